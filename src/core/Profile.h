@@ -1,0 +1,21 @@
+#pragma once
+#include <initializer_list>
+#include <utility>
+#include <QString>
+#include <QVariant>
+
+/// The settings file: "[section]", "key=value", names without regard to case. Order, comments and
+/// unknown keys made by hand survive a write. Only its owner can read it, since it holds a password.
+class Profile {
+public:
+    explicit Profile(QString path) : path(std::move(path)) {}
+    QString Text(const QString& section, const QString& key, const QString& missing = {}) const;
+    int Number(const QString& section, const QString& key, int missing = 0) const;
+    bool Write(const QString& section, std::initializer_list<std::pair<const char*, QVariant>> values);
+    const QString& Path() const { return path; }
+
+private:
+    QString path;
+};
+
+Profile& profile();  // the program's own; a test assigns another

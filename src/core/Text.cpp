@@ -1,0 +1,21 @@
+#include "core/Text.h"
+#include <algorithm>
+
+QStringList SplitToArray(const QString& text, QChar separator, bool trim)
+{
+    QStringList pieces = text.split(separator);
+    if (trim)
+        for (QString& piece : pieces) piece = piece.trimmed();
+    if (pieces.last().isEmpty()) pieces.removeLast();
+    return pieces;
+}
+
+QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool atEnd)
+{
+    return atEnd ? text.leftJustified(width, fill, cut) : text.rightJustified(width, fill, cut);
+}
+
+bool IsNumber(const QString& text)
+{
+    return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
+}

@@ -1,0 +1,113 @@
+#pragma once
+#include "data/SqlDriver.h"
+#include <functional>
+
+/// The competition database: its catalogue, with the reference tables loaded and the tables of the current competition and
+/// race as far as they were asked for. The current competition is the current record of the table Evenement, the current
+/// race that of Epreuve.
+class CBase : public CSqlBase {
+public:
+    explicit CBase(CSqlDriver& driver) : driver(driver) {}
+    CBase(const CBase& other) = default;  // a private copy with its rows, on the same connection
+
+    CSqlDriver& driver;
+    int nbRuns = 2;
+    int currentRun = 1;           // Code_manche: names of columns such as Tps1 end with it
+    int nbGates = 20;
+    int nbBoats = 1;              // boats of a team
+    int currentFreestyleRun = 0;  // within a heat level
+
+    // ---- Set-up
+
+    void Load();                  // catalogue, reference tables, upgrade
+    void ReloadCatalogue();
+    void LoadReferenceTables();
+    using Importer = std::function<bool(const QString& path)>;
+    void CheckDatabaseVersion(const Importer& import);  // brings an older database to the present version
+    int GetBaseVersion();         // -1 when it cannot be read
+
+    // ---- The current competition and race
+
+    bool SelectEvenement(int competition);
+    int LoadEpreuves(int competition = -1);  // its races, the first becoming the current one, with runs and officials
+    void InitCurrentEvent();                 // the same, with the numbers of runs, gates and boats
+    int GetIdEvenement() const;              // -1: none
+    int GetIdEpreuve() const;
+    QString GetCodeActivite() const;         // "SLA", "DES", "MER", "FRE"
+    QString GetCodeEntite() const;
+    QString GetIdDiscipline() const;
+    int GetFirstEpreuveId(int competition);  // 0: none
+    int LoadRunCategories(int race, int run);
+    int LoadEventTable(const QString& table, int competition = -1, const QString& clause = {});
+    int LoadEventRaceTable(const QString& table, int competition, int race);
+    int GetPresentationHeureReel(int competition);
+
+    // ---- Copies
+
+    int DuplicateEvenement(int competition, bool withResults);  // the new competition; -1 when nothing was copied
+    bool CopyResults(int source, int target);
+
+    // ---- Labels and lists
+
+    QString GetCategorieLibelle(const QString& code) const { return LabelOf("Categorie", code); }
+    QString GetEmbarcationLibelle(const QString& code) const { return LabelOf("Embarcation", code); }
+    QString GetAgeLibelle(const QString& code) const { return LabelOf("Age", code); }
+    QString GetPagaieLabel(const QString& code);
+    bool SelectType(const QString& activity, const QString& level, const QString& type);
+    int LoadClubsOfComite(const QString& committee);
+    int LoadComitesOfRegion(const QString& committee);
+    static QString FormatCategoryLabelByMode(int mode, const QString& boat, const QString& age);
+    QString FormatCategoryLabel(const QString& boat, const QString& age) const;
+
+    // ---- People and boats
+
+    bool SelectCoureur(int licence);
+    bool SelectBateau(const QString& number, const QString& origin);
+    int LoadBateauCoureurs(const QString& number, const QString& origin);
+    bool SelectJuge(int licence, const QString& origin);
+    bool SelectResultat(int competition, const QString& boat);
+    int LoadResultatEquipe(int competition, const QString& boat);
+    bool DeleteCoureurRows(const QString& table, int competition, const QString& boat);
+    bool RenameCoureur(const QString& table, int competition, const QString& boat, const QString& newCode);
+    int GetMaxExtNumber(int competition = -1);  // of the boats registered by hand: EXT12
+
+    QString GetOfficialName(const QString& function) const;
+    QString GetChiefJudgeName() const { return GetOfficialName("JUGEA"); }
+    QString GetCourseDesignerName() const { return GetOfficialName("TRACEUR"); }
+    QString GetOrganiserName() const { return GetOfficialName("ORGA"); }
+    QString GetResponsableName() const { return GetOfficialName("RESP"); }
+    QString GetTechnicalDelegateName() const { return GetOfficialName("DT"); }
+
+    // ---- Parameters of a competition, in the loaded table Evenement_Parametre
+
+    QString GetParam(const QString& code, const QString& missing = {}) const;
+    int GetParamInt(const QString& code, int missing = 0) const;
+    bool SetParam(const QString& code, const QString& value);
+    bool SetParamInt(const QString& code, int value) { return SetParam(code, QString::number(value)); }
+    bool SaveParametres(int competition, int race);
+
+    // ---- Freestyle: heat levels are 32, 16, 8, 4, 2 and 1, the final
+
+    int GetFreestyleTypeResultat(const QString& category, int level) const;
+    int GetNextFreestyleLevel(const QString& category, int level) const;
+    int GetFreestyleNbQualifies(const QString& category, int level) const;
+    int GetFreestyleLevelRuns(const QString& category, int level) const;
+    int GetFreestyleBoatsPerPool(const QString& category, int level) const;
+    int GetFreestyleNbRuns(int level);  // over all categories
+    bool HasFreestyleResults(const QString& category, int level);
+
+    // ---- Times, points and handicap
+
+    int GetInterRank(int competition, int run, int split, int time);
+    static QString GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time);  // "+1.05" to the best
+    static QString GetDeviationTime(const CSqlTable& ranked, int bib, int run, int time);     // run 0: the total
+    static int ComputeHandicapBase(CSqlTable& table, int& best);
+    CSqlTable* LoadPlaceValeur(int competition);
+
+private:
+    QString LabelOf(const QString& table, const QString& code) const;
+    int FreestyleValue(const QString& category, int level, const QString& column) const;
+};
+
+/// The program's own database, for windows; logic receives one as an argument.
+extern CBase* theBase;

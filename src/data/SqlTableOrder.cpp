@@ -1,0 +1,190 @@
+// Sorting, grouping and ranking of CSqlTable.
+#include "data/HeapSort.h"
+#include "data/SqlFilter.h"
+#include <QStringList>
+
+std::vector<SortKey> CSqlTable::ParseOrder(const QString& order) const
+{
+    std::vector<SortKey> keys;
+    for (const QString& part : order.split(',')) {
+        QString column = part.trimmed();
+        const bool descending = column.endsWith("DESC", Qt::CaseInsensitive);
+        if (descending) column.chop(4);
+        else if (column.endsWith("ASC", Qt::CaseInsensitive)) column.chop(3);
+        keys.push_back({GetColumnIndex(column.trimmed()), descending});
+        if (keys.back().column < 0) {
+            keys.pop_back();
+            break;
+        }
+    }
+    return keys;
+}
+
+std::vector<int> CSqlTable::ParseColumnList(const QString& names) const
+{
+    std::vector<int> list;
+    for (const QString& column : names.split(',')) {
+        const int index = GetColumnIndex(column.trimmed());
+        if (index < 0) break;
+        list.push_back(index);
+    }
+    return list;
+}
+
+QString CSqlTable::ColumnListText(const std::vector<int>& list) const
+{
+    QStringList names;
+    for (int column : list) names << GetColumnName(column);
+    return names.join(",");
+}
+
+int CSqlTable::CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector<SortKey>& keys) const
+{
+    for (const auto [column, descending] : keys) {
+        const CSqlCell &x = a[size_t(column)], &y = b[size_t(column)];
+        if (x->IsNull() && y->IsNull()) continue;
+        if (x->IsNull()) return -1;
+        if (y->IsNull()) return 1;
+        if (const int order = x->Compare(*y)) return descending ? order : -order;
+    }
+    return 0;
+}
+
+void CSqlTable::Sort(const std::vector<SortKey>& keys)
+{
+    SortWith([&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+}
+
+void CSqlTable::SortWith(const std::function<int(int, int)>& compare)
+{
+    std::vector<CSqlRow> sorted;
+    sorted.reserve(rows.size());
+    for (int row : HeapSort(GetNbRows(), compare)) sorted.push_back(std::move(rows[size_t(row)]));
+    rows = std::move(sorted);
+}
+
+void CSqlTable::Shuffle(Random random)
+{
+    std::vector<int> numbers(rows.size());
+    for (int& number : numbers) number = random.Next();
+    SortWith([&](int a, int b) { return numbers[size_t(b)] - numbers[size_t(a)]; });
+}
+
+// ---- Selection
+
+std::optional<std::vector<int>> CSqlTable::SelectRows(const QString& condition) const
+{
+    CSqlFilter filter;
+    if (!filter.Parse(*this, condition)) return {};
+    std::vector<int> selected;
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (filter.Matches(*this, row)) selected.push_back(row);
+    return selected;
+}
+
+std::unique_ptr<CSqlTable> CSqlTable::Select(const QString& condition, int rowIdAt) const
+{
+    const auto selected = SelectRows(condition);
+    if (!selected) return nullptr;
+    auto copy = CopyStructure();
+    for (int row : *selected) copy->rows.push_back(rows[size_t(row)]);
+    if (rowIdAt < 0 || !copy->InsertColumnAt(rowIdAt, {CSqlLong(), "@@rowid"})) return copy;
+    for (int i = 0; i < copy->GetNbRows(); ++i) copy->SetCellInt(i, rowIdAt, (*selected)[size_t(i)]);
+    for (int& key : copy->keyColumns) key += key >= rowIdAt;
+    return copy;
+}
+
+std::unique_ptr<CSqlTable> CSqlTable::ExtractColumns(const std::vector<int>& list) const
+{
+    auto copy = std::make_unique<CSqlTable>();
+    for (int column : list) copy->columns.AddField(*GetColumn(column));
+    copy->rows.resize(rows.size());
+    for (size_t row = 0; row < rows.size(); ++row)
+        for (int column : list) copy->rows[row].push_back(rows[row][size_t(column)]);
+    return copy;
+}
+
+// ---- Ranks
+
+void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, const QString& condition)
+{
+    if (!GetColumn(target)) return;
+    CSqlFilter filter;
+    if (!condition.isEmpty()) filter.Parse(*this, condition);
+    const std::vector<SortKey> keys = ParseOrder(order);
+    const std::vector<int> sorted = HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+
+    int position = 0, rank = 1;
+    QString previous;
+    std::vector<std::pair<int, int>> ranks;
+    for (int row : sorted) {
+        if (!condition.isEmpty() && !filter.Matches(*this, row)) continue;
+        QString text;
+        for (const SortKey& key : keys) text += GetCell(row, key.column) + "|";
+        ++position;
+        if (text != previous) rank = position;
+        previous = text;
+        ranks.emplace_back(row, rank);
+    }
+    for (const auto& [row, value] : ranks) SetCellInt(row, target, value);
+    if (keepOrder) return;
+    std::vector<CSqlRow> inOrder;
+    inOrder.reserve(rows.size());
+    for (int row : sorted) inOrder.push_back(std::move(rows[size_t(row)]));
+    rows = std::move(inOrder);
+}
+
+// ---- Groups
+
+std::vector<CSqlTable::Group> CSqlTable::GroupBy(const std::vector<int>& keys) const
+{
+    std::vector<Group> groups;
+    for (int row = 0; row < GetNbRows(); ++row) {
+        const bool starts = groups.empty() || std::any_of(keys.begin(), keys.end(), [&](int key) {
+            return rows[size_t(row)][size_t(key)]->Compare(*rows[size_t(groups.back().first)][size_t(key)]) != 0;
+        });
+        if (starts) groups.push_back({row, row});
+        groups.back().last = row;
+    }
+    return groups;
+}
+
+std::unique_ptr<CSqlTable> CSqlTable::Aggregate(const std::vector<int>& keys, const std::vector<Aggregation>& list) const
+{
+    static constexpr struct {
+        const char* name;
+        char operation;
+    } kinds[] = {{"Count(*)", 0}, {"Sum", '+'}, {"Avg", '+'}, {"Max", 'M'}, {"Min", 'm'}, {"Prod", '*'}};
+
+    auto result = std::make_unique<CSqlTable>();
+    for (int key : keys) result->AddColumn(*GetColumn(key));
+    for (const Aggregation& wanted : list) {
+        const char* kind = kinds[size_t(wanted.kind)].name;
+        if (wanted.kind == Aggregated::Count) {
+            result->AddColumn({CSqlLong(), kind});
+            continue;
+        }
+        CSqlField field = *GetColumn(wanted.column);
+        field.SetName(QString("%1(%2)").arg(kind, field.GetName()));
+        result->AddColumn(field);
+    }
+
+    for (const Group& group : GroupBy(keys)) {
+        CSqlRecord& record = result->GetRecord();
+        const int size = group.last - group.first + 1;
+        for (size_t k = 0; k < keys.size(); ++k) GetCellData(group.first, keys[k])->CopyTo(record.GetField(int(k))->GetData());
+        for (size_t i = 0; i < list.size(); ++i) {
+            CSqlData& total = record.GetField(int(keys.size() + i))->GetData();
+            if (list[i].kind == Aggregated::Count) {
+                total.SetLong(size);
+                continue;
+            }
+            GetCellData(group.first, list[i].column)->CopyTo(total);
+            for (int row = group.first + 1; row <= group.last; ++row)
+                total.Compute(kinds[size_t(list[i].kind)].operation, *GetCellData(row, list[i].column), total);
+            if (list[i].kind == Aggregated::Avg) total.Compute('/', total, size);
+        }
+        result->AddRow();
+    }
+    return result;
+}

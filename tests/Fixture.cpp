@@ -1,0 +1,3 @@
+#include "Fixture.h"
+
+Database::Database() = default;
