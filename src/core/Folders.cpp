@@ -53,6 +53,7 @@ QString FindFile(const QString& name)
 QString StoredName(const QString& path)
 {
     for (const QString& folder : {HomeFolder(), ProgramFolder()})
-        if (path.size() > folder.size() && path.startsWith(folder)) return ".\\" + path.mid(folder.size()).replace('/', '\\');
+        if (path.size() > folder.size() && path.startsWith(folder))
+            return ".\\" + path.mid(folder.size()).replace('/', '\\');
     return path;
 }

@@ -3,9 +3,9 @@
 
 /// Where files live. Folders end with a slash.
 
-QString ProgramFolder();  // the executable and the shipped files; may be read-only
-QString HomeFolder();     // the user's own: settings, database, own reports and logos
-QString ExchangeFolder(const QString& name);  // "IMPORT" or "EXPORT", under the user's ~/ONDALIS; made when missing
+QString ProgramFolder();                     // the executable and the shipped files; may be read-only
+QString HomeFolder();                        // the user's own: settings, database, own reports and logos
+QString ExchangeFolder(const QString& name); // "IMPORT" or "EXPORT", under the user's ~/ONDALIS; made when missing
 
 /// The file that a stored name such as ".\Logo\a.bmp" or "Tableau\x.INI" means: in the home folder, else in the
 /// program folder, with either slash and in any letter case. Empty when there is none.

@@ -14,7 +14,8 @@ int LeadingInt(QStringView text)
         if (c < u'0' || c > u'9') break;
         value = std::min<qint64>(value * 10 + (c.unicode() - u'0'), qint64(1) << 31);
     }
-    return int(std::clamp<qint64>(negative ? -value : value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+    return int(std::clamp<qint64>(
+        negative ? -value : value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
 double LeadingDouble(QStringView text)
@@ -92,9 +93,12 @@ QString Integer(const Conversion& c, qint64 value)
 QString Real(const Conversion& c, double value)
 {
     const char kind = char(tolower(c.letter));
-    const auto form = kind == 'e' ? std::chars_format::scientific : kind == 'g' ? std::chars_format::general : std::chars_format::fixed;
+    const auto form = kind == 'e'   ? std::chars_format::scientific
+                      : kind == 'g' ? std::chars_format::general
+                                    : std::chars_format::fixed;
     QByteArray digits(most + 400, 0);
-    const auto end = std::to_chars(digits.begin(), digits.end(), std::abs(value), form, c.precision < 0 ? 6 : c.precision).ptr;
+    const auto end =
+        std::to_chars(digits.begin(), digits.end(), std::abs(value), form, c.precision < 0 ? 6 : c.precision).ptr;
     QString text = QString::fromLatin1(digits.constData(), end - digits.constData());
     if (c.letter != kind) text = text.toUpper();
     return PaddedNumber(c, std::signbit(value), text, c.zero && std::isfinite(value));
@@ -135,7 +139,9 @@ constexpr const char* numbers = "diuxXofFeEgG";
 
 QString FormatNumber(const QString& format, qint64 value)
 {
-    return Apply(format, numbers, [&](const Conversion& c) { return strchr(reals, c.letter) ? Real(c, double(value)) : Integer(c, value); });
+    return Apply(format, numbers, [&](const Conversion& c) {
+        return strchr(reals, c.letter) ? Real(c, double(value)) : Integer(c, value);
+    });
 }
 
 QString FormatNumber(const QString& format, double value)
@@ -148,5 +154,6 @@ QString FormatNumber(const QString& format, double value)
 
 QString FormatText(const QString& format, const QString& text)
 {
-    return Apply(format, "s", [&](const Conversion& c) { return Padded(c, c.precision < 0 ? text : text.left(c.precision)); });
+    return Apply(
+        format, "s", [&](const Conversion& c) { return Padded(c, c.precision < 0 ? text : text.left(c.precision)); });
 }

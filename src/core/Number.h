@@ -4,8 +4,8 @@
 /// Numbers read and print with a decimal point whatever the user's locale.
 
 // As much of the text as reads as a number, after leading spaces; 0 when there is none.
-int LeadingInt(QStringView text);        // held within 32 bits
-double LeadingDouble(QStringView text);  // "12.5e3 m" is 12500
+int LeadingInt(QStringView text);       // held within 32 bits
+double LeadingDouble(QStringView text); // "12.5e3 m" is 12500
 
 /// Applies a printf-like format such as "%-ld", "%05d", "%.2lf" or "%-20s" to one value. Formats come from
 /// report files and scripts, so they are read here and never reach printf: the first conversion that fits the

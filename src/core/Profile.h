@@ -1,8 +1,8 @@
 #pragma once
 #include <initializer_list>
-#include <utility>
 #include <QString>
 #include <QVariant>
+#include <utility>
 
 /// The settings file: "[section]", "key=value", names without regard to case. Order, comments and
 /// unknown keys made by hand survive a write. Only its owner can read it, since it holds a password.
@@ -18,4 +18,4 @@ private:
     QString path;
 };
 
-Profile& profile();  // the program's own; a test assigns another
+Profile& profile(); // the program's own; a test assigns another

@@ -5,7 +5,7 @@
 class Random {
 public:
     explicit Random(quint32 seed) : state(seed) {}
-    int Next()  // 0 to 32767
+    int Next() // 0 to 32767
     {
         state = state * 214013 + 2531011;
         return int(state >> 16 & 0x7fff);

@@ -4,15 +4,15 @@
 #include <QStringConverter>
 
 // What stands at 0x80 to 0x9F; everywhere else it is Latin-1.
-static constexpr char16_t high[32] = {
-    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D,   0x017D, 0x8F, //
-    0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178};
+static constexpr char16_t high[] =
+    u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152\u008D\u017D\u008F"
+    u"\u0090\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";
 
 static std::optional<char> Byte(char16_t c)
 {
     if (c < 0x80 || (c >= 0xA0 && c <= 0xFF)) return char(c);
-    const auto* at = std::find(std::begin(high), std::end(high), c);
-    if (at == std::end(high)) return {};
+    const auto* at = std::find(high, high + 32, c);
+    if (at == high + 32) return {};
     return char(0x80 + (at - high));
 }
 

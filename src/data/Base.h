@@ -8,35 +8,35 @@
 class CBase : public CSqlBase {
 public:
     explicit CBase(CSqlDriver& driver) : driver(driver) {}
-    CBase(const CBase& other) = default;  // a private copy with its rows, on the same connection
+    CBase(const CBase& other) = default; // a private copy with its rows, on the same connection
 
     CSqlDriver& driver;
     int nbRuns = 2;
-    int currentRun = 1;           // Code_manche: names of columns such as Tps1 end with it
+    int currentRun = 1; // Code_manche: names of columns such as Tps1 end with it
     int nbGates = 20;
-    int nbBoats = 1;              // boats of a team
-    int currentFreestyleRun = 0;  // within a heat level
+    int nbBoats = 1;             // boats of a team
+    int currentFreestyleRun = 0; // within a heat level
 
     // ---- Set-up
 
-    void Load();                  // catalogue, reference tables, upgrade
+    void Load(); // catalogue, reference tables, upgrade
     void ReloadCatalogue();
     void LoadReferenceTables();
     using Importer = std::function<bool(const QString& path)>;
-    void CheckDatabaseVersion(const Importer& import);  // brings an older database to the present version
-    int GetBaseVersion();         // -1 when it cannot be read
+    void CheckDatabaseVersion(const Importer& import); // brings an older database to the present version
+    int GetBaseVersion();                              // -1 when it cannot be read
 
     // ---- The current competition and race
 
     bool SelectEvenement(int competition);
-    int LoadEpreuves(int competition = -1);  // its races, the first becoming the current one, with runs and officials
-    void InitCurrentEvent();                 // the same, with the numbers of runs, gates and boats
-    int GetIdEvenement() const;              // -1: none
+    int LoadEpreuves(int competition = -1); // its races, the first becoming the current one, with runs and officials
+    void InitCurrentEvent();                // the same, with the numbers of runs, gates and boats
+    int GetIdEvenement() const;             // -1: none
     int GetIdEpreuve() const;
-    QString GetCodeActivite() const;         // "SLA", "DES", "MER", "FRE"
+    QString GetCodeActivite() const; // "SLA", "DES", "MER", "FRE"
     QString GetCodeEntite() const;
     QString GetIdDiscipline() const;
-    int GetFirstEpreuveId(int competition);  // 0: none
+    int GetFirstEpreuveId(int competition); // 0: none
     int LoadRunCategories(int race, int run);
     int LoadEventTable(const QString& table, int competition = -1, const QString& clause = {});
     int LoadEventRaceTable(const QString& table, int competition, int race);
@@ -44,7 +44,7 @@ public:
 
     // ---- Copies
 
-    int DuplicateEvenement(int competition, bool withResults);  // the new competition; -1 when nothing was copied
+    int DuplicateEvenement(int competition, bool withResults); // the new competition; -1 when nothing was copied
     bool CopyResults(int source, int target);
 
     // ---- Labels and lists
@@ -69,7 +69,7 @@ public:
     int LoadResultatEquipe(int competition, const QString& boat);
     bool DeleteCoureurRows(const QString& table, int competition, const QString& boat);
     bool RenameCoureur(const QString& table, int competition, const QString& boat, const QString& newCode);
-    int GetMaxExtNumber(int competition = -1);  // of the boats registered by hand: EXT12
+    int GetMaxExtNumber(int competition = -1); // of the boats registered by hand: EXT12
 
     QString GetOfficialName(const QString& function) const;
     QString GetChiefJudgeName() const { return GetOfficialName("JUGEA"); }
@@ -93,14 +93,14 @@ public:
     int GetFreestyleNbQualifies(const QString& category, int level) const;
     int GetFreestyleLevelRuns(const QString& category, int level) const;
     int GetFreestyleBoatsPerPool(const QString& category, int level) const;
-    int GetFreestyleNbRuns(int level);  // over all categories
+    int GetFreestyleNbRuns(int level); // over all categories
     bool HasFreestyleResults(const QString& category, int level);
 
     // ---- Times, points and handicap
 
     int GetInterRank(int competition, int run, int split, int time);
-    static QString GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time);  // "+1.05" to the best
-    static QString GetDeviationTime(const CSqlTable& ranked, int bib, int run, int time);     // run 0: the total
+    static QString GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time); // "+1.05" to the best
+    static QString GetDeviationTime(const CSqlTable& ranked, int bib, int run, int time);    // run 0: the total
     static int ComputeHandicapBase(CSqlTable& table, int& best);
     CSqlTable* LoadPlaceValeur(int competition);
 

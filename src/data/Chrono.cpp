@@ -35,7 +35,8 @@ constexpr std::array statuses{
 
 const Status* FindStatus(int chronoClass)
 {
-    const auto* at = std::find_if(statuses.begin(), statuses.end(), [&](const Status& s) { return s.chrono == chronoClass; });
+    const auto* at =
+        std::find_if(statuses.begin(), statuses.end(), [&](const Status& s) { return s.chrono == chronoClass; });
     return at == statuses.end() ? nullptr : at;
 }
 
@@ -132,7 +133,7 @@ int Held(qint64 time) { return int(std::min<qint64>(time, std::numeric_limits<in
 struct Word {
     const char* text;
     int chrono;
-    int subNumberAt;  // where the sub-number begins in "Abd-2" or "DNF2"; 0 without one
+    int subNumberAt; // where the sub-number begins in "Abd-2" or "DNF2"; 0 without one
 };
 
 constexpr std::array words{
@@ -203,7 +204,10 @@ QString FormatChrono(int chrono, const QString& format)
     return subNumber ? text + "-" + QString::number(subNumber) : text;
 }
 
-int ParseChrono(const QString& text, const QString& format) { return ParseWith(text, format, GetFormatPrecision(format)); }
+int ParseChrono(const QString& text, const QString& format)
+{
+    return ParseWith(text, format, GetFormatPrecision(format));
+}
 
 int ParseLooseChrono(const QString& text)
 {
@@ -217,8 +221,12 @@ int ParseLooseChrono(const QString& text)
     if (parts.size() < 2) return ParseWith(trimmed, {}, 1000);
 
     const QString& fraction = parts.last();
-    qint64 time = qint64(LeadingInt(fraction)) * (fraction.size() == 1 ? 100 : fraction.size() == 2 ? 10 : 1), unit = 1000;
-    for (qsizetype i = parts.size() - 2; i >= 0 && unit <= 3600000; --i, unit *= 60) time += LeadingInt(parts[i]) * unit;
+    qint64 time = qint64(LeadingInt(fraction)) * (fraction.size() == 1      ? 100
+                                                     : fraction.size() == 2 ? 10
+                                                                            : 1),
+           unit = 1000;
+    for (qsizetype i = parts.size() - 2; i >= 0 && unit <= 3600000; --i, unit *= 60)
+        time += LeadingInt(parts[i]) * unit;
     return Held(std::max<qint64>(time, 0));
 }
 

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cstring>
 
-static constexpr const char* months[12] = {"Janvier", "Février", "Mars", "Avril", "Mai", "Juin", "Juillet", "Août", "Septembre", "Octobre", "Novembre", "Décembre"};
-static constexpr const char* shortMonths[12] = {"Jan", "Fév", "Mar", "Avr", "Mai", "Jui", "Jul", "Aoû", "Sep", "Oct", "Nov", "Déc"};
-static constexpr const char* days[7] = {"Lundi", "Mardi", "Mercredi", "Jeudi", "Vendredi", "Samedi", "Dimanche"};
+static QString Word(const char* words, int index) { return QString(words).section(' ', index, index); }
+
+static constexpr const char* months =
+    "Janvier Février Mars Avril Mai Juin Juillet Août Septembre Octobre Novembre Décembre";
+static constexpr const char* shortMonths = "Jan Fév Mar Avr Mai Jui Jul Aoû Sep Oct Nov Déc";
+static constexpr const char* days = "Lundi Mardi Mercredi Jeudi Vendredi Samedi Dimanche";
 
 int GetDaysInYear(int year) { return (year % 4 == 0 && year % 100 != 0) || year % 400 == 0 ? 366 : 365; }
 
@@ -29,7 +32,8 @@ DateTime DayNumberToDate(int number)
     DateTime date;
     number = std::max(number, 0);
     for (; number >= GetDaysInYear(date.year); ++date.year) number -= GetDaysInYear(date.year);
-    for (; number >= GetDaysInMonth(date.year, date.month); ++date.month) number -= GetDaysInMonth(date.year, date.month);
+    for (; number >= GetDaysInMonth(date.year, date.month); ++date.month)
+        number -= GetDaysInMonth(date.year, date.month);
     date.day = number + 1;
     return date;
 }
@@ -55,11 +59,11 @@ QString FormatDate(const DateTime& date, const QString& format)
         {"%4Y", Digits(date.year, 4)},
         {"%2Y", Digits(date.year, 4).mid(2)},
         {"%2M", Digits(date.month, 2)},
-        {"%aM", month ? months[date.month - 1] : "???"},
-        {"%a3M", month ? shortMonths[date.month - 1] : "???"},
+        {"%aM", month ? Word(months, date.month - 1) : "???"},
+        {"%a3M", month ? Word(shortMonths, date.month - 1) : "???"},
         {"%2D", Digits(date.day, 2)},
-        {"%aD", day >= 0 ? days[day] : "???"},
-        {"%a3D", day >= 0 ? QString(days[day]).left(3) : "???"},
+        {"%aD", day >= 0 ? Word(days, day) : "???"},
+        {"%a3D", day >= 0 ? Word(days, day).left(3) : "???"},
         {"%2h", Digits(date.hour, 2)},
         {"%2m", Digits(date.minute, 2)},
         {"%2s", Digits(date.second, 2)},
@@ -69,7 +73,8 @@ QString FormatDate(const DateTime& date, const QString& format)
     QString out;
     for (qsizetype at = 0; at < format.size();) {
         const auto rest = QStringView(format).mid(at);
-        const auto* code = std::find_if(std::begin(codes), std::end(codes), [&](const auto& c) { return rest.startsWith(QLatin1String(c.name)); });
+        const auto* code = std::find_if(
+            std::begin(codes), std::end(codes), [&](const auto& c) { return rest.startsWith(QLatin1String(c.name)); });
         if (code == std::end(codes)) out += format[at++];
         else {
             out += code->text;

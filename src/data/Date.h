@@ -12,7 +12,7 @@ int GetDaysInYear(int year);
 int GetDaysInMonth(int year, int month);
 int DateToDayNumber(int year, int month, int day);
 DateTime DayNumberToDate(int number);
-int GetDayOfWeekFromName(const QString& name);  // "ma" is 2; -1 for no day
+int GetDayOfWeekFromName(const QString& name); // "ma" is 2; -1 for no day
 
 /// Codes such as "%2D/%2M/%4Y %2h:%2m" and, for names, "%aD %2D %aM".
 QString FormatDate(const DateTime& date, const QString& format);

@@ -7,12 +7,12 @@ class CSqlBase {
 public:
     CSqlBase() = default;
     virtual ~CSqlBase() = default;
-    CSqlBase(const CSqlBase& other);  // with all rows
+    CSqlBase(const CSqlBase& other); // with all rows
     CSqlBase& operator=(const CSqlBase&) = delete;
 
-    CSqlTable* AddTable(std::unique_ptr<CSqlTable> table);  // replaces one of the same name
+    CSqlTable* AddTable(std::unique_ptr<CSqlTable> table); // replaces one of the same name
     CSqlTable* GetTable(const QString& name) const { return byName.value(name); }
-    CSqlRecord* GetTableRecord(const QString& name) const;               // its current record
+    CSqlRecord* GetTableRecord(const QString& name) const; // its current record
     CSqlField* GetTableField(const QString& name, const QString& field) const;
     const std::vector<std::unique_ptr<CSqlTable>>& GetTables() const { return tables; }
     void RemoveTable(const QString& name);

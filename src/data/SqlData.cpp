@@ -25,7 +25,7 @@ void CSqlData::Compute(char, const CSqlData&, double) { SetNull(); }
 
 // ---- What they share
 
-static constexpr int bothSet = 10;  // what the null rule answers when the contents have to tell
+static constexpr int bothSet = 10; // what the null rule answers when the contents have to tell
 
 int CSqlData::Compare(const CSqlData& other) const
 {
@@ -63,10 +63,7 @@ static double Calculate(char operation, double a, double b, bool& valid)
     }
 }
 
-static int Truncated(double x)
-{
-    return std::abs(x) < 2147483648.0 ? int(x) : std::numeric_limits<int>::min();
-}
+static int Truncated(double x) { return std::abs(x) < 2147483648.0 ? int(x) : std::numeric_limits<int>::min(); }
 
 // ---- CSqlShort
 
@@ -421,7 +418,12 @@ void CSqlGenericDate::Compute(char operation, const CSqlData& a, const CSqlData&
 void CSqlGenericDate::SetNow()
 {
     const QDateTime now = QDateTime::currentDateTime();
-    SetDateTime({now.date().year(), now.date().month(), now.date().day(), now.time().hour(), now.time().minute(), now.time().second()});
+    SetDateTime({now.date().year(),
+        now.date().month(),
+        now.date().day(),
+        now.time().hour(),
+        now.time().minute(),
+        now.time().second()});
 }
 
 // ---- CSqlPeriod
@@ -429,12 +431,19 @@ void CSqlGenericDate::SetNow()
 QString CSqlPeriod::Format(const QString& format) const
 {
     if (null) return {};
-    const int h = milliseconds / 3600000, m = milliseconds / 60000 % 60, s = milliseconds / 1000 % 60, f = milliseconds % 1000;
+    const int h = milliseconds / 3600000, m = milliseconds / 60000 % 60, s = milliseconds / 1000 % 60,
+              f = milliseconds % 1000;
     const auto digits = [](int number, int width) { return QString::number(number).rightJustified(width, '0'); };
     const struct {
         const char* name;
         QString text;
-    } codes[] = {{"%D", digits(days, 0)}, {"%-h", digits(h, 0)}, {"%2h", digits(h, 2)}, {"%2m", digits(m, 2)}, {"%2s", digits(s, 2)}, {"%3f", digits(f, 3)}, {"%-f", digits(f, 0)}};
+    } codes[] = {{"%D", digits(days, 0)},
+        {"%-h", digits(h, 0)},
+        {"%2h", digits(h, 2)},
+        {"%2m", digits(m, 2)},
+        {"%2s", digits(s, 2)},
+        {"%3f", digits(f, 3)},
+        {"%-f", digits(f, 0)}};
     QString out = format.isEmpty() ? "%-h:%2m:%2s" : format;
     for (const auto& code : codes) out.replace(code.name, code.text);
     return out;

@@ -11,7 +11,7 @@
 /// its class cannot do, it says so and carries on without change.
 class CSqlData {
 public:
-    static constexpr size_t room = 40;  // what CSqlCell has for the largest class
+    static constexpr size_t room = 40; // what CSqlCell has for the largest class
     enum Type { Char = 1, VarChar, Short, Long, Double, Date, SmallDatetime, Datetime, Period, Blob };
 
     virtual ~CSqlData() = default;
@@ -19,17 +19,17 @@ public:
     bool IsNull() const { return null; }
     virtual void SetNull(bool isNull = true) { null = isNull; }
 
-    virtual Type GetType() const = 0;             // shared by several classes; the name tells them apart
-    virtual const char* GetTypeName() const = 0;  // "char", "chrono", "clt" ...
-    virtual int GetSize() const = 0;              // the display width when a field has none of its own
+    virtual Type GetType() const = 0;            // shared by several classes; the name tells them apart
+    virtual const char* GetTypeName() const = 0; // "char", "chrono", "clt" ...
+    virtual int GetSize() const = 0;             // the display width when a field has none of its own
     virtual void SetSize(int size);
     virtual bool IsText() const { return false; }
     virtual bool IsNumeric() const { return false; }
     virtual bool IsDate() const { return false; }
 
-    virtual QString Format(const QString& format = {}) const = 0;  // empty when null
-    virtual QString GetSqlValue() const = 0;                       // "null", 12, 'l''eau'
-    virtual QString GetPlainText() const = 0;                      // without format, for a value of another class
+    virtual QString Format(const QString& format = {}) const = 0; // empty when null
+    virtual QString GetSqlValue() const = 0;                      // "null", 12, 'l''eau'
+    virtual QString GetPlainText() const = 0;                     // without format, for a value of another class
     virtual void SetPlainText(const QString& text) = 0;
 
     virtual int GetShort() const;
@@ -50,8 +50,8 @@ public:
     virtual void Compute(char operation, const CSqlData& a, int n);
     virtual void Compute(char operation, const CSqlData& a, double x);
 
-    virtual void CopyTo(CSqlData& target) const = 0;     // a value of another class takes the plain text
-    virtual CSqlData* New(void* place) const = 0;        // a copy in memory of CSqlCell
+    virtual void CopyTo(CSqlData& target) const = 0; // a value of another class takes the plain text
+    virtual CSqlData* New(void* place) const = 0;    // a copy in memory of CSqlCell
     virtual CSqlData* Move(void* place) noexcept = 0;
 
 protected:
@@ -160,7 +160,7 @@ public:
 class CSqlClt : public SqlDataOf<CSqlClt, CSqlLong> {
 public:
     CSqlClt();
-    CSqlClt(const CSqlClt& other);  // a copy is never null
+    CSqlClt(const CSqlClt& other); // a copy is never null
     CSqlClt(CSqlClt&&) = default;
     CSqlClt& operator=(const CSqlClt&) = default;
     const char* GetTypeName() const override { return "clt"; }
@@ -195,7 +195,7 @@ protected:
 class CSqlNote : public SqlDataOf<CSqlNote, CSqlDouble> {
 public:
     CSqlNote();
-    CSqlNote(const CSqlNote& other);  // a copy is never null
+    CSqlNote(const CSqlNote& other); // a copy is never null
     CSqlNote(CSqlNote&&) = default;
     CSqlNote& operator=(const CSqlNote&) = default;
     const char* GetTypeName() const override { return "note"; }
@@ -225,7 +225,7 @@ public:
     void Compute(char operation, const CSqlData& a, const CSqlData& b) override;
 
 protected:
-    int size = 0;  // the most characters; 0: any number
+    int size = 0; // the most characters; 0: any number
     QString value;
 };
 
@@ -235,7 +235,7 @@ public:
     explicit CSqlChar(int size, const QString& text = {});
     CSqlChar(const CSqlChar&) = default;
     CSqlChar(CSqlChar&&) = default;
-    CSqlChar& operator=(const CSqlChar& other);  // keeps its own size
+    CSqlChar& operator=(const CSqlChar& other); // keeps its own size
     Type GetType() const override { return Char; }
     const char* GetTypeName() const override { return "char"; }
     int GetSize() const override { return size + 1; }
@@ -271,7 +271,7 @@ public:
     QString GetPlainText() const override { return {}; }
     void SetPlainText(const QString&) override {}
     const QByteArray& GetData() const { return value; }
-    void SetData(const QByteArray& bytes);  // none: null
+    void SetData(const QByteArray& bytes); // none: null
 
 private:
     QByteArray value;
@@ -293,7 +293,7 @@ public:
     const DateTime& GetDateTime() const { return value; }
     virtual void SetDateTime(const DateTime& date);
     int GetNbDaysSince1900() const { return DateToDayNumber(value.year, value.month, value.day); }
-    int GetDayOfWeek() const { return GetNbDaysSince1900() % 7 + 1; }  // 1 is Monday
+    int GetDayOfWeek() const { return GetNbDaysSince1900() % 7 + 1; } // 1 is Monday
     void SetDayNumber(int number) { SetDateTime(DayNumberToDate(number)); }
     void AddDays(int count) { SetDayNumber(GetNbDaysSince1900() + count); }
     void SetNow();
@@ -341,7 +341,7 @@ protected:
 class CSqlPeriod : public SqlDataOf<CSqlPeriod> {
 public:
     explicit CSqlPeriod(int days = 0, int milliseconds = 0) { SetPeriod(days, milliseconds); }
-    CSqlPeriod(const CSqlPeriod& other) : CSqlPeriod(other.days, other.milliseconds) {}  // a copy is never null
+    CSqlPeriod(const CSqlPeriod& other) : CSqlPeriod(other.days, other.milliseconds) {} // a copy is never null
     CSqlPeriod(CSqlPeriod&&) = default;
     CSqlPeriod& operator=(const CSqlPeriod&) = default;
     Type GetType() const override { return Period; }

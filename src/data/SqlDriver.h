@@ -39,18 +39,19 @@ public:
     // ---- Rows
 
     bool RowExists(const CSqlTable& table, int row = -1);
-    bool InsertRow(const CSqlTable& table, int row = -1);  // null columns are left out
-    bool UpdateRow(const CSqlTable& table, int row = -1);  // every column but the keys
+    bool InsertRow(const CSqlTable& table, int row = -1); // null columns are left out
+    bool UpdateRow(const CSqlTable& table, int row = -1); // every column but the keys
     bool UpdateCell(const CSqlTable& table, int row, const QString& column);
     bool DeleteRow(const CSqlTable& table, int row = -1);
-    bool FlushRow(const CSqlTable& table, int row = -1);   // updates the row when it exists, else inserts it
-    bool InsertAllRows(const CSqlTable& table);            // all or none
+    bool FlushRow(const CSqlTable& table, int row = -1); // updates the row when it exists, else inserts it
+    bool InsertAllRows(const CSqlTable& table);          // all or none
 
     // ---- Tables
 
-    int LoadTable(CSqlTable& table, const QString& query, int most = -1, bool clear = true);  // the number of rows; -1 on failure
-    int ReloadTable(CSqlTable& table);                     // the whole database table, in key order
-    std::unique_ptr<CSqlTable> SelectTable(const QString& query);  // null on failure
+    int LoadTable(
+        CSqlTable& table, const QString& query, int most = -1, bool clear = true); // the number of rows; -1 on failure
+    int ReloadTable(CSqlTable& table);                            // the whole database table, in key order
+    std::unique_ptr<CSqlTable> SelectTable(const QString& query); // null on failure
 
 private:
     std::unique_ptr<CSqlEngine> engine;
@@ -61,7 +62,10 @@ private:
 class Transaction {
 public:
     explicit Transaction(CSqlDriver& driver) : engine(driver.GetEngine()), open(engine.BeginTransaction()) {}
-    ~Transaction() { if (open) engine.RollbackTransaction(); }
+    ~Transaction()
+    {
+        if (open) engine.RollbackTransaction();
+    }
     Transaction(const Transaction&) = delete;
     Transaction& operator=(const Transaction&) = delete;
     bool Commit() { return std::exchange(open, false) && engine.CommitTransaction(); }

@@ -7,20 +7,22 @@ class CSqlEngine {
 public:
     virtual ~CSqlEngine() = default;
 
-    virtual bool Connect(const QString& host, const QString& database, const QString& user, const QString& password) = 0;
+    virtual bool Connect(
+        const QString& host, const QString& database, const QString& user, const QString& password) = 0;
     virtual bool Close() = 0;
     virtual bool IsOpen() const = 0;
     virtual QString GetVersion() = 0;
     virtual int GetLastInsertId() = 0;
 
     bool Execute(const QString& statement, const QString& context = {});
-    bool Select(const QString& query, CSqlRecord& record, const QString& context = {});  // the first row; false without one
+    bool Select(
+        const QString& query, CSqlRecord& record, const QString& context = {}); // the first row; false without one
 
     // ---- Cursors: any number may be open; the record must outlive its cursor
 
-    int OpenCursor(const QString& query, CSqlRecord& record);        // -1 on failure
-    int OpenCursorRecord(const QString& query, CSqlRecord& record);  // adds a field for each column of the result
-    CSqlRecord* Foreach(int cursor);                                 // the next row; null at the end
+    int OpenCursor(const QString& query, CSqlRecord& record);       // -1 on failure
+    int OpenCursorRecord(const QString& query, CSqlRecord& record); // adds a field for each column of the result
+    CSqlRecord* Foreach(int cursor);                                // the next row; null at the end
     bool CloseCursor(int cursor);
     int GetCursorCount() const { return int(cursors.size()); }
 
@@ -34,12 +36,13 @@ public:
 
     // ---- Rows
 
-    bool Insert(const QString& table, const CSqlRecord& record, const QString& context = {});  // null fields are left out
-    virtual bool InsertTable(const CSqlTable& table) = 0;  // all rows, prepared once; false when one failed
+    bool Insert(
+        const QString& table, const CSqlRecord& record, const QString& context = {}); // null fields are left out
+    virtual bool InsertTable(const CSqlTable& table) = 0; // all rows, prepared once; false when one failed
 
     // ---- Schema
 
-    virtual void LoadCatalogue(CSqlBase& catalogue) = 0;  // every table with its columns and keys, without rows
+    virtual void LoadCatalogue(CSqlBase& catalogue) = 0; // every table with its columns and keys, without rows
     virtual QString GetCreateTableText(const CSqlTable& table) const = 0;
     virtual bool SetAutoIncrement(const QString& table, int next) = 0;
     virtual bool EmptyTable(const QString& table) = 0;
@@ -55,13 +58,13 @@ protected:
         virtual ~Result() = default;
         virtual void AddFields(CSqlRecord& record) = 0;
         enum Answer { Row, End, Failed };
-        virtual Answer Next(CSqlRecord& record) = 0;  // sets as many fields as both have
+        virtual Answer Next(CSqlRecord& record) = 0; // sets as many fields as both have
     };
-    virtual std::unique_ptr<Result> Query(const QString& statement) = 0;  // null on failure
+    virtual std::unique_ptr<Result> Query(const QString& statement) = 0; // null on failure
     virtual bool Run(const QString& statement) = 0;
     virtual bool RunInsert(const QString& table, const CSqlRecord& record) = 0;
-    virtual QString DatabaseError() const = 0;  // "Erreur n° 1 : no such table: x"; empty without one
-    virtual QString Connector() const = 0;      // what follows "Create Temporary Table x"
+    virtual QString DatabaseError() const = 0; // "Erreur n° 1 : no such table: x"; empty without one
+    virtual QString Connector() const = 0;     // what follows "Create Temporary Table x"
     virtual const char* ClassName() const = 0;
     virtual void ReportError(const QString& message, const QString& operation);
     void CloseCursors() { cursors.clear(); }

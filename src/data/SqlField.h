@@ -6,7 +6,7 @@ class CSqlField {
 public:
     enum Flag {
         Visible = 0x01,
-        AutoIncrement = 0x02,  // the database assigns these three
+        AutoIncrement = 0x02, // the database assigns these three
         CurrentTimestamp = 0x04,
         CurrentDate = 0x08,
         Key = 0x10,
@@ -34,7 +34,7 @@ public:
     QString GetString() const { return value->Format(format); }
     void SetString(const QString& text) { value->SetString(text, format); }
 
-    QString defaultText;  // as the database declares it
+    QString defaultText; // as the database declares it
 
 private:
     QString name, title, format;

@@ -25,7 +25,8 @@ public:
         for (const char* word : {"IN ", "NOT IN "})
             if (spaced && Take(word)) return word;
         const qsizetype start = at;
-        while (at < text.size() && !QStringView(u" \t\r\n<>=").contains(text[at]) && !text.mid(at, 2).startsWith("!=")) ++at;
+        while (at < text.size() && !QStringView(u" \t\r\n<>=").contains(text[at]) && !text.mid(at, 2).startsWith("!="))
+            ++at;
         return text.mid(start, at - start);
     }
 
@@ -77,7 +78,9 @@ bool CSqlFilter::Parse(const CSqlTable& table, const QString& text)
         const int column = table.GetColumnIndex(reader.Token());
         if (column < 0) return false;
         const QString word = reader.Token();
-        const auto* known = std::find_if(std::begin(operators), std::end(operators), [&](const char* name) { return word.compare(QLatin1String(name), Qt::CaseInsensitive) == 0; });
+        const auto* known = std::find_if(std::begin(operators), std::end(operators), [&](const char* name) {
+            return word.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
+        });
         if (known == std::end(operators)) return false;
         Condition condition{column, Operator(known - operators), {}};
 
@@ -85,7 +88,8 @@ bool CSqlFilter::Parse(const CSqlTable& table, const QString& text)
         if (condition.operation == In || condition.operation == NotIn) {
             const auto items = reader.List();
             if (!items) return false;
-            for (const QString& item : *items) condition.values.emplace_back(field.GetData())->SetString(item, field.GetFormat());
+            for (const QString& item : *items)
+                condition.values.emplace_back(field.GetData())->SetString(item, field.GetFormat());
         } else {
             CSqlData& value = *condition.values.emplace_back(field.GetData());
             if (const QString token = reader.Token(); token.isEmpty()) value.SetNull();
@@ -104,7 +108,9 @@ bool CSqlFilter::Matches(const CSqlTable& table, int row, const Condition& condi
 {
     const CSqlData& cell = *table.GetCellData(row, condition.column);
     const auto found = [&] {
-        return std::any_of(condition.values.begin(), condition.values.end(), [&](const CSqlCell& value) { return cell.Compare(*value) == 0; });
+        return std::any_of(condition.values.begin(), condition.values.end(), [&](const CSqlCell& value) {
+            return cell.Compare(*value) == 0;
+        });
     };
     const auto order = [&] { return cell.Compare(*condition.values.front()); };
     switch (condition.operation) {
@@ -116,7 +122,10 @@ bool CSqlFilter::Matches(const CSqlTable& table, int row, const Condition& condi
     case LessOrEqual: return order() <= 0;
     case In: return found();
     case NotIn: return !found();
-    case Like: return table.GetCell(row, condition.column).startsWith(condition.values.front()->Format(table.GetColumn(condition.column)->GetFormat()), Qt::CaseInsensitive);
+    case Like:
+        return table.GetCell(row, condition.column)
+            .startsWith(
+                condition.values.front()->Format(table.GetColumn(condition.column)->GetFormat()), Qt::CaseInsensitive);
     }
     return false;
 }

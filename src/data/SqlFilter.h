@@ -7,7 +7,7 @@ class CSqlFilter {
 public:
     /// False at the first thing that does not parse; the conditions before it are kept.
     bool Parse(const CSqlTable& table, const QString& text);
-    bool Matches(const CSqlTable& table, int row) const;  // without conditions, none does
+    bool Matches(const CSqlTable& table, int row) const; // without conditions, none does
 
 private:
     enum Operator { Equal, NotEqual, Greater, Less, GreaterOrEqual, LessOrEqual, In, NotIn, Like };

@@ -32,7 +32,10 @@ CSqlField& CSqlRecord::InsertFieldAt(int position, CSqlField field)
     return **fields.insert(fields.begin() + position, std::make_unique<CSqlField>(std::move(field)));
 }
 
-void CSqlRecord::RemoveFields(int index, int count) { fields.erase(fields.begin() + index, fields.begin() + index + count); }
+void CSqlRecord::RemoveFields(int index, int count)
+{
+    fields.erase(fields.begin() + index, fields.begin() + index + count);
+}
 
 bool CSqlRecord::IsNull(int index) const
 {
@@ -91,7 +94,8 @@ void CSqlRecord::SetString(const QString& name, const QString& text)
 
 void CSqlRecord::CopyValuesTo(CSqlRecord& target) const
 {
-    for (size_t i = 0; i < std::min(fields.size(), target.fields.size()); ++i) fields[i]->GetData().CopyTo(target.fields[i]->GetData());
+    for (size_t i = 0; i < std::min(fields.size(), target.fields.size()); ++i)
+        fields[i]->GetData().CopyTo(target.fields[i]->GetData());
 }
 
 void CSqlRecord::CopyValuesByNameTo(CSqlRecord& target) const

@@ -17,19 +17,19 @@ public:
     CSqlRecord& operator=(CSqlRecord other) { return fields.swap(other.fields), *this; }
 
     int GetNbFields() const { return int(fields.size()); }
-    int GetFieldIndex(const QString& name, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) const;  // -1: none
+    int GetFieldIndex(const QString& name, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) const; // -1: none
     CSqlField* GetField(int index) const;
     CSqlField* GetField(const QString& name) const { return GetField(GetFieldIndex(name)); }
-    CSqlField& operator[](const QString& name) const;  // the field must be there
+    CSqlField& operator[](const QString& name) const; // the field must be there
 
     CSqlField& AddField(CSqlField field) { return InsertFieldAt(GetNbFields(), std::move(field)); }
     CSqlField& InsertFieldAt(int position, CSqlField field);
     void RemoveFields(int index, int count = 1);
     void RemoveAllFields() { fields.clear(); }
 
-    bool IsNull(int index) const;  // a field that is not there: whether all are
+    bool IsNull(int index) const; // a field that is not there: whether all are
     bool IsNull(const QString& name) const { return IsNull(GetFieldIndex(name)); }
-    void SetNull();  // every field
+    void SetNull(); // every field
     void SetNull(const QString& name, bool isNull = true);
 
     int GetLong(const QString& name) const;
@@ -40,11 +40,11 @@ public:
     void SetDouble(const QString& name, double value);
     void SetString(const QString& name, const QString& text);
 
-    void CopyValuesTo(CSqlRecord& target) const;       // by position
+    void CopyValuesTo(CSqlRecord& target) const; // by position
     void CopyValuesByNameTo(CSqlRecord& target) const;
 
     QString ToText(const QString& separator = ";") const;
 
 private:
-    std::vector<std::unique_ptr<CSqlField>> fields;  // a field keeps its address: windows are bound to it
+    std::vector<std::unique_ptr<CSqlField>> fields; // a field keeps its address: windows are bound to it
 };

@@ -43,7 +43,8 @@ bool CSqlTable::SetColumnWidth(const QString& column, int width)
 
 void CSqlTable::SetColumnVisible(int column, bool visible)
 {
-    if (CSqlField* field = GetColumn(column)) field->SetFlags(visible ? CSqlField::Visible : 0, visible ? 0 : CSqlField::Visible);
+    if (CSqlField* field = GetColumn(column))
+        field->SetFlags(visible ? CSqlField::Visible : 0, visible ? 0 : CSqlField::Visible);
 }
 
 int CSqlTable::AddColumn(CSqlField field)
@@ -187,7 +188,8 @@ void CSqlTable::InsertRowsFrom(int position, const CSqlTable& other)
 
 void CSqlTable::RemoveRowAt(int row, int count)
 {
-    if (row >= 0 && row < GetNbRows()) rows.erase(rows.begin() + row, rows.begin() + std::min(row + count, GetNbRows()));
+    if (row >= 0 && row < GetNbRows())
+        rows.erase(rows.begin() + row, rows.begin() + std::min(row + count, GetNbRows()));
 }
 
 void CSqlTable::SetNbRows(int count)
@@ -199,18 +201,21 @@ void CSqlTable::SetNbRows(int count)
 
 void CSqlTable::CopyRowToRecord(int row, CSqlRecord& record) const
 {
-    for (int c = 0; c < std::min(GetNbColumns(), record.GetNbFields()); ++c) rows[size_t(row)][size_t(c)]->CopyTo(record.GetField(c)->GetData());
+    for (int c = 0; c < std::min(GetNbColumns(), record.GetNbFields()); ++c)
+        rows[size_t(row)][size_t(c)]->CopyTo(record.GetField(c)->GetData());
 }
 
 void CSqlTable::CopyRecordToRow(int row, const CSqlRecord& record)
 {
-    for (int c = 0; c < std::min(GetNbColumns(), record.GetNbFields()); ++c) record.GetField(c)->GetData().CopyTo(*rows[size_t(row)][size_t(c)]);
+    for (int c = 0; c < std::min(GetNbColumns(), record.GetNbFields()); ++c)
+        record.GetField(c)->GetData().CopyTo(*rows[size_t(row)][size_t(c)]);
 }
 
 bool CSqlTable::IsRowNull(int row) const
 {
     if (row < 0 || row >= GetNbRows()) return true;
-    return std::all_of(rows[size_t(row)].begin(), rows[size_t(row)].end(), [](const CSqlCell& cell) { return cell->IsNull(); });
+    return std::all_of(
+        rows[size_t(row)].begin(), rows[size_t(row)].end(), [](const CSqlCell& cell) { return cell->IsNull(); });
 }
 
 QString CSqlTable::RowText(int row, const QString& separator) const

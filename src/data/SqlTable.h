@@ -33,26 +33,29 @@ class CSqlTable {
 public:
     explicit CSqlTable(QString name = {}) : name(std::move(name)) {}
     virtual ~CSqlTable() = default;
-    std::unique_ptr<CSqlTable> CopyStructure() const;  // name, columns and keys, no rows
+    std::unique_ptr<CSqlTable> CopyStructure() const; // name, columns and keys, no rows
 
     const QString& GetName() const { return name; }
     void SetName(const QString& text) { name = text; }
 
     // ---- Columns
 
-    CSqlRecord& GetRecord() { return columns; }  // the columns, and in their fields the current record
+    CSqlRecord& GetRecord() { return columns; } // the columns, and in their fields the current record
     const CSqlRecord& GetRecord() const { return columns; }
     int GetNbColumns() const { return columns.GetNbFields(); }
-    int GetColumnIndex(const QString& column, Qt::CaseSensitivity s = Qt::CaseSensitive) const { return columns.GetFieldIndex(column, s); }
+    int GetColumnIndex(const QString& column, Qt::CaseSensitivity s = Qt::CaseSensitive) const
+    {
+        return columns.GetFieldIndex(column, s);
+    }
     CSqlField* GetColumn(int column) const { return columns.GetField(column); }
     CSqlField* GetColumn(const QString& column) const { return columns.GetField(column); }
     QString GetColumnName(int column) const;
-    bool SetColumnFormat(const QString& column, const QString& format);  // the three: false without the column
+    bool SetColumnFormat(const QString& column, const QString& format); // the three: false without the column
     bool SetColumnTitle(const QString& column, const QString& title);
     bool SetColumnWidth(const QString& column, int width);
     void SetColumnVisible(int column, bool visible);
 
-    int AddColumn(CSqlField field);                       // its value fills the new cells
+    int AddColumn(CSqlField field); // its value fills the new cells
     bool InsertColumnAt(int position, CSqlField field);
     void RemoveColumns(int column, int count = 1);
     void RemoveColumn(const QString& column) { RemoveColumns(GetColumnIndex(column)); }
@@ -64,34 +67,46 @@ public:
     bool IsCellNull(int row, int column) const;
     int GetCellInt(int row, int column) const;
     double GetCellDouble(int row, int column) const;
-    virtual QString GetCell(int row, int column) const;   // in the column's format; the title for a row out of range
+    virtual QString GetCell(int row, int column) const; // in the column's format; the title for a row out of range
     bool SetCellNull(int row, int column, bool isNull = true);
     bool SetCellInt(int row, int column, int value);
     bool SetCellDouble(int row, int column, double value);
     bool SetCellString(int row, int column, const QString& text);
-    bool SetCell(int row, const QString& column, const QString& text);  // "@@NULL" makes it null
+    bool SetCell(int row, const QString& column, const QString& text); // "@@NULL" makes it null
 
     bool IsCellNull(int row, const QString& column) const { return IsCellNull(row, GetColumnIndex(column)); }
     int GetCellInt(int row, const QString& column) const { return GetCellInt(row, GetColumnIndex(column)); }
     double GetCellDouble(int row, const QString& column) const { return GetCellDouble(row, GetColumnIndex(column)); }
     QString GetCell(int row, const QString& column) const { return GetCell(row, GetColumnIndex(column)); }
-    bool SetCellNull(int row, const QString& column, bool isNull = true) { return SetCellNull(row, GetColumnIndex(column), isNull); }
-    bool SetCellInt(int row, const QString& column, int value) { return SetCellInt(row, GetColumnIndex(column), value); }
-    bool SetCellDouble(int row, const QString& column, double value) { return SetCellDouble(row, GetColumnIndex(column), value); }
-    bool SetCellString(int row, const QString& column, const QString& text) { return SetCellString(row, GetColumnIndex(column), text); }
+    bool SetCellNull(int row, const QString& column, bool isNull = true)
+    {
+        return SetCellNull(row, GetColumnIndex(column), isNull);
+    }
+    bool SetCellInt(int row, const QString& column, int value)
+    {
+        return SetCellInt(row, GetColumnIndex(column), value);
+    }
+    bool SetCellDouble(int row, const QString& column, double value)
+    {
+        return SetCellDouble(row, GetColumnIndex(column), value);
+    }
+    bool SetCellString(int row, const QString& column, const QString& text)
+    {
+        return SetCellString(row, GetColumnIndex(column), text);
+    }
 
     bool CopyColumn(int target, int source);
     void SetColumnsNull(int column, int count, int firstRow = 0, int nbRows = -1);
 
     // ---- Rows
 
-    int AddRow() { return AddRow(columns); }              // the current record
-    int AddRow(const CSqlRecord& record);                 // by position; missing values are null
+    int AddRow() { return AddRow(columns); } // the current record
+    int AddRow(const CSqlRecord& record);    // by position; missing values are null
     void InsertRowAt(int position, const CSqlRecord& record);
     void InsertRowsFrom(int position, const CSqlTable& other);
     void RemoveRowAt(int row, int count = 1);
     void RemoveAllRows() { rows.clear(); }
-    void SetNbRows(int count);                            // new rows are null
+    void SetNbRows(int count); // new rows are null
     void SwapRows(int a, int b) { rows[size_t(a)].swap(rows[size_t(b)]); }
     void CopyRowToRecord(int row) { CopyRowToRecord(row, columns); }
     void CopyRowToRecord(int row, CSqlRecord& record) const;
@@ -100,27 +115,30 @@ public:
     bool IsRowNull(int row) const;
     QString RowText(int row, const QString& separator) const;
 
-    int FindRow(int column, const CSqlData& value) const;         // -1: none; nulls are equal
-    int FindRowText(int column, const QString& text) const;       // by what GetCell shows
-    int FindRowSorted(int column, const CSqlData& value) const;   // by bisection
+    int FindRow(int column, const CSqlData& value) const;       // -1: none; nulls are equal
+    int FindRowText(int column, const QString& text) const;     // by what GetCell shows
+    int FindRowSorted(int column, const CSqlData& value) const; // by bisection
     int FindColumnWithNull(const std::vector<int>& list) const;
 
     // ---- Order: null cells come last either way; rows with equal keys end in an order that is always the same
 
     void Sort(const std::vector<SortKey>& keys);
     void SortByColumn(int column, bool descending = false) { Sort({{column, descending}}); }
-    void SortWith(const std::function<int(int a, int b)>& compare);  // of two rows, by their numbers before the sort
+    void SortWith(const std::function<int(int a, int b)>& compare); // of two rows, by their numbers before the sort
     void OrderBy(const QString& order) { Sort(ParseOrder(order)); }
     void Shuffle(Random random);
-    std::vector<SortKey> ParseOrder(const QString& order) const;     // "Tps, Dossard Desc"; ends at an unknown name
+    std::vector<SortKey> ParseOrder(const QString& order) const; // "Tps, Dossard Desc"; ends at an unknown name
     std::vector<int> ParseColumnList(const QString& names) const;
     QString ColumnListText(const std::vector<int>& list) const;
 
     // ---- Selection by conditions such as "Dossard > 10 And Sexe = 'F' Or Categ In (K1H, C1)", read from left to right
 
-    std::optional<std::vector<int>> SelectRows(const QString& condition) const;  // none when it does not parse
-    std::unique_ptr<CSqlTable> Select(const QString& condition, int rowIdAt = -1) const;  // with a column "@@rowid"
-    std::unique_ptr<CSqlTable> SelectColumns(const QString& names) const { return ExtractColumns(ParseColumnList(names)); }
+    std::optional<std::vector<int>> SelectRows(const QString& condition) const;          // none when it does not parse
+    std::unique_ptr<CSqlTable> Select(const QString& condition, int rowIdAt = -1) const; // with a column "@@rowid"
+    std::unique_ptr<CSqlTable> SelectColumns(const QString& names) const
+    {
+        return ExtractColumns(ParseColumnList(names));
+    }
     std::unique_ptr<CSqlTable> ExtractColumns(const std::vector<int>& list) const;
 
     /// Writes ranks into a column: 1, 2, 2, 4 where the texts of all keys are equal. Rows that the condition leaves out
@@ -146,8 +164,8 @@ public:
     std::vector<CForeignKey> foreignKeys;
     void SetKeyColumns(const QString& names) { keyColumns = ParseColumnList(names); }
     void SetKeyColumnsFromFlags();
-    QString OrderClause() const;         // "Order By Code_evenement, Dossard"
-    QString WhereClause(int row) const;  // " Where Code_evenement=12 And Dossard=3"; the current record below 0
+    QString OrderClause() const;        // "Order By Code_evenement, Dossard"
+    QString WhereClause(int row) const; // " Where Code_evenement=12 And Dossard=3"; the current record below 0
 
 private:
     int CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector<SortKey>& keys) const;

@@ -112,7 +112,8 @@ void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, con
     CSqlFilter filter;
     if (!condition.isEmpty()) filter.Parse(*this, condition);
     const std::vector<SortKey> keys = ParseOrder(order);
-    const std::vector<int> sorted = HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+    const std::vector<int> sorted =
+        HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
 
     int position = 0, rank = 1;
     QString previous;
@@ -149,7 +150,8 @@ std::vector<CSqlTable::Group> CSqlTable::GroupBy(const std::vector<int>& keys) c
     return groups;
 }
 
-std::unique_ptr<CSqlTable> CSqlTable::Aggregate(const std::vector<int>& keys, const std::vector<Aggregation>& list) const
+std::unique_ptr<CSqlTable> CSqlTable::Aggregate(
+    const std::vector<int>& keys, const std::vector<Aggregation>& list) const
 {
     static constexpr struct {
         const char* name;
@@ -172,7 +174,8 @@ std::unique_ptr<CSqlTable> CSqlTable::Aggregate(const std::vector<int>& keys, co
     for (const Group& group : GroupBy(keys)) {
         CSqlRecord& record = result->GetRecord();
         const int size = group.last - group.first + 1;
-        for (size_t k = 0; k < keys.size(); ++k) GetCellData(group.first, keys[k])->CopyTo(record.GetField(int(k))->GetData());
+        for (size_t k = 0; k < keys.size(); ++k)
+            GetCellData(group.first, keys[k])->CopyTo(record.GetField(int(k))->GetData());
         for (size_t i = 0; i < list.size(); ++i) {
             CSqlData& total = record.GetField(int(keys.size() + i))->GetData();
             if (list[i].kind == Aggregated::Count) {
