@@ -1,11 +1,15 @@
 #pragma once
-#include "data/SqlDriver.h"
+#include "data/Base.h"
 #include <QTemporaryDir>
 
-/// A new competition database in a folder of its own, which goes with the fixture.
+/// A new competition database, which goes with the fixture:
+///
+///     Database database;
+///     database.driver.Execute("Insert Into Evenement (Id) Values (1)");
 class Database {
 public:
     Database();
     QTemporaryDir folder;
+    QString path;
     CSqlDriver driver;
 };

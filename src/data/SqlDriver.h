@@ -44,7 +44,7 @@ public:
     bool UpdateCell(const CSqlTable& table, int row, const QString& column);
     bool DeleteRow(const CSqlTable& table, int row = -1);
     bool FlushRow(const CSqlTable& table, int row = -1); // updates the row when it exists, else inserts it
-    bool InsertAllRows(const CSqlTable& table);          // all or none
+    bool InsertAllRows(const CSqlTable& table);          // false when one failed; the others are in
 
     // ---- Tables
 

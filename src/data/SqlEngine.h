@@ -62,10 +62,15 @@ protected:
     };
     virtual std::unique_ptr<Result> Query(const QString& statement) = 0; // null on failure
     virtual bool Run(const QString& statement) = 0;
-    virtual bool RunInsert(const QString& table, const CSqlRecord& record) = 0;
-    virtual QString DatabaseError() const = 0; // "Erreur n° 1 : no such table: x"; empty without one
-    virtual QString Connector() const = 0;     // what follows "Create Temporary Table x"
+    virtual bool InsertValues(
+        const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) = 0;
+
     virtual const char* ClassName() const = 0;
+    virtual QString DatabaseError() const = 0;                // "Erreur n° 1 : no such table: x"; empty without one
+    virtual QString Sentence(const QString& operation) const; // what the user is told of a failed step
+    virtual QString Connector() const { return " As "; }      // follows "Create Temporary Table x"
+    virtual QString DropTemporary() const { return "Drop Table If Exists "; }
+    virtual QString BeginStatement() const { return "Begin"; }
     virtual void ReportError(const QString& message, const QString& operation);
     void CloseCursors() { cursors.clear(); }
 
@@ -81,6 +86,7 @@ private:
     std::vector<Cursor> cursors;
     int lastKey = 0;
     int level = 0;
-    bool mustRollBack = false;
+    bool mustRollBack = false; // an inner part was rolled back
+    bool refused = false;      // the transaction could not begin
     QString lastError;
 };

@@ -1,0 +1,408 @@
+#include "data/SqlSqlite.h"
+#include "core/Notify.h"
+#include "core/Number.h"
+#include "data/SqlText.h"
+#include <QDateTime>
+#include <QStringList>
+#include <sqlite3.h>
+
+// ---- Functions that the statements use; positions and lengths count characters
+
+namespace {
+
+using Arguments = sqlite3_value**;
+
+QString TextOf(sqlite3_value* value)
+{
+    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_value_text(value)), sqlite3_value_bytes(value));
+}
+
+bool IsText(sqlite3_value* value) { return sqlite3_value_type(value) == SQLITE_TEXT; }
+
+std::optional<int> NumberOf(sqlite3_value* value)
+{
+    switch (sqlite3_value_type(value)) {
+    case SQLITE_INTEGER: return sqlite3_value_int(value);
+    case SQLITE_FLOAT: return int(sqlite3_value_double(value));
+    case SQLITE_TEXT: return LeadingInt(TextOf(value));
+    default: return {};
+    }
+}
+
+void Answer(sqlite3_context* context, const QString& text)
+{
+    const QByteArray bytes = text.toUtf8();
+    sqlite3_result_text(context, bytes.constData(), int(bytes.size()), SQLITE_TRANSIENT);
+}
+
+void Instr(sqlite3_context* context, int, Arguments a)
+{
+    if (IsText(a[0]) && IsText(a[1])) sqlite3_result_int(context, int(TextOf(a[0]).indexOf(TextOf(a[1]))) + 1);
+}
+
+void Substring(sqlite3_context* context, int count, Arguments a)
+{
+    const auto start = count >= 2 && IsText(a[0]) ? NumberOf(a[1]) : std::nullopt;
+    if (!start || *start < 0) return;
+    const int length = count > 2 ? NumberOf(a[2]).value_or(-1) : -1;
+    Answer(context, TextOf(a[0]).mid(std::max(*start, 1) - 1, length));
+}
+
+void LeftString(sqlite3_context* context, int, Arguments a)
+{
+    if (const int n = NumberOf(a[1]).value_or(0); IsText(a[0]) && n > 0) Answer(context, TextOf(a[0]).left(n));
+}
+
+void RightString(sqlite3_context* context, int, Arguments a)
+{
+    if (const int n = NumberOf(a[1]).value_or(0); IsText(a[0]) && n > 0) Answer(context, TextOf(a[0]).right(n));
+}
+
+// The part of a date "YYYY/MM/DD" that begins at a position; a number is taken as the part itself.
+template <int at, int length> void DatePart(sqlite3_context* context, int, Arguments a)
+{
+    if (!IsText(a[0])) {
+        if (const auto number = NumberOf(a[0])) sqlite3_result_int(context, *number);
+        return;
+    }
+    const QString text = TextOf(a[0]);
+    if (at == 0 || text.size() >= at + length) sqlite3_result_int(context, LeadingInt(text.mid(at, length)));
+}
+
+void Now(sqlite3_context* context, int, Arguments)
+{
+    Answer(context, QDateTime::currentDateTime().toString("yyyy/MM/dd hh:mm:ss"));
+}
+
+constexpr struct {
+    const char* name;
+    int arguments;
+    void (*function)(sqlite3_context*, int, Arguments);
+} functions[] = {
+    {"instr", 2, Instr},
+    {"substring", -1, Substring},
+    {"leftstring", 2, LeftString},
+    {"rightstring", 2, RightString},
+    {"year", 1, DatePart<0, 4>},
+    {"month", 1, DatePart<5, 2>},
+    {"day", 1, DatePart<8, 2>},
+    {"now", 0, Now},
+};
+
+// ---- Values
+
+void ReadColumn(sqlite3_stmt* statement, int column, CSqlData& value)
+{
+    const auto text = [&] {
+        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, column)),
+            sqlite3_column_bytes(statement, column));
+    };
+    switch (sqlite3_column_type(statement, column)) {
+    case SQLITE_NULL: value.SetNull(); break;
+    case SQLITE_INTEGER:
+        if (value.GetType() == CSqlData::Long) value.SetLong(sqlite3_column_int(statement, column));
+        else if (value.GetType() == CSqlData::Double) value.SetDouble(sqlite3_column_double(statement, column));
+        else value.SetPlainText(text());
+        break;
+    case SQLITE_FLOAT:
+        if (value.GetType() == CSqlData::Double) value.SetDouble(sqlite3_column_double(statement, column));
+        else value.SetPlainText(text());
+        break;
+    case SQLITE_BLOB:
+        if (auto* blob = dynamic_cast<CSqlBlob*>(&value)) {
+            const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, column));
+            blob->SetData(QByteArray(bytes, sqlite3_column_bytes(statement, column)));
+            break;
+        }
+        [[fallthrough]];
+    default: value.SetPlainText(text());
+    }
+}
+
+void Bind(sqlite3_stmt* statement, int parameter, const CSqlData& value)
+{
+    if (value.IsNull()) {
+        sqlite3_bind_null(statement, parameter);
+        return;
+    }
+    switch (value.GetType()) {
+    case CSqlData::Long: sqlite3_bind_int(statement, parameter, value.GetLong()); break;
+    case CSqlData::Double: sqlite3_bind_double(statement, parameter, value.GetDouble()); break;
+    case CSqlData::Blob: {
+        const QByteArray& bytes = static_cast<const CSqlBlob&>(value).GetData();
+        sqlite3_bind_blob(statement, parameter, bytes.constData(), int(bytes.size()), SQLITE_TRANSIENT);
+        break;
+    }
+    default: {
+        const QByteArray text = value.GetPlainText().toUtf8();
+        sqlite3_bind_text(statement, parameter, text.constData(), int(text.size()), SQLITE_TRANSIENT);
+    }
+    }
+}
+
+QString InsertText(const QString& table, const QStringList& columns)
+{
+    if (columns.isEmpty()) return "Insert Into " + table + " Default Values";
+    const QString marks = QString("?,").repeated(columns.size()).chopped(1);
+    return QString("Insert Into %1 (%2) Values (%3)").arg(table, columns.join(","), marks);
+}
+
+}
+
+void CSqlSqlite::Finalize::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+
+// ---- Connection
+
+CSqlSqlite::~CSqlSqlite() { CSqlSqlite::Close(); }
+
+bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, const QString&)
+{
+    if (database) return ReportError("Connexion déja Ouverte ! ", "Connect"), false;
+    if (path.isEmpty()) return false;
+    if (sqlite3_open(path.toUtf8(), &database) != SQLITE_OK) {
+        ReportError("Ouverture de la Base Impossible ! ", "Open");
+        Close();
+        return false;
+    }
+    sqlite3_busy_timeout(database, 20000);
+    for (const auto& f : functions)
+        sqlite3_create_function(database, f.name, f.arguments, SQLITE_UTF8, nullptr, f.function, nullptr, nullptr);
+    return true;
+}
+
+bool CSqlSqlite::Close()
+{
+    CloseCursors();
+    return sqlite3_close_v2(std::exchange(database, nullptr)) == SQLITE_OK;
+}
+
+QString CSqlSqlite::GetVersion() { return sqlite3_libversion(); }
+
+int CSqlSqlite::GetLastInsertId() { return int(sqlite3_last_insert_rowid(database)); }
+
+QString CSqlSqlite::DatabaseError() const
+{
+    const int code = database ? sqlite3_errcode(database) : SQLITE_OK;
+    if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return {};
+    return QString("Erreur n° %1 : %2").arg(code).arg(QString::fromUtf8(sqlite3_errmsg(database)));
+}
+
+// ---- Statements
+
+CSqlSqlite::Statement CSqlSqlite::Prepare(const QString& statement)
+{
+    sqlite3_stmt* prepared = nullptr;
+    const QByteArray text = statement.toUtf8();
+    if (database) sqlite3_prepare_v2(database, text.constData(), int(text.size()), &prepared, nullptr);
+    return Statement(prepared);
+}
+
+bool CSqlSqlite::Run(const QString& statement)
+{
+    return database && sqlite3_exec(database, statement.toUtf8(), nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+
+class CSqlSqlite::Rows : public CSqlEngine::Result {
+public:
+    explicit Rows(Statement prepared) : statement(std::move(prepared)) {}
+
+    // Expressions have no declared type: the first row tells what they hold.
+    void AddFields(CSqlRecord& record) override
+    {
+        first = sqlite3_step(statement.get());
+        for (int i = 0; i < sqlite3_column_count(statement.get()); ++i)
+            record.AddField(MakeField(QString::fromUtf8(sqlite3_column_name(statement.get(), i)),
+                QString::fromUtf8(sqlite3_column_decltype(statement.get(), i)),
+                first == SQLITE_ROW ? sqlite3_column_type(statement.get(), i) : SQLITE_NULL));
+    }
+
+    Answer Next(CSqlRecord& record) override
+    {
+        if (ended) return End;
+        const int code = first ? std::exchange(first, 0) : sqlite3_step(statement.get());
+        ended = code != SQLITE_ROW;
+        if (ended) return code == SQLITE_DONE ? End : Failed;
+        const int count = std::min(sqlite3_column_count(statement.get()), record.GetNbFields());
+        for (int i = 0; i < count; ++i) ReadColumn(statement.get(), i, record.GetField(i)->GetData());
+        return Row;
+    }
+
+private:
+    Statement statement;
+    int first = 0; // what the first step answered, when it was taken early
+    bool ended = false;
+};
+
+std::unique_ptr<CSqlEngine::Result> CSqlSqlite::Query(const QString& statement)
+{
+    Statement prepared = Prepare(statement);
+    if (!prepared) return nullptr;
+    return std::make_unique<Rows>(std::move(prepared));
+}
+
+bool CSqlSqlite::InsertValues(
+    const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values)
+{
+    const Statement statement = Prepare(InsertText(table, columns));
+    if (!statement) return false;
+    for (size_t i = 0; i < values.size(); ++i) Bind(statement.get(), int(i) + 1, *values[i]);
+    return sqlite3_step(statement.get()) == SQLITE_DONE;
+}
+
+bool CSqlSqlite::InsertTable(const CSqlTable& table)
+{
+    QStringList names;
+    std::vector<int> columns;
+    for (int c = 0; c < table.GetNbColumns(); ++c) {
+        const CSqlField& field = *table.GetColumn(c);
+        if (field.GetFlags() & (CSqlField::CurrentTimestamp | CSqlField::CurrentDate)) continue;
+        names << field.GetName();
+        columns.push_back(c);
+    }
+    const QString text = InsertText(table.GetName(), names);
+    const Statement statement = Prepare(text);
+    if (!statement) return ReportError("BulkInsert Impossible !\n" + text, "BulkInsert"), false;
+
+    if (!BeginTransaction()) return CommitTransaction();
+    QStringList failed;
+    for (int row = 0; row < table.GetNbRows(); ++row) {
+        for (size_t i = 0; i < columns.size(); ++i)
+            Bind(statement.get(), int(i) + 1, *table.GetCellData(row, columns[i]));
+        if (sqlite3_step(statement.get()) != SQLITE_DONE)
+            failed << QString("Ligne %1 : %2\n%3").arg(row).arg(table.RowText(row, "|"), DatabaseError());
+        sqlite3_reset(statement.get());
+    }
+    if (!failed.isEmpty()) {
+        const qsizetype more = failed.size() - 10;
+        ReportError("Insert Impossible !\n" + text + "\n" + failed.mid(0, 10).join("\n") +
+                        (more > 0 ? QString("\n... + %1").arg(more) : ""),
+            "Insert");
+    }
+    return CommitTransaction() && failed.isEmpty();
+}
+
+// ---- Schema
+
+CSqlField CSqlSqlite::MakeField(const QString& name, const QString& declaredType, int storageClass)
+{
+    const QString type = declaredType.toLower();
+    const auto is = [&](std::initializer_list<const char*> names) {
+        return std::any_of(names.begin(), names.end(), [&](const char* n) { return type == QLatin1String(n); });
+    };
+    if (type.startsWith("char(") || type.startsWith("varchar(") || type.startsWith("long varchar("))
+        return {CSqlChar(LeadingInt(type.mid(type.indexOf('(') + 1))), name};
+    if (type.startsWith("text")) return {CSqlString(), name};
+    if (is({"integer", "int", "smallint"}) || type.startsWith("int(")) return {CSqlLong(), name};
+    if (is({"double", "real", "float", "numeric"})) return {CSqlDouble(), name};
+    if (is({"date"})) return {CSqlDate(), name};
+    if (is({"smalldatetime"})) return {CSqlSmallDatetime(), name};
+    if (is({"timestamp", "datetime"})) return {CSqlDatetime(), name};
+    if (is({"long binary", "blob"})) return {CSqlBlob(), name};
+    if (is({"int_chrono"})) return {CSqlChrono(), name};
+    if (is({"int_clt"})) return {CSqlClt(), name};
+    if (is({"double_note"})) return {CSqlNote(), name};
+    if (is({"period"})) return {CSqlPeriod(), name};
+    if (storageClass == SQLITE_INTEGER) return {CSqlLong(), name};
+    if (storageClass == SQLITE_FLOAT) return {CSqlDouble(), name};
+    if (storageClass == SQLITE_BLOB) return {CSqlBlob(), name};
+    return {CSqlString(), name};
+}
+
+void CSqlSqlite::LoadCatalogue(CSqlBase& catalogue)
+{
+    const Statement names =
+        Prepare("Select name From sqlite_master Where type = 'table' And name Not Like 'sqlite\\_%' Escape '\\'");
+    const auto text = [](const Statement& from, int column) {
+        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(from.get(), column)));
+    };
+    while (names && sqlite3_step(names.get()) == SQLITE_ROW) {
+        auto table = std::make_unique<CSqlTable>(text(names, 0));
+        const Statement columns = Prepare(
+            "Select name, type, \"notnull\", dflt_value, pk From pragma_table_info(" + SqlText(table->GetName()) + ")");
+        int keys = 0;
+        while (columns && sqlite3_step(columns.get()) == SQLITE_ROW) {
+            CSqlField field = MakeField(text(columns, 0), text(columns, 1));
+            const QString missing = text(columns, 3).toLower();
+            const bool key = sqlite3_column_int(columns.get(), 4) > 0;
+            keys += key;
+            field.SetFlags(
+                (sqlite3_column_int(columns.get(), 2) ? 0 : CSqlField::AcceptsNull) | (key ? CSqlField::Key : 0));
+            if (missing == "current_timestamp") field.SetFlags(CSqlField::CurrentTimestamp);
+            else if (missing == "current_date") field.SetFlags(CSqlField::CurrentDate);
+            else field.defaultText = missing;
+            table->AddColumn(std::move(field));
+        }
+        table->SetKeyColumnsFromFlags();
+        if (keys == 1)
+            if (CSqlField& key = *table->GetColumn(table->keyColumns[0]); key->GetType() == CSqlData::Long)
+                key.SetFlags(CSqlField::AutoIncrement);
+        LoadForeignKeys(*table);
+        catalogue.AddTable(std::move(table));
+    }
+}
+
+void CSqlSqlite::LoadForeignKeys(CSqlTable& table)
+{
+    const Statement keys = Prepare("Select id, \"table\", \"from\", \"to\" From pragma_foreign_key_list(" +
+                                   SqlText(table.GetName()) + ") Order By id, seq");
+    const auto text = [&](int column) {
+        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(keys.get(), column)));
+    };
+    for (int last = -1; keys && sqlite3_step(keys.get()) == SQLITE_ROW;) {
+        if (const int id = sqlite3_column_int(keys.get(), 0); id != last) {
+            table.foreignKeys.push_back({text(1), {}, {}});
+            last = id;
+        }
+        table.foreignKeys.back().columns << text(2);
+        table.foreignKeys.back().referenced << text(3);
+    }
+}
+
+static QString DeclaredType(const CSqlData& value)
+{
+    const QString name = value.GetTypeName();
+    if (name == "char" || name == "varchar") return QString("%1(%2)").arg(name).arg(value.GetSize() - 1);
+    if (name == "string") return "text";
+    if (name == "long" || name == "short") return "integer";
+    if (name == "chrono") return "int_chrono";
+    if (name == "clt") return "int_clt";
+    if (name == "note") return "double_note";
+    return name;
+}
+
+QString CSqlSqlite::GetCreateTableText(const CSqlTable& table) const
+{
+    QStringList lines;
+    bool numbered = false;
+    for (int c = 0; c < table.GetNbColumns(); ++c) {
+        const CSqlField& field = *table.GetColumn(c);
+        QString line = field.GetName() + "\t" + DeclaredType(field.GetData());
+        if (!(field.GetFlags() & CSqlField::AcceptsNull)) line += " not null";
+        if (field.GetFlags() & CSqlField::AutoIncrement) line += " primary key autoincrement";
+        if (field.GetFlags() & CSqlField::CurrentTimestamp) line += " default current_timestamp";
+        if (field.GetFlags() & CSqlField::CurrentDate) line += " default current_date";
+        numbered |= (field.GetFlags() & CSqlField::AutoIncrement) != 0;
+        lines << line;
+    }
+    for (const CForeignKey& key : table.foreignKeys)
+        lines << QString("Foreign Key (%1) References %2 (%3)")
+                     .arg(key.columns.join(","), key.table, key.referenced.join(","));
+    if (!numbered && !table.keyColumns.empty()) lines << "Primary Key (" + table.ColumnListText(table.keyColumns) + ")";
+    return "Create Table " + table.GetName() + "\n(\n" + lines.join(",\n") + "\n)";
+}
+
+bool CSqlSqlite::SetAutoIncrement(const QString& table, int next)
+{
+    return Execute(QString("Update sqlite_sequence Set Seq = %1 Where name = %2").arg(next).arg(SqlText(table)));
+}
+
+bool CSqlSqlite::EmptyTable(const QString& table) { return Execute("Delete From " + table); }
+
+std::unique_ptr<CSqlSqlite> CopyCatalogueToDatabase(const CSqlBase& catalogue, const QString& path)
+{
+    auto engine = std::make_unique<CSqlSqlite>();
+    if (!engine->Open(path)) return nullptr;
+    for (const auto& table : catalogue.GetTables())
+        if (engine->Execute(engine->GetCreateTableText(*table))) engine->InsertTable(*table);
+    return engine;
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "data/SqlEngine.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+/// A database file, or ":memory:". Texts are UTF-8; the declared types int_chrono, int_clt and double_note carry times,
+/// ranks and scores. A statement waits while another program holds the file.
+class CSqlSqlite : public CSqlEngine {
+public:
+    CSqlSqlite() = default;
+    ~CSqlSqlite() override;
+    bool Open(const QString& path) { return Connect({}, path, {}, {}); } // made when missing
+    bool Connect(const QString& host, const QString& path, const QString& user, const QString& password) override;
+    bool Close() override;
+    bool IsOpen() const override { return database != nullptr; }
+    QString GetVersion() override;
+    int GetLastInsertId() override;
+    bool InsertTable(const CSqlTable& table) override;
+    void LoadCatalogue(CSqlBase& catalogue) override;
+    QString GetCreateTableText(const CSqlTable& table) const override;
+    bool SetAutoIncrement(const QString& table, int next) override;
+    bool EmptyTable(const QString& table) override;
+
+    /// The column that a declared type and, without one, the storage class of a value ask for.
+    static CSqlField MakeField(const QString& name, const QString& declaredType, int storageClass = 0);
+
+protected:
+    std::unique_ptr<Result> Query(const QString& statement) override;
+    bool Run(const QString& statement) override;
+    bool InsertValues(
+        const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) override;
+    const char* ClassName() const override { return "CSqlSqlite"; }
+    QString DatabaseError() const override;
+    QString BeginStatement() const override { return "Begin Immediate"; } // so that it is the begin that waits
+
+private:
+    struct Finalize {
+        void operator()(sqlite3_stmt* statement) const;
+    };
+    using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
+    class Rows;
+    Statement Prepare(const QString& statement);
+    void LoadForeignKeys(CSqlTable& table);
+
+    sqlite3* database = nullptr;
+};
+
+/// A new database with the tables of a catalogue and their rows; null when it cannot be made.
+std::unique_ptr<CSqlSqlite> CopyCatalogueToDatabase(const CSqlBase& catalogue, const QString& path);
