@@ -21,9 +21,9 @@ int LeadingInt(QStringView text)
 double LeadingDouble(QStringView text)
 {
     text = text.trimmed();
-    if (text.startsWith(u'+')) text = text.mid(1);
+    if (text.startsWith(u'+') && !text.startsWith(u"+-")) text = text.mid(1);
     const QByteArray latin = text.toLatin1();
-    if (!latin.isEmpty() && !strchr("-.0123456789", latin[0])) return 0; // "inf" and "nan" are words here
+    if (latin.isEmpty() || !strchr("-.0123456789", latin[0])) return 0; // "inf" and "nan" are words here
     double value = 0;
     std::from_chars(latin.begin(), latin.end(), value);
     return std::isfinite(value) ? value : 0;

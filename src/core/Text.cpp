@@ -19,3 +19,28 @@ bool IsNumber(const QString& text)
 {
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
 }
+
+QString MakeValidFileName(const QString& text)
+{
+    static const QString accents = "àâäéèêëïôöûü", letters = "aaaeeeeioouu", forbidden = "\\/*?<>!\"";
+    QString name;
+    for (QChar c : text)
+        if (const qsizetype at = accents.indexOf(c); at >= 0) name += letters[at];
+        else if (!forbidden.contains(c)) name += c;
+    return name;
+}
+
+QList<CommandOption> ParseCommandLine(const QStringList& arguments)
+{
+    QList<CommandOption> options;
+    for (const QString& argument : arguments) {
+        if (argument.startsWith('-')) {
+            options << CommandOption{argument.mid(1), {}};
+            continue;
+        }
+        if (options.isEmpty()) options << CommandOption{};
+        QString& value = options.last().value;
+        value += value.isEmpty() ? argument : " " + argument;
+    }
+    return options;
+}

@@ -9,3 +9,12 @@ QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool at
 
 /// Digits only: no sign, no point, no space.
 bool IsNumber(const QString& text);
+
+/// Without the characters that a file name may not have, and without accents.
+QString MakeValidFileName(const QString& text);
+
+/// "-import a b.pce -exit" gives ("import", "a b.pce") and ("exit", ""); what comes before any option has no key.
+struct CommandOption {
+    QString key, value;
+};
+QList<CommandOption> ParseCommandLine(const QStringList& arguments);

@@ -1,7 +1,7 @@
 #include "core/Text1252.h"
 #include <algorithm>
 #include <optional>
-#include <QStringConverter>
+#include <QUtf8StringView>
 
 // What stands at 0x80 to 0x9F; everywhere else it is Latin-1.
 static constexpr char16_t high[] =
@@ -18,10 +18,8 @@ static std::optional<char> Byte(char16_t c)
 
 QString From1252(const QByteArray& bytes)
 {
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    QString text = utf8(bytes);
-    if (!utf8.hasError()) return text;
-    text = QString::fromLatin1(bytes);
+    if (QUtf8StringView(bytes).isValidUtf8()) return QString::fromUtf8(bytes);
+    QString text = QString::fromLatin1(bytes);
     for (QChar& c : text)
         if (c.unicode() >= 0x80 && c.unicode() < 0xA0) c = high[c.unicode() - 0x80];
     return text;

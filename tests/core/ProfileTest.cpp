@@ -1,0 +1,62 @@
+#include "core/Profile.h"
+#include "core/Folders.h"
+#include "Notices.h"
+#include <QDir>
+#include <QTemporaryDir>
+
+static void Write(const QString& path, const QByteArray& bytes)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(bytes);
+}
+
+static QByteArray Read(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+TEST(Profile, KeepsWhatWasWrittenByHand)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("ondalis.ini");
+    Write(path, "; by hand\r\n[BDD]\r\nEngine = 2 \r\nName=\"\xC9ric \"\r\n\r\n[Socket]\r\nport=72\r\n");
+    Profile profile(path);
+    EXPECT_EQ(profile.Number("bdd", "ENGINE"), 2);
+    EXPECT_EQ(profile.Text("BDD", "name"), "Éric ");
+    EXPECT_EQ(profile.Text("BDD", "port", "none"), "none");
+
+    ASSERT_TRUE(profile.Write("Bdd", {{"engine", 1}, {"Alive", " x"}, {"Two", "a\r\nb"}}));
+    ASSERT_TRUE(profile.Write("New", {{"Flag", true}}));
+    EXPECT_EQ(Read(path),
+        "; by hand\r\n[BDD]\r\nengine=1\r\nName=\"\xC9ric \"\r\nAlive=\" x\"\r\nTwo=a\r\n\r\n[Socket]\r\nport=72\r\n"
+        "[New]\r\nFlag=1\r\n");
+    EXPECT_EQ(profile.Text("BDD", "alive"), " x");
+    EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+}
+
+TEST(Profile, MakesItsFolder)
+{
+    const QTemporaryDir folder;
+    Profile profile(folder.filePath("new/home/ondalis.ini"));
+    EXPECT_TRUE(profile.Write("PC", {{"Name", "Michał"}}));
+    EXPECT_EQ(profile.Text("PC", "Name"), "Michał");
+    EXPECT_FALSE(Profile("/proc/none/ondalis.ini").Write("PC", {{"Name", "x"}}));
+}
+
+TEST(Folders, FindWhatAStoredNameMeans)
+{
+    const QTemporaryDir home;
+    qputenv("ONDALIS_HOME", home.path().toUtf8());
+    const QString own = home.path() + "/Tableau/Éric.INI";
+    Write(own, {});
+    EXPECT_EQ(FindFile(".\\TABLEAU\\éric.ini"), own);
+    EXPECT_EQ(FindFile(own.toUpper()), own);
+    EXPECT_EQ(FindFile("Tableau/none.ini"), "");
+    EXPECT_EQ(StoredName(own), ".\\Tableau\\Éric.INI");
+    EXPECT_EQ(FindFile(StoredName(own)), own);
+    EXPECT_EQ(StoredName("/elsewhere/a.bmp"), "/elsewhere/a.bmp");
+    qunsetenv("ONDALIS_HOME");
+}
