@@ -1,5 +1,5 @@
 #pragma once
-#include <QIcon>
+#include <QtWidgets>
 
 /// The program's own drawing of that name, sharp at any size: Picture("print").
 QIcon Picture(const QString& name);

@@ -1,0 +1,88 @@
+#include "ui/MaskEdit.h"
+#include "data/Chrono.h"
+
+void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const QString& initial, const QString& more)
+{
+    mask = newMask;
+    layout = newLayout.size() == mask.size() ? newLayout : QString();
+    extra = more;
+    setAttribute(Qt::WA_InputMethodEnabled, mask.isEmpty()); // so that every character comes as a key
+    if (!mask.isEmpty()) setText(initial.isNull() ? QString(layout).replace('_', ' ') : initial);
+}
+
+void CMaskEdit::keyPressEvent(QKeyEvent* event)
+{
+    const QString typed = event->text();
+    if (mask.isEmpty() || isReadOnly()) QLineEdit::keyPressEvent(event);
+    else if (event->key() == Qt::Key_Insert || event->key() == Qt::Key_Delete) event->accept();
+    else if (event->key() == Qt::Key_Backspace) EraseBack();
+    else if (!typed.isEmpty() && typed[0].isPrint()) Type(typed[0]);
+    else QLineEdit::keyPressEvent(event);
+}
+
+CMaskEdit::Answer CMaskEdit::Check(qsizetype at, QChar typed) const
+{
+    const auto require = [](bool fits) { return fits ? Answer::Taken : Answer::Wrong; };
+    const auto upTo = [typed](int most) {
+        const int digit = typed.digitValue();
+        return digit < 0 ? Answer::Wrong : digit > most ? Answer::Refused : Answer::Taken;
+    };
+    if (at >= mask.size()) return Answer::Wrong;
+    if (IsFixed(at)) return Answer::Refused;
+    if (extra.contains(typed)) return Answer::Taken;
+    const bool isSign = typed == '+' || typed == '-', isSpace = typed == ' ';
+    switch (const char16_t rule = mask[at].unicode()) {
+    case '?': return require(typed.isLetter() || isSpace);
+    case 'L': return require(typed.isLetter());
+    case 'A': return require(typed.isLetterOrNumber());
+    case 'a': return require(typed.isLetterOrNumber() || isSpace);
+    case '{': return require(typed.isDigit() || isSpace || isSign);
+    case '[': return require(isSpace || isSign);
+    case '}': return Answer::Taken;
+    case '!': return typed.isDigit() ? Answer::Refused : require(isSpace);
+    default:
+        if (rule >= '0' && rule <= '9') return upTo(rule - '0');
+        if (rule < '"' || rule > '+') return Answer::Wrong;
+        return upTo(at > 0 && at <= text().size() && text()[at - 1] == mask[at - 1] ? rule - '"' : 9);
+    }
+}
+
+void CMaskEdit::Overwrite(qsizetype at, QChar character)
+{
+    setSelection(int(at), 1);
+    insert(character);
+}
+
+void CMaskEdit::Type(QChar typed)
+{
+    const int at = hasSelectedText() ? selectionStart() : cursorPosition();
+    setCursorPosition(at);
+    const Answer answer = Check(at, typed);
+    if (answer == Answer::Wrong) QApplication::beep();
+    if (answer != Answer::Taken) return;
+    Overwrite(at, typed);
+    while (IsFixed(cursorPosition())) Overwrite(cursorPosition(), layout[cursorPosition()]);
+}
+
+void CMaskEdit::EraseBack()
+{
+    int at = cursorPosition() - 1;
+    while (at >= 0 && IsFixed(at)) --at;
+    if (hasSelectedText() || at < 0) return QApplication::beep();
+    Overwrite(at, ' ');
+    setCursorPosition(at);
+}
+
+int CChronoEdit::Value() const { return text() == FormatChrono(value, format) ? value : ParseChrono(text(), format); }
+
+void CChronoEdit::SetValue(int time)
+{
+    value = time;
+    setText(FormatChrono(value, format));
+}
+
+void CChronoEdit::focusOutEvent(QFocusEvent* event)
+{
+    QLineEdit::focusOutEvent(event);
+    SetValue(Value());
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include <QtWidgets>
+
+/// An edit where each position takes one kind of character; typing overwrites and steps over the fixed characters:
+///     edit.SetMask("29:59:99.999", "__:__:__.___", "00:00:00.000");
+class CMaskEdit : public QLineEdit {
+public:
+    using QLineEdit::QLineEdit;
+
+    /// The mask has one character a position: '0' to '9' the largest digit; 'L' a letter, 'A' or a digit, 'a' or a
+    /// space; '?' a letter or a space; '{' a digit, a space or a sign; '[' a space or a sign; '}' anything; '!' a space;
+    /// '"' to '+' a digit, of at most 0 to 9 once the position before it is at its maximum: "2%" takes 00 to 23.
+    /// In the layout '_' is typed and everything else is fixed. The extra characters are taken at every typed position.
+    /// An empty mask makes it a plain edit.
+    void SetMask(
+        const QString& mask, const QString& layout = {}, const QString& initial = {}, const QString& extra = {});
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    enum class Answer { Taken, Refused, Wrong };
+    Answer Check(qsizetype position, QChar typed) const;
+    bool IsFixed(qsizetype position) const { return position < layout.size() && layout[position] != '_'; }
+    void Overwrite(qsizetype position, QChar character);
+    void Type(QChar character);
+    void EraseBack();
+
+    QString mask, layout, extra;
+};
+
+/// A race time, typed freely and rewritten in its format when the focus leaves.
+class CChronoEdit : public QLineEdit {
+public:
+    using QLineEdit::QLineEdit;
+    int Value() const; // milliseconds or a status, see data/Chrono.h
+    void SetValue(int time);
+    QString format = "%2hh%2m:%2s.%3f";
+
+protected:
+    void focusOutEvent(QFocusEvent* event) override;
+
+private:
+    int value = 0;
+};

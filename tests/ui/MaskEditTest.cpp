@@ -1,0 +1,60 @@
+#include "ui/MaskEdit.h"
+#include "User.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
+
+TEST(MaskEdit, TakesWhatTheMaskAllows)
+{
+    const struct {
+        const char *mask, *layout, *initial, *keys, *text;
+        int caret;
+    } cases[] = {
+        {"29:59:99.999", "__:__:__.___", "00:00:00.000", "123", "12:30:00.000", 4},
+        {"29:59:99.999", "__:__:__.___", "00:00:00.000", "3x1", "10:00:00.000", 1}, // 3 is too much, x is no digit
+        {"29:59:99.999", "__:__:__.___", "00:00:00.000", "235959999", "23:59:59.999", 12},
+        {"2%", "__", nullptr, "24", "2 ", 1}, // no later than 23
+        {"2%", "__", nullptr, "19", "19", 2},
+        {"99", "_:_", "00", "12", "12", 2}, // a layout of another length is dropped
+        {"L9", "__", nullptr, "1é5", "é5", 2},
+        {"{99", "___", nullptr, "-12", "-12", 3},
+    };
+    for (const auto& [mask, layout, initial, keys, text, caret] : cases) {
+        CMaskEdit edit;
+        edit.SetMask(mask, layout, initial);
+        edit.setCursorPosition(0);
+        for (const QChar key : QString(keys))
+            QTest::sendKeyEvent(QTest::Click, &edit, Qt::Key_unknown, QString(key), {});
+        EXPECT_EQ(edit.text(), QString(text)) << mask << ' ' << keys;
+        EXPECT_EQ(edit.cursorPosition(), caret) << mask << ' ' << keys;
+    }
+}
+
+TEST(MaskEdit, BackspaceBlanksTheDigitBefore)
+{
+    CMaskEdit edit;
+    edit.SetMask("29:59", "__:__", "12:34");
+    edit.setCursorPosition(3);
+    QTest::keyClick(&edit, Qt::Key_Backspace);
+    EXPECT_EQ(edit.text(), "1 :34");
+    EXPECT_EQ(edit.cursorPosition(), 1);
+    edit.selectAll();
+    for (const auto key : {Qt::Key_Backspace, Qt::Key_Delete}) QTest::keyClick(&edit, key);
+    EXPECT_EQ(edit.text(), "1 :34");
+}
+
+TEST(ChronoEdit, RewritesTheTimeOnLeaving)
+{
+    QWidget window;
+    CChronoEdit edit(&window);
+    QLineEdit other(&window);
+    window.show();
+    edit.setFocus();
+    QTest::keyClicks(&edit, "12345678");
+    EXPECT_EQ(edit.Value(), 5025678); // F2 may validate while the focus is still here
+    other.setFocus();
+    EXPECT_EQ(edit.text(), "01h23:45.678");
+    edit.format = "%2m:%2s";
+    edit.SetValue(65432);
+    EXPECT_EQ(edit.text(), "01:05");
+    EXPECT_EQ(edit.Value(), 65432); // what is not shown is not lost
+}
