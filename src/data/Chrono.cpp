@@ -90,25 +90,27 @@ QString FormatEnglish(int chrono)
 
 // ---- Reading
 
+// Where the decimals begin, after a comma as after a point; -1 without them.
+qsizetype DecimalsOf(const QString& text) { return std::max(text.lastIndexOf('.'), text.lastIndexOf(',')) + 1; }
+
 // "62,45", "1:02,45" and the count of hundredths "6245".
 qint64 ParseSeconds(QString text)
 {
     qint64 minutes = 0;
     for (qsizetype colon; (colon = text.indexOf(':')) > 0; text.remove(0, colon + 1))
         minutes = std::min<qint64>(minutes, 100000) * 60 + LeadingInt(text.left(colon));
-    text.replace(',', '.');
-    const qsizetype point = text.lastIndexOf('.');
-    if (point < 0) return minutes * 60000 + qint64(LeadingInt(text)) * 10;
-    const QString whole = text.left(point).remove('.'), decimals = (text.mid(point + 1) + "000").left(3);
-    return minutes * 60000 + qint64(LeadingInt(whole)) * 1000 + LeadingInt(decimals);
+    const qsizetype decimals = DecimalsOf(text);
+    if (!decimals) return minutes * 60000 + qint64(LeadingInt(text)) * 10;
+    return minutes * 60000 + qint64(LeadingInt(text)) * 1000 + LeadingInt((text.mid(decimals) + "000").left(3));
 }
 
 // The digits, read from their end: fraction, seconds, minutes, hours, as far as the precision goes.
-qint64 ParseDigits(const QString& text, const QString& format, int precision)
+qint64 ParseDigits(QString text, const QString& format, int precision)
 {
-    if (const qsizetype point = text.lastIndexOf('.'); point >= 0) {
-        const qsizetype decimals = text.size() - point - 1;
-        if (decimals >= 1 && decimals <= 3) precision = decimals == 1 ? 100 : decimals == 2 ? 10 : 1;
+    if (const qsizetype decimals = DecimalsOf(text); decimals && decimals < text.size()) {
+        text.truncate(decimals + 3);
+        const qsizetype count = text.size() - decimals;
+        precision = count == 1 ? 100 : count == 2 ? 10 : 1;
     }
     QString digits;
     for (QChar c : text)
@@ -128,7 +130,7 @@ qint64 ParseDigits(const QString& text, const QString& format, int precision)
     return time;
 }
 
-int Held(qint64 time) { return int(std::min<qint64>(time, std::numeric_limits<int>::max())); }
+int Held(qint64 time) { return int(std::clamp<qint64>(time, 0, std::numeric_limits<int>::max())); }
 
 struct Word {
     const char* text;
@@ -158,8 +160,9 @@ int ParseWith(const QString& text, const QString& format, int precision)
 {
     for (const Word& word : words)
         if (text.startsWith(QLatin1String(word.text), Qt::CaseInsensitive)) {
-            const int subNumber = word.subNumberAt ? LeadingInt(text.mid(word.subNumberAt)) : 0;
-            return word.chrono - std::min(std::abs(std::max(subNumber, -99)), 99);
+            const qint64 subNumber = word.subNumberAt ? LeadingInt(text.mid(word.subNumberAt)) : 0;
+            const int most = 99 - GetChronoSubNumber(word.chrono); // a larger one would be another status
+            return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
         }
     if (text.compare("NT", Qt::CaseInsensitive) == 0 || text.compare("NQ", Qt::CaseInsensitive) == 0) return 0;
     return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
@@ -194,7 +197,7 @@ QString FormatChrono(int chrono, const QString& format)
 {
     if (chrono > 0) return FormatTime(chrono, format);
     if (format.contains("%en")) return FormatEnglish(chrono);
-    if (chrono == 0) {
+    if (GetChronoClass(chrono) == 0) {
         if (format.contains("%ok0")) return FormatTime(0, format);
         return format.contains("%-nt") ? "-" : format.contains("%vide0") ? "" : "Nt";
     }
@@ -215,19 +218,15 @@ int ParseLooseChrono(const QString& text)
     if (trimmed.compare("NQ", Qt::CaseInsensitive) == 0) return ChronoNotQualified;
     if (!trimmed.isEmpty() && trimmed[0].isLetter()) return ParseWith(trimmed, {}, 1000);
 
-    QString points = trimmed;
-    for (QChar separator : {u',', u':', u'h', u'm'}) points.replace(separator, u'.');
+    QString points = trimmed.endsWith('s') ? trimmed + "0" : trimmed; // "1m02s" has no fraction
+    for (QChar separator : {u',', u':', u'h', u'm', u's'}) points.replace(separator, u'.');
     const QStringList parts = SplitToArray(points, '.');
     if (parts.size() < 2) return ParseWith(trimmed, {}, 1000);
 
-    const QString& fraction = parts.last();
-    qint64 time = qint64(LeadingInt(fraction)) * (fraction.size() == 1      ? 100
-                                                     : fraction.size() == 2 ? 10
-                                                                            : 1),
-           unit = 1000;
+    qint64 time = LeadingInt((parts.last() + "000").left(3)), unit = 1000;
     for (qsizetype i = parts.size() - 2; i >= 0 && unit <= 3600000; --i, unit *= 60)
         time += LeadingInt(parts[i]) * unit;
-    return Held(std::max<qint64>(time, 0));
+    return Held(time);
 }
 
 int GetFormatPrecision(const QString& format)

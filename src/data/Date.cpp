@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 static QString Word(const char* words, int index) { return QString(words).section(' ', index, index); }
 
@@ -48,36 +49,48 @@ int GetDayOfWeekFromName(const QString& name)
 
 static QString Digits(int value, int width) { return QString::number(value).rightJustified(width, '0'); }
 
+static QString MonthOf(const DateTime& date, const char* names)
+{
+    return date.month >= 1 && date.month <= 12 ? Word(names, date.month - 1) : "???";
+}
+
+static QString DayOf(const DateTime& date)
+{
+    const int day = DateToDayNumber(date.year, date.month, date.day) % 7;
+    return day >= 0 ? Word(days, day) : "???";
+}
+
+static constexpr struct {
+    const char* name;
+    QString (*print)(const DateTime& date);
+} codes[] = {
+    {"%4Y", [](const DateTime& d) { return Digits(d.year, 4); }},
+    {"%2Y", [](const DateTime& d) { return Digits(d.year, 4).mid(2); }},
+    {"%2M", [](const DateTime& d) { return Digits(d.month, 2); }},
+    {"%aM", [](const DateTime& d) { return MonthOf(d, months); }},
+    {"%a3M", [](const DateTime& d) { return MonthOf(d, shortMonths); }},
+    {"%2D", [](const DateTime& d) { return Digits(d.day, 2); }},
+    {"%aD", [](const DateTime& d) { return DayOf(d); }},
+    {"%a3D", [](const DateTime& d) { return DayOf(d).left(3); }},
+    {"%2h", [](const DateTime& d) { return Digits(d.hour, 2); }},
+    {"%2m", [](const DateTime& d) { return Digits(d.minute, 2); }},
+    {"%2s", [](const DateTime& d) { return Digits(d.second, 2); }},
+    {"%3f", [](const DateTime& d) { return Digits(d.millisecond, 3).left(3); }},
+    {"%-f", [](const DateTime& d) { return QString::number(d.millisecond); }},
+};
+
 QString FormatDate(const DateTime& date, const QString& format)
 {
-    const bool month = date.month >= 1 && date.month <= 12;
-    const int day = DateToDayNumber(date.year, date.month, date.day) % 7;
-    const struct {
-        const char* name;
-        QString text;
-    } codes[] = {
-        {"%4Y", Digits(date.year, 4)},
-        {"%2Y", Digits(date.year, 4).mid(2)},
-        {"%2M", Digits(date.month, 2)},
-        {"%aM", month ? Word(months, date.month - 1) : "???"},
-        {"%a3M", month ? Word(shortMonths, date.month - 1) : "???"},
-        {"%2D", Digits(date.day, 2)},
-        {"%aD", day >= 0 ? Word(days, day) : "???"},
-        {"%a3D", day >= 0 ? Word(days, day).left(3) : "???"},
-        {"%2h", Digits(date.hour, 2)},
-        {"%2m", Digits(date.minute, 2)},
-        {"%2s", Digits(date.second, 2)},
-        {"%3f", Digits(date.millisecond, 3).left(3)},
-        {"%-f", QString::number(date.millisecond)},
-    };
     QString out;
     for (qsizetype at = 0; at < format.size();) {
         const auto rest = QStringView(format).mid(at);
-        const auto* code = std::find_if(
-            std::begin(codes), std::end(codes), [&](const auto& c) { return rest.startsWith(QLatin1String(c.name)); });
+        const auto* code =
+            rest[0] != '%' ? std::end(codes) : std::find_if(std::begin(codes), std::end(codes), [&](const auto& c) {
+                return rest.startsWith(QLatin1String(c.name));
+            });
         if (code == std::end(codes)) out += format[at++];
         else {
-            out += code->text;
+            out += code->print(date);
             at += qsizetype(strlen(code->name));
         }
     }
@@ -99,25 +112,32 @@ bool ParseDate(const QString& text, const QString& format, DateTime& date)
 {
     const bool yearFirst = format.isEmpty() ? text.size() > 4 && !text[4].isDigit() : !format.startsWith("%2D/%2M/");
     if (text.size() <= (yearFirst ? 3 : 7)) return false;
-    const auto part = [&](qsizetype at, qsizetype count, int missing) {
-        return text.size() >= at + count ? LeadingInt(QStringView(text).mid(at, count)) : missing;
+
+    // The next number of at most so many digits; what stands between the numbers does not matter.
+    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
+    const QChar* at = text.begin();
+    const auto next = [&](qsizetype digits, int missing) {
+        at = std::find_if(at, text.end(), isDigit);
+        const QChar* end = std::find_if_not(at, at + std::min<qsizetype>(digits, text.end() - at), isDigit);
+        const QStringView number(std::exchange(at, end), end);
+        return number.isEmpty() ? missing : LeadingInt(number);
     };
     date = {};
     if (yearFirst) {
-        date.year = part(0, 4, 0);
-        date.month = part(5, 2, 1);
-        date.day = part(8, 2, 1);
+        date.year = next(4, 0);
+        date.month = next(2, 1);
+        date.day = next(2, 1);
         if (date.year < 1) date.year = 1900;
     } else {
-        date.day = part(0, 2, 1);
-        date.month = part(3, 2, 1);
-        date.year = LeadingInt(QStringView(text).mid(6, 4));
+        date.day = next(2, 1);
+        date.month = next(2, 1);
+        date.year = next(4, 0);
         if (date.year <= 99) date.year += date.year > 49 ? 1900 : 2000;
     }
-    date.hour = part(11, 2, 0);
-    date.minute = part(14, 2, 0);
-    date.second = part(17, 2, 0);
-    date.millisecond = LeadingInt(QStringView(text).mid(std::min<qsizetype>(20, text.size())));
+    date.hour = next(2, 0);
+    date.minute = next(2, 0);
+    date.second = next(2, 0);
+    date.millisecond = next(9, 0);
     date = Limited(date);
     return true;
 }
