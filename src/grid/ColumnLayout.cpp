@@ -1,0 +1,29 @@
+#include "grid/ColumnLayout.h"
+#include "core/Number.h"
+#include "core/Profile.h"
+#include "data/SqlTable.h"
+
+static QString LayoutKey(const CSqlTable& table, const QString& prefix) { return prefix + "Grid:" + table.GetName(); }
+
+std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QString& section, const QString& prefix)
+{
+    const QString text = section.isEmpty() ? QString() : profile().Text(section, LayoutKey(table, prefix));
+    if (text.isEmpty()) return {};
+    ColumnLayout columns;
+    QStringList pieces = text.split('|');
+    pieces.removeLast(); // what follows the last bar was cut off
+    for (const QString& piece : pieces) {
+        const int column = table.GetColumnIndex(piece.section(',', 0, 0), Qt::CaseInsensitive);
+        if (column >= 0) columns.push_back({column, std::max(LeadingInt(piece.section(',', 1)), 0)});
+    }
+    return columns;
+}
+
+bool SaveColumnLayout(
+    const CSqlTable& table, const ColumnLayout& columns, const QString& section, const QString& prefix)
+{
+    QString text;
+    for (const ShownColumn& shown : columns)
+        text += QString("%1,%2|").arg(table.GetColumnName(shown.column)).arg(shown.width);
+    return !section.isEmpty() && profile().Write(section, {{LayoutKey(table, prefix).toUtf8().constData(), text}});
+}

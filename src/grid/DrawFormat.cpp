@@ -1,0 +1,17 @@
+#include "grid/DrawFormat.h"
+
+int TextFlags(uint format)
+{
+    int flags = format & DT_RIGHT ? Qt::AlignRight : format & DT_CENTER ? Qt::AlignHCenter : Qt::AlignLeft;
+    if (format & DT_SINGLELINE) flags |= Qt::TextSingleLine;
+    else if (format & DT_WORDBREAK) flags |= Qt::TextWordWrap;
+    return flags | (format & DT_VCENTER ? Qt::AlignVCenter : format & DT_BOTTOM ? Qt::AlignBottom : Qt::AlignTop);
+}
+
+void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format)
+{
+    if (text.isEmpty() || area.isEmpty()) return;
+    const bool cut = format & DT_END_ELLIPSIS && format & DT_SINGLELINE;
+    painter.drawText(
+        area, TextFlags(format), cut ? painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()) : text);
+}

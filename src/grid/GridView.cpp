@@ -1,0 +1,344 @@
+#include "grid/GridView.h"
+
+GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport())
+{
+    setFocusPolicy(Qt::StrongFocus);
+    viewport()->setMouseTracking(true);
+    for (const Qt::Orientation direction : {Qt::Horizontal, Qt::Vertical}) {
+        QScrollBar* bar = BarOf(direction);
+        connect(bar, &QScrollBar::actionTriggered, this, [=, this](int action) {
+            if (direction == Qt::Horizontal && !scrollsByColumn) return;
+            if (action == QScrollBar::SliderSingleStepAdd) bar->setSliderPosition(Step(direction, bar->value(), 1));
+            if (action == QScrollBar::SliderSingleStepSub) bar->setSliderPosition(Step(direction, bar->value(), -1));
+        });
+    }
+}
+
+// ---- Geometry
+
+static int ScrolledOut(const Axis& axis, int position)
+{
+    const int first = std::min(axis.FirstFrom(axis.FixedSize() + position), axis.Count() - 1);
+    return first < axis.fixed ? 0 : axis.Start(first) - axis.FixedSize();
+}
+
+QPoint GridView::Scrolled() const
+{
+    const int x = horizontalScrollBar()->value();
+    return {scrollsByColumn ? ScrolledOut(columns, x) : x, ScrolledOut(rows, verticalScrollBar()->value())};
+}
+
+QRect GridView::CellRect(CCellID cell) const
+{
+    if (!cell || cell.row >= rows.Count() || cell.column >= columns.Count()) return {};
+    const QPoint scrolled = Scrolled();
+    return {columns.Start(cell.column) - (cell.column < columns.fixed ? 0 : scrolled.x()),
+        rows.Start(cell.row) - (cell.row < rows.fixed ? 0 : scrolled.y()),
+        columns.Size(cell.column),
+        rows.Size(cell.row)};
+}
+
+static int IndexAt(const Axis& axis, int pixel, int scrolled)
+{
+    if (pixel < 0) return -1;
+    const int index = axis.At(pixel < axis.FixedSize() ? pixel : pixel + scrolled);
+    return index < axis.Count() ? index : -1;
+}
+
+CCellID GridView::CellAt(QPoint point) const
+{
+    const QPoint scrolled = Scrolled();
+    return {IndexAt(rows, point.y(), scrolled.y()), IndexAt(columns, point.x(), scrolled.x())};
+}
+
+CCellBlock GridView::VisibleCells() const
+{
+    const QPoint scrolled = Scrolled();
+    const int right = viewport()->width() - 1, bottom = viewport()->height() - 1;
+    return {rows.At(rows.FixedSize() + scrolled.y()),
+        columns.At(columns.FixedSize() + scrolled.x()),
+        std::min(rows.At(bottom + scrolled.y()), rows.Count() - 1),
+        std::min(columns.At(right + scrolled.x()), columns.Count() - 1)};
+}
+
+// Where a cell can be seen: scrolled cells pass below the fixed ones.
+QRect GridView::RoomFor(CCellID cell) const
+{
+    return viewport()->rect().adjusted(
+        cell.column < columns.fixed ? 0 : columns.FixedSize(), cell.row < rows.fixed ? 0 : rows.FixedSize(), 0, 0);
+}
+
+// ---- Scrolling
+
+void GridView::UpdateScrollBars()
+{
+    QSize room = maximumViewportSize();
+    const int height = rows.Total(), width = columns.Total();
+    const int bar =
+        horizontalScrollBarPolicy() == Qt::ScrollBarAsNeeded ? horizontalScrollBar()->sizeHint().height() : 0;
+    const int upright =
+        verticalScrollBarPolicy() == Qt::ScrollBarAsNeeded ? verticalScrollBar()->sizeHint().width() : 0;
+    const bool tall = height > room.height();
+    if (tall) room.rwidth() -= upright;
+    if (width > room.width()) {
+        room.rheight() -= bar;
+        if (!tall && height > room.height()) room.rwidth() -= upright;
+    }
+    const QSize page = room - QSize(columns.FixedSize(), rows.FixedSize());
+    const bool fits = page.width() <= 0 || page.height() <= 0; // only fixed cells have room
+    horizontalScrollBar()->setPageStep(page.width());
+    verticalScrollBar()->setPageStep(page.height());
+    horizontalScrollBar()->setRange(0, fits ? 0 : std::max(width - room.width(), 0));
+    verticalScrollBar()->setRange(0, fits ? 0 : std::max(height - room.height(), 0));
+    viewport()->update();
+}
+
+int GridView::Step(Qt::Orientation direction, int position, int step)
+{
+    const Axis& axis = AxisOf(direction);
+    const int first = axis.FirstFrom(axis.FixedSize() + position);
+    const int passed = axis.Shown(step > 0 ? first : first - 1, step);
+    if (passed < axis.fixed) return step > 0 ? position : 0;
+    return axis.Start(step > 0 ? passed + 1 : passed) - axis.FixedSize();
+}
+
+void GridView::ScrollLines(Qt::Orientation direction, int lines)
+{
+    int position = BarOf(direction)->value();
+    for (int i = 0; i < std::abs(lines); ++i) position = Step(direction, position, lines < 0 ? -1 : 1);
+    BarOf(direction)->setValue(position);
+}
+
+void GridView::Reveal(Qt::Orientation direction, int index)
+{
+    const Axis& axis = AxisOf(direction);
+    if (index < axis.fixed || index >= axis.Count()) return;
+    const int scrolled = direction == Qt::Horizontal ? Scrolled().x() : Scrolled().y();
+    const int room = direction == Qt::Horizontal ? viewport()->width() : viewport()->height();
+    const int start = axis.Start(index) - axis.FixedSize(), end = axis.Start(index + 1);
+    if (start < scrolled) BarOf(direction)->setValue(start);
+    else if (end - scrolled > room) BarOf(direction)->setValue(std::min(start, end - room));
+}
+
+void GridView::EnsureVisible(int row, int column)
+{
+    Reveal(Qt::Vertical, row);
+    Reveal(Qt::Horizontal, column);
+}
+
+void GridView::scrollContentsBy(int, int)
+{
+    StopInPlaceEdit();
+    tip.hide();
+    viewport()->update();
+}
+
+void GridView::resizeEvent(QResizeEvent*)
+{
+    StopInPlaceEdit();
+    UpdateScrollBars();
+}
+
+void GridView::wheelEvent(QWheelEvent* event)
+{
+    if (event->angleDelta().y() == 0) return QAbstractScrollArea::wheelEvent(event);
+    wheel += event->angleDelta().y() * WheelLines();
+    const int lines = wheel / QWheelEvent::DefaultDeltasPerStep;
+    wheel %= QWheelEvent::DefaultDeltasPerStep;
+    ScrollLines(Qt::Vertical, -lines);
+}
+
+// ---- Painting
+
+void GridView::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(viewport());
+    painter.fillRect(event->rect(), background);
+    for (const bool fixedRows : {false, true})
+        for (const bool fixedColumns : {false, true}) PaintArea(painter, event->rect(), fixedRows, fixedColumns);
+}
+
+void GridView::PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns)
+{
+    CCellBlock cells = VisibleCells();
+    if (fixedRows) cells.minRow = 0, cells.maxRow = rows.fixed - 1;
+    if (fixedColumns) cells.minColumn = 0, cells.maxColumn = columns.fixed - 1;
+    if (!cells) return;
+
+    const QRect area = RoomFor({cells.minRow, cells.minColumn}) & dirty;
+    painter.setClipRect(area);
+    const QPoint start = GridView::CellRect({cells.minRow, cells.minColumn}).topLeft();
+    QRect cell(start, QSize());
+    for (int row = cells.minRow; row <= cells.maxRow; ++row) {
+        cell.moveTop(cell.top() + cell.height() * (row > cells.minRow));
+        cell.setHeight(rows.Size(row));
+        if (cell.top() > area.bottom()) return;
+        if (cell.height() == 0 || cell.bottom() < area.top()) continue;
+        for (int column = cells.minColumn, x = start.x(); column <= cells.maxColumn; ++column) {
+            const int width = columns.Size(column);
+            if (x > area.right()) break;
+            if (width > 0 && x + width > area.left())
+                PaintCell(painter, {x, cell.top(), width, cell.height()}, row, column);
+            x += width;
+        }
+    }
+}
+
+// ---- The mouse
+
+GridView::Divider GridView::DividerAt(QPoint point) const
+{
+    const CCellID cell = CellAt(point);
+    if (!cell) return {};
+    const QRect area = CellRect(cell);
+    const auto near = [&](int start, int end, int at, int index, const Axis& axis) {
+        if (index > 0 && at - start < dividerReach) return index - 1;
+        return end - at < dividerReach && index < axis.Count() ? index : -1;
+    };
+    Divider found{Qt::Horizontal, -1, 0, point};
+    if (sizesColumns && cell.row < rows.fixed)
+        found.index = near(area.left(), area.right(), point.x(), cell.column, columns);
+    if (found.index < 0 && sizesRows && cell.column < columns.fixed)
+        found = {Qt::Vertical, near(area.top(), area.bottom(), point.y(), cell.row, rows), 0, point};
+    if (found.index >= 0) found.size = (found.direction == Qt::Horizontal ? columns : rows).Size(found.index);
+    return found;
+}
+
+void GridView::mousePressEvent(QMouseEvent* event)
+{
+    StopInPlaceEdit();
+    tip.hide();
+    if (event->button() == Qt::LeftButton) sizing = DividerAt(event->position().toPoint());
+}
+
+void GridView::mouseMoveEvent(QMouseEvent* event)
+{
+    const QPoint point = event->position().toPoint();
+    if (IsSizing()) {
+        const QPoint moved = point - sizing.from;
+        const int size = sizing.size + (sizing.direction == Qt::Horizontal ? moved.x() : moved.y());
+        AxisOf(sizing.direction).SetSize(sizing.index, std::max(size, smallestSize));
+        return UpdateScrollBars();
+    }
+    if (event->buttons() || IsInPlaceEditing()) return;
+
+    const Divider divider = DividerAt(point);
+    if (divider.index < 0) viewport()->unsetCursor();
+    else viewport()->setCursor(divider.direction == Qt::Horizontal ? Qt::SplitHCursor : Qt::SplitVCursor);
+    const CCellID left = std::exchange(hotCell, CellAt(point));
+    if (hotCell != left) HotCellChanged(left, hotCell);
+    if (hotCell != left || !tip.isVisible()) tip.Show(hotCell ? TipAt(hotCell, point) : CGridTitleTip::Tip());
+}
+
+void GridView::mouseReleaseEvent(QMouseEvent*) { sizing = {}; }
+
+void GridView::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    mousePressEvent(event);
+    if (!IsSizing()) return;
+    const Divider divider = std::exchange(sizing, {});
+    const int shown = AxisOf(divider.direction).Shown(divider.index, -1);
+    if (shown >= 0) FitToContent(divider.direction, shown);
+}
+
+bool GridView::viewportEvent(QEvent* event)
+{
+    if (event->type() == QEvent::Leave) {
+        tip.hide();
+        if (const CCellID left = std::exchange(hotCell, {})) HotCellChanged(left, {});
+    }
+    return QAbstractScrollArea::viewportEvent(event);
+}
+
+void GridView::keyPressEvent(QKeyEvent* event)
+{
+    tip.hide();
+    event->ignore();
+}
+
+// ---- Editing
+
+static QString TextOf(const QWidget* editor) { return editor->metaObject()->userProperty().read(editor).toString(); }
+
+void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, LeaveOn keys)
+{
+    StopInPlaceEdit();
+    tip.hide();
+    widget->setParent(viewport());
+    widget->setFont(font());
+    widget->setGeometry(area);
+    widget->installEventFilter(this);
+    if (auto* line = qobject_cast<QLineEdit*>(widget)) {
+        line->setFrame(false);
+        connect(line, &QLineEdit::textEdited, this, &GridView::WidenEditor);
+    }
+    editor = widget;
+    edit = {cell.row, cell.column, TextOf(widget), 0, widget, false};
+    leaveOn = keys;
+    widget->show();
+    widget->setFocus();
+}
+
+void GridView::WidenEditor()
+{
+    const int needed = editor->fontMetrics().horizontalAdvance(TextOf(editor) + "  ");
+    const int room = viewport()->width() - editor->x();
+    if (needed > editor->width()) editor->resize(std::min(needed, room), editor->height());
+}
+
+void GridView::EndEdit(QKeyEvent* key)
+{
+    if (!editor) return;
+    QWidget* ended = std::exchange(editor, nullptr); // it loses the focus below, which must not end it again
+    GridEditResult result = edit;
+    if (key) result.key = key->key();
+    if (result.key != Qt::Key_Escape) result.text = TextOf(ended);
+    if (ended == window()->focusWidget()) setFocus();
+    ended->hide();
+    ended->deleteLater();
+
+    const QPointer<GridView> alive = this;
+    StoreEdit(result);
+    if (alive && key && !result.notifyParent) ContinueEdit(*key);
+}
+
+static bool Ends(const QKeyEvent& key, LeaveOn leave)
+{
+    const bool control = key.modifiers() & Qt::ControlModifier && leave != LeaveOn::Nothing;
+    switch (key.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+    case Qt::Key_Escape: return true;
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown: return control || leave >= LeaveOn::Vertical;
+    case Qt::Key_Left:
+    case Qt::Key_Right: return control || leave == LeaveOn::Arrows;
+    default: return false;
+    }
+}
+
+bool GridView::eventFilter(QObject* object, QEvent* event)
+{
+    if (!editor || object != editor) return QAbstractScrollArea::eventFilter(object, event);
+    if (event->type() == QEvent::KeyPress) {
+        auto* key = static_cast<QKeyEvent*>(event);
+        if (!Ends(*key, leaveOn)) return false;
+        EndEdit(key);
+        return true;
+    }
+    if (event->type() == QEvent::ShortcutOverride) {
+        // A function key may close the window before the editor hears of it: what was typed is stored now.
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        GridEditResult result = edit;
+        result.text = TextOf(editor);
+        if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != edit.text) StoreEdit(result);
+    }
+    // Its own menu or list takes the focus for a while only.
+    if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+        StopInPlaceEdit();
+    return false;
+}

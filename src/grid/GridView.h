@@ -1,0 +1,110 @@
+#pragma once
+#include "grid/Axis.h"
+#include "grid/DrawFormat.h"
+#include "grid/Selection.h"
+#include "grid/TitleTip.h"
+
+/// How an edit ended.
+struct GridEditResult {
+    int row = -1, column = -1;
+    QString text;
+    int key = 0;                // that ended it; 0: the focus left
+    QWidget* editor = nullptr;
+    bool notifyParent = false;  // set by who stores it: the edit does not go on in the next cell
+};
+
+/// Which arrow and page keys end an edit; the others move the caret.
+enum class LeaveOn {
+    Nothing,
+    Control,  // all of them with Control
+    Vertical, // up, down and pages; left and right with Control
+    Arrows    // all of them
+};
+
+/// What both families of grids share: rows and columns of cells, of which the first may be fixed. It paints the cells in
+/// view, scrolls, lets the mouse drag the dividers in the fixed rows and columns, shows the whole text of a narrow cell,
+/// and leads an edit from its editor to the next one. What the cells hold is the family's business.
+///
+/// A family sets `rows` and `columns` and calls UpdateScrollBars after changing them. It overrides
+///   PaintCell     one cell, fixed ones included: row 0 is the first fixed row;
+///   TipAt         the text and place of a cell for the tip;
+///   StoreEdit     takes the text of an editor, after asking its window whatever it asks;
+///   ContinueEdit  goes on after a key that ended an edit; as it stands, the grid gets that key.
+/// It opens an editor with OpenEditor; any widget with a USER property serves. Its mouse handlers call those of this
+/// class first and return if IsSizing() then. Cells are addressed as (row, column), pixels are those of the viewport.
+class GridView : public QAbstractScrollArea {
+    Q_OBJECT
+public:
+    explicit GridView(QWidget* parent = nullptr);
+
+    Axis rows, columns;
+    QColor background = palette().color(QPalette::Dark); // where no cell is
+    void UpdateScrollBars();                             // and repaints
+
+    virtual QRect CellRect(CCellID cell) const; // also of a cell out of view; empty: there is no such cell
+    virtual CCellID CellAt(QPoint point) const; // -1 beside the rows or columns
+    CCellBlock VisibleCells() const;            // the scrolled ones, in view at least in part
+    bool IsCellVisible(CCellID cell) const { return CellRect(cell).intersects(RoomFor(cell)); }
+    void EnsureVisible(int row, int column); // -1: this direction stays
+    void ScrollLines(Qt::Orientation direction, int lines);
+    void RedrawCell(CCellID cell) { viewport()->update(CellRect(cell) & RoomFor(cell)); }
+
+    bool IsInPlaceEditing() const { return editor; }
+    void StopInPlaceEdit() { EndEdit(nullptr); } // stores what was typed
+
+protected:
+    virtual void PaintCell(QPainter& painter, const QRect& area, int row, int column) = 0;
+    virtual CGridTitleTip::Tip TipAt(CCellID cell, QPoint point) const = 0;
+    virtual void StoreEdit(GridEditResult& result) = 0;
+    virtual void ContinueEdit(QKeyEvent& key) { keyPressEvent(&key); }
+    virtual void HotCellChanged(CCellID /*left*/, CCellID /*entered*/) {}
+    virtual void FitToContent(Qt::Orientation /*direction*/, int /*index*/) {} // a double click on a divider
+    virtual int WheelLines() const { return QApplication::wheelScrollLines(); }
+
+    void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
+    CCellID EditedCell() const { return editor ? CCellID{edit.row, edit.column} : CCellID(); }
+
+    bool IsSizing() const { return sizing.index >= 0; }
+    bool sizesColumns = true, sizesRows = false; // by their dividers
+    int dividerReach = 3;                        // pixels on either side
+    int smallestSize = 0;                        // that dragging leaves
+    bool scrollsByColumn = true;                 // else by pixel
+
+    CCellID hotCell; // under the mouse
+    CGridTitleTip tip;
+
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int, int) override;
+    bool viewportEvent(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    struct Divider {
+        Qt::Orientation direction = Qt::Horizontal; // of what it sizes: columns
+        int index = -1, size = 0;
+        QPoint from;
+    };
+    Divider DividerAt(QPoint point) const;
+    Axis& AxisOf(Qt::Orientation direction) { return direction == Qt::Horizontal ? columns : rows; }
+    QScrollBar* BarOf(Qt::Orientation d) const { return d == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar(); }
+    int Step(Qt::Orientation direction, int position, int step);
+    void Reveal(Qt::Orientation direction, int index);
+    QPoint Scrolled() const; // pixels that are out of view above and at the left
+    QRect RoomFor(CCellID cell) const;
+    void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
+    void EndEdit(QKeyEvent* key);
+    void WidenEditor();
+
+    Divider sizing;
+    int wheel = 0; // turned since the last line, in eighths of a degree
+    QPointer<QWidget> editor;
+    GridEditResult edit; // its text is what the edit began with
+    LeaveOn leaveOn = LeaveOn::Nothing;
+};

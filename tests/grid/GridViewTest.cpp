@@ -1,0 +1,156 @@
+#include "grid/GridView.h"
+#include "User.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
+
+namespace {
+
+// The smallest family: cells hold a text, a click edits, Enter and arrows go on.
+class Texts : public GridView {
+public:
+    Texts(int rowCount, int columnCount)
+    {
+        rows.SetCount(rowCount, 20);
+        columns.SetCount(columnCount, 60);
+        rows.fixed = columns.fixed = 1;
+        sizesRows = true;
+        setFrameStyle(0);
+        resize(200, 200);
+        show();
+        setFocus();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(this));
+    }
+    std::map<std::pair<int, int>, QString> texts;
+    std::set<std::pair<int, int>> painted;
+    QStringList log;
+    CCellID focus{1, 1};
+
+    void Edit(LeaveOn keys)
+    {
+        EnsureVisible(focus.row, focus.column);
+        auto* line = new QLineEdit(texts[{focus.row, focus.column}]);
+        OpenEditor(line, focus, CellRect(focus), keys);
+    }
+    QLineEdit* Editor() const { return IsInPlaceEditing() ? viewport()->findChildren<QLineEdit*>().last() : nullptr; }
+
+protected:
+    void PaintCell(QPainter& painter, const QRect& area, int row, int column) override
+    {
+        painted.insert({row, column});
+        painter.fillRect(area, row < rows.fixed || column < columns.fixed ? Qt::gray : Qt::white);
+    }
+    CGridTitleTip::Tip TipAt(CCellID cell, QPoint) const override
+    {
+        return {cell == CCellID{2, 1} ? "far too long for a column" : "a", CellRect(cell), font(), {}, {}};
+    }
+    void StoreEdit(GridEditResult& result) override
+    {
+        texts[{result.row, result.column}] = result.text;
+        log << QString("%1,%2=%3").arg(result.row).arg(result.column).arg(result.text);
+    }
+    void ContinueEdit(QKeyEvent& key) override
+    {
+        if (key.key() == Qt::Key_Escape) return;
+        ++focus.row;
+        Edit(LeaveOn::Vertical);
+    }
+};
+
+}
+
+TEST(GridView, ScrollsByWholeRowsAndPaintsOnlyWhatIsSeen)
+{
+    Texts grid(100000, 30);
+    EXPECT_LT(grid.painted.size(), 60u);
+    EXPECT_TRUE(grid.painted.contains({0, 0}));
+
+    grid.EnsureVisible(70000, 20);
+    EXPECT_TRUE(grid.IsCellVisible({70000, 20}));
+    EXPECT_FALSE(grid.IsCellVisible({4464, 20}));
+    EXPECT_TRUE(grid.IsCellVisible({0, 20}));
+    const CCellBlock seen = grid.VisibleCells();
+    EXPECT_EQ(grid.CellRect({seen.minRow, seen.minColumn}).topLeft(), QPoint(60, 20));
+    EXPECT_EQ(grid.CellAt({61, 21}), (CCellID{seen.minRow, seen.minColumn}));
+
+    grid.rows.SetSize(seen.minRow + 1, 0); // a hidden row is no step
+    grid.UpdateScrollBars();
+    grid.ScrollLines(Qt::Vertical, 2);
+    EXPECT_EQ(grid.VisibleCells().minRow, seen.minRow + 3);
+    grid.ScrollLines(Qt::Vertical, -2);
+    EXPECT_EQ(grid.CellAt({61, 21}).row, seen.minRow);
+
+    grid.EnsureVisible(99999, 29);
+    const QRect last = grid.CellRect({99999, 29});
+    EXPECT_TRUE(grid.viewport()->rect().contains(last)) << last.right() << ' ' << last.bottom();
+}
+
+TEST(GridView, DividersSizeWhatStandsBeforeThem)
+{
+    Texts grid(5, 3);
+    const auto drag = [&](QPoint from, QPoint to) {
+        QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, from);
+        QTest::mouseMove(grid.viewport(), to);
+        QMouseEvent move(QEvent::MouseMove, to, grid.viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+        QApplication::sendEvent(grid.viewport(), &move);
+        QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, to);
+    };
+    drag({118, 5}, {128, 5}); // the end of column 1
+    EXPECT_EQ(grid.columns.Size(1), 70);
+    drag({131, 5}, {31, 5}); // the start of column 2: dragged past the start, column 1 is hidden
+    EXPECT_EQ(grid.columns.Size(1), 0);
+    drag({61, 5}, {91, 5}); // and comes back
+    EXPECT_EQ(grid.columns.Size(1), 30);
+    drag({5, 41}, {5, 46});
+    EXPECT_EQ(grid.rows.Size(1), 25);
+    drag({118, 30}, {128, 30}); // dividers end with the fixed cells
+    EXPECT_EQ(grid.columns.Size(1), 30);
+}
+
+TEST(GridView, AnEditLosesNothing)
+{
+    Texts grid(100, 3);
+    const auto type = [&](const char* text) { QTest::keyClicks(grid.Editor(), text); };
+
+    grid.Edit(LeaveOn::Vertical);
+    type("12");
+    QTest::keyClick(grid.Editor(), Qt::Key_Left);
+    type("x");
+    QTest::keyClick(grid.Editor(), Qt::Key_Down); // stores and goes on below
+    type("34");
+    QTest::keyClick(grid.Editor(), Qt::Key_Escape); // the old text
+    EXPECT_FALSE(grid.IsInPlaceEditing());
+    EXPECT_TRUE(grid.hasFocus());
+    EXPECT_EQ(grid.log, (QStringList{"1,1=1x2", "2,1="}));
+
+    grid.log.clear();
+    grid.Edit(LeaveOn::Vertical);
+    type("5");
+    QFocusEvent ownMenu(QEvent::FocusOut, Qt::PopupFocusReason);
+    QApplication::sendEvent(grid.Editor(), &ownMenu);
+    EXPECT_TRUE(grid.IsInPlaceEditing());
+    grid.ScrollLines(Qt::Vertical, 3);
+    EXPECT_FALSE(grid.IsInPlaceEditing());
+    EXPECT_EQ(grid.log, QStringList("2,1=5"));
+
+    grid.log.clear();
+    grid.Edit(LeaveOn::Vertical);
+    type("6");
+    QTest::keyClick(grid.Editor(), Qt::Key_F2); // a window may close on it
+    EXPECT_EQ(grid.log, QStringList("2,1=56"));
+}
+
+TEST(GridView, TipShowsWhatACellCuts)
+{
+    Texts grid(5, 3);
+    const auto tip = [&](QPoint at) {
+        QMouseEvent move(QEvent::MouseMove, at, grid.viewport()->mapToGlobal(at), Qt::NoButton, Qt::NoButton, {});
+        QApplication::sendEvent(grid.viewport(), &move);
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (dynamic_cast<CGridTitleTip*>(window) && window->isVisible()) return true;
+        return false;
+    };
+    EXPECT_FALSE(tip({90, 30}));
+    EXPECT_TRUE(tip({90, 50}));
+    EXPECT_TRUE(tip({95, 52}));
+    EXPECT_FALSE(tip({90, 70}));
+}
