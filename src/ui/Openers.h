@@ -1,0 +1,57 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <QString>
+class CBase;
+class QWidget;
+struct TimingPort;
+
+/// A window that its callers do not know. Without one, the call says in the status bar that it is not there yet and
+/// answers like a cancelled dialog.
+template <class Signature> class Opener;
+template <class Answer, class... Given> class Opener<Answer(Given...)> {
+public:
+    explicit Opener(const char* window) : window(window) {}
+    void operator=(std::function<Answer(Given...)> open) { run = std::move(open); }
+    Answer operator()(Given... given) const;
+
+private:
+    const char* window;
+    std::function<Answer(Given...)> run;
+};
+
+/// What one subject opens in another. A subject enters its own windows in app/Openers.cpp:
+///
+///     openers.referenceTable = [](auto... given) { CBrowseGrid(given...).exec(); };
+struct Openers {
+    // Inside the main frame, on the competition of its active window; one that is open already comes to the front
+    Opener<void()> competitions{"Gestion des Compétitions"};
+    Opener<void()> slalomTiming{"Chronométrage Slalom"};
+    Opener<void()> onLineTiming{"Chronométrage en ligne"};
+    Opener<void()> longDistanceTiming{"Chronométrage Longue Distance"};
+    Opener<void()> notation{"Notation Freestyle"};
+
+    // Dialogs, with their parent
+    Opener<void(QWidget*, QString key, QString title)> referenceTable{"Administration des Tables"}; // "AGE", "ADMPTS"
+    Opener<void(QWidget*)> challengePoints{"Points Challenge"};
+    Opener<bool(QWidget*, TimingPort&)> timingDevice{"Chronomètre"};
+    Opener<void(QWidget*)> displayBoard{"Tableau"};
+    Opener<void(QWidget*)> reportSettings{"Edition"};
+    Opener<std::optional<bool>(QWidget*, CBase&)> runPrompt{"Choix de la Manche"}; // the answer: on-line timing?
+    Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
+    Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
+
+    // Exchange with the federation
+    Opener<void(QWidget*)> downloadBase{"Téléchargement de la Base"};
+    Opener<bool(QWidget*)> updateProgram{"Mise à Jour ONDALIS"}; // the answer: start the program anew
+
+    std::function<void(const QString& window)> tellMissing = [](const QString&) {};
+};
+extern Openers openers;
+
+template <class Answer, class... Given> Answer Opener<Answer(Given...)>::operator()(Given... given) const
+{
+    if (run) return run(std::forward<Given>(given)...);
+    openers.tellMissing(window);
+    return Answer();
+}

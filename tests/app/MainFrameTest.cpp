@@ -1,0 +1,49 @@
+#include "app/MainFrame.h"
+#include "core/Profile.h"
+#include "ui/Openers.h"
+#include "User.h"
+
+namespace {
+
+struct Program {
+    CSqlDriver driver;
+    CBase base{driver};
+    CMainFrame frame{base};
+    Program()
+    {
+        frame.show();
+        frame.OpenHome();
+    }
+};
+
+}
+
+TEST(MainFrame, ShowsAdministratorsMore)
+{
+    for (const auto& [code, more] : {std::pair("", false), std::pair("jq", false), std::pair("JQ", true)}) {
+        profile().Write("Administration", {{"Code", code}});
+        Program program;
+        EXPECT_EQ(MenuEntry(program.frame, "Configuration/Gestion/Calcul des points") != nullptr, more) << code;
+    }
+}
+
+TEST(MainFrame, StaysOpenWhileTimingIsInFront)
+{
+    Program program;
+    auto* timing = new Frame(program.frame.ActiveFrame()->document, HomeMenu(false), new QWidget);
+    timing->isTiming = true;
+    Frame* home = program.frame.ActiveFrame();
+    program.frame.Open(timing);
+
+    WillAnswer("Vous devez fermer la(les) fenêtre(s) de chronométrage.", "OK");
+    EXPECT_FALSE(program.frame.close());
+    program.frame.Activate(*home->view);
+    EXPECT_TRUE(program.frame.close());
+}
+
+TEST(Openers, SayThatTheirWindowIsNotThereYet)
+{
+    Program program;
+    EXPECT_FALSE(openers.updateProgram(nullptr));
+    EXPECT_EQ(program.frame.statusBar()->currentMessage(), "La fenêtre « Mise à Jour ONDALIS » n'existe pas encore.");
+}
