@@ -10,4 +10,44 @@ Database::Database() : path(folder.filePath("ondalis.db3"))
     EXPECT_TRUE(sqlite->Open(path) && schema.open(QIODevice::ReadOnly));
     EXPECT_TRUE(sqlite->Execute("Begin;" + QString::fromUtf8(schema.readAll()) + "Commit;"));
     driver.SetEngine(std::move(sqlite), CSqlDriver::Sqlite);
+    base.ReloadCatalogue();
+}
+
+int Database::AddCompetition(const QString& activity, int runs, int gates)
+{
+    const int competition = Insert("Evenement", {{"Code_activite", activity}, {"Nom", "Coupe"}});
+    const int race =
+        Insert("Epreuve", {{"Id_evenement", competition}, {"Nombre_de_manche", runs}, {"Nombre_de_penalite", gates}});
+    for (int run = 1; run <= runs; ++run) Insert("Epreuve_Manche", {{"Code_epreuve", race}, {"Code_manche", run}});
+    EXPECT_TRUE(base.SelectEvenement(competition));
+    base.InitCurrentEvent();
+    return competition;
+}
+
+void Database::AddBoat(const QString& code, int bib, const QString& category, Values values)
+{
+    Insert("Resultat",
+        {{"Code_evenement", base.GetIdEvenement()},
+            {"Code_coureur", code},
+            {"Dossard", bib},
+            {"Bateau", code},
+            {"Code_categorie", category}},
+        values);
+}
+
+void Database::AddRun(const QString& code, int run, Values values)
+{
+    Insert("Resultat_Manche",
+        {{"Code_evenement", base.GetIdEvenement()}, {"Code_coureur", code}, {"Code_manche", run}},
+        values);
+}
+
+int Database::Insert(const QString& table, Values values, Values more)
+{
+    CSqlRecord record = *base.GetTableRecord(table);
+    record.SetNull();
+    for (const Values& list : {values, more})
+        for (const auto& [column, value] : list) record[column]->SetPlainText(value.toString());
+    EXPECT_TRUE(driver.GetEngine().Insert(table, record));
+    return driver.GetLastInsertId();
 }

@@ -1,15 +1,27 @@
 #pragma once
 #include "data/Base.h"
 #include <QTemporaryDir>
+#include <QVariant>
 
-/// A new competition database, which goes with the fixture:
+/// A new competition database with its loaded CBase, which go with the fixture:
 ///
 ///     Database database;
-///     database.driver.Execute("Insert Into Evenement (Id) Values (1)");
+///     int competition = database.AddCompetition("SLA", 2);
+///     database.AddBoat("K1H000012", 12, "K1HS", {{"Club", "Eaux vives"}});
+///     database.AddRun("K1H000012", 1, {{"Tps_chrono", 62450}, {"Penalite", "0,2,0"}});
 class Database {
 public:
     Database();
     QTemporaryDir folder;
     QString path;
     CSqlDriver driver;
+    CBase base{driver};
+
+    /// A race with its runs, which become the current ones.
+    int AddCompetition(const QString& activity = "SLA", int runs = 2, int gates = 20);
+
+    using Values = std::initializer_list<std::pair<const char*, QVariant>>; // times in milliseconds, dates 2024/05/17
+    void AddBoat(const QString& code, int bib, const QString& category = "K1HS", Values values = {});
+    void AddRun(const QString& code, int run, Values values);
+    int Insert(const QString& table, Values values, Values more = {}); // the number that the row got
 };

@@ -19,8 +19,7 @@ public:
 
     // ---- Set-up
 
-    void Load(); // catalogue, reference tables, upgrade
-    void ReloadCatalogue();
+    void ReloadCatalogue(); // the tables that the database has now, with the reference rows; nothing else stays loaded
     void LoadReferenceTables();
     using Importer = std::function<bool(const QString& path)>;
     void CheckDatabaseVersion(const Importer& import); // brings an older database to the present version
@@ -71,7 +70,10 @@ public:
     bool RenameCoureur(const QString& table, int competition, const QString& boat, const QString& newCode);
     int GetMaxExtNumber(int competition = -1); // of the boats registered by hand: EXT12
 
-    QString GetOfficialName(const QString& function) const;
+    QString GetOfficialName(const QString& function) const
+    {
+        return Lookup("Evenement_Intervenant", "Code_fonction", function, "Identite");
+    }
     QString GetChiefJudgeName() const { return GetOfficialName("JUGEA"); }
     QString GetCourseDesignerName() const { return GetOfficialName("TRACEUR"); }
     QString GetOrganiserName() const { return GetOfficialName("ORGA"); }
@@ -105,7 +107,11 @@ public:
     CSqlTable* LoadPlaceValeur(int competition);
 
 private:
-    QString LabelOf(const QString& table, const QString& code) const;
+    int LoadRows(const QString& table, const QString& clause);
+    bool SelectRecord(const QString& table, const QString& clause);
+    bool CopyRows(const QString& table, const QString& key, int source, int target);
+    QString Lookup(const QString& table, const QString& key, const QString& value, const QString& column) const;
+    QString LabelOf(const QString& table, const QString& code) const { return Lookup(table, "Code", code, "Libelle"); }
     int FreestyleValue(const QString& category, int level, const QString& column) const;
 };
 
