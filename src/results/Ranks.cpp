@@ -1,0 +1,183 @@
+#include "results/Ranks.h"
+#include "core/Places.h"
+#include "data/SqlText.h"
+#include "results/RunTimes.h"
+#include <algorithm>
+#include <QSet>
+
+// ---- The rule
+
+namespace {
+
+struct Standing {
+    int Next(int time) { return places.Next(time == std::exchange(last, time)); }
+    Places places;
+    int last = 0;
+};
+
+}
+
+Ranks RanksOf(std::span<const int> times, std::span<const int> groups)
+{
+    std::vector<std::pair<int, size_t>> order;
+    for (size_t row = 0; row < times.size(); ++row)
+        if (times[row] > 0) order.emplace_back(times[row], row);
+    std::sort(order.begin(), order.end());
+
+    Ranks ranks{std::vector(times.size(), -1), std::vector(times.size(), -1)};
+    Standing overall;
+    std::vector<Standing> inGroup(groups.empty() ? 0 : size_t(*std::max_element(groups.begin(), groups.end())) + 1);
+    for (const auto& [time, row] : order) {
+        ranks.overall[row] = overall.Next(time);
+        ranks.inGroup[row] = inGroup[size_t(groups[row])].Next(time);
+    }
+    return ranks;
+}
+
+// ---- Columns
+
+static std::vector<int> GetCategories(const CSqlTableChrono& results)
+{
+    QHash<QString, int> numbers;
+    std::vector<int> categories;
+    const int code = results.GetColumnIndex("Code_categorie");
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const QString category = results.GetCell(row, code);
+        const auto known = numbers.constFind(category);
+        categories.push_back(known != numbers.cend() ? *known : *numbers.insert(category, int(numbers.size())));
+    }
+    return categories;
+}
+
+void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns)
+{
+    if (columns.empty()) return;
+    const std::vector<int> categories = GetCategories(results);
+    std::vector<int> times(categories.size());
+    for (const auto& [time, rank, categoryRank] : columns) {
+        for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
+        const Ranks ranks = RanksOf(times, categories);
+        for (size_t row = 0; row < times.size(); ++row) {
+            results.SetCellInt(int(row), rank, ranks.overall[row]);
+            results.SetCellInt(int(row), categoryRank, ranks.inGroup[row]);
+        }
+    }
+}
+
+static RankColumns RawColumns(const CSqlTableChrono& results, int run)
+{
+    return {results.GetRunColumn("Tps_chrono", run),
+        results.GetRunColumn("Clt_chrono", run),
+        results.GetRunColumn("Cltc_chrono", run)};
+}
+
+static RankColumns TimeColumns(const CSqlTableChrono& results, int run)
+{
+    return {results.GetRunColumn("Tps", run), results.GetRunColumn("Clt", run), results.GetRunColumn("Cltc", run)};
+}
+
+static RankColumns BestColumns(const CSqlTableChrono& results)
+{
+    return {results.GetColumnIndex("@BEST_TIME"),
+        results.GetColumnIndex("@BEST_TIME_CLT"),
+        results.GetColumnIndex("@BEST_TIME_CLTC")};
+}
+
+std::vector<RankColumns> GetRankColumns(const CSqlTableChrono& results)
+{
+    std::vector<RankColumns> columns;
+    for (int run = 0; run <= results.nbRuns; ++run) {
+        columns.push_back(RawColumns(results, run));
+        columns.push_back(TimeColumns(results, run));
+    }
+    if (const RankColumns best = BestColumns(results); best.time >= 0) columns.push_back(best);
+    return columns;
+}
+
+// ---- On the results of a race
+
+void ComputeRankings(CSqlTableChrono& results)
+{
+    ComputeTotalTimes(results);
+    RankTimes(results, GetRankColumns(results));
+    BuildBoatTypeList(results);
+    BuildCategoryList(results);
+}
+
+void ComputeRawRank(CSqlTableChrono& results, int run)
+{
+    const auto [time, rank, categoryRank] = RawColumns(results, run);
+    RankTimes(results, {{time, rank, -1}});
+}
+
+void ComputeRank(CSqlTableChrono& results, int run)
+{
+    const auto [time, rank, categoryRank] = TimeColumns(results, run);
+    RankTimes(results, {{time, rank, -1}});
+}
+
+void ComputeCategoryRanks(CSqlTableChrono& results, int run)
+{
+    const auto [time, rank, categoryRank] = TimeColumns(results, run);
+    RankTimes(results, {{time, -1, categoryRank}});
+}
+
+void ComputeBestRun(CSqlTableChrono& results)
+{
+    if (results.GetColumnIndex("@BEST_TIME") < 0) {
+        const auto add = [&](const CSqlData& value, const char* name, const char* like) {
+            results.AddColumn({value, name, results.GetColumn(like)->GetFormat()});
+        };
+        add(CSqlChrono(), "@BEST_TIME", "Tps");
+        add(CSqlClt(), "@BEST_TIME_CLT", "Clt");
+        add(CSqlClt(), "@BEST_TIME_CLTC", "Cltc");
+    }
+    ComputeBestTimes(results);
+    RankTimes(results, {BestColumns(results)});
+}
+
+void SortByTime(CSqlTableChrono& results, int run)
+{
+    results.OrderBy(run < 1 ? "Tps, Dossard DESC" : QString("Tps%1, Rang%1 DESC").arg(run));
+}
+
+void ApplyFilterAndRank(CSqlTableChrono& results)
+{
+    QString condition = results.selection.condition;
+    if (condition.isEmpty() && !results.selection.category.isEmpty())
+        condition = "Sexe = " + SqlText(results.selection.sex) + " And Categ = " + SqlText(results.selection.category);
+    if (condition.isEmpty()) return;
+
+    if (const auto selected = results.SelectRows(condition)) {
+        size_t kept = selected->size();
+        for (int row = results.GetNbRows() - 1; row >= 0; --row)
+            if (kept > 0 && (*selected)[kept - 1] == row) --kept;
+            else results.RemoveRowAt(row);
+    }
+    for (int run = 0; run <= results.nbRuns; ++run) ComputeRank(results, run);
+}
+
+// ---- Lists of the race
+
+static void BuildList(const CSqlTableChrono& results, const QString& list, const QString& column)
+{
+    auto table = std::make_unique<CSqlTable>(list);
+    table->AddColumn({CSqlChar(30), column});
+    QSet<QString> known;
+    for (int row = 0, from = results.GetColumnIndex(column); row < results.GetNbRows(); ++row) {
+        const QString text = results.GetCell(row, from);
+        if (known.contains(text)) continue;
+        known.insert(text);
+        table->GetRecord().SetString(column, text);
+        table->AddRow();
+    }
+    results.base->AddTable(std::move(table));
+}
+
+void BuildBoatTypeList(const CSqlTableChrono& results) { BuildList(results, "EmbarcationEvenement", "Embarcation"); }
+
+void BuildCategoryList(CSqlTableChrono& results)
+{
+    results.SetColumnTitle("Code_categorie", "Catégorie");
+    BuildList(results, "CritereEvenement", "Code_categorie");
+}

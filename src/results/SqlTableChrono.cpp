@@ -1,0 +1,219 @@
+#include "results/SqlTableChrono.h"
+#include "core/Profile.h"
+#include "results/Penalties.h"
+#include "results/Ranks.h"
+#include "results/StartOrder.h"
+
+// ---- Load
+
+void CSqlTableChrono::Load(CBase& race)
+{
+    base = &race;
+    race.InitCurrentEvent();
+    ReadRace();
+    AddColumns();
+    SetColumnTitles();
+    LoadRows();
+    CheckBibs();
+    for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
+
+    // The heats of a freestyle race come here: the start order follows from them.
+    ManageStartRanks(*this);
+    ComputeRankings(*this);
+    ComputeBestRun(*this);
+    KeepQualified();
+    SetColumnFormats();
+}
+
+void CSqlTableChrono::ReadRace()
+{
+    activity = base->GetCodeActivite();
+    nbRuns = base->nbRuns;
+    nbGates = base->nbGates;
+    nbBoats = base->nbBoats;
+    bestRunCounts = base->GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
+    timeFormat = MakeTimeFormat();
+}
+
+bool CSqlTableChrono::IsFinal() const
+{
+    return IsSlalom() && base->GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
+}
+
+// ---- Columns
+
+void CSqlTableChrono::AddColumns()
+{
+    RemoveAllRows();
+    GetRecord().RemoveAllFields();
+    AddRunColumns("Resultat", {});
+    if (IsFreestyle()) {
+        for (int level : freestyleLevels) {
+            for (int run = 1, count = base->GetFreestyleNbRuns(level); run <= count; ++run)
+                AddRunColumns("Resultat_Manche_Run", QString("%1_%2").arg(level).arg(run));
+            AddRunColumns("Resultat_Manche", QString::number(level));
+        }
+    } else {
+        for (int run = 1; run <= nbRuns; ++run) AddRunColumns("Resultat_Manche", QString::number(run));
+    }
+    AddPenaltyColumns(*this);
+    AddColumn({CSqlLong(), "Ordre"});
+}
+
+void CSqlTableChrono::AddRunColumns(const QString& table, const QString& suffix)
+{
+    const CSqlRecord& stored = *base->GetTableRecord(table);
+    for (int c = 0; c < stored.GetNbFields(); ++c) {
+        CSqlField field = *stored.GetField(c);
+        field.SetName(field.GetName() + suffix);
+        field.SetTitle(field.GetTitle() + suffix);
+        field.SetNull();
+        AddColumn(std::move(field));
+    }
+}
+
+int CSqlTableChrono::GetRunColumn(const QString& column, int run) const
+{
+    return GetColumnIndex(run < 1 ? column : column + QString::number(run));
+}
+
+void CSqlTableChrono::SetColumnTitles()
+{
+    static constexpr struct {
+        const char *column, *title;
+        int width = 0;
+    } titles[] = {{"Code_coureur", "Numéro", 4},
+        {"Bateau", "Bateau", 12},
+        {"Dossard", "Dossard"},
+        {"Club", "Club", 10},
+        {"Comite_dept", "Comité Dept."},
+        {"Comite_reg", "Comité Reg."},
+        {"Equipe", "Equipe"},
+        {"Division", "Division"},
+        {"Code_categorie", "Code Catégorie", 5},
+        {"Categorie", "Catégorie", 5},
+        {"Code_embarcation", "Code Embarcation", 5},
+        {"Embarcation", "Embarcation", 5},
+        {"Code_age", "Code Age", 5},
+        {"Age", "Age", 5},
+        {"Tps", "Tps Total"},
+        {"Clt", "Clt Total"},
+        {"Cltc", "Clt/Cat Total"},
+        {"Pts", "Point Course"},
+        {"Point", "Point Inscription"}};
+    for (const auto& [column, title, width] : titles) {
+        SetColumnTitle(column, title);
+        if (width) SetColumnWidth(column, width);
+    }
+}
+
+void CSqlTableChrono::SetColumnFormats()
+{
+    for (int c = 0; c < GetNbColumns(); ++c)
+        if (CSqlField& field = *GetColumn(c); qstrcmp(field->GetTypeName(), "chrono") == 0) field.SetFormat(timeFormat);
+
+    const QString timeColumnFormat = GetTimeColumnFormat();
+    const auto formatRun = [&](const QString& run, const QString& startFormat) {
+        SetColumnFormat("Tps" + run, timeColumnFormat);
+        SetColumnFormat("Heure_depart" + run, startFormat);
+        SetColumnFormat("Heure_depart_reel" + run, "[P10]%vide0%2hh%2m:%2s:%2f");
+        SetColumnFormat("Heure_arrivee_reel" + run, "[P10]%vide0%2hh%2m:%2s:%2f");
+    };
+    if (IsFreestyle())
+        for (int level : freestyleLevels) formatRun(QString::number(level), "[P9000]%2hh%2m:%2s");
+    else
+        for (int run = 1; run <= nbRuns; ++run) formatRun(QString::number(run), "[P9000]%ok0%2hh%2m:%2s");
+    SetColumnFormat("Tps", timeColumnFormat);
+    SetColumnFormat("@BEST_TIME", timeColumnFormat);
+}
+
+QString CSqlTableChrono::GetTimeColumnFormat() const { return profile().Text("TABLEAU", "FORMAT", "[P10]%xs,%2f"); }
+
+QString CSqlTableChronoLD::MakeTimeFormat() const
+{
+    QString format = base->GetTableRecord("Epreuve")->GetString("Format_precision");
+    if (const qsizetype at = format.indexOf("%s"); at >= 0) format.replace(at, 2, "%-1h%-1m%2s");
+    return format;
+}
+
+// ---- Rows
+
+void CSqlTableChrono::LoadRows()
+{
+    const QString ofRace = "Where Code_evenement = " + QString::number(base->GetIdEvenement());
+    base->driver.LoadTable(*this, "Select * From Resultat " + ofRace + " Order By Code_coureur");
+
+    CSqlTable& runs = *base->GetTable("Resultat_Manche");
+    base->driver.LoadTable(runs, "Select * From Resultat_Manche " + ofRace + " Order By Code_coureur, Code_manche");
+    CopyRunRows(runs);
+    if (!IsFreestyle()) return;
+    CSqlTable& levelRuns = *base->GetTable("Resultat_Manche_Run");
+    base->driver.LoadTable(levelRuns,
+        "Select * From Resultat_Manche_Run " + ofRace +
+            " And Code_run > 0 Order By Code_coureur, Code_manche, Code_run");
+    CopyRunRows(levelRuns, "Code_run");
+}
+
+// Each stored row goes to the columns of its run in the row of its boat; runs beyond those of the race have none.
+void CSqlTableChrono::CopyRunRows(const CSqlTable& stored, const QString& runOfLevel)
+{
+    const QHash<QString, int> rows = GetRowsByCode();
+    const int code = stored.GetColumnIndex("Code_coureur"), run = stored.GetColumnIndex("Code_manche"),
+              part = stored.GetColumnIndex(runOfLevel);
+    QHash<std::pair<int, int>, int> firstColumns;
+    for (int r = 0; r < stored.GetNbRows(); ++r) {
+        const std::pair key(stored.GetCellInt(r, run), stored.GetCellInt(r, part));
+        if (!firstColumns.contains(key)) {
+            const QString suffix = QString::number(key.first) + (part < 0 ? "" : QString("_%1").arg(key.second));
+            firstColumns[key] = GetColumnIndex(stored.GetColumnName(0) + suffix);
+        }
+        const int row = rows.value(stored.GetCell(r, code), -1), first = firstColumns[key];
+        if (row < 0 || first < 0) continue;
+        for (int c = 0; c < stored.GetNbColumns(); ++c) stored.GetCellData(r, c)->CopyTo(*GetCellData(row, first + c));
+    }
+}
+
+int CSqlTableChrono::FindRowByBib(int bib) const { return FindRow(GetColumnIndex("Dossard"), CSqlLong(bib)); }
+
+QHash<QString, int> CSqlTableChrono::GetRowsByCode() const
+{
+    QHash<QString, int> rows;
+    const int code = GetColumnIndex("Code_coureur");
+    for (int row = 0; row < GetNbRows(); ++row) rows[GetCell(row, code)] = row;
+    return rows;
+}
+
+// Bibs are compared with that of the boat before, in the order of their codes.
+void CSqlTableChrono::CheckBibs()
+{
+    warnings.clear();
+    if (IsFreestyle() && base->GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1) return;
+    int last = -1;
+    for (int row = 0; row < GetNbRows(); ++row) {
+        const QString boat = QString("%1 (%2)").arg(GetCell(row, "Bateau"), GetCell(row, "Code_coureur"));
+        const int bib = GetCellInt(row, "Dossard");
+        if (IsCellNull(row, "Dossard")) warnings << "Dossard non Attribué pour " + boat;
+        else if (bib == last) warnings << QString("Duplication du Dossard %1 pour %2").arg(bib).arg(boat);
+        else last = bib;
+    }
+}
+
+// The second run of a final is for the best of each category in the first one.
+void CSqlTableChrono::KeepQualified()
+{
+    if (!IsFinal() || base->currentRun != 2) return;
+    const CSqlTable& settings = *base->GetTable("Epreuve_Manche_Categorie_Qualifie");
+    QHash<QString, int> qualified;
+    for (int row = 0; row < settings.GetNbRows(); ++row)
+        if (const QString code = settings.GetCell(row, "Code_categorie");
+            settings.GetCellInt(row, "Code_manche") == 2 && !qualified.contains(code))
+            qualified[code] = settings.GetCellInt(row, "Nombre_qualifie");
+    if (qualified.isEmpty()) return;
+
+    const int code = GetColumnIndex("Code_categorie"), rank = GetColumnIndex("Cltc1");
+    for (int row = GetNbRows() - 1; row >= 0; --row)
+        if (const int place = GetCellInt(row, rank); place < 1 || place > qualified.value(GetCell(row, code)))
+            RemoveRowAt(row);
+    OrderBy("Code_categorie,Tps1");
+    ManageStartRanks(*this);
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "data/Base.h"
+
+/// The results of one race: a row for each boat, with the columns of Resultat, those of Resultat_Manche once per run
+/// (Tps1, Tps2 ...), the penalties gate by gate, and the times, ranks and start lists computed from them. Each subject is
+/// a file of functions over this table: RunTimes.h, Penalties.h, Ranks.h, StartOrder.h, SaveResults.h and so on.
+///
+///     base.currentRun = 2;
+///     CSqlTableChrono results;
+///     results.Load(base);
+///     SetRunTime(results, bib, run, 95310);
+///     SaveResults(results);
+///
+/// A copy can be sorted and narrowed without disturbing the first table.
+class CSqlTableChrono : public CSqlTable {
+public:
+    CSqlTableChrono() = default;
+    explicit CSqlTableChrono(const CSqlTable& table) : CSqlTable(table) {}
+
+    void Load(CBase& race); // its current competition and race, with everything computed
+
+    CBase* base = nullptr;
+    QStringList warnings; // boats without a bib or with that of another, for the user
+
+    // ---- The race, as it was when the table was loaded
+
+    QString activity; // "SLA", "DES", "MER", "FRE"
+    int nbRuns = 2, nbGates = 0, nbBoats = 1;
+    bool bestRunCounts = false; // the total is the best run, not the sum
+    bool IsSlalom() const { return activity == "SLA"; }
+    bool IsFreestyle() const { return activity == "FRE"; }
+    bool IsFinal() const; // of a slalom
+
+    // ---- Columns and rows
+
+    int GetRunColumn(const QString& column, int run) const; // "Tps", 2: Tps2; the total Tps for a run below 1
+    int FindRowByBib(int bib) const;                        // the first; -1 without one
+    QHash<QString, int> GetRowsByCode() const;              // Code_coureur
+
+    const QString& GetTimeFormat() const { return timeFormat; }
+    virtual QString GetTimeColumnFormat() const; // of run times and totals
+
+    // ---- What the user chose to see, for ApplyFilterAndRank
+
+    struct Selection {
+        QString category, sex, caption;
+        QString condition, title; // as CSqlTable::Select reads it; it prevails
+        QString categoryCode;
+    } selection;
+
+protected:
+    virtual QString MakeTimeFormat() const { return "[P10]%-1h%-1m%2s.%2f"; }
+
+private:
+    void ReadRace();
+    void AddColumns();
+    void AddRunColumns(const QString& table, const QString& suffix);
+    void LoadRows();
+    void CopyRunRows(const CSqlTable& stored, const QString& runOfLevel = {});
+    void CheckBibs();
+    void KeepQualified();
+    void SetColumnTitles();
+    void SetColumnFormats();
+
+    QString timeFormat;
+};
+
+/// The same for a long-distance race, which is timed to the precision chosen for it.
+class CSqlTableChronoLD : public CSqlTableChrono {
+public:
+    using CSqlTableChrono::CSqlTableChrono;
+    QString GetTimeColumnFormat() const override { return GetTimeFormat(); }
+
+protected:
+    QString MakeTimeFormat() const override;
+};
+
+/// Heat levels of a freestyle race, which stand where other races have runs: 1 is the final.
+inline constexpr int freestyleLevels[] = {1, 2, 4, 8, 16, 32};

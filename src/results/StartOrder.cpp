@@ -1,0 +1,270 @@
+#include "results/StartOrder.h"
+#include "core/Profile.h"
+
+namespace {
+
+// ---- Settings of a run
+
+struct RunSettings {
+    int first = 0, interval = 0; // one start every `interval`; without both there is no start time
+    int listKind = 0;
+    bool keepsGaps = false; // missing bibs leave their start time free
+};
+
+// Freestyle levels go by their code, runs by their place.
+std::optional<RunSettings> GetSettings(const CSqlTableChrono& results, int run)
+{
+    const CSqlTable& runs = *results.base->GetTable("Epreuve_Manche");
+    const int row = results.IsFreestyle() ? runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(run)) : run - 1;
+    if (row < 0 || row >= runs.GetNbRows()) return {};
+    return RunSettings{runs.GetCellInt(row, "Heure_depart"),
+        runs.GetCellInt(row, "Duree_inter_depart"),
+        runs.GetCellInt(row, "type_liste_depart"),
+        runs.GetCell(row, "Combler_dossard") == "N"};
+}
+
+// Runs that each boat makes in its heat, before the next one starts.
+int GetRunsInHeat(const CSqlTableChrono& results, const QString& category, int level)
+{
+    if (!results.IsFreestyle()) return 1;
+    const CSqlTable& levels = *results.base->GetTable("Epreuve_Freestyle_Categorie");
+    for (int row = 0; row < levels.GetNbRows(); ++row)
+        if (levels.GetCell(row, "Code_categorie") == category && levels.GetCellInt(row, "Code_manche") == level)
+            return levels.GetCellInt(row, "Nb_runs");
+    return 1;
+}
+
+/// The categories that have start times of their own in a run.
+struct Category {
+    QString code;
+    int first, interval;
+};
+
+std::vector<Category> GetCategories(const CSqlTableChrono& results, int run, const QString& order = {})
+{
+    const auto rows =
+        results.base->GetTable("Epreuve_Manche_Categorie")->Select("Code_manche = " + QString::number(run));
+    if (!order.isEmpty()) rows->OrderBy(order);
+    std::vector<Category> categories;
+    for (int row = 0; row < rows->GetNbRows(); ++row)
+        categories.push_back({rows->GetCell(row, "Code_critere"),
+            rows->GetCellInt(row, "Heure_depart"),
+            rows->GetCellInt(row, "Duree_inter_depart")});
+    return categories;
+}
+
+QHash<QString, std::vector<int>> GetRowsByCategory(const CSqlTableChrono& results)
+{
+    QHash<QString, std::vector<int>> rows;
+    const int code = results.GetColumnIndex("Code_categorie");
+    for (int row = 0; row < results.GetNbRows(); ++row) rows[results.GetCell(row, code)].push_back(row);
+    return rows;
+}
+
+bool HasColouredBibs(const CSqlTableChrono& results)
+{
+    return results.IsFreestyle() && results.base->GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1;
+}
+
+/// Gives start times to rows in the order in which it meets them: by the settings of their category when the run has
+/// any, else by those of the run.
+class Starter {
+public:
+    Starter(CSqlTableChrono& results, int run, const RunSettings& settings)
+        : results(results),
+          run(run),
+          start(results.GetRunColumn("Heure_depart", run)),
+          code(results.GetColumnIndex("Code_categorie")),
+          settings(settings)
+    {
+        for (const Category& category : GetCategories(results, run)) categories.insert(category.code, {category, 0});
+    }
+
+    bool IsByCategory() const { return !categories.isEmpty(); }
+
+    void Start(int row)
+    {
+        const QString category = results.GetCell(row, code);
+        if (!IsByCategory()) {
+            if (started == 0) settings.interval *= GetRunsInHeat(results, category, run);
+            if (settings.first && settings.interval)
+                results.SetCellInt(row, start, settings.first + started++ * settings.interval);
+        } else if (const auto own = categories.find(category); own != categories.end()) {
+            const int interval = own->first.interval * GetRunsInHeat(results, category, run);
+            results.SetCellInt(row, start, own->first.first + own->second++ * interval);
+        }
+    }
+
+private:
+    CSqlTableChrono& results;
+    int run, start, code;
+    RunSettings settings;
+    int started = 0;
+    QHash<QString, std::pair<Category, int>> categories; // with the number of boats started
+};
+
+// ---- The kinds of start list
+
+// Category by category, each in the order chosen for the printed lists.
+void StartByEditionOrder(CSqlTableChrono& results, int run)
+{
+    results.OrderBy("OrdreEdition Desc,Dossard");
+    const auto rows = GetRowsByCategory(results);
+    const int rank = results.GetRunColumn("Rang", run), start = results.GetRunColumn("Heure_depart", run);
+    int counter = 0;
+    for (auto [category, time, interval] : GetCategories(results, run)) {
+        for (int row : rows.value(category)) {
+            results.SetCellInt(row, rank, ++counter);
+            results.SetCellInt(row, start, time);
+            time += interval;
+        }
+    }
+}
+
+void StartOrderRun1(CSqlTableChrono& results)
+{
+    const auto settings = GetSettings(results, 1);
+    if (!settings) return;
+    const bool hasRanks = results.IsFinal() || HasColouredBibs(results);
+    const QString order = hasRanks ? "Rang1" : "Dossard";
+
+    results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
+    Starter starter(results, 1, *settings);
+    results.OrderBy(order);
+    for (int row = 0; row < results.GetNbRows(); ++row) starter.Start(row);
+
+    results.OrderBy(settings->first ? "Heure_depart1,Dossard" : "Dossard");
+    const int rank = results.GetColumnIndex("Rang1");
+    for (int row = 0; !hasRanks && row < results.GetNbRows(); ++row) results.SetCellInt(row, rank, row + 1);
+    AssignStartTimes(results, 1);
+}
+
+// Those without a time in the first run, then from the slowest to the fastest, category by category.
+void ReverseOrderRun2(CSqlTableChrono& results)
+{
+    results.OrderBy("Tps1 Desc,Dossard");
+    const auto rows = GetRowsByCategory(results);
+    const int time = results.GetColumnIndex("Tps1"), rank = results.GetColumnIndex("Rang2");
+    int counter = 0;
+    for (const Category& category : GetCategories(results, 1, "Heure_depart"))
+        for (const bool timed : {false, true})
+            for (int row : rows.value(category.code))
+                if ((results.GetCellInt(row, time) > 0) == timed) results.SetCellInt(row, rank, ++counter);
+}
+
+void StartOrderRun2(CSqlTableChrono& results)
+{
+    if (results.base->GetTable("Epreuve_Manche")->GetNbRows() == 0) return;
+    if (GetSettings(results, 2).value_or(RunSettings()).listKind != 0) return ReverseOrderRun2(results);
+    StartOrderRun1(results);
+    results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
+    AssignStartTimes(results, 2);
+}
+
+// From the worst result of the run before to the best, categories in the order of their start times.
+void ReverseOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
+{
+    QHash<QString, int> positions;
+    for (const Category& category : GetCategories(results, run, "Heure_depart"))
+        positions.insert(category.code, int(positions.size()));
+    const int position = results.AddColumn({CSqlLong(), "Order_Categorie"}),
+              code = results.GetColumnIndex("Code_categorie"), rank = results.GetRunColumn("Rang", run);
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        results.SetCellInt(row, position, positions.value(results.GetCell(row, code), -1));
+    results.OrderBy(QString("Order_Categorie DESC,Tps%1,Dossard").arg(run - 1));
+    results.RemoveColumns(position);
+
+    Starter starter(results, run, settings);
+    int counter = 0;
+    for (int row = results.GetNbRows() - 1; row >= 0; --row) {
+        results.SetCellInt(row, rank, ++counter);
+        starter.Start(row);
+    }
+}
+
+// The ranks of the run before, or else the bibs.
+void BibOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
+{
+    results.OrderBy("Dossard");
+    const int rank = results.GetRunColumn("Rang", run), before = results.GetRunColumn("Rang", run - 1),
+              bib = results.GetColumnIndex("Dossard");
+    Starter starter(results, run, settings);
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        results.SetCellInt(row, rank, results.GetCellInt(row, results.IsCellNull(row, before) ? bib : before));
+        starter.Start(row);
+    }
+}
+
+void StartOrderLaterRun(CSqlTableChrono& results, int run)
+{
+    enum { ByBib, Reverse, TimesOnly };
+    const RunSettings settings = GetSettings(results, run).value_or(RunSettings());
+    if (settings.listKind == Reverse) return ReverseOrder(results, run, settings);
+    if (settings.listKind == ByBib) BibOrder(results, run, settings);
+    if (settings.listKind != TimesOnly) {
+        const int rank = results.GetRunColumn("Rang", run);
+        for (int row = results.GetNbRows() - 1; row >= 0; --row)
+            if (results.GetCellInt(row, rank) < 1) results.RemoveRowAt(row);
+    }
+    AssignStartTimes(results, run);
+}
+
+// The boats of a heat start together. The first level goes by bib, a later one from the end of the results before it.
+void StartOrderLevel(CSqlTableChrono& results, int level)
+{
+    const bool isFirst = level == 32;
+    QString order = "Code_categorie DESC";
+    for (int before : freestyleLevels)
+        if (before > level) order += QString(",Total_freestyle%1,Clt_chrono%1").arg(before);
+    results.OrderBy(isFirst ? "Dossard" : order + ",Dossard");
+
+    const int start = results.GetRunColumn("Heure_depart", level), rank = results.GetRunColumn("Rang", level),
+              heat = results.GetRunColumn("Info", level), code = results.GetColumnIndex("Code_categorie");
+    results.SetColumnsNull(start, 1);
+    const RunSettings settings = GetSettings(results, level).value_or(RunSettings());
+    int time = settings.first - settings.interval;
+    std::pair<QString, QString> last;
+    for (int i = 0, count = results.GetNbRows(); settings.first && settings.interval && i < count; ++i) {
+        const int row = isFirst ? i : count - 1 - i;
+        const std::pair group(results.GetCell(row, code), results.GetCell(row, heat));
+        if (i == 0 || group != last) time += settings.interval;
+        last = group;
+        results.SetCellInt(row, start, time);
+        if (!isFirst) results.SetCellInt(row, rank, i + 1);
+    }
+    if (isFirst) AssignStartTimes(results, level);
+}
+
+}
+
+void AssignStartTimes(CSqlTableChrono& results, int run)
+{
+    constexpr int byCategory = 100;
+    const QString competition = QString::number(results.base->GetIdEvenement());
+    const int kind = results.base->driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition);
+    if (kind == byCategory && run == 1) return StartByEditionOrder(results, run);
+
+    results.OrderBy(QString("Rang%1,Dossard").arg(run));
+    const auto settings = GetSettings(results, run);
+    if (!settings) return;
+    const auto rows = GetRowsByCategory(results);
+    const int start = results.GetRunColumn("Heure_depart", run), bib = results.GetColumnIndex("Dossard");
+    for (const auto& [category, first, interval] : GetCategories(results, run)) {
+        const std::vector<int> boats = rows.value(category);
+        for (size_t i = 0; i < boats.size(); ++i) {
+            const int place =
+                settings->keepsGaps ? results.GetCellInt(boats[i], bib) - results.GetCellInt(boats[0], bib) : int(i);
+            results.SetCellInt(boats[i], start, first + place * interval);
+        }
+    }
+}
+
+void ManageStartRanks(CSqlTableChrono& results, int run)
+{
+    if (profile().Number("BDD", "GestionRang", 1) == 0) return;
+    if (run < 1) run = results.base->currentRun;
+    if (run <= 1) StartOrderRun1(results);
+    else if (run == 2) StartOrderRun2(results);
+    else if (results.IsFreestyle()) StartOrderLevel(results, run);
+    else StartOrderLaterRun(results, run);
+}
