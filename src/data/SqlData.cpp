@@ -4,7 +4,6 @@
 #include "data/SqlText.h"
 #include <cmath>
 #include <limits>
-#include <QDateTime>
 
 // ---- What a class cannot do
 
@@ -147,8 +146,9 @@ void CSqlLong::Compute(char operation, const CSqlData& a, const CSqlData& b)
 void CSqlLong::Compute(char operation, const CSqlData& a, int n)
 {
     bool valid = !a.IsNull();
-    const int result = valid ? int(Calculate(operation, qint64(a.GetLong()), qint64(n), valid)) : 0;
-    if (valid) CSqlLong::SetLong(result);
+    const qint64 result = valid ? Calculate(operation, qint64(a.GetLong()), qint64(n), valid) : 0;
+    constexpr std::numeric_limits<int> limits; // a sum of times that wrapped round would read as a status
+    if (valid) CSqlLong::SetLong(int(std::clamp<qint64>(result, limits.min(), limits.max())));
     else SetNull();
 }
 
@@ -319,8 +319,7 @@ int CSqlString::Compare(const CSqlData& other) const
 {
     const int rule = CSqlData::Compare(other);
     if (rule != bothSet) return rule;
-    const auto* text = dynamic_cast<const CSqlString*>(&other);
-    return value.compare(text ? text->value : other.Format());
+    return value.compare(other.IsText() ? static_cast<const CSqlString&>(other).value : other.Format());
 }
 
 void CSqlString::Compute(char operation, const CSqlData& a, const CSqlData& b)
@@ -415,9 +414,9 @@ void CSqlGenericDate::Compute(char operation, const CSqlData& a, const CSqlData&
     SetDateTime(operation == 'M' ? std::max(first->value, second->value) : std::min(first->value, second->value));
 }
 
-void CSqlGenericDate::SetNow()
+void CSqlGenericDate::SetNow(const Clock& clock)
 {
-    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime now = clock();
     SetDateTime({now.date().year(),
         now.date().month(),
         now.date().day(),

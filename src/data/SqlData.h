@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Clock.h"
 #include "data/Chrono.h"
 #include "data/Date.h"
 #include <new>
@@ -296,7 +297,7 @@ public:
     int GetDayOfWeek() const { return GetNbDaysSince1900() % 7 + 1; } // 1 is Monday
     void SetDayNumber(int number) { SetDateTime(DayNumberToDate(number)); }
     void AddDays(int count) { SetDayNumber(GetNbDaysSince1900() + count); }
-    void SetNow();
+    void SetNow(const Clock& clock = SystemClock);
 
 protected:
     virtual const char* DisplayFormat() const = 0;

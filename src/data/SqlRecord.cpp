@@ -11,7 +11,9 @@ CSqlRecord::CSqlRecord(const CSqlRecord& other)
 int CSqlRecord::GetFieldIndex(const QString& name, Qt::CaseSensitivity sensitivity) const
 {
     for (size_t i = 0; i < fields.size(); ++i)
-        if (fields[i]->GetName().compare(name, sensitivity) == 0) return int(i);
+        if (sensitivity == Qt::CaseSensitive ? fields[i]->GetName() == name
+                                             : fields[i]->GetName().compare(name, sensitivity) == 0)
+            return int(i);
     return -1;
 }
 

@@ -63,7 +63,7 @@ bool CSqlTable::InsertColumnAt(int position, CSqlField field)
 
 void CSqlTable::RemoveColumns(int column, int count)
 {
-    if (column < 0 || column >= GetNbColumns()) return;
+    if (column < 0 || column >= GetNbColumns() || count < 1) return;
     count = std::min(count, GetNbColumns() - column);
     columns.RemoveFields(column, count);
     for (CSqlRow& row : rows) row.erase(row.begin() + column, row.begin() + column + count);
@@ -146,7 +146,7 @@ bool CSqlTable::CopyColumn(int target, int source)
 
 void CSqlTable::SetColumnsNull(int column, int count, int firstRow, int nbRows)
 {
-    const int end = nbRows < 0 ? GetNbRows() : std::min(firstRow + nbRows, GetNbRows());
+    const int end = firstRow < 0 || nbRows < 0 ? GetNbRows() : std::min(firstRow + nbRows, GetNbRows());
     for (int row = std::max(firstRow, 0); row < end; ++row)
         for (int c = column; c < column + count; ++c) SetCellNull(row, c);
 }
@@ -188,13 +188,14 @@ void CSqlTable::InsertRowsFrom(int position, const CSqlTable& other)
 
 void CSqlTable::RemoveRowAt(int row, int count)
 {
-    if (row >= 0 && row < GetNbRows())
+    if (row >= 0 && row < GetNbRows() && count > 0)
         rows.erase(rows.begin() + row, rows.begin() + std::min(row + count, GetNbRows()));
 }
 
 void CSqlTable::SetNbRows(int count)
 {
-    if (count < GetNbRows()) return RemoveRowAt(count, GetNbRows() - count);
+    if (count < GetNbRows()) return RemoveRowAt(std::max(count, 0), GetNbRows());
+    if (count == GetNbRows()) return;
     columns.SetNull();
     while (GetNbRows() < count) AddRow();
 }
@@ -240,6 +241,7 @@ int CSqlTable::FindRow(int column, const CSqlData& value) const
 
 int CSqlTable::FindRowText(int column, const QString& text) const
 {
+    if (!GetColumn(column)) return -1;
     for (int row = 0; row < GetNbRows(); ++row)
         if (GetCell(row, column) == text) return row;
     return -1;
@@ -247,10 +249,15 @@ int CSqlTable::FindRowText(int column, const QString& text) const
 
 int CSqlTable::FindRowSorted(int column, const CSqlData& value) const
 {
-    if (!GetColumn(column)) return -1;
+    if (!GetColumn(column) || rows.empty()) return -1;
+    const int nulls = rows[0][size_t(column)]->IsNull() ? -1 : 1; // a query puts them first, Sort puts them last
+    const auto compare = [&](const CSqlData& cell) {
+        if (cell.IsNull()) return value.IsNull() ? 0 : nulls;
+        return value.IsNull() ? -nulls : cell.Compare(value);
+    };
     int low = 0, high = GetNbRows();
     while (low < high) {
-        const int middle = low + (high - low) / 2, order = rows[size_t(middle)][size_t(column)]->Compare(value);
+        const int middle = low + (high - low) / 2, order = compare(*rows[size_t(middle)][size_t(column)]);
         if (order == 0) return middle;
         if (order < 0) low = middle + 1;
         else high = middle;
@@ -285,7 +292,8 @@ QString CSqlTable::WhereClause(int row) const
     QStringList parts;
     for (int column : keyColumns) {
         const CSqlData& value = row < 0 ? GetColumn(column)->GetData() : *rows[size_t(row)][size_t(column)];
-        parts << GetColumnName(column) + (value.IsNull() ? " Is " : "=") + value.GetSqlValue();
+        const QString text = value.GetSqlValue();
+        parts << GetColumnName(column) + (text == "null" ? " Is " : "=") + text;
     }
     return " Where " + parts.join(" And ");
 }

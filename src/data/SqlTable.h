@@ -28,7 +28,8 @@ struct CForeignKey {
 ///     table.SetCellInt(0, bib, 12);
 ///     table.OrderBy("Tps, Dossard Desc");
 ///
-/// Rows and columns count from 0. A loop over rows looks its columns up once.
+/// Rows and columns count from 0; a list of columns ends at the first that is not there. A loop over rows looks its
+/// columns up once.
 class CSqlTable {
 public:
     explicit CSqlTable(QString name = {}) : name(std::move(name)) {}

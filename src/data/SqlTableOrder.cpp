@@ -1,7 +1,20 @@
 // Sorting, grouping and ranking of CSqlTable.
 #include "data/HeapSort.h"
 #include "data/SqlFilter.h"
+#include <algorithm>
 #include <QStringList>
+
+static int ColumnOf(int column) { return column; }
+static int ColumnOf(const SortKey& key) { return key.column; }
+static int ColumnOf(const CSqlTable::Aggregation& wanted) { return wanted.column; }
+
+// A list of columns ends at the first that the table does not have.
+template <class Item> static std::vector<Item> Known(const CSqlTable& table, const std::vector<Item>& list)
+{
+    const auto end =
+        std::find_if(list.begin(), list.end(), [&](const Item& item) { return !table.GetColumn(ColumnOf(item)); });
+    return {list.begin(), end};
+}
 
 std::vector<SortKey> CSqlTable::ParseOrder(const QString& order) const
 {
@@ -12,23 +25,15 @@ std::vector<SortKey> CSqlTable::ParseOrder(const QString& order) const
         if (descending) column.chop(4);
         else if (column.endsWith("ASC", Qt::CaseInsensitive)) column.chop(3);
         keys.push_back({GetColumnIndex(column.trimmed()), descending});
-        if (keys.back().column < 0) {
-            keys.pop_back();
-            break;
-        }
     }
-    return keys;
+    return Known(*this, keys);
 }
 
 std::vector<int> CSqlTable::ParseColumnList(const QString& names) const
 {
     std::vector<int> list;
-    for (const QString& column : names.split(',')) {
-        const int index = GetColumnIndex(column.trimmed());
-        if (index < 0) break;
-        list.push_back(index);
-    }
-    return list;
+    for (const QString& column : names.split(',')) list.push_back(GetColumnIndex(column.trimmed()));
+    return Known(*this, list);
 }
 
 QString CSqlTable::ColumnListText(const std::vector<int>& list) const
@@ -52,7 +57,8 @@ int CSqlTable::CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector
 
 void CSqlTable::Sort(const std::vector<SortKey>& keys)
 {
-    SortWith([&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+    const std::vector<SortKey> known = Known(*this, keys);
+    SortWith([&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], known); });
 }
 
 void CSqlTable::SortWith(const std::function<int(int, int)>& compare)
@@ -97,10 +103,13 @@ std::unique_ptr<CSqlTable> CSqlTable::Select(const QString& condition, int rowId
 std::unique_ptr<CSqlTable> CSqlTable::ExtractColumns(const std::vector<int>& list) const
 {
     auto copy = std::make_unique<CSqlTable>();
-    for (int column : list) copy->columns.AddField(*GetColumn(column));
+    const std::vector<int> known = Known(*this, list);
+    for (int column : known) copy->columns.AddField(*GetColumn(column));
     copy->rows.resize(rows.size());
-    for (size_t row = 0; row < rows.size(); ++row)
-        for (int column : list) copy->rows[row].push_back(rows[row][size_t(column)]);
+    for (size_t row = 0; row < rows.size(); ++row) {
+        copy->rows[row].reserve(known.size());
+        for (int column : known) copy->rows[row].push_back(rows[row][size_t(column)]);
+    }
     return copy;
 }
 
@@ -137,8 +146,9 @@ void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, con
 
 // ---- Groups
 
-std::vector<CSqlTable::Group> CSqlTable::GroupBy(const std::vector<int>& keys) const
+std::vector<CSqlTable::Group> CSqlTable::GroupBy(const std::vector<int>& columnList) const
 {
+    const std::vector<int> keys = Known(*this, columnList);
     std::vector<Group> groups;
     for (int row = 0; row < GetNbRows(); ++row) {
         const bool starts = groups.empty() || std::any_of(keys.begin(), keys.end(), [&](int key) {
@@ -151,8 +161,10 @@ std::vector<CSqlTable::Group> CSqlTable::GroupBy(const std::vector<int>& keys) c
 }
 
 std::unique_ptr<CSqlTable> CSqlTable::Aggregate(
-    const std::vector<int>& keys, const std::vector<Aggregation>& list) const
+    const std::vector<int>& columnList, const std::vector<Aggregation>& wantedList) const
 {
+    const std::vector<int> keys = Known(*this, columnList);
+    const std::vector<Aggregation> list = Known(*this, wantedList);
     static constexpr struct {
         const char* name;
         char operation;
