@@ -61,7 +61,7 @@ private:
 /// What belongs together: everything until Commit, or nothing.
 class Transaction {
 public:
-    explicit Transaction(CSqlDriver& driver) : engine(driver.GetEngine()), open(engine.BeginTransaction()) {}
+    explicit Transaction(CSqlDriver& driver) : engine(driver.GetEngine()) { engine.BeginTransaction(); }
     ~Transaction()
     {
         if (open) engine.RollbackTransaction();
@@ -72,7 +72,7 @@ public:
 
 private:
     CSqlEngine& engine;
-    bool open;
+    bool open = true; // even when it could not begin: the engine refuses writes until it has ended
 };
 
 /// The program's own connection, for windows; logic receives a driver as an argument.

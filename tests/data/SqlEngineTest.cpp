@@ -108,6 +108,20 @@ TEST(Transaction, IsAllOrNothing)
     EXPECT_EQ(driver.GetTransactionLevel(), 0);
 }
 
+TEST(Transaction, EndsAlsoWhenItCouldNotBegin)
+{
+    Database database;
+    CSqlEngine& engine = database.driver.GetEngine();
+    engine.Close();
+    {
+        Transaction refused(database.driver);
+        EXPECT_FALSE(database.driver.Execute("Delete From Club"));
+    }
+    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_TRUE(engine.Connect({}, database.path, {}, {}));
+    EXPECT_TRUE(database.driver.Execute("Delete From Club"));
+}
+
 TEST(Transaction, WaitsForAnotherProgram)
 {
     Database database;
