@@ -82,6 +82,11 @@ bool CSqlDriver::InsertAllRows(const CSqlTable& table)
     return table.GetNbRows() == 0 || (!table.GetName().isEmpty() && engine->InsertTable(table));
 }
 
+bool CSqlDriver::FlushAllRows(const CSqlTable& table)
+{
+    return table.GetNbRows() == 0 || (!table.GetName().isEmpty() && engine->InsertTable(table, true));
+}
+
 // ---- Tables
 
 int CSqlDriver::LoadTable(CSqlTable& table, const QString& query, int most, bool clear)

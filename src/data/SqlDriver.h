@@ -45,6 +45,7 @@ public:
     bool DeleteRow(const CSqlTable& table, int row = -1);
     bool FlushRow(const CSqlTable& table, int row = -1); // updates the row when it exists, else inserts it
     bool InsertAllRows(const CSqlTable& table);          // false when one failed; the others are in
+    bool FlushAllRows(const CSqlTable& table);           // the same, in place of rows with their keys
 
     // ---- Tables
 

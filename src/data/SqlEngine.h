@@ -38,7 +38,8 @@ public:
 
     bool Insert(
         const QString& table, const CSqlRecord& record, const QString& context = {}); // null fields are left out
-    virtual bool InsertTable(const CSqlTable& table) = 0; // all rows, prepared once; false when one failed
+    /// All rows, prepared once; false when one failed. With `replace` a stored row of the same key gives way.
+    virtual bool InsertTable(const CSqlTable& table, bool replace = false) = 0;
 
     // ---- Schema
 

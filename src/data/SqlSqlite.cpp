@@ -249,7 +249,7 @@ bool CSqlSqlite::InsertValues(
     return sqlite3_step(statement.get()) == SQLITE_DONE;
 }
 
-bool CSqlSqlite::InsertTable(const CSqlTable& table)
+bool CSqlSqlite::InsertTable(const CSqlTable& table, bool replace)
 {
     QStringList names;
     std::vector<int> columns;
@@ -259,7 +259,8 @@ bool CSqlSqlite::InsertTable(const CSqlTable& table)
         names << field.GetName();
         columns.push_back(c);
     }
-    const QString text = InsertText(table.GetName(), names);
+    QString text = InsertText(table.GetName(), names);
+    if (replace) text.replace(0, strlen("Insert"), "Replace");
     const Statement statement = Prepare(text);
     if (!statement) return ReportError("BulkInsert Impossible !\n" + text, "BulkInsert"), false;
 

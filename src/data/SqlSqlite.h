@@ -16,7 +16,7 @@ public:
     bool IsOpen() const override { return database != nullptr; }
     QString GetVersion() override;
     int GetLastInsertId() override;
-    bool InsertTable(const CSqlTable& table) override;
+    bool InsertTable(const CSqlTable& table, bool replace = false) override;
     void LoadCatalogue(CSqlBase& catalogue) override;
     QString GetCreateTableText(const CSqlTable& table) const override;
     bool SetAutoIncrement(const QString& table, int next) override;
