@@ -96,8 +96,8 @@ public:
     QString GetSqlValue() const override;
     QString GetPlainText() const override { return Format(); }
     void SetPlainText(const QString& text) override { SetString(text); }
-    int GetShort() const override { return value; }
-    int GetLong() const override { return value; }
+    int GetShort() const override { return null ? 0 : value; }
+    int GetLong() const override { return GetShort(); }
     void SetShort(int number) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
@@ -121,7 +121,7 @@ public:
     QString GetSqlValue() const override;
     QString GetPlainText() const override { return null ? QString() : QString::number(value); }
     void SetPlainText(const QString& text) override;
-    int GetLong() const override { return value; }
+    int GetLong() const override { return null ? 0 : value; }
     void SetLong(int number) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
@@ -142,7 +142,6 @@ public:
     void SetNull(bool isNull = true) override;
     QString Format(const QString& format = {}) const override { return FormatChrono(value, format); }
     QString GetSqlValue() const override { return QString::number(value); }
-    int GetLong() const override { return null ? 0 : value; }
     void SetLong(int time) override;
     void SetString(const QString& text, const QString& format = {}) override;
     void SetLooseText(const QString& text);
@@ -166,6 +165,7 @@ public:
     CSqlClt& operator=(const CSqlClt&) = default;
     const char* GetTypeName() const override { return "clt"; }
     void SetNull(bool isNull = true) override;
+    int GetLong() const override { return value; }
     QString Format(const QString& format = {}) const override;
     int Compare(const CSqlData& other) const override;
 };
