@@ -6,6 +6,7 @@ void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const 
     mask = newMask;
     layout = newLayout.size() == mask.size() ? newLayout : QString();
     extra = more;
+    setMaxLength(mask.isEmpty() ? 32767 : int(mask.size()));
     setAttribute(Qt::WA_InputMethodEnabled, mask.isEmpty()); // so that every character comes as a key
     if (!mask.isEmpty()) setText(initial.isNull() ? QString(layout).replace('_', ' ') : initial);
 }
@@ -72,6 +73,8 @@ void CMaskEdit::EraseBack()
     Overwrite(at, ' ');
     setCursorPosition(at);
 }
+
+CChronoEdit::CChronoEdit(QWidget* parent) : QLineEdit(parent) { setMaxLength(16); }
 
 int CChronoEdit::Value() const { return text() == FormatChrono(value, format) ? value : ParseChrono(text(), format); }
 

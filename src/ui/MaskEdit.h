@@ -32,7 +32,7 @@ private:
 /// A race time, typed freely and rewritten in its format when the focus leaves.
 class CChronoEdit : public QLineEdit {
 public:
-    using QLineEdit::QLineEdit;
+    explicit CChronoEdit(QWidget* parent = nullptr);
     int Value() const; // milliseconds or a status, see data/Chrono.h
     void SetValue(int time);
     QString format = "%2hh%2m:%2s.%3f";

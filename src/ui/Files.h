@@ -1,0 +1,13 @@
+#pragma once
+#include <QString>
+class QWidget;
+
+/// Files and addresses that the user chooses or opens, through the desktop's own dialogs and programs.
+
+// The path, or an empty text. Filters are written "Texte (*.txt)|*.txt|Tous les Fichiers (*.*)|*.*||".
+QString AskFile(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
+QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters);
+QString AskFolder(QWidget* owner, const QString& title, const QString& folder);
+
+bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
+bool OpenWebPage(QWidget* owner, const QString& address); // http and https only; tells when nothing opens it
