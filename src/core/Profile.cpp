@@ -3,6 +3,7 @@
 #include "core/Number.h"
 #include "core/Text1252.h"
 #include <QDir>
+#include <QSaveFile>
 
 namespace {
 
@@ -76,7 +77,9 @@ bool Profile::Write(const QString& section, std::initializer_list<std::pair<cons
     const QString text = lines.join("\r\n") + "\r\n";
     const QByteArray bytes = Fits1252(text) ? To1252(text) : text.toUtf8();
     QDir().mkpath(QFileInfo(path).path());
-    return SaveFile(path, bytes, true);
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
+           file.write(bytes) == bytes.size() && file.commit();
 }
 
 Profile& profile()

@@ -48,7 +48,7 @@ bool CSqlDriver::InsertRow(const CSqlTable& table, int row)
 
 bool CSqlDriver::UpdateRow(const CSqlTable& table, int row)
 {
-    if (table.GetName().isEmpty() || table.keyColumns.empty()) return false;
+    if (table.GetName().isEmpty()) return false;
     const CSqlRecord record = RecordOf(table, row);
     QStringList parts;
     for (int c = 0; c < record.GetNbFields(); ++c)
@@ -61,14 +61,14 @@ bool CSqlDriver::UpdateRow(const CSqlTable& table, int row)
 bool CSqlDriver::UpdateCell(const CSqlTable& table, int row, const QString& column)
 {
     const int c = table.GetColumnIndex(column);
-    if (table.GetName().isEmpty() || table.keyColumns.empty() || c < 0) return false;
+    if (table.GetName().isEmpty() || c < 0) return false;
     const CSqlData& value = row < 0 ? table.GetColumn(c)->GetData() : *table.GetCellData(row, c);
     return Execute("Update " + table.GetName() + " Set " + column + "=" + value.GetSqlValue() + table.WhereClause(row));
 }
 
 bool CSqlDriver::DeleteRow(const CSqlTable& table, int row)
 {
-    if (table.GetName().isEmpty() || table.keyColumns.empty()) return false;
+    if (table.GetName().isEmpty()) return false;
     return Execute("Delete From " + table.GetName() + table.WhereClause(row));
 }
 
@@ -92,12 +92,12 @@ bool CSqlDriver::FlushAllRows(const CSqlTable& table)
 int CSqlDriver::LoadTable(CSqlTable& table, const QString& query, int most, bool clear)
 {
     if (clear) table.RemoveAllRows();
+    if (most == 0) return 0;
     const int cursor = OpenCursor(query, table.GetRecord());
     if (cursor < 0) return -1;
     int count = 0;
     while (Foreach(cursor) && (++count <= most || most < 0)) table.AddRow();
-    CloseCursor(cursor);
-    return count;
+    return CloseCursor(cursor) ? count : -1;
 }
 
 int CSqlDriver::ReloadTable(CSqlTable& table)
@@ -112,6 +112,5 @@ std::unique_ptr<CSqlTable> CSqlDriver::SelectTable(const QString& query)
     const int cursor = OpenCursorRecord(query, table->GetRecord());
     if (cursor < 0) return nullptr;
     while (Foreach(cursor)) table->AddRow();
-    CloseCursor(cursor);
-    return table;
+    return CloseCursor(cursor) ? std::move(table) : nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/SqlBase.h"
+#include <map>
 
 /// One connection to a database. Every statement passes the dialect rewrite of data/SqlText.h; a failure is kept in
 /// GetLastError, told through Notify unless showErrors is off, and answered with false, -1 or null.
@@ -14,7 +15,7 @@ public:
     virtual QString GetVersion() = 0;
     virtual int GetLastInsertId() = 0;
 
-    bool Execute(const QString& statement, const QString& context = {});
+    bool Execute(const QString& statement, const QString& context = {}); // several are separated by ";"
     bool Select(
         const QString& query, CSqlRecord& record, const QString& context = {}); // the first row; false without one
 
@@ -23,11 +24,11 @@ public:
     int OpenCursor(const QString& query, CSqlRecord& record);       // -1 on failure
     int OpenCursorRecord(const QString& query, CSqlRecord& record); // adds a field for each column of the result
     CSqlRecord* Foreach(int cursor);                                // the next row; null at the end
-    bool CloseCursor(int cursor);
+    bool CloseCursor(int cursor);                                   // false when a row could not be read
     int GetCursorCount() const { return int(cursors.size()); }
 
     // ---- Transactions nest: only the outermost begin and commit reach the database. A rollback inside makes the
-    // outermost commit roll back and answer false.
+    // outermost commit roll back and answer false. Each begin is followed by one commit or rollback, even if it failed.
 
     bool BeginTransaction();
     bool CommitTransaction();
@@ -38,21 +39,26 @@ public:
 
     bool Insert(
         const QString& table, const CSqlRecord& record, const QString& context = {}); // null fields are left out
-    /// All rows, prepared once; false when one failed. With `replace` a stored row of the same key gives way.
-    virtual bool InsertTable(const CSqlTable& table, bool replace = false) = 0;
+    /// All rows at once; false when one failed. With `replace` a stored row of the same key gives way.
+    bool InsertTable(const CSqlTable& table, bool replace = false);
 
     // ---- Schema
 
     virtual void LoadCatalogue(CSqlBase& catalogue) = 0; // every table with its columns and keys, without rows
-    virtual QString GetCreateTableText(const CSqlTable& table) const = 0;
-    virtual bool SetAutoIncrement(const QString& table, int next) = 0;
-    virtual bool EmptyTable(const QString& table) = 0;
+    QString GetCreateTableText(const CSqlTable& table) const;
     virtual bool FlushTables() { return true; }
 
     bool showErrors = true;
     const QString& GetLastError() const { return lastError; }
 
 protected:
+    /// What the databases write differently.
+    struct Dialect {
+        const char *begin, *dropTemporary, *numberedKey, *endOfTable;
+        bool foreignKeys;
+    };
+    explicit CSqlEngine(const Dialect& words) : dialect(words) {}
+
     /// The rows of a query that is under way.
     class Result {
     public:
@@ -65,29 +71,33 @@ protected:
     virtual bool Run(const QString& statement) = 0;
     virtual bool InsertValues(
         const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) = 0;
+    /// Adds every row to a statement that ends with "Values"; answers what the user must know of those that failed.
+    virtual QStringList InsertRows(const QString& head, const CSqlTable& table) = 0;
+    static QString Refused(const CSqlTable& table, int row, const QString& why);
 
     virtual const char* ClassName() const = 0;
+    virtual QString DeclaredType(const CSqlData& value) const = 0;
     virtual QString DatabaseError() const = 0;                // "Erreur n° 1 : no such table: x"; empty without one
+    virtual bool HasRolledBack() const = 0;                   // the database itself ended the transaction
     virtual QString Sentence(const QString& operation) const; // what the user is told of a failed step
-    virtual QString Connector() const { return " As "; }      // follows "Create Temporary Table x"
-    virtual QString DropTemporary() const { return "Drop Table If Exists "; }
-    virtual QString BeginStatement() const { return "Begin"; }
     virtual void ReportError(const QString& message, const QString& operation);
+    bool Fail(const QString& operation, std::initializer_list<QString> message); // reports it; false
     void CloseCursors() { cursors.clear(); }
 
 private:
     struct Cursor {
-        int key;
         CSqlRecord* record;
         std::unique_ptr<Result> result;
+        bool failed = false;
     };
     QString Rewritten(const QString& statement);
     int Open(const QString& query, CSqlRecord& record, bool addFields);
 
-    std::vector<Cursor> cursors;
+    const Dialect dialect;
+    std::map<int, Cursor> cursors; // by key
     int lastKey = 0;
     int level = 0;
     bool mustRollBack = false; // an inner part was rolled back
-    bool refused = false;      // the transaction could not begin
+    bool blocked = false;      // the transaction could not begin or is lost: nothing may be written outside it
     QString lastError;
 };

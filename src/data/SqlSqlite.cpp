@@ -140,12 +140,8 @@ void Bind(sqlite3_stmt* statement, int parameter, const CSqlData& value)
     }
 }
 
-QString InsertText(const QString& table, const QStringList& columns)
-{
-    if (columns.isEmpty()) return "Insert Into " + table + " Default Values";
-    const QString marks = QString("?,").repeated(columns.size()).chopped(1);
-    return QString("Insert Into %1 (%2) Values (%3)").arg(table, columns.join(","), marks);
-}
+// "(?,?,?)"
+QString Marks(qsizetype count) { return "(" + QString("?,").repeated(count).chopped(1) + ")"; }
 
 }
 
@@ -153,14 +149,19 @@ void CSqlSqlite::Finalize::operator()(sqlite3_stmt* statement) const { sqlite3_f
 
 // ---- Connection
 
+// It is the begin that waits for other programs: a read that turned into a write could not.
+CSqlSqlite::CSqlSqlite()
+    : CSqlEngine({"Begin Immediate", "Drop Table If Exists ", " primary key autoincrement", "", true})
+{}
+
 CSqlSqlite::~CSqlSqlite() { CSqlSqlite::Close(); }
 
 bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, const QString&)
 {
-    if (database) return ReportError("Connexion déja Ouverte ! ", "Connect"), false;
+    if (database) return Fail("Connect", {"Connexion déja Ouverte ! "});
     if (path.isEmpty()) return false;
-    if (sqlite3_open(path.toUtf8(), &database) != SQLITE_OK) {
-        ReportError("Ouverture de la Base Impossible ! ", "Open");
+    if (sqlite3_open(path.toUtf8(), &database) != SQLITE_OK || !Run("Select count(*) From sqlite_master")) {
+        Fail("Open", {"Ouverture de la Base Impossible ! "}); // that it is no database shows at the first reading
         Close();
         return false;
     }
@@ -186,6 +187,8 @@ QString CSqlSqlite::DatabaseError() const
     if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return {};
     return QString("Erreur n° %1 : %2").arg(code).arg(QString::fromUtf8(sqlite3_errmsg(database)));
 }
+
+bool CSqlSqlite::HasRolledBack() const { return !database || sqlite3_get_autocommit(database); }
 
 // ---- Statements
 
@@ -243,43 +246,25 @@ std::unique_ptr<CSqlEngine::Result> CSqlSqlite::Query(const QString& statement)
 bool CSqlSqlite::InsertValues(
     const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values)
 {
-    const Statement statement = Prepare(InsertText(table, columns));
+    const QString rest =
+        columns.isEmpty() ? " Default Values" : " (" + columns.join(",") + ") Values " + Marks(columns.size());
+    const Statement statement = Prepare("Insert Into " + table + rest);
     if (!statement) return false;
     for (size_t i = 0; i < values.size(); ++i) Bind(statement.get(), int(i) + 1, *values[i]);
     return sqlite3_step(statement.get()) == SQLITE_DONE;
 }
 
-bool CSqlSqlite::InsertTable(const CSqlTable& table, bool replace)
+QStringList CSqlSqlite::InsertRows(const QString& head, const CSqlTable& table)
 {
-    QStringList names;
-    std::vector<int> columns;
-    for (int c = 0; c < table.GetNbColumns(); ++c) {
-        const CSqlField& field = *table.GetColumn(c);
-        if (field.GetFlags() & (CSqlField::CurrentTimestamp | CSqlField::CurrentDate)) continue;
-        names << field.GetName();
-        columns.push_back(c);
-    }
-    QString text = InsertText(table.GetName(), names);
-    if (replace) text.replace(0, strlen("Insert"), "Replace");
-    const Statement statement = Prepare(text);
-    if (!statement) return ReportError("BulkInsert Impossible !\n" + text, "BulkInsert"), false;
-
-    if (!BeginTransaction()) return CommitTransaction();
-    QStringList failed;
-    for (int row = 0; row < table.GetNbRows(); ++row) {
-        for (size_t i = 0; i < columns.size(); ++i)
-            Bind(statement.get(), int(i) + 1, *table.GetCellData(row, columns[i]));
-        if (sqlite3_step(statement.get()) != SQLITE_DONE)
-            failed << QString("Ligne %1 : %2\n%3").arg(row).arg(table.RowText(row, "|"), DatabaseError());
+    const Statement statement = Prepare(head + Marks(table.GetNbColumns()));
+    if (!statement) return {DatabaseError()};
+    QStringList refused;
+    for (int row = 0; row < table.GetNbRows() && !HasRolledBack(); ++row) {
+        for (int c = 0; c < table.GetNbColumns(); ++c) Bind(statement.get(), c + 1, *table.GetCellData(row, c));
+        if (sqlite3_step(statement.get()) != SQLITE_DONE) refused << Refused(table, row, DatabaseError());
         sqlite3_reset(statement.get());
     }
-    if (!failed.isEmpty()) {
-        const qsizetype more = failed.size() - 10;
-        ReportError("Insert Impossible !\n" + text + "\n" + failed.mid(0, 10).join("\n") +
-                        (more > 0 ? QString("\n... + %1").arg(more) : ""),
-            "Insert");
-    }
-    return CommitTransaction() && failed.isEmpty();
+    return refused;
 }
 
 // ---- Schema
@@ -359,7 +344,7 @@ void CSqlSqlite::LoadForeignKeys(CSqlTable& table)
     }
 }
 
-static QString DeclaredType(const CSqlData& value)
+QString CSqlSqlite::DeclaredType(const CSqlData& value) const
 {
     const QString name = value.GetTypeName();
     if (name == "char" || name == "varchar") return QString("%1(%2)").arg(name).arg(value.GetSize() - 1);
@@ -370,34 +355,6 @@ static QString DeclaredType(const CSqlData& value)
     if (name == "note") return "double_note";
     return name;
 }
-
-QString CSqlSqlite::GetCreateTableText(const CSqlTable& table) const
-{
-    QStringList lines;
-    bool numbered = false;
-    for (int c = 0; c < table.GetNbColumns(); ++c) {
-        const CSqlField& field = *table.GetColumn(c);
-        QString line = field.GetName() + "\t" + DeclaredType(field.GetData());
-        if (!(field.GetFlags() & CSqlField::AcceptsNull)) line += " not null";
-        if (field.GetFlags() & CSqlField::AutoIncrement) line += " primary key autoincrement";
-        if (field.GetFlags() & CSqlField::CurrentTimestamp) line += " default current_timestamp";
-        if (field.GetFlags() & CSqlField::CurrentDate) line += " default current_date";
-        numbered |= (field.GetFlags() & CSqlField::AutoIncrement) != 0;
-        lines << line;
-    }
-    for (const CForeignKey& key : table.foreignKeys)
-        lines << QString("Foreign Key (%1) References %2 (%3)")
-                     .arg(key.columns.join(","), key.table, key.referenced.join(","));
-    if (!numbered && !table.keyColumns.empty()) lines << "Primary Key (" + table.ColumnListText(table.keyColumns) + ")";
-    return "Create Table " + table.GetName() + "\n(\n" + lines.join(",\n") + "\n)";
-}
-
-bool CSqlSqlite::SetAutoIncrement(const QString& table, int next)
-{
-    return Execute(QString("Update sqlite_sequence Set Seq = %1 Where name = %2").arg(next).arg(SqlText(table)));
-}
-
-bool CSqlSqlite::EmptyTable(const QString& table) { return Execute("Delete From " + table); }
 
 std::unique_ptr<CSqlSqlite> CopyCatalogueToDatabase(const CSqlBase& catalogue, const QString& path)
 {

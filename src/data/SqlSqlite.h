@@ -8,7 +8,7 @@ struct sqlite3_stmt;
 /// ranks and scores. A statement waits while another program holds the file.
 class CSqlSqlite : public CSqlEngine {
 public:
-    CSqlSqlite() = default;
+    CSqlSqlite();
     ~CSqlSqlite() override;
     bool Open(const QString& path) { return Connect({}, path, {}, {}); } // made when missing
     bool Connect(const QString& host, const QString& path, const QString& user, const QString& password) override;
@@ -16,11 +16,7 @@ public:
     bool IsOpen() const override { return database != nullptr; }
     QString GetVersion() override;
     int GetLastInsertId() override;
-    bool InsertTable(const CSqlTable& table, bool replace = false) override;
     void LoadCatalogue(CSqlBase& catalogue) override;
-    QString GetCreateTableText(const CSqlTable& table) const override;
-    bool SetAutoIncrement(const QString& table, int next) override;
-    bool EmptyTable(const QString& table) override;
 
     /// The column that a declared type and, without one, the storage class of a value ask for.
     static CSqlField MakeField(const QString& name, const QString& declaredType, int storageClass = 0);
@@ -30,9 +26,11 @@ protected:
     bool Run(const QString& statement) override;
     bool InsertValues(
         const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) override;
+    QStringList InsertRows(const QString& head, const CSqlTable& table) override;
     const char* ClassName() const override { return "CSqlSqlite"; }
+    QString DeclaredType(const CSqlData& value) const override;
     QString DatabaseError() const override;
-    QString BeginStatement() const override { return "Begin Immediate"; } // so that it is the begin that waits
+    bool HasRolledBack() const override;
 
 private:
     struct Finalize {

@@ -1,4 +1,5 @@
 #pragma once
+#include <QHash>
 #include <QStringList>
 
 /// Texts in SQL statements.
@@ -12,4 +13,8 @@ struct SqlRewrite {
     QString statement;
     QStringList temporaryTables; // to be dropped first
 };
-SqlRewrite RewriteSql(const QString& statement, const QString& connector); // " As " or " ENGINE = HEAP "
+SqlRewrite RewriteSql(const QString& statement);
+
+/// The statement with its table names in the spelling that is given for their lower case; temporary tables (tmp...) are
+/// written in lower case throughout.
+QString SpellTables(const QString& statement, const QHash<QString, QString>& spelling);
