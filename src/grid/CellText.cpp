@@ -2,9 +2,10 @@
 #include <algorithm>
 #include <QRegularExpression>
 
-QStringList CutPastedLine(const QString& line)
+QStringList CutPastedLine(QString line)
 {
     static const QRegularExpression separators("[\t,]");
+    if (line.endsWith('\r')) line.chop(1);
     QStringList texts = line.split(separators);
     if (texts.last().isEmpty()) texts.removeLast();
     for (QString& text : texts) text = text.trimmed();

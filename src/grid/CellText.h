@@ -5,7 +5,7 @@
 
 /// The cell texts of a line that is pasted. Commas separate as well; white space around a text is dropped, and so is an
 /// empty text at the end: "1,5⇥7" is 1, 5, 7.
-QStringList CutPastedLine(const QString& line);
+QStringList CutPastedLine(QString line);
 
 /// What to cut a text at, and what to make of its first line.
 struct PasteRules {

@@ -22,3 +22,6 @@ int TextFlags(uint format); // Qt's alignment and text flags
 
 /// In the painter's font and pen.
 void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format);
+
+/// The triangle in the header of the column that a grid is sorted by.
+void DrawSortMarker(QPainter& painter, const QRect& square, bool pointsUp, const QPalette& colours);

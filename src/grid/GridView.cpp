@@ -93,6 +93,13 @@ void GridView::UpdateScrollBars()
     viewport()->update();
 }
 
+int GridView::RoomWidth() const
+{
+    const QSize room = maximumViewportSize();
+    const bool tall = rows.Total() > room.height() && verticalScrollBarPolicy() == Qt::ScrollBarAsNeeded;
+    return room.width() - (tall ? verticalScrollBar()->sizeHint().width() : 0);
+}
+
 int GridView::Step(Qt::Orientation direction, int position, int step)
 {
     const Axis& axis = AxisOf(direction);
@@ -227,7 +234,9 @@ void GridView::mouseMoveEvent(QMouseEvent* event)
     else viewport()->setCursor(divider.direction == Qt::Horizontal ? Qt::SplitHCursor : Qt::SplitVCursor);
     const CCellID left = std::exchange(hotCell, CellAt(point));
     if (hotCell != left) HotCellChanged(left, hotCell);
-    if (hotCell != left || !tip.isVisible()) tip.Show(hotCell ? TipAt(hotCell, point) : CGridTitleTip::Tip());
+    if (tip.isVisible() || !hotCell) return;
+    const GridTip wanted = TipAt(hotCell, point);
+    if (!wanted.text.isEmpty()) tip.Show(wanted.area, wanted.text, 0, &wanted.font);
 }
 
 void GridView::mouseReleaseEvent(QMouseEvent*) { sizing = {}; }

@@ -2,15 +2,22 @@
 #include "grid/Axis.h"
 #include "grid/DrawFormat.h"
 #include "grid/Selection.h"
-#include "grid/TitleTip.h"
+#include "ui/TitleTip.h"
 
 /// How an edit ended.
 struct GridEditResult {
     int row = -1, column = -1;
     QString text;
-    int key = 0;                // that ended it; 0: the focus left
+    int key = 0; // that ended it; 0: the focus left
     QWidget* editor = nullptr;
-    bool notifyParent = false;  // set by who stores it: the edit does not go on in the next cell
+    bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
+};
+
+/// A text to show over a cell that is too narrow for it.
+struct GridTip {
+    QString text;
+    QRect area; // of the text in the cell
+    QFont font;
 };
 
 /// Which arrow and page keys end an edit; the others move the caret.
@@ -40,6 +47,7 @@ public:
     Axis rows, columns;
     QColor background = palette().color(QPalette::Dark); // where no cell is
     void UpdateScrollBars();                             // and repaints
+    int RoomWidth() const;                               // what the columns have without scrolling sideways
 
     virtual QRect CellRect(CCellID cell) const; // also of a cell out of view; empty: there is no such cell
     virtual CCellID CellAt(QPoint point) const; // -1 beside the rows or columns
@@ -54,7 +62,7 @@ public:
 
 protected:
     virtual void PaintCell(QPainter& painter, const QRect& area, int row, int column) = 0;
-    virtual CGridTitleTip::Tip TipAt(CCellID cell, QPoint point) const = 0;
+    virtual GridTip TipAt(CCellID cell, QPoint point) = 0;
     virtual void StoreEdit(GridEditResult& result) = 0;
     virtual void ContinueEdit(QKeyEvent& key) { keyPressEvent(&key); }
     virtual void HotCellChanged(CCellID /*left*/, CCellID /*entered*/) {}
@@ -71,7 +79,7 @@ protected:
     bool scrollsByColumn = true;                 // else by pixel
 
     CCellID hotCell; // under the mouse
-    CGridTitleTip tip;
+    CTitleTip tip;
 
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
@@ -93,7 +101,10 @@ private:
     };
     Divider DividerAt(QPoint point) const;
     Axis& AxisOf(Qt::Orientation direction) { return direction == Qt::Horizontal ? columns : rows; }
-    QScrollBar* BarOf(Qt::Orientation d) const { return d == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar(); }
+    QScrollBar* BarOf(Qt::Orientation d) const
+    {
+        return d == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar();
+    }
     int Step(Qt::Orientation direction, int position, int step);
     void Reveal(Qt::Orientation direction, int index);
     QPoint Scrolled() const; // pixels that are out of view above and at the left

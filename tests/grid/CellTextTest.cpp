@@ -12,7 +12,7 @@ TEST(CellText, CutsPastedLines)
         {" MARTIN  Paul \tK1H\r", {"MARTIN  Paul", "K1H"}},
         {"a\t", {"a"}},
         {"\t\tc", {"", "", "c"}},
-        {"", {}},
+        {"\r", {}},
     };
     for (const auto& c : cases) EXPECT_EQ(CutPastedLine(c.line), c.texts) << c.line;
 }

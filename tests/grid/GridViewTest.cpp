@@ -39,9 +39,9 @@ protected:
         painted.insert({row, column});
         painter.fillRect(area, row < rows.fixed || column < columns.fixed ? Qt::gray : Qt::white);
     }
-    CGridTitleTip::Tip TipAt(CCellID cell, QPoint) const override
+    GridTip TipAt(CCellID cell, QPoint) override
     {
-        return {cell == CCellID{2, 1} ? "far too long for a column" : "a", CellRect(cell), font(), {}, {}};
+        return {cell == CCellID{2, 1} ? "far too long for a column" : "a", CellRect(cell), font()};
     }
     void StoreEdit(GridEditResult& result) override
     {
@@ -146,7 +146,7 @@ TEST(GridView, TipShowsWhatACellCuts)
         QMouseEvent move(QEvent::MouseMove, at, grid.viewport()->mapToGlobal(at), Qt::NoButton, Qt::NoButton, {});
         QApplication::sendEvent(grid.viewport(), &move);
         for (QWidget* window : QApplication::topLevelWidgets())
-            if (dynamic_cast<CGridTitleTip*>(window) && window->isVisible()) return true;
+            if (dynamic_cast<CTitleTip*>(window) && window->isVisible()) return true;
         return false;
     };
     EXPECT_FALSE(tip({90, 30}));

@@ -1,0 +1,469 @@
+// Selection, focus, keys, mouse and editing of CGridCtrl.
+#include "grid/GridCtrl.h"
+#include "grid/GridHeaderDrag.h"
+
+// ---- Selection and focus
+
+void CGridCtrl::SetListMode(bool on)
+{
+    ResetSelectedRange();
+    SetSortColumn(-1);
+    listMode = on;
+    rowHeaderSelects = false;
+    Refresh();
+}
+
+void CGridCtrl::SelectRange(const CCellBlock& wanted, bool select)
+{
+    if (!selectionEnabled) return;
+    CCellBlock block = wanted;
+    for (int* row : {&block.minRow, &block.maxRow})
+        if (*row >= 0) *row = std::max(*row, rows.fixed);
+    for (int* column : {&block.minColumn, &block.maxColumn})
+        if (*column >= 0) *column = std::max(*column, columns.fixed);
+    const bool valid = block && block.maxRow < rows.Count() && block.maxColumn < columns.Count();
+    if (select) selection = wanted && !(singleRow && listMode) ? previousSelection : Selection();
+    if (valid) select ? selection.Add(block) : selection.Remove(block);
+    SelectionChanged(valid ? block : CCellBlock(), select);
+    viewport()->update();
+}
+
+void CGridCtrl::SelectRow(int row, bool select)
+{
+    if (row >= rows.fixed) SelectRange({row, columns.fixed, row, columns.Count() - 1}, select);
+}
+
+void CGridCtrl::ApplyMouseSelection(Mouse what, CCellID cell)
+{
+    if (!selectionEnabled || !cell || (listMode && GetMergeRange(cell.row, cell.column).Cells() > 1)) return;
+    if (what == Mouse::All) return SelectAllCells();
+    const CCellID anchor = selectionStart ? selectionStart : cell;
+    if (what == Mouse::Rows) {
+        const int from = singleRow && listMode ? cell.row : anchor.row;
+        if (cell.row >= rows.fixed) SelectRange(BlockBetween({from, columns.fixed}, {cell.row, columns.Count() - 1}));
+        return;
+    }
+    if (what == Mouse::Columns) {
+        if (listMode || cell.column < columns.fixed) return;
+        const int from = singleColumn ? cell.column : anchor.column;
+        return SelectRange(BlockBetween({rows.fixed, from}, {rows.Count() - 1, cell.column}));
+    }
+    if (cell.row >= rows.fixed && cell.column >= columns.fixed) SelectRange(BlockBetween(anchor, cell));
+}
+
+void CGridCtrl::ResetSelectedRange()
+{
+    previousSelection.Clear();
+    SelectRange({});
+    SetFocusCell({});
+}
+
+void CGridCtrl::ClearSelection()
+{
+    previousSelection.Clear();
+    SelectRange({});
+}
+
+CCellID CGridCtrl::SetFocusCell(CCellID cell)
+{
+    if (cell.row >= 0) cell.row = std::max(cell.row, rows.fixed);
+    if (cell.column >= 0) cell.column = std::max(cell.column, columns.fixed);
+    if (cell == focusCell) return focusCell;
+    const CCellID previous = std::exchange(focusCell, cell);
+    viewport()->update();
+    Send(GCN_FOCUSCHANGED, previous);
+    return previous;
+}
+
+void CGridCtrl::EditSelectAll()
+{
+    Send(GCN_SELCHANGING, pressedCell);
+    SelectAllCells();
+    Send(GCN_SELCHANGED, focusCell);
+}
+
+// ---- Keys
+
+bool CGridCtrl::focusNextPrevChild(bool next) { return !handleTab && GridView::focusNextPrevChild(next); }
+
+int CGridCtrl::NextPage(bool down)
+{
+    const int before = VisibleCells().minRow;
+    verticalScrollBar()->triggerAction(down ? QScrollBar::SliderPageStepAdd : QScrollBar::SliderPageStepSub);
+    const int moved = VisibleCells().minRow - before;
+    const int row = moved ? focusCell.row + moved : down ? rows.Count() - 1 : rows.fixed;
+    const int shown = rows.Shown(std::clamp(row, rows.fixed, rows.Count() - 1), down ? -1 : 1);
+    return shown < rows.fixed ? focusCell.row : shown;
+}
+
+// The cell that a key leads to; hidden rows and columns are passed over.
+CCellID CGridCtrl::NextCell(const QKeyEvent& key)
+{
+    const auto [row, column] = focusCell;
+    const bool control = key.modifiers() & Qt::ControlModifier;
+    const auto next = [](const Axis& axis, int from, int step) {
+        const int shown = axis.Shown(from + step, step);
+        return shown < axis.fixed ? -1 : shown;
+    };
+    const auto orStay = [](int found, int now) { return found < 0 ? now : found; };
+    const int first = orStay(next(columns, columns.fixed - 1, 1), column), last = next(columns, columns.Count(), -1);
+    const bool isTab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+
+    switch (key.key()) {
+    case Qt::Key_Down: return {orStay(next(rows, row, 1), row), column};
+    case Qt::Key_Up: return {orStay(next(rows, row, -1), row), column};
+    case Qt::Key_PageDown: return {NextPage(true), column};
+    case Qt::Key_PageUp: return {NextPage(false), column};
+    case Qt::Key_Home: return {control ? orStay(next(rows, rows.fixed - 1, 1), row) : row, first};
+    case Qt::Key_End: return {control ? orStay(next(rows, rows.Count(), -1), row) : row, last};
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+    case Qt::Key_Left:
+    case Qt::Key_Right: {
+        const bool back =
+            key.key() == Qt::Key_Left || key.key() == Qt::Key_Backtab || (isTab && key.modifiers() & Qt::ShiftModifier);
+        const int beside = next(columns, column, back ? -1 : 1);
+        if (beside >= 0 || !isTab) return {row, orStay(beside, column)};
+        const int wrapped = next(rows, row, back ? -1 : 1);
+        return wrapped < 0 ? focusCell : CCellID{wrapped, back ? last : first};
+    }
+    default: return {};
+    }
+}
+
+void CGridCtrl::keyPressEvent(QKeyEvent* event)
+{
+    tip.hide();
+    if (event->matches(QKeySequence::SelectAll)) return EditSelectAll();
+    if (event->matches(QKeySequence::Copy)) return EditCopy();
+    if (event->matches(QKeySequence::Cut)) return EditCut();
+    if (event->matches(QKeySequence::Paste)) return EditPaste();
+    const bool inDialog = qobject_cast<QDialog*>(window()); // there Enter is the button's
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!focusCell || event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
+    if (event->key() == Qt::Key_Delete) return ClearSelectedText();
+    if (event->key() == Qt::Key_F2) return StartCellEdit(focusCell);
+
+    const CCellID target = NextCell(*event);
+    if (!target) {
+        const bool types = !event->text().isEmpty() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+        if (types) StartCellEdit(focusCell, {-1, -1}, event);
+        else event->ignore();
+        return;
+    }
+    if (target == focusCell) return;
+    const bool extends =
+        event->modifiers() & Qt::ShiftModifier && event->key() != Qt::Key_Backtab && event->key() != Qt::Key_Tab;
+    SetFocusCell(target);
+    if (mouse == Mouse::Idle) {
+        previousSelection.Clear();
+        if (!extends || !selectionStart) selectionStart = target;
+        Send(GCN_SELCHANGING, target);
+        ApplyMouseSelection(listMode ? Mouse::Rows : Mouse::Cells, target);
+        Send(GCN_SELCHANGED, target);
+    }
+    EnsureVisible(target.row, target.column);
+}
+
+void CGridCtrl::inputMethodEvent(QInputMethodEvent* event)
+{
+    if (event->commitString().isEmpty()) return;
+    QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
+    if (focusCell) StartCellEdit(focusCell, {-1, -1}, &typed);
+}
+
+QVariant CGridCtrl::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return query == Qt::ImEnabled ? true : GridView::inputMethodQuery(query);
+}
+
+// ---- Editing
+
+void CGridCtrl::StartCellEdit(CCellID at, QPoint click, QKeyEvent* key)
+{
+    tip.hide();
+    CGridCell* cell = GetCell(at.row, at.column);
+    if (!cell) return;
+    if (!IsCellEditable(at.row, at.column)) {
+        if (!key || key->key() != Qt::Key_Space) return;
+        cell->OnSpaceKey(PlaceNow(at, *cell));
+        Send(GCN_CELLACTION, at);
+        return;
+    }
+    EnsureVisible(at.row, at.column);
+    if (Send(GCN_BEGINEDIT, at) < 0) {
+        if (listMode && at.row >= rows.fixed && !IsRowSelected(at.row)) SelectRow(at.row);
+        return;
+    }
+    cell = GetCell(at.row, at.column); // a bound grid may have refilled it meanwhile
+    if (!cell) return;
+    const CellPlace place = PlaceNow(at, *cell);
+    const QRect area = cell->GetEditorRect(place);
+    const LeaveOn leave = cell->GetLeaveKeys(key != nullptr);
+    QWidget* editor = cell->CreateEditor(place, click);
+    if (!editor) return;
+    OpenEditor(editor, at, area, leave);
+    editor->setFont(*place.style.font);
+
+    auto* combo = qobject_cast<QComboBox*>(editor);
+    auto* line = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(editor);
+    const QString typed = key ? key->text() : QString();
+    const bool replaces = !typed.isEmpty() && typed[0].isPrint() && typed != " ";
+    const bool caretAtEnd =
+        !key || key->key() == Qt::Key_Backspace || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    if (line && caretAtEnd) line->end(false);
+    else if (line) line->selectAll();
+    if (replaces || (key && key->key() == Qt::Key_Backspace)) QApplication::sendEvent(editor, key);
+    if (combo && (!line || !key)) combo->showPopup();
+}
+
+void CGridCtrl::StoreEdit(GridEditResult& result) { FinishCellEdit(result.row, result.column, result.text); }
+
+void CGridCtrl::ContinueEdit(QKeyEvent& key)
+{
+    if (!NextCell(key)) return;
+    keyPressEvent(&key);
+    if (!IsInPlaceEditing()) StartCellEdit(focusCell, {-1, -1}, &key);
+}
+
+bool CGridCtrl::ValidateCellText(int row, int column, const QString& text)
+{
+    const CGridCell* cell = GetCell(row, column);
+    return !cell || cell->ValidateEdit(text);
+}
+
+std::function<void()> CGridCtrl::KeepItem(int row, int column)
+{
+    return [=, this, text = GetItemText(row, column)] { SetItemText(row, column, text); };
+}
+
+void CGridCtrl::FinishCellEdit(int row, int column, const QString& text)
+{
+    const CGridCell* cell = GetCell(row, column);
+    if (!cell) return;
+    const QString old = cell->text;
+    const CCellID at{row, column};
+    if (text == old) {
+        if (cell->state & GCS_EDITABLE) Send(GCN_ENDEDIT, at, old);
+        return;
+    }
+    const auto restore = KeepItem(row, column);
+    SetItemText(row, column, text);
+    if (ValidateCellText(row, column, text) && Send(GCN_ENDEDIT, at, old) >= 0) SetModified(true, row, column);
+    else restore();
+    Refresh();
+}
+
+void CGridCtrl::EditCellText(int row, int column, const QString& text)
+{
+    if (IsCellEditable(row, column) && Send(GCN_BEGINEDIT, {row, column}) >= 0) FinishCellEdit(row, column, text);
+}
+
+// ---- The mouse
+
+bool CGridCtrl::IsOnText(CCellID at, QPoint point)
+{
+    CGridCell* cell = GetCell(at.row, at.column);
+    return cell && cell->GetTextRect(PlaceNow(at, *cell)).contains(point);
+}
+
+void CGridCtrl::HotCellChanged(CCellID left, CCellID entered)
+{
+    if (left) Send(GCN_MOUSELEAVE, left);
+    if (entered) Send(GCN_MOUSEENTER, entered);
+    if (hotHighlight) viewport()->update();
+    if (hoverTracking && singleRow && entered.row >= rows.fixed) SelectRow(entered.row);
+}
+
+void CGridCtrl::mousePressEvent(QMouseEvent* event)
+{
+    GridView::mousePressEvent(event);
+    const QPoint point = event->position().toPoint();
+    pressedCell = event->button() == Qt::LeftButton ? CellAt(point) : CCellID();
+    pressedAt = point;
+    if (pressedCell && !IsSizing()) PressCell(point, event->modifiers());
+}
+
+void CGridCtrl::PressCell(QPoint point, Qt::KeyboardModifiers modifiers)
+{
+    const CCellID at = pressedCell;
+    const bool control = modifiers & Qt::ControlModifier;
+    if (!(modifiers & Qt::ShiftModifier)) selectionStart = at;
+    else if (!selectionStart) selectionStart = focusCell;
+    if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnClickDown(PlaceNow(at, *cell), InCell(at, point));
+
+    if (at == focusCell && !control && IsOnText(at, point) && IsCellEditable(at.row, at.column)) {
+        mouse = Mouse::EditOnRelease;
+        return;
+    }
+    const bool isFixed = at.row < rows.fixed || at.column < columns.fixed;
+    const bool isSelected = IsCellSelected(at.row, at.column);
+    SetFocusCell(isFixed && !isSelected ? CCellID() : at);
+    if (isSelected && control) {
+        if (listMode) SelectRow(at.row, false);
+        else SelectRange({at.row, at.column, at.row, at.column}, false);
+        return;
+    }
+    if (isSelected && dragText) {
+        mouse = Mouse::DragText;
+        return;
+    }
+    Send(GCN_SELCHANGING, at);
+    previousSelection = control ? selection : Selection();
+    if (at.row < rows.fixed) mouse = dragColumns && at.column >= columns.fixed ? Mouse::DragColumn : Mouse::Idle;
+    else if (at.column < columns.fixed) mouse = dragRows ? Mouse::DragRow : Mouse::Idle;
+    if (mouse == Mouse::DragColumn || mouse == Mouse::DragRow) SetDropCell(at);
+    if (!isFixed) {
+        mouse = listMode ? Mouse::Rows : Mouse::Cells;
+        ApplyMouseSelection(mouse, at);
+        autoScroll.start(25, this);
+    }
+}
+
+void CGridCtrl::mouseMoveEvent(QMouseEvent* event)
+{
+    if (mouse == Mouse::Idle || !(event->buttons() & Qt::LeftButton)) return GridView::mouseMoveEvent(event);
+    const QPoint point = event->position().toPoint();
+    const bool moved = (point - pressedAt).manhattanLength() >= QApplication::startDragDistance();
+    if (mouse == Mouse::DragRow || mouse == Mouse::DragColumn) {
+        if (moved || dragImage) DragHeader(point);
+    } else if (mouse == Mouse::DragText || mouse == Mouse::EditOnRelease) {
+        if (moved && dragText) DragSelectedText();
+    } else if (const CCellID cell = CellAt(point); cell && cell != focusCell) {
+        ApplyMouseSelection(mouse, cell);
+        if (cell.row >= rows.fixed && cell.column >= columns.fixed) SetFocusCell(cell);
+    }
+}
+
+// Dragging a selection beyond the edge scrolls the grid.
+void CGridCtrl::timerEvent(QTimerEvent* event)
+{
+    if (event->timerId() != autoScroll.timerId()) return GridView::timerEvent(event);
+    if (mouse != Mouse::Cells && mouse != Mouse::Rows) return autoScroll.stop();
+    const QRect room = viewport()->rect().adjusted(columns.FixedSize(), rows.FixedSize(), 0, 0);
+    const QPoint point = viewport()->mapFromGlobal(QCursor::pos());
+    if (room.contains(point) || room.isEmpty()) return;
+    ScrollLines(Qt::Vertical, point.y() > room.bottom() ? 1 : point.y() < room.top() ? -1 : 0);
+    ScrollLines(Qt::Horizontal, point.x() > room.right() ? 1 : point.x() < room.left() ? -1 : 0);
+    const CCellID cell =
+        CellAt({std::clamp(point.x(), room.left(), room.right()), std::clamp(point.y(), room.top(), room.bottom())});
+    if (!cell || cell == focusCell) return;
+    SetFocusCell(cell);
+    ApplyMouseSelection(mouse, cell);
+}
+
+void CGridCtrl::mouseReleaseEvent(QMouseEvent* event)
+{
+    const bool sized = IsSizing();
+    GridView::mouseReleaseEvent(event);
+    const QPoint point = event->position().toPoint();
+    if (event->button() == Qt::RightButton) {
+        const CCellID at = CellAt(point);
+        StopInPlaceEdit();
+        if (at) SetFocusCell(at);
+        if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnRClick(PlaceNow(at, *cell), InCell(at, point));
+        Send(NM_RCLICK, at ? at : CCellID());
+        return;
+    }
+    autoScroll.stop();
+    if (event->button() != Qt::LeftButton || !pressedCell || sized || IsInPlaceEditing()) {
+        mouse = Mouse::Idle;
+        return;
+    }
+    const QPointer<CGridCtrl> alive = this; // a click may close the window
+    ReleaseCell(point);
+    if (alive) QMetaObject::invokeMethod(this, &CGridCtrl::Clicked, Qt::QueuedConnection);
+}
+
+void CGridCtrl::ReleaseCell(QPoint point)
+{
+    SetDropCell({});
+    if (dragImage) DropHeader(point);
+    previousSelection.Clear();
+    const Mouse was = std::exchange(mouse, Mouse::Idle);
+    const CCellID at = pressedCell;
+    if (was == Mouse::EditOnRelease) return StartCellEdit(focusCell, InCell(focusCell, point));
+    if (dragImage) return dragImage.reset();
+
+    if (was != Mouse::DragText) Send(GCN_SELCHANGED, focusCell);
+    if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnClick(PlaceNow(at, *cell), InCell(at, point));
+    const QPointer<CGridCtrl> alive = this;
+    const bool answered = Send(NM_CLICK, at) != 0;
+    if (!alive) return;
+    if (was == Mouse::DragText) {
+        Send(GCN_SELCHANGING, at);
+        ResetSelectedRange();
+        Send(GCN_SELCHANGED, focusCell);
+    } else if (answered) return;
+    else if (at.row < rows.fixed) OnHeaderRowClick(at, InCell(at, point));
+    else if (at.column < columns.fixed) OnHeaderColumnClick(at);
+}
+
+void CGridCtrl::OnHeaderRowClick(CCellID cell, QPoint click)
+{
+    if (headerSort) SortByColumn(cell.column, !(cell.column == sortColumn && sortAscending));
+    else if (CGridCell* header = GetCell(cell.row, cell.column); header && header->state & GCS_EDITABLE)
+        return StartCellEdit(cell, click);
+    if (columnHeaderSelects) ApplyMouseSelection(cell.column < columns.fixed ? Mouse::All : Mouse::Columns, cell);
+}
+
+void CGridCtrl::OnHeaderColumnClick(CCellID cell)
+{
+    if (rowHeaderSelects) ApplyMouseSelection(Mouse::Rows, cell);
+}
+
+void CGridCtrl::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    GridView::mouseDoubleClickEvent(event);
+    const QPoint point = event->position().toPoint();
+    const CCellID at = CellAt(point);
+    if (!at || event->button() != Qt::LeftButton || IsSizing()) return;
+    if (at.row >= rows.fixed && at.column >= columns.fixed && IsOnText(at, point)) StartCellEdit(at, InCell(at, point));
+    if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnDblClick(PlaceNow(at, *cell), InCell(at, point));
+    Send(NM_DBLCLK, at);
+}
+
+// ---- Dragging a header to another place
+
+// The row or column that the dragged one would stand before, and the start of that line.
+int CGridCtrl::DropIndex(QPoint point, QPoint* line) const
+{
+    const bool inColumns = mouse == Mouse::DragColumn;
+    const Axis& axis = inColumns ? columns : rows;
+    const CCellID at = GridView::CellAt(inColumns ? QPoint(point.x(), 0) : QPoint(0, point.y()));
+    const int index = inColumns ? at.column : at.row;
+    if (index < axis.fixed) return -1;
+    const QRect cell = GridView::CellRect(inColumns ? CCellID{0, index} : CCellID{index, 0});
+    const bool behind = inColumns ? point.x() > cell.center().x() : point.y() > cell.center().y();
+    if (line) *line = !behind ? cell.topLeft() : inColumns ? QPoint(cell.right() + 1, 0) : QPoint(0, cell.bottom() + 1);
+    return index + behind;
+}
+
+void CGridCtrl::DragHeader(QPoint point)
+{
+    const bool inColumns = mouse == Mouse::DragColumn;
+    const QRect header = CellRect(pressedCell);
+    if (!dragImage) dragImage = std::make_unique<CGridDragCtrl>(viewport(), header);
+    const QPoint corner = point - dragImage->rect().center();
+    dragImage->move(viewport()->mapToGlobal(inColumns ? QPoint(corner.x(), header.top()) : corner));
+    dragImage->show();
+
+    const int passed = inColumns ? point.x() : point.y(), fixed = (inColumns ? columns : rows).FixedSize();
+    const int end = inColumns ? viewport()->width() : viewport()->height();
+    ScrollLines(inColumns ? Qt::Horizontal : Qt::Vertical, passed >= end ? 1 : passed < fixed ? -1 : 0);
+
+    QPoint line;
+    if (DropIndex(point, &line) < 0) return dropMark.reset();
+    if (!dropMark) dropMark = std::make_unique<CGridDropCtrl>(viewport(), header.size(), inColumns, Qt::red);
+    dropMark->MoveTo(line);
+}
+
+void CGridCtrl::DropHeader(QPoint point)
+{
+    dropMark.reset();
+    const bool inColumns = mouse == Mouse::DragColumn;
+    const int from = inColumns ? pressedCell.column : pressedCell.row, to = DropIndex(point, nullptr);
+    if (to < 0 || Send(inColumns ? GCN_COLUMNMOVED : GCN_ROWMOVED, {from, to}) != 0) return;
+    inColumns ? MoveColumn(from, to) : MoveRow(from, to);
+    Refresh();
+}

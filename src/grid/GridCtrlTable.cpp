@@ -1,0 +1,302 @@
+#include "grid/GridCtrlTable.h"
+#include <numeric>
+
+CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent)
+{
+    editable = rowHeaderSelects = columnHeaderSelects = false;
+    headerSort = true;
+    autoSizeStyle = 1;
+    SetFixedRowCount(1);
+}
+
+// ---- The table and its columns
+
+void CGridCtrlTable::SetTable(
+    CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix)
+{
+    if (GetFocusCell().column >= columns.fixed + int(wanted.size())) SetFocusCell({});
+    table = newTable;
+    currentRow = -1;
+    const bool keepsWidths = wanted.empty() && !shown.empty();
+    if (!table || LoadColumnLayout(section, prefix)) return FollowTable();
+    if (!wanted.empty()) shown = wanted;
+    if (shown.empty()) {
+        shown.resize(size_t(table->GetNbColumns()));
+        std::iota(shown.begin(), shown.end(), 0);
+    }
+    FollowTable();
+    if (keepsWidths) return;
+    SetDefaultColumnWidths();
+    for (int column = 0; column < columns.fixed; ++column) SetColumnWidth(column, 32);
+}
+
+void CGridCtrlTable::SetTableColumns(
+    CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
+{
+    std::vector<int> wanted;
+    for (const QString& name : names.split(',')) {
+        const int column = newTable ? newTable->GetColumnIndex(name.trimmed(), Qt::CaseInsensitive) : -1;
+        if (column >= 0) wanted.push_back(column);
+    }
+    SetTable(newTable, wanted, section, prefix);
+}
+
+void CGridCtrlTable::FollowTable()
+{
+    SetColumnCount(columns.fixed + (table ? int(shown.size()) : 0));
+    SetRowCount(rows.fixed + (table ? table->GetNbRows() : 0));
+    if (currentRow >= rows.Count()) currentRow = -1;
+}
+
+void CGridCtrlTable::Refresh()
+{
+    FollowTable();
+    viewport()->update();
+}
+
+void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
+{
+    shown.clear();
+    for (const ShownColumn& column : layout) shown.push_back(column.column);
+    FollowTable();
+    for (int column = 0; column < columns.fixed; ++column) columns.SetSize(column, 32);
+    for (size_t i = 0; i < layout.size(); ++i) columns.SetSize(columns.fixed + int(i), layout[i].width);
+    UpdateScrollBars();
+}
+
+bool CGridCtrlTable::LoadColumnLayout(const QString& section, const QString& prefix)
+{
+    const auto layout = table ? ::LoadColumnLayout(*table, section, prefix) : std::nullopt;
+    if (layout) SetShownColumns(*layout);
+    return layout.has_value();
+}
+
+bool CGridCtrlTable::SaveColumnLayout(const QString& section, const QString& prefix) const
+{
+    if (!table) return false;
+    ColumnLayout layout;
+    for (size_t i = 0; i < shown.size(); ++i) layout.push_back({shown[i], columns.Size(columns.fixed + int(i))});
+    return ::SaveColumnLayout(*table, layout, section, prefix);
+}
+
+int CGridCtrlTable::TableColumn(int column) const
+{
+    const int i = column - columns.fixed;
+    return i >= 0 && i < int(shown.size()) ? shown[size_t(i)] : -1;
+}
+
+int CGridCtrlTable::FindColumn(const QString& name) const
+{
+    const int wanted = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
+    const auto found = std::find(shown.begin(), shown.end(), wanted);
+    return found == shown.end() ? -1 : columns.fixed + int(found - shown.begin());
+}
+
+QString CGridCtrlTable::GetColumnName(int column) const
+{
+    const CSqlField* field = table ? table->GetColumn(TableColumn(column)) : nullptr;
+    return field ? field->GetName() : QString();
+}
+
+QString CGridCtrlTable::GetColumnTitle(int column) const
+{
+    const CSqlField* field = table ? table->GetColumn(TableColumn(column)) : nullptr;
+    return field ? field->GetTitle() : QString();
+}
+
+void CGridCtrlTable::SetDefaultColumnWidths()
+{
+    const int character = QFontMetrics(*normal.font).horizontalAdvance('X') * 3 / 2;
+    for (int column = columns.fixed; column < columns.Count(); ++column)
+        if (const CSqlField* field = table->GetColumn(TableColumn(column)))
+            columns.SetSize(column, std::max(field->GetWidth() * character, 0));
+    UpdateScrollBars();
+}
+
+// ---- Cells
+
+bool CGridCtrlTable::SetColumnCell(const QString& name, std::unique_ptr<CGridCell> cell)
+{
+    const int column = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
+    if (column < 0) return false;
+    CGridCell original = *cell;
+    prototypes.insert_or_assign({table->GetColumnName(column), -1}, Prototype{std::move(cell), std::move(original)});
+    return true;
+}
+
+bool CGridCtrlTable::SetCellType(int row, int column, std::unique_ptr<CGridCell> cell)
+{
+    if (row < rows.fixed || row >= rows.Count() || TableColumn(column) < 0) return false;
+    CGridCell original = *cell;
+    prototypes.insert_or_assign(
+        {GetColumnName(column), TableRow(row)}, Prototype{std::move(cell), std::move(original)});
+    return true;
+}
+
+CGridCtrlTable::Prototype& CGridCtrlTable::PrototypeFor(int row, int column)
+{
+    if (prototypes.empty() || row < rows.fixed || column < columns.fixed) return shared;
+    const QString name = GetColumnName(column);
+    for (const int tableRow : {TableRow(row), -1})
+        if (const auto found = prototypes.find({name, tableRow}); found != prototypes.end()) return found->second;
+    return shared;
+}
+
+CGridCell* CGridCtrlTable::GetCell(int row, int column)
+{
+    if (!table || row < 0 || column < 0 || row >= rows.Count() || column >= columns.Count()) return nullptr;
+    const Prototype& prototype = PrototypeFor(row, column);
+    CGridCell& cell = *prototype.cell;
+    cell = prototype.original;
+    cell.state |= StateOf(row, column) | (states.isEmpty() ? 0 : states.value({row, column}));
+    FillItem(cell, row, column);
+    Send(GCN_GETDISPINFO, {row, column}, {}, &cell);
+    return &cell;
+}
+
+void CGridCtrlTable::FillItem(CGridCell& cell, int row, int column)
+{
+    const bool isHeader = row < rows.fixed;
+    if (column < columns.fixed) {
+        cell.format = DrawRight;
+        if (!isHeader) cell.text = QString::number(TableRow(row) + 1);
+        if (!isHeader && row == GetFocusCell().row) cell.font = Bold();
+        return;
+    }
+    const int tableColumn = TableColumn(column), tableRow = TableRow(row);
+    const CSqlField* field = table->GetColumn(tableColumn);
+    if (isHeader) {
+        cell.format = DrawCentre;
+        cell.font = Bold();
+        cell.text = field ? field->GetTitle() : QString();
+        return;
+    }
+    cell.format = field && field->GetData().IsNumeric() ? DrawRight : DrawLeft;
+    cell.text = tableRow < table->GetNbRows() ? table->GetCell(tableRow, tableColumn) : QString();
+    cell.background = tableRow % 2 ? QColor(230, 230, 230) : QColor(Qt::white);
+    cell.background2 = Qt::white;
+    if (!cell.textColour.isValid() && !normal.textColour.isValid()) cell.textColour = Qt::black;
+    if (!trackFocusCell) cell.state &= ~GCS_FOCUSED;
+}
+
+// Headers stand out, and so does the number of the focus row.
+const QFont& CGridCtrlTable::Bold()
+{
+    if (boldOf != *normal.font) {
+        bold = boldOf = *normal.font;
+        bold.setBold(true);
+    }
+    return bold;
+}
+
+bool CGridCtrlTable::SetItemText(int row, int column, const QString& text)
+{
+    return table && row >= rows.fixed && table->SetCellString(TableRow(row), TableColumn(column), text);
+}
+
+std::function<void()> CGridCtrlTable::KeepItem(int row, int column)
+{
+    CSqlData* value = table->GetCellData(TableRow(row), TableColumn(column));
+    if (!value) return [] {};
+    return [this, row, column, kept = CSqlCell(*value)] {
+        if (CSqlData* now = table->GetCellData(TableRow(row), TableColumn(column))) kept->CopyTo(*now);
+    };
+}
+
+bool CGridCtrlTable::SetItemState(int row, int column, uint state)
+{
+    if (!table || row < 0 || column < 0 || row >= rows.Count() || column >= columns.Count()) return false;
+    const CCellBlock alone{row, column, row, column};
+    const bool selects = state & GCS_SELECTED;
+    if (selects != IsCellSelected(row, column)) {
+        selects ? selection.Add(alone) : selection.Remove(alone);
+        SelectionChanged(alone, selects);
+    }
+    states[{row, column}] = state & ~(GCS_COMPUTED | GCS_READONLY);
+    return true;
+}
+
+// ---- Rows
+
+int CGridCtrlTable::InsertRow(const QString& heading, int row)
+{
+    if (!table || (row != -1 && (row < rows.fixed || row >= rows.Count()))) return -1;
+    table->InsertRowAt(row < 0 ? table->GetNbRows() : TableRow(row), table->GetRecord());
+    return CGridCtrl::InsertRow(heading, row);
+}
+
+bool CGridCtrlTable::DeleteRow(int row)
+{
+    if (!table || row < rows.fixed || !CGridCtrl::DeleteRow(row)) return false;
+    table->RemoveRowAt(TableRow(row));
+    return true;
+}
+
+bool CGridCtrlTable::MoveRow(int from, int to)
+{
+    if (!table || !CGridCtrl::MoveRow(from, to)) return false;
+    CSqlRecord record = table->GetRecord();
+    table->CopyRowToRecord(TableRow(from), record);
+    table->RemoveRowAt(TableRow(from));
+    table->InsertRowAt(TableRow(to) - (from < to), record);
+    return true;
+}
+
+bool CGridCtrlTable::MoveColumn(int from, int to)
+{
+    if (!CGridCtrl::MoveColumn(from, to)) return false;
+    const int column = TableColumn(from);
+    shown.erase(shown.begin() + from - columns.fixed);
+    shown.insert(shown.begin() + to - columns.fixed - (from < to), column);
+    return true;
+}
+
+bool CGridCtrlTable::SortByColumn(int column, bool ascending)
+{
+    const int tableColumn = TableColumn(column);
+    if (!table || tableColumn < 0) return false;
+    ResetSelectedRange();
+    SetSortColumn(column);
+    sortAscending = ascending;
+    table->SortByColumn(tableColumn, !ascending);
+    Refresh();
+    return true;
+}
+
+void CGridCtrlTable::SelectionChanged(const CCellBlock& block, bool selected)
+{
+    currentRow = selected ? block.maxRow : -1;
+}
+
+void CGridCtrlTable::SetCurrentRow(int tableRow)
+{
+    FollowTable();
+    if (tableRow < 0) {
+        if (currentRow >= rows.fixed) SelectRow(currentRow, false);
+        return;
+    }
+    selectionStart = {tableRow + rows.fixed, std::max(GetFocusCell().column, 0)};
+    SelectRow(tableRow + rows.fixed);
+}
+
+void CGridCtrlTable::EnsureRowVisible(int tableRow)
+{
+    FollowTable();
+    if (!table || tableRow < 0 || tableRow >= table->GetNbRows()) return;
+    const CCellID cell{tableRow + rows.fixed, std::max(GetFocusCell().column, 0)};
+    EnsureVisible(cell.row, cell.column);
+    SetFocusCell(cell);
+}
+
+std::vector<int> CGridCtrlTable::GetSelectedRows() const
+{
+    std::vector<int> selected = selection.Rows(columns.fixed);
+    for (int& row : selected) row -= rows.fixed;
+    return selected;
+}
+
+void CGridCtrlTable::SelectAll(bool select)
+{
+    if (select) SelectAllCells();
+    else ClearSelection();
+}

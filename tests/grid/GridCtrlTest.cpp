@@ -1,0 +1,338 @@
+#include "grid/GridCtrl.h"
+#include "User.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
+
+namespace {
+
+// 10 rows of 4 columns with a fixed one of each, every cell 60 x 20, its text "row,column". The window notes what it is
+// told and answers what the test says.
+class Sheet : public CGridCtrl {
+public:
+    Sheet()
+    {
+        SetRowCount(10);
+        SetColumnCount(4);
+        SetFixedRowCount();
+        SetFixedColumnCount();
+        for (int row = 0; row < 10; ++row)
+            for (int column = 0; column < 4; ++column) SetItemText(row, column, QString("%1,%2").arg(row).arg(column));
+        for (int row = 0; row < 10; ++row) rows.SetSize(row, 20);
+        for (int column = 0; column < 4; ++column) columns.SetSize(column, 60);
+        setFrameStyle(0);
+        resize(300, 240);
+        UpdateScrollBars();
+        onNotice = [this](GridDispInfo& notice) {
+            notices << Describe(notice);
+            return answers.value(notice.code);
+        };
+        show();
+        setFocus();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(this));
+    }
+
+    QStringList notices;
+    QHash<int, int> answers;
+    QStringList Take(const QStringList& kinds = {"begin", "end", "moved"})
+    {
+        QStringList taken;
+        for (const QString& notice : std::exchange(notices, {}))
+            if (kinds.contains(notice.section(' ', 0, 0))) taken << notice;
+        return taken;
+    }
+
+    QPoint Middle(int row, int column) const { return CellRect({row, column}).center(); }
+    void Click(int row, int column, Qt::KeyboardModifiers keys = {})
+    {
+        QTest::mouseClick(viewport(), Qt::LeftButton, keys, Middle(row, column));
+    }
+    void Drag(QPoint from, QPoint to)
+    {
+        QTest::mousePress(viewport(), Qt::LeftButton, {}, from);
+        for (const QPoint at : {(from + to) / 2, to}) {
+            QMouseEvent move(QEvent::MouseMove, at, viewport()->mapToGlobal(at), Qt::NoButton, Qt::LeftButton, {});
+            QApplication::sendEvent(viewport(), &move);
+        }
+        QTest::mouseRelease(viewport(), Qt::LeftButton, {}, to);
+    }
+    void Type(const QString& text) // into the editor or the grid, as it comes
+    {
+        for (const QChar letter : text) QTest::keyClick(QApplication::focusWidget(), letter.toLatin1());
+    }
+    void Key(Qt::Key key, Qt::KeyboardModifiers keys = {}) { QTest::keyClick(QApplication::focusWidget(), key, keys); }
+    QString Selected() const // "1-3:1-2", rows and columns
+    {
+        QStringList blocks;
+        for (const auto& b : selection.Blocks())
+            blocks << QString("%1-%2:%3-%4").arg(b.minRow).arg(b.maxRow).arg(b.minColumn).arg(b.maxColumn);
+        return blocks.join(' ');
+    }
+
+private:
+    static QString Describe(const GridDispInfo& n)
+    {
+        const QString at = QString(" %1,%2").arg(n.row).arg(n.column);
+        switch (n.code) {
+        case GCN_BEGINEDIT: return "begin" + at;
+        case GCN_ENDEDIT: return "end" + at + " was " + n.text;
+        case GCN_ROWMOVED:
+        case GCN_COLUMNMOVED: return "moved" + at;
+        case GCN_SELCHANGED: return "selected" + at;
+        case NM_CLICK: return "click" + at;
+        case NM_DBLCLK: return "double" + at;
+        case NM_RCLICK: return "right" + at;
+        case GCN_CELLACTION: return "action" + at;
+        default: return QString::number(n.code) + at;
+        }
+    }
+};
+
+}
+
+TEST(GridCtrl, KeysMoveTheFocusOverWhatIsHidden)
+{
+    Sheet grid;
+    grid.SetRowHeight(3, 0);
+    grid.SetColumnWidth(2, 0);
+    const struct {
+        CCellID from;
+        Qt::Key key;
+        Qt::KeyboardModifiers keys;
+        CCellID to;
+        const char* selected;
+    } cases[] = {
+        {{2, 1}, Qt::Key_Down, {}, {4, 1}, "4-4:1-1"},
+        {{4, 1}, Qt::Key_Up, {}, {2, 1}, "2-2:1-1"},
+        {{1, 1}, Qt::Key_Up, {}, {1, 1}, "1-1:1-1"},
+        {{2, 1}, Qt::Key_Right, {}, {2, 3}, "2-2:3-3"},
+        {{2, 1}, Qt::Key_Left, {}, {2, 1}, "2-2:1-1"},
+        {{2, 3}, Qt::Key_Tab, {}, {4, 1}, "4-4:1-1"},
+        {{9, 3}, Qt::Key_Tab, {}, {9, 3}, "9-9:3-3"},
+        {{4, 1}, Qt::Key_Backtab, Qt::ShiftModifier, {2, 3}, "2-2:3-3"},
+        {{4, 3}, Qt::Key_Home, {}, {4, 1}, "4-4:1-1"},
+        {{4, 1}, Qt::Key_End, Qt::ControlModifier, {9, 3}, "9-9:3-3"},
+        {{2, 1}, Qt::Key_Down, Qt::ShiftModifier, {4, 1}, "2-4:1-1"},
+        {{5, 3}, Qt::Key_Left, Qt::ShiftModifier, {5, 1}, "5-5:1-3"},
+        {{2, 1}, Qt::Key_PageDown, {}, {9, 1}, "9-9:1-1"},
+    };
+    for (const auto& c : cases) {
+        grid.SetFocusCell({});
+        grid.Click(c.from.row, c.from.column);
+        grid.Key(c.key, c.keys);
+        EXPECT_EQ(grid.GetFocusCell(), c.to) << c.from.row << ',' << c.from.column << " key " << c.key;
+        EXPECT_EQ(grid.Selected(), c.selected) << c.from.row << ',' << c.from.column << " key " << c.key;
+    }
+}
+
+TEST(GridCtrl, ClicksSelect)
+{
+    Sheet grid;
+    grid.Click(2, 1);
+    grid.Click(4, 2, Qt::ShiftModifier);
+    EXPECT_EQ(grid.Selected(), "2-4:1-2");
+    grid.Click(3, 1, Qt::ControlModifier);
+    EXPECT_EQ(grid.Selected(), "2-2:1-2 3-3:2-2 4-4:1-2");
+    grid.Click(7, 3, Qt::ControlModifier);
+    EXPECT_EQ(grid.Selected(), "2-2:1-2 3-3:2-2 4-4:1-2 7-7:3-3");
+    grid.Drag(grid.Middle(5, 1), grid.Middle(6, 3));
+    EXPECT_EQ(grid.Selected(), "5-6:1-3");
+    grid.Click(0, 2); // the headers select their column, their row, everything
+    EXPECT_EQ(grid.Selected(), "1-9:2-2");
+    grid.Click(4, 0);
+    EXPECT_EQ(grid.Selected(), "4-4:1-3");
+    grid.Click(0, 0);
+    EXPECT_EQ(grid.Selected(), "1-9:1-3");
+
+    grid.SetListMode(true);
+    grid.Click(4, 2);
+    grid.Click(6, 1, Qt::ControlModifier);
+    EXPECT_EQ(grid.Selected(), "4-4:1-3 6-6:1-3");
+    grid.Click(4, 3, Qt::ControlModifier);
+    EXPECT_EQ(grid.Selected(), "6-6:1-3");
+    grid.singleRow = true;
+    grid.Click(8, 1, Qt::ShiftModifier);
+    EXPECT_EQ(grid.Selected(), "8-8:1-3");
+
+    grid.notices.clear();
+    grid.Click(7, 1);
+    QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, grid.Middle(7, 1));
+    QTest::mouseClick(grid.viewport(), Qt::RightButton, {}, {290, 230});
+    EXPECT_EQ(grid.Take({"click", "double", "right"}), (QStringList{"click 7,1", "double 7,1", "right -1,-1"}));
+}
+
+TEST(GridCtrl, EditsAskTheWindow)
+{
+    Sheet grid;
+    grid.Click(2, 1);
+    grid.Take();
+    grid.Type("ab"); // replaces the text
+    grid.Key(Qt::Key_Right);
+    EXPECT_TRUE(grid.IsInPlaceEditing()); // and goes on in the next cell
+    grid.Type("c");
+    grid.Key(Qt::Key_Escape);
+    EXPECT_EQ(grid.Take(), (QStringList{"begin 2,1", "end 2,1 was 2,1", "begin 2,2"}));
+    EXPECT_EQ(grid.GetItemText(2, 1), "ab");
+    EXPECT_EQ(grid.GetItemText(2, 2), "2,2");
+
+    grid.Click(2, 2); // a second click on the text puts the caret at its end, and the arrows move it
+    ASSERT_TRUE(grid.IsInPlaceEditing());
+    grid.Key(Qt::Key_Left);
+    grid.Type("x");
+    grid.Key(Qt::Key_Return);
+    EXPECT_EQ(grid.GetItemText(2, 2), "2,x2");
+
+    grid.answers = {{GCN_ENDEDIT, -1}};
+    grid.Type("no");
+    grid.Key(Qt::Key_Return);
+    EXPECT_EQ(grid.GetItemText(2, 2), "2,x2");
+    grid.answers = {{GCN_BEGINEDIT, -1}};
+    grid.Type("no");
+    EXPECT_FALSE(grid.IsInPlaceEditing());
+
+    grid.answers.clear();
+    grid.SetColumnReadOnly(2);
+    grid.Take();
+    grid.Click(3, 1);
+    grid.Click(3, 2, Qt::ShiftModifier);
+    grid.Key(Qt::Key_Delete);
+    EXPECT_EQ(grid.Take(), (QStringList{"begin 3,1", "end 3,1 was 3,1"}));
+    EXPECT_EQ(grid.GetItemText(3, 2), "3,2");
+}
+
+TEST(GridCtrl, CopiesAndPastesText)
+{
+    Sheet grid;
+    QClipboard& clipboard = *QApplication::clipboard();
+    grid.Click(1, 1);
+    grid.Click(2, 3, Qt::ShiftModifier);
+    grid.Click(1, 2, Qt::ControlModifier); // keeps its place
+    grid.Key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(clipboard.text(), "1,1\t\t1,3\n2,1\t2,2\t2,3");
+
+    grid.paste = [](CGridCtrl& g) { g.PasteDirect(); };
+    clipboard.setText("1,5\t7\r\n\r\na\tb\tc\td");
+    grid.Click(2, 1);
+    grid.SetRowHeight(3, 0);
+    grid.Key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(grid.GetItemText(2, 1) + grid.GetItemText(2, 2) + grid.GetItemText(2, 3), "157");
+    EXPECT_EQ(grid.GetItemText(3, 1) + grid.GetItemText(4, 1), "3,14,1"); // hidden; an empty line
+    EXPECT_EQ(grid.GetItemText(5, 1) + grid.GetItemText(5, 2) + grid.GetItemText(5, 3), "abc");
+    EXPECT_EQ(grid.Selected(), "2-5:1-3");
+}
+
+TEST(GridCtrl, RowsAndColumnsMoveByTheirHeaders)
+{
+    Sheet grid;
+    const auto order = [&](bool inRows) {
+        QString texts;
+        for (int i = 1; i < (inRows ? 10 : 4); ++i)
+            texts += inRows ? grid.GetItemText(i, 1)[0] : grid.GetItemText(1, i)[2];
+        return texts;
+    };
+    grid.Take();
+    grid.Drag(grid.Middle(2, 0), grid.Middle(5, 0) - QPoint(0, 5));
+    EXPECT_EQ(grid.Take(), QStringList("moved 2,5"));
+    EXPECT_EQ(order(true), "134256789");
+    grid.Drag(grid.Middle(8, 0), grid.Middle(9, 0) + QPoint(0, 5)); // behind the last one
+    EXPECT_EQ(order(true), "134256798");
+    grid.answers = {{GCN_ROWMOVED, 1}};
+    grid.Drag(grid.Middle(1, 0), grid.Middle(5, 0));
+    EXPECT_EQ(order(true), "134256798");
+    grid.Drag(grid.Middle(0, 3), grid.Middle(0, 1) - QPoint(20, 0));
+    EXPECT_EQ(order(false), "312");
+}
+
+TEST(GridCtrl, HeadersSort)
+{
+    Sheet grid;
+    grid.headerSort = true;
+    const char* texts[] = {"10", "9", "2"};
+    grid.SetRowCount(4);
+    for (int row = 1; row < 4; ++row) grid.SetItemText(row, 1, texts[row - 1]);
+    const auto order = [&] {
+        return grid.GetItemText(1, 1) + " " + grid.GetItemText(2, 1) + " " + grid.GetItemText(3, 1);
+    };
+    grid.Click(0, 1);
+    EXPECT_EQ(order(), "10 2 9"); // as texts
+    EXPECT_EQ(grid.GetItemText(2, 2), "3,2");
+    grid.Click(0, 1);
+    EXPECT_EQ(order(), "9 2 10");
+    EXPECT_EQ(grid.GetSortColumn(), 1);
+    grid.EditCellText(1, 1, "0");
+    EXPECT_EQ(grid.GetSortColumn(), -1); // no longer in order
+}
+
+TEST(GridCtrl, StructureFollowsTheFixedPart)
+{
+    CGridCtrl grid;
+    EXPECT_TRUE(grid.SetRowCount(2));
+    EXPECT_TRUE(grid.SetFixedRowCount(3));
+    EXPECT_EQ(grid.GetRowCount(), 3);
+    EXPECT_EQ(grid.InsertColumn("Nom", DrawLeft), 0);
+    EXPECT_TRUE(grid.SetFixedColumnCount());
+    EXPECT_EQ(grid.InsertColumn("Club", DrawLeft, 0), -1); // among the fixed ones
+    EXPECT_EQ(grid.InsertRow("", 0), -1);
+    EXPECT_EQ(grid.InsertRow("MARTIN"), 3);
+    EXPECT_EQ(grid.GetItemText(3, 0), "MARTIN");
+    EXPECT_TRUE(grid.SetRowCount(1));
+    EXPECT_EQ(grid.rows.fixed, 1);
+    EXPECT_EQ(grid.GetCell(1, 0), nullptr);
+}
+
+TEST(GridCtrl, MergedCellsAreOne)
+{
+    Sheet grid;
+    grid.MergeCells(1, 1, 2, 3);
+    EXPECT_EQ(grid.CellAt(QRect(180, 40, 60, 20).center()), (CCellID{1, 1}));
+    EXPECT_EQ(grid.CellRect({2, 2}), QRect(60, 20, 180, 40));
+    grid.GetCell(1, 1)->background = Qt::yellow;
+    EXPECT_EQ(grid.viewport()->grab().toImage().pixelColor(200, 50), QColor(Qt::yellow));
+    grid.InsertRow("", 1); // it moves along
+    EXPECT_EQ(grid.GetMergeRange(3, 3), (CCellBlock{2, 1, 3, 3}));
+    grid.DeleteRow(3);
+    EXPECT_EQ(grid.GetMergeRange(2, 2), (CCellBlock{2, 1, 2, 3}));
+}
+
+TEST(GridCtrl, ColumnsFitTheirContents)
+{
+    Sheet grid;
+    const auto width = [&](const QString& text) {
+        return grid.MeasureText(text, grid.PlaceOf(1, 1, *grid.GetCell(1, 1), {}).style).width();
+    };
+    grid.SetItemText(5, 2, "a longer text");
+    grid.AutoSizeColumns();
+    EXPECT_EQ(grid.GetColumnWidth(2), width("a longer text"));
+
+    // A merged text that needs 100 pixels over columns of 20 and 40
+    Sheet merged;
+    QString text = "x";
+    while (width(text) < 100) text += "x";
+    const int needed = width(text);
+    for (int row = 0; row < 10; ++row)
+        for (int column = 0; column < 4; ++column) merged.SetItemText(row, column, "");
+    merged.SetItemText(0, 1, "");
+    merged.SetItemText(1, 1, text);
+    merged.MergeCells(1, 1, 1, 2);
+    merged.AutoSizeColumns();
+    EXPECT_EQ(merged.GetColumnsWidth(1, 2), needed);
+
+    grid.SetColumnWidth(2, 0); // stays hidden
+    grid.ExpandColumnsToFit();
+    EXPECT_EQ(grid.columns.Total(), grid.viewport()->width());
+    EXPECT_EQ(grid.GetColumnWidth(2), 0);
+    grid.SetColumnWidth(1, 20);
+    grid.ExpandLastColumn();
+    EXPECT_EQ(grid.columns.Total(), grid.viewport()->width());
+}
+
+TEST(GridCtrl, PagesEndBeforeTheBottom)
+{
+    CGridCtrl grid;
+    grid.SetRowCount(200);
+    grid.SetFixedRowCount();
+    grid.SetColumnCount(1);
+    for (int row = 0; row < 200; ++row) grid.rows.SetSize(row, 20);
+    grid.printArea = {0, 0, 300, 500};
+    EXPECT_EQ(grid.FindPageEndRow(0, 0, 1), 19);
+    EXPECT_EQ(grid.FindPageEndRow(0, 0, 190), 199);
+}
