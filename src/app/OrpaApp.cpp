@@ -1,7 +1,6 @@
 #include "app/OrpaApp.h"
-#include "core/Folders.h"
 #include "core/Profile.h"
-#include "data/SqlSqlite.h"
+#include "data/OpenDatabase.h"
 #include "ui/Window.h"
 
 COrpaApp::COrpaApp(const QString& commandLine) : commandLine(commandLine) { theSqlDriver = &driver; }
@@ -22,20 +21,13 @@ bool COrpaApp::InitInstance()
 
 bool COrpaApp::ConnectDatabase()
 {
-    QString path = profile().Text("SQLITE", "BDD");
-    if (path.isEmpty()) path = HomeFolder() + "Database/ondalis.db3";
-    const bool isNew = !QFile::exists(path);
-    QDir().mkpath(QFileInfo(path).path());
-
-    auto sqlite = std::make_unique<CSqlSqlite>();
-    QFile schema(ProgramFolder() + "schema.sql");
-    if (!sqlite->Open(path) || (isNew && !(schema.open(QFile::ReadOnly) &&
-                                             sqlite->Execute("Begin;" + QString(schema.readAll()) + "Commit;")))) {
-        Tell(mainFrame.get(), "Connexion à la Base " + path + " Impossible ! ", "ONDALIS", Icon::Error);
+    const QString reason = OpenDatabase(driver, profile().Number("BDD", "ENGINE", CSqlDriver::Sqlite), profile());
+    if (!reason.isEmpty()) {
+        Tell(mainFrame.get(), reason, "ONDALIS", Icon::Error);
         return false;
     }
-    driver.SetEngine(std::move(sqlite), CSqlDriver::Sqlite);
-    driver.GetEngine().LoadCatalogue(base);
+    base.ReloadCatalogue();
+    base.CheckDatabaseVersion([](const QString&) { return false; });
     return true;
 }
 

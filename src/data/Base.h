@@ -22,7 +22,7 @@ public:
     void ReloadCatalogue(); // the tables that the database has now, with the reference rows; nothing else stays loaded
     void LoadReferenceTables();
     using Importer = std::function<bool(const QString& path)>;
-    void CheckDatabaseVersion(const Importer& import); // brings an older database to the present version
+    void CheckDatabaseVersion(const Importer& import); // brings an older database to the present version, or says so
     int GetBaseVersion();                              // -1 when it cannot be read
 
     // ---- The current competition and race
@@ -107,6 +107,7 @@ public:
     CSqlTable* LoadPlaceValeur(int competition);
 
 private:
+    bool UpgradeDatabase(const Importer& import);
     int LoadRows(const QString& table, const QString& clause);
     bool SelectRecord(const QString& table, const QString& clause);
     bool CopyRows(const QString& table, const QString& key, int source, int target);

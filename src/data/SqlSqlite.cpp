@@ -1,6 +1,7 @@
 #include "data/SqlSqlite.h"
 #include "core/Notify.h"
 #include "core/Number.h"
+#include "core/Text1252.h"
 #include "data/SqlText.h"
 #include <QDateTime>
 #include <QStringList>
@@ -74,6 +75,14 @@ void Now(sqlite3_context* context, int, Arguments)
     Answer(context, QDateTime::currentDateTime().toString("yyyy/MM/dd hh:mm:ss"));
 }
 
+// Texts that an older release stored in Windows-1252; other values stay as they are.
+void ToUtf8(sqlite3_context* context, int, Arguments a)
+{
+    if (!IsText(a[0])) return sqlite3_result_value(context, a[0]);
+    const auto* bytes = reinterpret_cast<const char*>(sqlite3_value_text(a[0]));
+    Answer(context, From1252(QByteArray(bytes, sqlite3_value_bytes(a[0]))));
+}
+
 constexpr struct {
     const char* name;
     int arguments;
@@ -87,6 +96,7 @@ constexpr struct {
     {"month", 1, DatePart<5, 2>},
     {"day", 1, DatePart<8, 2>},
     {"now", 0, Now},
+    {"from1252", 1, ToUtf8},
 };
 
 // ---- Values

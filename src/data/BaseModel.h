@@ -1,0 +1,22 @@
+#pragma once
+#include "data/SqlDriver.h"
+
+/// A new competition database as the program ships it (schema.sql), for a moment in memory. Older databases are brought
+/// to its form, whatever release made them, and take reference rows from it.
+class BaseModel : public CSqlBase {
+public:
+    BaseModel();
+    static QString Script(); // the statements that make a new SQLite database
+
+    /// The table with the rows that the rest of a query names: "Where Code = 'V1'".
+    CSqlTable& Load(const QString& table, const QString& clause = {});
+
+    /// Makes what a database lacks of tables, columns, room for texts and indexes. Its rows stay, and so do columns that
+    /// only it knows. Answers the number of changes, -1 when one failed; then a later call goes on from there.
+    int Complete(CSqlDriver& target, const CSqlBase& present);
+
+private:
+    bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable* old, bool withRows);
+    int AddIndexes(CSqlDriver& target);
+    CSqlDriver driver;
+};

@@ -1,0 +1,108 @@
+#include "data/OpenDatabase.h"
+#include "core/Folders.h"
+#include "core/Notify.h"
+#include "data/BaseModel.h"
+#include "data/SqlSqlite.h"
+#include "data/SqlText.h"
+#include <QDir>
+#include <QFileInfo>
+
+// ---- A file
+
+static const QString ownFile = "Database/ondalis.db3";
+
+// What the library's answer means for the user.
+static QString Reason(const QString& error)
+{
+    static const std::pair<const char*, const char*> reasons[] = {
+        {"n° 5 ", "La base est utilisée par un autre programme."},
+        {"n° 8 ", "Le fichier est protégé en écriture."},
+        {"n° 11 ", "Le fichier est endommagé."},
+        {"n° 13 ", "Le disque est plein."},
+        {"n° 14 ", "Le fichier ou son dossier n'est pas accessible."},
+        {"n° 26 ", "Le fichier est endommagé ou n'est pas une base de données."},
+    };
+    for (const auto& [code, text] : reasons)
+        if (error.contains(code)) return text;
+    return error;
+}
+
+// The old file, as it was, beside the converted one.
+static QString KeepCopy(CSqlDriver& driver, const QString& path)
+{
+    const QFileInfo file(path);
+    QString copy;
+    for (int i = 1; copy.isEmpty() || QFile::exists(copy); ++i)
+        copy = QString("%1/%2-ancien%3.%4").arg(file.path(), file.completeBaseName()).arg(i).arg(file.suffix());
+    if (driver.Execute("Vacuum Into " + SqlText(copy))) return copy;
+    QFile::remove(copy);
+    return {};
+}
+
+static bool ConvertTexts(CSqlDriver& driver)
+{
+    CSqlBase catalogue;
+    driver.GetEngine().LoadCatalogue(catalogue);
+    Transaction transaction(driver);
+    for (const auto& table : catalogue.GetTables()) {
+        QStringList texts;
+        for (int c = 0; c < table->GetNbColumns(); ++c)
+            if (const CSqlField& field = *table->GetColumn(c); field->IsText())
+                texts << QString("\"%1\" = from1252(\"%1\")").arg(field.GetName());
+        if (!texts.isEmpty() && !driver.Execute("Update \"" + table->GetName() + "\" Set " + texts.join(", ")))
+            return false;
+    }
+    return driver.Execute("Pragma user_version = 1") && transaction.Commit();
+}
+
+static bool CreateTables(CSqlDriver& driver)
+{
+    const QString script = BaseModel::Script();
+    Transaction transaction(driver);
+    return !script.isEmpty() && driver.Execute(script) && transaction.Commit();
+}
+
+static QString OpenFile(CSqlDriver& driver, const QString& named)
+{
+    QString path = FindFile(named.isEmpty() ? HomeFolder() + ownFile : named);
+    const QString failure = "Connexion à la Base " + (path.isEmpty() ? named : path) + " Impossible ! \n";
+    if (path.isEmpty() && !named.isEmpty()) return failure + "Le fichier n'existe pas.";
+    if (path.isEmpty()) {
+        path = HomeFolder() + ownFile;
+        QDir().mkpath(QFileInfo(path).path());
+    }
+
+    auto sqlite = std::make_unique<CSqlSqlite>();
+    sqlite->showErrors = false; // the caller tells the user
+    const bool open = sqlite->Open(path);
+    driver.SetEngine(std::move(sqlite), CSqlDriver::Sqlite);
+    CSqlEngine& engine = driver.GetEngine();
+    const auto fail = [&](const QString& reason) {
+        engine.Close();
+        return failure + reason;
+    };
+    CSqlRecord record;
+    const CSqlField& tables = record.AddField({CSqlLong(), "Tables"});
+    const CSqlField& ours = record.AddField({CSqlLong(), "Ours"});
+    if (!open || !driver.Select("Select Count(*), Sum(name Like 'Evenement') From sqlite_master", record))
+        return fail(Reason(engine.GetLastError()));
+
+    if (tables->GetLong() == 0 && named.isEmpty()) {
+        if (!CreateTables(driver)) return fail(Reason(engine.GetLastError()));
+        Notify("Une nouvelle base de données a été créée :\n" + path);
+    } else if (ours->GetLong() == 0) {
+        return fail("Le fichier ne contient pas de compétitions.");
+    } else if (driver.SelectInt("Pragma user_version", 1) == 0) {
+        const QString copy = KeepCopy(driver, path);
+        if (copy.isEmpty() || !ConvertTexts(driver)) return fail(Reason(engine.GetLastError()));
+        Notify("Les textes de la base de données ont été convertis.\nL'ancien fichier est conservé :\n" + copy);
+    }
+    engine.showErrors = true;
+    return {};
+}
+
+QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)
+{
+    if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings.Text("SQLITE", "BDD"));
+    return "Moteur de Base de Données Inconnu !!!\nConnexion impossible ! ";
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "core/Profile.h"
+#include "data/SqlDriver.h"
+
+/// Connects the driver to the database that the settings name, ready to use: a new one holds the reference lists; one
+/// whose texts an older release wrote in Windows-1252 is converted, and its old file is kept. Answers why it could not,
+/// in words for the user; an empty text when it is open.
+///
+///     QString reason = OpenDatabase(driver, CSqlDriver::Sqlite, profile());
+QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings);

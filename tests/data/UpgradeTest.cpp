@@ -1,0 +1,199 @@
+#include "data/OpenDatabase.h"
+#include "data/SqlSqlite.h"
+#include "Fixture.h"
+#include "Notices.h"
+#include <QDir>
+#include <QFile>
+
+namespace {
+
+// Every column, key and index, one a line.
+std::string SchemaOf(CSqlDriver& driver)
+{
+    const auto lines = driver.SelectTable(
+        "Select t.name || ' ' || c.cid || ' ' || c.name || ' ' || lower(c.type) || ' ' || c.\"notnull\" || ' ' || c.pk "
+        "From sqlite_master t, pragma_table_info(t.name) c Where t.type = 'table' And t.name Not Like 'sqlite%' Union "
+        "Select t.name || ' ' || f.\"from\" || ' ' || f.\"table\" || ' ' || f.\"to\" "
+        "From sqlite_master t, pragma_foreign_key_list(t.name) f Where t.type = 'table' Union "
+        "Select name || ' ' || sql From sqlite_master Where type = 'index' And sql Is Not Null Union "
+        "Select 'numbered ' || name From sqlite_master Where sql Like '%autoincrement%' Order By 1");
+    QString schema;
+    for (int row = 0; row < lines->GetNbRows(); ++row) schema += lines->GetCell(row, 0) + "\n";
+    return schema.toStdString();
+}
+
+// What the first release knew.
+const char* const asVersion1 = R"(
+Drop Table Base_Version; Drop Table Liste_Juge; Drop Table Fonction; Drop Table Evenement_Intervenant;
+Drop Table Resultat_Qualif; Drop Table Resultat_Manche_Qualif; Drop Table Resultat_Notation;
+Drop Table Evenement_Officiel; Drop Table Evenement_Parametre; Drop Table Parametre_Evenement;
+Drop Index Liste_Coureur_Nom; Drop Index Epreuve_Evenement;
+Alter Table Liste_Coureur Drop Column Reserve; Alter Table Liste_Coureur Drop Column Etat_certificat_CK;
+Alter Table Liste_Coureur Drop Column Etat_certificat_APS;
+Alter Table Type Drop Column Actif; Alter Table Epreuve Drop Column Calcul_Total;
+Alter Table Epreuve_Manche Drop Column Combler_dossard;
+Alter Table Resultat Drop Column OrdreEdition; Alter Table Resultat Drop Column OrdreRupture;
+Alter Table Epreuve_Manche_Categorie_Qualifie Drop Column Nombre_total;
+Alter Table Epreuve_Manche_Categorie_Qualifie Drop Column Ordre;
+Create Table c (Code char(6) not null, Libelle char(30) not null, Officiel char(1), Reserve char(20), Biplace integer,
+  Primary Key (Code));
+Insert Into c Select * From Categorie Where Code Not Like 'C_D%'; Drop Table Categorie; Alter Table c Rename To Categorie;
+Create Table r (code_evenement integer not null, Code_coureur char(60) not null, Numero char(1) not null, Matric integer,
+  Nom char(60), Primary Key (code_evenement, Code_coureur, Numero));
+Drop Table Resultat_Equipe; Alter Table r Rename To resultat_equipe;
+Delete From Embarcation Where Code In ('C1D', 'C2D'); Delete From Age Where Code Like 'V_';
+Update Type Set Libelle = '?', X = 7 Where Code_type = 'SLREG'; Delete From Type Where Code_type = 'FN3';
+Insert Into Type (Code_activite, Code_niveau, Code_type) Values ('SLA', 'NAT', 'SELN1'), ('MAR', 'REG', 'OWN');
+Insert Into Evenement (Id, Nom, Organisateur, Delegue_technique) Values (7, 'Coupe', 'CK Val', 'D. Tech');
+Insert Into Evenement (Id) Values (9); Delete From Evenement Where Id = 9;
+Insert Into resultat_equipe Values (7, 'K1H1', 'A', 12, 'Martin');
+Insert Into Liste_Coureur (Matric, Origine, Nom) Values (12, 'ONDALI', 'Martin');
+)";
+
+}
+
+TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
+{
+    Database database, fresh;
+    CSqlDriver& driver = database.driver;
+    ASSERT_TRUE(driver.Execute(asVersion1));
+    database.base.ReloadCatalogue();
+    EXPECT_EQ(database.base.GetBaseVersion(), 1);
+
+    QStringList files;
+    bool readable = false;
+    const auto import = [&](const QString& path) {
+        files << path.section('/', -1);
+        return readable && QFile::exists(path);
+    };
+    database.base.CheckDatabaseVersion(import);
+    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_EQ(database.base.GetBaseVersion(), 11);
+
+    readable = true;
+    database.base.CheckDatabaseVersion(import);
+    EXPECT_EQ(files.join(" "), QString("Import151207.pce Import151207.pce Import170209.pce fonction.pce"));
+    EXPECT_EQ(database.base.GetBaseVersion(), 24);
+    EXPECT_EQ(driver.SelectInt("Select Count(*) From Base_Version"), 21);
+    EXPECT_EQ(SchemaOf(driver), SchemaOf(fresh.driver));
+
+    const struct {
+        const char *query, *expected;
+    } cases[] = {
+        {"Select Count(*) From Evenement", "1"},
+        {"Select Nom From Resultat_Equipe Where Code_evenement = 7 And Numero = 'A'", "Martin"},
+        {"Select Nom From Liste_Coureur Where Matric = 12", "Martin"},
+        {"Select Identite From Evenement_Intervenant Where Code_fonction = 'ORGA'", "CK Val"},
+        {"Select Identite From Evenement_Intervenant Where Code_fonction = 'DT'", "D. Tech"},
+        {"Select Libelle || X From Type Where Code_type = 'SLREG'", "Slalom Régional7"},
+        {"Select Count(*) From Type Where Code_type In ('FN3', 'OWN')", "2"},
+        {"Select Count(*) From Type Where Code_activite = 'SLA' And Code_type = 'SELN1'", "0"},
+        {"Select Officiel From Categorie Where Code = 'C1DS'", "O"},
+        {"Select Libelle From Age Where Code = 'V3'", "Vétéran 3"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(driver.SelectString(c.query), QString(c.expected)) << c.query;
+    EXPECT_EQ(database.AddCompetition(), 10) << "the number of a deleted competition";
+}
+
+TEST(Upgrade, LeavesANewDatabaseAlone)
+{
+    Database database;
+    const int changes = database.driver.SelectInt("Select total_changes()");
+    database.base.CheckDatabaseVersion([](const QString&) { return false; });
+    EXPECT_EQ(database.driver.SelectInt("Select total_changes()"), changes);
+}
+
+TEST(Upgrade, KeepsColumnsThatOnlyTheOldDatabaseKnows)
+{
+    Database database;
+    CSqlDriver& driver = database.driver;
+    driver.Execute(
+        "Create Table n (Own char(3), Libelle text, Code char(4)); Insert Into n Values ('abc', 'Bleu', 'X'); "
+        "Drop Table Pagaie; Alter Table n Rename To Pagaie");
+    database.base.ReloadCatalogue();
+    database.base.CheckDatabaseVersion([](const QString&) { return true; });
+    const CSqlTable& table = *database.base.GetTable("Pagaie");
+    EXPECT_EQ(table.ColumnListText({0, 1, 2, 3}).remove(' '), QString("Code,Libelle,Valeur,Own"));
+    EXPECT_EQ(driver.SelectString("Select Code || Libelle || Own From Pagaie"), QString("XBleuabc"));
+}
+
+TEST(Upgrade, StopsWithoutAVersion)
+{
+    Database database;
+    database.driver.Execute("Alter Table Base_Version Rename Column Version To V");
+    database.base.CheckDatabaseVersion([](const QString&) { return true; });
+    EXPECT_EQ(TakeNotices().size(), 2);
+    EXPECT_EQ(database.driver.SelectInt("Select Count(*) From Base_Version"), 1);
+}
+
+// ---- Opening
+
+class OpenDatabaseTest : public testing::Test {
+protected:
+    OpenDatabaseTest() { qputenv("ONDALIS_HOME", home.path().toUtf8()); }
+    ~OpenDatabaseTest() override { qunsetenv("ONDALIS_HOME"); }
+    QString Open(const QString& file = {})
+    {
+        Profile settings(home.filePath("ondalis.ini"));
+        settings.Write("SQLITE", {{"BDD", file}});
+        return OpenDatabase(driver, CSqlDriver::Sqlite, settings);
+    }
+    QString Write(const QString& name, const QByteArray& bytes)
+    {
+        QFile file(home.filePath(name));
+        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size());
+        return file.fileName();
+    }
+    QTemporaryDir home;
+    CSqlDriver driver;
+};
+
+TEST_F(OpenDatabaseTest, MakesTheUsersOwnAtTheFirstStart)
+{
+    EXPECT_EQ(Open(), QString());
+    EXPECT_TRUE(TakeNotices().value(0).contains(home.path() + "/Database/ondalis.db3"));
+    EXPECT_EQ(driver.SelectInt("Select Max(Version) From Base_Version"), 24);
+    driver.GetEngine().Close();
+    EXPECT_EQ(Open(), QString());
+    EXPECT_EQ(Open(".\\database\\ONDALIS.db3"), QString());
+}
+
+TEST_F(OpenDatabaseTest, TellsWhyItCannot)
+{
+    CSqlSqlite other;
+    ASSERT_TRUE(other.Open(home.filePath("other.db3")) && other.Execute("Create Table t (a)"));
+    const struct {
+        QString file, reason;
+    } cases[] = {
+        {"absent.db3", "n'existe pas"},
+        {Write("empty.db3", ""), "ne contient pas"},
+        {Write("broken.db3", QByteArray(5000, 'x')), "endommagé"},
+        {"other.db3", "ne contient pas"},
+    };
+    for (const auto& c : cases) EXPECT_TRUE(Open(c.file).contains(c.reason)) << qPrintable(c.file);
+    EXPECT_FALSE(QFile::exists(home.filePath("absent.db3")));
+}
+
+TEST_F(OpenDatabaseTest, ConvertsOldTextsOnceAndKeepsTheFile)
+{
+    {
+        Database old;
+        ASSERT_TRUE(old.driver.Execute("Insert Into Club (Code, Libelle) Values (1, Cast(x'C9726963209C80' As text)), "
+                                       "(2, 'Déjà'); Pragma user_version = 0"));
+        ASSERT_TRUE(QFile::copy(old.path, home.filePath("old.db3")));
+    }
+    for (const int notices : {1, 0}) {
+        ASSERT_EQ(Open("old.db3"), QString());
+        EXPECT_EQ(TakeNotices().size(), notices);
+        EXPECT_EQ(driver.SelectString("Select Libelle From Club Where Code = 1"), QString("Éric œ€"));
+        EXPECT_EQ(driver.SelectString("Select Libelle From Club Where Code = 2"), QString("Déjà"));
+        driver.GetEngine().Close();
+    }
+    EXPECT_EQ(QDir(home.path()).entryList(QDir::Files).join(" "), QString("old-ancien1.db3 old.db3 ondalis.ini"));
+    CSqlSqlite kept;
+    CSqlRecord record;
+    const CSqlField& bytes = record.AddField({CSqlString(), "Bytes"});
+    EXPECT_TRUE(kept.Open(home.filePath("old-ancien1.db3")));
+    EXPECT_TRUE(kept.Select("Select hex(Libelle) From Club Where Code = 1", record));
+    EXPECT_EQ(bytes.GetString(), QString("C9726963209C80"));
+}
