@@ -2,6 +2,7 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <QSaveFile>
 #include <QStandardPaths>
 
 QString ProgramFolder() { return QDir::cleanPath(QCoreApplication::applicationDirPath()) + "/"; }
@@ -56,4 +57,13 @@ QString StoredName(const QString& path)
         if (path.size() > folder.size() && path.startsWith(folder))
             return ".\\" + path.mid(folder.size()).replace('/', '\\');
     return path;
+}
+
+bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly)) return false;
+    if (isPrivate && !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) return false;
+    // A full disk takes a part without an error, and only the flush tells.
+    return file.write(bytes) == bytes.size() && file.flush() && file.commit();
 }

@@ -14,3 +14,6 @@ QString FindFile(const QString& name);
 /// The form in which a path is stored, so that an installation can be moved: ".\Logo\a.bmp" for what lies in the
 /// home or program folder, else the path itself.
 QString StoredName(const QString& path);
+
+/// Writes a whole file in place of the old one, which stays when that fails. A private one is for its owner only.
+bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate = false);

@@ -3,7 +3,6 @@
 #include "core/Number.h"
 #include "core/Text1252.h"
 #include <QDir>
-#include <QSaveFile>
 
 namespace {
 
@@ -77,9 +76,7 @@ bool Profile::Write(const QString& section, std::initializer_list<std::pair<cons
     const QString text = lines.join("\r\n") + "\r\n";
     const QByteArray bytes = Fits1252(text) ? To1252(text) : text.toUtf8();
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
-           file.write(bytes) == bytes.size() && file.commit();
+    return SaveFile(path, bytes, true);
 }
 
 Profile& profile()

@@ -1,0 +1,24 @@
+#include "exchange/LineWriter.h"
+#include "core/Folders.h"
+#include "core/Text1252.h"
+#include "exchange/LineReader.h"
+
+void LineWriter::WriteHeader(const QString& section) { text += "[" + section + "]\r\n"; }
+
+void LineWriter::WriteValue(const QString& value)
+{
+    QString line = value.trimmed();
+    for (const char* lineBreak : {"\r\n", "\n", "\r"}) line.replace(lineBreak, "<BR>");
+    if (line.startsWith('#')) line.replace(0, 1, "N°"); // else a comment
+    text += line + "\r\n";
+}
+
+void LineWriter::WriteRow(const QStringList& fields)
+{
+    QString row;
+    for (QString field : fields) row += field.replace(';', ',') + ";";
+    if (LineReader::HeaderName(row)) row[0] = '(';
+    WriteValue(row);
+}
+
+bool LineWriter::Save(const QString& path) const { return SaveFile(path, To1252(text)); }
