@@ -37,8 +37,8 @@ QSize CKeyButton::sizeHint() const
     initStyleOption(&option);
     const int image = icon().isNull() ? 0 : iconSize().width() + margin;
     const int arrow = menu() ? style()->pixelMetric(QStyle::PM_MenuButtonIndicator, &option, this) : 0;
-    const QSize content(WidthOf(Segments()) + image + arrow + 2 * margin,
-        std::max(fontMetrics().height(), image ? iconSize().height() : 0) + 4);
+    const QSize content(
+        WidthOf(Segments()) + image + arrow + 2 * margin, std::max(fontMetrics().height(), iconSize().height()) + 4);
     return style()->sizeFromContents(QStyle::CT_PushButton, &option, content, this);
 }
 

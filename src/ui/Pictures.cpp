@@ -1,7 +1,12 @@
 #include "ui/Pictures.h"
 #include "core/Folders.h"
 
-QIcon Picture(const QString& name) { return QIcon(FindFile("Icons/" + name + ".svg")); }
+QIcon Picture(const QString& name)
+{
+    const QString file = FindFile("Icons/" + name + ".svg");
+    if (file.isEmpty()) qWarning("No picture is called \"%s\"", qPrintable(name));
+    return QIcon(file);
+}
 
 QSize GetImageSize(const QString& path)
 {

@@ -7,6 +7,7 @@
 #include "ui/Splitter.h"
 #include "ui/StatusBar.h"
 #include "User.h"
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
 
@@ -143,7 +144,11 @@ TEST(Pictures, AreReadOnce)
     EXPECT_TRUE(images.AddImage(folder.filePath("missing.png")).isNull());
 }
 
-TEST(Pictures, ProgramIconsAreShipped) { EXPECT_FALSE(Picture("print").pixmap(16).isNull()); }
+TEST(Pictures, ProgramIconsAreShipped)
+{
+    EXPECT_FALSE(Picture("print").pixmap(16).isNull());
+    EXPECT_NONFATAL_FAILURE(Picture("prnit"), "No picture is called"); // so that no test passes with a misspelt name
+}
 
 TEST(StaticCounter, DrawsSevenSegments)
 {
