@@ -1,7 +1,7 @@
 #include "results/SqlTableChrono.h"
 #include "core/Profile.h"
-#include "results/Penalties.h"
 #include "results/Ranks.h"
+#include "results/RunTimes.h"
 #include "results/StartOrder.h"
 
 // ---- Load
@@ -18,6 +18,7 @@ void CSqlTableChrono::Load(CBase& race)
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
 
     // The heats of a freestyle race come here: the start order follows from them.
+    if (!IsFreestyle()) ComputeTotalTimes(*this); // and from these in other races
     ManageStartRanks(*this);
     ComputeRankings(*this);
     ComputeBestRun(*this);

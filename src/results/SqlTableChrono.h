@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Base.h"
+#include <array>
 
 /// The results of one race: a row for each boat, with the columns of Resultat, those of Resultat_Manche once per run
 /// (Tps1, Tps2 ...), the penalties gate by gate, and the times, ranks and start lists computed from them. Each subject is
@@ -47,6 +48,15 @@ public:
         QString condition, title; // as CSqlTable::Select reads it; it prevails
         QString categoryCode;
     } selection;
+
+    // ---- How the race points came out
+
+    enum BoatClass { K1H, C1, C2, K1D };
+    struct RacePoints {
+        std::optional<double> baseTime; // in seconds, as are those of the boat classes
+        std::array<std::optional<double>, 4> classTimes;
+        double coefficient = 0;
+    } points;
 
 protected:
     virtual QString MakeTimeFormat() const { return "[P10]%-1h%-1m%2s.%2f"; }

@@ -87,6 +87,10 @@ TEST(SqlData, HasItsOwnIdeaOfNull)
     midnight.SetLong(0);
     EXPECT_FALSE(midnight.IsNull());
 
+    CSqlLong number(12);
+    number.SetNull();
+    EXPECT_EQ(number.GetLong(), 0) << "not what its field held in the row before";
+
     CSqlClt rank;
     rank.SetNull();
     EXPECT_EQ(rank.GetSqlValue(), "null");

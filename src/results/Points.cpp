@@ -1,0 +1,253 @@
+#include "results/Points.h"
+#include "core/Notify.h"
+#include "core/Number.h"
+#include "data/SqlText.h"
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <QSet>
+
+// ---- The rules
+
+static double Mean(std::span<const double> values)
+{
+    return std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
+}
+
+std::optional<double> ReferenceTime(std::span<const double> references, int count, int dropped)
+{
+    if (dropped < 0 || count <= dropped || references.size() < size_t(count)) return {};
+    std::vector<double> first(references.begin(), references.begin() + count);
+    const double mean = Mean(first);
+    std::stable_sort(
+        first.begin(), first.end(), [&](double a, double b) { return std::abs(a - mean) < std::abs(b - mean); });
+    return Mean(std::span(first).first(size_t(count - dropped)));
+}
+
+std::optional<double> CorrectionCoefficient(std::span<const PointsPair> boats, double mostApart)
+{
+    double held = 0, raw = 0;
+    for (const PointsPair& boat : boats) {
+        if (std::abs(boat.held - boat.raw) > mostApart) continue;
+        held += boat.held;
+        raw += boat.raw;
+    }
+    if (raw == 0) return {};
+    return held / raw;
+}
+
+// ---- On the results of a race
+
+namespace {
+
+struct Finisher {
+    int row;
+    QString boat;
+    double time;                     // in seconds, by the coefficient of the boat
+    std::optional<double> held;      // points before the race
+    std::optional<double> base = {}; // the time of 0 points
+
+    double Reference() const { return time * 1000 / (*held + 1000); }
+    double Raw() const { return (time - *base) * 1000 / *base; }
+};
+
+// The boats that count, fastest first.
+std::vector<Finisher> GetFinishers(
+    const CSqlTableChrono& results, const QString& timeColumn, const QHash<QString, double>& coefficients = {})
+{
+    const CSqlTable& categories = *results.base->GetTable("Categorie");
+    QSet<QString> official;
+    for (int row = 0; row < categories.GetNbRows(); ++row)
+        if (categories.GetCell(row, "Officiel") == "O") official.insert(categories.GetCell(row, "Code"));
+
+    std::vector<Finisher> finishers;
+    const int time = results.GetColumnIndex(timeColumn), points = results.GetColumnIndex("Point");
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        if (results.GetCellInt(row, time) <= 1 || !official.contains(results.GetCell(row, "Code_categorie"))) continue;
+        const QString boat = results.GetCell(row, "Code_embarcation");
+        Finisher finisher{row, boat, results.GetCellInt(row, time) / 1000.0 / coefficients.value(boat, 1), {}};
+        if (const double held = results.GetCellDouble(row, points); held > -1000) finisher.held = held; // null is less
+        finishers.push_back(finisher);
+    }
+    std::stable_sort(
+        finishers.begin(), finishers.end(), [](const Finisher& a, const Finisher& b) { return a.time < b.time; });
+    return finishers;
+}
+
+template <class Counts>
+std::optional<double> ReferenceTimeOf(const std::vector<Finisher>& finishers, int count, int dropped, Counts counts)
+{
+    std::vector<double> references;
+    for (const Finisher& finisher : finishers)
+        if (finisher.held && counts(finisher)) references.push_back(finisher.Reference());
+    return ReferenceTime(references, count, dropped);
+}
+
+bool TellTooFew()
+{
+    Notify("Les points ne peuvent pas être calculés car il n'y a pas assez de compétiteurs classés à l'arrivée.");
+    return false;
+}
+
+// ---- One base time, to which each type of boat is brought by its coefficient
+
+QHash<QString, double> GetBoatCoefficients(const CSqlTableChrono& results)
+{
+    constexpr int tenMinutes = 600000;
+    int best = 0;
+    for (int row = 0, column = results.GetColumnIndex("Tps"); row < results.GetNbRows(); ++row)
+        if (const int time = results.GetCellInt(row, column); time > 0 && (best == 0 || time < best)) best = time;
+    const int mode = results.activity == "DES" && best > tenMinutes;
+
+    CSqlTable& table = *results.base->GetTable("Calcul_Coefficient");
+    results.base->driver.LoadTable(table,
+        "Select * From Calcul_Coefficient Where Code_activite = " + SqlText(results.activity) +
+            " And Mode_calcul = " + QString::number(mode));
+    QHash<QString, double> coefficients;
+    for (int row = 0; row < table.GetNbRows(); ++row)
+        if (const double coefficient = table.GetCellDouble(row, "CI"); coefficient > 0)
+            coefficients[table.GetCell(row, "Code_embarcation")] = coefficient;
+    return coefficients;
+}
+
+bool SetBaseTime(CSqlTableChrono& results, const CSqlTable& rule, std::vector<Finisher>& finishers)
+{
+    const bool byPoints = rule.GetCell(0, "TB") == "N";
+    std::optional<double> base;
+    if (byPoints) {
+        const int below = rule.GetCellInt(0, "Z");
+        base =
+            ReferenceTimeOf(finishers, rule.GetCellInt(0, "X"), rule.GetCellInt(0, "Y"), [&](const Finisher& finisher) {
+                return *finisher.held < below;
+            });
+        if (!base) return TellTooFew();
+    }
+    if (finishers.empty()) return false;
+    const double best = finishers.front().time;
+    results.points.baseTime = base = std::min(base.value_or(best), best);
+    for (Finisher& finisher : finishers) finisher.base = base;
+    return true;
+}
+
+// ---- A base time for each boat class; one with too few finishers takes that of another
+
+bool SetClassTimes(CSqlTableChrono& results, const CSqlTable& rule, std::vector<Finisher>& finishers)
+{
+    static constexpr std::pair<CSqlTableChrono::BoatClass, const char*> classes[] = {{CSqlTableChrono::K1H, "K1H"},
+        {CSqlTableChrono::C1, "C1"},
+        {CSqlTableChrono::C2, "C2"},
+        {CSqlTableChrono::K1D, "K1D"}};
+    if (finishers.empty()) return false;
+    auto& times = results.points.classTimes;
+    for (const auto& [boatClass, prefix] : classes)
+        times[boatClass] =
+            ReferenceTimeOf(finishers, rule.GetCellInt(0, "X"), rule.GetCellInt(0, "Y"), [&](const Finisher& finisher) {
+                return finisher.boat.startsWith(prefix);
+            });
+
+    const auto replace = [&](auto missing, auto... others) {
+        for (const auto other : {others...})
+            if (!times[missing]) times[missing] = times[other];
+    };
+    replace(CSqlTableChrono::K1D, CSqlTableChrono::C1, CSqlTableChrono::C2, CSqlTableChrono::K1H);
+    replace(CSqlTableChrono::C1, CSqlTableChrono::K1D);
+    replace(CSqlTableChrono::C2, CSqlTableChrono::C1);
+    replace(CSqlTableChrono::K1H, CSqlTableChrono::K1D);
+    if (!times[CSqlTableChrono::K1H]) {
+        const auto ofAll = ReferenceTimeOf(finishers, 5, 2, [](const Finisher&) { return true; });
+        if (!ofAll) return TellTooFew();
+        times.fill(ofAll);
+    }
+    for (Finisher& finisher : finishers)
+        for (const auto& [boatClass, prefix] : classes)
+            if (finisher.boat.startsWith(prefix)) finisher.base = times[boatClass];
+    std::erase_if(finishers, [](const Finisher& finisher) { return !finisher.base; }); // of no class
+    return true;
+}
+
+// ---- The rule that the type of the competition has in the table Type
+
+// Its method; 0 when there is none, of which the user is told the reason.
+int LoadRule(const CSqlTableChrono& results, bool showMessages)
+{
+    const auto stop = [&](const QString& message) {
+        if (showMessages) Notify(message);
+        return 0;
+    };
+    const CSqlRecord& competition = *results.base->GetTableRecord("Evenement");
+    static constexpr std::pair<const char*, const char*> needed[] = {{"Code_activite", "Activité incorrecte"},
+        {"Code_niveau", "Niveau non saisie"},
+        {"Code_type_competition", "Type Compétition non saisie"}};
+    QStringList codes;
+    for (const auto& [field, complaint] : needed) {
+        codes << competition.GetString(field);
+        if (codes.last().isEmpty()) return stop(QString("Impossible de calculer les points (%1)").arg(complaint));
+    }
+
+    CSqlTable& rule = *results.base->GetTable("Type");
+    results.base->driver.LoadTable(rule,
+        "Select * From Type Where Code_activite = " + SqlText(codes[0]) + " And Code_niveau = " + SqlText(codes[1]) +
+            " And Code_type = " + SqlText(codes[2]));
+    const QString wanted =
+        " associéé à l'activité " + codes[0] + ", au niveau " + codes[1] + " et au type de compétition " + codes[2];
+    if (rule.GetNbRows() == 0)
+        return stop("Calcul des points impossible !\nIl n'y a pas de formule de point" + wanted + "...");
+    if (const int method = rule.GetCellInt(0, "Methode_calcul")) return method;
+    return stop("Calcul des points impossible !\nLa formule de point" + wanted + " n'est incorrecte ...");
+}
+
+void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vector<Finisher>& finishers)
+{
+    std::vector<PointsPair> pairs;
+    for (const Finisher& finisher : finishers)
+        if (finisher.held) pairs.push_back({*finisher.held, finisher.Raw()});
+    const auto coefficient = CorrectionCoefficient(pairs, rule.GetCellInt(0, "W"));
+    if (!coefficient) return;
+    const int fixed = rule.GetCellInt(0, "T"), added = rule.GetCellInt(0, "V");
+    const bool isFixed = GetCalcMethod(results) == 1 && !rule.IsCellNull(0, "T") && fixed != 1;
+    results.points.coefficient = isFixed ? fixed / 100.0 : *coefficient;
+
+    const int points = results.GetColumnIndex("@POINT_COURSE");
+    for (const Finisher& finisher : finishers)
+        results.SetCellDouble(finisher.row, points, finisher.Raw() * results.points.coefficient + added);
+}
+
+// The time that counts where there is one base time for all.
+QString GetTimeColumn(const CSqlTableChrono& results)
+{
+    if (results.nbRuns == 1) return "Tps1";
+    return results.IsSlalom() && results.bestRunCounts ? "@BEST_TIME" : "Tps";
+}
+
+}
+
+void ComputeRacePoints(CSqlTableChrono& results, bool showMessages)
+{
+    if (results.GetColumnIndex("@POINT_COURSE") < 0) results.AddColumn({CSqlDouble(), "@POINT_COURSE", "%0.lf"});
+    results.points = {};
+    const int method = LoadRule(results, showMessages);
+    const CSqlTable& rule = *results.base->GetTable("Type");
+    if (method == 1) {
+        auto finishers = GetFinishers(results, GetTimeColumn(results), GetBoatCoefficients(results));
+        if (SetBaseTime(results, rule, finishers)) GivePoints(results, rule, finishers);
+    } else if (method == 2) {
+        auto finishers = GetFinishers(results, "Tps");
+        if (SetClassTimes(results, rule, finishers)) GivePoints(results, rule, finishers);
+    }
+}
+
+int GetCalcMethod(const CSqlTableChrono& results)
+{
+    const CSqlTable& rule = *results.base->GetTable("Type");
+    return rule.GetNbRows() > 0 ? rule.GetCellInt(0, "Methode_calcul") : -1;
+}
+
+int CountRowsWithTime(const CSqlTableChrono& results)
+{
+    int count = 0;
+    for (int row = 0, time = results.GetColumnIndex("Tps"); row < results.GetNbRows(); ++row)
+        count += results.GetCellInt(row, time) > 0;
+    return count;
+}
+
+QString FormatPointsValue(std::optional<double> value) { return value ? FormatNumber("%.02lf", *value) : "*"; }

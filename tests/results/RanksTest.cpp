@@ -1,0 +1,50 @@
+#include "results/Ranks.h"
+#include "Race.h"
+
+TEST(Ranks, EqualTimesShareThem)
+{
+    const std::vector<int> times{61200, 62000, ChronoAbsent, 62000, 0, 63500, 62000}, groups{0, 0, 0, 1, 1, 1, 1};
+    const Ranks ranks = RanksOf(times, groups);
+    EXPECT_EQ(ranks.overall, (std::vector{1, 2, -1, 2, -1, 5, 2}));
+    EXPECT_EQ(ranks.inGroup, (std::vector{1, 2, -1, 1, -1, 3, 1}));
+    EXPECT_TRUE(RanksOf({}, {}).overall.empty());
+}
+
+TEST(Ranks, OfARace)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    race.Add(1, "K1H", {{60000}});
+    race.Add(2, "K1H", {{62000}});
+    race.Add(3, "C1H", {{62000}});
+    race.Add(4, "C1H", {{70000}});
+    race.Add(5, "k1h", {{ChronoAbandon}});
+    race.Execute("Update Resultat Set Dossard = Null Where Dossard = 2");
+    race.Execute("Update Resultat Set Dossard = 3 Where Dossard = 4");
+    CSqlTableChrono results = race.Load();
+    EXPECT_EQ(results.warnings,
+        QStringList({"Dossard non Attribué pour Boat 2 (B2)", "Duplication du Dossard 3 pour Boat 4 (B4)"}));
+    results.OrderBy("Code_coureur");
+    for (const char* run : {"", "1", "_chrono", "_chrono1"}) {
+        EXPECT_EQ(Column(results, QString("Clt") + run), "1 2 2 4 ") << run;
+        EXPECT_EQ(Column(results, QString("Cltc") + run), "1 2 1 2 ") << run;
+    }
+    EXPECT_EQ(Column(*race.base.GetTable("CritereEvenement"), "Code_categorie"), "K1H C1H k1h");
+
+    results.selection.category = "K1H";
+    ApplyFilterAndRank(results);
+    EXPECT_EQ(results.GetNbRows(), 5) << "without a column Categ";
+    results.selection.condition = "Code_categorie In ('C1H', 'k1h')";
+    ApplyFilterAndRank(results);
+    EXPECT_EQ(Column(results, "Code_coureur"), "B3 B4 B5");
+    EXPECT_EQ(Column(results, "Clt1"), "1 2 ");
+}
+
+TEST(Ranks, SortsLikeTheResults)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    for (const auto& [bib, time] : {std::pair(1, 62000), {2, 0}, {3, ChronoAbandon}, {4, 62000}, {5, 61000}})
+        race.Add(bib, "K1H", {{time}});
+    CSqlTableChrono results = race.Load();
+    SortByTime(results, 0);
+    EXPECT_EQ(Column(results, "Dossard"), "5 4 1 3 2");
+}
