@@ -190,19 +190,20 @@ int CBase::GetPresentationHeureReel(int competition)
 
 // ---- Copies
 
-// Copies the rows that belong to one competition or race to another.
-bool CBase::CopyRows(const QString& table, const QString& key, int source, int target)
+bool CBase::CopyRows(
+    const QString& source, const QString& target, const QString& condition, const QMap<QString, int>& set)
 {
-    const CSqlTable* copied = GetTable(table);
-    if (!copied) return false;
+    const CSqlTable *from = GetTable(source), *to = GetTable(target);
+    if (!from || !to) return false;
     QStringList columns, values;
-    for (int c = 0; c < copied->GetNbColumns(); ++c) {
-        columns << copied->GetColumnName(c);
-        values << (columns.last() == key ? QString::number(target) : columns.last());
+    for (int c = 0; c < to->GetNbColumns(); ++c) {
+        const QString column = to->GetColumnName(c);
+        if (!set.contains(column) && !from->GetColumn(column)) continue;
+        columns << column;
+        values << (set.contains(column) ? QString::number(set[column]) : column);
     }
-    return driver.Execute(QString("Insert Into %1 (%2) Select %3 From %1 Where %4 = %5")
-                              .arg(table, columns.join(", "), values.join(", "), key)
-                              .arg(source));
+    return driver.Execute(QString("Insert Into %1 (%2) Select %3 From %4 Where %5")
+                              .arg(target, columns.join(", "), values.join(", "), source, condition));
 }
 
 int CBase::DuplicateEvenement(int competition, bool withResults)
@@ -221,7 +222,7 @@ int CBase::DuplicateEvenement(int competition, bool withResults)
     for (const auto& [table, key] : {std::pair("Evenement_Intervenant", "Code_evenement"),
              {"Epreuve_Freestyle", "Id_evenement"},
              {"Epreuve_Freestyle_Categorie", "Id_evenement"}})
-        if (!CopyRows(table, key, competition, target)) return -1;
+        if (!CopyRows(table, table, Equals(key, competition), {{key, target}})) return -1;
 
     if (const int first = GetFirstEpreuveId(competition)) {
         if (!driver.Select("Select * From Epreuve Where" + Equals("Id", first), race)) return -1;
@@ -231,7 +232,7 @@ int CBase::DuplicateEvenement(int competition, bool withResults)
         for (const auto& [table, key] : {std::pair("Epreuve_Manche", "Code_epreuve"),
                  {"Epreuve_Manche_Categorie", "Id"},
                  {"Epreuve_Manche_Categorie_Qualifie", "Code_epreuve"}})
-            if (!CopyRows(table, key, first, newRace)) return -1;
+            if (!CopyRows(table, table, Equals(key, first), {{key, newRace}})) return -1;
     }
     if (withResults && !CopyResults(competition, target)) return -1;
     if (!transaction.Commit()) return -1;
@@ -253,7 +254,7 @@ bool CBase::CopyResults(int source, int target)
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",
              "Resultat_manche_run_figure"})
-        if (!CopyRows(table, "Code_evenement", source, target)) return false;
+        if (!CopyRows(table, table, Equals("Code_evenement", source), {{"Code_evenement", target}})) return false;
     return transaction.Commit();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/SqlDriver.h"
 #include <functional>
+#include <QMap>
 
 /// The competition database: its catalogue, with the reference tables loaded and the tables of the current competition and
 /// race as far as they were asked for. The current competition is the current record of the table Evenement, the current
@@ -45,6 +46,11 @@ public:
 
     int DuplicateEvenement(int competition, bool withResults); // the new competition; -1 when nothing was copied
     bool CopyResults(int source, int target);
+
+    /// Copies the rows of one table that fulfil a condition to another or the same: the columns that both have, some of
+    /// them with a new value.
+    bool CopyRows(
+        const QString& source, const QString& target, const QString& condition, const QMap<QString, int>& set);
 
     // ---- Labels and lists
 
@@ -110,7 +116,6 @@ private:
     bool UpgradeDatabase(const Importer& import);
     int LoadRows(const QString& table, const QString& clause);
     bool SelectRecord(const QString& table, const QString& clause);
-    bool CopyRows(const QString& table, const QString& key, int source, int target);
     QString Lookup(const QString& table, const QString& key, const QString& value, const QString& column) const;
     QString LabelOf(const QString& table, const QString& code) const { return Lookup(table, "Code", code, "Libelle"); }
     int FreestyleValue(const QString& category, int level, const QString& column) const;
