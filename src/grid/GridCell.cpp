@@ -104,7 +104,7 @@ void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
 
 // ---- Editing
 
-QWidget* CGridCell::CreateEditor(const CellPlace& place, QPoint)
+QWidget* CGridCell::CreateEditor(const CellPlace& place)
 {
     auto* line = new QLineEdit(text);
     line->setAlignment(Qt::Alignment(TextFlags(*place.style.format) & Qt::AlignHorizontal_Mask));

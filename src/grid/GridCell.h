@@ -62,12 +62,13 @@ public:
     int data = -1;  // the window's own
     uint state = 0; // GridCellState
     QString GetTipText() const { return tip.isEmpty() ? text : tip; }
+    virtual bool IsReadOnly() const { return state & GCS_READONLY; }
 
     virtual void Draw(QPainter& painter, const CellPlace& place);
     virtual QSize GetCellExtent(const CellPlace& place) const; // what it needs to be seen whole
     virtual QRect GetTextRect(const CellPlace& place) const;   // beside its image and buttons
     virtual bool ValidateEdit(const QString& /*text*/) const { return true; }
-    virtual QWidget* CreateEditor(const CellPlace& place, QPoint click); // null: it is not edited by text
+    virtual QWidget* CreateEditor(const CellPlace& place); // null: it is not edited by text
     virtual QRect GetEditorRect(const CellPlace& place) const { return place.area; }
     virtual LeaveOn GetLeaveKeys(bool typed) const { return typed ? LeaveOn::Arrows : LeaveOn::Control; }
 

@@ -417,7 +417,17 @@ void CGridCtrl::SetColumnReadOnly(int column, bool readOnly)
 bool CGridCtrl::IsCellEditable(int row, int column)
 {
     const CGridCell* cell = GetCell(row, column);
-    return cell && (cell->state & GCS_EDITABLE || (editable && !(cell->state & GCS_READONLY)));
+    return cell && IsEditable(*cell);
+}
+
+bool CGridCtrl::IsEditable(const CGridCell& cell) const
+{
+    return cell.state & GCS_EDITABLE || (editable && !cell.IsReadOnly());
+}
+
+QPoint CGridCtrl::GetPressedPoint(CCellID cell) const
+{
+    return buttonDown && cell == pressedCell ? InCell(cell, pressedAt) : QPoint(-1, -1);
 }
 
 void CGridCtrl::SetModified(bool changed, int row, int column)

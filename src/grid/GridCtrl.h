@@ -124,6 +124,8 @@ public:
     QString GetItemText(int row, int column);
     void SetColumnReadOnly(int column, bool readOnly = true);
     bool IsCellEditable(int row, int column);
+    bool IsEditable(const CGridCell& cell) const;
+    QPoint GetPressedPoint(CCellID cell) const; // in the cell, while the left button is down on it; else (-1, -1)
     CellPlace PlaceOf(int row, int column, const CGridCell& cell, const QRect& area);
     QSize MeasureText(const QString& text, const CellStyle& style);
     void SetModified(bool modified, int row = -1, int column = -1);
@@ -167,7 +169,7 @@ public:
 
     // ---- Editing: whatever changes a cell for the user asks the window before and after
 
-    void StartCellEdit(CCellID cell, QPoint click = {-1, -1}, QKeyEvent* key = nullptr);
+    void StartCellEdit(CCellID cell, QKeyEvent* key = nullptr); // by a click, or by the key that was typed on it
     void FinishCellEdit(int row, int column, const QString& text);
     void EditCellText(int row, int column, const QString& text);
     void ClearSelectedText();
@@ -208,7 +210,7 @@ Q_SIGNALS:
 protected:
     uint StateOf(int row, int column) const; // the bits that the grid knows
     virtual std::unique_ptr<CGridCell> NewCell() { return std::make_unique<CGridCell>(); }
-    virtual void OnHeaderRowClick(CCellID cell, QPoint click);
+    virtual void OnHeaderRowClick(CCellID cell);
     virtual void OnHeaderColumnClick(CCellID cell);
     virtual void SelectionChanged(const CCellBlock& /*block*/, bool /*selected*/) {}
     virtual std::function<void()> KeepItem(int row, int column); // what brings its present value back
@@ -275,7 +277,8 @@ private:
     Selection previousSelection; // which a click with Control adds to
     Selection written;           // by the last paste
     Mouse mouse = Mouse::Idle;
-    QPoint pressedAt;
+    QPoint pressedAt{-1, -1};
+    bool buttonDown = false;
     QBasicTimer autoScroll;
     std::unique_ptr<CGridDragCtrl> dragImage; // while a header is dragged to another place
     std::unique_ptr<CGridDropCtrl> dropMark;

@@ -147,7 +147,7 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     const CCellID target = NextCell(*event);
     if (!target) {
         const bool types = !event->text().isEmpty() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-        if (types) StartCellEdit(focusCell, {-1, -1}, event);
+        if (types) StartCellEdit(focusCell, event);
         else event->ignore();
         return;
     }
@@ -169,7 +169,7 @@ void CGridCtrl::inputMethodEvent(QInputMethodEvent* event)
 {
     if (event->commitString().isEmpty()) return;
     QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
-    if (focusCell) StartCellEdit(focusCell, {-1, -1}, &typed);
+    if (focusCell) StartCellEdit(focusCell, &typed);
 }
 
 QVariant CGridCtrl::inputMethodQuery(Qt::InputMethodQuery query) const
@@ -179,7 +179,7 @@ QVariant CGridCtrl::inputMethodQuery(Qt::InputMethodQuery query) const
 
 // ---- Editing
 
-void CGridCtrl::StartCellEdit(CCellID at, QPoint click, QKeyEvent* key)
+void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
 {
     tip.hide();
     CGridCell* cell = GetCell(at.row, at.column);
@@ -200,7 +200,7 @@ void CGridCtrl::StartCellEdit(CCellID at, QPoint click, QKeyEvent* key)
     const CellPlace place = PlaceNow(at, *cell);
     const QRect area = cell->GetEditorRect(place);
     const LeaveOn leave = cell->GetLeaveKeys(key != nullptr);
-    QWidget* editor = cell->CreateEditor(place, click);
+    QWidget* editor = cell->CreateEditor(place);
     if (!editor) return;
     OpenEditor(editor, at, area, leave);
     editor->setFont(*place.style.font);
@@ -223,7 +223,7 @@ void CGridCtrl::ContinueEdit(QKeyEvent& key)
 {
     if (!NextCell(key)) return;
     keyPressEvent(&key);
-    if (!IsInPlaceEditing()) StartCellEdit(focusCell, {-1, -1}, &key);
+    if (!IsInPlaceEditing()) StartCellEdit(focusCell, &key);
 }
 
 bool CGridCtrl::ValidateCellText(int row, int column, const QString& text)
@@ -281,6 +281,7 @@ void CGridCtrl::mousePressEvent(QMouseEvent* event)
     const QPoint point = event->position().toPoint();
     pressedCell = event->button() == Qt::LeftButton ? CellAt(point) : CCellID();
     pressedAt = point;
+    buttonDown = bool(pressedCell);
     if (pressedCell && !IsSizing()) PressCell(point, event->modifiers());
 }
 
@@ -290,7 +291,9 @@ void CGridCtrl::PressCell(QPoint point, Qt::KeyboardModifiers modifiers)
     const bool control = modifiers & Qt::ControlModifier;
     if (!(modifiers & Qt::ShiftModifier)) selectionStart = at;
     else if (!selectionStart) selectionStart = focusCell;
+    const QPointer<CGridCtrl> alive = this; // a button in the cell may close the window
     if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnClickDown(PlaceNow(at, *cell), InCell(at, point));
+    if (!alive) return;
 
     if (at == focusCell && !control && IsOnText(at, point) && IsCellEditable(at.row, at.column)) {
         mouse = Mouse::EditOnRelease;
@@ -339,7 +342,7 @@ void CGridCtrl::mouseMoveEvent(QMouseEvent* event)
 void CGridCtrl::timerEvent(QTimerEvent* event)
 {
     if (event->timerId() != autoScroll.timerId()) return GridView::timerEvent(event);
-    if (mouse != Mouse::Cells && mouse != Mouse::Rows) return autoScroll.stop();
+    if (!(QApplication::mouseButtons() & Qt::LeftButton)) return autoScroll.stop(); // let go in another window
     const QRect room = viewport()->rect().adjusted(columns.FixedSize(), rows.FixedSize(), 0, 0);
     const QPoint point = viewport()->mapFromGlobal(QCursor::pos());
     if (room.contains(point) || room.isEmpty()) return;
@@ -366,6 +369,8 @@ void CGridCtrl::mouseReleaseEvent(QMouseEvent* event)
         return;
     }
     autoScroll.stop();
+    buttonDown = false;
+    viewport()->update();
     if (event->button() != Qt::LeftButton || !pressedCell || sized || IsInPlaceEditing()) {
         mouse = Mouse::Idle;
         return;
@@ -382,7 +387,7 @@ void CGridCtrl::ReleaseCell(QPoint point)
     previousSelection.Clear();
     const Mouse was = std::exchange(mouse, Mouse::Idle);
     const CCellID at = pressedCell;
-    if (was == Mouse::EditOnRelease) return StartCellEdit(focusCell, InCell(focusCell, point));
+    if (was == Mouse::EditOnRelease) return StartCellEdit(focusCell);
     if (dragImage) return dragImage.reset();
 
     if (was != Mouse::DragText) Send(GCN_SELCHANGED, focusCell);
@@ -395,15 +400,15 @@ void CGridCtrl::ReleaseCell(QPoint point)
         ResetSelectedRange();
         Send(GCN_SELCHANGED, focusCell);
     } else if (answered) return;
-    else if (at.row < rows.fixed) OnHeaderRowClick(at, InCell(at, point));
+    else if (at.row < rows.fixed) OnHeaderRowClick(at);
     else if (at.column < columns.fixed) OnHeaderColumnClick(at);
 }
 
-void CGridCtrl::OnHeaderRowClick(CCellID cell, QPoint click)
+void CGridCtrl::OnHeaderRowClick(CCellID cell)
 {
     if (headerSort) SortByColumn(cell.column, !(cell.column == sortColumn && sortAscending));
     else if (CGridCell* header = GetCell(cell.row, cell.column); header && header->state & GCS_EDITABLE)
-        return StartCellEdit(cell, click);
+        return StartCellEdit(cell);
     if (columnHeaderSelects) ApplyMouseSelection(cell.column < columns.fixed ? Mouse::All : Mouse::Columns, cell);
 }
 
@@ -418,7 +423,7 @@ void CGridCtrl::mouseDoubleClickEvent(QMouseEvent* event)
     const QPoint point = event->position().toPoint();
     const CCellID at = CellAt(point);
     if (!at || event->button() != Qt::LeftButton || IsSizing()) return;
-    if (at.row >= rows.fixed && at.column >= columns.fixed && IsOnText(at, point)) StartCellEdit(at, InCell(at, point));
+    if (at.row >= rows.fixed && at.column >= columns.fixed && IsOnText(at, point)) StartCellEdit(at);
     if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnDblClick(PlaceNow(at, *cell), InCell(at, point));
     Send(NM_DBLCLK, at);
 }

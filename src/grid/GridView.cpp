@@ -330,6 +330,13 @@ static bool Ends(const QKeyEvent& key, LeaveOn leave)
     }
 }
 
+// A menu or list of the editor takes the focus for a while only.
+static bool Owns(const QObject* editor, const QObject* popup)
+{
+    while (popup && popup != editor) popup = popup->parent();
+    return popup;
+}
+
 bool GridView::eventFilter(QObject* object, QEvent* event)
 {
     if (!editor || object != editor) return QAbstractScrollArea::eventFilter(object, event);
@@ -346,8 +353,8 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
         result.text = TextOf(editor);
         if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != edit.text) StoreEdit(result);
     }
-    // Its own menu or list takes the focus for a while only.
-    if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+    if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason &&
+        !Owns(editor, QApplication::activePopupWidget()))
         StopInPlaceEdit();
     return false;
 }
