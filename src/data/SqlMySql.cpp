@@ -3,6 +3,7 @@
 #include <errmsg.h>
 #include <mysql.h>
 #include <mysqld_error.h>
+#include <QRegularExpression>
 #include <span>
 
 // ---- Values
@@ -195,6 +196,15 @@ std::unique_ptr<CSqlEngine::Result> CSqlMySql::Query(const QString& statement)
     Rows rows;
     if (!Send(SpellTables(statement, spelling).toUtf8(), rows)) return nullptr;
     return std::make_unique<Cursor>(std::move(rows));
+}
+
+bool CSqlMySql::Run(const QString& statement)
+{
+    static const QRegularExpression newNames(
+        "\\b(create|alter|drop|rename)\\s+table\\b", QRegularExpression::CaseInsensitiveOption);
+    const bool done = Query(statement) != nullptr;
+    if (statement.contains(newNames)) ReadTableNames();
+    return done;
 }
 
 bool CSqlMySql::FlushTables() { return GetTransactionLevel() > 0 || Execute("Flush Tables"); }

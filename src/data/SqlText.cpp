@@ -46,7 +46,7 @@ QString SpellTables(const QString& statement, const QHash<QString, QString>& spe
 {
     // A name stands after one of these words or a comma, or before the point that a column follows.
     static const QRegularExpression names(
-        "(?:\\b(?:from|join|into|update|table|exists|on|to)\\s+|,\\s*)\\(?\\K\\w+|\\b\\w+(?=\\.)",
+        "(?:\\b(?:from|join|into|update|table|exists|on)\\s+|,\\s*)\\(?\\K\\w+|\\b\\w+(?=\\.)",
         QRegularExpression::CaseInsensitiveOption);
     QString text = statement;
     for (auto found = names.globalMatch(Masked(statement)); found.hasNext();) {

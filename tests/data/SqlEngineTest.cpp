@@ -39,6 +39,7 @@ TEST(SqlText, SpellsTablesAsTheServerDoes)
             "Select count(*) age, 'from age' From (Type t Left Join Age On t.Code = Age.Code)"},
         {"Insert Into tmpClub Select * From resultat_2", "Insert Into tmpclub Select * From resultat_2"},
         {"drop table if exists age; Update type Set Age = 1", "drop table if exists Age; Update Type Set Age = 1"},
+        {"Rename Table resultat To RESULTAT", "Rename Table Resultat To RESULTAT"},
     };
     for (const auto& c : cases) EXPECT_EQ(SpellTables(c.given, spelling), QString(c.expected));
 }
@@ -94,7 +95,6 @@ protected:
         }
         boats.SetKeyColumns("Id");
         EXPECT_TRUE(driver.Execute(driver.GetEngine().GetCreateTableText(boats)));
-        driver.GetEngine().LoadCatalogue(catalogue); // as the program does before anything else
     }
 
     ~Engine() override
@@ -125,12 +125,14 @@ protected:
     QString name;
     CSqlMySql server;
     CSqlDriver driver;
-    CSqlBase catalogue;
     CSqlTable boats{"Bateau"};
 };
 
 INSTANTIATE_TEST_SUITE_P(Sqlite, Engine, testing::Values(CSqlDriver::Sqlite));
 INSTANTIATE_TEST_SUITE_P(MySql, Engine, testing::Values(CSqlDriver::MySql));
+
+class Writers : public Engine {}; // a file has one at a time
+INSTANTIATE_TEST_SUITE_P(MySql, Writers, testing::Values(CSqlDriver::MySql));
 
 }
 
@@ -273,6 +275,7 @@ TEST_P(Engine, ReadsItsOwnCatalogue)
 {
     ASSERT_TRUE(driver.Execute("Create Table Equipe (Code char(6) not null, Numero int not null, Nom char(30), "
                                "Primary Key (Code, Numero))"));
+    CSqlBase catalogue;
     driver.GetEngine().LoadCatalogue(catalogue);
     ASSERT_EQ(catalogue.GetTables().size(), 2u);
     const CSqlTable& crew = *catalogue.GetTable("Equipe");
@@ -357,4 +360,28 @@ TEST(MySqlConnection, MayBeTriedAgain)
     EXPECT_TRUE(TakeNotices().value(0).contains("Connexion Impossible"));
     EXPECT_TRUE(engine.Connect("localhost", "mysql", "root", ""));
     EXPECT_EQ(engine.GetLowerCaseTableNames(), 0);
+}
+
+// Two programs wait for each other's row: the server ends one transaction, which must then write nothing more.
+TEST_P(Writers, SurviveADeadlock)
+{
+    for (int id : {1, 2}) AddBoat(id, "x");
+    ASSERT_TRUE(driver.InsertAllRows(boats));
+    CSqlDriver other;
+    Connect(other);
+    const auto rename = [](CSqlDriver& by, int id) {
+        return by.Execute(QString("Update Bateau Set Nom = 'y' Where Id = %1").arg(id));
+    };
+    for (CSqlDriver* program : {&driver, &other}) program->GetEngine().showErrors = false;
+    Transaction mine(driver), theirs(other);
+    EXPECT_TRUE(rename(driver, 1) && rename(other, 2));
+    std::thread waiting([&] { rename(other, 1); });
+    rename(driver, 2);
+    waiting.join();
+    const bool insert = driver.Execute("Insert Into Bateau (Id) Values (3)"),
+               otherInsert = other.Execute("Insert Into Bateau (Id) Values (4)");
+    EXPECT_NE(insert, otherInsert);
+    EXPECT_EQ(mine.Commit(), insert);
+    EXPECT_EQ(theirs.Commit(), otherInsert);
+    EXPECT_EQ(Count(), 3);
 }
