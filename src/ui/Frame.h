@@ -48,6 +48,7 @@ public:
 
 private:
     void ShowMenu();
+    void ListWindows(QMenu& menu);
     const Menu ownMenu;
 };
 
