@@ -1,16 +1,30 @@
 #include "Fixture.h"
+#include "data/BaseModel.h"
+#include "data/SqlMySql.h"
 #include "data/SqlSqlite.h"
 #include <gtest/gtest.h>
-#include <QFile>
+#include <unistd.h>
 
-Database::Database() : path(folder.filePath("ondalis.db3"))
+Database::Database(CSqlDriver::Code engine) : path(folder.filePath("ondalis.db3"))
 {
-    auto sqlite = std::make_unique<CSqlSqlite>();
-    QFile schema(SHIPPED "/schema.sql");
-    EXPECT_TRUE(sqlite->Open(path) && schema.open(QIODevice::ReadOnly));
-    EXPECT_TRUE(sqlite->Execute("Begin;" + QString::fromUtf8(schema.readAll()) + "Commit;"));
-    driver.SetEngine(std::move(sqlite), CSqlDriver::Sqlite);
+    if (engine == CSqlDriver::MySql) {
+        path = "test" + QString::number(getpid());
+        auto server = std::make_unique<CSqlMySql>();
+        EXPECT_TRUE(server->Connect("localhost", "mysql", "root", ""));
+        EXPECT_TRUE(server->Execute("Create Or Replace Database " + path + "; Use " + path));
+        driver.SetEngine(std::move(server), engine);
+        EXPECT_GT(BaseModel().Complete(driver, {}), 0);
+    } else {
+        auto sqlite = std::make_unique<CSqlSqlite>();
+        EXPECT_TRUE(sqlite->Open(path) && sqlite->Execute("Begin;" + BaseModel::Script() + "Commit;"));
+        driver.SetEngine(std::move(sqlite), engine);
+    }
     base.ReloadCatalogue();
+}
+
+Database::~Database()
+{
+    if (driver.GetCode() == CSqlDriver::MySql) driver.Execute("Drop Database " + path);
 }
 
 int Database::AddCompetition(const QString& activity, int runs, int gates)

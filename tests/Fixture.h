@@ -11,9 +11,11 @@
 ///     database.AddRun("K1H000012", 1, {{"Tps_chrono", 62450}, {"Penalite", "0,2,0"}});
 class Database {
 public:
-    Database();
+    explicit Database(
+        CSqlDriver::Code engine = CSqlDriver::Sqlite); // on a server in tests whose name begins with MySql
+    ~Database();
     QTemporaryDir folder;
-    QString path;
+    QString path; // the name of a server's database
     CSqlDriver driver;
     CBase base{driver};
 

@@ -50,7 +50,10 @@ CSqlTable& BaseModel::Load(const QString& table, const QString& clause)
 // ---- Completing an older database
 
 // The characters that a column takes.
-static int Room(const CSqlData& value) { return value.GetTypeName() == QString("string") ? INT_MAX : value.GetSize(); }
+static int Room(const CSqlData& value)
+{
+    return !value.IsText() ? 0 : value.GetTypeName() == QString("string") ? INT_MAX : value.GetSize();
+}
 
 // Its first columns are those of a new database. A server has no types for times and ranks.
 static bool IsAsNew(const CSqlTable& present, const CSqlTable& wanted, bool sameTypes)
@@ -66,76 +69,91 @@ static bool IsAsNew(const CSqlTable& present, const CSqlTable& wanted, bool same
     return true;
 }
 
+// Older servers made tables that know no transactions and hold few letters.
+static int ModernizeTables(CSqlDriver& server)
+{
+    const auto tables = server.SelectTable("Select table_name From information_schema.tables Where table_schema = "
+                                           "database() And table_type = 'BASE TABLE' "
+                                           "And (engine <> 'InnoDB' Or table_collation Not Like 'utf8mb4%')");
+    for (int row = 0; tables && row < tables->GetNbRows(); ++row)
+        if (!server.Execute(
+                "Alter Table " + tables->GetCell(row, 0) + " Engine = InnoDB, Convert To Character Set utf8mb4"))
+            return -1;
+    return tables ? tables->GetNbRows() : -1;
+}
+
+// A table is filled under another name before it takes its place: a server, which commits each of these statements, never
+// shows half of it. What an interruption left goes at the next start.
+static const QString made = "_upgrade_new", left = "_upgrade_old";
+
+static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable& old)
+{
+    const QString name = wanted.GetName(), oldName = old.GetName(), newName = name + made;
+    const auto table = wanted.CopyStructure();
+    table->SetName(newName);
+    QStringList columns, sources;
+    for (int c = 0; c < old.GetNbColumns(); ++c) {
+        const CSqlField& source = *old.GetColumn(c);
+        sources << "`" + source.GetName() + "`";
+        if (CSqlField* field = table->GetColumn(table->GetColumnIndex(source.GetName(), Qt::CaseInsensitive))) {
+            columns << field->GetName();
+            if (Room(source.GetData()) > Room(field->GetData())) *field = Retyped(*field, source.GetData());
+        } else {
+            columns << sources.last(); // only the old database knows it
+            table->AddColumn(source);
+            table->GetColumn(table->GetNbColumns() - 1)->SetName(sources.last());
+        }
+    }
+    const QString create = target.GetEngine().GetCreateTableText(*table);
+    if (!target.Execute(create) || !target.Execute(QString("Insert Into %1 (%2) Select %3 From %4")
+                                                       .arg(newName, columns.join(", "), sources.join(", "), oldName)))
+        return false;
+
+    if (target.GetCode() ==
+        CSqlDriver::MySql) // the new name between quotes: the engine puts others into the old spelling
+        return target.Execute(QString("Rename Table %1 To %2, %3 To `%4`").arg(oldName, name + left, newName, name)) &&
+               target.Execute("Drop Table " + name + left);
+    if (create.contains("autoincrement")) // the numbers of deleted competitions stay used
+        target.Execute(QString("Delete From sqlite_sequence Where name = '%1'; "
+                               "Update sqlite_sequence Set name = '%1' Where name = '%2'")
+                           .arg(newName, oldName));
+    return target.Execute("Drop Table " + oldName) && target.Execute("Alter Table " + newName + " Rename To " + name);
+}
+
 int BaseModel::Complete(CSqlDriver& target, const CSqlBase& present)
 {
     QHash<QString, const CSqlTable*> byName; // older releases wrote names in any letter case
     for (const auto& table : present.GetTables()) byName[table->GetName().toLower()] = table.get();
+    const bool server = target.GetCode() == CSqlDriver::MySql, isNew = !byName.contains("evenement");
 
+    int changes = server ? ModernizeTables(target) : 0;
+    if (changes < 0) return -1;
     Transaction transaction(target);
-    int changes = 0;
+    for (const auto& table : present.GetTables())
+        if ((table->GetName().endsWith(made) || table->GetName().endsWith(left)) &&
+            !target.Execute("Drop Table " + table->GetName()))
+            return -1;
     for (const auto& wanted : GetTables()) {
         const CSqlTable* old = byName.value(wanted->GetName().toLower());
-        if (old && IsAsNew(*old, *wanted, target.GetCode() == CSqlDriver::Sqlite)) continue;
-        // An older database without versions has not reached this one.
-        const bool withRows = wanted->GetName() != "Base_Version" || byName.isEmpty();
-        if (!Remake(target, *wanted, old, withRows)) return -1;
+        if (old && IsAsNew(*old, *wanted, !server)) continue;
+        // An older database without versions has not reached the present one.
+        const bool withRows = isNew || wanted->GetName() != "Base_Version";
+        if (!(old ? Remake(target, *wanted, *old) : Add(target, wanted->GetName(), withRows))) return -1;
         ++changes;
     }
     const int indexes = AddIndexes(target);
     return indexes >= 0 && transaction.Commit() ? changes + indexes : -1;
 }
 
-// The table under another name, filled, then put in the place of the old one: a server, which commits each of these
-// statements, never shows half of it.
-bool BaseModel::Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable* old, bool withRows)
+bool BaseModel::Add(CSqlDriver& target, const QString name, bool withRows)
 {
-    const QString name = wanted.GetName(), made = name + "_upgrade_new", left = name + "_upgrade_old";
-    CSqlTable table(made);
-    QStringList columns, sources;
-    for (int c = 0; c < wanted.GetNbColumns(); ++c) {
-        CSqlField field = *wanted.GetColumn(c);
-        const CSqlField* source =
-            old ? old->GetColumn(old->GetColumnIndex(field.GetName(), Qt::CaseInsensitive)) : nullptr;
-        if (source) {
-            columns << field.GetName();
-            sources << source->GetName();
-            if (field->IsText() && Room(source->GetData()) > Room(field.GetData()))
-                field = Retyped(field, source->GetData());
-        }
-        table.AddColumn(std::move(field));
-    }
-    for (int c = 0; old && c < old->GetNbColumns(); ++c) {
-        const CSqlField& own = *old->GetColumn(c);
-        if (table.GetColumnIndex(own.GetName(), Qt::CaseInsensitive) >= 0) continue;
-        columns << own.GetName();
-        sources << own.GetName();
-        table.AddColumn(own);
-    }
-    table.keyColumns = wanted.keyColumns;
-    table.foreignKeys = wanted.foreignKeys;
-
-    if (!target.Execute("Drop Table If Exists " + made) ||
-        !target.Execute(target.GetEngine().GetCreateTableText(table)))
-        return false;
-    if (!old) {
-        CSqlTable& rows = Load(name);
-        rows.SetName(made);
-        const bool filled = !withRows || target.InsertAllRows(rows);
-        rows.SetName(name);
-        return filled && target.Execute("Alter Table " + made + " Rename To " + name);
-    }
-    if (!target.Execute(QString("Insert Into %1 (%2) Select %3 From %4")
-                            .arg(made, columns.join(", "), sources.join(", "), old->GetName())))
-        return false;
-    if (target.GetCode() == CSqlDriver::MySql)
-        return target.Execute(QString("Rename Table %1 To %2, %3 To %4").arg(old->GetName(), left, made, name)) &&
-               target.Execute("Drop Table " + left);
-    // The numbers of deleted competitions stay used.
-    if (target.GetEngine().GetCreateTableText(table).contains("autoincrement"))
-        target.Execute("Delete From sqlite_sequence Where name = '" + made + "'; Update sqlite_sequence Set name = '" +
-                       made + "' Where name = '" + old->GetName() + "'");
-    return target.Execute("Drop Table " + old->GetName()) &&
-           target.Execute("Alter Table " + made + " Rename To " + name);
+    CSqlTable& table = Load(name, withRows ? "" : "Where 1 = 0");
+    const bool filled = table.GetNbRows() > 0;
+    if (filled) table.SetName(name + made);
+    const bool done = target.Execute(target.GetEngine().GetCreateTableText(table)) && target.InsertAllRows(table) &&
+                      (!filled || target.Execute("Alter Table " + name + made + " Rename To " + name));
+    table.SetName(name);
+    return done;
 }
 
 int BaseModel::AddIndexes(CSqlDriver& target)

@@ -16,7 +16,7 @@ public:
     int Complete(CSqlDriver& target, const CSqlBase& present);
 
 private:
-    bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable* old, bool withRows);
+    bool Add(CSqlDriver& target, QString name, bool withRows);
     int AddIndexes(CSqlDriver& target);
     CSqlDriver driver;
 };

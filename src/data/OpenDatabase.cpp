@@ -2,6 +2,7 @@
 #include "core/Folders.h"
 #include "core/Notify.h"
 #include "data/BaseModel.h"
+#include "data/SqlMySql.h"
 #include "data/SqlSqlite.h"
 #include "data/SqlText.h"
 #include <QDir>
@@ -11,7 +12,7 @@
 
 static const QString ownFile = "Database/ondalis.db3";
 
-// What the library's answer means for the user.
+// What the answer of a database means for the user.
 static QString Reason(const QString& error)
 {
     static const std::pair<const char*, const char*> reasons[] = {
@@ -21,6 +22,12 @@ static QString Reason(const QString& error)
         {"n° 13 ", "Le disque est plein."},
         {"n° 14 ", "Le fichier ou son dossier n'est pas accessible."},
         {"n° 26 ", "Le fichier est endommagé ou n'est pas une base de données."},
+        {"Erreur 1044 ", "L'utilisateur n'a pas accès à cette base."},
+        {"Erreur 1045 ", "L'utilisateur ou le mot de passe est refusé."},
+        {"Erreur 1049 ", "Cette base n'existe pas sur le serveur."},
+        {"Erreur 2002 ", "Le serveur ne répond pas."},
+        {"Erreur 2003 ", "Le serveur ne répond pas."},
+        {"Erreur 2005 ", "Le serveur est inconnu."},
     };
     for (const auto& [code, text] : reasons)
         if (error.contains(code)) return text;
@@ -101,8 +108,38 @@ static QString OpenFile(CSqlDriver& driver, const QString& named)
     return {};
 }
 
+// ---- A server
+
+static QString OpenServer(CSqlDriver& driver, const Profile& settings)
+{
+    const QString host = settings.Text("MYSQL", "SERVER", "localhost"), name = settings.Text("MYSQL", "BDD", "ondalis");
+    auto server = std::make_unique<CSqlMySql>();
+    CSqlMySql& engine = *server;
+    driver.SetEngine(std::move(server), CSqlDriver::MySql);
+    engine.showErrors = false; // the caller tells the user
+    if (!engine.Connect(host, name, settings.Text("MYSQL", "USER", "root"), settings.Text("MYSQL", "PWD")))
+        return "Connexion à la Base MySQL " + name + " sur le serveur " + host + " Impossible ! \n" +
+               Reason(engine.GetLastError());
+    if (const int value = engine.GetLowerCaseTableNames(); value != 0 && value != 2) {
+        engine.Close();
+        return QString("Attention : La configuation du serveur MySQL n'est pas correcte pour ONDALIS !\n"
+                       "Le paramètre lower_case_table_names a la valeur %1 au lieu de 0 ou 2!\n"
+                       "Veuillez modifier votre My.Ini en ajoutant ou modifiant la ligne lower_case_table_names = 0 "
+                       "dans la section [mysqld]\nEt relancer votre serveur MySQL !\n")
+            .arg(value);
+    }
+    engine.showErrors = true;
+    CSqlBase present;
+    engine.LoadCatalogue(present);
+    if (present.GetTable("Base_Version") || present.GetTable("Evenement")) return {};
+    if (BaseModel().Complete(driver, present) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
+    Notify("Une nouvelle base de données a été créée :\n" + name);
+    return {};
+}
+
 QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)
 {
     if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings.Text("SQLITE", "BDD"));
+    if (engine == CSqlDriver::MySql) return OpenServer(driver, settings);
     return "Moteur de Base de Données Inconnu !!!\nConnexion impossible ! ";
 }

@@ -122,11 +122,11 @@ bool CSqlMySql::Connect(const QString& host, const QString& database, const QStr
     server.reset(mysql_init(nullptr));
     if (!server) return Fail("Open", {"Connexion Impossible"});
     mysql_options(server.get(), MYSQL_SET_CHARSET_NAME, "utf8mb4");
-    // Texts, "||" and groups mean what they mean to SQLite.
+    // Texts, "||", groups and deletions in any order mean what they mean to SQLite.
     mysql_options(server.get(),
         MYSQL_INIT_COMMAND,
         "Set sql_mode = Concat(Replace(@@sql_mode, 'ONLY_FULL_GROUP_BY', ''), "
-        "',NO_BACKSLASH_ESCAPES,PIPES_AS_CONCAT')");
+        "',NO_BACKSLASH_ESCAPES,PIPES_AS_CONCAT'), foreign_key_checks = 0");
     if (!mysql_real_connect(server.get(),
             host.toUtf8(),
             user.toUtf8(),

@@ -2,7 +2,17 @@
 #include "Fixture.h"
 #include "Notices.h"
 
-TEST(Base, KnowsTheCurrentRace)
+class Base : public testing::TestWithParam<CSqlDriver::Code> {
+protected:
+    Database database{GetParam()};
+    CBase& base = database.base;
+    CSqlDriver& driver = database.driver;
+};
+
+INSTANTIATE_TEST_SUITE_P(Sqlite, Base, testing::Values(CSqlDriver::Sqlite));
+INSTANTIATE_TEST_SUITE_P(MySql, Base, testing::Values(CSqlDriver::MySql));
+
+TEST_P(Base, KnowsTheCurrentRace)
 {
     const struct {
         const char *activity, *gates;
@@ -12,8 +22,6 @@ TEST(Base, KnowsTheCurrentRace)
         {"SLA", "null", 3, 20},
         {"DES", "18", 3, 0},
     };
-    Database database;
-    CBase& base = database.base;
     EXPECT_EQ(base.GetIdEvenement(), -1);
     for (const auto& c : cases) {
         const int competition = database.AddCompetition(c.activity, 3);
@@ -34,10 +42,8 @@ TEST(Base, KnowsTheCurrentRace)
     EXPECT_EQ(base.nbRuns, 2);
 }
 
-TEST(Base, FindsLabelsAndPeople)
+TEST_P(Base, FindsLabelsAndPeople)
 {
-    Database database;
-    CBase& base = database.base;
     const int competition = database.AddCompetition();
     EXPECT_EQ(base.GetCategorieLibelle("K1HS"), QString("Kayak Monoplace Homme Senior"));
     EXPECT_EQ(base.GetAgeLibelle("?"), QString());
@@ -60,10 +66,8 @@ TEST(Base, FindsLabelsAndPeople)
     EXPECT_EQ(base.GetMaxExtNumber(), 9);
 }
 
-TEST(Base, KeepsParameters)
+TEST_P(Base, KeepsParameters)
 {
-    Database database;
-    CBase& base = database.base;
     const int competition = database.AddCompetition(), race = base.GetIdEpreuve();
     EXPECT_EQ(base.GetParamInt("Nb", 7), 7);
     EXPECT_TRUE(base.SetParam("Nb", "12 bateaux"));
@@ -76,10 +80,8 @@ TEST(Base, KeepsParameters)
     EXPECT_EQ(base.LoadEventRaceTable("Absent", competition, race), -1);
 }
 
-TEST(Base, ReadsFreestyleLevels)
+TEST_P(Base, ReadsFreestyleLevels)
 {
-    Database database;
-    CBase& base = database.base;
     const int competition = database.AddCompetition("FRE", 1);
     const auto addLevel = [&](int level, int runs, int boats, int qualified, int type) {
         database.Insert("Epreuve_Freestyle_Categorie",
@@ -117,9 +119,8 @@ TEST(Base, ReadsFreestyleLevels)
     EXPECT_TRUE(base.HasFreestyleResults("K1HS", 2));
 }
 
-TEST(Base, TellsRanksAndGaps)
+TEST_P(Base, TellsRanksAndGaps)
 {
-    Database database;
     const int competition = database.AddCompetition();
     for (const auto& [code, time] : {std::pair("A", 20000), {"B", 21000}, {"C", -500}})
         database.Insert("Resultat_Inter",
@@ -150,7 +151,7 @@ TEST(Base, TellsRanksAndGaps)
     EXPECT_EQ(CBase::GetDeviationTime(ranked, 10, 0, 90000), QString());
 }
 
-TEST(Base, ComputesHandicapTimes)
+TEST(Handicap, GivesTheBestCorrectedTime)
 {
     CSqlTable table;
     table.AddColumn({CSqlChrono(), "Tps"});
@@ -169,11 +170,8 @@ TEST(Base, ComputesHandicapTimes)
     EXPECT_EQ(table.GetCellInt(1, "Base"), 0);
 }
 
-TEST(Base, CopiesACompetitionOrNothing)
+TEST_P(Base, CopiesACompetitionOrNothing)
 {
-    Database database;
-    CBase& base = database.base;
-    CSqlDriver& driver = database.driver;
     const int source = database.AddCompetition("FRE", 2);
     database.AddBoat("A", 1);
     database.AddRun("A", 1, {{"Tps_chrono", 62450}});

@@ -1,4 +1,5 @@
 #include "data/OpenDatabase.h"
+#include "data/SqlMySql.h"
 #include "data/SqlSqlite.h"
 #include "Fixture.h"
 #include "Notices.h"
@@ -7,9 +8,29 @@
 
 namespace {
 
+std::string Lines(const CSqlTable& table)
+{
+    QString lines;
+    for (int row = 0; row < table.GetNbRows(); ++row) lines += table.RowText(row, " ") + "\n";
+    return lines.toStdString();
+}
+
+std::string ServerSchemaOf(CSqlDriver& driver)
+{
+    return Lines(*driver.SelectTable(
+               "Select table_name, ordinal_position, column_name, column_type, is_nullable, column_key, extra, "
+               "character_set_name From information_schema.columns Where table_schema = database() Order By 1, 2")) +
+           Lines(*driver.SelectTable(
+               "Select table_name, index_name, seq_in_index, column_name From information_schema.statistics "
+               "Where table_schema = database() Order By 1, 2, 3")) +
+           Lines(*driver.SelectTable("Select table_name, engine From information_schema.tables "
+                                     "Where table_schema = database() Order By 1"));
+}
+
 // Every column, key and index, one a line.
 std::string SchemaOf(CSqlDriver& driver)
 {
+    if (driver.GetCode() == CSqlDriver::MySql) return ServerSchemaOf(driver);
     const auto lines = driver.SelectTable(
         "Select t.name || ' ' || c.cid || ' ' || c.name || ' ' || lower(c.type) || ' ' || c.\"notnull\" || ' ' || c.pk "
         "From sqlite_master t, pragma_table_info(t.name) c Where t.type = 'table' And t.name Not Like 'sqlite%' Union "
@@ -17,9 +38,7 @@ std::string SchemaOf(CSqlDriver& driver)
         "From sqlite_master t, pragma_foreign_key_list(t.name) f Where t.type = 'table' Union "
         "Select name || ' ' || sql From sqlite_master Where type = 'index' And sql Is Not Null Union "
         "Select 'numbered ' || name From sqlite_master Where sql Like '%autoincrement%' Order By 1");
-    QString schema;
-    for (int row = 0; row < lines->GetNbRows(); ++row) schema += lines->GetCell(row, 0) + "\n";
-    return schema.toStdString();
+    return Lines(*lines);
 }
 
 // What the first release knew.
@@ -27,7 +46,6 @@ const char* const asVersion1 = R"(
 Drop Table Base_Version; Drop Table Liste_Juge; Drop Table Fonction; Drop Table Evenement_Intervenant;
 Drop Table Resultat_Qualif; Drop Table Resultat_Manche_Qualif; Drop Table Resultat_Notation;
 Drop Table Evenement_Officiel; Drop Table Evenement_Parametre; Drop Table Parametre_Evenement;
-Drop Index Liste_Coureur_Nom; Drop Index Epreuve_Evenement;
 Alter Table Liste_Coureur Drop Column Reserve; Alter Table Liste_Coureur Drop Column Etat_certificat_CK;
 Alter Table Liste_Coureur Drop Column Etat_certificat_APS;
 Alter Table Type Drop Column Actif; Alter Table Epreuve Drop Column Calcul_Total;
@@ -50,15 +68,13 @@ Insert Into resultat_equipe Values (7, 'K1H1', 'A', 12, 'Martin');
 Insert Into Liste_Coureur (Matric, Origine, Nom) Values (12, 'ONDALI', 'Martin');
 )";
 
-}
-
-TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
+void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
 {
-    Database database, fresh;
-    CSqlDriver& driver = database.driver;
-    ASSERT_TRUE(driver.Execute(asVersion1));
-    database.base.ReloadCatalogue();
-    EXPECT_EQ(database.base.GetBaseVersion(), 1);
+    const std::string schema = SchemaOf(driver);
+    ASSERT_TRUE(driver.Execute(more) && driver.Execute(asVersion1));
+    CBase base(driver);
+    base.ReloadCatalogue();
+    EXPECT_EQ(base.GetBaseVersion(), 1);
 
     QStringList files;
     bool readable = false;
@@ -66,16 +82,16 @@ TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
         files << path.section('/', -1);
         return readable && QFile::exists(path);
     };
-    database.base.CheckDatabaseVersion(import);
+    base.CheckDatabaseVersion(import);
     EXPECT_EQ(TakeNotices().size(), 1);
-    EXPECT_EQ(database.base.GetBaseVersion(), 11);
+    EXPECT_EQ(base.GetBaseVersion(), 11);
 
     readable = true;
-    database.base.CheckDatabaseVersion(import);
+    base.CheckDatabaseVersion(import);
     EXPECT_EQ(files.join(" "), QString("Import151207.pce Import151207.pce Import170209.pce fonction.pce"));
-    EXPECT_EQ(database.base.GetBaseVersion(), 24);
+    EXPECT_EQ(base.GetBaseVersion(), 24);
     EXPECT_EQ(driver.SelectInt("Select Count(*) From Base_Version"), 21);
-    EXPECT_EQ(SchemaOf(driver), SchemaOf(fresh.driver));
+    EXPECT_EQ(SchemaOf(driver), schema);
 
     const struct {
         const char *query, *expected;
@@ -92,7 +108,36 @@ TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
         {"Select Libelle From Age Where Code = 'V3'", "Vétéran 3"},
     };
     for (const auto& c : cases) EXPECT_EQ(driver.SelectString(c.query), QString(c.expected)) << c.query;
-    EXPECT_EQ(database.AddCompetition(), 10) << "the number of a deleted competition";
+    driver.Execute("Insert Into Evenement (Nom) Values ('Finale')");
+    EXPECT_EQ(driver.GetLastInsertId(), 10) << "the number of a deleted competition";
+}
+
+}
+
+TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
+{
+    Database database;
+    ExpectTheFormOfANewDatabase(database.driver, "Drop Index Liste_Coureur_Nom; Drop Index Epreuve_Evenement");
+}
+
+TEST(MySqlUpgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
+{
+    QTemporaryDir folder;
+    Profile settings(folder.filePath("ondalis.ini"));
+    settings.Write("MYSQL", {{"BDD", "upgraded"}});
+    CSqlDriver driver;
+    CSqlMySql server;
+    ASSERT_TRUE(server.Connect("localhost", "mysql", "root", "") && server.Execute("Drop Database If Exists upgraded"));
+    EXPECT_TRUE(OpenDatabase(driver, CSqlDriver::MySql, settings).contains("n'existe pas"));
+    server.Execute("Create Database upgraded");
+    ASSERT_EQ(OpenDatabase(driver, CSqlDriver::MySql, settings), QString());
+    EXPECT_EQ(TakeNotices().size(), 1);
+    ExpectTheFormOfANewDatabase(driver,
+        "Drop Index Liste_Coureur_Nom On Liste_Coureur; "
+        "Drop Index Epreuve_Evenement On Epreuve; "
+        "Alter Table Type Engine = MyISAM, Convert To Character Set latin1; "
+        "Create Table Club_upgrade_new (Code int)");
+    server.Execute("Drop Database upgraded");
 }
 
 TEST(Upgrade, LeavesANewDatabaseAlone)
@@ -108,13 +153,13 @@ TEST(Upgrade, KeepsColumnsThatOnlyTheOldDatabaseKnows)
     Database database;
     CSqlDriver& driver = database.driver;
     driver.Execute(
-        "Create Table n (Own char(3), Libelle text, Code char(4)); Insert Into n Values ('abc', 'Bleu', 'X'); "
+        "Create Table n (\"Order\" char(3), Libelle text, Code char(4)); Insert Into n Values ('abc', 'Bleu', 'X'); "
         "Drop Table Pagaie; Alter Table n Rename To Pagaie");
     database.base.ReloadCatalogue();
     database.base.CheckDatabaseVersion([](const QString&) { return true; });
     const CSqlTable& table = *database.base.GetTable("Pagaie");
-    EXPECT_EQ(table.ColumnListText({0, 1, 2, 3}).remove(' '), QString("Code,Libelle,Valeur,Own"));
-    EXPECT_EQ(driver.SelectString("Select Code || Libelle || Own From Pagaie"), QString("XBleuabc"));
+    EXPECT_EQ(table.ColumnListText({0, 1, 2, 3}).remove(' '), QString("Code,Libelle,Valeur,Order"));
+    EXPECT_EQ(driver.SelectString("Select Code || Libelle || \"Order\" From Pagaie"), QString("XBleuabc"));
 }
 
 TEST(Upgrade, StopsWithoutAVersion)
