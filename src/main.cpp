@@ -4,6 +4,6 @@ int main(int argc, char** argv)
 {
     QApplication qt(argc, argv);
     setlocale(LC_NUMERIC, "C"); // for the libraries below: numbers have a decimal point
-    COrpaApp app(qt.arguments().mid(1).join(' '));
+    COrpaApp app(qt.arguments().mid(1));
     return app.InitInstance() ? qt.exec() : 1;
 }

@@ -1,29 +1,97 @@
 #include "app/OrpaApp.h"
+#include "app/SplashWnd.h"
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "data/OpenDatabase.h"
+#include "ui/FontText.h"
 #include "ui/Window.h"
+#include <QPrinterInfo>
+#include <sys/file.h>
 
-COrpaApp::COrpaApp(const QString& commandLine) : commandLine(commandLine) { theSqlDriver = &driver; }
+static bool HasSilentKey(const QList<CommandOption>& options)
+{
+    return std::any_of(options.begin(), options.end(), [](const CommandOption& option) {
+        return option.key == "silence" || option.key == "s";
+    });
+}
 
-COrpaApp::~COrpaApp() { theSqlDriver = nullptr; }
+COrpaApp::COrpaApp(const QStringList& arguments)
+    : options(ParseCommandLine(arguments)),
+      isSilent(HasSilentKey(options)),
+      runningCopies(HomeFolder() + "ondalis.lock")
+{
+    theSqlDriver = &driver;
+    theBase = &base;
+    SetNotifier([this](const auto&... notice) { Show(notice...); });
+    if (translator.load("qtbase_fr", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&translator); // for the buttons and dialogs of Qt
+}
+
+COrpaApp::~COrpaApp()
+{
+    SetNotifier({});
+    theBase = nullptr;
+    theSqlDriver = nullptr;
+}
+
+void COrpaApp::Show(const QString& text, const QString& caption, Icon icon)
+{
+    if (isSilent && isStarting) {
+        fprintf(stderr, "%s\n", qPrintable(text));
+        return;
+    }
+    QWidget* owner = QApplication::activeModalWidget();
+    Tell(owner ? owner : mainFrame.get(), text, caption, icon);
+}
+
+// ---- Start
 
 bool COrpaApp::InitInstance()
 {
+    QDir().mkpath(HomeFolder());
+    if (!IsWanted()) return false;
+    if (!QFile::exists(profile().Path())) profile().Write("BDD", {{"ENGINE", int(CSqlDriver::Sqlite)}});
+
     mainFrame = std::make_unique<CMainFrame>(base);
     mainFrame->showMaximized();
+    if (!isSilent) CSplashWnd::Open(*mainFrame);
+    CheckSystem();
     if (!ConnectDatabase()) return false;
+    mainFrame->StartServer();
     mainFrame->OpenHome();
-    if (!commandLine.isEmpty())
-        QMetaObject::invokeMethod(
-            mainFrame.get(), [this] { RunCommandLine(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        mainFrame.get(), [this] { RunCommandLine(); }, Qt::QueuedConnection);
     return true;
+}
+
+// Each copy of the program holds a share of the lock; who can get the whole of it is alone.
+bool COrpaApp::IsWanted()
+{
+    if (!runningCopies.open(QFile::ReadWrite)) return true;
+    const bool isAlone = flock(runningCopies.handle(), LOCK_EX | LOCK_NB) == 0;
+    flock(runningCopies.handle(), LOCK_SH);
+    return isAlone || isSilent || Ask(nullptr, "Le programme est déja lancé ! , Voulez-vous lancer une autre session?");
+}
+
+void COrpaApp::CheckSystem()
+{
+    if (!IsFontInstalled("Arial Narrow"))
+        Notify("La Fonte 'Arial Narrow' n'est pas installée, ce qui risque de rendre les éditions non conformes !\n"
+               "Veuillez installer cette fonte sur votre système ...");
+    if (QPrinterInfo::defaultPrinterName().isEmpty())
+        Notify("Vous n'avez pas d'imprimante définie sous Windows,\n"
+               "cela peut entraîner des problèmes lors des apercus avant impression.\n\n"
+               "Veuillez aller dans DEMARRER puis PARAMETRE ensuite IMPRIMANTE et enfin AJOUT D'IMPRIMANTE. ");
 }
 
 bool COrpaApp::ConnectDatabase()
 {
-    const QString reason = OpenDatabase(driver, profile().Number("BDD", "ENGINE", CSqlDriver::Sqlite), profile());
+    QString engine = profile().Text("BDD", "ENGINE", "1");
+    if (engine == "?") // for this run only
+        engine = Ask(mainFrame.get(), "Oui = SQLite, Non = MySQL ?", "Sélection Base de Données") ? "1" : "2";
+    const QString reason = OpenDatabase(driver, engine.toInt(), profile());
     if (!reason.isEmpty()) {
-        Tell(mainFrame.get(), reason, "ONDALIS", Icon::Error);
+        Notify(reason, "Erreur", Icon::Error);
         return false;
     }
     base.ReloadCatalogue();
@@ -31,7 +99,27 @@ bool COrpaApp::ConnectDatabase()
     return true;
 }
 
+// ---- Command line
+
 void COrpaApp::RunCommandLine()
 {
-    if (commandLine.contains("-exit")) mainFrame->close();
+    const QHash<QString, std::function<void(const QString&)>> actions{
+        {"help",
+            [](const QString&) {
+                Notify("-bottom <pos> => Selection compétition à la position <pos> par rapport à la fin\n"
+                       "-exit => Sortie de l'Application\n"
+                       "-export <file> => Export du fichier PCE <file>\n"
+                       "-help => Affichage de l'aide du Mode Commande\n"
+                       "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
+                       "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
+                    "Mode Commande");
+            }},
+        {"exit",
+            [this](const QString&) { // after the options that follow
+                QMetaObject::invokeMethod(mainFrame.get(), &QWidget::close, Qt::QueuedConnection);
+            }},
+    };
+    for (const CommandOption& option : options)
+        if (const auto run = actions.value(option.key)) run(option.value);
+    isStarting = false;
 }

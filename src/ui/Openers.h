@@ -1,23 +1,31 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
-#include <QString>
+#include <QStringList>
 class CBase;
 class QWidget;
 struct TimingPort;
 
-/// A window that its callers do not know. Without one, the call says in the status bar that it is not there yet and
-/// answers like a cancelled dialog.
+/// A window, or a service, that its callers do not know. Without one, the call says in the status bar that it is not there
+/// yet and answers like a cancelled dialog.
 template <class Signature> class Opener;
 template <class Answer, class... Given> class Opener<Answer(Given...)> {
 public:
-    explicit Opener(const char* window) : window(window) {}
+    explicit Opener(const char* name) : name(name) {}
     void operator=(std::function<Answer(Given...)> open) { run = std::move(open); }
     Answer operator()(Given... given) const;
 
 private:
-    const char* window;
+    const char* name;
     std::function<Answer(Given...)> run;
+};
+
+/// The server that the other computers of an event connect to.
+class FrameServer {
+public:
+    virtual ~FrameServer() = default;
+    virtual int GetNbClients() const = 0;
 };
 
 /// What one subject opens in another. A subject enters its own windows in app/Openers.cpp:
@@ -41,17 +49,22 @@ struct Openers {
     Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
 
+    // The server, on a port; it calls back whenever a client comes or goes. It tells the user why it cannot start
+    Opener<std::unique_ptr<FrameServer>(int port, std::function<void()> clientsChanged)> frameServer{"Serveur réseau"};
+
+    std::function<QStringList()> timingDrivers = [] { return QStringList(); }; // "Chrono/x.so [codex] Version 1.00"
+
     // Exchange with the federation
     Opener<void(QWidget*)> downloadBase{"Téléchargement de la Base"};
     Opener<bool(QWidget*)> updateProgram{"Mise à Jour ONDALIS"}; // the answer: start the program anew
 
-    std::function<void(const QString& window)> tellMissing = [](const QString&) {};
+    std::function<void(const QString& name)> tellMissing = [](const QString&) {};
 };
 extern Openers openers;
 
 template <class Answer, class... Given> Answer Opener<Answer(Given...)>::operator()(Given... given) const
 {
     if (run) return run(std::forward<Given>(given)...);
-    openers.tellMissing(window);
+    openers.tellMissing(name);
     return Answer();
 }

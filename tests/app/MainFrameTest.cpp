@@ -45,5 +45,20 @@ TEST(Openers, SayThatTheirWindowIsNotThereYet)
 {
     Program program;
     EXPECT_FALSE(openers.updateProgram(nullptr));
-    EXPECT_EQ(program.frame.statusBar()->currentMessage(), "La fenêtre « Mise à Jour ONDALIS » n'existe pas encore.");
+    EXPECT_EQ(program.frame.statusBar()->currentMessage(), "« Mise à Jour ONDALIS » n'est pas encore disponible.");
+}
+
+TEST(MainFrame, TellsOfTheNetwork)
+{
+    const auto settings = [](int server, int client) {
+        profile().Write("Socket",
+            {{"Serveur", server}, {"Client", client}, {"NomClt", "PC1"}, {"NomSrv", "192.168.1.10"}, {"Port", 7072}});
+    };
+    settings(0, 0);
+    EXPECT_EQ(NetworkStatus(-1), "Aucun réseau actif ...");
+    settings(0, 1);
+    EXPECT_EQ(NetworkStatus(-1), "Client PC1 (192.168.1.10:7072)");
+    settings(1, 1);
+    EXPECT_EQ(NetworkStatus(-1), "Aucun réseau actif ..."); // the server could not start
+    EXPECT_EQ(NetworkStatus(3), "Serveur PC1 (192.168.1.10:7072) / Client(s) : 3");
 }

@@ -1,0 +1,45 @@
+#include "app/AboutDlg.h"
+#include "core/Folders.h"
+#include "core/Profile.h"
+#include "ui/Openers.h"
+#include "ui/Pictures.h"
+
+QString ProgramVersion() { return "11.zk"; }
+
+CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, parent)
+{
+    setPalette(Qt::white);
+    versions.setText(QString("ONDALIS Version %1\nBase Version %2\n%3 %4")
+                         .arg(ProgramVersion())
+                         .arg(base.GetBaseVersion())
+                         .arg(base.driver.GetName(), base.driver.GetEngine().GetVersion()));
+    const QString address = profile().Text("PC", "SITE");
+    site.SetURL(address);
+    drivers.addItems(openers.timingDrivers());
+    drivers.resize(420, 90);
+    ok.SetText("OK");
+    Animate();
+
+    Build("A propos de ONDALIS",
+        Row(&picture, &versions),
+        address.isEmpty() ? Item() : Row("La mise à jour du logiciel est disponible sur Internet : ", &site),
+        "Chronométres :",
+        &drivers,
+        Row(Gap, &ok));
+}
+
+// A first picture, then those of a second file but its last one, over and over.
+void CAboutDlg::Animate()
+{
+    const QPixmap first(FindFile("ondalis.dat"), "GIF");
+    picture.setPixmap(first.isNull() ? Picture("ondalis").pixmap(96) : first);
+    movie.setFileName(FindFile("tarvik.dat"));
+    if (first.isNull() || !movie.isValid()) return;
+    auto* timer = new QTimer(this);
+    timer->callOnTimeout([this] {
+        if (movie.currentFrameNumber() + 2 < movie.frameCount()) movie.jumpToNextFrame();
+        else movie.jumpToFrame(0);
+        picture.setPixmap(movie.currentPixmap());
+    });
+    timer->start(100);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "data/Base.h"
+#include "ui/Banner.h"
+#include "ui/Window.h"
+
+QString ProgramVersion(); // "11.zk"
+
+/// Versions of the program, of its database and of the drivers of timing devices.
+class CAboutDlg : public CResizingDialog {
+public:
+    CAboutDlg(CBase& base, QWidget* parent);
+
+private:
+    void Animate();
+    QLabel picture, versions;
+    CHyperLink site;
+    QListWidget drivers;
+    QMovie movie;
+};

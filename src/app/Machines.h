@@ -1,0 +1,9 @@
+#pragma once
+#include <QStringList>
+
+/// The computers around this one.
+
+QString OwnAddress();                              // by which others reach this computer; empty without a network
+QStringList SearchMachines();                      // addresses in the local network; takes a second
+bool Ping(const QString& host);                    // whether it answers within a second
+QStringList MachinesIn(const QString& neighbours); // the complete entries of the system's neighbour table

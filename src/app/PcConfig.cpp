@@ -1,0 +1,23 @@
+#include "app/PcConfig.h"
+#include "core/Folders.h"
+#include "core/Profile.h"
+
+CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
+{
+    Build("Configuration de l'Ordinateur",
+        Row("Dossier de Sauvegarde", &folder),
+        Row("Editeur ", &editor),
+        Row("Navigateur", &browser),
+        Row(&ok, Gap, &cancel));
+    AddKey("F2", &ok);
+    folder.setText(profile().Text("PC", "FOLDER", HomeFolder() + "Tmp"));
+    editor.setText(profile().Text("PC", "EDITOR", "NOTEPAD.EXE"));
+    browser.setText(profile().Text("PC", "NAVIGATOR", "IEXPLORE.EXE"));
+}
+
+void CPcConfig::accept()
+{
+    if (profile().Write("PC", {{"EDITOR", editor.text()}, {"NAVIGATOR", browser.text()}, {"FOLDER", folder.text()}}))
+        CResizingDialog::accept();
+    else Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "ui/Window.h"
+
+/// The machines of the network, searched when the list first drops down.
+class MachineCombo : public QComboBox {
+public:
+    MachineCombo() { setEditable(true); }
+    void showPopup() override;
+};
+
+/// Whether this computer takes part in the link between the computers of an event, as server or as client, under which
+/// name and port, and which judging post it is: the profile section Socket.
+class CReseauParam : public CResizingDialog {
+public:
+    explicit CReseauParam(QWidget* parent);
+    void accept() override;
+
+private:
+    enum Role { Server, Client };
+    void SetDefaults();
+    void Load();
+    void EnableControls();
+    void Test();
+    QString FindMistake() const; // empty when the values may be stored
+
+    QCheckBox network{"Réseau"};
+    Choice role{{"Serveur", "Client"}, Qt::Horizontal};
+    QLineEdit ownAddress, serverPort, serverName;
+    MachineCombo serverAddress;
+    QPushButton test{"&Test"};
+    QLineEdit clientPort, clientName;
+    QLineEdit post;
+    QCheckBox freestyle{"Freestyle"}, timeBase{"Lecture des impulsions \"Réseau\" en base de temps"};
+    QPushButton defaults{"Par défault"};
+};

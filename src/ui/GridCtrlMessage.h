@@ -1,0 +1,23 @@
+#pragma once
+#include "core/ProgressLog.h"
+#include <QColor>
+#include <QPointer>
+class QWidget;
+
+/// The window in which a long operation tells how far it is. Whoever opened it cannot be used until the operation has
+/// ended and the user has closed the window; lines that come after that are dropped.
+class CGridCtrlMessage : public ProgressLog {
+public:
+    CGridCtrlMessage(QWidget* owner, const QString& title, bool mayCancel = false);
+    ~CGridCtrlMessage() override; // the operation has ended
+    void AddLine(const QString& text, Kind kind = Plain) override;
+    void AddLine(const QString& text, const QColor& colour, const QColor& background); // an invalid one is the default
+    void SetLastLine(const QString& text) override;
+    QString GetLastLine() const;
+    bool IsCancelled() const; // the operation should end
+
+private:
+    class Window;
+    const std::shared_ptr<void> hold; // the owner is disabled as long as the window or the operation has it
+    QPointer<Window> window;
+};

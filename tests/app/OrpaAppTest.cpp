@@ -1,0 +1,49 @@
+#include "User.h"
+
+namespace {
+
+// The program itself, with a home folder of its own.
+struct Program {
+    QTemporaryDir home;
+    QByteArray errors;
+
+    int Run(const QStringList& arguments)
+    {
+        QProcess program;
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("ONDALIS_HOME", home.path());
+        program.setProcessEnvironment(environment);
+        program.start(QCoreApplication::applicationDirPath() + "/../ondalis", arguments);
+        if (!program.waitForFinished(30000)) program.kill();
+        errors = program.readAllStandardError();
+        return program.exitStatus() == QProcess::NormalExit ? program.exitCode() : -1;
+    }
+};
+
+}
+
+TEST(Program, StartsAndEndsWithoutAnybody)
+{
+    Program program;
+    EXPECT_EQ(program.Run({"-silence", "-help", "-exit"}), 0);
+    EXPECT_TRUE(program.errors.contains("-top <pos>")) << program.errors.data();
+    EXPECT_TRUE(QFile::exists(program.home.filePath("ondalis.ini")));
+    EXPECT_TRUE(QFile::exists(program.home.filePath("Database/ondalis.db3")));
+}
+
+TEST(Program, SaysWhyItCannotStart)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"[BDD]\nENGINE=3\n", "Moteur de Base de Données Inconnu"},
+        {"[SQLITE]\nBDD=ondalis.ini\n", "Impossible"},
+        {"[SQLITE]\nBDD=/nowhere/ondalis.db3\n", "Impossible"},
+    };
+    for (const auto& [settings, reason] : cases) {
+        Program program;
+        QFile file(program.home.filePath("ondalis.ini"));
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(settings) > 0);
+        file.close();
+        EXPECT_EQ(program.Run({"-silence", "-exit"}), 1) << settings;
+        EXPECT_TRUE(program.errors.contains(reason)) << program.errors.data();
+    }
+}
