@@ -13,11 +13,12 @@ void LineWriter::WriteValue(const QString& value)
     text += line + "\r\n";
 }
 
-void LineWriter::WriteRow(const QStringList& fields)
+void LineWriter::WriteRow(const QStringList& fields, bool isClosed)
 {
     QString row;
     for (QString field : fields) row += field.replace(';', ',') + ";";
     if (LineReader::HeaderName(row)) row[0] = '(';
+    if (!isClosed && !fields.isEmpty() && !fields.last().isEmpty()) row.chop(1); // an empty last field needs its end
     WriteValue(row);
 }
 

@@ -9,10 +9,10 @@
 ///     if (!lines.Save(path)) Notify("Le fichier d'Exportation ne peut pas être créé ! ");
 class LineWriter {
 public:
-    void WriteHeader(const QString& section);   // [section]
-    void WriteValue(const QString& value = {}); // a line of its own
-    void WriteRow(const QStringList& fields);   // a;b;c;
-    bool Save(const QString& path) const;       // in Windows-1252; the old file stays when that fails
+    void WriteHeader(const QString& section);                       // [section]
+    void WriteValue(const QString& value = {});                     // a line of its own
+    void WriteRow(const QStringList& fields, bool isClosed = true); // a;b;c; or else a;b;c
+    bool Save(const QString& path) const; // in Windows-1252; the old file stays when that fails
 
 private:
     QString text;

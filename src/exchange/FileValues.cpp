@@ -1,0 +1,75 @@
+#include "exchange/FileValues.h"
+#include "core/Number.h"
+#include "core/Text.h"
+#include <limits>
+#include <QRegularExpression>
+
+int ParseRunTime(const QString& text, int unit)
+{
+    if (IsNumber(text)) return int(std::min<qint64>(qint64(LeadingInt(text)) * unit, std::numeric_limits<int>::max()));
+    const bool isWhole = text.contains(':') && !text.contains('.') && !text.contains(',');
+    return ParseLooseChrono(isWhole ? text + ".0" : text);
+}
+
+int ParseStartTime(const QString& text)
+{
+    static const QRegularExpression threeNumbers("\\d\\D+\\d+\\D+\\d");
+    return ParseChrono(text, text.contains(threeNumbers) ? "[P9000]%2hh%2m:%2s" : "[P10000]%2hh%2m");
+}
+
+// ---- States
+
+static constexpr struct {
+    const char* state;
+    int time, old;
+} states[] = {{"NP", ChronoAbsent, ChronoAbsent},
+    {"AB", ChronoAbandon, ChronoAbandon},
+    {"DE", ChronoCapsized, ChronoDisqualified},
+    {"DI", ChronoDisqualified, ChronoOut}};
+
+QString GetRunState(int time)
+{
+    if (time > 0) return "CO";
+    for (const auto& s : states)
+        if (GetChronoClass(time) == s.time) return s.state;
+    return "NT";
+}
+
+int ParseRunState(const QString& state)
+{
+    for (const auto& s : states)
+        if (state == s.state) return s.time;
+    return ChronoNone;
+}
+
+int ParseOldRunState(const QString& state)
+{
+    for (const auto& s : states)
+        if (state == s.state) return s.old;
+    return ChronoNone;
+}
+
+// ---- Fields
+
+static QString BirthFormat(const QString& text)
+{
+    static const QRegularExpression separator("[-/.]");
+    return text.indexOf(separator) > 3 ? "%4Y/%2M/%2D" : "%2D/%2M/%4Y";
+}
+
+std::vector<CSqlField*> GetFields(CSqlTable& table, const QString& names)
+{
+    std::vector<CSqlField*> fields;
+    for (const QString& name : names.split(';', Qt::SkipEmptyParts)) fields.push_back(table.GetColumn(name));
+    for (int c = 0; names.isEmpty() && c < table.GetNbColumns(); ++c) fields.push_back(table.GetColumn(c));
+    return fields;
+}
+
+void SetFields(const std::vector<CSqlField*>& fields, const QStringList& texts)
+{
+    for (size_t i = 0; i < std::min(fields.size(), size_t(texts.size())); ++i) {
+        const QString& text = texts[qsizetype(i)];
+        if (fields[i]->GetName() == "Naissance") (*fields[i])->SetString(text, BirthFormat(text));
+        else fields[i]->SetString(text);
+    }
+}

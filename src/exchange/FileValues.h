@@ -1,0 +1,21 @@
+#pragma once
+#include "data/SqlTable.h"
+
+/// Times, dates and codes as exchange files write them.
+
+/// "1:38.45", "98,45", "12:34", a count of the race's unit of time such as "9845", or a status: "Abd-2".
+int ParseRunTime(const QString& text, int unit);
+int ParseStartTime(const QString& text); // "09h30" or "09h30:15"; 0 when it is none
+
+/// The state of a run in two letters: "CO" for a time, "NP", "AB", "DE" and "DI" for a status, else "NT".
+QString GetRunState(int time);
+int ParseRunState(const QString& state);
+int ParseOldRunState(const QString& state); // of version 1.2
+
+/// The columns of a table that a line fills: "Matric;Nom", or all of them in their order.
+std::vector<CSqlField*> GetFields(CSqlTable& table, const QString& names = {});
+
+/// Takes texts in the format of their columns. A date of birth may stand either way round: 15-06-1999, 1999/06/15.
+void SetFields(const std::vector<CSqlField*>& fields, const QStringList& texts);
+
+inline QString WithLineBreaks(QString text) { return text.replace("<BR>", "\r\n"); }

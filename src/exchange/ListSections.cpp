@@ -1,0 +1,351 @@
+#include "core/Number.h"
+#include "core/Profile.h"
+#include "core/Text.h"
+#include "exchange/FileValues.h"
+#include "exchange/Sections.h"
+#include <QSet>
+
+// ---- Lists that fill one table
+
+namespace {
+
+struct List {
+    const char* table;
+    const char* columns;  // what the fields are; none: the columns of the table, in their order
+    int least;            // a line with fewer fields is rejected; 0: any will do
+    const char* rejected; // what the user is told then
+    const char* progress;
+    const char* deletions; // what makes room for the list; "%1" is its origin
+};
+
+constexpr List judges{"Liste_Juge",
+    "Matric;Nom;Prenom;Flag_regional;Flag_inter_regional;Flag_national;Flag_international",
+    7,
+    "Ligne [Juge] incorrecte à la ligne %-d",
+    "Lecture Fichier Juges (%1) : ",
+    "Delete From Liste_Juge Where Origine = '%1'"};
+constexpr List licensees{"Liste_Coureur",
+    "Matric;Nom;Prenom;Sexe;Naissance;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;Numero_comite_reg;"
+    "Etat;"
+    "Pagaie_EVI;Pagaie_MER;Pagaie_ECA;Etat_certificat_APS;Etat_certificat_CK",
+    11,
+    "Licencies incorrecte à la ligne %-d",
+    "Lecture Fichier Licencies ",
+    "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg"};
+constexpr List coefficients{"Calcul_Coefficient",
+    "Code_activite;Code_embarcation;CI;Mode_calcul",
+    4,
+    "Coéfficents inter-catégorie incorrecte à la ligne %-d",
+    "Mise a jour des coéfficents inter-catégorie...",
+    "Delete From Calcul_Coefficient"};
+constexpr List raceCodes{"Type",
+    "Code_activite;Code_niveau;Code_type;Libelle;Methode_calcul;X;Z;Y;W;TB;T;V;A",
+    13,
+    "Code epreuve incorrecte à la ligne %-d",
+    "Mise a jour des codes epreuve ...",
+    "Delete From Type"};
+constexpr List freestyleSettings{"Freestyle_Parametre",
+    "Fluidite_1;Fluidite_2;Fluidite_3;Fluidite_4;Fluidite_5;EntryMove_1;EntryMove_2;EntryMove_3;EntryMove_4;"
+    "EntryMove_5;EntryMove_6",
+    11,
+    "PB paramètre Freestyle %-d",
+    "Mise a jour des paramètres pour le Freestyle...",
+    "Delete From Freestyle_Parametre"};
+constexpr List freestyleFigures{"Freestyle_Figures",
+    "",
+    3,
+    "PB figures Freestyle %-d",
+    "Mise a jour des figures pour le Freestyle...",
+    "Delete From Freestyle_Figures_Bonus;Delete From Freestyle_Figures"};
+constexpr List freestyleBonus{"Freestyle_Bonus",
+    "",
+    3,
+    "PB bonus Freestyle %-d",
+    "Mise a jour des bonus pour le Freestyle...",
+    "Delete From Freestyle_Figures_Bonus;Delete From Freestyle_Bonus"};
+constexpr List freestyleFiguresBonus{"Freestyle_Figures_Bonus",
+    "",
+    2,
+    "PB figures/bonus Freestyle %-d",
+    "Mise a jour des figures/bonus pour le Freestyle...",
+    "Delete From Freestyle_Figures_Bonus"};
+
+bool ExecuteAll(CBase& base, const QString& statements)
+{
+    for (const QString& statement : statements.split(';', Qt::SkipEmptyParts))
+        if (!base.driver.Execute(statement)) return false;
+    return true;
+}
+
+// How many rows are written at once.
+int GetBlock()
+{
+    const int block = profile().Number("Import", "Bloc", 100);
+    return block < 1 ? 100 : block;
+}
+
+bool HasKey(const CSqlTable& table)
+{
+    return std::none_of(
+        table.keyColumns.begin(), table.keyColumns.end(), [&](int key) { return table.GetColumn(key)->IsNull(); });
+}
+
+// Takes the place of the rows that the deletions name, as soon as there is a valid line; nullopt when that failed, else
+// the number of rows. It belongs into a transaction.
+std::optional<int> ReadList(PceImport& file, const List& list, const QString& origin = {})
+{
+    const CSqlTable* stored = file.base.GetTable(list.table);
+    if (!stored) return {};
+    const auto rows = stored->CopyStructure();
+    const auto fields = GetFields(*rows, list.columns);
+    CSqlField* const originField = rows->GetColumn("Origine");
+    const int block = GetBlock();
+    int count = 0;
+    const auto write = [&] {
+        if (rows->GetNbRows() == 0) return true;
+        if (count == 0 && !ExecuteAll(file.base, QString(list.deletions).replace("%1", origin))) return false;
+        count += rows->GetNbRows();
+        const bool isWritten = file.base.driver.FlushAllRows(*rows);
+        rows->RemoveAllRows();
+        return isWritten;
+    };
+    while (file.lines.ReadRow()) {
+        const QStringList texts = file.lines.Fields();
+        rows->GetRecord().SetNull();
+        SetFields(fields, texts);
+        if (originField && !origin.isEmpty()) originField->SetString(origin);
+        if (texts.size() < list.least || (list.least && !HasKey(*rows))) {
+            file.Reject(list.rejected);
+            continue;
+        }
+        rows->AddRow();
+        if (rows->GetNbRows() < block) continue;
+        if (!write()) return {};
+        file.Count();
+    }
+    return write() ? std::optional(count) : std::nullopt;
+}
+
+bool ReplaceList(PceImport& file, const List& list, const QString& origin = {})
+{
+    file.Say(QString(list.progress).replace("%1", origin));
+    Transaction transaction(file.base.driver);
+    return ReadList(file, list, origin) && transaction.Commit();
+}
+
+// ---- What follows from the lists of boats and licensees
+
+// The clubs and committees that the licensees name.
+bool RebuildClubs(PceImport& file)
+{
+    static constexpr struct {
+        const char *progress, *table, *code, *label, *parentColumn, *parent;
+    } lists[] = {
+        {"Mise à jour de la liste des clubs ", "Club", "Numero_club", "Club", "Code_comite_dep", "Numero_comite_dept"},
+        {"Mise à jour de la liste des comités régionaux ", "Comite_reg", "Numero_comite_reg", "Comite_reg", "", ""},
+        {"Mise à jour de la liste des comités départementaux ",
+            "Comite_dep",
+            "Numero_comite_dept",
+            "Comite_dept",
+            "Code_comite_reg",
+            "Numero_comite_reg"},
+    };
+    for (const auto& [progress, table, code, label, parentColumn, parent] : lists) {
+        file.Say(progress);
+        const bool hasParent = *parent;
+        const QString named = QString("From Liste_Coureur Where %1 Is Not Null And %2 Is Not Null").arg(code, label);
+        if (!ExecuteAll(file.base,
+                QString("Delete From %1 Where Code In (Select %2 %3);"
+                        "Insert Into %1 (Code, Libelle, Officiel, Reserve%4) "
+                        "Select %2, Min(%5), 'O', ''%6 %3 Group By %2")
+                    .arg(table,
+                        code,
+                        named,
+                        hasParent ? QString(", ") + parentColumn : QString(),
+                        label,
+                        hasParent ? QString(", Min(%1)").arg(parent) : QString())))
+            return false;
+    }
+    return true;
+}
+
+bool RebuildDivisions(PceImport& file)
+{
+    file.Say("Mise à jour de la liste des divisions ");
+    return ExecuteAll(file.base,
+        "Delete From Division Where Code In (Select Division From Liste_Bateaux);"
+        "Insert Into Division (Code, Libelle, Officiel, Reserve) Select Distinct Division, Division, 'O', ' ' "
+        "From Liste_Bateaux Where Division Is Not Null");
+}
+
+bool Normalise(PceImport& file)
+{
+    static constexpr struct {
+        const char *table, *column, *longText, *shortText;
+    } texts[] = {
+        {"Liste_Coureur", "Club", "CANOE KAYAK", "CK"},
+        {"Liste_Bateaux", "Club", "CANOE KAYAK", "CK"},
+        {"Club", "Libelle", "CANOE KAYAK", "CK"},
+        {"Liste_Coureur", "Comite_dept", "COMITE DEPARTEMENTAL", "C.D."},
+        {"Liste_Bateaux", "Comite_dept", "COMITE DEPARTEMENTAL", "C.D."},
+        {"Comite_dep", "Libelle", "COMITE DEPARTEMENTAL", "C.D."},
+        {"Liste_Coureur", "Comite_reg", "COMITE REGIONAL", "C.R."},
+        {"Liste_Bateaux", "Comite_reg", "COMITE REGIONAL", "C.R."},
+        {"Comite_reg", "Libelle", "COMITE REGIONAL", "C.R."},
+    };
+    file.Say("Enregistrement");
+    QString statements = "Update Liste_Coureur Set Sexe = 'M' Where Sexe = 'H';"
+                         "Update Liste_Coureur Set Sexe = 'F' Where Sexe = 'D';";
+    for (const auto& [table, column, longText, shortText] : texts)
+        statements += QString("Update %1 Set %2 = replace(%2, '%3', '%4') Where %2 Like '%%3%';")
+                          .arg(table, column, longText, shortText);
+    return ExecuteAll(file.base, statements);
+}
+
+}
+
+bool ReadJudges(PceImport& file, const QString& origin) { return ReplaceList(file, judges, origin); }
+bool ReadCoefficients(PceImport& file) { return ReplaceList(file, coefficients); }
+bool ReadRaceCodes(PceImport& file) { return ReplaceList(file, raceCodes); }
+bool ReadFreestyleSettings(PceImport& file) { return ReplaceList(file, freestyleSettings); }
+bool ReadFreestyleFigures(PceImport& file) { return ReplaceList(file, freestyleFigures); }
+bool ReadFreestyleBonus(PceImport& file) { return ReplaceList(file, freestyleBonus); }
+bool ReadFreestyleFiguresBonus(PceImport& file) { return ReplaceList(file, freestyleFiguresBonus); }
+
+bool ReadLicensees(PceImport& file)
+{
+    file.Say(licensees.progress + file.fileName);
+    Transaction transaction(file.base.driver);
+    const auto count = ReadList(file, licensees, "ONDALI");
+    return count && (*count == 0 || (RebuildClubs(file) && Normalise(file))) && transaction.Commit();
+}
+
+// ---- Boats: each line is a boat with its crew, which goes to three tables
+
+namespace {
+
+class BoatList {
+public:
+    BoatList(CBase& base, const QString& origin, QSet<int> knownPeople)
+        : driver(base.driver),
+          boats(base.GetTable("Liste_Bateaux")->CopyStructure()),
+          crews(base.GetTable("Liste_Bateaux_Coureur")->CopyStructure()),
+          people(base.GetTable("Liste_Coureur")->CopyStructure()),
+          origin(origin),
+          knownPeople(std::move(knownPeople))
+    {}
+
+    static constexpr qsizetype boatFields = 11, memberFields = 5;
+
+    // A boat without a complete member is left out.
+    void Add(const QStringList& texts)
+    {
+        const qsizetype members = (texts.size() - boatFields) / memberFields;
+        if (members == 0) return;
+        const QStringList boat = texts.mid(0, boatFields);
+        if (const QString whole = boat.join(';'); !knownBoats.contains(whole)) {
+            knownBoats.insert(whole);
+            AddRow(*boats, boatColumns, boat);
+        }
+        for (qsizetype m = 0; m < members; ++m) {
+            const QStringList member = texts.mid(boatFields + m * memberFields, memberFields);
+            const int licence = LeadingInt(member[0]);
+            AddRow(*crews, crewColumns, {boat[0], QString::number(licence), QString::number(m + 1)});
+            if (knownPeople.contains(licence)) continue;
+            knownPeople.insert(licence);
+            AddRow(*people, personColumns, member + boat.mid(4, 6));
+        }
+    }
+
+    bool IsEmpty() const { return boats->GetNbRows() == 0; }
+    bool Insert()
+    {
+        return driver.InsertAllRows(*boats) && driver.InsertAllRows(*people) && driver.InsertAllRows(*crews);
+    }
+
+private:
+    using Columns = std::vector<CSqlField*>;
+
+    void AddRow(CSqlTable& table, const Columns& columns, const QStringList& texts)
+    {
+        table.GetRecord().SetNull();
+        SetFields(columns, texts);
+        columns.back()->SetString(origin);
+        table.AddRow();
+    }
+
+    CSqlDriver& driver;
+    std::unique_ptr<CSqlTable> boats, crews, people;
+    const Columns
+        boatColumns = GetFields(*boats,
+            "Numero;Code_embarcation;Code_age;Division;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;"
+            "Numero_comite_reg;Classement;Origine"),
+        crewColumns = GetFields(*crews, "Numero;Matric;Indice;Origine"),
+        personColumns = GetFields(*people,
+            "Matric;Nom;Prenom;Sexe;Naissance;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;"
+            "Numero_comite_reg;Origine");
+    QString origin;
+    QSet<QString> knownBoats;
+    QSet<int> knownPeople; // who is in the list of licensees keeps what it says
+};
+
+}
+
+bool ReadBoats(PceImport& file, const QString& origin)
+{
+    CSqlDriver& driver = file.base.driver;
+    const QString replaced = origin == "SLA" ? "Origine In ('SLA', 'ONDALI')" : "Origine = '" + origin + "'";
+    file.Say("Lecture Fichier Bateaux " + file.fileName);
+    Transaction transaction(driver);
+    const auto people = driver.SelectTable("Select Matric From Liste_Coureur Where Not " + replaced);
+    QSet<int> knownPeople;
+    for (int row = 0; people && row < people->GetNbRows(); ++row) knownPeople.insert(people->GetCellInt(row, 0));
+
+    BoatList list(file.base, origin, std::move(knownPeople));
+    const int block = GetBlock();
+    for (int count = 1; file.lines.ReadRow(); ++count) {
+        const QStringList texts = file.lines.Fields();
+        if (texts.size() < BoatList::boatFields || texts[0].isEmpty()) file.Reject("Bateaux incorrecte à la ligne %-d");
+        else list.Add(texts);
+        if (count % block == 0) file.Count();
+    }
+    if (list.IsEmpty()) return true;
+
+    file.Say("Traitement de la liste des bateaux ");
+    for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux", "Liste_Coureur"})
+        if (!driver.Execute(QString("Delete From %1 Where %2").arg(table, replaced))) return false;
+    return list.Insert() && RebuildClubs(file) && RebuildDivisions(file) && Normalise(file) && transaction.Commit();
+}
+
+// ---- Others
+
+bool ReadValidity(PceImport& file)
+{
+    CSqlTable* validity = file.base.GetTable("Liste_Bateaux_Validite");
+    if (!validity || !file.lines.ReadLine()) return true;
+    const auto rows = validity->CopyStructure();
+    rows->SetColumnFormat("Date_validite", "%4Y/%2M/%2D");
+    rows->SetNbRows(1);
+    rows->SetCell(0, "Date_validite", file.lines.Line());
+    if (!IsNumber(file.lines.Line().left(4))) {
+        file.Reject("Date de valeur incorrecte à la ligne %-d");
+        return true;
+    }
+    Transaction transaction(file.base.driver);
+    if (!file.base.driver.Execute("Delete From Liste_Bateaux_Validite") || !file.base.driver.InsertAllRows(*rows) ||
+        !transaction.Commit())
+        return false;
+    file.base.driver.ReloadTable(*validity);
+    return true;
+}
+
+bool ReadTableRows(PceImport& file)
+{
+    const QByteArray name = file.lines.ReadRow() ? file.lines.Line().toUtf8() : QByteArray();
+    if (!file.base.GetTable(name)) {
+        file.Reject("*** Attention Table " + name + " ignorée ***");
+        return false;
+    }
+    Transaction transaction(file.base.driver);
+    return ReadList(file, {name, "", 0, "", "", ""}) && transaction.Commit();
+}

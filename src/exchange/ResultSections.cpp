@@ -1,0 +1,423 @@
+#include "core/Number.h"
+#include "exchange/FileValues.h"
+#include "exchange/Sections.h"
+#include "results/Points.h"
+#include "results/SqlTableChrono.h"
+#include "results/StartOrder.h"
+#include <QSet>
+
+static constexpr const char* boatColumns = "Code_coureur;Code_embarcation;Code_age;Code_categorie;Club;Numero_club;"
+                                           "Comite_dept;Numero_comite_dept;Comite_reg;Numero_comite_reg;Point;Dossard";
+static constexpr const char* memberColumns = "Matric;Nom;Prenom;Sexe;Naissance";
+
+// ---- Reading: a line is a boat with its bib, its crew and then its runs
+
+namespace {
+
+/// Where the values of a run stand among its fields, after its state and its time; -1: nowhere.
+struct RunLayout {
+    int size, penalty, total, start, rank;
+    int (*parseState)(const QString& state);
+};
+constexpr RunLayout slalomRun{7, 3, 4, 5, 6, ParseRunState}, otherRun{4, -1, -1, 2, 3, ParseRunState},
+    oldRun{7, 3, 4, -1, 6, ParseOldRunState};
+
+class Boats {
+public:
+    explicit Boats(PceImport& file, const RunLayout* layout = nullptr) : file(file), layout(layout)
+    {
+        if (competition == file.created) return;
+        const auto stored = base.driver.SelectTable(
+            "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition));
+        for (int row = 0; stored && row < stored->GetNbRows(); ++row) known.insert(stored->GetCell(row, 0));
+    }
+
+    void Add(const QStringList& texts, qsizetype least)
+    {
+        const QString code = texts.value(0);
+        if (texts.size() < least || code.isEmpty() || known.contains(code)) {
+            file.Reject("Inscription incorrecte à la ligne %-d");
+            return;
+        }
+        CSqlRecord& boat = boats->GetRecord();
+        boat.SetNull();
+        boat.SetLong("Code_evenement", competition);
+        SetFields(boatFields, texts.mid(0, firstMember - 1));
+        for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
+        // As many members as announced, as far as the line has any.
+        const qsizetype most = std::max<qsizetype>((texts.size() - firstMember + 4) / 5, 1),
+                        members = std::clamp<qsizetype>(LeadingInt(texts.value(firstMember - 1)), 1, most);
+        AddCrew(code, texts.mid(firstMember, members * 5), int(members));
+        const QStringList rest = texts.mid(firstMember + members * 5);
+        if (layout) AddRuns(code, rest);
+        else if (!rest.isEmpty()) {
+            boat.SetLong("Tps", ParseRunTime(rest[0], 10));
+            boat.SetString("Cltc", rest.value(1));
+        }
+        boats->AddRow();
+    }
+
+    bool Store()
+    {
+        Transaction transaction(base.driver);
+        return base.driver.FlushAllRows(*boats) && base.driver.FlushAllRows(*crews) &&
+               base.driver.FlushAllRows(*runs) && SetLabels() && transaction.Commit();
+    }
+
+private:
+    static constexpr qsizetype firstMember = 13;
+
+    void AddCrew(const QString& code, const QStringList& texts, int members)
+    {
+        CSqlRecord &member = crews->GetRecord(), &boat = boats->GetRecord();
+        const auto fields = GetFields(*crews, memberColumns);
+        QStringList names;
+        QSet<QString> sexes;
+        for (int m = 0; m < members; ++m) {
+            member.SetNull();
+            member.SetLong("Code_evenement", competition);
+            member.SetString("Code_coureur", code);
+            member.SetString("Numero", QString::number(m + 1));
+            SetFields(fields, texts.mid(m * 5, 5));
+            crews->AddRow();
+            names << (member.GetString("Nom") + " " + member.GetString("Prenom")).trimmed();
+            sexes << member.GetString("Sexe");
+            if (boat.IsNull("An")) boat.SetString("An", member["Naissance"]->Format("%4Y"));
+        }
+        boat.SetString("Bateau", names.join(" / "));
+        if (sexes.size() == 1) boat.SetString("Sexe", *sexes.begin());
+    }
+
+    void AddRuns(const QString& code, const QStringList& texts)
+    {
+        CSqlRecord& run = runs->GetRecord();
+        for (int r = 0; r < base.nbRuns; ++r) {
+            const auto text = [&](int field) { return field < 0 ? QString() : texts.value(r * layout->size + field); };
+            const int time = ParseRunTime(text(1), unit);
+            run.SetNull();
+            run.SetLong("Code_evenement", competition);
+            run.SetString("Code_coureur", code);
+            run.SetLong("Code_manche", r + 1);
+            run.SetLong("Tps_chrono", time ? time : layout->parseState(text(0)));
+            run.SetString("Penalite", text(layout->penalty));
+            run.SetLong("Tps", ParseRunTime(text(layout->total), unit));
+            run.SetLong("Heure_depart", ParseStartTime(text(layout->start)));
+            run.SetString("Rang", text(layout->rank));
+            runs->AddRow();
+        }
+    }
+
+    bool SetLabels()
+    {
+        static constexpr struct {
+            const char *progress, *column, *code;
+        } labels[] = {{"Mise à jour des Ages ", "Age", "Code_age"},
+            {"Mise à jour des Catégories ", "Categorie", "Code_categorie"},
+            {"Mise à jour des Embarcations ", "Embarcation", "Code_embarcation"}};
+        for (const auto& [progress, column, code] : labels) {
+            file.Say(progress);
+            if (!base.driver.Execute(
+                    QString("Update Resultat Set %1 = coalesce((Select Libelle From %1 Where Code = %2), %1) "
+                            "Where Code_evenement = %3")
+                        .arg(column, code)
+                        .arg(competition)))
+                return false;
+        }
+        return true;
+    }
+
+    PceImport& file;
+    CBase& base = file.base;
+    const RunLayout* layout; // none: a total and a rank at most
+    const int competition = base.GetIdEvenement();
+    const int unit = GetUnit();
+    QSet<QString> known; // boats of a competition that was there before keep what is stored of them
+    const std::unique_ptr<CSqlTable> boats = base.GetTable("Resultat")->CopyStructure(),
+                                     crews = base.GetTable("Resultat_Equipe")->CopyStructure(),
+                                     runs = base.GetTable("Resultat_Manche")->CopyStructure();
+    const std::vector<CSqlField*> boatFields = GetFields(*boats, boatColumns);
+
+    // Of the times that are written as a number.
+    int GetUnit() const
+    {
+        const QString format = base.GetTableRecord("Epreuve")->GetString("Format_precision");
+        return layout == &otherRun && format.startsWith("[P") ? GetFormatPrecision(format) : 10;
+    }
+};
+
+}
+
+bool ReadRegistrations(PceImport& file)
+{
+    if (!file.HasCompetition()) return false;
+    Boats boats(file);
+    while (file.lines.ReadRow()) {
+        QStringList texts = file.lines.Fields();
+        const qsizetype size = texts.size();
+        if (size >= 12) texts.insert(11, ""); // there are no bibs yet
+        boats.Add(texts, 12);
+    }
+    return boats.Store();
+}
+
+bool ReadResults(PceImport& file)
+{
+    if (!file.HasCompetition()) return false;
+    const QString activity = file.base.GetCodeActivite();
+    Boats boats(file, activity == "FRE" ? nullptr : activity == "SLA" ? &slalomRun : &otherRun);
+    while (file.lines.ReadLine() && !file.lines.Line().isEmpty()) boats.Add(file.lines.Fields(), 12);
+    return boats.Store();
+}
+
+bool ReadOldResults(PceImport& file)
+{
+    if (!file.HasCompetition()) return false;
+    Boats boats(file, &oldRun);
+    while (file.lines.ReadRow()) {
+        QStringList texts = file.lines.Fields();
+        if (texts.size() > 1) texts.removeAt(1); // it says nothing
+        boats.Add(texts, 13);
+    }
+    return boats.Store();
+}
+
+// ---- Writing
+
+namespace {
+
+/// The results of the current race with the start lists of all runs, and every boat in it.
+std::unique_ptr<CSqlTableChrono> LoadResults(CBase& base)
+{
+    std::unique_ptr<CSqlTableChrono> results;
+    if (base.GetCodeActivite() == "SLA") results = std::make_unique<CSqlTableChrono>();
+    else results = std::make_unique<CSqlTableChronoLD>();
+    const int run = std::exchange(base.currentRun, 1); // the second run of a final has only the qualified boats
+    results->Load(base);
+    base.currentRun = run;
+
+    // A start list leaves out boats without a start, so that it is made on a copy.
+    CSqlTableChrono starts = *results;
+    const QHash<QString, int> rows = results->GetRowsByCode();
+    const int code = starts.GetColumnIndex("Code_coureur");
+    for (int r = 1; r <= results->nbRuns; ++r) {
+        ManageStartRanks(starts, r);
+        for (const char* name : {"Rang", "Heure_depart"})
+            for (int row = 0, c = starts.GetRunColumn(name, r); row < starts.GetNbRows(); ++row)
+                starts.GetCellData(row, c)->CopyTo(*results->GetCellData(rows[starts.GetCell(row, code)], c));
+    }
+    return results;
+}
+
+std::unique_ptr<CSqlTable> LoadBoats(CBase& base)
+{
+    auto boats = base.GetTable("Resultat")->CopyStructure();
+    base.driver.LoadTable(
+        *boats, "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
+    return boats;
+}
+
+// The number of members and their fields, by the code of the boat.
+QHash<QString, QStringList> LoadCrews(CBase& base)
+{
+    const auto members = base.driver.SelectTable(QString(
+        "Select Code_coureur, Matric, Nom, Prenom, Sexe, Naissance From Resultat_Equipe Where Code_evenement = %1 "
+        "Order By Code_coureur, Numero")
+                                                     .arg(base.GetIdEvenement()));
+    QHash<QString, QStringList> crews;
+    for (int row = 0; members && row < members->GetNbRows(); ++row) {
+        QStringList& crew = crews[members->GetCell(row, 0)];
+        if (crew.isEmpty()) crew << "0";
+        crew[0] = QString::number(crew[0].toInt() + 1);
+        for (int c = 1; c < members->GetNbColumns(); ++c) crew << members->GetCell(row, c);
+    }
+    return crews;
+}
+
+QString TimeText(int time, const QString& format)
+{
+    if (time > 0) return FormatChrono(time, format).replace('h', ':');
+    const QString status = FormatChrono(time, {});
+    return status.isEmpty() ? "Nt" : status;
+}
+
+/// What each boat did in the runs, and its total.
+class RunTexts {
+public:
+    RunTexts(const CSqlTable& results, int nbRuns, const QString& format, bool isSlalom, bool bestRunCounts)
+        : results(results), format(format), isSlalom(isSlalom)
+    {
+        for (int r = 1; r <= nbRuns; ++r) {
+            const auto column = [&](const char* name) { return results.GetColumnIndex(name + QString::number(r)); };
+            runs.push_back({column("Tps"),
+                column("Tps_chrono"),
+                column("PenaM"),
+                column("Penalite"),
+                column("Heure_depart"),
+                column("Rang")});
+        }
+        total = results.GetColumnIndex(nbRuns == 1 ? "Tps1" : bestRunCounts ? "@BEST_TIME" : "Tps");
+        rank = results.GetColumnIndex(bestRunCounts ? "@BEST_TIME_CLTC" : "Cltc");
+    }
+
+    QStringList Of(int row) const
+    {
+        QStringList texts;
+        for (const Run& run : runs) {
+            const int time = results.GetCellInt(row, run.time);
+            texts << GetRunState(time) << TimeText(results.GetCellInt(row, run.raw), format);
+            if (isSlalom)
+                texts << results.GetCell(row, run.penalty) << results.GetCell(row, run.penalties)
+                      << TimeText(time, totalFormat);
+            texts << FormatChrono(results.GetCellInt(row, run.start), "[P9000]%ok0%2hh%2m:%2s")
+                  << results.GetCell(row, run.rank);
+        }
+        return texts << TimeText(results.GetCellInt(row, total), isSlalom ? totalFormat : format)
+                     << results.GetCell(row, rank);
+    }
+
+private:
+    static constexpr const char* totalFormat = "[P10]%xs,%2f";
+    struct Run {
+        int time, raw, penalty, penalties, start, rank;
+    };
+    const CSqlTable& results;
+    QString format;
+    bool isSlalom;
+    std::vector<Run> runs;
+    int total, rank;
+};
+
+QString TimeFormat(const CSqlTableChrono& results)
+{
+    if (results.activity == "MER") return "[P1000]%1h:%2m:%2s";
+    return results.GetTimeFormat().isEmpty() ? "[P10]%-1h%-1m%2s.%2f" : results.GetTimeFormat();
+}
+
+}
+
+void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
+{
+    // The heats of a freestyle race are drawn from its results: those are left alone.
+    const auto results = base.GetCodeActivite() == "FRE" ? nullptr : LoadResults(base);
+    if (results && withPoints) ComputeRacePoints(*results);
+    const auto registered = results ? nullptr : LoadBoats(base);
+    CSqlTable& boats = results ? *results : *registered;
+    boats.OrderBy("Dossard, Code_coureur");
+
+    const RunTexts runs(boats,
+        results ? results->nbRuns : 0,
+        results ? TimeFormat(*results) : "[P10]%-1h%-1m%2s.%2f",
+        results && results->IsSlalom(),
+        results && results->IsSlalom() && results->bestRunCounts);
+    const QHash<QString, QStringList> crews = LoadCrews(base);
+    const std::vector<int> columns = boats.ParseColumnList(QString(boatColumns).replace(';', ','));
+    const int points = boats.GetColumnIndex("@POINT_COURSE");
+
+    lines.WriteHeader("resultats");
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        QStringList texts;
+        for (int column : columns) texts << boats.GetCell(row, column);
+        texts << crews.value(texts[0], {"1", "", "", "", "", ""}) << runs.Of(row);
+        if (withPoints) texts << boats.GetCell(row, points);
+        lines.WriteRow(texts);
+    }
+    lines.WriteValue();
+}
+
+// ---- Scores of freestyle: a line for each judge of each run of each heat, with the figures that he saw
+
+bool ReadFreestyleRuns(PceImport& file)
+{
+    CBase& base = file.base;
+    if (!file.HasCompetition()) return false;
+    if (base.GetCodeActivite() != "FRE") {
+        while (file.lines.ReadRow()) {}
+        return true;
+    }
+    file.Say("Importation des runs ...");
+    struct Rows {
+        Rows(CBase& base, const char* name, const char* columns)
+            : table(base.GetTable(name)->CopyStructure()),
+              fields(GetFields(*table, columns)),
+              competition(base.GetIdEvenement())
+        {}
+        void Add(const QStringList& texts)
+        {
+            table->GetRecord().SetNull();
+            table->GetRecord().SetLong("Code_evenement", competition);
+            SetFields(fields, texts);
+            table->AddRow();
+        }
+        std::unique_ptr<CSqlTable> table;
+        std::vector<CSqlField*> fields;
+        int competition;
+    };
+    Rows heats(base, "Resultat_Manche", "Code_coureur;Code_manche;Dsq;Info;Tps_chrono;Total_freestyle"),
+        runs(base, "Resultat_Manche_Run", "Code_coureur;Code_manche;Code_run;Total_freestyle"),
+        judges(base,
+            "Resultat_manche_run_juges",
+            "Code_coureur;Code_manche;Code_run;Code_juge;Total_run_juge;Entry_move;Fluidite;Bonus_spectacle"),
+        figures(base,
+            "Resultat_manche_run_figure",
+            "Code_coureur;Code_manche;Code_run;Code_juge;Code_figure;Code_bonus;Gauche;Droit;Points");
+
+    QStringList heat, run;
+    while (file.lines.ReadRow()) {
+        const QStringList texts = file.lines.Fields();
+        const QStringList key = texts.mid(0, 4);
+        if (texts.size() < 13 || key.contains("")) {
+            file.Reject("Resultat Run incorrecte à la ligne %-d");
+            continue;
+        }
+        if (heat != key.mid(0, 2))
+            heats.Add(key.mid(0, 2) + QStringList{texts[4], texts[5], texts[6].isEmpty() ? "" : "Abs", texts[7]});
+        if (run != key.mid(0, 3)) runs.Add(key.mid(0, 3) + texts.mid(8, 1));
+        heat = key.mid(0, 2);
+        run = key.mid(0, 3);
+        judges.Add(key + texts.mid(9, 4));
+        for (qsizetype i = 13; i + 5 <= texts.size(); i += 5) figures.Add(key + texts.mid(i, 5));
+    }
+    Transaction transaction(base.driver);
+    for (const Rows* rows : {&heats, &runs, &judges, &figures})
+        if (!base.driver.FlushAllRows(*rows->table)) return false;
+    return transaction.Commit();
+}
+
+void WriteFreestyleRuns(LineWriter& lines, CBase& base)
+{
+    if (base.GetCodeActivite() != "FRE") return;
+    const QString competition = QString::number(base.GetIdEvenement());
+    // A heat without scores, that of an absent boat, has a line too.
+    const auto scores = base.driver.SelectTable(QString(
+        "Select k.Code_coureur, k.Code_manche, coalesce(r.Code_run, 1), coalesce(j.Code_juge, 1), m.Dsq, m.Info, "
+        "Case When m.Tps_chrono = -600 Then 'Abs' Else '' End, m.Total_freestyle, r.Total_freestyle, "
+        "j.Total_run_juge, j.Entry_move, j.Fluidite, j.Bonus_spectacle "
+        "From (Select Code_coureur, Code_manche From Resultat_Manche Where Code_evenement = %1 Union "
+        "Select Code_coureur, Code_manche From Resultat_Manche_Run Where Code_evenement = %1) k "
+        "Left Join Resultat_Manche m On m.Code_evenement = %1 And m.Code_coureur = k.Code_coureur "
+        "And m.Code_manche = k.Code_manche "
+        "Left Join Resultat_Manche_Run r On r.Code_evenement = %1 And r.Code_coureur = k.Code_coureur "
+        "And r.Code_manche = k.Code_manche "
+        "Left Join Resultat_manche_run_juges j On j.Code_evenement = %1 And j.Code_coureur = k.Code_coureur "
+        "And j.Code_manche = k.Code_manche And j.Code_run = r.Code_run "
+        "Order By k.Code_manche Desc, k.Code_coureur, r.Code_run, j.Code_juge")
+                                                    .arg(competition));
+    const auto figures = base.driver.SelectTable(
+        QString("Select Code_coureur, Code_manche, Code_run, Code_juge, Code_figure, Code_bonus, Gauche, Droit, Points "
+                "From Resultat_manche_run_figure Where Code_evenement = %1 Order By Code_figure, Code_bonus")
+            .arg(competition));
+    const auto cells = [](const CSqlTable& table, int row, int first, int count) {
+        QStringList texts;
+        for (int c = first; c < first + count; ++c) texts << table.GetCell(row, c);
+        return texts;
+    };
+    QHash<QStringList, QStringList> figuresOf;
+    for (int row = 0; figures && row < figures->GetNbRows(); ++row)
+        figuresOf[cells(*figures, row, 0, 4)] += cells(*figures, row, 4, 5);
+
+    lines.WriteHeader("resultats_run");
+    for (int row = 0; scores && row < scores->GetNbRows(); ++row) {
+        const QStringList texts = cells(*scores, row, 0, 13);
+        lines.WriteRow(texts + figuresOf.value(texts.mid(0, 4)));
+    }
+}

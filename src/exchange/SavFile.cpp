@@ -1,0 +1,7 @@
+#include "exchange/SavFile.h"
+
+ProgressLog& CSavFile::Log(const QString& title)
+{
+    if (!log) log = OpenProgressLog(title);
+    return *log;
+}

@@ -1,0 +1,130 @@
+#include "exchange/Sections.h"
+#include "core/Number.h"
+#include <QRegularExpression>
+
+// ---- Sections that are not about one kind of data
+
+static bool ReadVersion(PceImport& file)
+{
+    static const QRegularExpression old("(?<!\\d)1\\.2");
+    if (file.lines.ReadLine() && file.lines.Line().contains(old)) file.suffix = "01";
+    return true;
+}
+
+static bool ReadStatements(PceImport& file)
+{
+    while (file.lines.ReadRow())
+        if (!file.isDownloaded && !file.base.driver.Execute(file.lines.Line())) return false;
+    return true;
+}
+
+// ---- All sections
+
+template <auto read, const char* origin> static bool WithOrigin(PceImport& file) { return read(file, origin); }
+static constexpr char sla[] = "SLA", des[] = "DES", mar[] = "MAR", mer[] = "MER", fre[] = "FRE";
+
+static constexpr struct {
+    const char* name;
+    bool (*read)(PceImport& file);
+} sections[] = {
+    {"version", ReadVersion},
+    {"en-tete", ReadHeader},
+    {"inscrits", ReadRegistrations},
+    {"logiciel", ReadSettings},
+    {"resultats_run", ReadFreestyleRuns},
+    {"resultats", ReadResults},
+    {"bateaux_sla", WithOrigin<ReadBoats, sla>},
+    {"bateaux_des", WithOrigin<ReadBoats, des>},
+    {"bateaux_mar", WithOrigin<ReadBoats, mar>},
+    {"bateaux_mer", WithOrigin<ReadBoats, mer>},
+    {"bateaux_fre", WithOrigin<ReadBoats, fre>},
+    {"juges_sla", WithOrigin<ReadJudges, sla>},
+    {"juges_des", WithOrigin<ReadJudges, des>},
+    {"juges_mar", WithOrigin<ReadJudges, mar>},
+    {"juges_mrt", WithOrigin<ReadJudges, mer>},
+    {"licencies", ReadLicensees},
+    {"Date_valeur", ReadValidity},
+    {"officiels", ReadOfficials},
+    {"coefficient", ReadCoefficients},
+    {"epreuve", ReadRaceCodes},
+    {"freestyle_parametre", ReadFreestyleSettings},
+    {"freestyle_figures", ReadFreestyleFigures},
+    {"freestyle_bonus", ReadFreestyleBonus},
+    {"freestyle_figures_bonus", ReadFreestyleFiguresBonus},
+    {"en-tete01", ReadOldHeader},
+    {"en tete01", ReadOldHeader},
+    {"inscrits01", ReadRegistrations},
+    {"resultats01", ReadOldResults},
+    {"sql", ReadStatements},
+    {"csv", ReadTableRows},
+};
+
+static const auto* FindSection(const QString& name)
+{
+    const auto* const at = std::find_if(std::begin(sections), std::end(sections), [&](const auto& section) {
+        return name.compare(QLatin1String(section.name), Qt::CaseInsensitive) == 0;
+    });
+    return at == std::end(sections) ? nullptr : at;
+}
+
+// ---- What their readers share
+
+bool PceImport::ReadSection()
+{
+    if (!lines.ReadHeader()) {
+        Reject("Erreur Début Section");
+        ShowRejected();
+        return false;
+    }
+    const QString opening = "Import Section [" + lines.Section() + "]";
+    Say(opening);
+    const auto* section = FindSection(lines.Section() + suffix);
+    const bool isRead = !section || section->read(*this);
+    while (!section && lines.ReadRow()) {}
+    if (said == opening) Count();
+    ShowRejected();
+    return isRead;
+}
+
+void PceImport::Say(const QString& text) { log.AddLine(said = text); }
+void PceImport::Count() { log.SetLastLine(QString("%1  Ligne = %2").arg(said).arg(lines.Number())); }
+
+void PceImport::Reject(const QString& message)
+{
+    rejected << QString("%1 : Erreur Section %2 Ligne %3 Fichier %4")
+                    .arg(FormatNumber(message, qint64(lines.Number())), lines.Section())
+                    .arg(lines.Number())
+                    .arg(fileName);
+}
+
+void PceImport::ShowRejected()
+{
+    constexpr qsizetype most = 20;
+    for (const QString& message : rejected.mid(0, most)) log.AddLine(message, ProgressLog::Failure);
+    if (rejected.size() > most) log.AddLine(QString("... + %1").arg(rejected.size() - most), ProgressLog::Failure);
+    rejected.clear();
+}
+
+// Another section begins where a known name says so: a competition may be called "[Finale]".
+QString PceImport::ReadValue()
+{
+    if (isShort) return {};
+    const bool isRead = lines.ReadValue();
+    const auto header = LineReader::HeaderName(lines.Line());
+    isShort = !isRead || (header && (FindSection(*header) || FindSection(*header + suffix)));
+    return isShort ? QString() : lines.Line();
+}
+
+bool PceImport::IsComplete()
+{
+    if (isShort) Reject("Section [" + lines.Section() + "] non complète ...");
+    return !isShort;
+}
+
+bool PceImport::HasCompetition()
+{
+    if (created < 0) base.InitCurrentEvent(); // it was there before this file
+    if (base.GetIdEpreuve() >= 0) return true;
+    Reject("Aucune Course Selectionnée ! ");
+    return false;
+}

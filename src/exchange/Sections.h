@@ -1,0 +1,65 @@
+#pragma once
+#include "core/ProgressLog.h"
+#include "data/Base.h"
+#include "exchange/LineReader.h"
+#include "exchange/LineWriter.h"
+
+/// An exchange file on its way into the database. Each section has its reader, which takes the lines up to the next header
+/// and answers false when what follows makes no sense without it; what it could not read it rejects, and goes on.
+class PceImport {
+public:
+    PceImport(CBase& base, ProgressLog& log, LineReader& lines, const QString& fileName)
+        : base(base), lines(lines), fileName(fileName), log(log)
+    {}
+    CBase& base;
+    LineReader& lines;
+    const QString fileName;
+    bool isDownloaded = false;                            // its statements are not run
+    std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
+    int created = -1;                                     // the competition that this file brought last
+    QString suffix;                                       // of section names, for older layouts
+
+    bool ReadSection();                  // the next one
+    void Say(const QString& text);       // a line of progress
+    void Count();                        // adds to it how far the file is read
+    void Reject(const QString& message); // told after the section, with the number of the line in place of "%-d"
+    QString ReadValue();                 // of a section with one value a line
+    bool IsComplete();                   // false when one of them was missing
+    bool HasCompetition();
+
+private:
+    void ShowRejected();
+    ProgressLog& log;
+    QString said;
+    QStringList rejected;
+    bool isShort = false;
+};
+
+bool ReadHeader(PceImport& file);
+bool ReadOldHeader(PceImport& file);
+bool ReadSettings(PceImport& file);
+bool ReadOfficials(PceImport& file);
+bool ReadRegistrations(PceImport& file);
+bool ReadResults(PceImport& file);
+bool ReadOldResults(PceImport& file);
+bool ReadFreestyleRuns(PceImport& file);
+
+bool ReadBoats(PceImport& file, const QString& origin);
+bool ReadJudges(PceImport& file, const QString& origin);
+bool ReadLicensees(PceImport& file);
+bool ReadValidity(PceImport& file);
+bool ReadCoefficients(PceImport& file);
+bool ReadRaceCodes(PceImport& file);
+bool ReadFreestyleSettings(PceImport& file);
+bool ReadFreestyleFigures(PceImport& file);
+bool ReadFreestyleBonus(PceImport& file);
+bool ReadFreestyleFiguresBonus(PceImport& file);
+bool ReadTableRows(PceImport& file);
+
+// ---- The current competition on its way out
+
+void WriteHeader(LineWriter& lines, CBase& base);
+void WriteSettings(LineWriter& lines, CBase& base);
+void WriteResults(LineWriter& lines, CBase& base, bool withPoints);
+void WriteFreestyleRuns(LineWriter& lines, CBase& base);
+void WriteOfficials(LineWriter& lines, CBase& base);
