@@ -1,0 +1,24 @@
+#include "competition/CompetitorFilter.h"
+#include "data/SqlText.h"
+#include <QStringList>
+
+static QString Condition(const Criterion& criterion, bool alone)
+{
+    const QString column = criterion.column;
+    if (criterion.kind == Criterion::Range) return " " + column + " >= " + criterion.first + " AND " + column + " <= " + criterion.last;
+    if (criterion.kind == Criterion::Equal) return " " + column + " = " + SqlText(criterion.first) + " ";
+    QStringList pieces;
+    for (const QString& piece : criterion.first.split(',')) pieces << SqlText(piece.trimmed());
+    if (pieces.size() > 1 && !alone) return " " + column + " IN (" + pieces.join(", ") + ") "; // an OR would take in all that follows
+    return " " + column + " = " + pieces.join("  OR  " + column + " = ") + " ";
+}
+
+QString MakeFilter(const std::vector<Criterion>& criteria)
+{
+    QString filter;
+    for (const Criterion& criterion : criteria) {
+        if (!filter.isEmpty()) filter += " And ";
+        filter += Condition(criterion, criteria.size() == 1);
+    }
+    return filter;
+}

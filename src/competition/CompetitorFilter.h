@@ -1,0 +1,12 @@
+#pragma once
+#include <QString>
+#include <vector>
+
+/// Criteria on registered boats, as the condition text that CSqlTable::Select reads.
+struct Criterion {
+    enum Kind { Range, Equal, List } kind;
+    const char* column;
+    QString first, last; // of a range; a list has its pieces, separated by commas, in `first`
+};
+
+QString MakeFilter(const std::vector<Criterion>& criteria);

@@ -1,0 +1,77 @@
+#include "competition/Deletion.h"
+#include "data/SqlText.h"
+
+// The column by which the rows of a table belong to a competition; empty for a table that has none.
+static QString CompetitionKey(const CSqlTable& table)
+{
+    for (const char* key : {"Code_evenement", "Id_evenement"})
+        if (table.GetColumn(key)) return key;
+    return {};
+}
+
+// The same for a race.
+static QString RaceKey(const CSqlTable& table)
+{
+    if (table.GetName() == "Epreuve_Manche_Categorie") return "Id";
+    return table.GetColumn("Code_epreuve") ? "Code_epreuve" : "";
+}
+
+static bool BelongsToBoats(const CSqlTable& table)
+{
+    return table.GetColumn("Code_evenement") && table.GetColumn("Code_coureur") && table.GetName().startsWith("Resultat");
+}
+
+bool DeleteCompetition(CBase& base, int competition)
+{
+    const QString id = QString::number(competition);
+    const QString races = "(Select Id From Epreuve Where Id_evenement = " + id + ")";
+    Transaction transaction(base.driver);
+    for (const auto& table : base.GetTables()) {
+        const QString key = CompetitionKey(*table), raceKey = RaceKey(*table);
+        if (table->GetName() == "Epreuve" || (key.isEmpty() && raceKey.isEmpty())) continue;
+        const QString rows = key.isEmpty() ? raceKey + " In " + races : key + " = " + id;
+        if (!base.driver.Execute("Delete From " + table->GetName() + " Where " + rows)) return false;
+    }
+    return base.driver.Execute("Delete From Epreuve Where Id_evenement = " + id) &&
+           base.driver.Execute("Delete From Evenement Where Id = " + id) && transaction.Commit();
+}
+
+bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
+{
+    if (codes.isEmpty()) return true;
+    QStringList list;
+    for (const QString& code : codes) list << SqlText(code);
+    Transaction transaction(base.driver);
+    for (const auto& table : base.GetTables())
+        if (BelongsToBoats(*table) &&
+            !base.driver.Execute(QString("Delete From %1 Where Code_evenement = %2 And Code_coureur In (%3)")
+                                     .arg(table->GetName())
+                                     .arg(competition)
+                                     .arg(list.join(","))))
+            return false;
+    return transaction.Commit();
+}
+
+bool RenameBoat(CBase& base, int competition, const QString& code, const QString& newCode)
+{
+    Transaction transaction(base.driver);
+    for (const auto& table : base.GetTables())
+        if (BelongsToBoats(*table) && !base.RenameCoureur(table->GetName(), competition, code, newCode)) return false;
+    return transaction.Commit();
+}
+
+bool DeleteRunResults(CBase& base, int competition)
+{
+    Transaction transaction(base.driver);
+    for (const char* table : {"Resultat_Manche",
+             "Resultat_Inter",
+             "Resultat_Chrono",
+             "Depart_Chrono",
+             "Resultat_Manche_Run",
+             "Resultat_manche_run_juges",
+             "Resultat_manche_run_figure",
+             "Resultat_Notation"})
+        if (!base.driver.Execute(QString("Delete From %1 Where Code_evenement = %2").arg(table).arg(competition)))
+            return false;
+    return transaction.Commit();
+}

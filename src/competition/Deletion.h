@@ -1,0 +1,12 @@
+#pragma once
+#include "data/Base.h"
+
+/// Competitions and boats with every row that belongs to them, in whatever table. Each answers false, and changes nothing,
+/// when one table refuses.
+
+bool DeleteCompetition(CBase& base, int competition);
+bool DeleteBoats(CBase& base, int competition, const QStringList& codes);
+bool RenameBoat(CBase& base, int competition, const QString& code, const QString& newCode);
+
+/// What a competition has timed and judged: runs, splits, impulses, start times. Its boats and the rounds before stay.
+bool DeleteRunResults(CBase& base, int competition);

@@ -1,0 +1,10 @@
+#include "competition/ExportName.h"
+#include "core/Text.h"
+
+QString ExportName(const CSqlRecord& competition)
+{
+    const CSqlField* date = competition.GetField("Date_debut");
+    const QString day = date ? date->GetData().Format("%4Y%2M%2D_") : QString();
+    const QString name = competition.GetString("Nom");
+    return day + (name.isEmpty() ? competition.GetString("Numero") : MakeValidFileName(name));
+}

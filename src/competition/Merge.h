@@ -1,0 +1,15 @@
+#pragma once
+#include "data/Base.h"
+
+/// Brings registrations and times of one competition into another. What the target has of the same boats is replaced,
+/// everything else stays; nothing changes when an operation answers false.
+
+/// Where times stand: in a run, or in one of its splits.
+struct TimePlace {
+    int run;
+    int split = 0; // 0: the time of the run itself
+};
+
+bool MergeRegistrations(CBase& base, int source, int target);
+bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
+bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there
