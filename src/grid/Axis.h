@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <vector>
 
 /// The heights of a grid's rows or the widths of its columns, in pixels. A size of 0 hides one. The first ones may be

@@ -1,4 +1,5 @@
 #include "grid/GridCtrlTable.h"
+#include "grid/GridColumnsDlg.h"
 #include <numeric>
 
 CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent)
@@ -73,10 +74,24 @@ bool CGridCtrlTable::LoadColumnLayout(const QString& section, const QString& pre
 
 bool CGridCtrlTable::SaveColumnLayout(const QString& section, const QString& prefix) const
 {
-    if (!table) return false;
+    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
+}
+
+ColumnLayout CGridCtrlTable::GetShownColumns() const
+{
     ColumnLayout layout;
     for (size_t i = 0; i < shown.size(); ++i) layout.push_back({shown[i], columns.Size(columns.fixed + int(i))});
-    return ::SaveColumnLayout(*table, layout, section, prefix);
+    return layout;
+}
+
+bool CGridCtrlTable::ChooseColumns(QWidget* parent)
+{
+    if (!table) return false;
+    CGridCtrlColumnsDlg dialog(*table, GetShownColumns(), CharacterWidth(), parent ? parent : this);
+    if (!dialog.exec()) return false;
+    if (!dialog.active.empty()) SetShownColumns(dialog.active);
+    if (Send(GCN_COLUMNSCHOSEN, {0, 0}) >= 0) Refresh();
+    return true;
 }
 
 int CGridCtrlTable::TableColumn(int column) const
@@ -104,9 +119,11 @@ QString CGridCtrlTable::GetColumnTitle(int column) const
     return field ? field->GetTitle() : QString();
 }
 
+int CGridCtrlTable::CharacterWidth() const { return QFontMetrics(*normal.font).horizontalAdvance('X') * 3 / 2; }
+
 void CGridCtrlTable::SetDefaultColumnWidths()
 {
-    const int character = QFontMetrics(*normal.font).horizontalAdvance('X') * 3 / 2;
+    const int character = CharacterWidth();
     for (int column = columns.fixed; column < columns.Count(); ++column)
         if (const CSqlField* field = table->GetColumn(TableColumn(column)))
             columns.SetSize(column, std::max(field->GetWidth() * character, 0));

@@ -34,7 +34,7 @@ public:
 
     int TableColumn(int column) const;         // -1: a fixed one, or none
     int FindColumn(const QString& name) const; // of the grid, in any letter case; -1: not shown
-    const std::vector<int>& GetShownColumns() const { return shown; }
+    ColumnLayout GetShownColumns() const;
     void SetShownColumns(const ColumnLayout& layout);
     QString GetColumnName(int column) const;
     QString GetColumnTitle(int column) const;
@@ -81,6 +81,7 @@ private:
     Prototype& PrototypeFor(int row, int column);
     void FollowTable();
     const QFont& Bold();
+    int CharacterWidth() const;
 
     CSqlTable* table = nullptr;
     std::vector<int> shown; // the table's column for each column behind the fixed ones
