@@ -109,9 +109,8 @@ static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable&
                                                        .arg(newName, columns.join(", "), sources.join(", "), oldName)))
         return false;
 
-    if (target.GetCode() ==
-        CSqlDriver::MySql) // the new name between quotes: the engine puts others into the old spelling
-        return target.Execute(QString("Rename Table %1 To %2, %3 To `%4`").arg(oldName, name + left, newName, name)) &&
+    if (target.GetCode() == CSqlDriver::MySql)
+        return target.Execute(QString("Rename Table %1 To %2, %3 To %4").arg(oldName, name + left, newName, name)) &&
                target.Execute("Drop Table " + name + left);
     if (create.contains("autoincrement")) // the numbers of deleted competitions stay used
         target.Execute(QString("Delete From sqlite_sequence Where name = '%1'; "

@@ -41,8 +41,10 @@ static QString KeepCopy(CSqlDriver& driver, const QString& path)
     QString copy;
     for (int i = 1; copy.isEmpty() || QFile::exists(copy); ++i)
         copy = QString("%1/%2-ancien%3.%4").arg(file.path(), file.completeBaseName()).arg(i).arg(file.suffix());
-    if (driver.Execute("Vacuum Into " + SqlText(copy))) return copy;
-    QFile::remove(copy);
+    const QString part = path + ".part"; // so that an interrupted copy never passes for one
+    QFile::remove(part);
+    if (driver.Execute("Vacuum Into " + SqlText(part)) && QFile::rename(part, copy)) return copy;
+    QFile::remove(part);
     return {};
 }
 

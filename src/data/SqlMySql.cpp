@@ -202,9 +202,9 @@ bool CSqlMySql::Run(const QString& statement)
 {
     static const QRegularExpression newNames(
         "\\b(create|alter|drop|rename)\\s+table\\b", QRegularExpression::CaseInsensitiveOption);
-    const bool done = Query(statement) != nullptr;
+    if (!Query(statement)) return false; // the reason must stay for the report
     if (statement.contains(newNames)) ReadTableNames();
-    return done;
+    return true;
 }
 
 bool CSqlMySql::FlushTables() { return GetTransactionLevel() > 0 || Execute("Flush Tables"); }

@@ -170,8 +170,10 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
 {
     if (database) return Fail("Connect", {"Connexion déja Ouverte ! "});
     if (path.isEmpty()) return false;
-    if (sqlite3_open(path.toUtf8(), &database) != SQLITE_OK || !Run("Select count(*) From sqlite_master")) {
-        Fail("Open", {"Ouverture de la Base Impossible ! "}); // that it is no database shows at the first reading
+    // That it is no database shows at the first reading, which waits out what another program writes just now.
+    if (sqlite3_open(path.toUtf8(), &database) != SQLITE_OK || sqlite3_busy_timeout(database, 2000) != SQLITE_OK ||
+        !Run("Select count(*) From sqlite_master")) {
+        Fail("Open", {"Ouverture de la Base Impossible ! "});
         Close();
         return false;
     }

@@ -64,7 +64,7 @@ Update Type Set Libelle = '?', X = 7 Where Code_type = 'SLREG'; Delete From Type
 Insert Into Type (Code_activite, Code_niveau, Code_type) Values ('SLA', 'NAT', 'SELN1'), ('MAR', 'REG', 'OWN');
 Insert Into Evenement (Id, Nom, Organisateur, Delegue_technique) Values (7, 'Coupe', 'CK Val', 'D. Tech');
 Insert Into Evenement (Id) Values (9); Delete From Evenement Where Id = 9;
-Insert Into resultat_equipe Values (7, 'K1H1', 'A', 12, 'Martin');
+Insert Into `resultat_equipe` Values (7, 'K1H1', 'A', 12, 'Martin');
 Insert Into Liste_Coureur (Matric, Origine, Nom) Values (12, 'ONDALI', 'Martin');
 )";
 
@@ -205,8 +205,9 @@ TEST_F(OpenDatabaseTest, MakesTheUsersOwnAtTheFirstStart)
 
 TEST_F(OpenDatabaseTest, TellsWhyItCannot)
 {
-    CSqlSqlite other;
+    CSqlSqlite other, locked;
     ASSERT_TRUE(other.Open(home.filePath("other.db3")) && other.Execute("Create Table t (a)"));
+    ASSERT_TRUE(locked.Open(home.filePath("locked.db3")) && locked.Execute("Begin Exclusive"));
     const struct {
         QString file, reason;
     } cases[] = {
@@ -214,6 +215,7 @@ TEST_F(OpenDatabaseTest, TellsWhyItCannot)
         {Write("empty.db3", ""), "ne contient pas"},
         {Write("broken.db3", QByteArray(5000, 'x')), "endommagé"},
         {"other.db3", "ne contient pas"},
+        {"locked.db3", "un autre programme"},
     };
     for (const auto& c : cases) EXPECT_TRUE(Open(c.file).contains(c.reason)) << qPrintable(c.file);
     EXPECT_FALSE(QFile::exists(home.filePath("absent.db3")));
@@ -241,4 +243,37 @@ TEST_F(OpenDatabaseTest, ConvertsOldTextsOnceAndKeepsTheFile)
     EXPECT_TRUE(kept.Open(home.filePath("old-ancien1.db3")));
     EXPECT_TRUE(kept.Select("Select hex(Libelle) From Club Where Code = 1", record));
     EXPECT_EQ(bytes.GetString(), QString("C9726963209C80"));
+}
+
+TEST_F(OpenDatabaseTest, KeepsEveryRowOfVersion11)
+{
+    {
+        Database old;
+        old.driver.Execute("Drop Index Liste_Coureur_Nom; Drop Index Epreuve_Evenement");
+        ASSERT_TRUE(old.driver.Execute(asVersion1));
+        old.base.ReloadCatalogue();
+        old.base.CheckDatabaseVersion([](const QString&) { return false; });
+        EXPECT_EQ(TakeNotices().size(), 1);
+        ASSERT_TRUE(old.driver.Execute("Update Evenement Set Nom = Cast(x'C9746170652031' As text); "
+                                       "Update Evenement_Intervenant Set Identite = Cast(x'4CE961' As text); "
+                                       "Pragma user_version = 0"));
+        ASSERT_TRUE(QFile::copy(old.path, home.filePath("old.db3")));
+    }
+    ASSERT_EQ(Open("old.db3"), QString());
+    EXPECT_EQ(TakeNotices().size(), 1);
+    const auto count = [&](const QString& table) { return driver.SelectInt("Select Count(*) From " + table); };
+    CBase base(driver);
+    base.ReloadCatalogue();
+    std::map<QString, int> rows;
+    for (const auto& table : base.GetTables()) rows[table->GetName()] = count(table->GetName());
+
+    base.CheckDatabaseVersion([](const QString&) { return true; });
+    EXPECT_EQ(base.GetBaseVersion(), 24);
+    for (const auto& [table, before] : rows) EXPECT_GE(count(table), before) << qPrintable(table);
+    EXPECT_TRUE(base.SelectEvenement(7));
+    EXPECT_EQ(base.GetTableRecord("Evenement")->GetString("Nom"), QString("Étape 1"));
+    base.LoadEpreuves();
+    EXPECT_EQ(base.GetChiefJudgeName(), QString("Léa"));
+    Database fresh;
+    EXPECT_EQ(SchemaOf(driver), SchemaOf(fresh.driver));
 }
