@@ -10,7 +10,9 @@
 #include "exchange/MemberList.h"
 #include "ui/Files.h"
 #include "ui/Pictures.h"
+#include "ui/Printer.h"
 #include "ui/Window.h"
+#include <QPageSetupDialog>
 
 CMainFrame::CMainFrame(CBase& base)
     : MainFrame(" ONDALIS Version " + ProgramVersion(), mainMenu), base(base), administrator(IsAdministrator())
@@ -74,6 +76,7 @@ void CMainFrame::AddCommands()
     };
     const std::pair<Command, std::function<void()>> commands[] = {
         {Command::New, [this] { OpenHome(); }},
+        {Command::PrintSetup, [this] { QPageSetupDialog(&ChosenPrinter(), this).exec(); }},
         {Command::ArrangeIcons, [this] { ArrangeIcons(); }},
         {Command::PopupMenu, [this] { ShowPopupMenu(3); }},
         {Command::About, [this] { CAboutDlg(base, this).exec(); }},

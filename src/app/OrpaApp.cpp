@@ -4,6 +4,7 @@
 #include "core/Profile.h"
 #include "data/OpenDatabase.h"
 #include "ui/FontText.h"
+#include "ui/GridCtrlMessage.h"
 #include "ui/Window.h"
 #include <QPrinterInfo>
 #include <sys/file.h>
@@ -22,7 +23,7 @@ COrpaApp::COrpaApp(const QStringList& arguments)
 {
     theSqlDriver = &driver;
     theBase = &base;
-    SetNotifier([this](const auto&... notice) { Show(notice...); });
+    if (!isSilent) TalkToUser();
     if (translator.load("qtbase_fr", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&translator); // for the buttons and dialogs of Qt
 }
@@ -30,18 +31,19 @@ COrpaApp::COrpaApp(const QStringList& arguments)
 COrpaApp::~COrpaApp()
 {
     SetNotifier({});
+    SetProgressOpener({});
     theBase = nullptr;
     theSqlDriver = nullptr;
 }
 
-void COrpaApp::Show(const QString& text, const QString& caption, Icon icon)
+void COrpaApp::TalkToUser()
 {
-    if (isSilent && isStarting) {
-        fprintf(stderr, "%s\n", qPrintable(text));
-        return;
-    }
-    QWidget* owner = QApplication::activeModalWidget();
-    Tell(owner ? owner : mainFrame.get(), text, caption, icon);
+    const auto owner = [this] {
+        QWidget* dialog = QApplication::activeModalWidget();
+        return dialog ? dialog : mainFrame.get();
+    };
+    SetNotifier([=](const auto&... notice) { Tell(owner(), notice...); });
+    SetProgressOpener([=](const QString& title) { return std::make_unique<CGridCtrlMessage>(owner(), title); });
 }
 
 // ---- Start
@@ -121,5 +123,5 @@ void COrpaApp::RunCommandLine()
     };
     for (const CommandOption& option : options)
         if (const auto run = actions.value(option.key)) run(option.value);
-    isStarting = false;
+    TalkToUser();
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "app/MainFrame.h"
-#include "core/Notify.h"
 #include "core/Text.h"
 #include <QTranslator>
 
@@ -20,7 +19,7 @@ private:
     bool IsWanted();
     void CheckSystem();
     bool ConnectDatabase();
-    void Show(const QString& text, const QString& caption, Icon icon);
+    void TalkToUser();
 
     const QList<CommandOption> options;
     const bool isSilent;    // nobody may be there to answer

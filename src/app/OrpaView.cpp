@@ -1,12 +1,28 @@
 #include "app/OrpaView.h"
 #include "core/Folders.h"
+#include "ui/Printer.h"
+#include <QPrinter>
+#include <QPrintPreviewDialog>
 
-COrpaView::COrpaView(COrpaDoc&) : picture(FindFile("ondalis.jpg")) { setWindowTitle("Image d'accueil"); }
-
-void COrpaView::paintEvent(QPaintEvent*)
+COrpaView::COrpaView(COrpaDoc&) : picture(FindFile("ondalis.jpg"))
 {
-    if (picture.isNull()) return;
-    QPainter painter(this);
+    setWindowTitle("Image d'accueil");
+    setFocusPolicy(Qt::StrongFocus);
+    print.setShortcut(QKeySequence::Print);
+    addAction(&print);
+    connect(&print, &QAction::triggered, this, [this] {
+        QPrintPreviewDialog preview(&ChosenPrinter(), this);
+        connect(&preview, &QPrintPreviewDialog::paintRequested, this, [this](QPrinter* page) { Draw(*page); });
+        preview.exec();
+    });
+}
+
+void COrpaView::paintEvent(QPaintEvent*) { Draw(*this); }
+
+void COrpaView::Draw(QPaintDevice& device) const
+{
+    QPainter painter(&device);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawPixmap(rect(), picture);
+    if (!picture.isNull())
+        painter.drawPixmap(QRect(0, 0, painter.window().width(), painter.window().height()), picture);
 }

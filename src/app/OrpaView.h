@@ -2,7 +2,8 @@
 #include <QtWidgets>
 class COrpaDoc;
 
-/// The picture that fills the main frame at the start: "ondalis.jpg" beside the program or in the home folder.
+/// The picture that fills the main frame at the start: "ondalis.jpg" in the home folder, else the one shipped. Ctrl+P
+/// prints it.
 class COrpaView : public QWidget {
 public:
     explicit COrpaView(COrpaDoc& document);
@@ -11,5 +12,7 @@ protected:
     void paintEvent(QPaintEvent*) override;
 
 private:
+    void Draw(QPaintDevice& device) const;
     const QPixmap picture;
+    QAction print;
 };
