@@ -16,7 +16,9 @@ Database::Database(CSqlDriver::Code engine) : path(folder.filePath("ondalis.db3"
         EXPECT_GT(BaseModel().Complete(driver, {}), 0);
     } else {
         auto sqlite = std::make_unique<CSqlSqlite>();
-        EXPECT_TRUE(sqlite->Open(path) && sqlite->Execute("Begin;" + BaseModel::Script() + "Commit;"));
+        // Nothing here has to survive a power cut, and waiting for the disk took nine tenths of the time.
+        EXPECT_TRUE(sqlite->Open(path) && sqlite->Execute("Pragma synchronous = Off"));
+        EXPECT_TRUE(sqlite->Execute("Begin;" + BaseModel::Script() + "Commit;"));
         driver.SetEngine(std::move(sqlite), engine);
     }
     base.ReloadCatalogue();

@@ -399,7 +399,7 @@ bool ReadSettings(PceImport& file)
         const QString colours = file.ReadValue(), points = file.ReadValue();
         if (c.race.GetLong("Dossard_couleur_freestyle") == 1) SetColumns(c.freestyle, bibColours, colours);
         if (points.count(';') >= bonus.size() - 1) SetColumns(c.freestyle, bonus, points);
-        for (const QString& name : SplitToArray(file.ReadValue(), ';')) {
+        for (const QString& name : SplitToArray(file.ReadValue(), ';').mid(0, 99)) {
             const int row = judges->GetNbRows();
             judges->SetNbRows(row + 1);
             judges->SetCellInt(row, "Code_evenement", competition);
@@ -418,7 +418,7 @@ bool ReadSettings(PceImport& file)
                 if (code == precision.code) c.race.SetString("Format_precision", precision.format);
         }
         c.race.SetLong("Nombre_de_manche", Held(file.ReadValue(), 1));
-        c.race.SetLong("Nombre_de_bateau", Held(file.ReadValue()));
+        c.race.SetLong("Nombre_de_bateau", Held(file.ReadValue(), 1));
     }
     c.event.SetString("Remarque", WithLineBreaks(file.ReadValue()));
     if (!file.IsComplete()) return false;
@@ -442,7 +442,7 @@ bool ReadSettings(PceImport& file)
 void WriteSettings(LineWriter& lines, CBase& base)
 {
     const Competition c(base);
-    const auto number = [&](const char* column) { lines.WriteValue(QString::number(c.race.GetLong(column))); };
+    const auto write = [&](int number) { lines.WriteValue(QString::number(number)); };
     lines.WriteHeader("logiciel");
     if (c.IsFreestyle()) {
         const bool isColoured = c.race.GetLong("Dossard_couleur_freestyle") == 1;
@@ -459,13 +459,13 @@ void WriteSettings(LineWriter& lines, CBase& base)
         lines.WriteValue(TextOf(categoryKinds, c.event.GetLong("Type_categorie_course")));
         if (c.IsSlalom()) {
             lines.WriteValue(TextOf(penaltyKinds, c.event.GetLong("Type_penalite")));
-            number("Nombre_de_penalite");
+            write(base.nbGates);
         } else {
-            number("Presentation_heure_reel");
+            write(c.race.GetLong("Presentation_heure_reel"));
             lines.WriteValue(PrecisionOf(c.race.GetString("Format_precision")));
         }
-        lines.WriteValue(QString::number(base.nbRuns));
-        number("Nombre_de_bateau");
+        write(base.nbRuns);
+        write(std::max(base.nbBoats, 1));
     }
     lines.WriteValue(c.event.GetString("Remarque"));
     WriteRuns(lines, base, c.IsFreestyle());

@@ -61,4 +61,4 @@ int LineReader::CountLines() const
     return count;
 }
 
-QStringList LineReader::Fields() const { return SplitToArray(line, ';'); }
+QStringList LineReader::Fields() const { return line.size() > 100000 ? QStringList() : SplitToArray(line, ';'); }

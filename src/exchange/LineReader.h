@@ -22,7 +22,7 @@ public:
     const QString& Line() const { return line; }
     const QString& Section() const { return section; }
     int Number() const { return number; } // of the line, from 1; comments and empty lines count
-    QStringList Fields() const;           // "a;;b;" has three
+    QStringList Fields() const;           // "a;;b;" has three; a line longer than any boat has none
 
     static std::optional<QString> HeaderName(QStringView line); // of "[name]"
 

@@ -95,3 +95,239 @@ TEST(PceFile, ReadsEverySection)
     };
     for (const auto& [query, rows] : expected) EXPECT_EQ(Rows(database, query), rows) << query;
 }
+
+// ---- What is written is read back
+
+static QByteArray Exported(Database& database, bool withPoints = false)
+{
+    const Progress progress;
+    const QString path = database.folder.filePath("Été.pce");
+    EXPECT_TRUE(CPceFile(database.base).Export(path, true, withPoints));
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+static void ExpectSameAfterImport(Database& database)
+{
+    const QByteArray first = Exported(database);
+    Database copy;
+    Progress progress;
+    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+    EXPECT_EQ(progress.failures, QStringList());
+    EXPECT_EQ(Exported(copy).toStdString(), first.toStdString());
+    EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Resultat"),
+        database.driver.SelectInt("Select Count(*) From Resultat"));
+}
+
+// Boats with every status, an empty run, and one without anything.
+static void AddBoats(Database& database)
+{
+    int bib = 0;
+    for (int time : {98450, 3723450, 0, -200, -300, -400, -500, -502, -600, -700, -800, -900, -1000, -5000}) {
+        const QString code = QString("K1H%1").arg(++bib, 6, 10, QChar('0'));
+        database.AddBoat(code,
+            bib,
+            "K1HS",
+            {{"Code_embarcation", "K1H"}, {"Code_age", "S"}, {"Club", "Eau; vive"}, {"Point", 12.5}});
+        database.AddRun(code, 1, {{"Tps_chrono", time}, {"Penalite", "0205"}});
+        database.AddRun(code, 2, {{"Tps_chrono", 100120}, {"Penalite", "00 0"}});
+        for (int member = 1; member <= bib % 3; ++member)
+            database.Insert("Resultat_Equipe",
+                {{"Code_evenement", database.base.GetIdEvenement()},
+                    {"Code_coureur", code},
+                    {"Numero", member},
+                    {"Matric", bib * 10 + member},
+                    {"Nom", "LÉVÊQUE"},
+                    {"Prenom", "Zoé"},
+                    {"Sexe", "F"},
+                    {"Naissance", "1999/06/15"}});
+    }
+    database.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 3");
+}
+
+TEST(PceFile, ExportsWhatItImports)
+{
+    const struct {
+        const char *activity, *race;
+    } races[] = {{"SLA", "Calcul_Total = 'M'"},
+        {"DES", "Format_precision = '[P100]%s.%1f'"},
+        {"DES", "Format_precision = '[P10]%s.%2f', Nombre_de_bateau = 3"},
+        {"DES", "Presentation_heure_reel = 1"},
+        {"MAR", "Format_precision = '[P1000]%s'"},
+        {"MER", "Format_precision = '[P10]%s.%2f'"}};
+    for (const auto& [activity, race] : races) {
+        SCOPED_TRACE(QString("%1 %2").arg(activity, race).toStdString());
+        Database database;
+        const int competition = database.AddCompetition(activity, 3, 4);
+        database.driver.Execute(QString("Update Epreuve Set ") + race);
+        database.driver.Execute("Update Evenement Set Nom = '#1 Été; [x]', Date_debut = '2024/03/16', Remarque = 'a' "
+                                "|| char(10) || 'b', Code_niveau = 'REG', Type_course = 'Finale'");
+        database.driver.Execute("Update Epreuve_Manche Set Heure_depart = 34200000, Duree_inter_depart = 60000, "
+                                "type_liste_depart = 1 Where Code_manche < 3");
+        database.Insert("Epreuve_Manche_Categorie",
+            {{"Id", 1},
+                {"Code_manche", 2},
+                {"Code_critere", "K1HS"},
+                {"Heure_depart", 36000000},
+                {"Duree_inter_depart", 90000}});
+        database.Insert("Evenement_Intervenant",
+            {{"Code_evenement", competition}, {"Numero", 1}, {"Identite", "O'Brien'); Drop Table Resultat;--"}});
+        database.Insert("Evenement_Intervenant",
+            {{"Code_evenement", competition},
+                {"Numero", 2},
+                {"Identite", "DURAND Anne"},
+                {"Code_fonction", "JUGEA"},
+                {"Fonction", "Juge"}});
+        AddBoats(database);
+        database.base.SelectEvenement(competition);
+        ExpectSameAfterImport(database);
+    }
+}
+
+TEST(PceFile, ExportsTheHeatsOfFreestyle)
+{
+    Database database;
+    const int competition = database.AddCompetition("FRE", 0);
+    database.driver.Execute("Update Epreuve Set Nombre_de_manche = 3, Dossard_couleur_freestyle = '1'");
+    database.Insert("Epreuve_Freestyle",
+        {{"Id_evenement", competition},
+            {"Nb_juges_variete", 2},
+            {"Juge_variete_2", "Léa"},
+            {"Dossard_couleur_5", "Blanc"},
+            {"Bonus_Spectacle", 5}});
+    database.Insert("Epreuve_Juges", {{"Code_evenement", competition}, {"Indice", 0}, {"Nom", "Léa"}});
+    for (int level : {1, 8, 32}) {
+        database.Insert("Epreuve_Manche", {{"Code_epreuve", 1}, {"Code_manche", level}, {"type_liste_depart", 2}});
+        database.Insert("Epreuve_Freestyle_Categorie",
+            {{"Id_evenement", competition},
+                {"Code_manche", level},
+                {"Code_categorie", "K1H"},
+                {"Nb_runs", level == 1 ? 0 : 2},
+                {"Nb_qualifies", level == 1 ? 0 : 3},
+                {"Type_resultat", 1}});
+    }
+    for (int bib : {1, 2, 3}) {
+        const QString code = "B" + QString::number(bib);
+        database.AddBoat(code, bib, "K1H", {{"Cltc", bib}});
+        database.AddRun(code,
+            32,
+            {{"Info", "P1"},
+                {"Total_freestyle", 55.5},
+                {"Dsq", bib == 1 ? "X" : ""},
+                {"Tps_chrono", bib == 3 ? -600 : 0}});
+        for (int run = 1; run <= 2 && bib < 3; ++run) {
+            database.Insert("Resultat_Manche_Run",
+                {{"Code_evenement", competition},
+                    {"Code_coureur", code},
+                    {"Code_manche", 32},
+                    {"Code_run", run},
+                    {"Total_freestyle", 20.5}});
+            database.Insert("Resultat_manche_run_juges",
+                {{"Code_evenement", competition},
+                    {"Code_coureur", code},
+                    {"Code_manche", 32},
+                    {"Code_run", run},
+                    {"Code_juge", 1},
+                    {"Entry_move", 5}});
+            for (int bonus : {0, 7})
+                database.Insert("Resultat_manche_run_figure",
+                    {{"Code_evenement", competition},
+                        {"Code_coureur", code},
+                        {"Code_manche", 32},
+                        {"Code_run", run},
+                        {"Code_juge", 1},
+                        {"Code_figure", 1},
+                        {"Code_bonus", bonus},
+                        {"Points", 10}});
+        }
+    }
+    database.base.SelectEvenement(competition);
+    ExpectSameAfterImport(database);
+    EXPECT_TRUE(Exported(database).contains("B3;32;1;1;;P1;Abs;55.50;;;;;;\r\n"));
+    EXPECT_TRUE(Exported(database).contains("B2;32;2;1;;P1;;55.50;20.50;;5;;;1;0;;;10;1;7;;;10;\r\n"));
+}
+
+// ---- Files that are not what they should be
+
+static bool Import(Database& database, const QByteArray& bytes)
+{
+    const QString path = database.folder.filePath("a.pce");
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() &&
+           CPceFile(database.base).Import(path);
+}
+
+TEST(PceFile, SaysWhatItCannotRead)
+{
+    const QByteArray header = "[en-tete]\nDES\n1\nNom\n\n\n\n\n\n\nREG\nX\nX\nA\nB\nC\nD\n";
+    const struct {
+        const char* what;
+        QByteArray bytes;
+        bool isRead;
+        const char* failure; // the first
+    } cases[] = {
+        {"nothing", "# only\n\n", true, ""},
+        {"no section", "SLA\n[en-tete]\n", false, "Erreur Début Section"},
+        {"rubbish", QByteArray(5000, '\0') + "\xFF\xFE\n[\x01", false, "Erreur Début Section"},
+        {"an unknown section", "[demain]\n1;2;3\n\n4\n[]\n5\n", true, ""},
+        {"a short header", "[en-tete]\nSLA\n1\n[logiciel]\nEMB\n", false, "Section [en-tete] non complète"},
+        {"no competition", "[inscrits]\nX;K1H;S;K1HS;;;;;;;0;1\n", false, "Aucune Course Selectionnée"},
+        {"no such table", "[csv]\nsqlite_master\n1;2\n", false, "*** Attention Table sqlite_master ignorée ***"},
+        {"a statement that fails", "[sql]\nDelete From Nowhere\n", false, ""},
+        {"lists without a valid line",
+            "[licencies]\n1;A\n[bateaux_sla]\n1;2;3\n[epreuve]\n;;;;;;;;;;;;;;\n",
+            true,
+            "Licencies incorrecte à la ligne 2"},
+        {"a date that is none", "[Date_valeur]\nhier\n", true, "Date de valeur incorrecte à la ligne 2"},
+        {"a long line", header + "[inscrits]\nX;K1H;" + QByteArray(10000000, ';'), true, "Inscription incorrecte"},
+        {"numbers beyond reason",
+            header + "[logiciel]\nEMB\n0\nSEC\n2000000000\n2000000000\nR\nIN\n9999999999999h99\n1\n"
+                     "[resultats]\nX;K1H;S;K1HS;;;;;;;0;99999999999;2000000000;1;N;P;M;\n",
+            true,
+            ""},
+        {"statements in names",
+            header + "[inscrits]\nX'); Delete From Club;K1H','S;S;K1HS;;;;;;;0;1;1;'); Delete From Club;P;M\n",
+            true,
+            ""},
+        {"a boat that is there twice",
+            header + "[resultats]\nX;K1H;S;K1HS;;;;;;;0;1;1\nX;K1H;S;K1HS;;;;;;;0;2;1\n",
+            true,
+            ""},
+    };
+    for (const auto& [what, bytes, isRead, failure] : cases) {
+        SCOPED_TRACE(what);
+        Database database;
+        database.driver.Execute("Insert Into Liste_Coureur (Matric, Origine, Nom) Values (1, 'ONDALI', 'A')");
+        database.driver.Execute("Insert Into Club (Code, Libelle) Values ('1', 'A')");
+        const Progress progress;
+        EXPECT_EQ(Import(database, bytes), isRead);
+        EXPECT_EQ(progress.failures.value(0).left(QString(failure).size()), failure);
+        EXPECT_EQ(progress.lines.contains("Traitement Importation Achevée ..."), isRead);
+        EXPECT_EQ(Rows(database, "Select Nom From Liste_Coureur"), "A");
+        EXPECT_EQ(Rows(database, "Select Libelle From Club"), "A");
+        EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 50);
+        TakeNotices();
+    }
+    Database database;
+    EXPECT_FALSE(CPceFile(database.base).Import("/nowhere.pce"));
+    EXPECT_EQ(TakeNotices(), QStringList{"Le fichier d'Importation ne peut pas être ouvert ! "});
+}
+
+TEST(PceFile, SurvivesAFileThatIsCutAnywhere)
+{
+    QFile file(SHIPPED "/../tests/exchange/sections.pce");
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray bytes = file.readAll();
+    Database database;
+    const int competition = database.AddCompetition("SLA");
+    database.AddBoat("X", 1);
+    for (qsizetype size = 0; size < bytes.size(); size += 97) {
+        const Progress progress;
+        Import(database, bytes.left(size));
+        TakeNotices();
+    }
+    EXPECT_EQ(Rows(database, "Select Nom From Evenement Where Id = " + QString::number(competition)), "Coupe");
+    EXPECT_EQ(
+        Rows(database, "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition)),
+        "X");
+}
