@@ -3,6 +3,7 @@
 #include "core/Folders.h"
 #include "core/Profile.h"
 #include "data/OpenDatabase.h"
+#include "exchange/PceFile.h"
 #include "ui/FontText.h"
 #include "ui/GridCtrlMessage.h"
 #include "ui/Window.h"
@@ -97,7 +98,7 @@ bool COrpaApp::ConnectDatabase()
         return false;
     }
     base.ReloadCatalogue();
-    base.CheckDatabaseVersion([](const QString&) { return false; });
+    base.CheckDatabaseVersion([this](const QString& path) { return CPceFile(base).Import(path); });
     return true;
 }
 

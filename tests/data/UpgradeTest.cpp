@@ -1,6 +1,7 @@
 #include "data/OpenDatabase.h"
 #include "data/SqlMySql.h"
 #include "data/SqlSqlite.h"
+#include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"
 #include <QDir>
@@ -80,7 +81,7 @@ void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
     bool readable = false;
     const auto import = [&](const QString& path) {
         files << path.section('/', -1);
-        return readable && QFile::exists(path);
+        return readable && CPceFile(base).Import(path);
     };
     base.CheckDatabaseVersion(import);
     EXPECT_EQ(TakeNotices().size(), 1);
@@ -267,7 +268,7 @@ TEST_F(OpenDatabaseTest, KeepsEveryRowOfVersion11)
     std::map<QString, int> rows;
     for (const auto& table : base.GetTables()) rows[table->GetName()] = count(table->GetName());
 
-    base.CheckDatabaseVersion([](const QString&) { return true; });
+    base.CheckDatabaseVersion([&](const QString& path) { return CPceFile(base).Import(path); });
     EXPECT_EQ(base.GetBaseVersion(), 24);
     for (const auto& [table, before] : rows) EXPECT_GE(count(table), before) << qPrintable(table);
     EXPECT_TRUE(base.SelectEvenement(7));
