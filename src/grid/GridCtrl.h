@@ -213,6 +213,7 @@ protected:
     virtual void OnHeaderRowClick(CCellID cell);
     virtual void OnHeaderColumnClick(CCellID cell);
     virtual void SelectionChanged(const CCellBlock& /*block*/, bool /*selected*/) {}
+    virtual Qt::DropAction RunDrag(QMimeData* data);             // returns once it was dropped somewhere
     virtual std::function<void()> KeepItem(int row, int column); // what brings its present value back
 
     Selection selection;

@@ -199,7 +199,7 @@ void CGridCtrlTable::FillItem(CGridCell& cell, int row, int column)
 // Headers stand out, and so does the number of the focus row.
 const QFont& CGridCtrlTable::Bold()
 {
-    if (boldOf != *normal.font) {
+    if (!bold.bold() || boldOf != *normal.font) {
         bold = boldOf = *normal.font;
         bold.setBold(true);
     }

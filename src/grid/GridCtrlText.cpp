@@ -93,6 +93,13 @@ void CGridCtrl::SetDropCell(CCellID cell)
     viewport()->update();
 }
 
+Qt::DropAction CGridCtrl::RunDrag(QMimeData* data)
+{
+    auto* drag = new QDrag(this); // Qt deletes it
+    drag->setMimeData(data);
+    return drag->exec(Qt::CopyAction | Qt::MoveAction, Qt::MoveAction);
+}
+
 void CGridCtrl::DragSelectedText()
 {
     mouse = Mouse::Idle;
@@ -103,10 +110,8 @@ void CGridCtrl::DragSelectedText()
     data->setText(GetSelectedText());
     const Selection moved = selection;
     written.Clear();
-    auto* drag = new QDrag(this);
-    drag->setMimeData(data);
     const QPointer<CGridCtrl> alive = this;
-    if (drag->exec(Qt::CopyAction | Qt::MoveAction, Qt::MoveAction) != Qt::MoveAction || !alive || !editable) return;
+    if (RunDrag(data) != Qt::MoveAction || !alive || !editable) return;
 
     Selection left = moved; // the text may have been dropped on some of the cells that it came from
     left.Remove(written);

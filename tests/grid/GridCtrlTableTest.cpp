@@ -154,3 +154,28 @@ TEST(GridCtrlTable, SelectsRowsOfTheTable)
     EXPECT_EQ(grid.GetCurrentRow(), -1);
     EXPECT_EQ(grid.GetSelectedRows(), std::vector{70000});
 }
+
+TEST(GridCtrlTable, PrintsEachRowOnceBelowTheHeader)
+{
+    Boats boats(200);
+    Grid grid;
+    grid.SetTable(&boats);
+    QPixmap page(600, 800);
+    QPainter painter(&page);
+    grid.printArea = page.rect();
+    grid.SetPrintMargins(3, 2, 3, 2);
+    QStringList printed;
+    grid.onNotice = [&](GridDispInfo& notice) {
+        if (notice.code == GCN_GETDISPINFO && notice.column == 2) printed << notice.cell->text;
+        return 0;
+    };
+    int pages = 0;
+    for (int row = 1; row < grid.GetRowCount(); ++pages) {
+        const int last = grid.FindPageEndRow(1, 3, row);
+        grid.PrintGrid(painter, 1, 3, row, last);
+        row = last + 1;
+    }
+    EXPECT_GT(pages, 5);
+    EXPECT_EQ(printed.removeAll("Bateau"), pages);
+    EXPECT_EQ(printed.join(' '), boats.Column(1));
+}

@@ -68,6 +68,18 @@ public:
         return blocks.join(' ');
     }
 
+    QPoint dropPoint; // where a dragged text ends
+    Qt::DropAction RunDrag(QMimeData* data) override
+    {
+        QDragEnterEvent enter(dropPoint, Qt::CopyAction | Qt::MoveAction, data, Qt::LeftButton, {});
+        QApplication::sendEvent(viewport(), &enter);
+        QDropEvent drop(dropPoint, Qt::CopyAction | Qt::MoveAction, data, Qt::LeftButton, {});
+        drop.setDropAction(enter.dropAction());
+        if (enter.isAccepted()) QApplication::sendEvent(viewport(), &drop);
+        delete data;
+        return drop.dropAction();
+    }
+
 private:
     static QString Describe(const GridDispInfo& n)
     {
@@ -218,6 +230,18 @@ TEST(GridCtrl, CopiesAndPastesText)
     EXPECT_EQ(grid.GetItemText(3, 1) + grid.GetItemText(4, 1), "3,14,1"); // hidden; an empty line
     EXPECT_EQ(grid.GetItemText(5, 1) + grid.GetItemText(5, 2) + grid.GetItemText(5, 3), "abc");
     EXPECT_EQ(grid.Selected(), "2-5:1-3");
+}
+
+TEST(GridCtrl, DraggedTextMoves)
+{
+    Sheet grid;
+    grid.dragText = true;
+    for (int column = 1; column < 4; ++column) grid.SetItemText(1, column, QString(QChar('`' + column)));
+    grid.dropPoint = grid.Middle(1, 2);
+    grid.Click(1, 1);
+    grid.Click(1, 2, Qt::ShiftModifier);
+    grid.Drag(grid.Middle(1, 1), grid.dropPoint); // partly onto itself
+    EXPECT_EQ(grid.GetItemText(1, 1) + "," + grid.GetItemText(1, 2) + "," + grid.GetItemText(1, 3), ",a,b");
 }
 
 TEST(GridCtrl, RowsAndColumnsMoveByTheirHeaders)
