@@ -1,6 +1,7 @@
 #include "results/Ranks.h"
 #include "core/Places.h"
 #include "data/SqlText.h"
+#include "results/FreestyleHeats.h"
 #include "results/RunTimes.h"
 #include <algorithm>
 #include <QSet>
@@ -98,6 +99,7 @@ std::vector<RankColumns> GetRankColumns(const CSqlTableChrono& results)
 
 void ComputeRankings(CSqlTableChrono& results)
 {
+    if (results.IsFreestyle()) return RankFreestyleLevels(results);
     ComputeTotalTimes(results);
     RankTimes(results, GetRankColumns(results));
     BuildBoatTypeList(results);

@@ -1,8 +1,10 @@
 #include "results/SqlTableChrono.h"
 #include "core/Profile.h"
+#include "results/FreestyleHeats.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include "results/StartOrder.h"
+#include <QDateTime>
 
 // ---- Load
 
@@ -17,8 +19,9 @@ void CSqlTableChrono::Load(CBase& race)
     CheckBibs();
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
 
-    // The heats of a freestyle race come here: the start order follows from them.
-    if (!IsFreestyle()) ComputeTotalTimes(*this); // and from these in other races
+    // The start order follows from the heats of a freestyle race, and from the times of other races.
+    if (IsFreestyle()) ManageFreestyleHeats(*this, Random(quint32(QDateTime::currentMSecsSinceEpoch())));
+    else ComputeTotalTimes(*this);
     ManageStartRanks(*this);
     ComputeRankings(*this);
     ComputeBestRun(*this);

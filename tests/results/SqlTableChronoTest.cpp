@@ -61,6 +61,7 @@ TEST(SqlTableChrono, HasAColumnForEachRunOfAFreestyleLevel)
         "Insert Into Resultat_Manche (Code_evenement, Code_coureur, Code_manche, Info) Values (1, 'B1', 8, 'x')");
     race.Execute("Insert Into Resultat_Manche_Run (Code_evenement, Code_coureur, Code_manche, Code_run, "
                  "Total_freestyle) Values (1, 'B1', 8, 1, 83.331), (1, 'B1', 8, 3, 12)");
+    race.base.currentRun = 8;
     const CSqlTableChrono results = race.Load();
     EXPECT_EQ(results.GetCellDouble(0, "Total_freestyle8_1"), 83.331);
     EXPECT_TRUE(results.IsCellNull(0, "Total_freestyle8_2"));

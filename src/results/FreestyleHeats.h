@@ -1,0 +1,33 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+#include <span>
+
+/// A freestyle race goes through heat levels, from 32, 16 ... down to the final, 1. At each, the boats of a category stand
+/// in heats, with a start rank and the colour of their bib.
+
+// ---- The rules
+
+/// The heat of a placement, both counted from 0 and 1; a short heat is the last, or the first when reversed.
+int HeatOf(int placement, int boats, int boatsPerHeat, bool reversed);
+
+struct FreestyleScore {
+    std::optional<double> total;
+    int tieBreak = 0; // among equal totals the larger comes first; below 1 there is none
+    bool absent = false;
+};
+/// Places by total: equal ones share theirs unless a tie value parts them. 0 for who has none, -1 for a negative total.
+std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores);
+
+// ---- On the results of a race
+
+/// Draws the heats of a level as long as nobody was judged there, stores them, and takes the boats out of the table that
+/// have no place at the level. Below 1 it is the current one.
+void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level = 0);
+
+/// The places of a category at a level, or in one of its runs: in Cltc<level> or Cltc<level>_<run>. Answers that of a
+/// boat, -1 without one.
+int RankFreestyleCategory(
+    CSqlTableChrono& results, const QString& category, int level, int run = -1, const QString& boat = {});
+void RankFreestyleLevel(CSqlTableChrono& results, int level, int run = -1); // all categories
+void RankFreestyleLevels(CSqlTableChrono& results);                         // all levels with all their runs
+void RankFreestyleOverall(CSqlTableChrono& results);                        // Cltc: finalists first
