@@ -14,6 +14,7 @@ using ColumnLayout = std::vector<ShownColumn>;
 
 /// The columns of a grid between two runs: "Dossard,40|Bateau,120|" in the section of its window, under the prefix,
 /// "Grid:" and the table's name. Columns that the table no longer has are left out; none: nothing was kept.
-std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QString& section, const QString& prefix = {});
+std::optional<ColumnLayout> LoadColumnLayout(
+    const CSqlTable& table, const QString& section, const QString& prefix = {});
 bool SaveColumnLayout(
     const CSqlTable& table, const ColumnLayout& columns, const QString& section, const QString& prefix = {});

@@ -131,6 +131,14 @@ QWidget* CGridCellCombo::CreateEditor(const CellPlace&)
     return combo;
 }
 
+void CGridCellCombo::OnClick(const CellPlace& place, QPoint point)
+{
+    if (!IsInStrip(place, point)) return;
+    CGridCtrl& grid = place.grid;
+    grid.StartCellEdit({place.row, place.column});
+    if (auto* combo = qobject_cast<QComboBox*>(grid.GetEditor())) combo->showPopup();
+}
+
 // ---- Button
 
 void CGridCellEditButton::OnClickDown(const CellPlace& place, QPoint point)

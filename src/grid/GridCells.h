@@ -55,6 +55,7 @@ public:
     QWidget* CreateEditor(const CellPlace& place) override;
     QRect GetEditorRect(const CellPlace& place) const override { return place.area; }
     LeaveOn GetLeaveKeys(bool) const override { return arrows; }
+    void OnClick(const CellPlace& place, QPoint point) override; // the button opens the list
 
 protected:
     bool HasStrip(const CellPlace& place) const override;

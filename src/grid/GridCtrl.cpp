@@ -26,7 +26,7 @@ int CGridCtrl::Send(GridNotice code, CCellID cell, const QString& text, CGridCel
 
 // ---- Looks
 
-CGridDefaultCell& CGridCtrl::GetDefaultCell(int row, int column)
+const CGridDefaultCell& CGridCtrl::GetDefaultCell(int row, int column) const
 {
     if (row < rows.fixed) return column < columns.fixed ? corner : fixedRow;
     return column < columns.fixed ? fixedColumn : normal;

@@ -8,7 +8,7 @@ enum GridNotice {
     NM_CLICK = -2, // answered 0: the grid handles the click on a header
     NM_DBLCLK = -3,
     GCN_BUTTONCLICK = -4,
-    NM_RCLICK = -5, // without cell beside them
+    NM_RCLICK = -5, // also beside the cells
     GCN_SELCHANGING = -100,
     GCN_SELCHANGED = -101, // the focus cell
     GCN_BEGINEDIT = -105,  // negative: the cell stays as it is
@@ -64,12 +64,10 @@ public:
     // ---- Options
 
     bool editable = true;
-    bool singleRow = false, singleColumn = false; // select one at a time; rows only in list mode
     bool selectionEnabled = true;
-    bool hoverTracking =
-        false; // a click leaves the focus where it is; with singleRow the row under the mouse is selected
-    bool rowHeaderSelects = true, columnHeaderSelects = true; // a click in a fixed column, row selects the row, column
-    bool headerSort = false;                                  // a click in a fixed row sorts
+    bool singleRow = false, singleColumn = false;             // select one at a time; rows only in list mode
+    bool rowHeaderSelects = true, columnHeaderSelects = true; // a click on a header selects its row or column
+    bool headerSort = false;                                  // or sorts by it
     bool handleTab = true;                                    // Tab goes from cell to cell
     bool dragText = false;                                    // the selection can be dragged, and text dropped
     bool dragRows = true, dragColumns = true;                 // by their headers, to another place
@@ -79,13 +77,13 @@ public:
     std::function<void(CGridCtrl&)> paste;             // what Ctrl+V does: PasteDirect, PasteWithDialog, or nothing
     void SetColumnResize(bool allowed) { sizesColumns = allowed; }
     void SetRowResize(bool allowed) { sizesRows = allowed; }
-    void SetListMode(bool on); // a click selects whole rows
+    void SetHoverTracking(bool on); // clicks leave the focus elsewhere; a single row is selected by the mouse over it
+    void SetListMode(bool on);      // a click selects whole rows
     bool IsListMode() const { return listMode; }
 
     // ---- Looks
 
     CGridDefaultCell normal, fixedColumn, fixedRow, corner, highlight;
-    CGridDefaultCell& GetDefaultCell(int row, int column);
     void SetGridFont(const QFont& font); // in all cells
     bool ChooseFont();                   // false: cancelled
     QList<QIcon> images;
@@ -98,18 +96,18 @@ public:
 
     int GetRowCount() const { return rows.Count(); }
     int GetColumnCount() const { return columns.Count(); }
-    virtual bool SetRowCount(int count);
-    virtual bool SetColumnCount(int count);
-    virtual bool SetFixedRowCount(int count = 1);
-    virtual bool SetFixedColumnCount(int count = 1);
-    virtual int InsertColumn(const QString& heading, uint format = DrawDefault, int column = -1); // -1: at the end
+    bool SetRowCount(int count);
+    bool SetColumnCount(int count);
+    bool SetFixedRowCount(int count = 1);
+    bool SetFixedColumnCount(int count = 1);
+    int InsertColumn(const QString& heading, uint format = DrawDefault, int column = -1); // -1: at the end
     virtual int InsertRow(const QString& heading, int row = -1);
-    virtual bool DeleteColumn(int column);
+    bool DeleteColumn(int column);
     virtual bool DeleteRow(int row);
     virtual bool MoveRow(int from, int to); // just before the one that stood at `to`
     virtual bool MoveColumn(int from, int to);
-    virtual bool SwapRows(int a, int b);
-    virtual bool SwapColumns(int a, int b);
+    bool SwapRows(int a, int b);
+    bool SwapColumns(int a, int b);
     void DeleteAllItems();
     void MergeCells(int firstRow, int firstColumn, int lastRow, int lastColumn);
     CCellBlock GetMergeRange(int row, int column) const; // the cell itself when it is not merged
@@ -173,7 +171,7 @@ public:
     void FinishCellEdit(int row, int column, const QString& text);
     void EditCellText(int row, int column, const QString& text);
     void ClearSelectedText();
-    virtual bool ValidateCellText(int row, int column, const QString& text);
+    bool ValidateCellText(int row, int column, const QString& text);
 
     // ---- Clipboard: lines of cells with tabs between them
 
@@ -250,6 +248,7 @@ private:
     CellPlace PlaceNow(CCellID at, CGridCell& cell) { return PlaceOf(at.row, at.column, cell, CellRect(at)); }
     QPoint InCell(CCellID cell, QPoint point) const { return point - CellRect(cell).topLeft(); }
     bool IsOnText(CCellID at, QPoint point);
+    const CGridDefaultCell& GetDefaultCell(int row, int column) const;
     CCellBlock MeasuredCells(int style) const;
     QSize Extent(int row, int column);
     void ShiftMerges(bool inRows, int at, int by);
@@ -272,7 +271,7 @@ private:
     std::vector<std::vector<std::unique_ptr<CGridCell>>> cells; // made when first asked for
     QHash<std::pair<int, int>, CCellBlock> merges;              // of every merged cell
     TextRuler ruler;
-    bool listMode = false, modified = false;
+    bool listMode = false, hoverTracking = false, modified = false;
 
     CCellID focusCell, pressedCell, dropCell;
     Selection previousSelection; // which a click with Control adds to

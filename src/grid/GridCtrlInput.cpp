@@ -13,6 +13,12 @@ void CGridCtrl::SetListMode(bool on)
     Refresh();
 }
 
+void CGridCtrl::SetHoverTracking(bool on)
+{
+    hoverTracking = on;
+    setFocusPolicy(on ? Qt::TabFocus : Qt::StrongFocus);
+}
+
 void CGridCtrl::SelectRange(const CCellBlock& wanted, bool select)
 {
     if (!selectionEnabled) return;
@@ -214,7 +220,7 @@ void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
     if (line && caretAtEnd) line->end(false);
     else if (line) line->selectAll();
     if (replaces || (key && key->key() == Qt::Key_Backspace)) QApplication::sendEvent(editor, key);
-    if (combo && (!line || !key)) combo->showPopup();
+    if (combo && !line) combo->showPopup(); // an open list would take the keys from a text
 }
 
 void CGridCtrl::StoreEdit(GridEditResult& result) { FinishCellEdit(result.row, result.column, result.text); }

@@ -28,7 +28,6 @@ void CGridCtrlTable::SetTable(
     FollowTable();
     if (keepsWidths) return;
     SetDefaultColumnWidths();
-    for (int column = 0; column < columns.fixed; ++column) SetColumnWidth(column, 32);
 }
 
 void CGridCtrlTable::SetTableColumns(
@@ -60,7 +59,7 @@ void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
     shown.clear();
     for (const ShownColumn& column : layout) shown.push_back(column.column);
     FollowTable();
-    for (int column = 0; column < columns.fixed; ++column) columns.SetSize(column, 32);
+    SizeNumberColumns();
     for (size_t i = 0; i < layout.size(); ++i) columns.SetSize(columns.fixed + int(i), layout[i].width);
     UpdateScrollBars();
 }
@@ -121,8 +120,17 @@ QString CGridCtrlTable::GetColumnTitle(int column) const
 
 int CGridCtrlTable::CharacterWidth() const { return QFontMetrics(*normal.font).horizontalAdvance('X') * 3 / 2; }
 
+// The fixed columns, which show the row numbers
+void CGridCtrlTable::SizeNumberColumns()
+{
+    const int digits = QFontMetrics(Bold()).horizontalAdvance(QString::number(rows.Count()));
+    for (int column = 0; column < columns.fixed; ++column)
+        columns.SetSize(column, std::max(32, digits + 4 * normal.margin));
+}
+
 void CGridCtrlTable::SetDefaultColumnWidths()
 {
+    SizeNumberColumns();
     const int character = CharacterWidth();
     for (int column = columns.fixed; column < columns.Count(); ++column)
         if (const CSqlField* field = table->GetColumn(TableColumn(column)))

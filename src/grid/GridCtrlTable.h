@@ -82,6 +82,7 @@ private:
     void FollowTable();
     const QFont& Bold();
     int CharacterWidth() const;
+    void SizeNumberColumns();
 
     CSqlTable* table = nullptr;
     std::vector<int> shown; // the table's column for each column behind the fixed ones

@@ -10,6 +10,7 @@ GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport(
             if (direction == Qt::Horizontal && !scrollsByColumn) return;
             if (action == QScrollBar::SliderSingleStepAdd) bar->setSliderPosition(Step(direction, bar->value(), 1));
             if (action == QScrollBar::SliderSingleStepSub) bar->setSliderPosition(Step(direction, bar->value(), -1));
+            if (action == QScrollBar::SliderPageStepAdd) bar->setSliderPosition(NextPage(direction, bar->value()));
         });
     }
 }
@@ -107,6 +108,14 @@ int GridView::Step(Qt::Orientation direction, int position, int step)
     const int passed = axis.Shown(step > 0 ? first : first - 1, step);
     if (passed < axis.fixed) return step > 0 ? position : 0;
     return axis.Start(step > 0 ? passed + 1 : passed) - axis.FixedSize();
+}
+
+// What the edge cuts comes first on the next page.
+int GridView::NextPage(Qt::Orientation direction, int position)
+{
+    const Axis& axis = AxisOf(direction);
+    const int cut = axis.At(axis.FixedSize() + position + BarOf(direction)->pageStep());
+    return std::max(axis.Start(cut) - axis.FixedSize(), Step(direction, position, 1));
 }
 
 void GridView::ScrollLines(Qt::Orientation direction, int lines)
@@ -243,7 +252,7 @@ void GridView::mouseReleaseEvent(QMouseEvent*) { sizing = {}; }
 
 void GridView::mouseDoubleClickEvent(QMouseEvent* event)
 {
-    mousePressEvent(event);
+    GridView::mousePressEvent(event);
     if (!IsSizing()) return;
     const Divider divider = std::exchange(sizing, {});
     const int shown = AxisOf(divider.direction).Shown(divider.index, -1);

@@ -58,6 +58,7 @@ public:
     void RedrawCell(CCellID cell) { viewport()->update(CellRect(cell) & RoomFor(cell)); }
 
     bool IsInPlaceEditing() const { return editor; }
+    QWidget* GetEditor() const { return editor; }
     void StopInPlaceEdit() { EndEdit(nullptr); } // stores what was typed
 
 protected:
@@ -106,6 +107,7 @@ private:
         return d == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar();
     }
     int Step(Qt::Orientation direction, int position, int step);
+    int NextPage(Qt::Orientation direction, int position);
     void Reveal(Qt::Orientation direction, int index);
     QPoint Scrolled() const; // pixels that are out of view above and at the left
     QRect RoomFor(CCellID cell) const;

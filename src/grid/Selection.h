@@ -39,7 +39,7 @@ public:
     bool IsEmpty() const { return cells.isEmpty(); }
     bool Contains(int row, int column) const;
     CCellBlock Bounds() const;
-    std::vector<CCellBlock> Blocks() const; // from top to bottom, none overlaps another
+    std::vector<CCellBlock> Blocks() const;  // from top to bottom, none overlaps another
     std::vector<int> Rows(int column) const; // that are selected in this column, in order
 
 private:

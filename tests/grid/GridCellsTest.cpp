@@ -110,10 +110,17 @@ TEST(GridCells, AChoiceKeepsWhatItDoesNotOffer)
         combo->SetOptions({"Championnat d'Europe des Clubs", "Coupe"});
         EXPECT_EQ(combo->AddOption("Coupe"), 1);
         OneCell grid(std::move(combo), "Championnat d'Europe");
-        grid.Key(Qt::Key_F2);
-        ASSERT_TRUE(grid.IsInPlaceEditing());
-        grid.viewport()->findChild<QComboBox*>()->hidePopup();
+        grid.Click(115); // the button opens the list
+        ASSERT_TRUE(grid.GetEditor());
+        EXPECT_TRUE(QApplication::activePopupWidget());
+        qobject_cast<QComboBox*>(grid.GetEditor())->hidePopup();
         grid.Key(Qt::Key_Tab);
         EXPECT_EQ(grid.Text(), "Championnat d'Europe") << listOnly;
+
+        grid.Click(115);
+        grid.Key(Qt::Key_End); // in the list
+        grid.Key(Qt::Key_Return);
+        grid.StopInPlaceEdit();
+        EXPECT_EQ(grid.Text(), "Coupe") << listOnly;
     }
 }

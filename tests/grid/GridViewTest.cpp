@@ -15,7 +15,7 @@ public:
         rows.fixed = columns.fixed = 1;
         sizesRows = true;
         setFrameStyle(0);
-        resize(200, 200);
+        resize(200, 210);
         show();
         setFocus();
         EXPECT_TRUE(QTest::qWaitForWindowActive(this));
@@ -78,6 +78,10 @@ TEST(GridView, ScrollsByWholeRowsAndPaintsOnlyWhatIsSeen)
     EXPECT_EQ(grid.VisibleCells().minRow, seen.minRow + 3);
     grid.ScrollLines(Qt::Vertical, -2);
     EXPECT_EQ(grid.CellAt({61, 21}).row, seen.minRow);
+
+    const int cut = grid.VisibleCells().maxRow; // half a row fits at the bottom
+    grid.verticalScrollBar()->triggerAction(QScrollBar::SliderPageStepAdd);
+    EXPECT_EQ(grid.VisibleCells().minRow, cut);
 
     grid.EnsureVisible(99999, 29);
     const QRect last = grid.CellRect({99999, 29});
