@@ -4,6 +4,5 @@ int main(int argc, char** argv)
 {
     QApplication qt(argc, argv);
     setlocale(LC_NUMERIC, "C"); // for the libraries below: numbers have a decimal point
-    COrpaApp app(qt.arguments().mid(1));
-    return app.InitInstance() ? qt.exec() : 1;
+    return COrpaApp(qt.arguments().mid(1)).Run();
 }

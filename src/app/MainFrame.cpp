@@ -1,5 +1,7 @@
 #include "app/MainFrame.h"
 #include "app/AboutDlg.h"
+#include "app/CommandLine.h"
+#include "app/Openers.h"
 #include "app/OrpaView.h"
 #include "app/PcConfig.h"
 #include "app/ReseauParam.h"
@@ -21,9 +23,7 @@ CMainFrame::CMainFrame(CBase& base)
     BuildToolBar();
     setStatusBar(&status);
     status.SetIcon(windowIcon());
-    openers.tellMissing = [this](const QString& name) {
-        status.showMessage("« " + name + " » n'est pas encore disponible.", 10000);
-    };
+    FillOpeners(*this);
     AddCommands();
     UpdateNetworkStatus();
     Refresh();
@@ -76,13 +76,14 @@ void CMainFrame::AddCommands()
     };
     const std::pair<Command, std::function<void()>> commands[] = {
         {Command::New, [this] { OpenHome(); }},
+        {Command::Open, [this] { AskAndOpenFile(); }},
         {Command::PrintSetup, [this] { QPageSetupDialog(&ChosenPrinter(), this).exec(); }},
         {Command::ArrangeIcons, [this] { ArrangeIcons(); }},
         {Command::PopupMenu, [this] { ShowPopupMenu(3); }},
         {Command::About, [this] { CAboutDlg(base, this).exec(); }},
         {Command::WebSite, [this] { OpenWebSite(); }},
 
-        {Command::Competitions, [] { openers.competitions(); }},
+        {Command::Competitions, [] { openers.competitions(0); }},
         {Command::Ages, table("AGE", "Age")},
         {Command::Categories, table("CATEGORIE", "Catégorie")},
         {Command::Boats, table("EMBARCATION", "Embarcation")},
@@ -104,6 +105,9 @@ void CMainFrame::AddCommands()
     };
     for (const auto& [command, run] : commands) OnCommand(this, command, run);
 
+    OnCommand(
+        this, Command::RecentFile, [] {}, [this](QAction& item) { ShowRecentFiles(item); });
+
     const auto needsDocument = [this](QAction& item) { item.setEnabled(ActiveFrame()); };
     OnCommand(
         this, Command::TimingDevice, [this] { SetTimingDevice(); }, needsDocument);
@@ -122,6 +126,45 @@ void CMainFrame::AddCommands()
 }
 
 void CMainFrame::OpenHome() { OpenView<COrpaView>(HomeMenu(administrator)); }
+
+void CMainFrame::AskAndOpenFile()
+{
+    const QString path = AskFile(this, "Ouvrir", ExchangeFolder("IMPORT"), "Tous les Fichiers (*.*)|*.*||");
+    if (!path.isEmpty()) OpenFile(path);
+}
+
+static const char* const recentKeys[] = {"File1", "File2", "File3", "File4"};
+
+static QStringList RecentFiles()
+{
+    QStringList files;
+    for (const char* key : recentKeys) files << profile().Text("Recent File List", key);
+    files.removeAll(QString());
+    return files;
+}
+
+void CMainFrame::OpenFile(const QString& path)
+{
+    QStringList files = RecentFiles();
+    files.removeAll(path);
+    files.prepend(path);
+    for (int i = 0; i < 4; ++i) profile().Write("Recent File List", {{recentKeys[i], files.value(i)}});
+    ImportFile(path, *this);
+}
+
+void CMainFrame::ShowRecentFiles(QAction& item)
+{
+    recentFiles.clear();
+    for (const QString& path : RecentFiles())
+        connect( // queued, since a new window changes the menu
+            recentFiles.addAction(path),
+            &QAction::triggered,
+            this,
+            [=, this] { OpenFile(path); },
+            Qt::QueuedConnection);
+    item.setMenu(&recentFiles);
+    item.setEnabled(!recentFiles.isEmpty());
+}
 
 void CMainFrame::ArrangeIcons()
 {

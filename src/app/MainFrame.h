@@ -25,6 +25,9 @@ protected:
 private:
     void BuildToolBar();
     void AddCommands();
+    void AskAndOpenFile();
+    void OpenFile(const QString& path);
+    void ShowRecentFiles(QAction& item);
     void ArrangeIcons();
     void ShowPopupMenu(int top);
     void OpenWebSite();
@@ -38,6 +41,7 @@ private:
     QToolBar toolBar;
     CWndBanner banner{{}, 20}; // in the tool bar, so declared after it
     CMyStatusBar status;
+    QMenu recentFiles;
     std::unique_ptr<FrameServer> server;
 };
 

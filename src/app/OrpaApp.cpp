@@ -1,4 +1,5 @@
 #include "app/OrpaApp.h"
+#include "app/CommandLine.h"
 #include "app/SplashWnd.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
@@ -49,6 +50,8 @@ void COrpaApp::TalkToUser()
 
 // ---- Start
 
+int COrpaApp::Run() { return InitInstance() && QApplication::exec() == 0 && !hasFailed ? 0 : 1; }
+
 bool COrpaApp::InitInstance()
 {
     QDir().mkpath(HomeFolder());
@@ -63,7 +66,12 @@ bool COrpaApp::InitInstance()
     mainFrame->StartServer();
     mainFrame->OpenHome();
     QMetaObject::invokeMethod(
-        mainFrame.get(), [this] { RunCommandLine(); }, Qt::QueuedConnection);
+        mainFrame.get(),
+        [this] {
+            hasFailed = !RunCommandLine(options, *mainFrame);
+            if (isSilent) TalkToUser();
+        },
+        Qt::QueuedConnection);
     return true;
 }
 
@@ -100,29 +108,4 @@ bool COrpaApp::ConnectDatabase()
     base.ReloadCatalogue();
     base.CheckDatabaseVersion([this](const QString& path) { return CPceFile(base).Import(path); });
     return true;
-}
-
-// ---- Command line
-
-void COrpaApp::RunCommandLine()
-{
-    const QHash<QString, std::function<void(const QString&)>> actions{
-        {"help",
-            [](const QString&) {
-                Notify("-bottom <pos> => Selection compétition à la position <pos> par rapport à la fin\n"
-                       "-exit => Sortie de l'Application\n"
-                       "-export <file> => Export du fichier PCE <file>\n"
-                       "-help => Affichage de l'aide du Mode Commande\n"
-                       "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
-                       "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
-                    "Mode Commande");
-            }},
-        {"exit",
-            [this](const QString&) { // after the options that follow
-                QMetaObject::invokeMethod(mainFrame.get(), &QWidget::close, Qt::QueuedConnection);
-            }},
-    };
-    for (const CommandOption& option : options)
-        if (const auto run = actions.value(option.key)) run(option.value);
-    TalkToUser();
 }

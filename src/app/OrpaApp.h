@@ -7,23 +7,23 @@
 ///
 ///     QApplication qt(argc, argv);
 ///     COrpaApp app(qt.arguments().mid(1));
-///     return app.InitInstance() ? qt.exec() : 1;
+///     return app.Run();
 class COrpaApp {
 public:
     explicit COrpaApp(const QStringList& arguments);
     ~COrpaApp();
-    bool InitInstance(); // false: the user was told why the program cannot start, or does not want a second copy
-    void RunCommandLine();
+    int Run(); // the exit status: 0 unless the program could not start or an option of the command line failed
 
 private:
+    bool InitInstance(); // false: the user was told why the program cannot start, or does not want a second copy
+    void TalkToUser();
     bool IsWanted();
     void CheckSystem();
     bool ConnectDatabase();
-    void TalkToUser();
 
     const QList<CommandOption> options;
-    const bool isSilent;    // nobody may be there to answer
-    bool isStarting = true; // until the command line has run
+    const bool isSilent;    // nobody may be there to answer: texts go to the standard error until the options have run
+    bool hasFailed = false; // one of them
     QFile runningCopies;    // locked as long as the program runs
     QTranslator translator;
     CSqlDriver driver; // what follows stands on it

@@ -33,7 +33,7 @@ public:
 ///     openers.referenceTable = [](auto... given) { CBrowseGrid(given...).exec(); };
 struct Openers {
     // Inside the main frame, on the competition of its active window; one that is open already comes to the front
-    Opener<void()> competitions{"Gestion des Compétitions"};
+    Opener<void(int competition)> competitions{"Gestion des Compétitions"}; // selects it; 0: the one it has
     Opener<void()> slalomTiming{"Chronométrage Slalom"};
     Opener<void()> onLineTiming{"Chronométrage en ligne"};
     Opener<void()> longDistanceTiming{"Chronométrage Longue Distance"};

@@ -1,0 +1,71 @@
+#include "app/CommandLine.h"
+#include "core/Notify.h"
+#include "core/Number.h"
+#include "exchange/PceFile.h"
+
+int RowAt(int position, bool fromBottom, int nbRows)
+{
+    if (position < 0 || position >= nbRows) return -1;
+    return fromBottom ? nbRows - position - 1 : position;
+}
+
+static CBase& OpenCompetitions(CMainFrame& main)
+{
+    if (!main.ActiveFrame()) main.OpenHome();
+    openers.competitions(0);
+    return main.ActiveFrame()->document->base;
+}
+
+bool ImportFile(const QString& path, CMainFrame& main)
+{
+    CPceFile file(OpenCompetitions(main));
+    file.onCompetition = [](const CSqlRecord& evenement) { openers.competitions(evenement.GetLong("Id")); };
+    return file.Import(path);
+}
+
+namespace {
+
+bool Export(CMainFrame& main, const QString& path) { return CPceFile(OpenCompetitions(main)).Export(path); }
+
+bool SelectCompetition(CMainFrame& main, const QString& position, bool fromBottom)
+{
+    CBase& base = OpenCompetitions(main);
+    const auto list = base.driver.SelectTable("Select Id From Evenement Order By Id");
+    const int row = list ? RowAt(LeadingInt(position), fromBottom, list->GetNbRows()) : -1;
+    if (row < 0) return false;
+    const int competition = list->GetCellInt(row, 0);
+    openers.competitions(competition);
+    return base.SelectEvenement(competition) && base.LoadEpreuves() >= 0;
+}
+
+bool ShowHelp()
+{
+    Notify("-bottom <pos> => Selection compétition à la position <pos> par rapport à la fin\n"
+           "-exit => Sortie de l'Application\n"
+           "-export <file> => Export du fichier PCE <file>\n"
+           "-help => Affichage de l'aide du Mode Commande\n"
+           "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
+           "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
+        "Mode Commande");
+    return true;
+}
+
+// The window closes after the options that follow.
+bool Exit(CMainFrame& main) { return QMetaObject::invokeMethod(&main, &QWidget::close, Qt::QueuedConnection); }
+
+}
+
+bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
+{
+    using Value = const QString&;
+    const QHash<QString, std::function<bool(Value)>> actions{{"help", [](Value) { return ShowHelp(); }},
+        {"import", [&](Value path) { return ImportFile(path, main); }},
+        {"export", [&](Value path) { return Export(main, path); }},
+        {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
+        {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},
+        {"exit", [&](Value) { return Exit(main); }}};
+    bool succeeded = true;
+    for (const CommandOption& option : options)
+        if (const auto run = actions.value(option.key); run && !run(option.value)) succeeded = false;
+    return succeeded;
+}

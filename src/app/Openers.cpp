@@ -1,0 +1,19 @@
+#include "app/Openers.h"
+#include "core/Notify.h"
+#include "core/Profile.h"
+
+// A subject takes its lines here once its window exists:
+//
+//     openers.competitions = [&](int id) { main.OpenView<CCourseGestion>(menu).SelectCompetition(id); };
+//     openers.challengePoints = [](QWidget* parent) { CGrillePoints(parent).exec(); };
+void FillOpeners(CMainFrame& main)
+{
+    openers.tellMissing = [&main](const QString& name) {
+        main.statusBar()->showMessage("« " + name + " » n'est pas encore disponible.", 10000);
+    };
+    openers.onLineTiming = [] {
+        const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;
+        if (hasDevice && profile().Text("PORT1", "Port").isEmpty()) Notify("Vous devez sélectionner un chronomètre.");
+        else openers.tellMissing("Chronométrage en ligne");
+    };
+}
