@@ -88,7 +88,7 @@ static const QString made = "_upgrade_new", left = "_upgrade_old";
 
 static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable& old)
 {
-    const QString name = wanted.GetName(), oldName = old.GetName(), newName = name + made;
+    const QString &name = wanted.GetName(), &oldName = old.GetName(), newName = name + made;
     const auto table = wanted.CopyStructure();
     table->SetName(newName);
     QStringList columns, sources;
@@ -144,15 +144,14 @@ int BaseModel::Complete(CSqlDriver& target, const CSqlBase& present)
     return indexes >= 0 && transaction.Commit() ? changes + indexes : -1;
 }
 
-bool BaseModel::Add(CSqlDriver& target, const QString name, bool withRows)
+bool BaseModel::Add(CSqlDriver& target, const QString& name, bool withRows)
 {
-    CSqlTable& table = Load(name, withRows ? "" : "Where 1 = 0");
-    const bool filled = table.GetNbRows() > 0;
-    if (filled) table.SetName(name + made);
-    const bool done = target.Execute(target.GetEngine().GetCreateTableText(table)) && target.InsertAllRows(table) &&
-                      (!filled || target.Execute("Alter Table " + name + made + " Rename To " + name));
-    table.SetName(name);
-    return done;
+    const auto table = GetTable(name)->CopyStructure();
+    if (withRows) driver.LoadTable(*table, "Select * From " + name);
+    const bool filled = table->GetNbRows() > 0;
+    if (filled) table->SetName(name + made);
+    return target.Execute(target.GetEngine().GetCreateTableText(*table)) && target.InsertAllRows(*table) &&
+           (!filled || target.Execute("Alter Table " + table->GetName() + " Rename To " + name));
 }
 
 int BaseModel::AddIndexes(CSqlDriver& target)

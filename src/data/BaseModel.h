@@ -16,7 +16,7 @@ public:
     int Complete(CSqlDriver& target, const CSqlBase& present);
 
 private:
-    bool Add(CSqlDriver& target, QString name, bool withRows);
+    bool Add(CSqlDriver& target, const QString& name, bool withRows);
     int AddIndexes(CSqlDriver& target);
     CSqlDriver driver;
 };
