@@ -1,7 +1,9 @@
 #include "core/Folders.h"
+#include "core/Text1252.h"
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <QMap>
 #include <QSaveFile>
 #include <QStandardPaths>
 
@@ -41,14 +43,31 @@ static QString FindBelow(const QString& folder, const QString& name)
     return found;
 }
 
+static QString Relative(const QString& name)
+{
+    const QString path = QString(name).replace('\\', '/');
+    return path.startsWith("./") ? path.mid(2) : path;
+}
+
 QString FindFile(const QString& name)
 {
-    QString path = QString(name).replace('\\', '/');
+    const QString path = Relative(name);
     if (path.isEmpty()) return {};
-    if (path.startsWith("./")) path.remove(0, 2);
     if (path.startsWith('/')) return FindBelow("/", path.mid(1));
     const QString own = FindBelow(HomeFolder(), path);
     return own.isEmpty() ? FindBelow(ProgramFolder(), path) : own;
+}
+
+QStringList ListFiles(const QString& pattern)
+{
+    const QString name = QString(pattern).replace('\\', '/').section('/', -1), folder = pattern.chopped(name.size());
+    const auto below = [&](const QString& root) { return folder.isEmpty() ? root : FindBelow(root, Relative(folder)); };
+    QMap<QString, QString> files;
+    for (const QString& found : {below(ProgramFolder()), below(HomeFolder())})
+        if (!found.isEmpty())
+            for (const QFileInfo& file : QDir(found).entryInfoList({name}, QDir::Files))
+                files.insert(file.fileName().toLower(), file.filePath());
+    return files.values();
 }
 
 QString StoredName(const QString& path)
@@ -66,4 +85,18 @@ bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate)
     if (isPrivate && !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) return false;
     // A full disk takes a part without an error, and only the flush tells.
     return file.write(bytes) == bytes.size() && file.flush() && file.commit();
+}
+
+bool DeleteFolderTree(const QString& path)
+{
+    return QFileInfo(path).isSymLink() ? QFile::remove(path) : QDir(path).removeRecursively();
+}
+
+QString ReadCommentFromFile(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    for (const QString& line : From1252(file.readAll()).split('\n'))
+        if (const QString text = line.trimmed(); text.startsWith("--")) return text.mid(2).trimmed();
+    return {};
 }

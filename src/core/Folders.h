@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 /// Where files live. Folders end with a slash.
 
@@ -11,9 +11,19 @@ QString ExchangeFolder(const QString& name); // "IMPORT" or "EXPORT", under the 
 /// program folder, with either slash and in any letter case. Empty when there is none.
 QString FindFile(const QString& name);
 
+/// The files that such a pattern means, as ".\Script\*.lua", by their names: those of the home folder, and those of the
+/// program folder that are not among them.
+QStringList ListFiles(const QString& pattern);
+
 /// The form in which a path is stored, so that an installation can be moved: ".\Logo\a.bmp" for what lies in the
 /// home or program folder, else the path itself.
 QString StoredName(const QString& path);
 
 /// Writes a whole file in place of the old one, which stays when that fails. A private one is for its owner only.
 bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate = false);
+
+/// Deletes a folder with all that it holds. What a link in it leads to stays.
+bool DeleteFolderTree(const QString& path);
+
+/// What a script says about itself: the rest of its first line that begins with "--".
+QString ReadCommentFromFile(const QString& path);

@@ -1,0 +1,51 @@
+#include "core/Folders.h"
+#include "Notices.h"
+#include <QDir>
+#include <QTemporaryDir>
+
+namespace {
+
+void Write(const QString& path, const QByteArray& text)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(text) == text.size());
+}
+
+}
+
+TEST(Folders, ListFilesInAnyLetterCase)
+{
+    QTemporaryDir home;
+    qputenv("ONDALIS_HOME", home.path().toUtf8());
+    Write(home.filePath("script/b.lua"), "");
+    Write(home.filePath("script/A.LUA"), "");
+    Write(home.filePath("script/c.txt"), "");
+    EXPECT_EQ(
+        ListFiles(".\\Script\\*.lua"), QStringList({home.filePath("script/A.LUA"), home.filePath("script/b.lua")}));
+    EXPECT_EQ(ListFiles("None/*.lua"), QStringList());
+    EXPECT_EQ(ListFiles("*.ini"), QStringList());
+    qunsetenv("ONDALIS_HOME");
+}
+
+TEST(Folders, AreDeletedWithoutWhatTheyLinkTo)
+{
+    QTemporaryDir folder;
+    const QString kept = folder.filePath("kept/a.txt"), gone = folder.filePath("gone");
+    Write(kept, "");
+    Write(gone + "/deep/b.txt", "");
+    QFile::link(folder.filePath("kept"), gone + "/link");
+    QFile::link(folder.filePath("kept"), folder.filePath("link"));
+    EXPECT_TRUE(DeleteFolderTree(gone));
+    EXPECT_TRUE(DeleteFolderTree(folder.filePath("link")));
+    EXPECT_FALSE(QFile::exists(gone));
+    EXPECT_TRUE(QFile::exists(kept));
+}
+
+TEST(Folders, ScriptsNameThemselves)
+{
+    QTemporaryDir folder;
+    Write(folder.filePath("a.lua"), "local x = 1 -- no\r\n  -- Liste de d\xe9part \r\n-- more");
+    EXPECT_EQ(ReadCommentFromFile(folder.filePath("a.lua")), "Liste de départ");
+    EXPECT_EQ(ReadCommentFromFile(folder.filePath("none.lua")), "");
+}
