@@ -6,7 +6,7 @@ public:
     int Next(bool tied)
     {
         ++count;
-        if (!tied) place = count;
+        if (!tied || count == 1) place = count;
         return place;
     }
 

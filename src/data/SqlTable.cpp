@@ -171,6 +171,14 @@ void CSqlTable::InsertRowAt(int position, const CSqlRecord& record)
     rows.insert(rows.begin() + std::clamp(position, 0, GetNbRows()), std::move(row));
 }
 
+int CSqlTable::AddRow()
+{
+    CSqlRow& row = rows.emplace_back();
+    row.reserve(size_t(GetNbColumns()));
+    for (int c = 0; c < GetNbColumns(); ++c) row.emplace_back(columns.GetField(c)->GetData());
+    return GetNbRows() - 1;
+}
+
 int CSqlTable::AddRow(const CSqlRecord& record)
 {
     InsertRowAt(GetNbRows(), record);

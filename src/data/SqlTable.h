@@ -101,8 +101,8 @@ public:
 
     // ---- Rows
 
-    int AddRow() { return AddRow(columns); } // the current record
-    int AddRow(const CSqlRecord& record);    // by position; missing values are null
+    int AddRow();                         // the current record
+    int AddRow(const CSqlRecord& record); // by position; missing values are null
     void InsertRowAt(int position, const CSqlRecord& record);
     void InsertRowsFrom(int position, const CSqlTable& other);
     void RemoveRowAt(int row, int count = 1);

@@ -1,7 +1,9 @@
 // Sorting, grouping and ranking of CSqlTable.
+#include "core/Places.h"
 #include "data/HeapSort.h"
 #include "data/SqlFilter.h"
 #include <algorithm>
+#include <functional>
 #include <QStringList>
 
 static int ColumnOf(int column) { return column; }
@@ -58,6 +60,8 @@ int CSqlTable::CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector
 void CSqlTable::Sort(const std::vector<SortKey>& keys)
 {
     const std::vector<SortKey> known = Known(*this, keys);
+    const auto precedes = [&](const CSqlRow& a, const CSqlRow& b) { return CompareRows(a, b, known) > 0; };
+    if (std::adjacent_find(rows.begin(), rows.end(), std::not_fn(precedes)) == rows.end()) return; // in order already
     SortWith([&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], known); });
 }
 
@@ -124,17 +128,15 @@ void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, con
     const std::vector<int> sorted =
         HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
 
-    int position = 0, rank = 1;
+    Places places;
     QString previous;
     std::vector<std::pair<int, int>> ranks;
     for (int row : sorted) {
         if (!condition.isEmpty() && !filter.Matches(*this, row)) continue;
         QString text;
         for (const SortKey& key : keys) text += GetCell(row, key.column) + "|";
-        ++position;
-        if (text != previous) rank = position;
+        ranks.emplace_back(row, places.Next(text == previous));
         previous = text;
-        ranks.emplace_back(row, rank);
     }
     for (const auto& [row, value] : ranks) SetCellInt(row, target, value);
     if (keepOrder) return;
