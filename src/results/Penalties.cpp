@@ -83,7 +83,6 @@ static void ParseRow(CSqlTableChrono& results, int row, const PenaltyColumns& co
         if (seconds) results.SetCellInt(row, columns.judged[i], *seconds);
         else results.SetCellNull(row, columns.judged[i]);
     }
-    SumPenalties(results, row, columns);
 }
 
 void ParsePenalties(CSqlTableChrono& results, int run)
@@ -98,8 +97,9 @@ int SumPenalties(CSqlTableChrono& results, int row, const PenaltyColumns& column
     const auto sum = [&](std::span<const int> parts, int target) {
         int total = 0;
         for (int part : parts) {
-            if (results.IsCellNull(row, part)) return results.SetCellNull(row, target), -1;
-            total += results.GetCellInt(row, part);
+            const CSqlData* gate = results.GetCellData(row, part);
+            if (!gate || gate->IsNull()) return results.SetCellNull(row, target), -1;
+            total += gate->GetLong();
         }
         results.SetCellInt(row, target, total);
         return total;

@@ -33,5 +33,5 @@ struct PenaltyColumns {
     std::vector<int> judged; // a cell for each character of the text: the gates, or each boat of a team at each gate
 };
 void AddPenaltyColumns(CSqlTableChrono& results);
-void ParsePenalties(CSqlTableChrono& results, int run);
+void ParsePenalties(CSqlTableChrono& results, int run); // gate by gate; the sums come with the run times
 int SumPenalties(CSqlTableChrono& results, int row, const PenaltyColumns& columns); // -1 while a gate is not judged

@@ -55,16 +55,17 @@ struct Finisher {
 std::vector<Finisher> GetFinishers(
     const CSqlTableChrono& results, const QString& timeColumn, const QHash<QString, double>& coefficients = {})
 {
-    const CSqlTable& categories = *results.base->GetTable("Categorie");
+    const auto categories = results.base->GetTable("Categorie")->Select("Officiel = 'O'");
+    const int code = categories->GetColumnIndex("Code");
     QSet<QString> official;
-    for (int row = 0; row < categories.GetNbRows(); ++row)
-        if (categories.GetCell(row, "Officiel") == "O") official.insert(categories.GetCell(row, "Code"));
+    for (int row = 0; row < categories->GetNbRows(); ++row) official.insert(categories->GetCell(row, code));
 
     std::vector<Finisher> finishers;
-    const int time = results.GetColumnIndex(timeColumn), points = results.GetColumnIndex("Point");
+    const int time = results.GetColumnIndex(timeColumn), points = results.GetColumnIndex("Point"),
+              category = results.GetColumnIndex("Code_categorie"), type = results.GetColumnIndex("Code_embarcation");
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        if (results.GetCellInt(row, time) <= 1 || !official.contains(results.GetCell(row, "Code_categorie"))) continue;
-        const QString boat = results.GetCell(row, "Code_embarcation");
+        if (results.GetCellInt(row, time) <= 1 || !official.contains(results.GetCell(row, category))) continue;
+        const QString boat = results.GetCell(row, type);
         Finisher finisher{row, boat, results.GetCellInt(row, time) / 1000.0 / coefficients.value(boat, 1), {}};
         if (const double held = results.GetCellDouble(row, points); held > -1000) finisher.held = held; // null is less
         finishers.push_back(finisher);
@@ -103,10 +104,11 @@ QHash<QString, double> GetBoatCoefficients(const CSqlTableChrono& results)
     results.base->driver.LoadTable(table,
         "Select * From Calcul_Coefficient Where Code_activite = " + SqlText(results.activity) +
             " And Mode_calcul = " + QString::number(mode));
+    const int boat = table.GetColumnIndex("Code_embarcation"), value = table.GetColumnIndex("CI");
     QHash<QString, double> coefficients;
     for (int row = 0; row < table.GetNbRows(); ++row)
-        if (const double coefficient = table.GetCellDouble(row, "CI"); coefficient > 0)
-            coefficients[table.GetCell(row, "Code_embarcation")] = coefficient;
+        if (const double coefficient = table.GetCellDouble(row, value); coefficient > 0)
+            coefficients[table.GetCell(row, boat)] = coefficient;
     return coefficients;
 }
 

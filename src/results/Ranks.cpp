@@ -37,7 +37,8 @@ Ranks RanksOf(std::span<const int> times, std::span<const int> groups)
 
 // ---- Columns
 
-static std::vector<int> GetCategories(const CSqlTableChrono& results)
+// A number for the category of each row.
+static std::vector<int> NumberCategories(const CSqlTableChrono& results)
 {
     QHash<QString, int> numbers;
     std::vector<int> categories;
@@ -52,8 +53,7 @@ static std::vector<int> GetCategories(const CSqlTableChrono& results)
 
 void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns)
 {
-    if (columns.empty()) return;
-    const std::vector<int> categories = GetCategories(results);
+    const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
@@ -62,6 +62,41 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
             results.SetCellInt(int(row), rank, ranks.overall[row]);
             results.SetCellInt(int(row), categoryRank, ranks.inGroup[row]);
         }
+    }
+}
+
+// The others close up where the boat was and make room where it is now.
+void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes)
+{
+    struct Place {
+        int now, rank = 1, categoryRank = 1;
+    };
+    std::vector<Place> places;
+    for (const TimeChange& change : changes) places.push_back({results.GetCellInt(row, change.columns.time)});
+
+    const int code = results.GetColumnIndex("Code_categorie");
+    const CSqlData& category = *results.GetCellData(row, code);
+    for (int other = 0; other < results.GetNbRows(); ++other) {
+        if (other == row) continue;
+        const bool sameCategory = results.GetCellData(other, code)->Compare(category) == 0;
+        for (size_t i = 0; i < changes.size(); ++i) {
+            const auto& [columns, before] = changes[i];
+            const int time = results.GetCellInt(other, columns.time), now = places[i].now;
+            if (time <= 0) continue;
+            places[i].rank += time < now;
+            places[i].categoryRank += time < now && sameCategory;
+            const int shift = (now > 0 && now < time) - (before > 0 && before < time);
+            if (shift == 0) continue;
+            results.SetCellInt(other, columns.rank, results.GetCellInt(other, columns.rank) + shift);
+            if (sameCategory)
+                results.SetCellInt(
+                    other, columns.categoryRank, results.GetCellInt(other, columns.categoryRank) + shift);
+        }
+    }
+    for (size_t i = 0; i < changes.size(); ++i) {
+        const auto& [now, rank, categoryRank] = places[i];
+        results.SetCellInt(row, changes[i].columns.rank, now > 0 ? rank : -1);
+        results.SetCellInt(row, changes[i].columns.categoryRank, now > 0 ? categoryRank : -1);
     }
 }
 
@@ -124,16 +159,20 @@ void ComputeCategoryRanks(CSqlTableChrono& results, int run)
     RankTimes(results, {{time, -1, categoryRank}});
 }
 
+void AddBestRunColumns(CSqlTableChrono& results)
+{
+    if (results.GetColumnIndex("@BEST_TIME") >= 0) return;
+    const auto add = [&](const CSqlData& value, const char* name, const char* like) {
+        results.AddColumn({value, name, results.GetColumn(like)->GetFormat()});
+    };
+    add(CSqlChrono(), "@BEST_TIME", "Tps");
+    add(CSqlClt(), "@BEST_TIME_CLT", "Clt");
+    add(CSqlClt(), "@BEST_TIME_CLTC", "Cltc");
+}
+
 void ComputeBestRun(CSqlTableChrono& results)
 {
-    if (results.GetColumnIndex("@BEST_TIME") < 0) {
-        const auto add = [&](const CSqlData& value, const char* name, const char* like) {
-            results.AddColumn({value, name, results.GetColumn(like)->GetFormat()});
-        };
-        add(CSqlChrono(), "@BEST_TIME", "Tps");
-        add(CSqlClt(), "@BEST_TIME_CLT", "Clt");
-        add(CSqlClt(), "@BEST_TIME_CLTC", "Cltc");
-    }
+    AddBestRunColumns(results);
     ComputeBestTimes(results);
     RankTimes(results, {BestColumns(results)});
 }
@@ -150,11 +189,9 @@ void ApplyFilterAndRank(CSqlTableChrono& results)
         condition = "Sexe = " + SqlText(results.selection.sex) + " And Categ = " + SqlText(results.selection.category);
     if (condition.isEmpty()) return;
 
-    if (const auto selected = results.SelectRows(condition)) {
-        size_t kept = selected->size();
-        for (int row = results.GetNbRows() - 1; row >= 0; --row)
-            if (kept > 0 && (*selected)[kept - 1] == row) --kept;
-            else results.RemoveRowAt(row);
+    if (const auto selected = results.Select(condition)) {
+        results.RemoveAllRows();
+        results.InsertRowsFrom(0, *selected);
     }
     for (int run = 0; run <= results.nbRuns; ++run) ComputeRank(results, run);
 }

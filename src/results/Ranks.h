@@ -31,5 +31,13 @@ void BuildCategoryList(CSqlTableChrono& results);
 struct RankColumns {
     int time, rank, categoryRank;
 };
+void AddBestRunColumns(CSqlTableChrono& results);
 std::vector<RankColumns> GetRankColumns(const CSqlTableChrono& results); // of all runs, the totals and the best run
 void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns);
+
+/// The same, much faster, after the times of one boat changed.
+struct TimeChange {
+    RankColumns columns;
+    int before;
+};
+void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes);

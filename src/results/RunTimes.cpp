@@ -81,23 +81,21 @@ private:
     std::vector<PenaltyColumns> penalties;
 };
 
-// Changes the times of a boat and ranks again those that came out different.
+// Changes the times of a boat, and the ranks with those that came out different.
 template <class Apply> void ChangeTimes(CSqlTableChrono& results, int row, Apply apply)
 {
-    const std::vector<RankColumns> ranked = GetRankColumns(results);
-    std::vector<int> columns;
-    for (const RankColumns& column : ranked) columns.push_back(column.time);
-    const std::vector<int> before = Runs::Values(results, row, columns);
+    std::vector<TimeChange> times;
+    for (const RankColumns& columns : GetRankColumns(results))
+        times.push_back({columns, results.GetCellInt(row, columns.time)});
 
     apply();
     const Runs runs(results);
     runs.Compute(results, row);
     results.SetCellInt(row, "@BEST_TIME", BestOfRuns(Runs::Values(results, row, runs.times)));
 
-    std::vector<RankColumns> changed;
-    for (size_t i = 0; i < ranked.size(); ++i)
-        if (results.GetCellInt(row, columns[i]) != before[i]) changed.push_back(ranked[i]);
-    RankTimes(results, changed);
+    std::erase_if(
+        times, [&](const TimeChange& time) { return results.GetCellInt(row, time.columns.time) == time.before; });
+    MoveInRanks(results, row, times);
 }
 
 }

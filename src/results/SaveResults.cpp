@@ -4,35 +4,52 @@
 
 // ---- Ranks and times
 
-static QString BoatClause(const CSqlTableChrono& results, int row)
+namespace {
+
+/// A column of the database and the one here whose values it takes.
+using ColumnToSave = std::pair<const char*, int>;
+
+bool SaveRows(const CSqlTableChrono& results, int first, int count, const QString& table,
+    std::initializer_list<ColumnToSave> columns, const QString& clause = {})
 {
-    return QString(" Where Code_evenement = %1 And Code_coureur = ").arg(results.GetCellInt(row, "Code_evenement")) +
-           SqlText(results.GetCell(row, "Code_coureur"));
+    const int competition = results.GetColumnIndex("Code_evenement"), boat = results.GetColumnIndex("Code_coureur");
+    CSqlDriver& driver = results.base->driver;
+    Transaction transaction(driver);
+    for (int row = first; row < first + count; ++row) {
+        QStringList values;
+        for (const auto& [name, column] : columns) {
+            const CSqlData* cell = results.GetCellData(row, column);
+            if (!cell) return false;
+            values << QString(name) + " = " + cell->GetSqlValue();
+        }
+        if (!driver.Execute("Update " + table + " Set " + values.join(", ") +
+                            " Where Code_evenement = " + QString::number(results.GetCellInt(row, competition)) +
+                            " And Code_coureur = " + SqlText(results.GetCell(row, boat)) + clause))
+            return false;
+    }
+    return transaction.Commit();
 }
 
-static bool SaveRow(const CSqlTableChrono& results, int row, int time, int rank, int categoryRank)
+bool SaveTotals(const CSqlTableChrono& results, int first, int count, int time, int rank, int categoryRank)
 {
-    const CSqlData* points = results.GetCellData(row, results.GetColumnIndex("Pts"));
-    return points && results.base->driver.Execute(QString("Update Resultat Set Clt = %1, Cltc = %2, Pts = %3, Tps = %4")
-                                                      .arg(results.GetCellInt(row, rank))
-                                                      .arg(results.GetCellInt(row, categoryRank))
-                                                      .arg(points->GetSqlValue())
-                                                      .arg(results.GetCellInt(row, time)) +
-                                                  BoatClause(results, row));
+    return SaveRows(results,
+        first,
+        count,
+        "Resultat",
+        {{"Clt", rank}, {"Cltc", categoryRank}, {"Pts", results.GetColumnIndex("Pts")}, {"Tps", time}});
+}
+
 }
 
 bool SaveRowResult(const CSqlTableChrono& results, int row)
 {
-    return SaveRow(
-        results, row, results.GetColumnIndex("Tps"), results.GetColumnIndex("Clt"), results.GetColumnIndex("Cltc"));
+    return SaveTotals(
+        results, row, 1, results.GetColumnIndex("Tps"), results.GetColumnIndex("Clt"), results.GetColumnIndex("Cltc"));
 }
 
 bool SaveResultsByColumns(const CSqlTableChrono& results, int time, int rank, int categoryRank)
 {
-    Transaction transaction(results.base->driver);
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        if (!SaveRow(results, row, time, rank, categoryRank)) return false;
-    return transaction.Commit();
+    return SaveTotals(results, 0, results.GetNbRows(), time, rank, categoryRank);
 }
 
 bool SaveResults(CSqlTableChrono& results)
@@ -44,29 +61,42 @@ bool SaveResults(CSqlTableChrono& results)
 
 bool SaveRunResults(const CSqlTableChrono& results, int run)
 {
-    const int time = results.GetRunColumn("Tps", run), rank = results.GetRunColumn("Clt", run),
-              categoryRank = results.GetRunColumn("Cltc", run);
-    Transaction transaction(results.base->driver);
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        if (!results.base->driver.Execute(QString("Update Resultat_Manche Set Clt = %1, Cltc = %2, Tps = %3")
-                                              .arg(results.GetCellInt(row, rank))
-                                              .arg(results.GetCellInt(row, categoryRank))
-                                              .arg(results.GetCellInt(row, time)) +
-                                          BoatClause(results, row) + QString(" And Code_manche = %1").arg(run)))
-            return false;
-    return transaction.Commit();
+    return SaveRows(results,
+        0,
+        results.GetNbRows(),
+        "Resultat_Manche",
+        {{"Clt", results.GetRunColumn("Clt", run)},
+            {"Cltc", results.GetRunColumn("Cltc", run)},
+            {"Tps", results.GetRunColumn("Tps", run)}},
+        " And Code_manche = " + QString::number(run));
 }
 
 // ---- Whole rows
 
-static void CopyCell(const CSqlTable& from, int row, const QString& column, CSqlRecord& record, const QString& field)
-{
-    const CSqlData* cell = from.GetCellData(row, from.GetColumnIndex(column));
-    if (CSqlField* target = record.GetField(field); cell && target) cell->CopyTo(target->GetData());
-}
+namespace {
+
+/// Columns that go from a row here to the current record of a table of the database.
+class CopiedColumns {
+public:
+    CopiedColumns(const CSqlTableChrono& results, int run, CSqlTable& table, std::initializer_list<const char*> names)
+        : results(results)
+    {
+        for (const char* name : names)
+            if (const int column = results.GetRunColumn(name, run); column >= 0)
+                columns.emplace_back(column, table.GetColumn(name));
+    }
+    void Copy(int row) const
+    {
+        for (const auto& [column, field] : columns) results.GetCellData(row, column)->CopyTo(field->GetData());
+    }
+
+private:
+    const CSqlTableChrono& results;
+    std::vector<std::pair<int, CSqlField*>> columns;
+};
 
 // Makes the row with these keys the table's current record, or a new one with nothing but the keys.
-static CSqlRecord& SelectRow(CSqlDriver& driver, CSqlTable& table, int competition, const QString& boat, int run = 0)
+void SelectRow(CSqlDriver& driver, CSqlTable& table, int competition, const QString& boat, int run = 0)
 {
     CSqlRecord& record = table.GetRecord();
     const auto setKeys = [&] {
@@ -77,7 +107,19 @@ static CSqlRecord& SelectRow(CSqlDriver& driver, CSqlTable& table, int competiti
     };
     setKeys();
     if (!driver.Select("Select * From " + table.GetName() + table.WhereClause(-1), record)) setKeys();
-    return record;
+}
+
+// The points of each place.
+QHash<int, int> GetPointsGrid(CBase& base, int competition)
+{
+    const CSqlTable& grid = *base.LoadPlaceValeur(competition);
+    const int place = grid.GetColumnIndex("Place"), point = grid.GetColumnIndex("Point");
+    QHash<int, int> points;
+    for (int row = 0; row < grid.GetNbRows(); ++row)
+        points.insert(grid.GetCellInt(row, place), grid.GetCellInt(row, point));
+    return points;
+}
+
 }
 
 bool SaveRunStart(const CSqlTableChrono& results, int row, int run)
@@ -85,67 +127,66 @@ bool SaveRunStart(const CSqlTableChrono& results, int row, int run)
     if (row < 0 || row >= results.GetNbRows()) return false;
     CSqlDriver& driver = results.base->driver;
     CSqlTable& runs = *results.base->GetTable("Resultat_Manche");
-    CSqlRecord& record =
-        SelectRow(driver, runs, results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run);
-    for (const char* column : {"Rang", "Heure_depart"})
-        CopyCell(results, row, column + QString::number(run), record, column);
+    SelectRow(driver, runs, results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run);
+    CopiedColumns(results, run, runs, {"Rang", "Heure_depart"}).Copy(row);
     return driver.FlushRow(runs);
 }
 
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints)
 {
     CBase& base = *results.base;
-    QHash<int, int> points;
-    if (withPoints) {
-        const CSqlTable& grid = *base.LoadPlaceValeur(competition);
-        for (int row = grid.GetNbRows() - 1; row >= 0; --row)
-            points[grid.GetCellInt(row, "Place")] = grid.GetCellInt(row, "Point");
-    }
     constexpr int anyOtherPlace = 9999;
-    const int rank = results.GetRunColumn(base.GetPresentationHeureReel(competition) ? "Cltc" : "Clt", run);
-    const QString suffix = run < 1 ? QString() : QString::number(run);
+    const QHash<int, int> points = withPoints ? GetPointsGrid(base, competition) : QHash<int, int>();
+    const int rank = results.GetRunColumn(base.GetPresentationHeureReel(competition) ? "Cltc" : "Clt", run),
+              code = results.GetColumnIndex("Code_coureur");
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
+    const CopiedColumns registration(results,
+        0,
+        boats,
+        {"Bateau",
+            "Club",
+            "Numero_club",
+            "Comite_dept",
+            "Numero_comite_dept",
+            "Comite_reg",
+            "Numero_comite_reg",
+            "Point",
+            "Code_embarcation",
+            "Embarcation",
+            "Code_age",
+            "Age",
+            "Code_categorie",
+            "Categorie",
+            "Division",
+            "Equipe",
+            "Critere"});
+    const CopiedColumns result(results,
+        run,
+        runs,
+        {"Tps_chrono",
+            "Clt_chrono",
+            "Cltc_chrono",
+            "Tps",
+            "Dsq",
+            "Penalite",
+            "Clt",
+            "Cltc",
+            "Pts",
+            "PtsClt",
+            "Info",
+            "Reserve"});
+
     Transaction transaction(base.driver);
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const QString code = results.GetCell(row, "Code_coureur");
-        CSqlRecord& boat = SelectRow(base.driver, boats, competition, code);
-        for (const char* column : {"Bateau",
-                 "Club",
-                 "Numero_club",
-                 "Comite_dept",
-                 "Numero_comite_dept",
-                 "Comite_reg",
-                 "Numero_comite_reg",
-                 "Point",
-                 "Code_embarcation",
-                 "Embarcation",
-                 "Code_age",
-                 "Age",
-                 "Code_categorie",
-                 "Categorie",
-                 "Division",
-                 "Equipe",
-                 "Critere"})
-            CopyCell(results, row, column, boat, column);
-
-        CSqlRecord& result = SelectRow(base.driver, runs, competition, code, targetRun);
-        result.SetLong("Rang", row + 1);
-        for (const char* column : {"Tps_chrono",
-                 "Clt_chrono",
-                 "Cltc_chrono",
-                 "Tps",
-                 "Dsq",
-                 "Penalite",
-                 "Clt",
-                 "Cltc",
-                 "Pts",
-                 "PtsClt",
-                 "Info",
-                 "Reserve"})
-            CopyCell(results, row, column + suffix, result, column);
+        const QString boat = results.GetCell(row, code);
+        SelectRow(base.driver, boats, competition, boat);
+        registration.Copy(row);
+        SelectRow(base.driver, runs, competition, boat, targetRun);
+        result.Copy(row);
+        runs.GetRecord().SetLong("Rang", row + 1);
         if (const int place = results.GetCellInt(row, rank); withPoints)
-            result.SetDouble("PtsClt", place < 1 ? 0 : points.value(place, points.value(anyOtherPlace)));
+            runs.GetRecord().SetDouble("PtsClt", place < 1 ? 0 : points.value(place, points.value(anyOtherPlace)));
         if (!base.driver.FlushRow(boats) || !base.driver.FlushRow(runs)) return false;
     }
     return transaction.Commit() && base.driver.FlushTables();

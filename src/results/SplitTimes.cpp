@@ -19,16 +19,17 @@ void ComputeSplitTimes(CSqlTableChrono& results, int run, int count)
     };
     std::vector<int> times; // at each point, then at the finish
     for (int split = 1; split <= count; ++split)
-        times.push_back(addTime(QString("Inter%1").arg(split), results.GetColumn("Tps1")->GetFormat()));
+        times.push_back(addTime(QString("Inter%1").arg(split), results.GetTimeColumnFormat()));
     times.push_back(results.GetRunColumn("Tps", run));
 
     const CSqlTable& stored = *results.base->GetTable("Resultat_Inter");
     results.base->LoadEventTable(stored.GetName(), -1, " And Code_manche = " + QString::number(run));
+    const int code = stored.GetColumnIndex("Code_coureur"), point = stored.GetColumnIndex("Code_inter"),
+              time = stored.GetColumnIndex("Tps_chrono");
     const QHash<QString, int> rows = results.GetRowsByCode();
     for (int i = 0; i < stored.GetNbRows(); ++i) {
-        const int row = rows.value(stored.GetCell(i, "Code_coureur"), -1), split = stored.GetCellInt(i, "Code_inter");
-        if (split >= 1 && split <= count)
-            results.SetCellInt(row, times[size_t(split - 1)], stored.GetCellInt(i, "Tps_chrono"));
+        const int row = rows.value(stored.GetCell(i, code), -1), split = stored.GetCellInt(i, point);
+        if (split >= 1 && split <= count) results.SetCellInt(row, times[size_t(split - 1)], stored.GetCellInt(i, time));
     }
 
     for (int split = 1; split <= count; ++split) {

@@ -1,8 +1,8 @@
 #include "results/SqlTableChrono.h"
 #include "core/Profile.h"
 #include "results/FreestyleHeats.h"
+#include "results/Penalties.h"
 #include "results/Ranks.h"
-#include "results/RunTimes.h"
 #include "results/StartOrder.h"
 #include <QDateTime>
 
@@ -19,9 +19,8 @@ void CSqlTableChrono::Load(CBase& race)
     CheckBibs();
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
 
-    // The start order follows from the heats of a freestyle race, and from the times of other races.
+    // The start order follows from the heats.
     if (IsFreestyle()) ManageFreestyleHeats(*this, Random(quint32(QDateTime::currentMSecsSinceEpoch())));
-    else ComputeTotalTimes(*this);
     ManageStartRanks(*this);
     ComputeRankings(*this);
     ComputeBestRun(*this);
@@ -44,6 +43,11 @@ bool CSqlTableChrono::IsFinal() const
     return IsSlalom() && base->GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
 }
 
+bool CSqlTableChrono::HasColouredBibs() const
+{
+    return IsFreestyle() && base->GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1;
+}
+
 // ---- Columns
 
 void CSqlTableChrono::AddColumns()
@@ -62,6 +66,7 @@ void CSqlTableChrono::AddColumns()
     }
     AddPenaltyColumns(*this);
     AddColumn({CSqlLong(), "Ordre"});
+    AddBestRunColumns(*this); // before there are rows, which would all have to grow
 }
 
 void CSqlTableChrono::AddRunColumns(const QString& table, const QString& suffix)
@@ -191,13 +196,16 @@ QHash<QString, int> CSqlTableChrono::GetRowsByCode() const
 void CSqlTableChrono::CheckBibs()
 {
     warnings.clear();
-    if (IsFreestyle() && base->GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1) return;
+    if (HasColouredBibs()) return;
+    const auto warn = [&](const QString& text, int row) {
+        warnings << QString("%1 pour %2 (%3)").arg(text, GetCell(row, "Bateau"), GetCell(row, "Code_coureur"));
+    };
+    const int column = GetColumnIndex("Dossard");
     int last = -1;
     for (int row = 0; row < GetNbRows(); ++row) {
-        const QString boat = QString("%1 (%2)").arg(GetCell(row, "Bateau"), GetCell(row, "Code_coureur"));
-        const int bib = GetCellInt(row, "Dossard");
-        if (IsCellNull(row, "Dossard")) warnings << "Dossard non Attribué pour " + boat;
-        else if (bib == last) warnings << QString("Duplication du Dossard %1 pour %2").arg(bib).arg(boat);
+        const int bib = GetCellInt(row, column);
+        if (IsCellNull(row, column)) warn("Dossard non Attribué", row);
+        else if (bib == last) warn(QString("Duplication du Dossard %1").arg(bib), row);
         else last = bib;
     }
 }
@@ -206,12 +214,8 @@ void CSqlTableChrono::CheckBibs()
 void CSqlTableChrono::KeepQualified()
 {
     if (!IsFinal() || base->currentRun != 2) return;
-    const CSqlTable& settings = *base->GetTable("Epreuve_Manche_Categorie_Qualifie");
-    QHash<QString, int> qualified;
-    for (int row = 0; row < settings.GetNbRows(); ++row)
-        if (const QString code = settings.GetCell(row, "Code_categorie");
-            settings.GetCellInt(row, "Code_manche") == 2 && !qualified.contains(code))
-            qualified[code] = settings.GetCellInt(row, "Nombre_qualifie");
+    const QHash<QString, int> qualified = GetSettingsByCode(
+        *base->GetTable("Epreuve_Manche_Categorie_Qualifie"), "Code_manche = 2", "Code_categorie", "Nombre_qualifie");
     if (qualified.isEmpty()) return;
 
     const int code = GetColumnIndex("Code_categorie"), rank = GetColumnIndex("Cltc1");
@@ -220,4 +224,15 @@ void CSqlTableChrono::KeepQualified()
             RemoveRowAt(row);
     OrderBy("Code_categorie,Tps1");
     ManageStartRanks(*this);
+}
+
+QHash<QString, int> GetSettingsByCode(
+    const CSqlTable& table, const QString& condition, const QString& code, const QString& value)
+{
+    QHash<QString, int> settings;
+    const int from = table.GetColumnIndex(code), to = table.GetColumnIndex(value);
+    const auto rows = table.Select(condition);
+    for (int row = 0; rows && row < rows->GetNbRows(); ++row)
+        settings.insert(rows->GetCell(row, from), rows->GetCellInt(row, to));
+    return settings;
 }

@@ -30,7 +30,8 @@ public:
     bool bestRunCounts = false; // the total is the best run, not the sum
     bool IsSlalom() const { return activity == "SLA"; }
     bool IsFreestyle() const { return activity == "FRE"; }
-    bool IsFinal() const; // of a slalom
+    bool IsFinal() const;         // of a slalom
+    bool HasColouredBibs() const; // of a freestyle race: they are worn again in every heat
 
     // ---- Columns and rows
 
@@ -84,6 +85,10 @@ public:
 protected:
     QString MakeTimeFormat() const override;
 };
+
+/// What a table of settings says for each code, in the rows that meet a condition.
+QHash<QString, int> GetSettingsByCode(
+    const CSqlTable& table, const QString& condition, const QString& code, const QString& value);
 
 /// Heat levels of a freestyle race, which stand where other races have runs: 1 is the final.
 inline constexpr int freestyleLevels[] = {1, 2, 4, 8, 16, 32};

@@ -1,5 +1,6 @@
 #include "results/StartOrder.h"
 #include "core/Profile.h"
+#include "results/RunTimes.h"
 
 namespace {
 
@@ -23,15 +24,14 @@ std::optional<RunSettings> GetSettings(const CSqlTableChrono& results, int run)
         runs.GetCell(row, "Combler_dossard") == "N"};
 }
 
-// Runs that each boat makes in its heat, before the next one starts.
-int GetRunsInHeat(const CSqlTableChrono& results, const QString& category, int level)
+// Runs that each boat makes in its heat before the next one starts, by category.
+QHash<QString, int> GetRunsInHeat(const CSqlTableChrono& results, int level)
 {
-    if (!results.IsFreestyle()) return 1;
-    const CSqlTable& levels = *results.base->GetTable("Epreuve_Freestyle_Categorie");
-    for (int row = 0; row < levels.GetNbRows(); ++row)
-        if (levels.GetCell(row, "Code_categorie") == category && levels.GetCellInt(row, "Code_manche") == level)
-            return levels.GetCellInt(row, "Nb_runs");
-    return 1;
+    if (!results.IsFreestyle()) return {};
+    return GetSettingsByCode(*results.base->GetTable("Epreuve_Freestyle_Categorie"),
+        "Code_manche = " + QString::number(level),
+        "Code_categorie",
+        "Nb_runs");
 }
 
 /// The categories that have start times of their own in a run.
@@ -42,14 +42,14 @@ struct Category {
 
 std::vector<Category> GetCategories(const CSqlTableChrono& results, int run, const QString& order = {})
 {
-    const auto rows =
-        results.base->GetTable("Epreuve_Manche_Categorie")->Select("Code_manche = " + QString::number(run));
+    const CSqlTable& all = *results.base->GetTable("Epreuve_Manche_Categorie");
+    const auto rows = all.Select("Code_manche = " + QString::number(run));
     if (!order.isEmpty()) rows->OrderBy(order);
+    const int code = all.GetColumnIndex("Code_critere"), first = all.GetColumnIndex("Heure_depart"),
+              interval = all.GetColumnIndex("Duree_inter_depart");
     std::vector<Category> categories;
     for (int row = 0; row < rows->GetNbRows(); ++row)
-        categories.push_back({rows->GetCell(row, "Code_critere"),
-            rows->GetCellInt(row, "Heure_depart"),
-            rows->GetCellInt(row, "Duree_inter_depart")});
+        categories.push_back({rows->GetCell(row, code), rows->GetCellInt(row, first), rows->GetCellInt(row, interval)});
     return categories;
 }
 
@@ -61,46 +61,45 @@ QHash<QString, std::vector<int>> GetRowsByCategory(const CSqlTableChrono& result
     return rows;
 }
 
-bool HasColouredBibs(const CSqlTableChrono& results)
-{
-    return results.IsFreestyle() && results.base->GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1;
-}
-
 /// Gives start times to rows in the order in which it meets them: by the settings of their category when the run has
 /// any, else by those of the run.
 class Starter {
 public:
     Starter(CSqlTableChrono& results, int run, const RunSettings& settings)
         : results(results),
-          run(run),
           start(results.GetRunColumn("Heure_depart", run)),
           code(results.GetColumnIndex("Code_categorie")),
-          settings(settings)
+          ofRun{settings.first, settings.interval}
     {
-        for (const Category& category : GetCategories(results, run)) categories.insert(category.code, {category, 0});
+        const QHash<QString, int> runsInHeat = GetRunsInHeat(results, run);
+        ofRun.interval *= runsInHeat.value(results.GetCell(0, code), 1);
+        for (const auto& [category, first, interval] : GetCategories(results, run))
+            ofCategory.insert(category, {first, interval * runsInHeat.value(category, 1)});
     }
-
-    bool IsByCategory() const { return !categories.isEmpty(); }
 
     void Start(int row)
     {
-        const QString category = results.GetCell(row, code);
-        if (!IsByCategory()) {
-            if (started == 0) settings.interval *= GetRunsInHeat(results, category, run);
-            if (settings.first && settings.interval)
-                results.SetCellInt(row, start, settings.first + started++ * settings.interval);
-        } else if (const auto own = categories.find(category); own != categories.end()) {
-            const int interval = own->first.interval * GetRunsInHeat(results, category, run);
-            results.SetCellInt(row, start, own->first.first + own->second++ * interval);
+        if (ofCategory.isEmpty()) {
+            if (ofRun.next && ofRun.interval) Start(row, ofRun);
+        } else if (const auto times = ofCategory.find(results.GetCell(row, code)); times != ofCategory.end()) {
+            Start(row, *times);
         }
     }
 
 private:
+    struct Times {
+        qint64 next, interval;
+    };
+    void Start(int row, Times& times)
+    {
+        results.SetCellInt(row, start, int(times.next));
+        times.next += times.interval;
+    }
+
     CSqlTableChrono& results;
-    int run, start, code;
-    RunSettings settings;
-    int started = 0;
-    QHash<QString, std::pair<Category, int>> categories; // with the number of boats started
+    int start, code;
+    Times ofRun;
+    QHash<QString, Times> ofCategory;
 };
 
 // ---- The kinds of start list
@@ -112,10 +111,11 @@ void StartByEditionOrder(CSqlTableChrono& results, int run)
     const auto rows = GetRowsByCategory(results);
     const int rank = results.GetRunColumn("Rang", run), start = results.GetRunColumn("Heure_depart", run);
     int counter = 0;
-    for (auto [category, time, interval] : GetCategories(results, run)) {
+    for (const auto& [category, first, interval] : GetCategories(results, run)) {
+        qint64 time = first;
         for (int row : rows.value(category)) {
             results.SetCellInt(row, rank, ++counter);
-            results.SetCellInt(row, start, time);
+            results.SetCellInt(row, start, int(time));
             time += interval;
         }
     }
@@ -125,12 +125,10 @@ void StartOrderRun1(CSqlTableChrono& results)
 {
     const auto settings = GetSettings(results, 1);
     if (!settings) return;
-    const bool hasRanks = results.IsFinal() || HasColouredBibs(results);
-    const QString order = hasRanks ? "Rang1" : "Dossard";
-
+    const bool hasRanks = results.IsFinal() || results.HasColouredBibs();
     results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
+    results.OrderBy(hasRanks ? "Rang1" : "Dossard");
     Starter starter(results, 1, *settings);
-    results.OrderBy(order);
     for (int row = 0; row < results.GetNbRows(); ++row) starter.Start(row);
 
     results.OrderBy(settings->first ? "Heure_depart1,Dossard" : "Dossard");
@@ -142,6 +140,7 @@ void StartOrderRun1(CSqlTableChrono& results)
 // Those without a time in the first run, then from the slowest to the fastest, category by category.
 void ReverseOrderRun2(CSqlTableChrono& results)
 {
+    ComputeTotalTimes(results); // those of the database can be older than the last penalty
     results.OrderBy("Tps1 Desc,Dossard");
     const auto rows = GetRowsByCategory(results);
     const int time = results.GetColumnIndex("Tps1"), rank = results.GetColumnIndex("Rang2");
@@ -157,13 +156,15 @@ void StartOrderRun2(CSqlTableChrono& results)
     if (results.base->GetTable("Epreuve_Manche")->GetNbRows() == 0) return;
     if (GetSettings(results, 2).value_or(RunSettings()).listKind != 0) return ReverseOrderRun2(results);
     StartOrderRun1(results);
-    results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
+    if (!results.HasColouredBibs()) // else the draw of the heats numbered them
+        results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
     AssignStartTimes(results, 2);
 }
 
 // From the worst result of the run before to the best, categories in the order of their start times.
 void ReverseOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
 {
+    ComputeTotalTimes(results);
     QHash<QString, int> positions;
     for (const Category& category : GetCategories(results, run, "Heure_depart"))
         positions.insert(category.code, int(positions.size()));
@@ -222,14 +223,14 @@ void StartOrderLevel(CSqlTableChrono& results, int level)
               heat = results.GetRunColumn("Info", level), code = results.GetColumnIndex("Code_categorie");
     results.SetColumnsNull(start, 1);
     const RunSettings settings = GetSettings(results, level).value_or(RunSettings());
-    int time = settings.first - settings.interval;
+    qint64 time = settings.first - settings.interval;
     std::pair<QString, QString> last;
     for (int i = 0, count = results.GetNbRows(); settings.first && settings.interval && i < count; ++i) {
         const int row = isFirst ? i : count - 1 - i;
         const std::pair group(results.GetCell(row, code), results.GetCell(row, heat));
         if (i == 0 || group != last) time += settings.interval;
         last = group;
-        results.SetCellInt(row, start, time);
+        results.SetCellInt(row, start, int(time));
         if (!isFirst) results.SetCellInt(row, rank, i + 1);
     }
     if (isFirst) AssignStartTimes(results, level);
@@ -252,9 +253,10 @@ void AssignStartTimes(CSqlTableChrono& results, int run)
     for (const auto& [category, first, interval] : GetCategories(results, run)) {
         const std::vector<int> boats = rows.value(category);
         for (size_t i = 0; i < boats.size(); ++i) {
-            const int place =
-                settings->keepsGaps ? results.GetCellInt(boats[i], bib) - results.GetCellInt(boats[0], bib) : int(i);
-            results.SetCellInt(boats[i], start, first + place * interval);
+            const qint64 place = settings->keepsGaps
+                                     ? qint64(results.GetCellInt(boats[i], bib)) - results.GetCellInt(boats[0], bib)
+                                     : qint64(i);
+            results.SetCellInt(boats[i], start, int(first + place * interval));
         }
     }
 }

@@ -58,3 +58,39 @@ TEST(Points, OneBaseTimeForAll)
     EXPECT_EQ(race.Compute(), "     ");
     EXPECT_EQ(TakeNotices().size(), 1) << "only three boats hold points";
 }
+
+TEST(Points, ABaseTimeForEachBoatClass)
+{
+    PointsOf race("DES", "2, 3, 1, 400, 100, 'O', Null, 10");
+    race.Add(1, "C1H", 100000, "0");
+    race.Add(2, "C1H", 105000, "50");
+    race.Add(3, "C1H", 110000, "100");
+    race.Add(4, "C2H", 120000, "200");
+    EXPECT_EQ(race.Compute(), "10 60 110 210");
+    EXPECT_EQ(FormatPointsValue(race.results.points.classTimes[CSqlTableChrono::C2]), "100.00") << "that of C1";
+    EXPECT_EQ(FormatPointsValue(race.results.points.baseTime), "*");
+
+    race.Execute("Update Type Set X = 4");
+    EXPECT_EQ(race.Compute(), "   ");
+    EXPECT_EQ(TakeNotices().size(), 1);
+    race.Add(5, "K1H", 100000, "0");
+    EXPECT_EQ(race.Compute(), "10 60 110 210 10") << "one for all boats";
+}
+
+TEST(Points, SaysWhyThereAreNone)
+{
+    PointsOf race("SLA", "0, 5, 2, 400, 100, 'O', 1, 10");
+    race.Add(1, "K1H", 100000, "0");
+    CSqlTableChrono results = race.Load();
+    ComputeRacePoints(results, false);
+    EXPECT_TRUE(TakeNotices().isEmpty());
+    for (const auto& [change, told] : {std::pair("Code_type_competition = 'X'", "formule de point associéé"),
+             {"Code_type_competition = 'Y'", "Il n'y a pas de formule"},
+             {"Code_type_competition = ''", "(Type Compétition non saisie)"},
+             {"Code_niveau = ''", "(Niveau non saisie)"}}) {
+        race.Execute(QString("Update Evenement Set ") + change);
+        race.base.SelectEvenement(1);
+        ComputeRacePoints(results);
+        EXPECT_TRUE(TakeNotices().join("").contains(told)) << told;
+    }
+}

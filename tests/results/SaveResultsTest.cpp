@@ -4,9 +4,9 @@
 // The database's own ranking functions agree with what was written.
 TEST(SaveResults, AgreesWithTheDatabase)
 {
-    for (const char* settings : {"Nombre_de_manche = 2, Nombre_de_penalite = 2",
-             "Nombre_de_manche = 3, Nombre_de_penalite = 0, Calcul_Total = 'M'"}) {
-        Race race("SLA", settings);
+    for (const auto& [activity, settings] : {std::pair("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 2"),
+             {"DES", "Nombre_de_manche = 3, Calcul_Total = 'M'"}}) {
+        Race race(activity, settings);
         Random random(7);
         Transaction filling(race.base.driver);
         for (int bib = 1; bib <= 3000; ++bib) {

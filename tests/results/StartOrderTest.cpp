@@ -113,6 +113,39 @@ TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
     EXPECT_EQ(StartList(race.Load(), 1), "4 10h00:00, 3 10h00:30, 2 10h10:00, 1 10h10:30");
 }
 
+TEST(StartOrder, BoatsOfAHeatStartTogether)
+{
+    Race race("FRE");
+    race.Execute("Insert Into Epreuve_Manche (Code_epreuve, Code_manche, Heure_depart, Duree_inter_depart) "
+                 "Values (1, 8, 36000000, 300000), (1, 16, 0, 0), (1, 32, 0, 0)");
+    for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
+    race.base.currentRun = 32;
+    CSqlTableChrono results = race.Load();
+    for (int row = 0; row < 4; ++row) {
+        const int bib = results.GetCellInt(row, "Dossard");
+        results.SetCellDouble(row, "Total_freestyle16", 10 * bib);
+        results.SetCell(row, "Info8", bib > 2 ? "1" : "2");
+    }
+    ManageStartRanks(results, 8);
+    EXPECT_EQ(StartList(results, 8), "4 10h00:00, 3 10h00:00, 2 10h05:00, 1 10h05:00");
+}
+
+TEST(StartOrder, KeepsTheRanksOfASemiFinalWithColouredBibs)
+{
+    Race race("FRE", "Dossard_couleur_freestyle = 1");
+    race.Execute("Insert Into Epreuve_Manche (Code_epreuve, Code_manche) Values (1, 1), (1, 2)");
+    race.Execute("Insert Into Epreuve_Freestyle_Categorie (Id_evenement, Code_categorie, Code_manche, Nb_runs, "
+                 "Bateau_par_poule) Values (1, 'K1H', 32, 1, 5)");
+    for (int bib = 1; bib <= 3; ++bib) race.Add(bib, "K1H");
+    race.base.currentRun = 32;
+    CSqlTableChrono results = race.Load();
+    results.OrderBy("Dossard");
+    for (int row = 0; row < 3; ++row) results.SetCellInt(row, "Rang2", 3 - row);
+    ManageStartRanks(results, 2);
+    EXPECT_EQ(Column(results, "Dossard"), "3 2 1");
+    EXPECT_EQ(Column(results, "Rang2"), "1 2 3");
+}
+
 TEST(StartOrder, CanBeTurnedOff)
 {
     QTemporaryDir folder;
