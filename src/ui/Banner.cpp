@@ -105,6 +105,11 @@ CLabel& CLabel::SetFontSize(int pixels)
     return ChangeFont(*this, [=](QFont& font) { font.setPixelSize(pixels); });
 }
 
+void CLabel::mouseReleaseEvent(QMouseEvent* event)
+{
+    if (event->button() == Qt::LeftButton && IsWebAddress(text())) OpenWebPage(this, text());
+}
+
 CHyperLink::CHyperLink(const QString& text, const QString& address) : QLabel(text.isEmpty() ? address : text)
 {
     QFont link = font();

@@ -22,7 +22,8 @@ private:
     QColor left, right, textColour, border;
 };
 
-/// A text in colours and a font of its own. Each setter returns the label: label.SetFontBold(true).SetFontSize(20)
+/// A text in colours and a font of its own; a click opens it when it is a web address. Each setter returns the label:
+///     label.SetFontBold(true).SetFontSize(20);
 class CLabel : public QLabel {
 public:
     using QLabel::QLabel;
@@ -31,6 +32,9 @@ public:
     CLabel& SetFontBold(bool bold);
     CLabel& SetFontItalic(bool italic);
     CLabel& SetFontSize(int pixels);
+
+protected:
+    void mouseReleaseEvent(QMouseEvent* event) override;
 };
 
 /// A link to a web page. It shows its address as a tool tip, and changes colour under the mouse and once visited.

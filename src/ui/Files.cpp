@@ -39,11 +39,18 @@ QString AskFolder(QWidget* owner, const QString& title, const QString& folder)
 
 bool ShellOpen(const QString& path) { return QDesktopServices::openUrl(QUrl::fromLocalFile(path)); }
 
+static QUrl WebAddress(const QString& text)
+{
+    const QString trimmed = text.trimmed();
+    const QUrl url(trimmed.startsWith("www.") ? "https://" + trimmed : trimmed);
+    return !url.host().isEmpty() && (url.scheme() == "http" || url.scheme() == "https") ? url : QUrl();
+}
+
+bool IsWebAddress(const QString& text) { return !WebAddress(text).isEmpty(); }
+
 bool OpenWebPage(QWidget* owner, const QString& address)
 {
-    const QUrl url(address.trimmed().startsWith("www.") ? "https://" + address.trimmed() : address.trimmed());
-    const bool isWeb = url.isValid() && !url.host().isEmpty() && (url.scheme() == "http" || url.scheme() == "https");
-    if (isWeb && QDesktopServices::openUrl(url)) return true;
+    if (IsWebAddress(address) && QDesktopServices::openUrl(WebAddress(address))) return true;
     Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning);
     return false;
 }

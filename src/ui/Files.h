@@ -9,5 +9,6 @@ QString AskFile(QWidget* owner, const QString& title, const QString& folder, con
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters);
 QString AskFolder(QWidget* owner, const QString& title, const QString& folder);
 
+bool IsWebAddress(const QString& text);                   // "https://...", "http://..." or "www...."
 bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
-bool OpenWebPage(QWidget* owner, const QString& address); // http and https only; tells when nothing opens it
+bool OpenWebPage(QWidget* owner, const QString& address); // tells when it is none, or nothing opens it

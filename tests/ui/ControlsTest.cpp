@@ -43,6 +43,22 @@ TEST(KeyButton, DropsItsMenu)
     EXPECT_EQ(chosen, "Réseau");
 }
 
+TEST(Banner, KeepsItsTextBesideTheIcon)
+{
+    CWndBanner banner("Championnat de France de Slalom");
+    banner.resize(200, 40);
+    banner.SetColors(Qt::black, Qt::blue, Qt::white);
+    QPixmap picture(32, 32);
+    picture.fill(Qt::red);
+    banner.SetIcon(picture, Qt::AlignLeft);
+    const QImage image = banner.grab().toImage();
+    EXPECT_EQ(Count(image, Qt::red), 32 * 32);
+    EXPECT_EQ(Count(image.copy(0, 0, 42, 40), Qt::white), 0);
+    EXPECT_GT(Count(image, Qt::white), 0);
+    EXPECT_LT(image.pixelColor(0, 0).blue(), 10);
+    EXPECT_GT(image.pixelColor(199, 0).blue(), 245);
+}
+
 TEST(Splitter, KeepsRoomOnBothSides)
 {
     QWidget window;
@@ -194,6 +210,9 @@ TEST(HyperLink, OpensWebPagesOnly)
     QTest::mouseClick(&site, Qt::LeftButton);
     WillAnswer("Unable to open hyperlink:\n\nfile:///usr/bin/env", "OK");
     QTest::mouseClick(&program, Qt::LeftButton);
+    CLabel label("file:///usr/bin/env");
+    label.show();
+    QTest::mouseClick(&label, Qt::LeftButton);
     EXPECT_EQ(browser.opened, QStringList("https://www.example.org"));
 }
 
