@@ -1,15 +1,52 @@
 #include "exchange/PceFile.h"
 #include "core/Notify.h"
+#include "core/Text1252.h"
 #include "exchange/Sections.h"
+#include "exchange/ZipArchive.h"
+#include <QFile>
+
+// ---- Import
 
 bool CPceFile::Import(const QString& path, bool quiet)
 {
-    LineReader lines;
-    if (!lines.Open(path)) {
+    const bool isRead = Read(path);
+    if (log) log->stays = !isRead || !quiet;
+    return isRead;
+}
+
+bool CPceFile::Read(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
         Notify("Le fichier d'Importation ne peut pas être ouvert ! ", "Information Importation", Icon::Error);
         return false;
     }
-    (void)quiet;
+    if (file.peek(4) == "PK\x03\x04") return ImportArchive(path);
+    const QString text = From1252(file.readAll());
+    return IsBackup(text) ? Restore(text, true) : ImportText(text, path);
+}
+
+bool CPceFile::ImportArchive(const QString& path)
+{
+    Log("Importation Multiple (Format Sav) ...").AddLine("Traitement en cours ...");
+    log->AddLine("Evénement Importés = 0");
+    const auto entries = ReadZip(path);
+    int done = 0;
+    for (const ZipEntry& entry : entries.value_or(QList<ZipEntry>())) {
+        const QString text = From1252(entry.bytes);
+        if (!(IsBackup(text) ? Restore(text, false) : ImportText(text, entry.name))) continue;
+        log->SetLastLine(QString("Evénement Importés = %1").arg(++done));
+    }
+    const bool isRead = entries && done == entries->size();
+    log->AddLine(isRead ? "Importation Effectuée ..." : "*** Attention Problème Importation ***",
+        isRead ? ProgressLog::Success : ProgressLog::Failure);
+    return isRead;
+}
+
+bool CPceFile::ImportText(const QString& text, const QString& path)
+{
+    LineReader lines;
+    lines.SetText(text);
     PceImport file{base, Log("Importation en cours ..."), lines, path};
     file.isDownloaded = isDownloaded;
     file.onCompetition = onCompetition;
@@ -23,17 +60,20 @@ bool CPceFile::Import(const QString& path, bool quiet)
         log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
         log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
     }
-    log->AddLine("");
     return isRead;
 }
 
-bool CPceFile::Export(const QString& path, bool isExchange, bool withPoints)
+// ---- Export
+
+bool CPceFile::Export(const QString& path, bool withPoints)
 {
-    (void)isExchange;
-    QString name = path;
-    const qsizetype folder = path.lastIndexOf('/') + 1;
-    if (!path.mid(folder).contains(".pce", Qt::CaseInsensitive)) name += ".pce";
+    const bool isNamed = path.section('/', -1).contains(".pce", Qt::CaseInsensitive);
+    const QString name = isNamed ? path : path + ".pce";
     Log("Exportation en cours ...");
+    if (base.GetIdEvenement() < 0) {
+        log->AddLine("Aucune Course Selectionnée ! ", ProgressLog::Failure);
+        return false;
+    }
     base.InitCurrentEvent();
 
     LineWriter lines;
@@ -53,6 +93,5 @@ bool CPceFile::Export(const QString& path, bool isExchange, bool withPoints)
     log->AddLine("Exportation terminée.", ProgressLog::Success);
     log->AddLine(" ");
     log->AddLine("Fichier P.C.E. '" + name + "' créé.", ProgressLog::Success);
-    log->AddLine(" ");
     return true;
 }

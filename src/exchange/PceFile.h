@@ -1,7 +1,8 @@
 #pragma once
 #include "exchange/SavFile.h"
 
-/// The federation's exchange files (.pce): competitions with their results, and reference lists.
+/// The federation's exchange files (.pce): competitions with their results, and reference lists. Import takes backups and
+/// archives of them as well.
 ///
 ///     CPceFile file(base);
 ///     file.onCompetition = [&](const CSqlRecord& evenement) { view.SelectCompetition(evenement); };
@@ -13,6 +14,12 @@ public:
 
     bool isDownloaded = false; // statements in the file are not run
 
-    bool Import(const QString& path, bool quiet = false); // a backup too; whether all of it was read
-    bool Export(const QString& path, bool isExchange = true, bool withPoints = false); // or else a backup
+    /// Answers whether all of the file was read. When it was, a quiet import leaves no log on the screen.
+    bool Import(const QString& path, bool quiet = false);
+    bool Export(const QString& path, bool withPoints = false);
+
+private:
+    bool Read(const QString& path);
+    bool ImportArchive(const QString& path);
+    bool ImportText(const QString& text, const QString& path);
 };

@@ -1,7 +1,334 @@
 #include "exchange/SavFile.h"
+#include "core/Folders.h"
+#include "core/Notify.h"
+#include "core/Number.h"
+#include "core/Text.h"
+#include "core/Text1252.h"
+#include "exchange/LineReader.h"
+#include "exchange/ZipArchive.h"
+#include <QFile>
+#include <span>
+
+static const QString marker = "\\{ORPA-SAV-v1}\\";
+
+// ---- The tables of a competition
+
+namespace {
+
+/// How the rows of a table belong to the competition: by its Id, or by that of a race.
+struct Member {
+    QString table, competition, race;
+};
+
+// These stand in every backup, in this order. Runs and run categories are those of the first race.
+const Member known[] = {{"Evenement", "Id", ""},
+    {"Epreuve", "Id_evenement", ""},
+    {"Epreuve_Manche", "", "Code_epreuve"},
+    {"Epreuve_Manche_Categorie", "", "Id"},
+    {"Evenement_Intervenant", "Code_evenement", ""},
+    {"Resultat", "Code_evenement", ""},
+    {"Resultat_Adresse", "Code_evenement", ""},
+    {"Resultat_Equipe", "Code_evenement", ""},
+    {"Resultat_Manche", "Code_evenement", ""},
+    {"Resultat_Qualif", "Code_evenement", ""},
+    {"Resultat_Manche_Qualif", "Code_evenement", ""},
+    {"Resultat_Inter", "Code_evenement", ""},
+    {"Resultat_Chrono", "Code_evenement", ""},
+    {"Depart_Chrono", "Code_evenement", ""},
+    {"Resultat_Notation", "Code_evenement", ""}};
+
+// The others are found by their keys. Older programs skip them: to them "+Epreuve_Juges" is no table.
+QList<Member> OthersOf(const CBase& base)
+{
+    QList<Member> others;
+    for (const auto& table : base.GetTables()) {
+        const auto isKnown = [&](const Member& member) { return member.table == table->GetName(); };
+        if (std::any_of(std::begin(known), std::end(known), isKnown)) continue;
+        Member member{table->GetName(), {}, {}};
+        for (int key : table->keyColumns) {
+            const QString column = table->GetColumnName(key);
+            if (column.endsWith("_evenement", Qt::CaseInsensitive)) member.competition = column;
+            if (column.compare("Code_epreuve", Qt::CaseInsensitive) == 0) member.race = column;
+        }
+        if (!member.competition.isEmpty() || !member.race.isEmpty()) others << member;
+    }
+    return others;
+}
+
+}
+
+// ---- Writing
+
+QString BackupRow(const CSqlRecord& record)
+{
+    QString line;
+    for (int i = 0; i < record.GetNbFields(); ++i) {
+        QString text = record.GetField(i)->IsNull() ? QString() : record.GetField(i)->GetData().GetPlainText();
+        line += text.replace('|', '\x08').replace('\n', '\x14').replace('\r', '\x15') + '|';
+    }
+    return line;
+}
+
+QString BackupOf(CBase& base, int competition)
+{
+    const QString id = QString::number(competition);
+    const QString races = "Select Id From Epreuve Where Id_evenement = " + id;
+    QString text = marker + "\r\n";
+    const auto write = [&](const Member& member, const QString& name, const QString& condition) {
+        if (!base.GetTable(member.table)) return;
+        const auto rows = base.GetTable(member.table)->CopyStructure();
+        base.driver.LoadTable(
+            *rows, "Select * From " + member.table + " Where " + condition + " " + rows->OrderClause());
+        if (rows->GetNbRows() == 0) return;
+        text += QString("\\{%1}\\%2\r\n").arg(name).arg(rows->GetNbRows());
+        for (int row = 0; row < rows->GetNbRows(); ++row) {
+            rows->CopyRowToRecord(row);
+            text += BackupRow(rows->GetRecord()) + "\r\n";
+        }
+    };
+    for (const Member& member : known)
+        write(member,
+            member.table,
+            member.race.isEmpty() ? member.competition + " = " + id
+                                  : member.race + " = " + QString::number(base.GetFirstEpreuveId(competition)));
+    for (const Member& member : OthersOf(base))
+        write(member,
+            "+" + member.table,
+            member.competition.isEmpty() ? member.race + " In (" + races + ")" : member.competition + " = " + id);
+    return text;
+}
+
+// ---- Reading
+
+bool IsBackup(const QString& text)
+{
+    for (qsizetype at = -1; (at = text.indexOf(marker, at + 1)) >= 0;) {
+        const qsizetype end = at + marker.size();
+        const bool begins = at == 0 || text[at - 1] == '\n',
+                   ends = end == text.size() || QString("\r\n").contains(text[end]);
+        if (begins && ends) return true;
+    }
+    return false;
+}
+
+bool ReadBackupRow(const QString& line, CSqlRecord& record)
+{
+    const QStringList texts = SplitToArray(line, '|');
+    if (texts.size() > record.GetNbFields()) return false;
+    record.SetNull();
+    for (int i = 0; i < texts.size(); ++i) {
+        if (texts[i].isEmpty()) continue;
+        QString text = texts[i];
+        record.GetField(i)->GetData().SetPlainText(
+            text.replace('\x14', '\n').replace('\x15', '\r').replace('\x08', '|'));
+    }
+    return true;
+}
+
+namespace {
+
+/// What a backup holds, on its way to a new competition.
+class Backup {
+public:
+    Backup(CBase& base, ProgressLog& log) : base(base), driver(base.driver), log(log), others(OthersOf(base)) {}
+
+    bool Read(const QString& text)
+    {
+        lines.SetText(text);
+        isCut = !text.endsWith('\n');
+        while (Next() && lines.Line() != marker) {}
+        while (Next()) {
+            if (isCut && lines.AtEnd()) return false; // in a header
+            const QString& line = lines.Line();
+            const qsizetype start = line.indexOf("\\{") + 2, end = line.indexOf("}\\", start);
+            if (start < 2 || end < 0) continue;
+            if (!ReadTable(line.mid(start, end - start), LeadingInt(line.mid(end + 2)))) return false;
+        }
+        return Find("Evenement") != nullptr;
+    }
+
+    int Store() // the new competition, or -1
+    {
+        CSqlTable& events = *Find("Evenement");
+        Transaction transaction(driver);
+        events.SetCellNull(0, "Id");
+        if (!StoreReferences() || !driver.InsertRow(events, 0)) return -1;
+        competition = driver.GetLastInsertId();
+        isChallenge = events.GetCell(0, "Code_activite").startsWith("CHA");
+        if (!StoreRaces()) return -1;
+        for (const Member& member : std::span(known).subspan(2))
+            if (!StoreRows(member, member.table)) return -1;
+        for (const Member& member : others)
+            if (!StoreRows(member, "+" + member.table)) return -1;
+        return transaction.Commit() ? competition : -1;
+    }
+
+private:
+    bool Next()
+    {
+        while (lines.ReadValue())
+            if (!lines.Line().isEmpty()) return true;
+        return false;
+    }
+
+    CSqlTable* Find(const QString& name) const
+    {
+        const auto at = tables.find(name);
+        return at == tables.end() ? nullptr : at->second.get();
+    }
+
+    bool ReadTable(const QString& name, int count)
+    {
+        const auto isMember = [&](const Member& member) {
+            return name.endsWith(member.table) && base.GetTable(member.table);
+        };
+        const QString table = name.startsWith('+') ? name.mid(1) : name;
+        const bool isKnown = name == table ? std::any_of(std::begin(known), std::end(known), isMember)
+                                           : std::any_of(others.begin(), others.end(), isMember);
+        if (!isKnown) {
+            log.AddLine("*** Attention Table " + name + " ignorée ***");
+            return true; // its rows are no headers
+        }
+        auto rows = base.GetTable(table)->CopyStructure();
+        for (int row = 0; row < count; ++row) {
+            if (!Next() || lines.Line().startsWith("\\{")) return false;
+            if (!ReadBackupRow(lines.Line(), rows->GetRecord())) return false;
+            if (isCut && lines.AtEnd() && lines.Line().count('|') < rows->GetNbColumns()) return false;
+            rows->AddRow();
+        }
+        if (rows->GetNbRows()) tables[name] = std::move(rows);
+        return true;
+    }
+
+    // The activity, the season and so on, where this database does not have them.
+    bool StoreReferences()
+    {
+        for (const char* name : {"Activite", "Entite", "Saison", "Origine"}) {
+            const QString code = Find("Evenement")->GetCell(0, "Code_" + QString(name).toLower());
+            if (code.isEmpty() || !base.GetTable(name)) continue;
+            const auto reference = base.GetTable(name)->CopyStructure();
+            reference->GetRecord().SetNull();
+            for (const char* column : {"Code", "Libelle"}) reference->GetRecord().SetString(column, code);
+            if (!driver.RowExists(*reference) && !driver.InsertRow(*reference)) return false;
+        }
+        return true;
+    }
+
+    bool StoreRaces()
+    {
+        CSqlTable* rows = Find("Epreuve");
+        for (int row = 0; rows && row < rows->GetNbRows(); ++row) {
+            const int old = rows->GetCellInt(row, "Id");
+            rows->SetCellInt(row, "Id_evenement", competition);
+            rows->SetCellNull(row, "Id");
+            if (!driver.InsertRow(*rows, row)) return false;
+            races[old] = driver.GetLastInsertId();
+            if (row == 0) firstRace = races[old];
+            else if (isChallenge) rounds[old] = races[old];
+        }
+        return true;
+    }
+
+    bool StoreRows(const Member& member, const QString& name)
+    {
+        CSqlTable* rows = Find(name);
+        if (!rows) return true;
+        const int event = rows->GetColumnIndex(member.competition), race = rows->GetColumnIndex(member.race),
+                  run = rows->GetColumnIndex("Code_manche");
+        const bool isOfFirstRace = name == member.table;
+        for (int row = 0; row < rows->GetNbRows(); ++row) {
+            rows->SetCellInt(row, event, competition);
+            // 0 and the like mean no race, where there is a competition as well.
+            const int old = rows->GetCellInt(row, race), other = event < 0 ? firstRace : old;
+            rows->SetCellInt(row, race, isOfFirstRace ? firstRace : races.value(old, other));
+            if (const int round = rows->GetCellInt(row, run); event >= 0 && rounds.contains(round))
+                rows->SetCellInt(row, run, rounds[round]);
+        }
+        return driver.InsertAllRows(*rows);
+    }
+
+    CBase& base;
+    CSqlDriver& driver;
+    ProgressLog& log;
+    const QList<Member> others;
+    LineReader lines;
+    bool isCut = false;                                   // the last line may not be whole
+    std::map<QString, std::unique_ptr<CSqlTable>> tables; // by the name in the file
+    int competition = -1, firstRace = -1;
+    QHash<int, int> races;  // what became of each Id
+    QHash<int, int> rounds; // those of a challenge, which its results name where others have a run
+    bool isChallenge = false;
+};
+
+}
+
+// ---- Files
+
+static QByteArray BytesOf(const QString& text) { return Fits1252(text) ? To1252(text) : text.toUtf8(); }
 
 ProgressLog& CSavFile::Log(const QString& title)
 {
     if (!log) log = OpenProgressLog(title);
     return *log;
+}
+
+bool CSavFile::SaveCompetition(const QString& path)
+{
+    if (base.GetIdEvenement() < 0) {
+        Notify("Aucune Course Selectionnée ! ", "Attention", Icon::Warning);
+        return false;
+    }
+    if (!SaveFile(path, BytesOf(BackupOf(base, base.GetIdEvenement())))) {
+        Notify("Le fichier d'Exportation ne peut pas être créé ! ", "Attention", Icon::Error);
+        return false;
+    }
+    Log("Sauvegarde Course (Format Sav) ...").AddLine("Exportation du fichier " + path + " Effectuée !");
+    log->AddLine("Sauvegarde Effectuée ...", ProgressLog::Success);
+    return true;
+}
+
+bool CSavFile::SaveCompetitions(const std::vector<int>& competitions, const QString& archive)
+{
+    Log("Sauvegarde Multiple (Format Sav) ...").AddLine("Traitement en cours ...");
+    log->AddLine("Evénement Exportés = 0");
+    QList<ZipEntry> entries;
+    for (int competition : competitions) {
+        entries.push_back({QString("tmp%1.sav").arg(competition), BytesOf(BackupOf(base, competition))});
+        log->SetLastLine(QString("Evénement Exportés = %1").arg(entries.size()));
+    }
+    if (!WriteZip(archive, entries)) {
+        log->AddLine("Le fichier d'Exportation ne peut pas être créé ! ", ProgressLog::Failure);
+        return false;
+    }
+    log->AddLine("Sauvegarde Effectuée ...", ProgressLog::Success);
+    log->AddLine("Création du Fichier " + archive + " Effectuée ...");
+    return true;
+}
+
+bool CSavFile::ImportBackup(const QString& path)
+{
+    QFile file(path);
+    if (file.open(QIODevice::ReadOnly)) return Restore(From1252(file.readAll()), true);
+    Log("Importation en cours ...")
+        .AddLine("Le fichier d'Importation ne peut pas être ouvert ! ", ProgressLog::Failure);
+    return false;
+}
+
+bool CSavFile::Restore(const QString& text, bool verbose)
+{
+    Log("Importation en cours ...");
+    Backup backup(base, *log);
+    if (verbose) log->AddLine("Enregistrement des paramètres de la course ...");
+    const int competition = backup.Read(text) ? backup.Store() : -1;
+    if (competition < 0) {
+        log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
+        log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
+        return false;
+    }
+    base.driver.FlushTables();
+    base.SelectEvenement(competition);
+    base.InitCurrentEvent();
+    if (onCompetition) onCompetition(*base.GetTableRecord("Evenement"));
+    if (verbose) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
+    return true;
 }

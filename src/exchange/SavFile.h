@@ -6,18 +6,34 @@
 /// progress log, which ends with this object.
 ///
 ///     CSavFile file(base);
-///     file.SaveCompetition("course.sav");                 // the current competition
+///     file.SaveCompetition("course.sav");            // the current one
 ///     file.SaveCompetitions({12, 15}, "courses.zip");
 ///     file.ImportBackup("course.sav");
 class CSavFile {
 public:
     explicit CSavFile(CBase& base) : base(base) {}
 
-    std::function<void(const CSqlRecord& evenement)> onCompetition; // a competition was read; the view can select it
+    std::function<void(const CSqlRecord& evenement)> onCompetition; // one was read: a view can show it
+
+    // ---- All answer whether everything was written or read
+
+    bool SaveCompetition(const QString& path);
+    bool SaveCompetitions(const std::vector<int>& competitions, const QString& archive);
+    bool ImportBackup(const QString& path);
 
 protected:
     ProgressLog& Log(const QString& title);
+    bool Restore(const QString& text, bool verbose); // makes the competition of a backup
 
     CBase& base;
     std::unique_ptr<ProgressLog> log;
 };
+
+// ---- The text of a backup
+
+QString BackupOf(CBase& base, int competition);
+bool IsBackup(const QString& text);
+
+/// One row: each value followed by "|", with "|" and line ends in it as control characters.
+QString BackupRow(const CSqlRecord& record);
+bool ReadBackupRow(const QString& line, CSqlRecord& record); // false when it has more values than the record

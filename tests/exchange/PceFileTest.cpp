@@ -102,7 +102,7 @@ static QByteArray Exported(Database& database, bool withPoints = false)
 {
     const Progress progress;
     const QString path = database.folder.filePath("Été.pce");
-    EXPECT_TRUE(CPceFile(database.base).Export(path, true, withPoints));
+    EXPECT_TRUE(CPceFile(database.base).Export(path, withPoints));
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }

@@ -1,0 +1,134 @@
+#include "exchange/PceFile.h"
+#include "exchange/ZipArchive.h"
+#include "Fixture.h"
+#include "Notices.h"
+#include "Progress.h"
+
+TEST(SavFile, WritesRowsThatComeBack)
+{
+    CSqlRecord record;
+    for (const char* name : {"a", "b", "c"}) record.AddField({CSqlString(), name});
+    record.SetString("b", "a|b\r\nc");
+    EXPECT_EQ(BackupRow(record),
+        "|a\x08"
+        "b\x15\x14"
+        "c||");
+    CSqlRecord copy = record;
+    EXPECT_TRUE(ReadBackupRow(BackupRow(record), copy));
+    EXPECT_EQ(copy.ToText(), ";a|b\r\nc;");
+    EXPECT_TRUE(ReadBackupRow("x|", copy));
+    EXPECT_EQ(copy.ToText(), "x;;"); // nothing of the row before
+    EXPECT_FALSE(ReadBackupRow("1|2|3|4|", copy));
+}
+
+// A competition with a row in every table that can hold one.
+static int AddEverything(Database& database)
+{
+    database.AddCompetition("SLA"); // so that numbers differ
+    const int competition = database.AddCompetition("FRE", 1), race = database.base.GetIdEpreuve();
+    database.driver.Execute(
+        "Update Evenement Set Code_saison = '2024', Remarque = 'Łódź|' || char(13) || char(10) Where Id = 2");
+    for (const auto& table : database.base.GetTables()) {
+        CSqlRecord& record = table->GetRecord();
+        record.SetNull();
+        bool belongs = false;
+        for (int key : table->keyColumns) {
+            CSqlField& field = *table->GetColumn(key);
+            const QString name = field.GetName();
+            const bool isEvent = name.endsWith("_evenement"),
+                       isRace =
+                           name == "Code_epreuve" || (table->GetName() == "Epreuve_Manche_Categorie" && name == "Id");
+            belongs |= isEvent || isRace;
+            field->SetPlainText(QString::number(isEvent ? competition : isRace ? race : 5));
+        }
+        EXPECT_TRUE(!belongs || database.driver.InsertRow(*table)) << table->GetName().toStdString();
+    }
+    database.base.SelectEvenement(competition);
+    return competition;
+}
+
+TEST(SavFile, RestoresAWholeCompetition)
+{
+    Database database;
+    const int competition = AddEverything(database);
+    const QString backup = BackupOf(database.base, competition), path = database.folder.filePath("a.sav");
+    EXPECT_EQ(backup.count("\\{"), 29) << backup.toStdString();
+    EXPECT_TRUE(backup.startsWith("\\{ORPA-SAV-v1}\\\r\n\\{Evenement}\\1\r\n2|FRE|"));
+    Progress progress;
+    ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));
+
+    Database copy;
+    int shown = 0;
+    CPceFile file(copy.base);
+    file.onCompetition = [&](const CSqlRecord& evenement) { shown = evenement.GetLong("Id"); };
+    EXPECT_TRUE(file.Import(path));
+    EXPECT_TRUE(file.Import(path)); // again: another competition
+    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(progress.failures, QStringList());
+    EXPECT_EQ(BackupOf(copy.base, 2), backup);
+    EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Saison Where Code = '2024'"), 1);
+}
+
+TEST(SavFile, KeepsTheRoundsOfAChallenge)
+{
+    Database database;
+    database.AddCompetition();
+    const int competition = database.AddCompetition("CHA-CMB"),
+              round = database.Insert("Epreuve", {{"Id_evenement", competition}, {"Nom", "Ronde"}});
+    database.AddBoat("X", 1);
+    database.AddRun("X", round, {{"Tps", 1000}});
+    Progress progress;
+    const QString path = database.folder.filePath("a.sav");
+    ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));
+    Database copy;
+    ASSERT_TRUE(CSavFile(copy.base).ImportBackup(path));
+    EXPECT_EQ(copy.driver.SelectString("Select Nom From Epreuve, Resultat_Manche Where Code_manche = Id"), "Ronde");
+}
+
+TEST(SavFile, SavesSeveralCompetitions)
+{
+    Database database;
+    const int first = database.AddCompetition("SLA"), second = database.AddCompetition("DES");
+    Progress progress;
+    const QString path = database.folder.filePath("a.zip");
+    ASSERT_TRUE(CSavFile(database.base).SaveCompetitions({first, second}, path));
+    Database copy;
+    EXPECT_TRUE(CPceFile(copy.base).Import(path));
+    EXPECT_TRUE(progress.lines.contains("Evénement Importés = 2"));
+    EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Evenement"), 2);
+    EXPECT_EQ(copy.base.GetCodeActivite(), "DES");
+    EXPECT_FALSE(CSavFile(database.base).SaveCompetitions({first}, "/nowhere/a.zip"));
+}
+
+TEST(SavFile, StoresNothingOfADamagedFile)
+{
+    Database database;
+    const QByteArray whole = BackupOf(database.base, AddEverything(database)).toLatin1();
+    const QByteArray marker = "\\{ORPA-SAV-v1}\\\r\n";
+    const auto save = [&](const QByteArray& bytes) {
+        QFile file(database.folder.filePath("a.sav"));
+        return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size();
+    };
+    for (const QByteArray& bytes : {whole.left(whole.size() - 3),
+             whole.left(whole.size() / 2),
+             marker,
+             marker + "\\{Evenement}\\1\r\n" + QByteArray(100, '|'),
+             marker + "\\{Evenement}\\2000000000\r\n1|SLA|\r\n",
+             QByteArray(whole).replace("{Epreuve}\\1", "{Epreuve}\\2")}) {
+        Database copy;
+        Progress progress;
+        ASSERT_TRUE(save(bytes));
+        EXPECT_FALSE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
+        EXPECT_EQ(progress.failures.value(0), "*** Attention Problème Importation ***");
+        EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Evenement"), 0);
+        TakeNotices();
+    }
+    // A table that this program does not know is no damage.
+    Database copy;
+    Progress progress;
+    ASSERT_TRUE(save(QByteArray(whole).replace("Resultat_Notation", "Resultat_Demain")));
+    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
+    EXPECT_TRUE(progress.lines.contains("*** Attention Table Resultat_Demain ignorée ***"));
+    ASSERT_TRUE(save("PK\x03\x04 rubbish"));
+    EXPECT_FALSE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
+}
