@@ -3,6 +3,16 @@
 #include "core/Profile.h"
 #include "data/SqlTable.h"
 
+std::vector<int> FindColumns(const CSqlTable& table, const QString& names)
+{
+    std::vector<int> columns;
+    for (const QString& name : names.split(',')) {
+        const int column = table.GetColumnIndex(name.trimmed(), Qt::CaseInsensitive);
+        if (column >= 0) columns.push_back(column);
+    }
+    return columns;
+}
+
 static QString LayoutKey(const CSqlTable& table, const QString& prefix) { return prefix + "Grid:" + table.GetName(); }
 
 std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QString& section, const QString& prefix)

@@ -33,12 +33,7 @@ void CGridCtrlTable::SetTable(
 void CGridCtrlTable::SetTableColumns(
     CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
 {
-    std::vector<int> wanted;
-    for (const QString& name : names.split(',')) {
-        const int column = newTable ? newTable->GetColumnIndex(name.trimmed(), Qt::CaseInsensitive) : -1;
-        if (column >= 0) wanted.push_back(column);
-    }
-    SetTable(newTable, wanted, section, prefix);
+    SetTable(newTable, newTable ? FindColumns(*newTable, names) : std::vector<int>(), section, prefix);
 }
 
 void CGridCtrlTable::FollowTable()

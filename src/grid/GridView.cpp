@@ -291,7 +291,8 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
         connect(line, &QLineEdit::textEdited, this, &GridView::WidenEditor);
     }
     editor = widget;
-    edit = {cell.row, cell.column, TextOf(widget), 0, widget, false};
+    stored = TextOf(widget);
+    edit = {cell.row, cell.column, stored, false, 0, widget, false};
     leaveOn = keys;
     widget->show();
     widget->setFocus();
@@ -302,6 +303,12 @@ void GridView::WidenEditor()
     const int needed = editor->fontMetrics().horizontalAdvance(TextOf(editor) + "  ");
     const int room = viewport()->width() - editor->x();
     if (needed > editor->width()) editor->resize(std::min(needed, room), editor->height());
+}
+
+void GridView::Store(GridEditResult& result)
+{
+    result.changed = result.text != std::exchange(stored, result.text);
+    StoreEdit(result);
 }
 
 void GridView::EndEdit(QKeyEvent* key)
@@ -316,7 +323,7 @@ void GridView::EndEdit(QKeyEvent* key)
     ended->deleteLater();
 
     const QPointer<GridView> alive = this;
-    StoreEdit(result);
+    Store(result);
     if (alive && key && !result.notifyParent) ContinueEdit(*key);
 }
 
@@ -360,7 +367,7 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
         const int key = static_cast<QKeyEvent*>(event)->key();
         GridEditResult result = edit;
         result.text = TextOf(editor);
-        if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != edit.text) StoreEdit(result);
+        if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != stored) Store(result);
     }
     if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason &&
         !Owns(editor, QApplication::activePopupWidget()))

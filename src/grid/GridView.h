@@ -8,7 +8,8 @@
 struct GridEditResult {
     int row = -1, column = -1;
     QString text;
-    int key = 0; // that ended it; 0: the focus left
+    bool changed = false; // since it was opened or last stored
+    int key = 0;          // that ended it; 0: the focus left
     QWidget* editor = nullptr;
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
 };
@@ -113,11 +114,13 @@ private:
     QRect RoomFor(CCellID cell) const;
     void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
     void EndEdit(QKeyEvent* key);
+    void Store(GridEditResult& result);
     void WidenEditor();
 
     Divider sizing;
     int wheel = 0; // turned since the last line, in eighths of a degree
     QPointer<QWidget> editor;
     GridEditResult edit; // its text is what the edit began with
+    QString stored;
     LeaveOn leaveOn = LeaveOn::Nothing;
 };

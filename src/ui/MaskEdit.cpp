@@ -1,5 +1,4 @@
 #include "ui/MaskEdit.h"
-#include "data/Chrono.h"
 
 void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const QString& initial, const QString& more)
 {

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/Chrono.h"
 #include <QtWidgets>
 
 /// An edit where each position takes one kind of character; typing overwrites and steps over the fixed characters:
@@ -29,11 +30,24 @@ private:
     QString mask, layout, extra;
 };
 
+/// Capital letters only: edit.setValidator(new Capitals(&edit));
+struct Capitals : QValidator {
+    using QValidator::QValidator;
+    State validate(QString& text, int&) const override
+    {
+        text = text.toUpper();
+        return Acceptable;
+    }
+};
+
 /// A race time, typed freely and rewritten in its format when the focus leaves.
 class CChronoEdit : public QLineEdit {
+    Q_OBJECT
+    Q_PROPERTY(QString text READ GetText WRITE setText USER true)
 public:
     explicit CChronoEdit(QWidget* parent = nullptr);
-    int Value() const; // milliseconds or a status, see data/Chrono.h
+    int Value() const;                                                // milliseconds or a status, see data/Chrono.h
+    QString GetText() const { return FormatChrono(Value(), format); } // also before the focus leaves
     void SetValue(int time);
     QString format = "%2hh%2m:%2s.%3f";
 

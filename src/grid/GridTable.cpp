@@ -1,0 +1,546 @@
+#include "grid/GridTable.h"
+#include "grid/GridColumnsDlg.h"
+
+using Mode = GridSelectionMode;
+
+CGridTable::CGridTable(QWidget* parent) : GridView(parent)
+{
+    scrollsByColumn = false;
+    dividerReach = 4;
+    smallestSize = 1;
+}
+
+// ---- The table and its columns
+
+void CGridTable::SetTable(
+    CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix)
+{
+    StopInPlaceEdit();
+    table = newTable;
+    keptRow = -1;
+    focus = {};
+    SetSelectionMode(mode);
+    auto layout = table ? LoadColumnLayout(*table, section, prefix) : std::nullopt;
+    if (table && !layout && (!wanted.empty() || shown.empty())) {
+        layout.emplace();
+        for (const int column : wanted) layout->push_back({column, DefaultWidth(column)});
+        for (int column = 0; wanted.empty() && column < table->GetNbColumns(); ++column)
+            if (table->GetColumn(column)->GetFlags() & CSqlField::Visible)
+                layout->push_back({column, DefaultWidth(column)});
+    }
+    if (layout) {
+        settings.clear();
+        sortColumn = -1;
+        ShowColumns(*layout);
+    }
+    Refresh();
+    FollowKeyboard();
+}
+
+void CGridTable::SetTableColumns(
+    CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
+{
+    SetTable(newTable, newTable ? FindColumns(*newTable, names) : std::vector<int>(), section, prefix);
+}
+
+void CGridTable::Refresh()
+{
+    const int count = table ? table->GetNbRows() : 0;
+    rows.fixed = table ? 1 : 0;
+    rows.SetCount(rows.fixed + count, fontMetrics().height() + 4);
+    if (current.row >= count) current.row = -1;
+    if (mode == Mode::Rows && !selection.empty() && *std::max_element(selection.begin(), selection.end()) >= count)
+        ClearSelection();
+    if (focus.row >= count) {
+        focus = {};
+        FollowKeyboard();
+    }
+    KeepRow(focus.row);
+    UpdateScrollBars();
+}
+
+void CGridTable::ShowColumns(const ColumnLayout& layout)
+{
+    shown.clear();
+    columns.SetCount(int(layout.size()), 0);
+    for (const ShownColumn& column : layout) {
+        columns.SetSize(int(shown.size()), column.width);
+        shown.push_back(column.column);
+    }
+}
+
+ColumnLayout CGridTable::GetShownColumns() const
+{
+    ColumnLayout layout;
+    for (const int column : shown) layout.push_back({column, columns.Size(int(layout.size()))});
+    return layout;
+}
+
+bool CGridTable::SaveColumnLayout(const QString& section, const QString& prefix) const
+{
+    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
+}
+
+int CGridTable::TableColumn(int column) const
+{
+    const int found = column >= 0 && column < GetColumnCount() ? shown[size_t(column)] : -1;
+    return table && found < table->GetNbColumns() ? found : -1;
+}
+
+int CGridTable::FindColumn(const QString& name) const
+{
+    const int wanted = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
+    const auto found = std::find(shown.begin(), shown.end(), wanted);
+    return found == shown.end() ? -1 : int(found - shown.begin());
+}
+
+void CGridTable::SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input)
+{
+    const int column = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
+    if (column >= 0) settings[column].input = std::move(input);
+}
+
+int CGridTable::DefaultWidth(int tableColumn) const
+{
+    const CSqlField* field = table->GetColumn(tableColumn);
+    const int character = fontMetrics().horizontalAdvance("ABCDEFGHIJKLMNOPQRSTUVWXYZ") / 20;
+    return field ? std::max(field->GetWidth(), 0) * character : 0;
+}
+
+constexpr int textMargin = 3; // at the left and right
+
+void CGridTable::AutoFitColumns()
+{
+    for (int column = 0; column < GetColumnCount(); ++column) {
+        const int tableColumn = TableColumn(column);
+        if (tableColumn < 0) continue;
+        int width = DefaultWidth(tableColumn);
+        for (int row = 0; row < table->GetNbRows(); ++row)
+            width = std::max(width, ruler.Size(font(), GetCellText(row, column)).width() + 2 * textMargin + 1);
+        columns.SetSize(column, width);
+    }
+    UpdateScrollBars();
+}
+
+void CGridTable::ArrangeColumns()
+{
+    if (!table) return;
+    CArrangeGridColumns dialog(*table, shown, this);
+    if (!dialog.exec()) return;
+    ColumnLayout layout;
+    for (const int column : dialog.GetShown()) {
+        const auto old = std::find(shown.begin(), shown.end(), column);
+        layout.push_back({column, old == shown.end() ? DefaultWidth(column) : columns.Size(int(old - shown.begin()))});
+    }
+    SetFocusCell(-1, -1);
+    ShowColumns(layout);
+    SetSelectionMode(mode);
+    Refresh();
+    FollowKeyboard();
+    Q_EMIT ColumnsArranged();
+}
+
+// ---- Looks
+
+void CGridTable::SetGridFont(const QFont& chosen)
+{
+    setFont(chosen);
+    for (int column = 0; column < GetColumnCount(); ++column)
+        if (TableColumn(column) >= 0) columns.SetSize(column, DefaultWidth(TableColumn(column)));
+    UpdateScrollBars();
+}
+
+void CGridTable::changeEvent(QEvent* event)
+{
+    GridView::changeEvent(event);
+    if (event->type() != QEvent::FontChange) return;
+    rows.SetCount(0, 0); // all get the new height
+    Refresh();
+}
+
+QString CGridTable::GetCellText(int row, int column) const { return table->GetCell(row, TableColumn(column)); }
+
+CellColours CGridTable::GetCellColours(int row, int column) const
+{
+    if (row < 0 || column < 0) return headerColours;
+    if (IsSelected(row, column)) return selectedColours;
+    return row % 2 ? alternateColours : cellColours;
+}
+
+void CGridTable::PaintCell(QPainter& painter, const QRect& area, int row, int column)
+{
+    if (TableColumn(column) >= 0 && row <= table->GetNbRows()) DrawCell(painter, area, row - 1, column);
+}
+
+void CGridTable::DrawCell(QPainter& painter, const QRect& area, int row, int column)
+{
+    const bool isHeader = row < 0;
+    const CellColours colours = GetCellColours(row, column);
+    painter.fillRect(area, colours.background);
+    painter.setPen(isHeader ? QColor(Qt::black) : palette().color(QPalette::Mid));
+    painter.drawLine(area.bottomLeft(), area.bottomRight());
+    painter.drawLine(area.topRight(), area.bottomRight());
+
+    QRect text = area.adjusted(textMargin, 0, -textMargin - 1, -1);
+    if (isHeader) {
+        painter.setPen(Qt::white);
+        painter.drawLine(area.topLeft(), area.topRight() - QPoint(1, 0));
+        painter.drawLine(area.topLeft(), area.bottomLeft() - QPoint(0, 1));
+        if (showsSortMarker && sortColumn >= 0 && TableColumn(column) == sortColumn) {
+            constexpr int size = 10;
+            const QRect marker(area.right() - size - 2, area.center().y() - size / 2, size, size);
+            DrawSortMarker(painter, marker, settings[sortColumn].descending, palette());
+            text.setRight(marker.left() - textMargin);
+        }
+    }
+    if (focus == CCellID{row, column}) {
+        painter.setPen(QPen(colours.text, 1, Qt::DotLine));
+        painter.drawRect(area.adjusted(1, 1, -3, -3));
+    }
+    const bool isNumber = !isHeader && table->GetColumn(TableColumn(column))->GetData().IsNumeric();
+    painter.setPen(colours.text);
+    DrawText(painter, text, GetCellText(row, column), isNumber ? DrawRight : DrawLeft);
+}
+
+void CGridTable::paintEvent(QPaintEvent* event)
+{
+    GridView::paintEvent(event);
+    if (!HasKeyboard()) return;
+    QPainter painter(viewport());
+    painter.setPen(QPen(palette().color(QPalette::WindowText), 1, Qt::DotLine));
+    painter.drawRect(viewport()->rect().adjusted(0, 0, -1, -1));
+}
+
+GridTip CGridTable::TipAt(CCellID cell, QPoint point)
+{
+    const QRect area = GridView::CellRect(cell);
+    const bool onDivider = std::min(point.x() - area.left(), area.right() - point.x()) < dividerReach;
+    if (!titleTips || TableColumn(cell.column) < 0 || (cell.row == 0 && onDivider)) return {};
+    return {GetCellText(cell.row - 1, cell.column), area, font()};
+}
+
+// ---- Selection
+
+void CGridTable::SetSelectionMode(GridSelectionMode newMode)
+{
+    mode = newMode;
+    ClearSelection();
+}
+
+void CGridTable::ClearSelection()
+{
+    selection.clear();
+    marked.clear();
+    SetCurrent(-1, -1);
+}
+
+void CGridTable::SetCurrent(int row, int column)
+{
+    current = {row, column};
+    viewport()->update();
+}
+
+bool CGridTable::IsSelected(int row, int column) const
+{
+    switch (mode) {
+    case Mode::OneRow:
+    case Mode::DropDown: return row == current.row;
+    case Mode::Rows: return IsMarked(row);
+    case Mode::OneColumn: return column == current.column;
+    case Mode::Columns: return IsMarked(column);
+    case Mode::OneCell:
+    case Mode::Edit: return current == CCellID{row, column};
+    default: return false;
+    }
+}
+
+void CGridTable::Mark(int index, bool on)
+{
+    if (IsMarked(index) == on) return;
+    if (size_t(index) >= marked.size()) marked.resize(size_t(index) + 1);
+    marked[size_t(index)] = on;
+    if (on) selection.push_back(index);
+    else std::erase(selection, index);
+}
+
+void CGridTable::Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse)
+{
+    if (!selectionEnabled) return;
+    if (mode == Mode::Edit) return MoveEditCell(cell);
+    if (mode == Mode::Rows) return SelectRows(cell.row, keys);
+    if (mode == Mode::Columns) {
+        Mark(cell.column, !IsMarked(cell.column));
+        return viewport()->update();
+    }
+    const bool byRow = mode == Mode::OneRow || (mode == Mode::DropDown && !byMouse);
+    if (!byRow && mode != Mode::OneColumn && mode != Mode::OneCell) return;
+    const bool again = byMouse && IsSelected(cell.row, cell.column); // which unselects it
+    SetCurrent(again || mode == Mode::OneColumn ? -1 : cell.row, again || byRow ? -1 : cell.column);
+    if (mode == Mode::OneRow) Post(&CGridTable::SelectionChanged);
+}
+
+void CGridTable::SelectRows(int row, Qt::KeyboardModifiers keys)
+{
+    if (keys & Qt::ShiftModifier && !selection.empty()) {
+        const int last = selection.back();
+        for (int r = last; r != row; r += row > last ? 1 : -1) Mark(r, true);
+        Mark(row, true);
+        return SetCurrent(row, current.column);
+    }
+    const bool unselects = keys & Qt::ControlModifier && IsMarked(row);
+    if (!(keys & Qt::ControlModifier)) ClearSelection();
+    Mark(row, !unselects);
+    SetCurrent(unselects ? -1 : row, current.column);
+    Post(&CGridTable::SelectionChanged);
+}
+
+void CGridTable::MoveEditCell(CCellID cell)
+{
+    SetFocusCell(cell.row, cell.column);
+    SetCurrent(cell.row, cell.column);
+    EnsureVisible(cell.row, cell.column);
+    if (!GetCellRect(cell.row, cell.column).isEmpty()) EditCell(cell.row, cell.column);
+}
+
+void CGridTable::Post(void (CGridTable::*notice)())
+{
+    if (mode == Mode::OneRow || mode == Mode::Rows) QMetaObject::invokeMethod(this, notice, Qt::QueuedConnection);
+}
+
+// ---- The mouse
+
+CCellID CGridTable::CellFromPoint(QPoint point) const
+{
+    const CCellID cell = GridView::CellAt(point);
+    return cell ? CCellID{cell.row - 1, cell.column} : CCellID();
+}
+
+void CGridTable::Press(QMouseEvent* event, bool twice)
+{
+    GridView::mousePressEvent(event);
+    const CCellID cell = GridView::CellAt(event->position().toPoint());
+    if (IsSizing() || event->button() != Qt::LeftButton || !cell || TableColumn(cell.column) < 0) return;
+    if (cell.row == 0) return OnHeaderClick(cell.column, twice);
+    Select({cell.row - 1, cell.column}, event->modifiers(), true);
+    if (twice && mode == Mode::OneRow) Post(&CGridTable::Activated);
+    SetFocusCell(cell.row - 1, cell.column);
+}
+
+void CGridTable::OnHeaderClick(int column, bool twice)
+{
+    if (!sortsByHeader) return;
+    const int wanted = TableColumn(column);
+    bool& descending = settings[wanted].descending;
+    if (wanted == sortColumn) descending = !descending;
+    sortColumn = wanted;
+
+    const CCellID at = focus; // another record comes there
+    SetFocusCell(-1, -1);
+    table->SortByColumn(wanted, descending);
+    SetSelectionMode(mode);
+    Refresh();
+    if (HasKeyboard() && at.row < table->GetNbRows()) SetFocusCell(at.row, at.column);
+    Post(&CGridTable::SelectionChanged);
+    if (twice) Post(&CGridTable::Activated);
+}
+
+void CGridTable::HotCellChanged(CCellID, CCellID entered)
+{
+    if (mode != Mode::DropDown || !selectionEnabled || entered.row < 1) return;
+    SetCurRow(entered.row - 1);
+    SetFocusCell(entered.row - 1, entered.column);
+}
+
+// ---- Keys
+
+CCellID CGridTable::NextCell(int key) const
+{
+    const int lastRow = table ? table->GetNbRows() - 1 : -1, lastColumn = GetColumnCount() - 1;
+    constexpr int page = 10;
+    auto [row, column] = focus;
+    if (!focus || row > lastRow) return {};
+    switch (key) {
+    case Qt::Key_PageUp: row -= page; break;
+    case Qt::Key_PageDown: row += page; break;
+    case Qt::Key_Up: --row; break;
+    case Qt::Key_Down: ++row; break;
+    case Qt::Key_Left: --column; break;
+    case Qt::Key_Right: ++column; break;
+    case Qt::Key_Home: column = 0; break;
+    case Qt::Key_End: column = lastColumn; break;
+    default: return {};
+    }
+    return {std::clamp(row, 0, lastRow), std::clamp(column, 0, lastColumn)};
+}
+
+void CGridTable::keyPressEvent(QKeyEvent* event)
+{
+    tip.hide();
+    const CCellID next = NextCell(event->key());
+    if (!next) {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (isEnter && mode == Mode::OneRow && rows.Count() > 1) Post(&CGridTable::Activated);
+        return event->ignore(); // Enter may be a button's as well
+    }
+    EnsureVisible(next.row, next.column);
+    const bool byRow = mode == Mode::OneRow || mode == Mode::DropDown || mode == Mode::Rows;
+    const bool byColumn = mode == Mode::OneColumn || mode == Mode::Columns;
+    const bool moved = byRow ? next.row != focus.row : byColumn ? next.column != focus.column : next != focus;
+    if (moved) Select(next, event->modifiers(), false);
+    SetFocusCell(next.row, next.column);
+}
+
+// ---- The focus cell
+
+bool CGridTable::HasKeyboard() const
+{
+    const QWidget* widget = window()->focusWidget(); // also while another window is in front
+    return widget && (widget == this || isAncestorOf(widget));
+}
+
+void CGridTable::FollowKeyboard()
+{
+    if (!HasKeyboard()) SetFocusCell(-1, -1);
+    else if (!focus && table && table->GetNbRows() && GetColumnCount())
+        SetFocusCell(std::max(current.row, 0), std::max(current.column, 0));
+    viewport()->update();
+}
+
+void CGridTable::focusInEvent(QFocusEvent* event)
+{
+    GridView::focusInEvent(event);
+    FollowKeyboard();
+}
+
+void CGridTable::focusOutEvent(QFocusEvent* event)
+{
+    GridView::focusOutEvent(event);
+    FollowKeyboard();
+}
+
+void CGridTable::SetFocusCell(int row, int column)
+{
+    const CCellID entered = row >= 0 && column >= 0 ? CCellID{row, column} : CCellID();
+    if (entered == focus) return;
+    const CCellID left = std::exchange(focus, entered);
+    RedrawCell(left.row, left.column);
+    RedrawCell(entered.row, entered.column);
+
+    CheckValue(left);
+    if (IsRowModified(left.row)) Q_EMIT RowModified(left.row);
+    if (left.row != entered.row) {
+        Q_EMIT RowLeft(left.row);
+        KeepRow(entered.row);
+        if (entered) Q_EMIT RowEntered(entered.row);
+    }
+    if (left && table && left.row < table->GetNbRows()) Q_EMIT FocusChanged(left.row, left.column);
+    if (entered) Q_EMIT FocusSet(entered.row, entered.column);
+}
+
+void CGridTable::KeepRow(int row)
+{
+    keptRow = table && row >= 0 && row < table->GetNbRows() ? row : -1;
+    if (keptRow < 0) return;
+    kept = table->GetRecord();
+    table->CopyRowToRecord(row, kept);
+}
+
+void CGridTable::CheckValue(CCellID cell)
+{
+    const int column = TableColumn(cell.column);
+    const auto value = [&] { return cell && cell.row == keptRow ? table->GetCellData(cell.row, column) : nullptr; };
+    if (mode != Mode::Edit || !value() || value()->Compare(kept.GetField(column)->GetData()) == 0) return;
+    Q_EMIT ValueChanged(cell.row, cell.column);
+    if (value()) value()->CopyTo(kept.GetField(column)->GetData()); // whatever the window made of it
+}
+
+bool CGridTable::IsRowModified(int row) const
+{
+    if (mode != Mode::Edit || row < 0 || row != keptRow || row >= table->GetNbRows()) return false;
+    for (int column = 0; column < std::min(table->GetNbColumns(), kept.GetNbFields()); ++column)
+        if (table->GetCellData(row, column)->Compare(kept.GetField(column)->GetData()) != 0) return true;
+    return false;
+}
+
+// ---- Editing
+
+void CGridTable::EditCell(int row, int column)
+{
+    const auto setting = settings.find(TableColumn(column));
+    if (mode != Mode::Edit || setting == settings.end() || !setting->second.input) return;
+    QWidget* editor = setting->second.input->CreateEditor(GetCellText(row, column));
+    if (!editor) return;
+    OpenEditor(editor, {row + 1, column}, GetCellRect(row, column).adjusted(0, 0, -1, -1), LeaveOn::Vertical);
+    Q_EMIT EditorOpened(editor);
+}
+
+void CGridTable::StoreEdit(GridEditResult& result)
+{
+    --result.row;
+    OnEndEdit(result);
+    if (result.notifyParent) Q_EMIT CellEdited(result);
+    FollowKeyboard();
+}
+
+void CGridTable::OnEndEdit(GridEditResult& result)
+{
+    // What was not typed in stays as it is: the cell may hold more than its text shows.
+    if (!result.changed || !table) return;
+    table->SetCellString(result.row, TableColumn(result.column), result.text);
+    viewport()->update();
+    CheckValue({result.row, result.column});
+}
+
+void CGridTable::ContinueEdit(QKeyEvent& key)
+{
+    int next = key.key();
+    if (next == Qt::Key_Tab || next == Qt::Key_Backtab) {
+        const auto setting = settings.find(TableColumn(focus.column));
+        if (setting != settings.end() && setting->second.input && !setting->second.input->tabGoesOn) return;
+        next = next == Qt::Key_Backtab || key.modifiers() & Qt::ShiftModifier ? Qt::Key_Left : Qt::Key_Right;
+    }
+    if (!NextCell(next)) return;
+    QKeyEvent move(QEvent::KeyPress, next, Qt::NoModifier);
+    keyPressEvent(&move);
+}
+
+// ---- The context menu
+
+void CGridTable::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (contextMenu) ShowContextMenu(event->globalPos());
+}
+
+void CGridTable::ShowContextMenu(QPoint position)
+{
+    QMenu menu(this);
+    menu.addAction("Réorganisation Colonnes", this, &CGridTable::ArrangeColumns);
+    menu.addSeparator();
+    menu.addAction("Configuration Police", this, [this] {
+        bool chosen = false;
+        const QFont picked = QFontDialog::getFont(&chosen, font(), this);
+        if (!chosen) return;
+        SetGridFont(picked);
+        Q_EMIT FontChanged(picked);
+    });
+    menu.addSeparator();
+    QMenu* colours = menu.addMenu("Configuration Couleurs");
+    const std::pair<const char*, QColor*> choices[] = {
+        {"Couleur du Texte des Cellules", &cellColours.text},
+        {"Couleur de Fond des Cellules", &cellColours.background},
+        {"Couleur Alternée du Texte des Cellules", &alternateColours.text},
+        {"Couleur Alternée de Fond des Cellules", &alternateColours.background},
+    };
+    for (const auto& [title, colour] : choices)
+        colours->addAction(title, this, [this, title = title, colour = colour] { ChooseColour(*colour, title); });
+    menu.exec(position);
+}
+
+void CGridTable::ChooseColour(QColor& colour, const QString& title)
+{
+    const QColor picked = QColorDialog::getColor(colour, this, title);
+    if (!picked.isValid()) return;
+    colour = picked;
+    viewport()->update();
+    Q_EMIT ColoursChanged();
+}

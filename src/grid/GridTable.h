@@ -1,0 +1,175 @@
+#pragma once
+#include "data/SqlTable.h"
+#include "grid/ColumnLayout.h"
+#include "grid/GridInput.h"
+#include "grid/GridView.h"
+#include "grid/TextRuler.h"
+#include <map>
+
+/// What a click or an arrow key selects. DropDown: the row under the mouse. Edit: a cell, whose editor opens.
+enum class GridSelectionMode { None, OneRow, DropDown, Rows, OneColumn, Columns, OneCell, Cells, Edit };
+
+struct CellColours {
+    QColor text, background;
+};
+
+/// A light grid over a table in memory, to pick from or to type in:
+///
+///     grid.SetTableColumns(&counts, "Code_categorie,Nombre_total,Nombre_qualifie");
+///     grid.SetSelectionMode(GridSelectionMode::Edit);
+///     grid.SetColumnInput("Nombre_qualifie", std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4));
+///     connect(&grid, &CGridTable::ValueChanged, this, [this](int row, int column) { ... });
+///
+/// Rows are those of the table, and -1 is the header; columns are those of the grid. Edits are written into the table, not
+/// into the database. After its owner changed the table, the grid needs a Refresh.
+class CGridTable : public GridView {
+    Q_OBJECT
+public:
+    explicit CGridTable(QWidget* parent = nullptr);
+
+    /// Shows these columns of the table, else those it showed before, else the visible ones. What SaveColumnLayout kept in
+    /// the section of the profile comes first.
+    void SetTable(
+        CSqlTable* table, const std::vector<int>& shown = {}, const QString& section = {}, const QString& prefix = {});
+    void SetTableColumns(
+        CSqlTable* table, const QString& names, const QString& section = {}, const QString& prefix = {});
+    CSqlTable* GetTable() const { return table; }
+    void Refresh();
+
+    // ---- Columns
+
+    int GetColumnCount() const { return int(shown.size()); }
+    int TableColumn(int column) const;         // -1: none
+    int FindColumn(const QString& name) const; // of the grid, in any letter case; -1: not shown
+    int GetColumnWidth(int column) const { return columns.Size(column); }
+    void SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input); // without one it cannot be edited
+    void AutoFitColumns();
+    void ArrangeColumns(); // lets the user do it
+    bool SaveColumnLayout(const QString& section, const QString& prefix = {}) const;
+
+    // ---- Selection, and the focus cell: it is there while the grid or its editor has the keyboard
+
+    void SetSelectionMode(GridSelectionMode newMode); // nothing stays selected
+    int GetCurRow() const { return current.row; }     // selected last; -1: none
+    int GetCurCol() const { return current.column; }
+    void SetCurRow(int row) { SetCurrent(row, current.column); }
+    void SetCurCol(int column) { SetCurrent(current.row, column); }
+    const std::vector<int>& GetSelection() const { return selection; } // of Rows or Columns, as they were selected
+    int GetFocusRow() const { return focus.row; }
+    int GetFocusCol() const { return focus.column; }
+    void SetFocusCell(int row, int column);
+    const CSqlRecord* GetFocusRecord() const { return keptRow < 0 ? nullptr : &kept; } // as the focus found it
+
+    QRect GetCellRect(int row, int column) const { return GridView::CellRect({row + 1, column}); }
+    CCellID CellFromPoint(QPoint point) const; // -1, -1 beside the cells
+    void EnsureVisible(int row, int column) { GridView::EnsureVisible(row + 1, column); }
+    void RedrawCell(int row, int column) { GridView::RedrawCell({row + 1, column}); }
+
+    // ---- Options and looks
+
+    bool selectionEnabled = true;
+    bool showsSortMarker = true;
+    bool contextMenu = true;
+    bool titleTips = true;
+    void EnableSort(bool on) { sortsByHeader = on; } // by a click on a header
+    void EnableSizing(bool on) { sizesColumns = on; }
+    void SetGridFont(const QFont& font); // and the widths that go with it
+
+    CellColours cellColours{Qt::black, Qt::white};
+    CellColours alternateColours{Qt::black, QColor(230, 230, 230)};
+    CellColours headerColours{palette().color(QPalette::ButtonText), palette().color(QPalette::Button)};
+    CellColours selectedColours{palette().color(QPalette::HighlightedText), palette().color(QPalette::Highlight)};
+
+Q_SIGNALS:
+    // In OneRow and Rows, after everything that the click or key does
+    void SelectionChanged();
+    void Activated(); // a double click, or Enter in OneRow
+
+    // The focus cell moves: what it leaves comes first
+    void ValueChanged(int row, int column); // in Edit: this cell is not what it was when the focus entered its row
+    void RowModified(int row);              // in Edit: nor is another one of the row
+    void RowLeft(int row);                  // -1: there was none
+    void RowEntered(int row);
+    void FocusChanged(int oldRow, int oldColumn);
+    void FocusSet(int row, int column);
+
+    void EditorOpened(QWidget* editor);
+    void CellEdited(const GridEditResult& result); // stored by a grid that set its notifyParent
+    void ColumnsArranged();
+    void FontChanged(const QFont& font); // by the user, and so are the colours
+    void ColoursChanged();
+
+protected:
+    virtual QString GetCellText(int row, int column) const;
+    virtual CellColours GetCellColours(int row, int column) const;
+    virtual void DrawCell(QPainter& painter, const QRect& area, int row, int column);
+    virtual void EditCell(int row, int column);     // opens the editor of its column; an override may refuse
+    virtual void OnEndEdit(GridEditResult& result); // writes what was changed into the table
+    virtual void ShowContextMenu(QPoint position);
+
+    bool HasKeyboard() const; // or its editor has
+    bool IsSelected(int row, int column) const;
+
+    void PaintCell(QPainter& painter, const QRect& area, int row, int column) override;
+    GridTip TipAt(CCellID cell, QPoint point) override;
+    void StoreEdit(GridEditResult& result) override;
+    void ContinueEdit(QKeyEvent& key) override;
+    void HotCellChanged(CCellID left, CCellID entered) override;
+    int WheelLines() const override { return 1; }
+
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override { Press(event, false); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override { Press(event, true); }
+    void keyPressEvent(QKeyEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+private:
+    // These count the header as row 0.
+    using GridView::CellAt;
+    using GridView::CellRect;
+    using GridView::IsCellVisible;
+    using GridView::VisibleCells;
+
+    struct CInfoColumn {
+        bool descending = false; // when it was last sorted by
+        std::unique_ptr<CInputInfo> input;
+    };
+    void ShowColumns(const ColumnLayout& layout);
+    ColumnLayout GetShownColumns() const;
+    int DefaultWidth(int tableColumn) const;
+
+    void Press(QMouseEvent* event, bool twice);
+    void OnHeaderClick(int column, bool twice);
+    CCellID NextCell(int key) const;
+    void Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse);
+    void SelectRows(int row, Qt::KeyboardModifiers keys);
+    void MoveEditCell(CCellID cell);
+    void SetCurrent(int row, int column);
+    void Mark(int index, bool on);
+    bool IsMarked(int index) const { return size_t(index) < marked.size() && marked[size_t(index)]; }
+    void ClearSelection();
+    void Post(void (CGridTable::*notice)());
+
+    void FollowKeyboard();
+    void KeepRow(int row);
+    void CheckValue(CCellID cell);
+    bool IsRowModified(int row) const;
+    void ChooseColour(QColor& colour, const QString& title);
+
+    CSqlTable* table = nullptr;
+    std::vector<int> shown;              // the table's column for each column
+    std::map<int, CInfoColumn> settings; // by the table's column
+    int sortColumn = -1;                 // of the table
+    bool sortsByHeader = true;
+
+    GridSelectionMode mode = GridSelectionMode::None;
+    CCellID current, focus;
+    std::vector<int> selection;
+    std::vector<bool> marked; // the same by index, for long lists
+    CSqlRecord kept;          // the row of the focus cell as it was
+    int keptRow = -1;
+    TextRuler ruler;
+};
