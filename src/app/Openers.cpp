@@ -1,15 +1,20 @@
 #include "app/Openers.h"
+#include "competition/CourseGestion.h"
+#include "core/Administration.h"
 #include "core/Notify.h"
 #include "core/Profile.h"
 
 // A subject takes its lines here once its window exists:
 //
-//     openers.competitions = [&](int id) { main.OpenView<CCourseGestion>(menu).SelectCompetition(id); };
 //     openers.challengePoints = [](QWidget* parent) { CGrillePoints(parent).exec(); };
 void FillOpeners(CMainFrame& main)
 {
     openers.tellMissing = [&main](const QString& name) {
         main.statusBar()->showMessage("« " + name + " » n'est pas encore disponible.", 10000);
+    };
+    openers.competitions = [&main](int competition) {
+        auto& view = main.OpenView<CCourseGestion>(CompetitionMenu(IsAdministrator()));
+        if (competition) view.SelectCompetition(competition);
     };
     openers.onLineTiming = [] {
         const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;

@@ -40,7 +40,7 @@ QSize CKeyButton::sizeHint() const
     QStyleOptionButton option;
     initStyleOption(&option);
     const int image = icon().isNull() ? 0 : iconSize().width() + margin;
-    const int arrow = menu() ? style()->pixelMetric(QStyle::PM_MenuButtonIndicator, &option, this) : 0;
+    const int arrow = menu() || dropsMenu ? style()->pixelMetric(QStyle::PM_MenuButtonIndicator, &option, this) : 0;
     const QSize content(
         WidthOf(Segments()) + image + arrow + 2 * margin, std::max(fontMetrics().height(), iconSize().height()) + 4);
     return style()->sizeFromContents(QStyle::CT_PushButton, &option, content, this);
@@ -55,7 +55,7 @@ void CKeyButton::paintEvent(QPaintEvent*)
 
     QRect area = rect().adjusted(margin, 0, -margin, 0);
     if (option.state & QStyle::State_Sunken) area.translate(1, 1);
-    if (menu()) {
+    if (menu() || dropsMenu) {
         const int side = style()->pixelMetric(QStyle::PM_MenuButtonIndicator, &option, this);
         QStyleOption arrow = option;
         arrow.rect = {area.right() - side, (height() - side) / 2, side, side};

@@ -1,0 +1,238 @@
+#include "competition/CourseGestion.h"
+#include "core/Profile.h"
+#include "data/OrpaDoc.h"
+#include "ui/FontText.h"
+#include "ui/Pictures.h"
+
+CCourseGestion::CCourseGestion(COrpaDoc& document)
+    : CResizingView(1026), base(document.base), competitions(*base.GetTable("Evenement"))
+{
+    setWindowTitle("Gestion des Compétitions");
+    BuildTree();
+    BuildList();
+    PlaceControls();
+    AddCommands();
+    RefreshList();
+    setFocusProxy(&grid);
+}
+
+CCourseGestion::~CCourseGestion() { grid.SaveColumnLayout(GetProfileSection()); }
+
+// ---- The tree: what the list shows
+
+static constexpr struct {
+    const char *text, *code, *picture;
+} activities[] = {
+    {"Slalom", "SLA", "slalom"},
+    {"Descente", "DES", "descent"},
+    {"Marathon", "MAR", "marathon"},
+    {"Merathon", "MER", "sea"},
+    {"FreeStyle", "FRE", "freestyle"},
+    {"Challenge & Combiné", "CHA-CMB", "combined"},
+    {"Toutes", nullptr, "all"},
+};
+
+static int PictureOf(const QString& activity)
+{
+    const auto* found = std::ranges::find_if(activities, [&](const auto& one) { return activity == one.code; });
+    return int(std::min(found, std::end(activities) - 1) - activities);
+}
+
+static QTreeWidgetItem* AddItem(auto& parent, const QString& text, const char* picture, const QString& condition)
+{
+    auto* item = new QTreeWidgetItem(&parent, {text});
+    item->setIcon(0, Picture(picture));
+    item->setData(0, Qt::UserRole, condition);
+    return item;
+}
+
+void CCourseGestion::BuildTree()
+{
+    static constexpr struct {
+        const char *text, *code, *picture;
+    } levels[] = {
+        {"International", "INT", "international"}, {"National", "NAT", "national"}, {"Régional", "REG", "regional"}};
+
+    tree.setHeaderHidden(true);
+    tree.setIconSize({24, 24});
+    tree.setAccessibleName("Activités");
+    for (const auto& [text, code, picture] : activities) {
+        const QString ofActivity = code ? QString(" And Code_activite = '%1' ").arg(code) : QString();
+        QTreeWidgetItem* item = AddItem(tree, text, picture, ofActivity);
+        if (code == QString("CHA-CMB")) {
+            const QString ofKind = ofActivity + " And Id In (Select Epreuve.Id_evenement From Epreuve "
+                                                "Where Epreuve.Id_evenement = Evenement.Id And Epreuve.Reserve2 ";
+            AddItem(*item, "Challenge", picture, ofKind + "!= 'CMB' )");
+            AddItem(*item, "Combiné", picture, ofKind + "= 'CMB' )");
+            continue;
+        }
+        for (const auto& level : levels)
+            AddItem(*item, level.text, level.picture, ofActivity + QString(" And Code_niveau = '%1' ").arg(level.code));
+    }
+    tree.setCurrentItem(tree.topLevelItem(tree.topLevelItemCount() - 1));
+    connect(&tree, &QTreeWidget::currentItemChanged, this, [this] { RefreshList(); });
+}
+
+// ---- The list
+
+void CCourseGestion::BuildList()
+{
+    static constexpr struct {
+        const char *name, *title;
+        int width;
+    } columns[] = {{"Id", nullptr, 0},
+        {"Code_activite", "Activité", 9},
+        {"Type_course", "Type de course", 9},
+        {"Numero", "Numéro", 5},
+        {"Date_debut", "D.Début", 7},
+        {"Date_fin", "D. Fin", 7},
+        {"Nom", nullptr, 25},
+        {"Ville", "Ville", 15},
+        {"Riviere", "Rivière/Spot", 12},
+        {"Organisateur", "Organisateur", 12},
+        {"Niveau", nullptr, 12},
+        {"Type_competition", "Type", 12}};
+
+    QStringList shown;
+    for (const auto& [name, title, width] : columns) {
+        shown << name;
+        if (title) competitions.SetColumnTitle(name, title);
+        if (width) competitions.SetColumnWidth(name, width);
+    }
+    competitions.SetColumnTitle("Departement", "Département"); // the user may show these two
+    competitions.SetColumnTitle("Comite", "Comité");
+
+    for (const auto& activity : activities) grid.images << Picture(activity.picture).pixmap(20, 20);
+    grid.setAccessibleName("Compétitions");
+    grid.SetListMode(true);
+    grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
+    grid.SetTableColumns(&competitions, shown.join(','), GetProfileSection());
+    if (const QString font = profile().Text("Course", "Font"); !font.isEmpty()) grid.SetGridFont(StringToFont(font));
+}
+
+int CCourseGestion::OnGridNotice(GridDispInfo& notice)
+{
+    const int row = grid.TableRow(notice.row);
+    const auto later = [this](auto run) { QMetaObject::invokeMethod(this, run, Qt::QueuedConnection); };
+    switch (notice.code) {
+    case GCN_GETDISPINFO:
+        if (row >= 0 && grid.GetColumnName(notice.column) == "Code_activite")
+            notice.cell->image = PictureOf(competitions.GetCell(row, "Code_activite"));
+        break;
+    case GCN_SELCHANGED: UpdateButtons(); break;
+    case NM_DBLCLK:
+        if (row >= 0) later([this] { EditParameters(); });
+        break;
+    case NM_RCLICK: later([this] { ShowGridMenu(); }); break;
+    default: break;
+    }
+    return 0;
+}
+
+void CCourseGestion::ShowGridMenu()
+{
+    QMenu menu;
+    menu.addAction("Réorganisation Colonnes", [this] { grid.ChooseColumns(this); });
+    menu.addAction("Rafraichissement des Compétitions", [this] { RefreshList(); });
+    menu.addAction("Configuration Police", [this] {
+        if (grid.ChooseFont()) profile().Write("Course", {{"Font", FontToString(*grid.normal.font)}});
+    });
+    menu.addSeparator();
+    menu.addAction("Sélection Totale", [this] { grid.SelectAll(); });
+    menu.addAction("Désélection Totale", [this] { grid.SelectAll(false); });
+    menu.addSeparator();
+    menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
+        [this] { RefreshRegistrations(); });
+    menu.exec(QCursor::pos());
+    UpdateButtons();
+}
+
+void CCourseGestion::RefreshList(bool keepsSelected)
+{
+    const int row = keepsSelected ? grid.GetCurrentRow() : -1;
+    const int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
+    const QTreeWidgetItem* item = tree.currentItem();
+    const QString condition = item ? item->data(0, Qt::UserRole).toString() : QString();
+    base.driver.LoadTable(competitions, "Select * From Evenement Where Id >= 0 " + condition + " Order By Id ");
+
+    grid.ResetSelectedRange(); // the rows are others now
+    grid.Refresh();
+    if (selected >= 0) grid.SetCurrentRow(competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(selected)));
+    UpdateButtons();
+}
+
+void CCourseGestion::SelectCompetition(int competition)
+{
+    int row = competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(competition));
+    if (row < 0) {
+        if (!base.SelectEvenement(competition)) return;
+        row = competitions.AddRow();
+    }
+    grid.ResetSelectedRange();
+    grid.Refresh();
+    grid.SetCurrentRow(row);
+    grid.EnsureRowVisible(row);
+    UpdateButtons();
+}
+
+// ---- Controls
+
+void CCourseGestion::PlaceControls()
+{
+    const struct {
+        CKeyButton& button;
+        const char* picture;
+        int row, column, rows;
+    } places[] = {{create, "new", 0, 0, 1},
+        {boats, "persons", 1, 0, 1},
+        {import, "import", 2, 0, 1},
+        {parameters, "edit", 0, 1, 1},
+        {bibs, "bib", 1, 1, 1},
+        {exported, "export", 2, 1, 1},
+        {remove, "delete", 0, 2, 1},
+        {final, nullptr, 1, 2, 1},
+        {duplicate, "duplicate", 2, 2, 1},
+        {results, "results", 0, 3, 3},
+        {editions, "print", 0, 4, 2},
+        {leave, "quit", 2, 4, 1}};
+
+    auto* buttons = new QGridLayout;
+    buttons->setSpacing(2);
+    editions.dropsMenu = exported.dropsMenu = true;
+    for (const auto& [button, picture, row, column, rows] : places) {
+        if (picture) button.setIcon(Picture(picture));
+        button.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+        button.setAutoDefault(false);
+        buttons->addWidget(&button, row, column, rows, 1);
+        buttons->setColumnStretch(column, 1);
+    }
+
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(2, 2, 2, 2);
+    layout->setHorizontalSpacing(1); // as the bar keeps it
+    layout->setVerticalSpacing(2);
+    layout->addWidget(&tree, 0, 0, 2, 1);
+    layout->addWidget(&splitter, 0, 1, 2, 1);
+    layout->addWidget(&grid, 0, 2);
+    layout->addLayout(buttons, 1, 2);
+    layout->setRowStretch(0, 1);
+    layout->setColumnStretch(2, 1);
+
+    // The tree takes the width that the bar leaves it.
+    tree.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
+    grid.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
+    splitter.Attach({&tree}, {&grid});
+    splitter.SetMargins(60, buttons->minimumSize().width());
+    layout->setColumnMinimumWidth(0, profile().Number(GetProfileSection(), "xSplitter", 190));
+    connect(&splitter, &SplitterBar::Moved, this, [this, layout] {
+        layout->setColumnMinimumWidth(0, tree.width());
+        profile().Write(GetProfileSection(), {{"xSplitter", tree.width()}});
+    });
+}
+
+void CCourseGestion::UpdateButtons()
+{
+    const bool hasCurrent = grid.GetCurrentRow() >= 0;
+    for (CKeyButton* button : {&remove, &results, &parameters, &boats, &exported, &editions, &bibs, &duplicate, &final})
+        button->setEnabled(hasCurrent);
+}

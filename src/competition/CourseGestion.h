@@ -1,0 +1,55 @@
+#pragma once
+#include "grid/GridCtrlTable.h"
+#include "ui/Splitter.h"
+#include "ui/Window.h"
+class CBase;
+class COrpaDoc;
+
+/// The competitions of the database, from which all that an organiser does begins: to create, register, time, print,
+/// exchange and duplicate them. The commands act on the row that was selected last.
+class CCourseGestion : public CResizingView {
+public:
+    explicit CCourseGestion(COrpaDoc& document);
+    ~CCourseGestion() override;                  // keeps the columns
+    void SelectCompetition(int competition);     // the list takes it when it lacks it
+    void RefreshList(bool keepsSelected = true); // from the database: what the tree names
+
+private:
+    void BuildTree();
+    void BuildList();
+    void PlaceControls();
+    void AddCommands();
+    int OnGridNotice(GridDispInfo& notice);
+    void ShowGridMenu();
+    void UpdateButtons();
+
+    bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
+    std::vector<int> GetSelectedCompetitions() const;
+    bool Confirm(const QString& one, const QString& several); // about the selected ones
+    void FollowRecord(int row);                               // the row takes what a dialog made of the competition
+
+    void Create();
+    void EditParameters();
+    void Delete();
+    void Register();
+    void AssignBibs();
+    void MakeFinal();
+    void OpenResults();
+    void OpenTiming();
+    void ChooseEdition();
+    void ShowEditions();
+    void Import();
+    void Export();
+    void Duplicate();
+    void RefreshRegistrations();
+
+    CBase& base;
+    CSqlTable& competitions;
+    QTreeWidget tree;
+    CxSplitterWnd splitter;
+    CGridCtrlTable grid;
+    CKeyButton create{"Création (@F2@)"}, parameters{"Paramètres (@F3@)"}, remove{"Suppression (@F4@)"},
+        boats{"Concurrent (@F5@)"}, bibs{"Dossard (@F6@)"}, final{"Dupli. Qualif. (@F7@)"}, results{"Résultat (@F8@)"},
+        editions{"Edition - Script (@F9@)"}, import{"Import (@F10@)"}, exported{"Export (@F11@)"},
+        duplicate{"Dupli./Fusion  (@F12@)"}, leave{"Sortie (@Esc@)"};
+};
