@@ -4,7 +4,7 @@
 
 static QWidget* Fill(QLineEdit* edit, const QString& text, int limit)
 {
-    if (limit > 0) edit->setMaxLength(limit);
+    if (limit > 0) edit->setMaxLength(std::max(limit, int(text.size())));
     edit->setText(text);
     edit->selectAll();
     return edit;
@@ -13,7 +13,11 @@ static QWidget* Fill(QLineEdit* edit, const QString& text, int limit)
 QWidget* CInputInfoEdit::CreateEditor(const QString& text) const
 {
     constexpr int most = 9; // digits that a number has room for
-    if (style == InputStyle::Digits) return Fill(new NumberEdit(most), text, limit);
+    if (style == InputStyle::Digits) {
+        auto* number = new NumberEdit(most);
+        number->required = false; // an empty cell keeps no dialog open
+        return Fill(number, text, limit);
+    }
     auto* edit = new QLineEdit;
     if (style == InputStyle::Capitals) edit->setValidator(new Capitals(edit));
     return Fill(edit, text, limit);

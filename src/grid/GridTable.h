@@ -86,8 +86,8 @@ Q_SIGNALS:
     void Activated(); // a double click, or Enter in OneRow
 
     // The focus cell moves: what it leaves comes first
-    void ValueChanged(int row, int column); // in Edit: this cell is not what it was when the focus entered its row
-    void RowModified(int row);              // in Edit: nor is another one of the row
+    void ValueChanged(int row, int column); // in Edit: the cell is not what it was when the focus entered its row
+    void RowModified(int row);              // in Edit: nor are others of the row, which the window changed
     void RowLeft(int row);                  // -1: there was none
     void RowEntered(int row);
     void FocusChanged(int oldRow, int oldColumn);

@@ -35,6 +35,12 @@ QString TypingCombo::GetText()
     return currentText();
 }
 
+void TypingCombo::SetText(const QString& text)
+{
+    if (text.size() > lineEdit()->maxLength()) lineEdit()->setMaxLength(int(text.size())); // the limit is for typing
+    setEditText(text);
+}
+
 void TypingCombo::Settle()
 {
     if (!lineEdit()->isModified()) return;

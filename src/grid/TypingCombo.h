@@ -12,7 +12,7 @@ class TypingCombo : public QComboBox {
 public:
     explicit TypingCombo(QWidget* parent = nullptr);
     QString GetText(); // in its full form, even while the user still types
-    virtual void SetText(const QString& text) { setEditText(text); }
+    virtual void SetText(const QString& text);
     void showPopup() override; // the second time it closes
     void hidePopup() override { dropDown.hide(); }
     bool IsDroppedDown() const { return dropDown.isVisible(); }
