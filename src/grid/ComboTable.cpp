@@ -28,17 +28,18 @@ CComboTable::CComboTable(QWidget* parent) : TypingCombo(parent), list(new CGridC
     connect(this, &QComboBox::editTextChanged, this, &CComboTable::FollowText);
 }
 
-void CComboTable::SetTable(CSqlTable* newTable, const QString& key, const QString& shown, int maxLength)
+void CComboTable::SetTable(CSqlTable* newTable, const QString& key, const QString& shown, int limit)
 {
     table = newTable;
     keyColumn = table ? table->GetColumnIndex(key, Qt::CaseInsensitive) : -1;
     current = -1;
     list->SetTableColumns(table, shown);
     const CSqlField* field = table ? table->GetColumn(keyColumn) : nullptr;
-    if (maxLength < 0 && field && field->GetData().GetTypeName() == QLatin1String("char"))
-        maxLength = field->GetData().GetSize() - 1;
-    if (maxLength > 0) lineEdit()->setMaxLength(maxLength);
+    if (limit < 0 && field && field->GetData().GetTypeName() == QLatin1String("char"))
+        limit = field->GetData().GetSize() - 1;
+    if (limit > 0) maxLength = limit;
     if (field) setMinimumContentsLength(std::clamp(field->GetWidth(), 6, 25));
+    SetText(lineEdit()->text());
     FollowText();
 }
 

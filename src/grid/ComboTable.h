@@ -14,7 +14,7 @@ class CComboTable : public TypingCombo {
     Q_OBJECT
 public:
     explicit CComboTable(QWidget* parent = nullptr);
-    void SetTable(CSqlTable* table, const QString& key, const QString& shown = {}, int maxLength = -1);
+    void SetTable(CSqlTable* table, const QString& key, const QString& shown = {}, int limit = -1);
     void Refresh();
 
     int GetCurrentRow() const; // -1: no row has this text

@@ -37,7 +37,7 @@ QString TypingCombo::GetText()
 
 void TypingCombo::SetText(const QString& text)
 {
-    if (text.size() > lineEdit()->maxLength()) lineEdit()->setMaxLength(int(text.size())); // the limit is for typing
+    lineEdit()->setMaxLength(std::max(maxLength, int(text.size())));
     setEditText(text);
 }
 

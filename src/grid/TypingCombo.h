@@ -30,6 +30,7 @@ protected:
     void SetDropDown(QWidget* content);      // owned by the combo
     void Settle();                           // what was typed, if anything
     bool completesEmpty = false;             // also when nothing was typed
+    int maxLength = 32767;                   // to type; a longer text may be set, and edited
 
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;

@@ -92,11 +92,15 @@ TEST(ComboTable, CompletesWhatIsTyped)
     EXPECT_EQ(window.Leave(), "Mondiale");
     window.combo.exactMatch = true;
     EXPECT_EQ(window.combo.SelectByValue("nationale"), -1);
+    window.combo.SetText("");
     window.combo.SetTable(&levels, "Code");
     window.Type("N123");
     EXPECT_EQ(window.Leave(), "N12"); // as long as the column
     window.combo.SelectByValue("Mondiale");
     EXPECT_EQ(window.combo.GetText(), "Mondiale"); // what is stored is shown whole
+    window.combo.SetText("");
+    window.Type("N123");
+    EXPECT_EQ(window.Leave(), "N12");
 }
 
 TEST(ComboTable, DropsDownAGrid)
