@@ -39,6 +39,10 @@ struct Grid : CGridCtrlTable {
     {
         resize(1280, 900);
         SetTable(&Licensees());
+        onNotice = [](GridDispInfo& notice) { // as most windows do
+            if (notice.code == GCN_GETDISPINFO && notice.row == 3) notice.cell->background2 = Qt::red;
+            return 0;
+        };
     }
     void Fit() { AutoSize(3); }
     void Sort(bool ascending) { SortByColumn(4, ascending); }

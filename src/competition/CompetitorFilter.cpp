@@ -5,11 +5,13 @@
 static QString Condition(const Criterion& criterion, bool alone)
 {
     const QString column = criterion.column;
-    if (criterion.kind == Criterion::Range) return " " + column + " >= " + criterion.first + " AND " + column + " <= " + criterion.last;
+    if (criterion.kind == Criterion::Range)
+        return " " + column + " >= " + criterion.first + " AND " + column + " <= " + criterion.last;
     if (criterion.kind == Criterion::Equal) return " " + column + " = " + SqlText(criterion.first) + " ";
     QStringList pieces;
     for (const QString& piece : criterion.first.split(',')) pieces << SqlText(piece.trimmed());
-    if (pieces.size() > 1 && !alone) return " " + column + " IN (" + pieces.join(", ") + ") "; // an OR would take in all that follows
+    if (pieces.size() > 1 && !alone)
+        return " " + column + " IN (" + pieces.join(", ") + ") "; // an OR would take in all that follows
     return " " + column + " = " + pieces.join("  OR  " + column + " = ") + " ";
 }
 

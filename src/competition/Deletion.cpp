@@ -18,7 +18,8 @@ static QString RaceKey(const CSqlTable& table)
 
 static bool BelongsToBoats(const CSqlTable& table)
 {
-    return table.GetColumn("Code_evenement") && table.GetColumn("Code_coureur") && table.GetName().startsWith("Resultat");
+    return table.GetColumn("Code_evenement") && table.GetColumn("Code_coureur") &&
+           table.GetName().startsWith("Resultat");
 }
 
 bool DeleteCompetition(CBase& base, int competition)

@@ -1,7 +1,8 @@
 #include "competition/ListRefresh.h"
 #include <numeric>
 
-static constexpr const char* places[] = {"Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"};
+static constexpr const char* places[] = {
+    "Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"};
 
 static void SetStar(CSqlTable& boats, int row, bool star)
 {
@@ -13,7 +14,9 @@ static void SetStar(CSqlTable& boats, int row, bool star)
 // Takes what the lists know of one boat; false when they know nothing that changes it.
 static bool Refresh(CBase& base, CSqlTable& boats, int row, const QString& activity, int competition)
 {
-    const auto take = [&](const CSqlRecord& from, const char* column, const char* source) { boats.SetCellString(row, column, from.GetString(source)); };
+    const auto take = [&](const CSqlRecord& from, const char* column, const char* source) {
+        boats.SetCellString(row, column, from.GetString(source));
+    };
     const QString code = boats.GetCell(row, "Code_coureur");
     if (base.SelectBateau(code, activity)) {
         const CSqlRecord& boat = *base.GetTableRecord("Liste_Bateaux");

@@ -10,10 +10,12 @@ static QString Rows(int competition, TimePlace place)
 }
 
 // Replaces the rows of the boats that the source has too.
-static bool Replace(CBase& base, const QString& from, const QString& source, const QString& to, const QString& target, const QMap<QString, int>& set)
+static bool Replace(CBase& base, const QString& from, const QString& source, const QString& to, const QString& target,
+    const QMap<QString, int>& set)
 {
     if (from == to && source == target) return true;
-    return base.driver.Execute("Delete From " + to + " Where " + target + " And Code_coureur In (Select Code_coureur From " + from + " Where " + source + ")") &&
+    return base.driver.Execute("Delete From " + to + " Where " + target +
+                               " And Code_coureur In (Select Code_coureur From " + from + " Where " + source + ")") &&
            base.CopyRows(from, to, source, set);
 }
 
@@ -39,15 +41,18 @@ bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
     CSqlTable* times = base.GetTable("Resultat_Manche");
     if (!times) return false;
     const auto bibs = [&](int competition) {
-        return base.driver.SelectTable("Select Code_coureur, Dossard From Resultat Where " + Rows(competition) + " And Dossard > 0 Order By Dossard");
+        return base.driver.SelectTable("Select Code_coureur, Dossard From Resultat Where " + Rows(competition) +
+                                       " And Dossard > 0 Order By Dossard");
     };
     const auto wearers = bibs(target), worn = bibs(source);
     if (!wearers || !worn) return false;
     QHash<int, QString> boatOfBib;
-    for (int row = wearers->GetNbRows() - 1; row >= 0; --row) boatOfBib[wearers->GetCellInt(row, 1)] = wearers->GetCell(row, 0);
+    for (int row = wearers->GetNbRows() - 1; row >= 0; --row)
+        boatOfBib[wearers->GetCellInt(row, 1)] = wearers->GetCell(row, 0);
     QHash<QString, QString> boatOfSource;
     for (int row = 0; row < worn->GetNbRows(); ++row)
-        if (const auto boat = boatOfBib.constFind(worn->GetCellInt(row, 1)); boat != boatOfBib.constEnd()) boatOfSource[worn->GetCell(row, 0)] = *boat;
+        if (const auto boat = boatOfBib.constFind(worn->GetCellInt(row, 1)); boat != boatOfBib.constEnd())
+            boatOfSource[worn->GetCell(row, 0)] = *boat;
 
     Transaction transaction(base.driver);
     base.driver.LoadTable(*times, "Select * From Resultat_Manche Where " + Rows(source, {run}));

@@ -12,4 +12,5 @@ struct TimePlace {
 
 bool MergeRegistrations(CBase& base, int source, int target);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
-bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there
+bool MergeRunByBib(
+    CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

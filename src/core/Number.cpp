@@ -67,7 +67,7 @@ Conversion Read(const QString& format, qsizetype& at)
     return c;
 }
 
-QString Padded(const Conversion& c, QString text)
+QString Padded(const Conversion& c, const QString& text)
 {
     return c.left ? text.leftJustified(c.width) : text.rightJustified(c.width);
 }

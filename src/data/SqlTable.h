@@ -153,7 +153,7 @@ public:
     };
     enum class Aggregated { Count, Sum, Avg, Max, Min, Prod };
     struct Aggregation {
-        Aggregated kind;
+        Aggregated kind = Aggregated::Count;
         int column = 0;
     };
     std::vector<Group> GroupBy(const std::vector<int>& keys) const;

@@ -62,6 +62,7 @@ CellPlace CGridCtrl::PlaceOf(int row, int column, const CGridCell& cell, const Q
     if (!style.format) style.format = base.format.value_or(DrawDefault);
     if (!style.font) style.font = base.font;
     if (style.margin < 0) style.margin = base.margin;
+    if (area.isNull()) return place; // it is only measured
 
     const auto first = [](const QColor& a, const QColor& b, const QColor& c) {
         return a.isValid() ? a : b.isValid() ? b : c;

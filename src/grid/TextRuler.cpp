@@ -4,7 +4,8 @@
 
 constexpr char16_t known = 0x250; // all of the Latin alphabet
 
-TextRuler::Letters::Letters(const QFont& font) : font(font), metrics(font), widths(known)
+TextRuler::Letters::Letters(const QFont& font)
+    : font(font), metrics(font), height(int(std::ceil(metrics.height()))), widths(known)
 {
     for (char16_t letter = ' '; letter < known; ++letter)
         widths[letter] = float(metrics.horizontalAdvance(QChar(letter)));
@@ -26,5 +27,5 @@ QSize TextRuler::Size(const QFont& font, const QString& text)
         }
         width += letters.widths[letter.unicode()];
     }
-    return {int(std::ceil(width)), int(std::ceil(letters.metrics.height()))};
+    return {int(std::ceil(width)), letters.height};
 }

@@ -15,6 +15,7 @@ private:
         explicit Letters(const QFont& font);
         QFont font;
         QFontMetricsF metrics;
+        int height;
         std::vector<float> widths;
     };
     std::vector<std::unique_ptr<Letters>> fonts; // the last used first

@@ -57,7 +57,7 @@ void CKeyButton::paintEvent(QPaintEvent*)
     if (option.state & QStyle::State_Sunken) area.translate(1, 1);
     if (menu() || dropsMenu) {
         const int side = style()->pixelMetric(QStyle::PM_MenuButtonIndicator, &option, this);
-        QStyleOption arrow = option;
+        QStyleOptionButton arrow = option;
         arrow.rect = {area.right() - side, (height() - side) / 2, side, side};
         painter.drawPrimitive(QStyle::PE_IndicatorArrowDown, arrow);
         area.setRight(area.right() - side);
