@@ -1,5 +1,6 @@
-// The grid over a table of 100,000 licensees, beside a QTableView over the same table.
+// The grids over a table of 100,000 licensees, beside a QTableView over the same table.
 #include "grid/GridCtrlTable.h"
+#include "grid/GridTable.h"
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -49,6 +50,16 @@ struct Grid : CGridCtrlTable {
     void SelectEverything() { SelectAll(); }
     void ScrollTo(int row) { EnsureVisible(row, 0); }
     QString Copied() { return GetSelectedText(); }
+};
+
+struct Light : CGridTable {
+    Light()
+    {
+        resize(1280, 900);
+        SetTable(&Licensees());
+    }
+    void Fit() { AutoFitColumns(); }
+    void ScrollTo(int row) { EnsureVisible(row, 0); }
 };
 
 struct View : QTableView {
@@ -142,6 +153,9 @@ BESIDE(FitColumns);
 BESIDE(SelectAll);
 BESIDE(Sort);
 BESIDE(CopyAll);
+BENCHMARK(FirstPaint<Light>)->Unit(benchmark::kMillisecond);
+BENCHMARK(ScrolledFrame<Light>)->Unit(benchmark::kMillisecond);
+BENCHMARK(FitColumns<Light>)->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv)
 {

@@ -13,6 +13,14 @@ std::vector<int> FindColumns(const CSqlTable& table, const QString& names)
     return columns;
 }
 
+std::vector<int> FindVisibleColumns(const CSqlTable& table)
+{
+    std::vector<int> columns;
+    for (int column = 0; column < table.GetNbColumns(); ++column)
+        if (table.GetColumn(column)->GetFlags() & CSqlField::Visible) columns.push_back(column);
+    return columns;
+}
+
 static QString LayoutKey(const CSqlTable& table, const QString& prefix) { return prefix + "Grid:" + table.GetName(); }
 
 std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QString& section, const QString& prefix)

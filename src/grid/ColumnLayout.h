@@ -14,6 +14,7 @@ using ColumnLayout = std::vector<ShownColumn>;
 
 /// The columns with these names, as "Code, Libelle" in any letter case. Names that the table lacks are left out.
 std::vector<int> FindColumns(const CSqlTable& table, const QString& names);
+std::vector<int> FindVisibleColumns(const CSqlTable& table);
 
 /// The columns of a grid between two runs: "Dossard,40|Bateau,120|" in the section of its window, under the prefix,
 /// "Grid:" and the table's name. Columns that the table no longer has are left out; none: nothing was kept.

@@ -33,7 +33,8 @@ void CComboTable::SetTable(CSqlTable* newTable, const QString& key, const QStrin
     table = newTable;
     keyColumn = table ? table->GetColumnIndex(key, Qt::CaseInsensitive) : -1;
     current = -1;
-    list->SetTableColumns(table, shown);
+    if (table) list->SetTable(table, shown.isEmpty() ? FindVisibleColumns(*table) : FindColumns(*table, shown));
+    else list->SetTable(nullptr);
     const CSqlField* field = table ? table->GetColumn(keyColumn) : nullptr;
     if (limit < 0 && field && field->GetData().GetTypeName() == QLatin1String("char"))
         limit = field->GetData().GetSize() - 1;

@@ -14,6 +14,8 @@ class CComboTable : public TypingCombo {
     Q_OBJECT
 public:
     explicit CComboTable(QWidget* parent = nullptr);
+
+    /// Shows these columns of the table, or the visible ones. What is typed is at most `limit` long, or fits the key column.
     void SetTable(CSqlTable* table, const QString& key, const QString& shown = {}, int limit = -1);
     void Refresh();
 

@@ -23,10 +23,8 @@ void CGridTable::SetTable(
     auto layout = table ? LoadColumnLayout(*table, section, prefix) : std::nullopt;
     if (table && !layout && (!wanted.empty() || shown.empty())) {
         layout.emplace();
-        for (const int column : wanted) layout->push_back({column, DefaultWidth(column)});
-        for (int column = 0; wanted.empty() && column < table->GetNbColumns(); ++column)
-            if (table->GetColumn(column)->GetFlags() & CSqlField::Visible)
-                layout->push_back({column, DefaultWidth(column)});
+        for (const int column : wanted.empty() ? FindVisibleColumns(*table) : wanted)
+            layout->push_back({column, DefaultWidth(column)});
     }
     if (layout) {
         settings.clear();

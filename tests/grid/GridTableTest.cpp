@@ -161,7 +161,7 @@ TEST(GridTable, TypingGoesFromCellToCell)
     EXPECT_EQ(grid.Take(all), "value 1,0; from 1,0; to 1,1");
 
     QTest::keyClicks(grid.Editor(), "martin-lebrun");
-    QTest::keyClick(grid.Editor(), Qt::Key_Escape);
+    QTest::keyClick(grid.Editor(), Qt::Key_Escape); // the grid's, not the window's
     EXPECT_EQ(boats.GetCell(1, 1), "Boat 1");
     EXPECT_FALSE(grid.IsInPlaceEditing());
     QTest::keyClick(&grid, Qt::Key_Right);
@@ -170,6 +170,9 @@ TEST(GridTable, TypingGoesFromCellToCell)
     EXPECT_EQ(boats.GetCellDouble(1, 2), 1.25); // nobody typed there
     EXPECT_EQ(grid.Take("value modified left entered"), "left 1; entered 2");
 
+    QTest::keyClicks(grid.Editor(), QString(90, '7')); // grows to the edge of the grid
+    EXPECT_EQ(grid.Editor()->geometry().right(), grid.viewport()->rect().right());
+    grid.Editor()->selectAll();
     QTest::keyClicks(grid.Editor(), "7.5");
     QTest::keyClick(grid.Editor(), Qt::Key_Backtab, Qt::ShiftModifier);
     QTest::keyClicks(grid.Editor(), "martin-lebrun");
