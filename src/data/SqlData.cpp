@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "core/Number.h"
 #include "data/SqlText.h"
+#include <bit>
 #include <cmath>
 #include <limits>
 
@@ -174,6 +175,15 @@ void CSqlChrono::SetLooseText(const QString& text) { SetLong(ParseLooseChrono(te
 
 int CSqlChrono::Compare(const CSqlData& other) const { return CompareChrono(GetLong(), other.GetLong()); }
 
+// Statuses of the last place are equal to each other but not among themselves: with sub-numbers no number tells that.
+static bool HasSortNumber(int chrono) { return GetChronoSubNumber(chrono) == 0 || GetChronoOrder(chrono) < 100; }
+
+std::optional<qint64> CSqlChrono::GetSortNumber() const
+{
+    if (!HasSortNumber(GetLong())) return {};
+    return (qint64(GetChronoOrder(GetLong())) << 32) + GetChronoSubNumber(GetLong());
+}
+
 void CSqlChronoOk0::SetLong(int time)
 {
     value = time;
@@ -188,6 +198,13 @@ void CSqlChronoOk0::SetString(const QString& text, const QString& format)
 }
 
 int CSqlChronoOk0::Compare(const CSqlData& other) const { return CompareChronoOk0(GetLong(), other.GetLong()); }
+
+std::optional<qint64> CSqlChronoOk0::GetSortNumber() const
+{
+    if (GetLong() >= 0) return GetLong();
+    if (!HasSortNumber(GetLong())) return {};
+    return (qint64(GetChronoOrder(GetLong())) << 32) - GetChronoSubNumber(GetLong());
+}
 
 // ---- CSqlClt
 
@@ -209,6 +226,8 @@ int CSqlClt::Compare(const CSqlData& other) const
     if (value < 1 && b < 1) return Order(b, value);
     return value < 1 ? 1 : b < 1 ? -1 : Order(value, b);
 }
+
+std::optional<qint64> CSqlClt::GetSortNumber() const { return value < 1 ? (qint64(1) << 32) - value : value; }
 
 // ---- CSqlDouble
 
@@ -236,6 +255,15 @@ int CSqlDouble::Compare(const CSqlData& other) const
     const int rule = CSqlData::Compare(other);
     return rule == bothSet ? Order(value, other.GetDouble()) : rule;
 }
+
+// The bits of a double, read as an integer, are in the order of the numbers, but for the sign.
+static qint64 SortNumber(double value)
+{
+    const auto bits = std::bit_cast<qint64>(value + 0.0); // and -0 is 0
+    return bits < 0 ? std::numeric_limits<qint64>::min() - bits : bits;
+}
+
+std::optional<qint64> CSqlDouble::GetSortNumber() const { return SortNumber(value); }
 
 void CSqlDouble::Compute(char operation, const CSqlData& a, const CSqlData& b)
 {
@@ -291,6 +319,12 @@ int CSqlNote::Compare(const CSqlData& other) const
     const double a = GetDouble(), b = other.GetDouble();
     if (a >= 0 && b >= 0) return Order(b, a);
     return a >= 0 ? 1 : b >= 0 ? -1 : Order(a, b);
+}
+
+std::optional<qint64> CSqlNote::GetSortNumber() const
+{
+    const qint64 number = SortNumber(GetDouble());
+    return number < 0 ? number : std::numeric_limits<qint64>::max() - 1 - number;
 }
 
 // ---- Texts
@@ -404,6 +438,14 @@ int CSqlGenericDate::Compare(const CSqlData& other) const
     const int rule = CSqlData::Compare(other);
     const auto* date = dynamic_cast<const CSqlGenericDate*>(&other);
     return rule == bothSet && date ? Order(value, date->value) : rule;
+}
+
+std::optional<qint64> CSqlGenericDate::GetSortNumber() const
+{
+    if (value.millisecond > 999) return {};
+    qint64 number = value.year;
+    for (int part : {value.month, value.day, value.hour, value.minute, value.second}) number = number * 64 + part;
+    return number * 1000 + value.millisecond;
 }
 
 void CSqlGenericDate::Compute(char operation, const CSqlData& a, const CSqlData& b)

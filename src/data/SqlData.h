@@ -3,6 +3,7 @@
 #include "data/Chrono.h"
 #include "data/Date.h"
 #include <new>
+#include <optional>
 #include <QByteArray>
 #include <QString>
 #include <typeinfo>
@@ -45,6 +46,10 @@ public:
     /// Negative when this value comes first in ascending order. No strict weak order for all classes: never give it
     /// to std::sort.
     virtual int Compare(const CSqlData& other) const;
+
+    /// A number that orders as Compare does among the values of this class, where there is one: thousands of rows are
+    /// sorted by such numbers.
+    virtual std::optional<qint64> GetSortNumber() const { return {}; }
 
     /// This value becomes a op b: '*', '+', '-', '/', 'M' the larger, 'm' the smaller. Null operands give null.
     virtual void Compute(char operation, const CSqlData& a, const CSqlData& b);
@@ -101,6 +106,7 @@ public:
     void SetShort(int number) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override { return value; }
     void Compute(char operation, const CSqlData& a, const CSqlData& b) override;
     void Compute(char operation, const CSqlData& a, int n) override;
     void Compute(char operation, const CSqlData& a, double x) override;
@@ -125,6 +131,7 @@ public:
     void SetLong(int number) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override { return value; }
     void Compute(char operation, const CSqlData& a, const CSqlData& b) override;
     void Compute(char operation, const CSqlData& a, int n) override;
     void Compute(char operation, const CSqlData& a, double x) override;
@@ -146,6 +153,7 @@ public:
     void SetString(const QString& text, const QString& format = {}) override;
     void SetLooseText(const QString& text);
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
 };
 
 /// A time of day or an interval, of which 0 is a valid one.
@@ -154,6 +162,7 @@ public:
     void SetLong(int time) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
 };
 
 /// A rank: 1 is the best, -1 none.
@@ -168,6 +177,7 @@ public:
     int GetLong() const override { return value; }
     QString Format(const QString& format = {}) const override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
 };
 
 class CSqlDouble : public SqlDataOf<CSqlDouble> {
@@ -184,6 +194,7 @@ public:
     void SetDouble(double number) override;
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
     void Compute(char operation, const CSqlData& a, const CSqlData& b) override;
     void Compute(char operation, const CSqlData& a, int n) override;
     void Compute(char operation, const CSqlData& a, double x) override;
@@ -205,6 +216,7 @@ public:
     double GetDouble() const override { return null ? -900.0 : value; }
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
 };
 
 // ---- Texts
@@ -289,6 +301,7 @@ public:
     void SetPlainText(const QString& text) override { SetString(text, "%4Y"); }
     void SetString(const QString& text, const QString& format = {}) override;
     int Compare(const CSqlData& other) const override;
+    std::optional<qint64> GetSortNumber() const override;
     void Compute(char operation, const CSqlData& a, const CSqlData& b) override;
 
     const DateTime& GetDateTime() const { return value; }

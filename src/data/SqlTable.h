@@ -169,7 +169,8 @@ public:
     QString WhereClause(int row) const; // " Where Code_evenement=12 And Dossard=3"; the current record below 0
 
 private:
-    int CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector<SortKey>& keys) const;
+    std::vector<int> SortedRows(const std::vector<SortKey>& keys) const;
+    void PutInOrder(const std::vector<int>& order);
 
     QString name;
     CSqlRecord columns;

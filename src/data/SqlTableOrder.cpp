@@ -4,6 +4,8 @@
 #include "data/SqlFilter.h"
 #include <algorithm>
 #include <functional>
+#include <limits>
+#include <QHash>
 #include <QStringList>
 
 static int ColumnOf(int column) { return column; }
@@ -45,7 +47,9 @@ QString CSqlTable::ColumnListText(const std::vector<int>& list) const
     return names.join(",");
 }
 
-int CSqlTable::CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector<SortKey>& keys) const
+// ---- Sorting
+
+static int CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector<SortKey>& keys)
 {
     for (const auto [column, descending] : keys) {
         const CSqlCell &x = a[size_t(column)], &y = b[size_t(column)];
@@ -57,21 +61,71 @@ int CSqlTable::CompareRows(const CSqlRow& a, const CSqlRow& b, const std::vector
     return 0;
 }
 
+// The place of each text of a column among all that occur in it.
+static QHash<QString, qint64> PlacesOfTexts(const std::vector<CSqlRow>& rows, size_t column)
+{
+    QHash<QString, qint64> places;
+    for (const CSqlRow& row : rows) places[row[column]->Format()] = 0;
+    QStringList texts = places.keys();
+    std::sort(texts.begin(), texts.end());
+    for (qsizetype i = 0; i < texts.size(); ++i) places[texts[i]] = i;
+    return places;
+}
+
+// For each row and key a number, smaller for what comes first: comparing them costs a tenth of comparing the values, which
+// lie scattered in memory. Empty when some value has no such number.
+static std::vector<qint64> SortNumbers(const std::vector<CSqlRow>& rows, const std::vector<SortKey>& keys)
+{
+    std::vector<qint64> numbers(rows.size() * keys.size());
+    for (size_t k = 0; k < keys.size(); ++k) {
+        const size_t column = size_t(keys[k].column);
+        const bool isText = !rows.empty() && rows[0][column]->IsText();
+        const auto places = isText ? PlacesOfTexts(rows, column) : QHash<QString, qint64>();
+        for (size_t row = 0; row < rows.size(); ++row) {
+            const CSqlData& value = *rows[row][column];
+            qint64& number = numbers[row * keys.size() + k];
+            if (value.IsNull()) {
+                number = std::numeric_limits<qint64>::max();
+                continue;
+            }
+            const auto own = isText ? places.value(value.Format()) : value.GetSortNumber();
+            if (!own) return {};
+            number = keys[k].descending ? ~*own : *own;
+        }
+    }
+    return numbers;
+}
+
+std::vector<int> CSqlTable::SortedRows(const std::vector<SortKey>& keys) const
+{
+    const std::vector<qint64> numbers = SortNumbers(rows, keys);
+    if (numbers.empty())
+        return HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+    return HeapSort(GetNbRows(), [&, width = keys.size()](int a, int b) {
+        const qint64 *x = &numbers[size_t(a) * width], *y = &numbers[size_t(b) * width];
+        for (size_t k = 0; k < width; ++k)
+            if (x[k] != y[k]) return x[k] < y[k] ? 1 : -1;
+        return 0;
+    });
+}
+
+void CSqlTable::PutInOrder(const std::vector<int>& order)
+{
+    std::vector<CSqlRow> sorted;
+    sorted.reserve(rows.size());
+    for (int row : order) sorted.push_back(std::move(rows[size_t(row)]));
+    rows = std::move(sorted);
+}
+
 void CSqlTable::Sort(const std::vector<SortKey>& keys)
 {
     const std::vector<SortKey> known = Known(*this, keys);
     const auto precedes = [&](const CSqlRow& a, const CSqlRow& b) { return CompareRows(a, b, known) > 0; };
     if (std::adjacent_find(rows.begin(), rows.end(), std::not_fn(precedes)) == rows.end()) return; // in order already
-    SortWith([&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], known); });
+    PutInOrder(SortedRows(known));
 }
 
-void CSqlTable::SortWith(const std::function<int(int, int)>& compare)
-{
-    std::vector<CSqlRow> sorted;
-    sorted.reserve(rows.size());
-    for (int row : HeapSort(GetNbRows(), compare)) sorted.push_back(std::move(rows[size_t(row)]));
-    rows = std::move(sorted);
-}
+void CSqlTable::SortWith(const std::function<int(int, int)>& compare) { PutInOrder(HeapSort(GetNbRows(), compare)); }
 
 void CSqlTable::Shuffle(Random random)
 {
@@ -125,8 +179,7 @@ void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, con
     CSqlFilter filter;
     if (!condition.isEmpty()) filter.Parse(*this, condition);
     const std::vector<SortKey> keys = ParseOrder(order);
-    const std::vector<int> sorted =
-        HeapSort(GetNbRows(), [&](int a, int b) { return CompareRows(rows[size_t(a)], rows[size_t(b)], keys); });
+    const std::vector<int> sorted = SortedRows(keys);
 
     Places places;
     QString previous;
@@ -139,11 +192,7 @@ void CSqlTable::SetRanking(int target, const QString& order, bool keepOrder, con
         previous = text;
     }
     for (const auto& [row, value] : ranks) SetCellInt(row, target, value);
-    if (keepOrder) return;
-    std::vector<CSqlRow> inOrder;
-    inOrder.reserve(rows.size());
-    for (int row : sorted) inOrder.push_back(std::move(rows[size_t(row)]));
-    rows = std::move(inOrder);
+    if (!keepOrder) PutInOrder(sorted);
 }
 
 // ---- Groups

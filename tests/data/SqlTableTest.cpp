@@ -147,6 +147,44 @@ TEST(SqlTable, SortsInAnOrderThatIsAlwaysTheSame)
     EXPECT_EQ(Column(table, "Tps"), "1 2") << "rows without a key are all equal";
 }
 
+TEST(SqlTable, SortsEveryClassAsItCompares)
+{
+    CSqlTable table;
+    table.AddColumn({CSqlLong(), "Id"});
+    table.AddColumn({CSqlShort(), "short"});
+    table.AddColumn({CSqlChrono(), "chrono", "[P1000]"});
+    table.AddColumn({CSqlChronoOk0(), "hour", "[P1000]"});
+    table.AddColumn({CSqlClt(), "rank"});
+    table.AddColumn({CSqlDouble(), "double"});
+    table.AddColumn({CSqlNote(), "note"});
+    table.AddColumn({CSqlChar(9), "char"});
+    table.AddColumn({CSqlDate(), "date"});
+    const QStringList texts =
+        QString("|0|-0|1|2|-1|-2.5|2.5|Abd|Abd-2|Abs|Out|Nt|Chute|2024/05/17|1999/12/31").split('|');
+    for (int status : {-300, -350}) // the second has no place of its own among all values
+        for (int column = 1; column < table.GetNbColumns(); ++column)
+            for (bool descending : {false, true}) {
+                table.RemoveAllRows();
+                Random random(7);
+                for (int row = 0; row < 200; ++row) {
+                    table.GetRecord().SetNull();
+                    table.AddRow();
+                    table.SetCellInt(row, 0, row);
+                    if (const QString text = texts[random.Next() % texts.size()]; !text.isEmpty())
+                        table.SetCellString(row, column, text);
+                }
+                if (column == 2 || column == 3) table.SetCellInt(5, column, status);
+                CSqlTable expected = table;
+                expected.SortWith([&](int a, int b) {
+                    const CSqlData &x = *table.GetCellData(a, column), &y = *table.GetCellData(b, column);
+                    if (x.IsNull() || y.IsNull()) return int(y.IsNull()) - int(x.IsNull());
+                    return descending ? x.Compare(y) : -x.Compare(y);
+                });
+                table.SortByColumn(column, descending);
+                EXPECT_EQ(Column(table, "Id"), Column(expected, "Id")) << column << descending;
+            }
+}
+
 TEST(SqlTable, ShufflesByItsSeed)
 {
     CSqlTable table = Table("Dossard:long", {"1", "2", "3", "4", "5"});
