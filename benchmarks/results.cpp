@@ -1,5 +1,5 @@
 // A race of 5,000 boats in two runs: the rankings beside the database's own, the load beside the bare reading of its rows.
-#include "Fixture.h"
+#include "results/Race.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include <benchmark/benchmark.h>
@@ -10,44 +10,23 @@ namespace {
 
 constexpr int nbBoats = 5000;
 
-struct Race {
-    Race() : base(database.driver)
+struct Loaded : Race {
+    Loaded() : Race("SLA", "Nombre_de_penalite = 20")
     {
-        CSqlDriver& driver = database.driver;
-        driver.Execute("Insert Into Evenement (Id, Code_activite) Values (1, 'SLA')");
-        driver.Execute(
-            "Insert Into Epreuve (Id, Id_evenement, Nombre_de_manche, Nombre_de_penalite) Values (1, 1, 2, 20)");
-        driver.Execute("Insert Into Epreuve_Manche (Code_epreuve, Code_manche, Heure_depart, Duree_inter_depart) "
-                       "Values (1, 1, 36000000, 30000), (1, 2, 50400000, 30000)");
-        Transaction transaction(driver);
+        Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 30000");
+        Transaction filling(driver);
         Random random(1);
-        for (int bib = 1; bib <= nbBoats; ++bib) {
-            driver.Execute(
-                QString("Insert Into Resultat (Code_evenement, Code_coureur, Dossard, Bateau, Code_categorie) "
-                        "Values (1, 'B%1', %1, 'MARTIN Paul %1', 'K1H%2')")
-                    .arg(bib)
-                    .arg(bib % 20));
-            for (int run = 1; run <= 2; ++run)
-                driver.Execute(
-                    QString("Insert Into Resultat_Manche (Code_evenement, Code_coureur, Code_manche, Tps_chrono, "
-                            "Penalite) Values (1, 'B%1', %2, %3, '00200000000000000000')")
-                        .arg(bib)
-                        .arg(run)
-                        .arg(80000 + random.Next() * 2));
-        }
-        transaction.Commit();
-        base.ReloadCatalogue();
-        base.SelectEvenement(1);
+        const auto run = [&] { return Run{80000 + random.Next() * 2, "00200000000000000000"}; };
+        for (int bib = 1; bib <= nbBoats; ++bib) Add(bib, "K1H" + QString::number(bib % 20), {run(), run()});
+        filling.Commit();
         results.Load(base);
     }
-    Database database;
-    CBase base;
     CSqlTableChrono results;
 };
 
-Race& TheRace()
+Loaded& TheRace()
 {
-    static Race race;
+    static Loaded race;
     return race;
 }
 
@@ -68,7 +47,7 @@ int ReadAll(sqlite3* database, const QString& query)
 
 class Connection {
 public:
-    Connection() { sqlite3_open(TheRace().database.path.toUtf8(), &database); }
+    Connection() { sqlite3_open(TheRace().path.toUtf8(), &database); }
     ~Connection() { sqlite3_close(database); }
     operator sqlite3*() const { return database; }
 
@@ -78,11 +57,8 @@ private:
 
 void Load(benchmark::State& state)
 {
-    Race& race = TheRace();
-    for (auto _ : state) {
-        CSqlTableChrono results;
-        results.Load(race.base);
-    }
+    Loaded& race = TheRace();
+    for (auto _ : state) race.Load();
 }
 
 void LoadBaseline(benchmark::State& state)

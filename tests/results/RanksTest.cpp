@@ -21,8 +21,8 @@ TEST(Ranks, OfARace)
     race.Execute("Update Resultat Set Dossard = Null Where Dossard = 2");
     race.Execute("Update Resultat Set Dossard = 3 Where Dossard = 4");
     CSqlTableChrono results = race.Load();
-    EXPECT_EQ(results.warnings,
-        QStringList({"Dossard non Attribué pour Boat 2 (B2)", "Duplication du Dossard 3 pour Boat 4 (B4)"}));
+    EXPECT_EQ(
+        results.warnings, QStringList({"Dossard non Attribué pour B2 (B2)", "Duplication du Dossard 3 pour B4 (B4)"}));
     results.OrderBy("Code_coureur");
     for (const char* run : {"", "1", "_chrono", "_chrono1"}) {
         EXPECT_EQ(Column(results, QString("Clt") + run), "1 2 2 4 ") << run;

@@ -8,7 +8,7 @@ TEST(SaveResults, AgreesWithTheDatabase)
              {"DES", "Nombre_de_manche = 3, Calcul_Total = 'M'"}}) {
         Race race(activity, settings);
         Random random(7);
-        Transaction filling(race.base.driver);
+        Transaction filling(race.driver);
         for (int bib = 1; bib <= 3000; ++bib) {
             static constexpr const char* categories[] = {"K1H", "K1D", "C1H", "C1D", "C2M"};
             std::vector<Race::Run> runs;
@@ -23,7 +23,7 @@ TEST(SaveResults, AgreesWithTheDatabase)
         CSqlTableChrono results = race.Load();
         ASSERT_TRUE(SaveResults(results) && SaveRunResults(results, 1));
         const auto differences = [&](const QString& table, const QString& where) {
-            return race.base.driver.SelectInt(
+            return race.driver.SelectInt(
                 QString("Select count(*) From (Select Clt, rank() Over (Order By Tps) As o, Cltc, rank() Over "
                         "(Partition By Code_categorie Order By Tps) As c From %1 Where Tps > 0 %2) "
                         "Where Clt != o Or Cltc != c")
@@ -35,8 +35,8 @@ TEST(SaveResults, AgreesWithTheDatabase)
             differences("(Select m.*, r.Code_categorie From Resultat_Manche m Join Resultat r Using (Code_coureur))",
                 "And Code_manche = 1"),
             0);
-        EXPECT_GT(race.base.driver.SelectInt("Select count(*) From Resultat Where Tps > 0 And Clt > 0"), 2000);
-        EXPECT_EQ(race.base.driver.SelectInt("Select count(*) From Resultat Where Tps <= 0 And Clt != -1"), 0);
+        EXPECT_GT(race.driver.SelectInt("Select count(*) From Resultat Where Tps > 0 And Clt > 0"), 2000);
+        EXPECT_EQ(race.driver.SelectInt("Select count(*) From Resultat Where Tps <= 0 And Clt != -1"), 0);
     }
 }
 
@@ -50,7 +50,7 @@ TEST(SaveResults, WritesAllOrNothing)
     CSqlTableChrono results = race.Load();
     EXPECT_FALSE(SaveResults(results));
     EXPECT_EQ(TakeNotices().size(), 1);
-    EXPECT_EQ(race.base.driver.SelectInt("Select count(*) From Resultat Where Clt Is Not Null"), 0);
+    EXPECT_EQ(race.driver.SelectInt("Select count(*) From Resultat Where Clt Is Not Null"), 0);
 }
 
 TEST(SaveResults, StoresTheStartOfARun)
@@ -64,9 +64,8 @@ TEST(SaveResults, StoresTheStartOfARun)
         EXPECT_TRUE(SaveRunStart(results, 0, run));
     }
     EXPECT_EQ(
-        race.base.driver.SelectInt("Select count(*) From Resultat_Manche Where Rang = 4 And Heure_depart = 36000000"),
-        2);
-    EXPECT_EQ(race.base.driver.SelectInt("Select Tps_chrono From Resultat_Manche Where Code_manche = 1"), 60000);
+        race.driver.SelectInt("Select count(*) From Resultat_Manche Where Rang = 4 And Heure_depart = 36000000"), 2);
+    EXPECT_EQ(race.driver.SelectInt("Select Tps_chrono From Resultat_Manche Where Code_manche = 1"), 60000);
     EXPECT_FALSE(SaveRunStart(results, 1, 1));
 }
 
@@ -83,12 +82,11 @@ TEST(SaveResults, AddsARaceToAChallenge)
     race.Execute("Update Resultat Set Bateau = 'L''Eau vive' Where Dossard = 2");
     const CSqlTableChrono results = race.Load();
     ASSERT_TRUE(CopyResultsToChallenge(results, 0, 5, 2, true));
-    const auto boats =
-        race.base.driver.SelectTable("Select * From Resultat Where Code_evenement = 2 Order By Code_coureur");
+    const auto boats = race.driver.SelectTable("Select * From Resultat Where Code_evenement = 2 Order By Code_coureur");
     EXPECT_EQ(Column(*boats, "Dossard"), "77   ") << "a boat that is there already keeps its bib";
     EXPECT_EQ(boats->GetCellInt(0, "Tps"), 12345);
     EXPECT_EQ(boats->GetCell(1, "Bateau"), "L'Eau vive");
-    const auto runs = race.base.driver.SelectTable(
+    const auto runs = race.driver.SelectTable(
         "Select * From Resultat_Manche Where Code_evenement = 2 And Code_manche = 5 Order By Rang");
     EXPECT_EQ(Column(*runs, "Code_coureur"), "B1 B2 B3 B4");
     EXPECT_EQ(Column(*runs, "PtsClt"), "50.00 40.00 1.00 0.00");

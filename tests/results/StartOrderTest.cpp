@@ -7,7 +7,7 @@ static constexpr int tenOClock = 36000000;
 static void AddRuns(Race& race, int count, int first, int interval, int kind = 0, const QString& gaps = "X")
 {
     for (int run = 1; run <= count; ++run)
-        race.Execute(QString("Insert Into Epreuve_Manche Values (1, %1, %2, %3, %4, '%5')")
+        race.Execute(QString("Insert Or Replace Into Epreuve_Manche Values (1, %1, %2, %3, %4, '%5')")
                          .arg(run)
                          .arg(kind)
                          .arg(first)
@@ -116,7 +116,7 @@ TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
 TEST(StartOrder, BoatsOfAHeatStartTogether)
 {
     Race race("FRE");
-    race.Execute("Insert Into Epreuve_Manche (Code_epreuve, Code_manche, Heure_depart, Duree_inter_depart) "
+    race.Execute("Insert Or Replace Into Epreuve_Manche (Code_epreuve, Code_manche, Heure_depart, Duree_inter_depart) "
                  "Values (1, 8, 36000000, 300000), (1, 16, 0, 0), (1, 32, 0, 0)");
     for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
     race.base.currentRun = 32;
@@ -133,7 +133,7 @@ TEST(StartOrder, BoatsOfAHeatStartTogether)
 TEST(StartOrder, KeepsTheRanksOfASemiFinalWithColouredBibs)
 {
     Race race("FRE", "Dossard_couleur_freestyle = 1");
-    race.Execute("Insert Into Epreuve_Manche (Code_epreuve, Code_manche) Values (1, 1), (1, 2)");
+    race.Execute("Insert Or Replace Into Epreuve_Manche (Code_epreuve, Code_manche) Values (1, 1), (1, 2)");
     race.Execute("Insert Into Epreuve_Freestyle_Categorie (Id_evenement, Code_categorie, Code_manche, Nb_runs, "
                  "Bateau_par_poule) Values (1, 'K1H', 32, 1, 5)");
     for (int bib = 1; bib <= 3; ++bib) race.Add(bib, "K1H");
