@@ -1,0 +1,29 @@
+#pragma once
+#include "data/Base.h"
+#include <QSet>
+
+/// The automatic assignment of bibs: category after category, in each first the boats without points, drawn at random,
+/// then the others from the most points to the fewest. The boats are rows of Resultat; only the table changes.
+
+struct DrawCategory {
+    QString code;
+    int order = 0; // categories are drawn in this order; in a descent equal ones are drawn together
+    int boats = 0;
+    int emptyBibs = 0; // left free after it
+    int firstBib = -1, lastBib = -1;
+};
+
+/// The order and gaps that reproduce the present bibs. A descent without bibs starts in the order usual there.
+std::vector<DrawCategory> ProposeCategories(const CSqlTable& boats, const QString& activity, bool veteransAmongSeniors);
+
+/// The gaps inside the present ranges, when every boat has a bib.
+std::vector<int> ProposeMissingBibs(const CSqlTable& boats, const std::vector<DrawCategory>& categories);
+
+struct BibDraw {
+    int firstBib = 1;
+    int emptyBibs = 0; // after a category that asks for none of its own
+    QSet<int> missing; // never given
+};
+
+/// False, and nothing changed, when two categories have the same place; a descent allows it.
+bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categories, const BibDraw& draw, Random random);

@@ -1,0 +1,148 @@
+#include "competition/PasteImport.h"
+#include "competition/BoatCode.h"
+#include "core/Number.h"
+#include <algorithm>
+#include <map>
+
+static const QString ignored = "(à ignorer)", runTime = "Tps.Manche", startRank = "Rang Départ.Manche";
+
+QStringList PasteTitles(const CSqlTable& registered, int nbRuns)
+{
+    QStringList titles;
+    for (const char* column : {"Dossard",
+             "Code_coureur",
+             "Bateau",
+             "Code_categorie",
+             "Code_embarcation",
+             "Code_age",
+             "Division",
+             "Numero_club",
+             "Club",
+             "Numero_comite_dept",
+             "Comite_dept",
+             "Numero_comite_reg",
+             "Comite_reg",
+             "Code_pays",
+             "Equipe",
+             "Critere",
+             "Sexe",
+             "Point",
+             "Categorie",
+             "Embarcation",
+             "Age"})
+        if (const CSqlField* field = registered.GetColumn(column)) titles << field->GetTitle();
+    for (const QString& value : {runTime, startRank}) {
+        titles << QString();
+        for (int run = 1; run <= nbRuns; ++run) titles << value + QString::number(run);
+    }
+    return titles << QString() << ignored;
+}
+
+namespace {
+
+struct Target {
+    int pasted;
+    QString column;
+    int run = 0; // 0: a column of the boat itself
+};
+
+// What a title means: none for one that is ignored, and an empty column for one that is unknown.
+std::optional<Target> TargetOf(const QString& title, int pasted, const CSqlTable& registered)
+{
+    if (title == ignored) return {};
+    if (title.startsWith(runTime)) return Target{pasted, "Tps_chrono", LeadingInt(title.mid(runTime.size()))};
+    if (title.startsWith(startRank)) return Target{pasted, "Rang", LeadingInt(title.mid(startRank.size()))};
+    for (int c = 0; c < registered.GetNbColumns(); ++c)
+        if (registered.GetColumn(c)->GetTitle() == title) return Target{pasted, registered.GetColumnName(c)};
+    return Target{pasted, {}};
+}
+
+std::vector<Target> TargetsOf(const CSqlTable& pasted, const CSqlTable& registered)
+{
+    std::vector<Target> targets;
+    for (int c = 0; c < pasted.GetNbColumns(); ++c)
+        if (const auto target = TargetOf(pasted.GetColumn(c)->GetTitle(), c, registered)) targets.push_back(*target);
+    return targets;
+}
+
+}
+
+int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered)
+{
+    for (const Target& target : TargetsOf(pasted, registered))
+        if (target.column.isEmpty()) return target.pasted;
+    return -1;
+}
+
+static bool StoreNames(CBase& base, const QString& code, const QString& names)
+{
+    const int competition = base.GetIdEvenement();
+    if (!base.DeleteCoureurRows("Resultat_Equipe", competition, code)) return false;
+    CSqlTable& crew = *base.GetTable("Resultat_Equipe");
+    int number = 0;
+    for (const QString& name : names.split('/')) {
+        crew.GetRecord().SetNull();
+        crew.GetRecord().SetLong("Code_evenement", competition);
+        crew.GetRecord().SetString("Code_coureur", code);
+        crew.GetRecord().SetString("Numero", QString::number(++number));
+        crew.GetRecord().SetString("Nom", name.trimmed());
+        if (!base.driver.InsertRow(crew)) return false;
+    }
+    return true;
+}
+
+// The times and start ranks of a boat, one record a run.
+static bool StoreRuns(
+    CBase& base, const QString& code, const std::map<int, std::vector<std::pair<QString, QString>>>& runs)
+{
+    CSqlTable& stored = *base.GetTable("Resultat_Manche");
+    CSqlRecord& record = stored.GetRecord();
+    for (const auto& [run, values] : runs) {
+        record.SetNull();
+        record.SetLong("Code_evenement", base.GetIdEvenement());
+        record.SetString("Code_coureur", code);
+        record.SetLong("Code_manche", run);
+        const bool known = base.driver.RowExists(stored);
+        if (known) {
+            const QString where = stored.WhereClause(-1);
+            if (!base.driver.Select("Select * From Resultat_Manche" + where, record)) return false;
+        }
+        for (const auto& [column, text] : values) {
+            if (column == "Tps_chrono") record.SetLong(column, ParseLooseChrono(QString(text).replace(',', '.')));
+            else record.SetString(column, text);
+        }
+        if (!(known ? base.driver.UpdateRow(stored) : base.driver.InsertRow(stored))) return false;
+    }
+    return true;
+}
+
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    const int competition = base.GetIdEvenement();
+    int nextExternal = base.GetMaxExtNumber() + 1;
+    CSqlTable& boats = *base.GetTable("Resultat");
+    CSqlRecord& boat = boats.GetRecord();
+
+    Transaction transaction(base.driver);
+    for (int row = 0; row < pasted.GetNbRows(); ++row) {
+        QString code, names;
+        for (const Target& target : targets)
+            if (target.column == "Code_coureur") code = pasted.GetCell(row, target.pasted);
+        code = PastedBoatCode(code, nextExternal);
+
+        base.SelectResultat(competition, code);
+        boat.SetLong("Code_evenement", competition);
+        boat.SetString("Code_coureur", code);
+        std::map<int, std::vector<std::pair<QString, QString>>> runs;
+        for (const Target& target : targets) {
+            const QString text = pasted.GetCell(row, target.pasted).trimmed();
+            if (target.run) runs[target.run].emplace_back(target.column, text);
+            else if (target.column != "Code_coureur") boat.SetString(target.column, text);
+            if (target.column == "Bateau") names = text;
+        }
+        if (!base.driver.FlushRow(boats) || !StoreRuns(base, code, runs)) return false;
+        if (!names.isEmpty() && !StoreNames(base, code, names)) return false;
+    }
+    return transaction.Commit();
+}

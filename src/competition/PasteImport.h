@@ -1,0 +1,12 @@
+#pragma once
+#include "data/Base.h"
+
+/// Registers the boats of a pasted list. Its columns bear the titles that the registered boats have in `registered`, or
+/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)". Boats that are registered already change in these columns only.
+
+QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
+
+/// The number of the first column, from 0, whose title means nothing; -1 when all do.
+int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered);
+
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // all boats or none

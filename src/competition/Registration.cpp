@@ -1,0 +1,191 @@
+#include "competition/Registration.h"
+#include "competition/BoatCode.h"
+#include "competition/Deletion.h"
+#include "core/Number.h"
+#include "data/SqlText.h"
+#include <algorithm>
+#include <map>
+
+// ---- The lists
+
+static QString Begins(const char* column, const QString& text)
+{
+    return QString(" And ") + column + " Like " + SqlText(text + "%");
+}
+
+std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search)
+{
+    QString people, boats;
+    if (!search.licence.isEmpty()) people += QString(" And e.Matric Like '%1%'").arg(LeadingInt(search.licence));
+    if (!search.name.isEmpty()) people += Begins("e.Nom", search.name);
+    if (!search.firstName.isEmpty()) people += Begins("e.Prenom", search.firstName);
+    if (!search.club.isEmpty()) boats += Begins("a.Club", search.club);
+    if (!search.clubNumber.isEmpty()) boats += " And a.Numero_club = " + SqlText(search.clubNumber);
+    if (!search.boatType.isEmpty()) boats += Begins("a.Code_embarcation", search.boatType);
+    if (!search.division.isEmpty()) boats += Begins("a.Division", search.division);
+    if (!people.isEmpty())
+        boats += " And (a.Numero, a.Origine) In (Select d.Numero, d.Origine From Liste_Bateaux_Coureur d, "
+                 "Liste_Coureur e Where d.Matric = e.Matric" +
+                 people + ")";
+
+    const auto members = base.driver.SelectTable(
+        "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From Liste_Bateaux a, Liste_Bateaux_Coureur b, Liste_Coureur "
+        "c Where a.Numero = b.Numero And a.Origine = b.Origine And b.Matric = c.Matric And a.Origine = " +
+        SqlText(base.GetCodeActivite()) + boats + " Order By a.Numero, a.Origine, b.Indice");
+    auto found = base.GetTable("Liste_Bateaux")->CopyStructure();
+    const int name = found->AddColumn({CSqlString(), "Bateau"});
+    found->AddColumn({CSqlChar(1), "flagAdd"});
+    if (!members) return found;
+    const int number = members->GetColumnIndex("Numero"), surname = members->GetColumnIndex("Membre");
+    CSqlRecord& boat = found->GetRecord();
+    QString last;
+    for (int row = 0; row < members->GetNbRows(); ++row) {
+        const QString member = members->GetCell(row, surname) + " " + members->GetCell(row, surname + 1);
+        if (const QString code = members->GetCell(row, number); row == 0 || code != last) {
+            boat.SetNull();
+            members->CopyRowToRecord(row, boat); // the list's columns come first in both
+            boat.SetString("Bateau", member);
+            boat.SetNull("flagAdd");
+            found->AddRow();
+            last = code;
+        } else
+            found->SetCellString(
+                found->GetNbRows() - 1, name, found->GetCell(found->GetNbRows() - 1, name) + " / " + member);
+    }
+    return found;
+}
+
+// ---- What a registration takes from its crew
+
+static constexpr const char* places[] = {
+    "Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"};
+
+// Sex and birth year of the boat: those of its first member, no sex for a mixed crew.
+static void DescribeCrew(CSqlRecord& boat, const CSqlTable& crew)
+{
+    const int sex = crew.GetColumnIndex("Sexe");
+    bool mixed = false;
+    for (int row = 1; row < crew.GetNbRows(); ++row) mixed |= crew.GetCell(row, sex) != crew.GetCell(0, sex);
+    boat.SetString("Sexe", mixed ? QString() : crew.GetCell(0, sex));
+    const CSqlData* birth = crew.GetCellData(0, crew.GetColumnIndex("Naissance"));
+    boat.SetString("An", birth ? birth->Format("%4Y") : QString());
+    boat.SetString("Nation", boat.GetString("Code_pays"));
+}
+
+static bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code)
+{
+    const int competition = base.GetIdEvenement();
+    if (!base.DeleteCoureurRows("Resultat_Equipe", competition, code)) return false;
+    for (int row = 0; row < crew.GetNbRows(); ++row) {
+        crew.SetCellInt(row, "Code_evenement", competition);
+        crew.SetCellString(row, "Code_coureur", code);
+        crew.SetCellString(row, "Numero", QString::number(row + 1));
+    }
+    return base.driver.InsertAllRows(crew);
+}
+
+bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category)
+{
+    const int competition = base.GetIdEvenement();
+    const QString code = listed.GetString("Numero"), type = listed.GetString("Code_embarcation"),
+                  age = listed.GetString("Code_age");
+    base.LoadBateauCoureurs(code, base.GetCodeActivite());
+    const CSqlTable& people = *base.GetTable("Liste_Coureur");
+
+    CSqlTable& boats = *base.GetTable("Resultat");
+    CSqlRecord& boat = boats.GetRecord();
+    base.SelectResultat(competition, code);
+    boat.SetLong("Code_evenement", competition);
+    boat.SetString("Code_coureur", code);
+    for (const char* place : places) boat.SetString(place, listed.GetString(place));
+    for (const char* column : {"Bateau", "Code_embarcation", "Code_age", "Division"})
+        boat.SetString(column, listed.GetString(column));
+    boat.SetString("Point", listed.GetString("Classement"));
+    boat.SetString("Embarcation", base.GetEmbarcationLibelle(type));
+    boat.SetString("Age", base.GetAgeLibelle(age));
+    QString ownCategory = category.isEmpty() ? base.FormatCategoryLabel(type, age) : category;
+    if (ownCategory.isEmpty()) ownCategory = type;
+    boat.SetString("Code_categorie", ownCategory);
+    boat.SetString("Categorie", base.GetCategorieLibelle(ownCategory));
+    boat.SetString("Code_pays", "FRA");
+    DescribeCrew(boat, people);
+
+    const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
+    for (int row = 0; row < people.GetNbRows(); ++row) {
+        crew->GetRecord().SetNull();
+        for (const char* column : {"Matric", "Nom", "Prenom", "Sexe", "Naissance"})
+            people.GetCellData(row, people.GetColumnIndex(column))->CopyTo(crew->GetRecord()[column].GetData());
+        for (const char* place : places) crew->GetRecord().SetString(place, people.GetCell(row, place));
+        crew->AddRow();
+    }
+    Transaction transaction(base.driver);
+    return base.driver.FlushRow(boats) && StoreCrew(base, *crew, code) && transaction.Commit();
+}
+
+// ---- By hand
+
+QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode)
+{
+    std::vector<int> licences;
+    for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
+    const bool external = std::any_of(licences.begin(), licences.end(), [](int licence) { return licence < 1; });
+    if (external && formerCode.startsWith("EXT")) return formerCode;
+    return MakeBoatCode(boatType, licences, external ? base.GetMaxExtNumber() + 1 : 0);
+}
+
+Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode)
+{
+    const int competition = base.GetIdEvenement();
+    const QString code = NextBoatCode(base, boat.GetString("Code_embarcation"), crew, formerCode);
+    QStringList names;
+    for (int row = 0; row < crew.GetNbRows(); ++row)
+        names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");
+    for (const char* place : places) boat.SetString(place, crew.GetCell(0, place));
+    boat.SetString("Numero_club", PaddedClubNumber(crew.GetCell(0, "Numero_club")));
+    boat.SetString("Bateau", names.join(" / "));
+    const QString country = crew.GetCell(0, "Info");
+    boat.SetString("Code_pays", country.isEmpty() ? "FRA" : country);
+    boat.SetLong("Code_evenement", competition);
+    boat.SetString("Code_coureur", code);
+    DescribeCrew(boat, crew);
+
+    const auto stored = base.GetTable("Resultat")->CopyStructure();
+    boat.CopyValuesTo(stored->GetRecord());
+    if (code != formerCode && base.driver.RowExists(*stored)) return Registered::CodeTaken;
+    Transaction transaction(base.driver);
+    if (!formerCode.isEmpty() && code != formerCode && !RenameBoat(base, competition, formerCode, code))
+        return Registered::Failed;
+    return base.driver.FlushRow(*stored) && StoreCrew(base, crew, code) && transaction.Commit() ? Registered::Yes
+                                                                                                : Registered::Failed;
+}
+
+// ---- What the desk shows
+
+bool FlagProblems(CBase& base)
+{
+    const QString id = QString::number(base.GetIdEvenement()),
+                  level = base.GetCodeActivite() == "MER" ? "b.Pagaie_MER" : "b.Pagaie_EVI";
+    const auto flag = [&](int value, const QString& which, const QString& condition) {
+        return base.driver.Execute(QString("Update Resultat Set Reserve = Reserve + %1 Where Code_evenement = %2 %3 "
+                                           "And Code_coureur Not In (Select a.Code_coureur From Resultat_Equipe a, "
+                                           "Liste_Coureur b Where a.Matric = b.Matric And a.Code_evenement = %2 And ")
+                                       .arg(value)
+                                       .arg(id, which) +
+                                   condition + ")");
+    };
+    Transaction transaction(base.driver);
+    return base.driver.Execute("Update Resultat Set Reserve = 0 Where Code_evenement = " + id) &&
+           flag(2, "And Code_categorie != 'INV'", level + " In ('PAGJ', 'PAGV', 'PAGBL', 'PAGR', 'PAGN')") &&
+           flag(1, "", "b.Etat_certificat_CK = 'OUI'") && transaction.Commit();
+}
+
+QString WeakestDivision(const CSqlTable& boats)
+{
+    std::map<QString, int> counts;
+    for (int row = 0, division = boats.GetColumnIndex("Division"); row < boats.GetNbRows(); ++row)
+        if (const QString name = boats.GetCell(row, division); !name.isEmpty()) ++counts[name];
+    if (counts.size() < 2) return {};
+    return std::min_element(counts.begin(), counts.end(), [](const auto& a, const auto& b) {
+        return a.second < b.second;
+    })->first;
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "data/Base.h"
+
+/// Registering boats in the current competition, from the federation's lists or by hand.
+
+/// What is known of the boats looked for; empty fields do not matter. Texts may be beginnings, but for the club's number.
+struct BoatSearch {
+    QString licence, name, firstName, boatType, division, clubNumber, club;
+};
+/// The boats of the lists: the columns of Liste_Bateaux, then "Bateau", the names of the crew, and "flagAdd".
+std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search);
+
+/// Registers a boat found that way, with its crew. A boat that is registered already keeps its bib and all else that the
+/// lists do not know. Without a category it takes the one of its type and age.
+bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category);
+
+enum class Registered { Yes, CodeTaken, Failed };
+/// Stores a boat and its crew, which came from a form. The record of Resultat gets its code, names and places from the
+/// crew; `formerCode` is that of the boat being changed, empty for a new one.
+Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode);
+
+QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode);
+
+/// Sets Reserve of every boat: 1 a medical certificate is missing, 2 a paddle level, 3 both.
+bool FlagProblems(CBase& base);
+
+QString WeakestDivision(const CSqlTable& boats); // with the fewest boats; empty with less than two divisions
