@@ -1,12 +1,12 @@
 #include "app/Openers.h"
+#include "competition/BrowseGrid.h"
 #include "competition/CourseGestion.h"
+#include "competition/GrillePoints.h"
 #include "core/Administration.h"
 #include "core/Notify.h"
 #include "core/Profile.h"
 
-// A subject takes its lines here once its window exists:
-//
-//     openers.challengePoints = [](QWidget* parent) { CGrillePoints(parent).exec(); };
+// A subject takes its lines here once its window exists.
 void FillOpeners(CMainFrame& main)
 {
     openers.tellMissing = [&main](const QString& name) {
@@ -16,6 +16,13 @@ void FillOpeners(CMainFrame& main)
         auto& view = main.OpenView<CCourseGestion>(CompetitionMenu(IsAdministrator()));
         if (competition) view.SelectCompetition(competition);
     };
+    const auto base = [&main]() -> CBase& {
+        return main.ActiveFrame() ? main.ActiveFrame()->document->base : *theBase;
+    };
+    openers.referenceTable = [=](QWidget* parent, const QString& key, const QString& title) {
+        CBrowseGrid(base(), parent, key, title).exec();
+    };
+    openers.challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); };
     openers.onLineTiming = [] {
         const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;
         if (hasDevice && profile().Text("PORT1", "Port").isEmpty()) Notify("Vous devez sélectionner un chronomètre.");

@@ -26,7 +26,12 @@ private:
     bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
     std::vector<int> GetSelectedCompetitions() const;
     bool Confirm(const QString& one, const QString& several); // about the selected ones
-    void FollowRecord(int row);                               // the row takes what a dialog made of the competition
+    bool Edit();                                              // the one of the database object, in its dialog
+    void ShowCopy(int copy);                                  // -1: there is none
+    bool IsSecondRunReady();
+    bool IsRanked();
+    QString AskExportFile(const QString& extension);
+    void SaveSeveral(const std::vector<int>& selected);
 
     void Create();
     void EditParameters();

@@ -1,0 +1,235 @@
+#include "competition/BrowseGrid.h"
+#include "core/Administration.h"
+#include "core/Profile.h"
+
+// ---- The tables
+
+namespace {
+
+struct TypedColumn {
+    const char *name, *title; // null: its own
+    int width;
+    int limit = 0; // characters; 0: it is not typed
+    InputStyle style = InputStyle::Any;
+};
+
+}
+
+struct CBrowseGrid::Description {
+    const char *key, *table, *order;
+    std::vector<TypedColumn> columns;
+    std::vector<const char*> required;
+    const char* caption = "Information Catégorie";
+};
+
+const CBrowseGrid::Description& CBrowseGrid::Describe(const QString& key)
+{
+    constexpr auto Capitals = InputStyle::Capitals, Digits = InputStyle::Digits;
+    static const Description tables[] = {
+        {"AGE",
+            "Age",
+            "Officiel Desc, Age_min",
+            {{"Code", "Code", 6, 6, Capitals},
+                {"Libelle", "Libellé", 18, 50},
+                {"Age_min", "Age Min", 4, 2, Digits},
+                {"Age_max", "Age Max", 4, 2, Digits},
+                {"Officiel", "Off.", 4}},
+            {"Code", "Age_min", "Age_max", "Libelle"}},
+        {"CATEGORIE",
+            "Categorie",
+            "Officiel Desc, Code",
+            {{"Code", "Code", 8, 10, Capitals}, {"Libelle", "Libellé", 35, 50}, {"Officiel", "Off.", 4, 1, Capitals}},
+            {"Code", "Libelle"}},
+        {"EMBARCATION",
+            "Embarcation",
+            "Officiel Desc, Nombre, Code",
+            {{"Code", "Code", 4, 3, Capitals},
+                {"Libelle", "Libellé", 18, 50},
+                {"Nombre", nullptr, 4, 1, Digits},
+                {"Officiel", "Off.", 4}},
+            {"Code", "Nombre", "Libelle"}},
+        {"ADMCOEF",
+            "Calcul_Coefficient",
+            "Code_activite, Code_embarcation, Mode_calcul",
+            {{"Code_activite", "Activite", 6, 6, Capitals},
+                {"Code_embarcation", "Catégorie", 6, 6, Capitals},
+                {"CI", "Coéfficient", 4, 4},
+                {"Mode_calcul", "Mode", 4, 2, Digits}},
+            {"Code_activite", "Code_embarcation", "CI", "Mode_calcul"},
+            "Information"},
+        {"ADMPTS",
+            "Type",
+            "Code_activite, Code_niveau, Code_type",
+            {{"Code_activite", "Activite", 6, 6, Capitals},
+                {"Code_niveau", "Niveau", 6, 6, Capitals},
+                {"Code_type", "Code", 6, 6, Capitals},
+                {"Libelle", nullptr, 24, 60},
+                {"Methode_calcul", "Calcul", 2, 1, Digits},
+                {"X", nullptr, 4, 2, Digits},
+                {"Z", "Y", 4, 4, Digits},
+                {"Y", "Z", 4, 2, Digits},
+                {"W", nullptr, 4, 4, Digits},
+                {"TB", nullptr, 4, 2},
+                {"T", nullptr, 4, 2, Digits},
+                {"V", nullptr, 4, 3}},
+            {"Methode_calcul"},
+            "Information"},
+    };
+    const auto* found = std::ranges::find_if(tables, [&](const auto& one) { return key == one.key; });
+    return found == std::end(tables) ? tables[0] : *found;
+}
+
+// ---- The grid
+
+static bool IsOfficial(const CSqlTable& rows, int row) { return rows.GetCell(row, "Officiel") == "O"; }
+
+void CGridTableBrowse::DrawCell(QPainter& painter, const QRect& area, int row, int column)
+{
+    if (row < 0 || TableColumn(column) != rows.GetColumnIndex("Flag"))
+        return CGridTable::DrawCell(painter, area, row, column);
+    painter.fillRect(area, rows.IsChanged(row) ? Qt::red : Qt::green);
+    if (GetFocusRow() != row || GetFocusCol() != column) return;
+    QStyleOptionFocusRect focus;
+    focus.rect = area;
+    style()->drawPrimitive(QStyle::PE_FrameFocusRect, &focus, &painter);
+}
+
+void CGridTableBrowse::EditCell(int row, int column)
+{
+    const bool isLocked =
+        profile().Text("Administration", "Code", "-").isEmpty() || (IsOfficial(rows, row) && !IsAdministrator());
+    if (isLocked) RedrawCell(row, column);
+    else CGridTable::EditCell(row, column);
+}
+
+// ---- The dialog
+
+CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const QString& title)
+    : CResizingDialog(1024, parent), base(base), table(Describe(key)), rows(base, table.table)
+{
+    ok.SetText("Enregistrer (@F2@)");
+    cancel.SetText("Sortie (@Esc@)");
+    identify.setEnabled(false);
+    grid.resize(760, 400);
+    grid.setAccessibleName(title);
+    Build(title, &grid, Row(&ok, &add, &remove, &identify, Gap, &cancel));
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Bottom, &ok, &add, &remove, &identify);
+    AddAnchor(Right | Bottom, &cancel);
+    AddKey("F2", &ok);
+    AddKey("F6", &add);
+    AddKey("F8", &remove);
+    connect(&add, &QPushButton::clicked, this, &CBrowseGrid::Add);
+    connect(&remove, &QPushButton::clicked, this, &CBrowseGrid::Delete);
+
+    rows.Load(QString("Select * From %1 Order By %2").arg(table.table, table.order));
+    rows.AddEmptyRow();
+    ShowColumns();
+    connect(&grid, &CGridTable::ValueChanged, this, &CBrowseGrid::OnValueChanged);
+    connect(&grid, &CGridTable::RowLeft, this, [this] {
+        const int before = rows.GetNbRows();
+        rows.AddEmptyRow();
+        if (rows.GetNbRows() != before) grid.Refresh();
+    });
+}
+
+void CBrowseGrid::ShowColumns()
+{
+    QStringList shown{"Flag"};
+    for (const TypedColumn& column : table.columns) {
+        shown << column.name;
+        if (column.title) rows.SetColumnTitle(column.name, column.title);
+        rows.SetColumnWidth(column.name, column.width);
+    }
+    grid.SetTableColumns(&rows, shown.join(','));
+    grid.SetSelectionMode(GridSelectionMode::Edit);
+    for (const TypedColumn& column : table.columns)
+        if (column.limit)
+            grid.SetColumnInput(column.name, std::make_unique<CInputInfoEdit>(column.style, column.limit));
+}
+
+// ---- Typing
+
+void CBrowseGrid::OnValueChanged(int row, int column)
+{
+    if (isTelling || row < 0) return; // the box takes the focus, which ends the edit once more
+    const int typed = grid.TableColumn(column);
+    const QString name = rows.GetColumnName(typed);
+    const bool needsType = name == "Code_activite" && rows.GetColumn("Code_type") && rows.IsCellNull(row, "Code_type");
+    if (needsType) return Refuse(row, typed, "Il faut commencer par saisir le code .");
+    if (name == "Code" && rows.FindRowText(typed, rows.GetCell(row, typed)) != row) return Refuse(row, typed, {});
+    rows.SetChanged(row);
+    if (name == "TB" && !QStringList{"", "N", "O"}.contains(rows.GetCell(row, typed)))
+        Refuse(row, typed, "Vous devez saisir (O)ui ou (N)on");
+    grid.Refresh();
+}
+
+void CBrowseGrid::Refuse(int row, int column, const QString& why)
+{
+    isTelling = true;
+    if (!why.isEmpty()) Tell(this, why);
+    isTelling = false;
+    rows.SetCellNull(row, column);
+    grid.Refresh();
+}
+
+void CBrowseGrid::Add()
+{
+    grid.StopInPlaceEdit();
+    const int row = rows.AddEmptyRow();
+    grid.Refresh();
+    grid.setFocus();
+    grid.SetFocusCell(row, 1);
+    grid.EnsureVisible(row, 1);
+}
+
+void CBrowseGrid::Delete()
+{
+    grid.StopInPlaceEdit();
+    const int row = grid.GetCurRow();
+    if (row < 0) return Tell(this, "Aucune ligne sélectionnée ! ", "Information Suppression");
+    if (IsOfficial(rows, row) && !IsAdministrator())
+        return Tell(this, "Suppression non autorisée de cet enregistrement ! ", "Information Suppression");
+    if (!rows.Remove(row)) return;
+    grid.SetCurRow(-1);
+    grid.SetCurCol(-1);
+    grid.Refresh();
+}
+
+// ---- Saving
+
+int CBrowseGrid::FindIncomplete() const
+{
+    std::vector<const char*> withCoefficients = table.required;
+    for (const char* column : {"X", "Y", "Z", "W", "TB", "T", "V"}) withCoefficients.push_back(column);
+    const bool hasMethod = rows.GetColumnIndex("Methode_calcul") >= 0;
+    for (int row = 0; row < rows.GetNbRows(); ++row) {
+        if (rows.IsEmpty(row)) continue;
+        const bool isComputed = hasMethod && rows.GetCellInt(row, "Methode_calcul") == 1;
+        for (const char* column : isComputed ? withCoefficients : table.required)
+            if (rows.IsCellNull(row, column)) return row;
+    }
+    return -1;
+}
+
+void CBrowseGrid::accept()
+{
+    grid.StopInPlaceEdit();
+    grid.setFocus();
+    if (const int row = FindIncomplete(); row >= 0)
+        return Tell(this, QString("Champ manquant ligne n°%1.").arg(row), table.caption);
+    std::vector<int> changed;
+    for (int row = 0; row < rows.GetNbRows(); ++row) {
+        if (!rows.IsChanged(row) || rows.IsEmpty(row)) continue;
+        if (table.key == QString("EMBARCATION") && rows.GetCell(row, "Code").contains("EXT")) {
+            Tell(this, "Vous ne pouvez pas créer de catégories commencant par EXT");
+            continue;
+        }
+        if (rows.GetColumn("Officiel") && rows.IsCellNull(row, "Officiel")) rows.SetCellString(row, "Officiel", "N");
+        changed.push_back(row);
+    }
+    if (rows.Save(changed))
+        base.driver.LoadTable(
+            *base.GetTable(table.table), QString("Select * From %1 Order By %2").arg(table.table, table.order));
+    grid.Refresh();
+}

@@ -1,0 +1,39 @@
+#include "competition/ChallengeRounds.h"
+#include "results/SaveResults.h"
+
+void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
+{
+    base.driver.LoadTable(rounds,
+        QString("Select * From Epreuve Where Id_evenement = %1 And Id > %2 Order By Id")
+            .arg(challenge)
+            .arg(base.GetFirstEpreuveId(challenge)));
+}
+
+bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment)
+{
+    CBase& base = *results.base;
+    const bool isCombined =
+        base.driver.SelectString(
+            QString("Select Reserve2 From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(challenge))) == "CMB";
+    CSqlTable round(*base.GetTable("Epreuve"));
+    CSqlRecord& record = round.GetRecord();
+    record.SetNull("Id");
+    record.SetLong("Id_evenement", challenge);
+    record.SetString("Nom", base.GetTableRecord("Evenement")->GetString("Nom"));
+    record.SetString("Remarque", comment);
+    Transaction transaction(base.driver);
+    return base.driver.InsertRow(round) &&
+           CopyResultsToChallenge(results, run, base.driver.GetLastInsertId(), challenge, !isCombined) &&
+           transaction.Commit();
+}
+
+bool RemoveRound(CBase& base, int challenge, int round)
+{
+    Transaction transaction(base.driver);
+    return base.driver.Execute(QString("Delete From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2")
+                                   .arg(challenge)
+                                   .arg(round)) &&
+           base.driver.Execute(
+               QString("Delete From Epreuve Where Id = %1 And Id_evenement = %2").arg(round).arg(challenge)) &&
+           transaction.Commit();
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// A challenge adds up other competitions: each is a round, a race of the challenge behind its own first one. The results
+/// of a round are runs whose number is the Id of that race.
+
+void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
+
+/// Adds the boats of a competition, which is the current one of their database object, with their totals (run -1) or
+/// their results of one run.
+bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
+bool RemoveRound(CBase& base, int challenge, int round);

@@ -1,0 +1,70 @@
+#include "competition/Duplication.h"
+
+CDuplication::CDuplication(QWidget* parent) : CResizingDialog(1060, parent)
+{
+    Build("Duplication / Fusion ",
+        &mode,
+        Group("Source", Row("Course n°", &source), Row("Manche n°", &from.run), Row(&from.kind, &from.split)),
+        Group("Destination", Row("Manche n°", &to.run), Row(&to.kind, &to.split)),
+        Row(&ok, Gap, &cancel));
+    AddKey("F2", &ok);
+    source.required = false;
+    for (TimeFields* fields : {&from, &to}) {
+        fields->run.required = fields->split.required = false;
+        fields->split.setAccessibleName("Inter");
+        fields->kind.setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred); // the number stands beside it
+        connect(&fields->kind.buttons, &QButtonGroup::idClicked, this, &CDuplication::EnableFields);
+    }
+    connect(&mode.buttons, &QButtonGroup::idClicked, this, &CDuplication::EnableFields);
+    EnableFields();
+}
+
+void CDuplication::TimeFields::Enable(bool on)
+{
+    run.setEnabled(on);
+    kind.setEnabled(on);
+    split.setEnabled(on && kind.Value());
+}
+
+void CDuplication::EnableFields()
+{
+    source.setEnabled(mode.Value() >= Boats);
+    from.Enable(mode.Value() >= BoatsAndRun);
+    to.Enable(mode.Value() >= BoatsAndRun);
+}
+
+QString CDuplication::Missing() const
+{
+    if (mode.Value() < Boats) return {};
+    if (source.Value() == 0) return "Numéro Course Vide ! ";
+    if (mode.Value() < BoatsAndRun) return {};
+    if (from.run.Value() == 0) return "Numéro Manche Vide ! ";
+    if (to.run.Value() == 0) return "Numéro Manche Destination Vide ! ";
+    if (from.LacksSplit()) return "Numéro Inter Vide ! ";
+    if (to.LacksSplit()) return "Numéro Inter Destination Vide ! ";
+    return {};
+}
+
+void CDuplication::accept()
+{
+    if (const QString missing = Missing(); !missing.isEmpty()) return Tell(this, missing, "Information Fusion");
+    CResizingDialog::accept();
+}
+
+bool Merge(CBase& base, const CDuplication& choice, int target)
+{
+    const int source = choice.source.Value(), mode = choice.mode.Value();
+    if (mode == CDuplication::RunByBib) return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
+    Transaction transaction(base.driver);
+    if (!MergeRegistrations(base, source, target)) return false;
+    if (mode == CDuplication::BoatsAndRun && !MergeTimes(base, source, choice.From(), target, choice.To()))
+        return false;
+    const int nbRuns =
+        mode != CDuplication::BoatsAndTimes
+            ? 0
+            : base.driver.SelectInt(
+                  QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(source)));
+    for (int run = 1; run <= nbRuns; ++run)
+        if (!MergeTimes(base, source, {run}, target, {run})) return false;
+    return transaction.Commit();
+}

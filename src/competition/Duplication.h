@@ -1,0 +1,38 @@
+#pragma once
+#include "competition/Merge.h"
+#include "ui/Window.h"
+
+/// Asks how to copy the competition, or what to bring into it from another one.
+class CDuplication : public CResizingDialog {
+public:
+    explicit CDuplication(QWidget* parent);
+    void accept() override;
+
+    enum Mode { Everything, Settings, Boats, BoatsAndTimes, BoatsAndRun, RunByBib };
+    Choice mode{"Duplication Totale",
+        "Duplication Entête",
+        "Importation des Concurrents",
+        "Importation des Concurrents et  des Temps",
+        "Importation des Concurrents et des Temps d'une Manche ",
+        "Importation des Temps d'une Manche avec Clé = Dossard"};
+    NumberEdit source{9};
+    TimePlace From() const { return from.Place(); }
+    TimePlace To() const { return to.Place(); }
+
+private:
+    struct TimeFields {
+        NumberEdit run{3};
+        Choice kind{{"Temps Manche", "Temps Inter n°"}, Qt::Horizontal};
+        NumberEdit split{3};
+        TimePlace Place() const { return {run.Value(), kind.Value() ? split.Value() : 0}; }
+        void Enable(bool on);
+        bool LacksSplit() const { return kind.Value() && split.Value() == 0; }
+    };
+    void EnableFields();
+    QString Missing() const;
+
+    TimeFields from, to;
+};
+
+/// Brings boats and times into a competition as the dialog says.
+bool Merge(CBase& base, const CDuplication& choice, int target);

@@ -1,0 +1,71 @@
+#include "competition/DuplicationChallenge.h"
+
+CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int challenge)
+    : CResizingDialog(1133, parent), base(base), challenge(challenge), rounds(*base.GetTable("Epreuve"))
+{
+    cancel.SetText("Sortie (@Esc@)");
+    competition.required = run.required = false;
+    comment.setMaxLength(1000);
+    grid.resize(640, 200);
+    grid.setAccessibleName("Epreuves");
+    Build("Duplication / Fusion : Challenge et Combiné",
+        &grid,
+        &kind,
+        Row("Course n°", &competition, "Manche n°", &run),
+        Row("Commentaire éventuelle", &comment),
+        Row(&add, &remove, Gap, &cancel));
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Bottom, &kind, &competition, &run, &add, &remove);
+    AddAnchor(Wide | Bottom, &comment);
+    AddAnchor(Right | Bottom, &cancel);
+    AddKey("F6", &add);
+    AddKey("F8", &remove);
+    connect(&kind.buttons, &QButtonGroup::idClicked, this, &CDuplicationChallenge::EnableFields);
+    connect(&add, &QPushButton::clicked, this, &CDuplicationChallenge::Add);
+    connect(&remove, &QPushButton::clicked, this, &CDuplicationChallenge::Delete);
+    connect(&grid, &CGridTable::SelectionChanged, this, [this] { remove.setEnabled(grid.GetCurRow() >= 0); });
+
+    for (const auto& [column, title, width] : {std::tuple("Id", "Numéro", 6),
+             {"Date_epreuve", "Date", 10},
+             {"Nom", "Nom", 30},
+             {"Remarque", "Remarque", 30}}) {
+        rounds.SetColumnTitle(column, title);
+        rounds.SetColumnWidth(column, width);
+    }
+    LoadRounds(base, challenge, rounds);
+    grid.SetTableColumns(&rounds, "Date_epreuve,Nom,Remarque");
+    grid.SetSelectionMode(GridSelectionMode::Rows);
+    remove.setEnabled(false);
+    EnableFields();
+}
+
+void CDuplicationChallenge::EnableFields() { run.setEnabled(kind.Value() == 1); }
+
+void CDuplicationChallenge::ShowRounds()
+{
+    LoadRounds(base, challenge, rounds);
+    grid.SetSelectionMode(GridSelectionMode::Rows); // nothing stays selected
+    grid.Refresh();
+    remove.setEnabled(false);
+}
+
+void CDuplicationChallenge::Add()
+{
+    const auto refuse = [this](const QString& text) { Tell(this, text, "Information Dupli-Fusion"); };
+    if (competition.Value() == 0) return refuse("N° de Course Vide !");
+    if (run.isEnabled() && run.Value() == 0) return refuse("N° de Manche Vide !");
+    if (competition.Value() == challenge || !base.GetFirstEpreuveId(competition.Value()))
+        return refuse("Le numéro de compétition indiqué " + competition.text() + " est incorrect ! ");
+
+    base.SelectEvenement(competition.Value());
+    base.InitCurrentEvent();
+    CSqlTableChrono results;
+    results.Load(base);
+    if (AddRound(results, run.isEnabled() ? run.Value() : -1, challenge, comment.text())) ShowRounds();
+}
+
+void CDuplicationChallenge::Delete()
+{
+    if (!Ask(this, "Confirmation Suppression de cette épreuve ?")) return;
+    if (RemoveRound(base, challenge, rounds.GetCellInt(grid.GetCurRow(), "Id"))) ShowRounds();
+}

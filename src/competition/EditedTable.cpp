@@ -1,0 +1,71 @@
+#include "competition/EditedTable.h"
+
+EditedTable::EditedTable(CBase& base, const QString& name)
+    : CSqlTable(*base.GetTable(name)->CopyStructure()),
+      driver(base.driver),
+      flag(AddColumn({CSqlChar(1), "Flag", {}, "", 1})),
+      storedAs(AddColumn({CSqlString(), "StoredAs"}))
+{
+    SetColumnTitle("Flag", "");
+    SetColumnVisible(storedAs, false);
+}
+
+void EditedTable::Load(const QString& query)
+{
+    RemoveAllRows();
+    const auto stored = driver.SelectTable(query);
+    for (int row = 0; stored && row < stored->GetNbRows(); ++row) {
+        stored->CopyRowToRecord(row);
+        GetRecord().SetNull();
+        stored->GetRecord().CopyValuesByNameTo(GetRecord());
+        GetRecord().SetString("StoredAs", WhereClause(-1));
+        AddRow();
+    }
+}
+
+bool EditedTable::IsEmpty(int row) const
+{
+    for (int column = 0; column < flag; ++column)
+        if (!IsCellNull(row, column)) return false;
+    return true;
+}
+
+int EditedTable::AddEmptyRow()
+{
+    const int last = GetNbRows() - 1;
+    if (last >= 0 && IsEmpty(last)) return last;
+    GetRecord().SetNull();
+    return AddRow();
+}
+
+bool EditedTable::DeleteStored(int row)
+{
+    return IsCellNull(row, storedAs) || driver.Execute("Delete From " + GetName() + GetCell(row, storedAs));
+}
+
+bool EditedTable::Remove(int row)
+{
+    if (!DeleteStored(row)) return false;
+    RemoveRowAt(row);
+    return true;
+}
+
+bool EditedTable::Save(const std::vector<int>& changed)
+{
+    CSqlTable written(*this);
+    written.RemoveAllRows();
+    written.RemoveColumns(flag, 2);
+    Transaction transaction(driver);
+    for (int row : changed) { // all before the first insertion: two rows may have exchanged their codes
+        if (!DeleteStored(row)) return false;
+        CopyRowToRecord(row);
+        GetRecord().CopyValuesByNameTo(written.GetRecord());
+        written.AddRow();
+    }
+    if (!driver.InsertAllRows(written) || !transaction.Commit()) return false;
+    for (int row : changed) {
+        SetCellString(row, storedAs, WhereClause(row));
+        SetChanged(row, false);
+    }
+    return true;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "data/Base.h"
+
+/// Rows of a database table that people edit in a grid. Each knows the key under which the database has it, so that a
+/// changed code renames the row and does not add another; "Flag" is null as long as it is as stored.
+///
+///     EditedTable ages(base, "Age");
+///     ages.Load("Select * From Age Order By Code");
+///     ages.SetCellString(2, "Code", "CAD");
+///     ages.Save({2});
+class EditedTable : public CSqlTable {
+public:
+    EditedTable(CBase& base, const QString& name);
+    void Load(const QString& query);
+
+    bool IsEmpty(int row) const; // nothing was typed into it
+    int AddEmptyRow();           // unless the last one is; answers its place
+    bool IsChanged(int row) const { return !IsCellNull(row, flag); }
+    void SetChanged(int row, bool changed = true) { SetCellString(row, flag, changed ? "." : ""); }
+
+    bool Save(const std::vector<int>& changed); // all of them, or none and false
+    bool Remove(int row);                       // from the database too
+    bool DeleteStored(int row);                 // from the database only
+
+private:
+    CSqlDriver& driver;
+    const int flag, storedAs; // the condition that finds the row; null for a new one
+};

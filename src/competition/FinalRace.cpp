@@ -1,0 +1,146 @@
+#include "competition/FinalRace.h"
+#include "competition/Deletion.h"
+#include "data/SqlText.h"
+#include "results/SaveResults.h"
+
+// ---- How many qualify
+
+static CSqlTable& Counts(CBase& base) { return *base.GetTable("Epreuve_Manche_Categorie_Qualifie"); }
+
+static QString OfTarget(const CBase& base, int target)
+{
+    return QString(" Where Code_manche = %1 And Code_epreuve = %2 ").arg(target).arg(base.GetIdEpreuve());
+}
+
+void LoadQualifiedCounts(CBase& base, int target)
+{
+    constexpr int withoutBoats = 1000000; // behind all bibs
+    CSqlTable& counts = Counts(base);
+    base.driver.LoadTable(counts, "Select * From " + counts.GetName() + OfTarget(base, target) + "Order By Ordre");
+    for (int row = 0; row < counts.GetNbRows(); ++row) {
+        counts.SetCellInt(row, "Nombre_total", 0);
+        counts.SetCellInt(row, "Ordre", withoutBoats + row);
+    }
+    const auto registered = base.driver.SelectTable(
+        QString("Select Code_categorie, Count(*) Nb, Min(Case When Dossard > 0 Then Dossard Else %1 End) minDossard "
+                "From Resultat Where Code_evenement = %2 And Code_categorie Is Not Null Group By Code_categorie")
+            .arg(withoutBoats - 1)
+            .arg(base.GetIdEvenement()));
+    for (int i = 0; registered && i < registered->GetNbRows(); ++i) {
+        const QString category = registered->GetCell(i, 0);
+        int row = counts.FindRowText(counts.GetColumnIndex("Code_categorie"), category);
+        if (row < 0) {
+            counts.GetRecord().SetNull();
+            row = counts.AddRow();
+            counts.SetCellString(row, "Code_categorie", category);
+        }
+        counts.SetCellInt(row, "Nombre_total", registered->GetCellInt(i, 1));
+        counts.SetCellInt(row, "Ordre", registered->GetCellInt(i, 2));
+    }
+    counts.OrderBy("Ordre");
+}
+
+bool SaveQualifiedCounts(CBase& base, int target)
+{
+    CSqlTable& counts = Counts(base);
+    for (int row = 0; row < counts.GetNbRows(); ++row) {
+        counts.SetCellInt(row, "Code_epreuve", base.GetIdEpreuve());
+        counts.SetCellInt(row, "Code_manche", target);
+        counts.SetCellInt(row, "Ordre", row + 1);
+    }
+    Transaction transaction(base.driver);
+    return base.driver.Execute("Delete From " + counts.GetName() + OfTarget(base, target)) &&
+           base.driver.InsertAllRows(counts) && transaction.Commit();
+}
+
+// ---- The final
+
+// The round just run becomes round 1, after those before it moved one back.
+static bool ArchiveRound(CBase& base, int competition)
+{
+    const QString ofCompetition = QString("Code_evenement = %1").arg(competition);
+    for (const auto& [from, to] :
+        {std::pair("Resultat", "Resultat_Qualif"), {"Resultat_Manche", "Resultat_Manche_Qualif"}}) {
+        const QString table = to;
+        int round = base.driver.SelectInt("Select Max(Code_qualif) From " + table + " Where " + ofCompetition);
+        for (; round > 0; --round) // from the highest down: no two rounds may meet
+            if (!base.driver.Execute(QString("Update %1 Set Code_qualif = %2 Where %3 And Code_qualif = %4")
+                                         .arg(table)
+                                         .arg(round + 1)
+                                         .arg(ofCompetition)
+                                         .arg(round)))
+                return false;
+        if (!base.CopyRows(from, to, ofCompetition, {{"Code_qualif", 1}})) return false;
+    }
+    return true;
+}
+
+namespace {
+
+struct ResultColumns {
+    int time, rank, categoryRank;
+};
+
+// Qualified boats start the final with the time and ranks that they have; the others leave it.
+bool KeepQualified(CBase& base, const CSqlTableChrono& results, const ResultColumns& from)
+{
+    LoadQualifiedCounts(base, toFinal);
+    const CSqlTable& counts = Counts(base);
+    QHash<QString, int> places;
+    for (int row = 0; row < counts.GetNbRows(); ++row)
+        places[counts.GetCell(row, "Code_categorie")] = counts.GetCellInt(row, "Nombre_qualifie");
+
+    const int code = results.GetColumnIndex("Code_coureur"), category = results.GetColumnIndex("Code_categorie");
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const QString boat = QString(" Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) +
+                             SqlText(results.GetCell(row, code));
+        const int place = results.GetCellInt(row, from.categoryRank);
+        if (place > 0 && place <= places.value(results.GetCell(row, category))) {
+            const int rank = results.GetCellInt(row, from.rank);
+            if (!base.driver.Execute(QString("Update Resultat Set Tps = %1, Clt = %2, Cltc = %3, OrdreEdition = %2")
+                                         .arg(results.GetCellInt(row, from.time))
+                                         .arg(rank)
+                                         .arg(place) +
+                                     boat))
+                return false;
+            continue;
+        }
+        for (const char* table : {"Resultat_Equipe", "Resultat"})
+            if (!base.driver.Execute("Delete From " + QString(table) + boat)) return false;
+    }
+    return true;
+}
+
+bool TurnIntoFinal(CBase& base)
+{
+    if (base.GetIdEpreuve() < 0) return false;
+    const int competition = base.GetIdEvenement();
+    base.InitCurrentEvent();
+    base.currentRun = 1;
+    CSqlTableChrono results;
+    results.Load(base);
+    const auto column = [&](const char* ofBestRun, const char* ofSum) {
+        return results.GetColumnIndex(results.bestRunCounts ? ofBestRun : ofSum);
+    };
+    const ResultColumns columns{
+        column("@BEST_TIME", "Tps"), column("@BEST_TIME_CLT", "Clt"), column("@BEST_TIME_CLTC", "Cltc")};
+    if (!SaveResultsByColumns(results, columns.time, columns.rank, columns.categoryRank)) return false;
+    for (int run = 1; run <= results.nbRuns; ++run)
+        if (!SaveRunResults(results, run)) return false;
+    return ArchiveRound(base, competition) && KeepQualified(base, results, columns) &&
+           DeleteRunResults(base, competition);
+}
+
+}
+
+int MakeFinal(CBase& base, int competition)
+{
+    {
+        Transaction transaction(base.driver);
+        const int final = base.DuplicateEvenement(competition, true);
+        if (final >= 0 && TurnIntoFinal(base) && transaction.Commit()) return final;
+    }
+    base.SelectEvenement(competition);
+    base.InitCurrentEvent();
+    return -1;
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "data/Base.h"
+
+/// The best boats of each category go on: to a final, which is a competition of its own, or to the second run of one. How
+/// many they are stands in the loaded table Epreuve_Manche_Categorie_Qualifie, a row for each category.
+
+inline constexpr int toFinal = -1; // else the number of the run
+
+void LoadQualifiedCounts(CBase& base, int target); // of the current race, in the order of the bibs, with fresh totals
+bool SaveQualifiedCounts(CBase& base, int target);
+
+/// Makes the final of a competition: a copy in which the qualified boats are left, ready to be timed, and the rounds before
+/// it are kept. Answers its number; -1 when nothing was made.
+int MakeFinal(CBase& base, int competition);
