@@ -146,7 +146,7 @@ struct Runs {
             record.SetNull();
             record.SetLong("Code_manche", code);
             record.SetLong("type_liste_depart", ValueOf(startLists, lines.Line()));
-            if (lines.ReadLine()) record.SetLong("Heure_depart", ParseStartTime(lines.Line()));
+            if (lines.ReadLine()) SetTime(record, "Heure_depart", ParseStartTime(lines.Line()));
             if (lines.ReadLine()) record["Duree_inter_depart"]->SetString(lines.Line(), "[P9000]%2m:%2s");
             runs->AddRow();
             if (lines.ReadLine()) ReadCategories(lines.Fields(), code);

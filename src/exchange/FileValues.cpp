@@ -17,6 +17,12 @@ int ParseStartTime(const QString& text)
     return ParseChrono(text, text.contains(threeNumbers) ? "[P9000]%2hh%2m:%2s" : "[P10000]%2hh%2m");
 }
 
+void SetTime(CSqlRecord& record, const QString& column, int time)
+{
+    record.SetLong(column, time);
+    record.SetNull(column, time == 0);
+}
+
 // ---- States
 
 static constexpr struct {

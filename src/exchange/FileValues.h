@@ -5,7 +5,8 @@
 
 /// "1:38.45", "98,45", "12:34", a count of the race's unit of time such as "9845", or a status: "Abd-2".
 int ParseRunTime(const QString& text, int unit);
-int ParseStartTime(const QString& text); // "09h30" or "09h30:15"; 0 when it is none
+int ParseStartTime(const QString& text);                           // "09h30" or "09h30:15"; 0 when it is none
+void SetTime(CSqlRecord& record, const QString& column, int time); // 0 is none, even where midnight can stand
 
 /// The state of a run in two letters: "CO" for a time, "NP", "AB", "DE" and "DI" for a status, else "NT".
 QString GetRunState(int time);

@@ -11,10 +11,10 @@ namespace {
 
 struct List {
     const char* table;
-    const char* columns;  // what the fields are; none: the columns of the table, in their order
-    int least;            // a line with fewer fields is rejected; 0: any will do
-    const char* rejected; // what the user is told then
-    const char* progress;
+    const char* columns;   // what the fields are; none: the columns of the table, in their order
+    int least;             // a line with fewer fields is rejected; 0: any will do
+    const char* rejected;  // what the user is told then
+    const char* progress;  // "%2" is the file
     const char* deletions; // what makes room for the list; "%1" is its origin
 };
 
@@ -22,7 +22,7 @@ constexpr List judges{"Liste_Juge",
     "Matric;Nom;Prenom;Flag_regional;Flag_inter_regional;Flag_national;Flag_international",
     7,
     "Ligne [Juge] incorrecte à la ligne %-d",
-    "Lecture Fichier Juges (%1) : ",
+    "Lecture Fichier Juges (%1) : %2",
     "Delete From Liste_Juge Where Origine = '%1'"};
 constexpr List licensees{"Liste_Coureur",
     "Matric;Nom;Prenom;Sexe;Naissance;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;Numero_comite_reg;"
@@ -30,7 +30,7 @@ constexpr List licensees{"Liste_Coureur",
     "Pagaie_EVI;Pagaie_MER;Pagaie_ECA;Etat_certificat_APS;Etat_certificat_CK",
     11,
     "Licencies incorrecte à la ligne %-d",
-    "Lecture Fichier Licencies ",
+    "Lecture Fichier Licencies %2",
     "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg"};
 constexpr List coefficients{"Calcul_Coefficient",
     "Code_activite;Code_embarcation;CI;Mode_calcul",
@@ -123,12 +123,18 @@ std::optional<int> ReadList(PceImport& file, const List& list, const QString& or
         if (!write()) return {};
         file.Count();
     }
+    file.Count();
     return write() ? std::optional(count) : std::nullopt;
+}
+
+QString ProgressOf(const List& list, const PceImport& file, const QString& origin)
+{
+    return QString(list.progress).replace("%1", origin).replace("%2", file.fileName);
 }
 
 bool ReplaceList(PceImport& file, const List& list, const QString& origin = {})
 {
-    file.Say(QString(list.progress).replace("%1", origin));
+    file.Say(ProgressOf(list, file, origin));
     Transaction transaction(file.base.driver);
     return ReadList(file, list, origin) && transaction.Commit();
 }
@@ -214,7 +220,7 @@ bool ReadFreestyleFiguresBonus(PceImport& file) { return ReplaceList(file, frees
 
 bool ReadLicensees(PceImport& file)
 {
-    file.Say(licensees.progress + file.fileName);
+    file.Say(ProgressOf(licensees, file, {}));
     Transaction transaction(file.base.driver);
     const auto count = ReadList(file, licensees, "ONDALI");
     return count && (*count == 0 || (RebuildClubs(file) && Normalise(file))) && transaction.Commit();
@@ -309,6 +315,7 @@ bool ReadBoats(PceImport& file, const QString& origin)
         else list.Add(texts);
         if (count % block == 0) file.Count();
     }
+    file.Count();
     if (list.IsEmpty()) return true;
 
     file.Say("Traitement de la liste des bateaux ");

@@ -20,7 +20,7 @@ struct RunLayout {
     int (*parseState)(const QString& state);
 };
 constexpr RunLayout slalomRun{7, 3, 4, 5, 6, ParseRunState}, otherRun{4, -1, -1, 2, 3, ParseRunState},
-    oldRun{7, 3, 4, -1, 6, ParseOldRunState};
+    oldRun{7, 3, 4, -1, 6, ParseOldRunState}, onlyTotal{0, -1, -1, -1, -1, nullptr};
 
 class Boats {
 public:
@@ -49,16 +49,16 @@ public:
                         members = std::clamp<qsizetype>(LeadingInt(texts.value(firstMember - 1)), 1, most);
         AddCrew(code, texts.mid(firstMember, members * 5), int(members));
         const QStringList rest = texts.mid(firstMember + members * 5);
-        if (layout) AddRuns(code, rest);
-        else if (!rest.isEmpty()) {
-            boat.SetLong("Tps", ParseRunTime(rest[0], 10));
+        if (layout == &onlyTotal) {
+            SetTime(boat, "Tps", ParseRunTime(rest.value(0), 10));
             boat.SetString("Cltc", rest.value(1));
-        }
+        } else if (layout) AddRuns(code, rest);
         boats->AddRow();
     }
 
     bool Store()
     {
+        file.Count();
         Transaction transaction(base.driver);
         return base.driver.FlushAllRows(*boats) && base.driver.FlushAllRows(*crews) &&
                base.driver.FlushAllRows(*runs) && SetLabels() && transaction.Commit();
@@ -98,10 +98,10 @@ private:
             run.SetLong("Code_evenement", competition);
             run.SetString("Code_coureur", code);
             run.SetLong("Code_manche", r + 1);
-            run.SetLong("Tps_chrono", time ? time : layout->parseState(text(0)));
+            SetTime(run, "Tps_chrono", time ? time : layout->parseState(text(0)));
             run.SetString("Penalite", text(layout->penalty));
-            run.SetLong("Tps", ParseRunTime(text(layout->total), unit));
-            run.SetLong("Heure_depart", ParseStartTime(text(layout->start)));
+            SetTime(run, "Tps", ParseRunTime(text(layout->total), unit));
+            SetTime(run, "Heure_depart", ParseStartTime(text(layout->start)));
             run.SetString("Rang", text(layout->rank));
             runs->AddRow();
         }
@@ -128,7 +128,7 @@ private:
 
     PceImport& file;
     CBase& base = file.base;
-    const RunLayout* layout; // none: a total and a rank at most
+    const RunLayout* layout; // none for registrations
     const int competition = base.GetIdEvenement();
     const int unit = GetUnit();
     QSet<QString> known; // boats of a competition that was there before keep what is stored of them
@@ -164,7 +164,7 @@ bool ReadResults(PceImport& file)
 {
     if (!file.HasCompetition()) return false;
     const QString activity = file.base.GetCodeActivite();
-    Boats boats(file, activity == "FRE" ? nullptr : activity == "SLA" ? &slalomRun : &otherRun);
+    Boats boats(file, activity == "FRE" ? &onlyTotal : activity == "SLA" ? &slalomRun : &otherRun);
     while (file.lines.ReadLine() && !file.lines.Line().isEmpty()) boats.Add(file.lines.Fields(), 12);
     return boats.Store();
 }

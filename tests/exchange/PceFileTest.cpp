@@ -16,9 +16,9 @@ static QString Rows(Database& database, const QString& query)
     return rows.join("|");
 }
 
-TEST(PceFile, ReadsEverySection)
+static void ReadEverySection(CSqlDriver::Code engine)
 {
-    Database database;
+    Database database(engine);
     Progress progress;
     CPceFile file(database.base);
     EXPECT_TRUE(file.Import(SHIPPED "/../tests/exchange/sections.pce"));
@@ -96,6 +96,20 @@ TEST(PceFile, ReadsEverySection)
     for (const auto& [query, rows] : expected) EXPECT_EQ(Rows(database, query), rows) << query;
 }
 
+TEST(PceFile, ReadsEverySection) { ReadEverySection(CSqlDriver::Sqlite); }
+TEST(MySqlPceFile, ReadsEverySection) { ReadEverySection(CSqlDriver::MySql); }
+
+TEST(PceFile, ReadsTheShippedFiles)
+{
+    Database database;
+    const Progress progress;
+    ASSERT_TRUE(database.driver.Execute("Delete From Fonction"));
+    for (const char* name : {"Import151207.pce", "Import170209.pce", "fonction.pce"})
+        EXPECT_TRUE(CPceFile(database.base).Import(SHIPPED "/" + QString(name))) << name;
+    EXPECT_EQ(progress.failures, QStringList());
+    EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'DT'"), "Délégué Technique");
+}
+
 // ---- What is written is read back
 
 static QByteArray Exported(Database& database, bool withPoints = false)
@@ -107,10 +121,10 @@ static QByteArray Exported(Database& database, bool withPoints = false)
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-static void ExpectSameAfterImport(Database& database)
+static void ExpectSameAfterImport(Database& database, CSqlDriver::Code engine = CSqlDriver::Sqlite)
 {
     const QByteArray first = Exported(database);
-    Database copy;
+    Database copy(engine);
     Progress progress;
     EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
     EXPECT_EQ(progress.failures, QStringList());
@@ -184,7 +198,7 @@ TEST(PceFile, ExportsWhatItImports)
     }
 }
 
-TEST(PceFile, ExportsTheHeatsOfFreestyle)
+static void ExportTheHeats(CSqlDriver::Code engine)
 {
     Database database;
     const int competition = database.AddCompetition("FRE", 0);
@@ -242,10 +256,13 @@ TEST(PceFile, ExportsTheHeatsOfFreestyle)
         }
     }
     database.base.SelectEvenement(competition);
-    ExpectSameAfterImport(database);
+    ExpectSameAfterImport(database, engine);
     EXPECT_TRUE(Exported(database).contains("B3;32;1;1;;P1;Abs;55.50;;;;;;\r\n"));
     EXPECT_TRUE(Exported(database).contains("B2;32;2;1;;P1;;55.50;20.50;;5;;;1;0;;;10;1;7;;;10;\r\n"));
 }
+
+TEST(PceFile, ExportsTheHeatsOfFreestyle) { ExportTheHeats(CSqlDriver::Sqlite); }
+TEST(MySqlPceFile, ExportsTheHeatsOfFreestyle) { ExportTheHeats(CSqlDriver::MySql); }
 
 // ---- Files that are not what they should be
 
@@ -330,4 +347,30 @@ TEST(PceFile, SurvivesAFileThatIsCutAnywhere)
     EXPECT_EQ(
         Rows(database, "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition)),
         "X");
+}
+
+TEST(PceFile, KeepsWhatIsStoredOfABoat)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("X", 7);
+    const Progress progress;
+    EXPECT_TRUE(Import(database, "[inscrits]\nX;K1H;S;K1HS;;;;;;;0;1\nY;K1H;S;K1HS;;;;;;;0;1\n"));
+    EXPECT_EQ(progress.failures.size(), 1);
+    EXPECT_EQ(Rows(database, "Select Code_coureur, Dossard From Resultat"), "X 7|Y ");
+}
+
+TEST(PceFile, RunsNoStatementsThatWereDownloaded)
+{
+    Database database;
+    const Progress progress;
+    QFile file(database.folder.filePath("a.pce"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("[sql]\nDelete From Type\n[csv]\nFonction\nX;Y;1\n");
+    file.close();
+    CPceFile import(database.base);
+    import.isDownloaded = true;
+    EXPECT_TRUE(import.Import(file.fileName()));
+    EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
+    EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
 }

@@ -1,0 +1,90 @@
+// A federation list of 60,000 licensees, beside the sqlite3 shell importing the same rows into the same table, and the
+// export of a slalom of 500 boats.
+#include "exchange/PceFile.h"
+#include "Fixture.h"
+#include <benchmark/benchmark.h>
+#include <QCoreApplication>
+#include <QFile>
+
+namespace {
+
+struct Silence : ProgressLog {
+    void AddLine(const QString&, Kind) override {}
+    void SetLastLine(const QString&) override {}
+};
+
+QString WriteList(const Database& database, bool asColumns)
+{
+    const QString path = database.folder.filePath("list.pce");
+    QFile file(path);
+    if (!file.open(QIODevice::WriteOnly)) return {};
+    if (!asColumns) file.write("[licencies]\n");
+    for (int i = 1; i <= 60000; ++i) {
+        const QByteArray origin = asColumns ? "ONDALI;" : "";
+        const int club = 7000 + i % 900, department = i % 95;
+        file.write(QString("%1;%2NOM%3;Prénom;%4;15/06/1999;CANOE KAYAK %5;%5;COMITE DEPARTEMENTAL %6;CD%6;"
+                           "COMITE REGIONAL %7;CR%7%8\r\n")
+                       .arg(i)
+                       .arg(origin)
+                       .arg(i * 7919 % 60000)
+                       .arg(i % 3 ? "H" : "D")
+                       .arg(club)
+                       .arg(department)
+                       .arg(department % 20)
+                       .arg(asColumns ? ";;;;;;;;;" : ";")
+                       .toLatin1());
+    }
+    return path;
+}
+
+void Licensees(benchmark::State& state)
+{
+    Database database;
+    const QString path = WriteList(database, false);
+    for (auto _ : state)
+        if (!CPceFile(database.base).Import(path)) state.SkipWithError("not read");
+}
+BENCHMARK(Licensees)->Unit(benchmark::kMillisecond);
+
+void LicenseesInTheShell(benchmark::State& state)
+{
+    Database database;
+    const QString path = WriteList(database, true);
+    const QByteArray command =
+        QString("sqlite3 -separator ';' %1 'Delete From Liste_Coureur' '.import %2 Liste_Coureur'")
+            .arg(database.path, path)
+            .toUtf8();
+    for (auto _ : state)
+        if (system(command.constData()) != 0) state.SkipWithError("not read");
+}
+BENCHMARK(LicenseesInTheShell)->Unit(benchmark::kMillisecond);
+
+void Export500Boats(benchmark::State& state)
+{
+    Database database;
+    database.AddCompetition("SLA", 2, 20);
+    const Transaction transaction(database.driver);
+    for (int bib = 1; bib <= 500; ++bib) {
+        const QString code = QString("K1H%1").arg(bib, 6, 10, QChar('0'));
+        database.AddBoat(code, bib, "K1HS", {{"Club", "Eaux vives"}});
+        database.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1}, {"Code_coureur", code}, {"Numero", 1}, {"Matric", bib}, {"Nom", "MARTIN"}});
+        for (int run : {1, 2})
+            database.AddRun(
+                code, run, {{"Tps_chrono", 90000 + bib * 37 % 20000}, {"Penalite", "00200050000000000000"}});
+    }
+    const QString path = database.folder.filePath("a.pce");
+    for (auto _ : state)
+        if (!CPceFile(database.base).Export(path)) state.SkipWithError("not written");
+}
+BENCHMARK(Export500Boats)->Unit(benchmark::kMillisecond);
+
+}
+
+int main(int argc, char** argv)
+{
+    QCoreApplication app(argc, argv);
+    SetProgressOpener([](const QString&) { return std::make_unique<Silence>(); });
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
