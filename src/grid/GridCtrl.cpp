@@ -34,8 +34,11 @@ const CGridDefaultCell& CGridCtrl::GetDefaultCell(int row, int column) const
 
 void CGridCtrl::SetGridFont(const QFont& chosen)
 {
+    const int before = normal.height;
     for (CGridDefaultCell* cell : {&normal, &fixedColumn, &fixedRow, &corner, &highlight}) cell->SetFont(chosen);
-    Refresh();
+    for (int row = 0; row < rows.Count(); ++row)
+        if (rows.Size(row) == before) rows.SetSize(row, normal.height); // those that nobody sized
+    UpdateScrollBars();
 }
 
 bool CGridCtrl::ChooseFont()

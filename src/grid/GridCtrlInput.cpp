@@ -144,6 +144,11 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     if (event->matches(QKeySequence::Copy)) return EditCopy();
     if (event->matches(QKeySequence::Cut)) return EditCut();
     if (event->matches(QKeySequence::Paste)) return EditPaste();
+    const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+    if (isTab && event->modifiers() & Qt::ControlModifier) { // the way out of the grid
+        GridView::focusNextPrevChild(event->key() == Qt::Key_Tab);
+        return;
+    }
     const bool inDialog = qobject_cast<QDialog*>(window()); // there Enter is the button's
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!focusCell || event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
@@ -158,8 +163,7 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         return;
     }
     if (target == focusCell) return;
-    const bool extends =
-        event->modifiers() & Qt::ShiftModifier && event->key() != Qt::Key_Backtab && event->key() != Qt::Key_Tab;
+    const bool extends = event->modifiers() & Qt::ShiftModifier && !isTab;
     SetFocusCell(target);
     if (mouse == Mouse::Idle) {
         previousSelection.Clear();
