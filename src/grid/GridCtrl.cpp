@@ -123,7 +123,7 @@ GridTip CGridCtrl::TipAt(CCellID at, QPoint)
     return {cell->GetTipText(), cell->GetTextRect(place), *place.style.font};
 }
 
-// ---- Rows and columns
+// ---- Rows and columns: what is being typed goes to its cell before that changes its place
 
 bool CGridCtrl::SetRowCount(int count)
 {
@@ -174,6 +174,7 @@ bool CGridCtrl::SetFixedColumnCount(int count)
 
 int CGridCtrl::InsertColumn(const QString& heading, uint format, int column)
 {
+    StopInPlaceEdit();
     if (column != -1 && (column < columns.fixed || column > columns.Count())) return -1;
     ResetSelectedRange();
     if (rows.Count() == 0) SetRowCount(1);
@@ -193,6 +194,7 @@ int CGridCtrl::InsertColumn(const QString& heading, uint format, int column)
 
 int CGridCtrl::InsertRow(const QString& heading, int row)
 {
+    StopInPlaceEdit();
     if (row != -1 && (row < rows.fixed || row >= rows.Count())) return -1;
     ResetSelectedRange();
     if (columns.Count() == 0) SetColumnCount(1);
@@ -214,6 +216,7 @@ static int AfterDeletion(int focus, int deleted) { return focus == deleted ? -1 
 
 bool CGridCtrl::DeleteColumn(int column)
 {
+    StopInPlaceEdit();
     if (column < 0 || column >= columns.Count()) return false;
     const int focus = AfterDeletion(focusCell.column, column);
     const int row = focusCell.row;
@@ -230,6 +233,7 @@ bool CGridCtrl::DeleteColumn(int column)
 
 bool CGridCtrl::DeleteRow(int row)
 {
+    StopInPlaceEdit();
     if (row < 0 || row >= rows.Count()) return false;
     const int focus = AfterDeletion(focusCell.row, row);
     const int column = focusCell.column;
@@ -262,6 +266,7 @@ template <class Line> static void MoveEntry(std::vector<Line>& line, int from, i
 
 bool CGridCtrl::MoveRow(int from, int to)
 {
+    StopInPlaceEdit();
     if (!CanMove(rows, from, to)) return false;
     if (from == to) return true;
     MoveEntry(cells, from, to);
@@ -271,6 +276,7 @@ bool CGridCtrl::MoveRow(int from, int to)
 
 bool CGridCtrl::MoveColumn(int from, int to)
 {
+    StopInPlaceEdit();
     if (!CanMove(columns, from, to)) return false;
     if (from == to) return true;
     for (auto& row : cells)
@@ -281,6 +287,7 @@ bool CGridCtrl::MoveColumn(int from, int to)
 
 bool CGridCtrl::SwapRows(int a, int b)
 {
+    StopInPlaceEdit();
     if (!CanSwap(rows, a, b)) return false;
     std::swap(cells[size_t(a)], cells[size_t(b)]);
     rows.Swap(a, b);
@@ -289,6 +296,7 @@ bool CGridCtrl::SwapRows(int a, int b)
 
 bool CGridCtrl::SwapColumns(int a, int b)
 {
+    StopInPlaceEdit();
     if (!CanSwap(columns, a, b)) return false;
     for (auto& row : cells)
         if (!row.empty()) std::swap(row[size_t(a)], row[size_t(b)]);

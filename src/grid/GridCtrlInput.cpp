@@ -231,7 +231,7 @@ void CGridCtrl::StoreEdit(GridEditResult& result) { FinishCellEdit(result.row, r
 
 void CGridCtrl::ContinueEdit(QKeyEvent& key)
 {
-    if (!NextCell(key)) return;
+    if (key.key() == Qt::Key_Escape || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) return;
     keyPressEvent(&key);
     if (!IsInPlaceEditing()) StartCellEdit(focusCell, &key);
 }

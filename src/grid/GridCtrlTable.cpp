@@ -15,6 +15,7 @@ CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent)
 void CGridCtrlTable::SetTable(
     CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix)
 {
+    StopInPlaceEdit();
     if (GetFocusCell().column >= columns.fixed + int(wanted.size())) SetFocusCell({});
     table = newTable;
     currentRow = -1;
@@ -240,6 +241,7 @@ bool CGridCtrlTable::SetItemState(int row, int column, uint state)
 
 int CGridCtrlTable::InsertRow(const QString& heading, int row)
 {
+    StopInPlaceEdit();
     if (!table || (row != -1 && (row < rows.fixed || row >= rows.Count()))) return -1;
     table->InsertRowAt(row < 0 ? table->GetNbRows() : TableRow(row), table->GetRecord());
     return CGridCtrl::InsertRow(heading, row);
@@ -273,6 +275,7 @@ bool CGridCtrlTable::MoveColumn(int from, int to)
 
 bool CGridCtrlTable::SortByColumn(int column, bool ascending)
 {
+    StopInPlaceEdit();
     const int tableColumn = TableColumn(column);
     if (!table || tableColumn < 0) return false;
     ResetSelectedRange();

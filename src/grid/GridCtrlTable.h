@@ -13,8 +13,9 @@
 ///         return 0;
 ///     };
 ///
-/// After its owner changed the rows of the table, the grid needs a Refresh. As it stands the grid is not edited and sorts
-/// by a click on a header. `row` is a row of the grid, `tableRow` one of the table.
+/// Before its owner inserts, deletes or sorts rows of the table, an edited grid needs StopInPlaceEdit, which stores what is
+/// being typed where it belongs; afterwards every grid needs a Refresh. As it stands the grid is not edited and sorts by a
+/// click on a header. `row` is a row of the grid, `tableRow` one of the table.
 class CGridCtrlTable : public CGridCtrl {
     Q_OBJECT
 public:

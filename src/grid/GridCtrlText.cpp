@@ -153,6 +153,7 @@ void CGridCtrl::SetSortColumn(int column)
 
 bool CGridCtrl::SortByColumn(int column, bool ascending)
 {
+    StopInPlaceEdit();
     ResetSelectedRange();
     SetSortColumn(column);
     sortAscending = ascending;

@@ -74,6 +74,28 @@ TEST(GridCtrlTable, ShowsAndStoresWhatTheTableHolds)
     EXPECT_EQ(boats.GetCellDouble(1, 2), 1.25); // and not the 1.2 that was shown
 }
 
+TEST(GridCtrlTable, WhatIsTypedStaysInItsRow)
+{
+    Boats boats(100);
+    Grid grid;
+    grid.editable = true;
+    grid.SetTable(&boats);
+    grid.SetFocusCell({1, 2});
+    QTest::keyClicks(&grid, "x");
+    grid.SortByColumn(1, true); // the first boat becomes the last
+    EXPECT_EQ(boats.GetCell(99, 1), "x");
+
+    grid.SetFocusCell({1, 2});
+    grid.EnsureVisible(1, 2);
+    const int page = grid.VisibleCells().maxRow;
+    QTest::keyClicks(&grid, "y");
+    QTest::keyClick(grid.GetEditor(), Qt::Key_PageDown); // goes on a page below
+    EXPECT_TRUE(grid.IsInPlaceEditing());
+    EXPECT_GT(grid.GetFocusCell().row, page / 2);
+    EXPECT_LE(grid.GetFocusCell().row, page);
+    EXPECT_EQ(boats.GetCell(0, 1), "y");
+}
+
 TEST(GridCtrlTable, TheWindowDressesSingleCells)
 {
     Boats boats;
