@@ -25,12 +25,22 @@ QString From1252(const QByteArray& bytes)
     return text;
 }
 
+// The letter without its accent.
+static char Plain(QChar c)
+{
+    static const QString strokes = "ŁłĐđ", letters = "LlDd";
+    if (const qsizetype at = strokes.indexOf(c); at >= 0) return letters[at].toLatin1();
+    const QString parts = c.decomposition();
+    return parts.isEmpty() ? '?' : Byte(parts[0].unicode()).value_or('?');
+}
+
 QByteArray To1252(const QString& text)
 {
     QByteArray bytes;
     bytes.reserve(text.size());
     for (QChar c : text)
-        if (!c.isLowSurrogate()) bytes += Byte(c.unicode()).value_or('?');
+        if (const auto byte = Byte(c.unicode())) bytes += *byte;
+        else if (!c.isLowSurrogate()) bytes += Plain(c);
     return bytes;
 }
 
@@ -38,3 +48,5 @@ bool Fits1252(const QString& text)
 {
     return std::all_of(text.begin(), text.end(), [](QChar c) { return Byte(c.unicode()).has_value(); });
 }
+
+QByteArray To1252OrUtf8(const QString& text) { return Fits1252(text) ? To1252(text) : text.toUtf8(); }

@@ -67,7 +67,7 @@ bool CIniDocument::Save(bool force)
     for (const Section& section : sections)
         for (const Line& line : section.lines)
             if (!line.deleted) text += QString(line.text).replace("\n", lineEnd) + lineEnd;
-    const QByteArray bytes = isUtf8 || !Fits1252(text) ? text.toUtf8() : To1252(text);
+    const QByteArray bytes = isUtf8 ? text.toUtf8() : To1252OrUtf8(text);
     QSaveFile file(fileName);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) return false;
     modified = false;

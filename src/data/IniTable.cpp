@@ -22,7 +22,7 @@ bool CIniTable::Save(bool force)
     if (!lines) return false;
     QString text;
     for (int row = 0; row < lines->GetNbRows(); ++row) text += lines->GetCell(row, 0) + "\n";
-    const QByteArray bytes = Fits1252(text) ? To1252(text) : text.toUtf8();
+    const QByteArray bytes = To1252OrUtf8(text);
     QSaveFile file(fileName);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) return false;
     modified = false;

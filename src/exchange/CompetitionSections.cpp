@@ -14,9 +14,8 @@ public:
     explicit Competition(CBase& base) : base(base) {}
 
     CBase& base;
-    const std::unique_ptr<CSqlTable> events = base.GetTable("Evenement")->CopyStructure(),
-                                     races = base.GetTable("Epreuve")->CopyStructure(),
-                                     freestyles = base.GetTable("Epreuve_Freestyle")->CopyStructure();
+    const std::unique_ptr<CSqlTable> events = NewTable(base, "Evenement"), races = NewTable(base, "Epreuve"),
+                                     freestyles = NewTable(base, "Epreuve_Freestyle");
     CSqlRecord &event = events->GetRecord(), &race = races->GetRecord(), &freestyle = freestyles->GetRecord();
 
     QString Activity() const { return event.GetString("Code_activite"); }
@@ -101,6 +100,8 @@ int Held(const QString& text, int least = 0) { return std::clamp(LeadingInt(text
 
 // ---- Columns that belong together on one line
 
+QStringList Names(const char* names) { return QString(names).split(' '); }
+
 QStringList Numbered(const QString& name, int count)
 {
     QStringList columns;
@@ -109,11 +110,8 @@ QStringList Numbered(const QString& name, int count)
 }
 
 const QStringList bibColours = Numbered("Dossard_couleur_", 5);
-const QStringList bonus{"Bonus_Organisateur",
-    "Libelle_Bonus_Organisateur",
-    "Bonus_Spectacle",
-    "Libelle_Bonus_Spectacle",
-    "Nombre_Figures_Retenues"};
+const QStringList bonus = Names(
+    "Bonus_Organisateur Libelle_Bonus_Organisateur Bonus_Spectacle Libelle_Bonus_Spectacle Nombre_Figures_Retenues");
 constexpr int mostJudges = 10;
 
 void SetColumns(CSqlRecord& record, const QStringList& columns, const QString& line)
@@ -177,14 +175,15 @@ private:
     }
 
     CBase& base;
-    const std::unique_ptr<CSqlTable> runs = base.GetTable("Epreuve_Manche")->CopyStructure(),
+    const std::unique_ptr<CSqlTable> runs = NewTable(base, "Epreuve_Manche"),
                                      categories = base.GetTable("Epreuve_Manche_Categorie")->CopyStructure();
 };
 
 void WriteRuns(LineWriter& lines, const CBase& base, bool isFreestyle)
 {
     const CSqlTable &runs = *base.GetTable("Epreuve_Manche"), &categories = *base.GetTable("Epreuve_Manche_Categorie");
-    for (int row = 0; row < base.nbRuns; ++row) {
+    // Freestyle has a run for each level that is held, others have them all.
+    for (int row = 0; row < (isFreestyle ? runs.GetNbRows() : base.nbRuns); ++row) {
         const int code = row < runs.GetNbRows() ? runs.GetCellInt(row, "Code_manche") : row + 1;
         const auto own = categories.Select("Code_manche = " + QString::number(code));
         const auto time = [&](const char* column, const char* format) {
@@ -257,17 +256,11 @@ void WriteLevels(LineWriter& lines, const CBase& base)
 
 // ---- The header
 
-constexpr const char* firstLines[] = {"Code_activite",
-    "Numero",
-    "Nom",
-    "Date_debut",
-    "Date_fin",
-    "Ville",
-    "Riviere",
-    "Departement",
-    "Comite",
-    "Code_niveau",
-    "Code_type_competition"};
+const QStringList firstLines = Names("Code_activite Numero Nom Date_debut Date_fin Ville Riviere Departement Comite "
+                                     "Code_niveau Code_type_competition");
+const QStringList oldLines = Names(
+    "Activite Numero Nom Date_debut Date_fin Ville Riviere Departement Comite Niveau Type_competition Organisateur "
+    "Traceurs Juge_arbitre Responsable Delegue_technique");
 
 void SetLabels(Competition& c, const QString& raceType)
 {
@@ -300,8 +293,8 @@ bool ReadHeader(PceImport& file)
 {
     Competition c(file.base);
     c.Clear();
-    c.event.SetString("Code_activite", file.ReadValue().toUpper());
-    for (const char* column : std::span(firstLines).subspan(1)) c.event.SetString(column, file.ReadValue());
+    for (const QString& column : firstLines) c.event.SetString(column, file.ReadValue());
+    c.event.SetString("Code_activite", c.Activity().toUpper());
     const QString raceType = file.ReadValue();
     c.event.SetString("Organisateur", file.ReadValue());
     if (c.IsSlalom()) {
@@ -333,7 +326,7 @@ void WriteHeader(LineWriter& lines, CBase& base)
     lines.WriteHeader("version");
     lines.WriteValue("ONDALIS 11.zk");
     lines.WriteHeader("en-tete");
-    for (const char* column : firstLines) lines.WriteValue(c.event.GetString(column));
+    for (const QString& column : firstLines) lines.WriteValue(c.event.GetString(column));
     lines.WriteValue(
         base.driver.SelectString("Select Code From Type_course Where Code_activite = " + SqlText(c.Activity()) +
                                  " And Libelle = " + SqlText(c.event.GetString("Type_course"))));
@@ -355,23 +348,7 @@ bool ReadOldHeader(PceImport& file)
     Competition c(file.base);
     c.Clear();
     c.event.SetString("Code_activite", "SLA");
-    for (const char* column : {"Activite",
-             "Numero",
-             "Nom",
-             "Date_debut",
-             "Date_fin",
-             "Ville",
-             "Riviere",
-             "Departement",
-             "Comite",
-             "Niveau",
-             "Type_competition",
-             "Organisateur",
-             "Traceurs",
-             "Juge_arbitre",
-             "Responsable",
-             "Delegue_technique"})
-        c.event.SetString(column, file.ReadValue());
+    for (const QString& column : oldLines) c.event.SetString(column, file.ReadValue());
     c.event.SetLong("Type_penalite", ValueOf(penaltyKinds, file.ReadValue()));
     c.race.SetLong("Nombre_de_penalite", Held(file.ReadValue()));
     c.race.SetLong("Nombre_de_manche", Held(file.ReadValue(), 1));
@@ -386,49 +363,90 @@ bool ReadOldHeader(PceImport& file)
 
 // ---- Settings, runs and heat levels
 
+namespace {
+
+void ReadRaceSettings(PceImport& file, Competition& c)
+{
+    c.event.SetLong("Type_categorie_course", ValueOf(categoryKinds, file.ReadValue()));
+    if (c.IsSlalom()) {
+        c.event.SetLong("Type_penalite", ValueOf(penaltyKinds, file.ReadValue()));
+        c.race.SetLong("Nombre_de_penalite", Held(file.ReadValue()));
+    } else {
+        c.race.SetLong("Presentation_heure_reel", Held(file.ReadValue()));
+        const QString code = file.ReadValue();
+        for (const auto& precision : precisions)
+            if (code == precision.code) c.race.SetString("Format_precision", precision.format);
+    }
+    c.race.SetLong("Nombre_de_manche", Held(file.ReadValue(), 1));
+    c.race.SetLong("Nombre_de_bateau", Held(file.ReadValue(), 1));
+}
+
+void WriteRaceSettings(LineWriter& lines, const Competition& c)
+{
+    const auto write = [&](int number) { lines.WriteValue(QString::number(number)); };
+    lines.WriteValue(TextOf(categoryKinds, c.event.GetLong("Type_categorie_course")));
+    if (c.IsSlalom()) {
+        lines.WriteValue(TextOf(penaltyKinds, c.event.GetLong("Type_penalite")));
+        write(c.base.nbGates);
+    } else {
+        write(c.race.GetLong("Presentation_heure_reel"));
+        lines.WriteValue(PrecisionOf(c.race.GetString("Format_precision")));
+    }
+    write(c.base.nbRuns);
+    write(std::max(c.base.nbBoats, 1));
+}
+
+constexpr const char* colourFlag = "Dossard_couleur_freestyle";
+
+void ReadFreestyle(PceImport& file, Competition& c, CSqlTable& judges)
+{
+    c.race.SetString(colourFlag, file.ReadValue());
+    const QString colours = file.ReadValue(), points = file.ReadValue();
+    if (c.race.GetLong(colourFlag) == 1) SetColumns(c.freestyle, bibColours, colours);
+    if (points.count(';') >= bonus.size() - 1) SetColumns(c.freestyle, bonus, points);
+    const QStringList names = SplitToArray(file.ReadValue(), ';').mid(0, 99);
+    judges.SetNbRows(int(names.size()));
+    for (int row = 0; row < judges.GetNbRows(); ++row) {
+        judges.SetCellInt(row, "Code_evenement", c.event.GetLong("Id"));
+        judges.SetCellInt(row, "Indice", row);
+        judges.SetCellString(row, "Nom", names[row]);
+    }
+}
+
+void WriteFreestyle(LineWriter& lines, const Competition& c)
+{
+    const bool isColoured = c.race.GetLong(colourFlag) == 1;
+    lines.WriteValue(c.race.GetString(colourFlag));
+    lines.WriteRow(isColoured ? GetColumns(c.freestyle, bibColours) : QStringList(bibColours.size(), QString()));
+    lines.WriteRow(GetColumns(c.freestyle, bonus));
+    const auto judges = c.base.driver.SelectTable("Select Nom From Epreuve_Juges Where Code_evenement = " +
+                                                  QString::number(c.base.GetIdEvenement()) + " Order By Indice");
+    QStringList names;
+    for (int row = 0; judges && row < judges->GetNbRows(); ++row) names << judges->GetCell(row, 0);
+    lines.WriteRow(names);
+}
+
+}
+
 bool ReadSettings(PceImport& file)
 {
     if (!file.HasCompetition()) return false;
     CBase& base = file.base;
     Competition c(base);
-    const auto judges = base.GetTable("Epreuve_Juges")->CopyStructure(),
-               categories = base.GetTable("Epreuve_Freestyle_Categorie")->CopyStructure();
-    const int competition = c.event.GetLong("Id");
-    if (c.IsFreestyle()) {
-        c.race.SetString("Dossard_couleur_freestyle", file.ReadValue());
-        const QString colours = file.ReadValue(), points = file.ReadValue();
-        if (c.race.GetLong("Dossard_couleur_freestyle") == 1) SetColumns(c.freestyle, bibColours, colours);
-        if (points.count(';') >= bonus.size() - 1) SetColumns(c.freestyle, bonus, points);
-        for (const QString& name : SplitToArray(file.ReadValue(), ';').mid(0, 99)) {
-            const int row = judges->GetNbRows();
-            judges->SetNbRows(row + 1);
-            judges->SetCellInt(row, "Code_evenement", competition);
-            judges->SetCellInt(row, "Indice", row);
-            judges->SetCellString(row, "Nom", name);
-        }
-    } else {
-        c.event.SetLong("Type_categorie_course", ValueOf(categoryKinds, file.ReadValue()));
-        if (c.IsSlalom()) {
-            c.event.SetLong("Type_penalite", ValueOf(penaltyKinds, file.ReadValue()));
-            c.race.SetLong("Nombre_de_penalite", Held(file.ReadValue()));
-        } else {
-            c.race.SetLong("Presentation_heure_reel", Held(file.ReadValue()));
-            const QString code = file.ReadValue();
-            for (const auto& precision : precisions)
-                if (code == precision.code) c.race.SetString("Format_precision", precision.format);
-        }
-        c.race.SetLong("Nombre_de_manche", Held(file.ReadValue(), 1));
-        c.race.SetLong("Nombre_de_bateau", Held(file.ReadValue(), 1));
-    }
+    const auto judges = NewTable(base, "Epreuve_Juges"), categories = NewTable(base, "Epreuve_Freestyle_Categorie");
+    if (c.IsFreestyle()) ReadFreestyle(file, c, *judges);
+    else ReadRaceSettings(file, c);
     c.event.SetString("Remarque", WithLineBreaks(file.ReadValue()));
     if (!file.IsComplete()) return false;
-    // Freestyle does not say how many runs there are: they take five lines each, before those of the levels.
-    if (c.IsFreestyle())
-        c.race.SetLong("Nombre_de_manche", std::clamp((file.lines.CountLines() - nbLevels) / 5, 1, 99));
 
+    int nbRuns = c.race.GetLong("Nombre_de_manche");
+    if (c.IsFreestyle()) { // it does not say: they take five lines each, before those of the levels
+        nbRuns = std::clamp((file.lines.CountLines() - nbLevels) / 5, 0, 99);
+        c.race.SetLong("Nombre_de_manche", std::max(nbRuns, 1));
+    }
     Runs runs(base);
-    runs.Read(file.lines, c.race.GetLong("Nombre_de_manche"), c.IsFreestyle());
-    if (c.IsFreestyle()) ReadLevels(file.lines, *categories, competition);
+    runs.Read(file.lines, nbRuns, c.IsFreestyle());
+    if (c.IsFreestyle()) ReadLevels(file.lines, *categories, c.event.GetLong("Id"));
 
     Transaction transaction(base.driver);
     if (!c.Update() || !runs.Insert(c.race.GetLong("Id")) || !base.driver.InsertAllRows(*judges) ||
@@ -442,31 +460,9 @@ bool ReadSettings(PceImport& file)
 void WriteSettings(LineWriter& lines, CBase& base)
 {
     const Competition c(base);
-    const auto write = [&](int number) { lines.WriteValue(QString::number(number)); };
     lines.WriteHeader("logiciel");
-    if (c.IsFreestyle()) {
-        const bool isColoured = c.race.GetLong("Dossard_couleur_freestyle") == 1;
-        lines.WriteValue(c.race.GetString("Dossard_couleur_freestyle"));
-        lines.WriteRow(isColoured ? GetColumns(c.freestyle, bibColours) : QStringList(bibColours.size(), QString()));
-        lines.WriteRow(GetColumns(c.freestyle, bonus));
-        const auto judges =
-            base.driver.SelectTable(QString("Select Nom From Epreuve_Juges Where Code_evenement = %1 Order By Indice")
-                                        .arg(base.GetIdEvenement()));
-        QStringList names;
-        for (int row = 0; judges && row < judges->GetNbRows(); ++row) names << judges->GetCell(row, 0);
-        lines.WriteRow(names);
-    } else {
-        lines.WriteValue(TextOf(categoryKinds, c.event.GetLong("Type_categorie_course")));
-        if (c.IsSlalom()) {
-            lines.WriteValue(TextOf(penaltyKinds, c.event.GetLong("Type_penalite")));
-            write(base.nbGates);
-        } else {
-            write(c.race.GetLong("Presentation_heure_reel"));
-            lines.WriteValue(PrecisionOf(c.race.GetString("Format_precision")));
-        }
-        write(base.nbRuns);
-        write(std::max(base.nbBoats, 1));
-    }
+    if (c.IsFreestyle()) WriteFreestyle(lines, c);
+    else WriteRaceSettings(lines, c);
     lines.WriteValue(c.event.GetString("Remarque"));
     WriteRuns(lines, base, c.IsFreestyle());
     if (c.IsFreestyle()) WriteLevels(lines, base);
@@ -479,7 +475,7 @@ static constexpr const char* officialColumns[] = {"Matric", "Identite", "Code_fo
 bool ReadOfficials(PceImport& file)
 {
     if (!file.HasCompetition()) return false;
-    const auto rows = file.base.GetTable("Evenement_Intervenant")->CopyStructure();
+    const auto rows = NewTable(file.base, "Evenement_Intervenant");
     CSqlRecord& record = rows->GetRecord();
     for (int number = 1; file.lines.ReadLine() && !file.lines.Line().isEmpty(); ++number) {
         const QStringList fields = file.lines.Fields();

@@ -63,6 +63,13 @@ static QString BirthFormat(const QString& text)
     return text.indexOf(separator) > 3 ? "%4Y/%2M/%2D" : "%2D/%2M/%4Y";
 }
 
+std::unique_ptr<CSqlTable> NewTable(const CSqlBase& base, const QString& name)
+{
+    auto table = base.GetTable(name)->CopyStructure();
+    for (int c = 0; c < table->GetNbColumns(); ++c) table->GetColumn(c)->SetFormat({});
+    return table;
+}
+
 std::vector<CSqlField*> GetFields(CSqlTable& table, const QString& names)
 {
     std::vector<CSqlField*> fields;

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlTable.h"
+#include "data/SqlBase.h"
 
 /// Times, dates and codes as exchange files write them.
 
@@ -12,6 +12,9 @@ void SetTime(CSqlRecord& record, const QString& column, int time); // 0 is none,
 QString GetRunState(int time);
 int ParseRunState(const QString& state);
 int ParseOldRunState(const QString& state); // of version 1.2
+
+/// An empty table like that of the database, whatever formats a window chose for its columns.
+std::unique_ptr<CSqlTable> NewTable(const CSqlBase& base, const QString& name);
 
 /// The columns of a table that a line fills: "Matric;Nom", or all of them in their order.
 std::vector<CSqlField*> GetFields(CSqlTable& table, const QString& names = {});

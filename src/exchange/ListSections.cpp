@@ -234,9 +234,9 @@ class BoatList {
 public:
     BoatList(CBase& base, const QString& origin, QSet<int> knownPeople)
         : driver(base.driver),
-          boats(base.GetTable("Liste_Bateaux")->CopyStructure()),
-          crews(base.GetTable("Liste_Bateaux_Coureur")->CopyStructure()),
-          people(base.GetTable("Liste_Coureur")->CopyStructure()),
+          boats(NewTable(base, "Liste_Bateaux")),
+          crews(NewTable(base, "Liste_Bateaux_Coureur")),
+          people(NewTable(base, "Liste_Coureur")),
           origin(origin),
           knownPeople(std::move(knownPeople))
     {}

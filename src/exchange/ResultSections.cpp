@@ -132,9 +132,8 @@ private:
     const int competition = base.GetIdEvenement();
     const int unit = GetUnit();
     QSet<QString> known; // boats of a competition that was there before keep what is stored of them
-    const std::unique_ptr<CSqlTable> boats = base.GetTable("Resultat")->CopyStructure(),
-                                     crews = base.GetTable("Resultat_Equipe")->CopyStructure(),
-                                     runs = base.GetTable("Resultat_Manche")->CopyStructure();
+    const std::unique_ptr<CSqlTable> boats = NewTable(base, "Resultat"), crews = NewTable(base, "Resultat_Equipe"),
+                                     runs = NewTable(base, "Resultat_Manche");
     const std::vector<CSqlField*> boatFields = GetFields(*boats, boatColumns);
 
     // Of the times that are written as a number.
@@ -210,7 +209,7 @@ std::unique_ptr<CSqlTableChrono> LoadResults(CBase& base)
 
 std::unique_ptr<CSqlTable> LoadBoats(CBase& base)
 {
-    auto boats = base.GetTable("Resultat")->CopyStructure();
+    auto boats = NewTable(base, "Resultat");
     base.driver.LoadTable(
         *boats, "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
     return boats;
@@ -316,7 +315,7 @@ void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
     lines.WriteHeader("resultats");
     for (int row = 0; row < boats.GetNbRows(); ++row) {
         QStringList texts;
-        for (int column : columns) texts << boats.GetCell(row, column);
+        for (int column : columns) texts << boats.GetCellData(row, column)->Format();
         texts << crews.value(texts[0], {"1", "", "", "", "", ""}) << runs.Of(row);
         if (withPoints) texts << boats.GetCell(row, points);
         lines.WriteRow(texts);
@@ -337,9 +336,7 @@ bool ReadFreestyleRuns(PceImport& file)
     file.Say("Importation des runs ...");
     struct Rows {
         Rows(CBase& base, const char* name, const char* columns)
-            : table(base.GetTable(name)->CopyStructure()),
-              fields(GetFields(*table, columns)),
-              competition(base.GetIdEvenement())
+            : table(NewTable(base, name)), fields(GetFields(*table, columns)), competition(base.GetIdEvenement())
         {}
         void Add(const QStringList& texts)
         {

@@ -264,8 +264,6 @@ private:
 
 // ---- Files
 
-static QByteArray BytesOf(const QString& text) { return Fits1252(text) ? To1252(text) : text.toUtf8(); }
-
 ProgressLog& CSavFile::Log(const QString& title)
 {
     if (!log) log = OpenProgressLog(title);
@@ -278,7 +276,7 @@ bool CSavFile::SaveCompetition(const QString& path)
         Notify("Aucune Course Selectionnée ! ", "Attention", Icon::Warning);
         return false;
     }
-    if (!SaveFile(path, BytesOf(BackupOf(base, base.GetIdEvenement())))) {
+    if (!SaveFile(path, To1252OrUtf8(BackupOf(base, base.GetIdEvenement())))) {
         Notify("Le fichier d'Exportation ne peut pas être créé ! ", "Attention", Icon::Error);
         return false;
     }
@@ -293,7 +291,7 @@ bool CSavFile::SaveCompetitions(const std::vector<int>& competitions, const QStr
     log->AddLine("Evénement Exportés = 0");
     QList<ZipEntry> entries;
     for (int competition : competitions) {
-        entries.push_back({QString("tmp%1.sav").arg(competition), BytesOf(BackupOf(base, competition))});
+        entries.push_back({QString("tmp%1.sav").arg(competition), To1252OrUtf8(BackupOf(base, competition))});
         log->SetLastLine(QString("Evénement Exportés = %1").arg(entries.size()));
     }
     if (!WriteZip(archive, entries)) {

@@ -39,7 +39,7 @@ TEST(Text1252, ReadsAndWritesBothEncodings)
     EXPECT_EQ(From1252("Éric œ€"), "Éric œ€");
     EXPECT_EQ(From1252("caf\xE9"), "café") << "the beginning of a longer UTF-8 character";
     EXPECT_EQ(From1252("\xEF\xBB\xBFPau"), "Pau");
-    EXPECT_EQ(To1252("Éric œ€ ł 🛶"), "\xC9ric \x9C\x80 ? ?");
+    EXPECT_EQ(To1252("Éric œ€ Michał Kovačević 🛶"), "\xC9ric \x9C\x80 Michal Kovacevic ?");
     EXPECT_TRUE(Fits1252("Éric œ€"));
     EXPECT_FALSE(Fits1252("Michał"));
 }

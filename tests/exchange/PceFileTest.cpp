@@ -164,6 +164,7 @@ TEST(PceFile, ExportsWhatItImports)
     const struct {
         const char *activity, *race;
     } races[] = {{"SLA", "Calcul_Total = 'M'"},
+        {"SLA", "Calcul_Total = 'M', Nombre_de_bateau = 3"},
         {"DES", "Format_precision = '[P100]%s.%1f'"},
         {"DES", "Format_precision = '[P10]%s.%2f', Nombre_de_bateau = 3"},
         {"DES", "Presentation_heure_reel = 1"},
@@ -202,6 +203,7 @@ static void ExportTheHeats(CSqlDriver::Code engine)
 {
     Database database;
     const int competition = database.AddCompetition("FRE", 0);
+    if (engine == CSqlDriver::Sqlite) ExpectSameAfterImport(database); // before anything is set
     database.driver.Execute("Update Epreuve Set Nombre_de_manche = 3, Dossard_couleur_freestyle = '1'");
     database.Insert("Epreuve_Freestyle",
         {{"Id_evenement", competition},
