@@ -142,6 +142,7 @@ constexpr std::array words{
     Word{"ABD", -500, 4},
     Word{"CHUTE", -300, 0},
     Word{"FXDP", -200, 0},
+    Word{"NQ", -400, 3},
     Word{"DES", -700, 4},
     Word{"DSQ", -800, 4},
     Word{"OUT", -900, 4},
@@ -164,7 +165,7 @@ int ParseWith(const QString& text, const QString& format, int precision)
             const int most = 99 - GetChronoSubNumber(word.chrono); // a larger one would be another status
             return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
         }
-    if (text.compare("NT", Qt::CaseInsensitive) == 0 || text.compare("NQ", Qt::CaseInsensitive) == 0) return 0;
+    if (text.compare("NT", Qt::CaseInsensitive) == 0) return 0;
     return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
 }
 
@@ -215,7 +216,6 @@ int ParseChrono(const QString& text, const QString& format)
 int ParseLooseChrono(const QString& text)
 {
     const QString trimmed = text.trimmed();
-    if (trimmed.compare("NQ", Qt::CaseInsensitive) == 0) return ChronoNotQualified;
     if (!trimmed.isEmpty() && trimmed[0].isLetter()) return ParseWith(trimmed, {}, 1000);
 
     QString points = trimmed.endsWith('s') ? trimmed + "0" : trimmed; // "1m02s" has no fraction

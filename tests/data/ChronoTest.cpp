@@ -77,7 +77,7 @@ TEST(Chrono, ReadsWhatIsTyped)
         {"El2-1", "", -2000},
         {"OUT3", "", -900},
         {"Chute!", "", -300},
-        {"nq", "", 0},
+        {"nq", "", -400},
         {"Nt", "", 0},
         {"", "", 0}};
     for (const auto& c : cases) EXPECT_EQ(ParseChrono(c.text, c.format), c.chrono) << c.text << ' ' << c.format;
