@@ -1,5 +1,6 @@
 #include "app/Openers.h"
 #include "competition/BrowseGrid.h"
+#include "competition/CompetitionGestion.h"
 #include "competition/CourseGestion.h"
 #include "competition/GrillePoints.h"
 #include "core/Administration.h"
@@ -13,6 +14,12 @@ void FillOpeners(CMainFrame& main)
         main.statusBar()->showMessage("« " + name + " » n'est pas encore disponible.", 10000);
     };
     openers.competitions = [&main](int competition) {
+        const bool showsSample = profile().Number("BDD", "Evolution") == 2013 && !competition;
+        const Frame* frame = main.ActiveFrame();
+        if (showsSample && !(frame && main.FindView<CCourseGestion>(frame->document))) {
+            main.OpenView<CCompetitionGestion>(CompetitionMenu(IsAdministrator()));
+            return;
+        }
         auto& view = main.OpenView<CCourseGestion>(CompetitionMenu(IsAdministrator()));
         if (competition) view.SelectCompetition(competition);
     };

@@ -14,8 +14,8 @@ static void SetStar(CSqlTable& boats, int row, bool star)
 // Takes what the lists know of one boat; false when they know nothing that changes it.
 static bool Refresh(CBase& base, CSqlTable& boats, int row, const QString& activity, int competition)
 {
-    const auto take = [&](const CSqlRecord& from, const char* column, const char* source) {
-        boats.SetCellString(row, column, from.GetString(source));
+    const auto take = [&](const CSqlRecord& from, const char* column, const char* source) { // unrounded
+        if (CSqlData* cell = boats.GetCellData(row, boats.GetColumnIndex(column))) from[source]->CopyTo(*cell);
     };
     const QString code = boats.GetCell(row, "Code_coureur");
     if (base.SelectBateau(code, activity)) {

@@ -235,10 +235,31 @@ int CBase::DuplicateEvenement(int competition, bool withResults)
             if (!CopyRows(table, table, Equals(key, first), {{key, newRace}})) return -1;
     }
     if (withResults && !CopyResults(competition, target)) return -1;
+    const bool isChallenge = copy.GetString("Code_activite") == "CHA-CMB";
+    if (withResults && isChallenge && !CopyRounds(competition, target)) return -1;
     if (!transaction.Commit()) return -1;
     SelectEvenement(target);
     LoadEpreuves(target);
     return target;
+}
+
+// The rounds of a challenge are its further races, whose Id its results name where others have a run.
+bool CBase::CopyRounds(int source, int target)
+{
+    const auto rounds = driver.SelectTable("Select * From Epreuve Where" + Equals("Id_evenement", source) + "And Id >" +
+                                           QString::number(GetFirstEpreuveId(source)) + " Order By Id");
+    for (int row = 0; rounds && row < rounds->GetNbRows(); ++row) {
+        rounds->CopyRowToRecord(row);
+        CSqlRecord& round = rounds->GetRecord();
+        const int old = round.GetLong("Id");
+        round.SetNull("Id");
+        round.SetLong("Id_evenement", target);
+        if (!driver.GetEngine().Insert("Epreuve", round) ||
+            !driver.Execute("Update Resultat_Manche Set" + Equals("Code_manche", driver.GetLastInsertId()) + "Where" +
+                            Equals("Code_evenement", target) + "And" + Equals("Code_manche", old)))
+            return false;
+    }
+    return rounds != nullptr;
 }
 
 bool CBase::CopyResults(int source, int target)

@@ -113,6 +113,7 @@ public:
     CSqlTable* LoadPlaceValeur(int competition);
 
 private:
+    bool CopyRounds(int source, int target);
     bool UpgradeDatabase(const Importer& import);
     int LoadRows(const QString& table, const QString& clause);
     bool SelectRecord(const QString& table, const QString& clause);

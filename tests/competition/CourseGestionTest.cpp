@@ -170,6 +170,63 @@ TEST(CourseGestion, CopiesAndMerges)
     PressKey(*user.view, "F12");
 }
 
+TEST(CourseGestion, ExportsWhatMayBeExported)
+{
+    View user;
+    for (const char* activity : {"SLA", "DES", "MAR"}) {
+        const int id = user.AddCompetition(activity);
+        user.driver.Execute(
+            QString("Update Evenement Set Nom = 'Coupe/%1', Date_debut = '2024/05/17', Code_niveau = 'NAT', "
+                    "Code_type_competition = 'T' Where Id = %1")
+                .arg(id));
+        user.driver.Execute(
+            QString("Insert Into Type (Code_activite, Code_niveau, Code_type, Libelle, Methode_calcul) Values "
+                    "('%1', 'NAT', 'T', 'Essai', 1)")
+                .arg(activity));
+    }
+    user.Open();
+    const QString ranking = "Export pour le responsable Classement ORPA (PCE puis transfert FTP)";
+    const auto choose = [&](const QString& item, const std::function<void()>& then) {
+        WillChoose(item);
+        then();
+        PressKey(*user.view, "F11");
+    };
+    const auto name = [&](const QString& expected, const char* file) {
+        WillUse([=, &user](QDialog& dialog) {
+            auto& chooser = dynamic_cast<QFileDialog&>(dialog);
+            EXPECT_EQ(QFileInfo(chooser.selectedFiles().value(0)).fileName(), expected);
+            chooser.setFocus();
+            chooser.selectFile(user.folder.filePath(file));
+            static_cast<QDialog&>(chooser).accept();
+        });
+    };
+    user.Click(1);
+    choose(ranking, [] {
+        WillAnswer("La compétition de Type NAT - T (Essai) ne peut pas être transférée sur le site FTP !\nType de "
+                   "compétition non pris en compte pour le Classement !",
+            "OK");
+    });
+    user.Click(2);
+    choose(ranking, [&] {
+        name("20240517_Coupe3.pce", "sent.pce");
+        WillAnswer("Le fichier n'a pas été transféré : envoyez-le vous-même au responsable Classement.", "OK");
+    });
+    EXPECT_TRUE(QFile::exists(user.folder.filePath("sent.pce")));
+    user.Click(0);
+    choose("Sauvegarde (Données Complètes)", [&] { name("20240517_Coupe1.sav", "one.sav"); });
+    user.Click(2, Qt::ControlModifier);
+    choose("Export Local (PCE)", [] { WillAnswer("Export Multiple non autorisé !!!", "OK"); });
+    choose("Sauvegarde (Données Complètes)", [&] {
+        WillAnswer("Confirmation Sauvegarde des 2 Courses sélectionnées ? ", "Oui");
+        name("20240517_Coupe3.zip", "two.zip");
+    });
+    for (const char* file : {"one.sav", "two.zip"}) {
+        WillPick(user.folder.filePath(file));
+        PressKey(*user.view, "F10");
+    }
+    EXPECT_EQ(user.Listed(), "1 2 3 4 5 6");
+}
+
 TEST(CourseGestion, DeletesWhatIsSelected)
 {
     View user;
