@@ -142,14 +142,19 @@ static std::vector<int> DrawOrder(CSqlTable& group, bool byPoints, Random& rando
     return order;
 }
 
+bool HasTies(const std::vector<DrawCategory>& categories, const QString& activity)
+{
+    QSet<int> places;
+    for (const DrawCategory& category : categories) places.insert(category.order);
+    return activity != "DES" && places.size() < int(categories.size());
+}
+
 bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categories, const BibDraw& draw, Random random)
 {
     const QString activity = base.GetCodeActivite();
+    if (HasTies(categories, activity)) return false;
     std::stable_sort(
         categories.begin(), categories.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
-    const auto same = [](const auto& a, const auto& b) { return a.order == b.order; };
-    if (activity != "DES" && std::adjacent_find(categories.begin(), categories.end(), same) != categories.end())
-        return false;
 
     const int bibColumn = boats.GetColumnIndex("Dossard"), pointColumn = boats.GetColumnIndex("Point");
     boats.SetColumnsNull(bibColumn, 1);

@@ -25,5 +25,8 @@ struct BibDraw {
     QSet<int> missing; // never given
 };
 
-/// False, and nothing changed, when two categories have the same place; a descent allows it.
+/// Two categories have the same place in the order. Only in a descent are they drawn all the same.
+bool HasTies(const std::vector<DrawCategory>& categories, const QString& activity);
+
+/// False, and nothing changed, when there are ties.
 bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categories, const BibDraw& draw, Random random);

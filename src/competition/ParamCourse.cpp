@@ -1,9 +1,9 @@
 #include "competition/ParamCourse.h"
 #include "competition/CompetitionStore.h"
+#include "competition/ListeCoureur.h"
 #include "core/Number.h"
 #include "data/SqlText.h"
 #include "grid/GridCells.h"
-#include "ui/Openers.h"
 #include "ui/Pictures.h"
 
 static constexpr const char* precisions[] = {"[P1000]%s", "[P100]%s.%1f", "[P10]%s.%2f"};
@@ -253,7 +253,21 @@ void CParamCourse::FindPerson(int row, bool judge)
     const QString identity = officials.GetCell(row, "Identite").trimmed();
     if (row < 0 || identity.isEmpty())
         return Tell(this, "Entrer au moins un caractère pour la Recherche !", "Information Recherche");
-    openers.tellMissing(judge ? "Recherche des Juges" : "Recherche des Licenciés");
+    QString condition;
+    if (judge) {
+        condition = "And Origine = " + SqlText(base.GetCodeActivite());
+        const QString code = base.GetTable("Niveau")->GetCell(level.GetCurrentRow(), "Code");
+        if (isSlalom && CodeOfFunction(officials.GetCell(row, "Fonction")) == "JUGEA" &&
+            (code == "NAT" || code == "INT"))
+            condition += " And (Flag_national = 'O' Or Flag_international = 'O')";
+    }
+    CListeCoureur people(
+        base, identity.section(' ', 0, 0), judge ? CListeCoureur::Judges : CListeCoureur::Licensees, this, condition);
+    if (!people.exec()) return;
+    const CSqlRecord& chosen = *base.GetTableRecord(judge ? "Liste_Juge" : "Liste_Coureur");
+    officials.SetCellString(row, "Identite", chosen.GetString("Nom") + " " + chosen.GetString("Prenom"));
+    officials.SetCellString(row, "Matric", chosen.GetString("Matric"));
+    grid.Refresh();
 }
 
 QString CParamCourse::CodeOfFunction(const QString& label) const

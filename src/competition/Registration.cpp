@@ -13,6 +13,14 @@ static QString Begins(const char* column, const QString& text)
     return QString(" And ") + column + " Like " + SqlText(text + "%");
 }
 
+std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base)
+{
+    auto found = base.GetTable("Liste_Bateaux")->CopyStructure();
+    found->AddColumn({CSqlString(), "Bateau"});
+    found->AddColumn({CSqlChar(1), "flagAdd"});
+    return found;
+}
+
 std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search)
 {
     QString people, boats;
@@ -32,9 +40,8 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search)
         "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From Liste_Bateaux a, Liste_Bateaux_Coureur b, Liste_Coureur "
         "c Where a.Numero = b.Numero And a.Origine = b.Origine And b.Matric = c.Matric And a.Origine = " +
         SqlText(base.GetCodeActivite()) + boats + " Order By a.Numero, a.Origine, b.Indice");
-    auto found = base.GetTable("Liste_Bateaux")->CopyStructure();
-    const int name = found->AddColumn({CSqlString(), "Bateau"});
-    found->AddColumn({CSqlChar(1), "flagAdd"});
+    auto found = MakeFoundTable(base);
+    const int name = found->GetColumnIndex("Bateau");
     if (!members) return found;
     const int number = members->GetColumnIndex("Numero"), surname = members->GetColumnIndex("Membre");
     CSqlRecord& boat = found->GetRecord();
@@ -59,6 +66,7 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search)
 
 static constexpr const char* places[] = {
     "Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"};
+static constexpr const char* people[] = {"Matric", "Nom", "Prenom", "Sexe", "Naissance"};
 
 // Sex and birth year of the boat: those of its first member, no sex for a mixed crew.
 static void DescribeCrew(CSqlRecord& boat, const CSqlTable& crew)
@@ -90,7 +98,7 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     const QString code = listed.GetString("Numero"), type = listed.GetString("Code_embarcation"),
                   age = listed.GetString("Code_age");
     base.LoadBateauCoureurs(code, base.GetCodeActivite());
-    const CSqlTable& people = *base.GetTable("Liste_Coureur");
+    const CSqlTable& licensees = *base.GetTable("Liste_Coureur");
 
     CSqlTable& boats = *base.GetTable("Resultat");
     CSqlRecord& boat = boats.GetRecord();
@@ -108,14 +116,14 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     boat.SetString("Code_categorie", ownCategory);
     boat.SetString("Categorie", base.GetCategorieLibelle(ownCategory));
     boat.SetString("Code_pays", "FRA");
-    DescribeCrew(boat, people);
+    DescribeCrew(boat, licensees);
 
     const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
-    for (int row = 0; row < people.GetNbRows(); ++row) {
+    CSqlRecord licensee = licensees.GetRecord();
+    for (int row = 0; row < licensees.GetNbRows(); ++row) {
+        licensees.CopyRowToRecord(row, licensee);
         crew->GetRecord().SetNull();
-        for (const char* column : {"Matric", "Nom", "Prenom", "Sexe", "Naissance"})
-            people.GetCellData(row, people.GetColumnIndex(column))->CopyTo(crew->GetRecord()[column].GetData());
-        for (const char* place : places) crew->GetRecord().SetString(place, people.GetCell(row, place));
+        TakeLicensee(licensee, crew->GetRecord());
         crew->AddRow();
     }
     Transaction transaction(base.driver);
@@ -123,6 +131,43 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 }
 
 // ---- By hand
+
+int SearchLicensees(CBase& base, const CSqlRecord& member)
+{
+    QString conditions;
+    if (!member.IsNull("Matric")) conditions = " And Matric = " + QString::number(member.GetLong("Matric"));
+    for (const char* column : {"Nom", "Prenom", "Club", "Comite_reg", "Comite_dept"})
+        if (!member.IsNull(column)) conditions += Begins(column, member.GetString(column));
+    return base.driver.LoadTable(*base.GetTable("Liste_Coureur"),
+        "Select * From Liste_Coureur Where Matric Is Not Null" + conditions + " Order By Nom, Prenom");
+}
+
+void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member)
+{
+    for (const char* column : people) licensee[column]->CopyTo(member[column].GetData());
+    for (const char* place : places) licensee[place]->CopyTo(member[place].GetData());
+}
+
+int GetCrewSize(CBase& base, const QString& boatType)
+{
+    const CSqlTable& types = *base.GetTable("Embarcation");
+    return std::max(types.GetCellInt(types.FindRowText(types.GetColumnIndex("Code"), boatType), "Nombre"), 1);
+}
+
+QString DescribeMissing(CBase& base, const CSqlRecord& boat, const CSqlTable& crew)
+{
+    if (boat.IsNull("Code_embarcation")) return "Code Embarcation Vide !";
+    if (boat.IsNull("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
+        return "Code Age Vide !";
+    if (boat.IsNull("Code_categorie")) return "Code Catégorie Vide !";
+    if (crew.GetNbRows() != GetCrewSize(base, boat.GetString("Code_embarcation")))
+        return "Problème sur le nombre d'Equipier !";
+    for (int row = 0; row < crew.GetNbRows(); ++row) {
+        if (crew.IsCellNull(row, "Nom")) return "Nom Equipier Vide !";
+        if (crew.IsCellNull(row, "Prenom")) return "Prénom Equipier Vide !";
+    }
+    return {};
+}
 
 QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode)
 {
@@ -157,6 +202,41 @@ Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QS
         return Registered::Failed;
     return base.driver.FlushRow(*stored) && StoreCrew(base, crew, code) && transaction.Commit() ? Registered::Yes
                                                                                                 : Registered::Failed;
+}
+
+// ---- Several boats
+
+static bool ChangeEach(CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column,
+    const std::function<QString(int row)>& valueOf)
+{
+    CSqlTable changed = boats;
+    Transaction transaction(base.driver);
+    for (int row : rows) {
+        const QString value = valueOf(row);
+        changed.SetCellString(row, column, value);
+        if (column == "Code_categorie") changed.SetCellString(row, "Categorie", base.GetCategorieLibelle(value));
+        if (!base.driver.UpdateRow(changed, row)) return false;
+    }
+    if (!transaction.Commit()) return false;
+    for (int row : rows) {
+        changed.CopyRowToRecord(row);
+        boats.CopyRecordToRow(row, changed.GetRecord());
+    }
+    return true;
+}
+
+bool ChangeBoats(
+    CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column, const QString& text)
+{
+    return ChangeEach(base, boats, rows, column, [&](int) { return text; });
+}
+
+bool DeriveCategories(CBase& base, CSqlTable& boats, const std::vector<int>& rows)
+{
+    const bool withAge = base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1;
+    return ChangeEach(base, boats, rows, "Code_categorie", [&](int row) {
+        return boats.GetCell(row, "Code_embarcation") + (withAge ? boats.GetCell(row, "Code_age") : QString());
+    });
 }
 
 // ---- What the desk shows

@@ -7,12 +7,23 @@
 struct BoatSearch {
     QString licence, name, firstName, boatType, division, clubNumber, club;
 };
-/// The boats of the lists: the columns of Liste_Bateaux, then "Bateau", the names of the crew, and "flagAdd".
+/// The boats of the lists: the columns of Liste_Bateaux, then "Bateau", the names of the crew, and "flagAdd", for the
+/// window to mark those that it registered.
 std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search);
+std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
 
 /// Registers a boat found that way, with its crew. A boat that is registered already keeps its bib and all else that the
 /// lists do not know. Without a category it takes the one of its type and age.
 bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category);
+
+/// Loads into Liste_Coureur who fits a member of a crew as far as he is known: his licence, and how his name, first name,
+/// club and committees begin.
+int SearchLicensees(CBase& base, const CSqlRecord& member);
+void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
+
+/// What a form still has to tell of a boat and its crew, in words for the user; empty when nothing is missing.
+QString DescribeMissing(CBase& base, const CSqlRecord& boat, const CSqlTable& crew);
+int GetCrewSize(CBase& base, const QString& boatType);
 
 enum class Registered { Yes, CodeTaken, Failed };
 /// Stores a boat and its crew, which came from a form. The record of Resultat gets its code, names and places from the
@@ -20,6 +31,12 @@ enum class Registered { Yes, CodeTaken, Failed };
 Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode);
 
 QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode);
+
+/// Both change registered boats, which are rows of a load of Resultat, in the database and then there: one column, to the
+/// same text, or the category, to that of each boat's type and age.
+bool ChangeBoats(
+    CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column, const QString& text);
+bool DeriveCategories(CBase& base, CSqlTable& boats, const std::vector<int>& rows);
 
 /// Sets Reserve of every boat: 1 a medical certificate is missing, 2 a paddle level, 3 both.
 bool FlagProblems(CBase& base);

@@ -5,7 +5,7 @@ void PlanStarts(std::vector<CategoryStart>& categories, size_t first, bool close
 {
     for (size_t i = first; i < categories.size(); ++i) {
         CategoryStart& category = categories[i];
-        const int starts = closeGaps ? category.boats : category.lastBib - category.firstBib + 1;
+        const int starts = category.boats + (closeGaps ? 0 : category.EmptyBibs());
         category.end = category.start + category.interval * starts;
         if (i + 1 < categories.size()) categories[i + 1].start = std::max(categories[i + 1].start, category.end);
     }

@@ -60,3 +60,12 @@ CRulerMeasurementsDialog::CRulerMeasurementsDialog(int index, QWidget* parent) :
     unit.setAccessibleName("Unité");
     Build("Règle de Mesures", &unit, Row(&ok, Gap, &cancel));
 }
+
+CLabelOnglet::CLabelOnglet(QPoint position, const QString& text, QWidget* parent) : CResizingDialog(144, parent)
+{
+    profileSection.clear();
+    label.setText(text);
+    Build("Libellé de l'Onglet ...", Row("Libellé", &label), Row(&ok, Gap, &cancel));
+    AddKey("F2", &ok);
+    move(position);
+}

@@ -47,3 +47,9 @@ public:
     CRulerMeasurementsDialog(int unit, QWidget* parent);
     QComboBox unit;
 };
+
+class CLabelOnglet : public CResizingDialog { // the new label of a tab, asked where the user clicked
+public:
+    CLabelOnglet(QPoint position, const QString& text, QWidget* parent);
+    QLineEdit label;
+};

@@ -1,0 +1,130 @@
+#include "competition/AffectionDossardAuto.h"
+#include "competition/GridLooks.h"
+#include "competition/StartSettings.h"
+#include "core/Clock.h"
+#include "grid/GridCells.h"
+
+static std::unique_ptr<CGridCell> NumberCell()
+{
+    auto cell = std::make_unique<CGridCellNumeric>();
+    cell->state = GCS_EDITABLE;
+    return cell;
+}
+
+CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, QWidget* parent)
+    : CResizingDialog(1011, parent), base(base), boats(boats), activity(base.GetCodeActivite())
+{
+    categories.AddColumn({CSqlLong(), "Nro", "", "", 5});
+    categories.AddColumn({CSqlString(), "Code_categorie", "", "Categ.", 8});
+    categories.AddColumn({CSqlLong(), "Inscrit", "", "", 6});
+    categories.AddColumn({CSqlLong(), "Dossards Vides", "", "", 12});
+    missing.AddColumn({CSqlLong(), "Dossards Manquants", "", "", 15});
+    categoryGrid.setAccessibleName("Catégories");
+    missingGrid.setAccessibleName("Dossards Manquants");
+    categoryGrid.resize(430, 300);
+    missingGrid.resize(260, 300);
+    Build("Affectation automatique des dossards",
+        Row("Premier dossard", &firstBib, "Dossard vide entre chaque catégorie", &emptyBibs),
+        Row(&categoryGrid, &missingGrid),
+        Row(&veterans, Gap, &add, &remove),
+        Row(&draw, Gap, &cancel));
+    AddAnchor(Wide | High, &categoryGrid);
+    AddAnchor(Right | High, &missingGrid);
+    AddAnchor(Bottom, &veterans, &draw);
+    AddAnchor(Right | Bottom, &add, &remove, &cancel);
+    AddKey("F2", &draw);
+    AddKey("F5", &add);
+    AddKey("F8", &remove);
+    connect(&draw, &QPushButton::clicked, this, [this] { accept(); });
+    connect(&add, &QPushButton::clicked, this, [this] { AddMissing(); });
+    connect(&remove, &QPushButton::clicked, this, [this] { RemoveMissing(); });
+    connect(&veterans, &QCheckBox::toggled, this, [this] { Propose(); });
+
+    firstBib.SetValue(1);
+    emptyBibs.SetValue(activity == "DES" ? 5 : 0);
+    veterans.setEnabled(activity == "DES");
+    for (CGridCtrlTable* grid : {&categoryGrid, &missingGrid}) {
+        grid->SetFixedColumnCount();
+        grid->onNotice = [grid](const GridDispInfo& notice) {
+            if (notice.code != GCN_GETDISPINFO) return 0;
+            ShowRowCount(notice);
+            if (notice.row > 0 && notice.column > 0 && !(notice.cell->state & GCS_EDITABLE)) ShowReadOnly(*notice.cell);
+            return 0;
+        };
+    }
+    categoryGrid.SetTable(&categories);
+    missingGrid.SetTable(&missing);
+    for (const char* column : {"Nro", "Dossards Vides"}) categoryGrid.SetColumnCell(column, NumberCell());
+    missingGrid.SetColumnCell("Dossards Manquants", NumberCell());
+
+    Propose();
+    for (int bib : ProposeMissingBibs(boats, ProposeCategories(boats, activity, false)))
+        missing.SetCellInt(missing.AddRow(), 0, bib);
+    missingGrid.Refresh();
+}
+
+void CDialogAffectionDossardAuto::Propose()
+{
+    const std::vector<DrawCategory> proposed = ProposeCategories(boats, activity, veterans.isChecked());
+    categories.RemoveAllRows();
+    for (const DrawCategory& category : proposed) {
+        const int row = categories.AddRow();
+        categories.SetCellInt(row, 0, category.order);
+        categories.SetCellString(row, 1, category.code);
+        categories.SetCellInt(row, 2, category.boats);
+        categories.SetCellInt(row, 3, category.emptyBibs);
+    }
+    if (!proposed.empty() && proposed[0].firstBib > 0) emptyBibs.SetValue(proposed[0].emptyBibs);
+    categoryGrid.Refresh();
+}
+
+// ---- Bibs that are not there
+
+void CDialogAffectionDossardAuto::AddMissing()
+{
+    missingGrid.StopInPlaceEdit();
+    missing.SetNbRows(missing.GetNbRows() + 1);
+    missingGrid.SetCurrentRow(missing.GetNbRows() - 1);
+    missingGrid.EnsureRowVisible(missing.GetNbRows() - 1);
+    missingGrid.setFocus();
+}
+
+void CDialogAffectionDossardAuto::RemoveMissing()
+{
+    missingGrid.StopInPlaceEdit();
+    const int row = missingGrid.TableRow(missingGrid.GetFocusCell().row);
+    if (row < 0 || !Ask(this, "Confirmer la suppression ?", "ONDALIS", true)) return;
+    missing.RemoveRowAt(row);
+    missingGrid.ResetSelectedRange();
+    missingGrid.Refresh();
+}
+
+// ---- The draw
+
+std::vector<DrawCategory> CDialogAffectionDossardAuto::ReadCategories() const
+{
+    std::vector<DrawCategory> read;
+    for (int row = 0; row < categories.GetNbRows(); ++row)
+        read.push_back({categories.GetCell(row, 1),
+            categories.GetCellInt(row, 0),
+            categories.GetCellInt(row, 2),
+            categories.GetCellInt(row, 3)});
+    return read;
+}
+
+void CDialogAffectionDossardAuto::accept()
+{
+    categoryGrid.StopInPlaceEdit();
+    missingGrid.StopInPlaceEdit();
+    const std::vector<DrawCategory> order = ReadCategories();
+    if (HasTies(order, activity))
+        return Tell(this, "Attention deux ordres de départ sont identiques. Tirage impossible.");
+    if (!ReadControls() || !Ask(this, "Confirmer le tirage au sort ?", "ONDALIS", true)) return;
+
+    BibDraw rules{firstBib.Value(), emptyBibs.Value(), {}};
+    for (int row = 0; row < missing.GetNbRows(); ++row) rules.missing.insert(missing.GetCellInt(row, 0));
+    DrawBibs(base, boats, order, rules, Random(quint32(SystemClock().toMSecsSinceEpoch())));
+    if (HasStartTimes(base))
+        Tell(this, "ATTENTION, des heures de départ ont déjà été affectées, vous devez relancer l'affectation (F5) ");
+    CResizingDialog::accept();
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "competition/BibDraw.h"
+#include "grid/GridCtrlTable.h"
+#include "ui/Window.h"
+
+/// Draws the bibs of all boats of a table, category by category. Only the table changes: the opener stores it.
+class CDialogAffectionDossardAuto : public CResizingDialog {
+public:
+    CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, QWidget* parent);
+    void accept() override;
+
+private:
+    void Propose();
+    std::vector<DrawCategory> ReadCategories() const;
+    void AddMissing();
+    void RemoveMissing();
+
+    CBase& base;
+    CSqlTable& boats;
+    const QString activity;
+    CSqlTable categories, missing;
+    CGridCtrlTable categoryGrid, missingGrid;
+    NumberEdit firstBib, emptyBibs;
+    QCheckBox veterans{"Vétérans parmis les séniors."};
+    CKeyButton add{"&Ajouter (@F5@)"}, remove{"&Supprimer (@F8@)"}, draw{"Valider (@F2@)"};
+};

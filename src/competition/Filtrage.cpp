@@ -1,0 +1,100 @@
+#include "competition/Filtrage.h"
+#include "competition/CompetitorFilter.h"
+
+static constexpr struct {
+    Criterion::Kind kind;
+    const char *caption, *column, *name; // the name is that of the message
+    bool proposes = false;               // the values that the boats have
+} criteria[] = {{Criterion::Range, "Par Point", "Point", "Point"},
+    {Criterion::Range, "Par Année de Naissance", "An", "Année de Naissance"},
+    {Criterion::Equal, "Par Sexe", "Sexe", ""},
+    {Criterion::List, "Par Catégorie", "Code_categorie", "Catégorie", true},
+    {Criterion::List, "Par  Nation", "Nation", "Nation"},
+    {Criterion::List, "Par  Embarcation", "Code_embarcation", "Embarcation", true},
+    {Criterion::List, "Par Club", "Club", "Club"},
+    {Criterion::List, "Par Division", "Division", "Groupe"},
+    {Criterion::List, "Par Equipe", "Equipe", "Equipe"},
+    {Criterion::List, "Par  Critères", "Code_categorie", "Critère"},
+    {Criterion::Range, "Par  Dossard", "Dossard", "Dossard"},
+    {Criterion::List, "Par  Bateau", "Bateau", "Bateau"}};
+
+// Any text, or one of those that stand in the column.
+static QComboBox* MakeCombo(const CSqlTable& boats, const char* column)
+{
+    QStringList values;
+    for (int row = 0, at = boats.GetColumnIndex(column); row < boats.GetNbRows(); ++row)
+        values << boats.GetCell(row, at);
+    values.removeDuplicates();
+    values.removeAll({});
+    values.sort();
+    auto combo = std::make_unique<QComboBox>();
+    combo->setEditable(true);
+    combo->setCompleter(nullptr); // several can be typed
+    combo->addItems(values);
+    combo->setCurrentIndex(-1);
+    return combo.release();
+}
+
+CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent) : CResizingDialog(1033, parent)
+{
+    std::vector<Item> columns[2];
+    const int boxes = QCheckBox(criteria[1].caption).sizeHint().width(); // the widest
+    for (const auto& [kind, caption, column, name, proposes] : criteria) {
+        Line line{new QCheckBox(caption, this), {}};
+        if (kind == Criterion::Equal) line.fields = {new Choice({"Hommes", "Dames"}, Qt::Horizontal)};
+        else if (kind == Criterion::Range) line.fields = {new QLineEdit(this), new QLineEdit(this)};
+        else if (proposes) line.fields = {MakeCombo(boats, column)};
+        else line.fields = {new QLineEdit(this)};
+        line.on->setMinimumWidth(boxes);
+        for (QWidget* field : line.fields) {
+            field->setEnabled(false);
+            connect(line.on, &QCheckBox::toggled, field, &QWidget::setEnabled);
+            if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->setMaxLength(kind == Criterion::Range ? 10 : 132);
+        }
+        columns[lines.size() / 6].push_back(kind == Criterion::Range
+                                                ? Row(line.on, "De", line.fields[0], "à", line.fields[1])
+                                                : Row(line.on, line.fields[0]));
+        lines.push_back(std::move(line));
+    }
+    title.setEnabled(hasTitle);
+    Build("Filtrage des Concurrents",
+        Row(Item(Item::Block, columns[0]), Item(Item::Block, columns[1])),
+        Row("Titre", &title),
+        &keepsPrevious,
+        Row(&ok, Gap, &cancel));
+    AddKey("F2", &ok);
+    for (size_t i = 0; i < lines.size(); ++i) // "De" and "à" alone would not tell of what
+        for (QWidget* field : lines[i].fields)
+            field->setAccessibleName(QString("%1 %2").arg(criteria[i].name, field->accessibleName()).trimmed());
+}
+
+void CFiltrage::accept()
+{
+    std::vector<Criterion> chosen;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (!lines[i].on->isChecked()) continue;
+        const auto& [kind, caption, column, name, proposes] = criteria[i];
+        if (kind == Criterion::Equal) {
+            chosen.push_back({kind, column, static_cast<Choice*>(lines[i].fields[0])->Value() ? "F" : "M", {}});
+            continue;
+        }
+        QStringList texts;
+        for (QWidget* field : lines[i].fields) {
+            texts << field->metaObject()->userProperty().read(field).toString();
+            if (!texts.last().isEmpty()) continue;
+            field->setFocus();
+            const char* which = kind == Criterion::List ? "" : texts.size() == 1 ? "Min " : "Max ";
+            return Tell(this, QString("Zone %1 %2Vide !").arg(name, which), "Information Filtrage");
+        }
+        chosen.push_back({kind, column, texts.value(0), texts.value(1)});
+    }
+    filter = MakeFilter(chosen);
+    CResizingDialog::accept();
+}
+
+CFindDossard::CFindDossard(QWidget* parent) : CResizingDialog(1044, parent)
+{
+    ok.SetText("&Ok");
+    cancel.SetText("&Annule");
+    Build("Recherche Dossard", Row("Dossard", &bib), Row(&ok, Gap, &cancel));
+}

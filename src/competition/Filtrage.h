@@ -1,0 +1,30 @@
+#pragma once
+#include "data/SqlTable.h"
+#include "ui/Window.h"
+
+/// Asks for criteria on registered boats:
+///
+///     CFiltrage dialog(boats, false, this);
+///     if (dialog.exec()) Show(boats.Select(dialog.filter));
+class CFiltrage : public CResizingDialog {
+public:
+    CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent);
+    void accept() override;
+    QString filter; // as CSqlTable::Select reads it; empty: all boats
+    QLineEdit title;
+    QCheckBox keepsPrevious{"Conserver le Filtre Précédent"};
+
+private:
+    struct Line {
+        QCheckBox* on;
+        std::vector<QWidget*> fields;
+    };
+    std::vector<Line> lines;
+};
+
+/// Asks for the bib to go to.
+class CFindDossard : public CResizingDialog {
+public:
+    explicit CFindDossard(QWidget* parent);
+    NumberEdit bib;
+};

@@ -1,0 +1,118 @@
+#include "competition/GestionManche.h"
+#include "competition/GridLooks.h"
+#include "grid/GridCells.h"
+
+// ---- One run
+
+static std::unique_ptr<CGridCell> TimeCell(const char* mask, const char* layout, const char* whenEmpty)
+{
+    auto cell = std::make_unique<CGridCellMaskEdit>();
+    cell->SetMask(mask, layout, whenEmpty);
+    cell->state = GCS_EDITABLE;
+    return cell;
+}
+
+CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizingView(1166), dialog(dialog)
+{
+    grid.setAccessibleName("Catégories");
+    grid.SetFixedColumnCount();
+    grid.headerSort = false; // the categories start in this order
+    grid.resize(760, 260);
+    Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Bottom, &closesGaps, &order);
+
+    grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
+    connect(&order.buttons, &QButtonGroup::idClicked, this, [this](int kind) {
+        if (run) run->listType = kind;
+    });
+    connect(&closesGaps, &QCheckBox::clicked, this, [this] { AskToRecalculate(); });
+}
+
+void CDialogGestionMancheDetail::Show(RunStarts* shown, bool isFirst)
+{
+    run = shown;
+    setEnabled(run);
+    if (!run) return;
+    grid.SetTableColumns(&run->categories,
+        "Code_critere,Inscrit,MinDossard,MaxDossard,VideDossard,Heure_depart,Duree_inter_depart,Heure_fin");
+    grid.SetColumnCell("Heure_depart", TimeCell("29 59 59", "__h__:__", "00h00:00"));
+    grid.SetColumnCell("Duree_inter_depart", TimeCell("59 59", "__:__", "00:00"));
+    closesGaps.setChecked(run->closesGaps);
+    order.SetValue(isFirst ? 0 : run->listType);
+    order.setEnabled(!isFirst);
+}
+
+int CDialogGestionMancheDetail::OnGridNotice(GridDispInfo& notice)
+{
+    const int row = grid.TableRow(notice.row);
+    const QString column = grid.GetColumnName(notice.column);
+    switch (notice.code) {
+    case GCN_GETDISPINFO:
+        ShowRowCount(notice);
+        if (row >= 0 && !column.isEmpty() && !(notice.cell->state & GCS_EDITABLE)) ShowReadOnly(*notice.cell);
+        break;
+    case GCN_ENDEDIT: Recalculate(*run, row); break;
+    case NM_RCLICK:
+        QMetaObject::invokeMethod(
+            this, [=, this] { ShowGridMenu(row, column); }, Qt::QueuedConnection);
+        break;
+    default: break;
+    }
+    return 0;
+}
+
+void CDialogGestionMancheDetail::ShowGridMenu(int row, const QString& column)
+{
+    const bool isStart = column == "Heure_depart";
+    if (!run || (!isStart && column != "Duree_inter_depart")) return;
+    QMenu menu;
+    menu.addAction(isStart ? "Optimisation des Heures de Départ pour toutes les lignes plus basses"
+                           : "Copie de cette Durée Inter-Départ pour toutes les lignes plus basses",
+            [=, this] { isStart ? CloseUpStarts(*run, row) : CopyInterval(*run, row); })
+        ->setEnabled(row >= 0);
+    menu.exec(QCursor::pos());
+    grid.Refresh();
+}
+
+void CDialogGestionMancheDetail::AskToRecalculate()
+{
+    run->closesGaps = closesGaps.isChecked();
+    if (!Ask(this, "Recalcul des Heures de Départ ?", "Confirmation Recalcul")) return;
+    Recalculate(*run);
+    grid.Refresh();
+}
+
+// ---- All runs
+
+CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
+    : CResizingDialog(1009, parent), base(base), runs(LoadStarts(base))
+{
+    tabs.setAccessibleName("Manches");
+    tabs.setExpanding(false);
+    Build("Gestion des manches", &tabs, &page, &reversed, Row(&save, Gap, &leave));
+    AddAnchor(Wide, &tabs);
+    AddAnchor(Wide | High, &page);
+    AddAnchor(Bottom, &reversed, &save);
+    AddAnchor(Right | Bottom, &leave);
+    AddKey("F2", &save);
+    connect(&save, &QPushButton::clicked, this, [this] { Save(); });
+    connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
+
+    reversed.setChecked(base.LoadEventTable("Resultat_Qualif") > 0);
+    for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
+    connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
+    ShowRun(tabs.currentIndex());
+}
+
+void CDialogGestionManche::ShowRun(int index)
+{
+    page.FinishEdit();
+    page.Show(index < 0 ? nullptr : &runs[size_t(index)], index == 0);
+}
+
+void CDialogGestionManche::Save()
+{
+    page.FinishEdit();
+    SaveStarts(base, runs, reversed.isChecked());
+}

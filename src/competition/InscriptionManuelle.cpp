@@ -1,0 +1,263 @@
+#include "competition/InscriptionManuelle.h"
+#include "competition/ListeCoureur.h"
+#include "competition/Registration.h"
+#include "data/SqlText.h"
+
+// ---- A member of the crew
+
+CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& base, CSqlTable& crew, Form& dialog)
+    : CResizingView(1165),
+      base(base),
+      crew(crew),
+      record(crew.GetRecord()),
+      dialog(dialog),
+      regions(*base.GetTable("Comite_reg")),
+      departments(*base.GetTable("Comite_dep")),
+      clubs(*base.GetTable("Club"))
+{
+    licence.required = false;
+    name.setMaxLength(60);
+    firstName.setMaxLength(30);
+    sex.addItems({"F", "M"});
+    Build("",
+        Row("N°Licence", &licence, Gap, &search, &clear),
+        Row("Nom", &name, "Prénom", &firstName),
+        Row("Sexe", &sex, "Date de Naissance ", &birth, "Pays", &country),
+        Row("Comité Régional", &region),
+        Row("Comité Départemental", &department),
+        Row("Club", &club));
+    AddAnchor(Wide, &name, &region, &department, &club);
+    AddAnchor(Right, &firstName, &birth, &country, &search, &clear);
+    AddKey("F3", &search);
+    AddKey("F5", &clear);
+    AddKey("Return", [] {});
+
+    regions.OrderBy("Libelle");
+    region.SetTable(&regions, "Libelle", "Code,Libelle");
+    department.SetTable(&departments, "Libelle", "Code,Libelle");
+    club.SetTable(&clubs, "Libelle", "Code,Libelle");
+    country.SetTable(base.GetTable("Nation"), "Code", "Code,Libelle");
+    region.completes = department.completes = club.completes = false; // those of other countries are in no list
+    record["Matric"].SetFormat("%06ld");
+    const std::pair<QWidget*, const char*> fields[] = {{&licence, "Matric"},
+        {&name, "Nom"},
+        {&firstName, "Prenom"},
+        {&sex, "Sexe"},
+        {&birth, "Naissance"},
+        {&region, "Comite_reg"},
+        {&department, "Comite_dept"},
+        {&club, "Club"},
+        {&country, "Info"}};
+    for (const auto& [control, column] : fields) AddControlField(control, &record[column]);
+
+    connect(&search, &QPushButton::clicked, this, [this] { Search(); });
+    connect(&clear, &QPushButton::clicked, this, [this] { Clear(); });
+    connect(&region, &CComboTable::Changed, this, [this] {
+        TakeNumber("Numero_comite_reg", region, regions);
+        LoadDepartments();
+    });
+    connect(&department, &CComboTable::Changed, this, [this] {
+        TakeNumber("Numero_comite_dept", department, departments);
+        LoadClubs();
+    });
+    connect(&club, &CComboTable::Changed, this, [this] { TakeNumber("Numero_club", club, clubs); });
+}
+
+void CDialogInscriptionManuelleEquipier::Show(int newMember)
+{
+    member = newMember;
+    crew.CopyRowToRecord(member);
+    FillControls();
+}
+
+void CDialogInscriptionManuelleEquipier::Keep()
+{
+    if (member < 0 || member >= crew.GetNbRows()) return;
+    ReadControls();
+    crew.CopyRecordToRow(member);
+}
+
+void CDialogInscriptionManuelleEquipier::FillControls()
+{
+    CResizingView::FillControls();
+    LoadDepartments();
+}
+
+// ---- Each list holds what belongs to the choice above it
+
+static QString CodeOf(const CComboTable& combo, const CSqlTable& table)
+{
+    return combo.GetCurrentRow() < 0 ? QString() : table.GetCell(combo.GetCurrentRow(), "Code");
+}
+
+void CDialogInscriptionManuelleEquipier::TakeNumber(
+    const char* column, const CComboTable& combo, const CSqlTable& table)
+{
+    record.SetString(column, CodeOf(combo, table));
+}
+
+void CDialogInscriptionManuelleEquipier::LoadDepartments()
+{
+    base.driver.LoadTable(departments,
+        "Select * From Comite_dep Where Code_comite_reg = " + SqlText(CodeOf(region, regions)) + " Order By Libelle");
+    department.Refresh();
+    LoadClubs();
+}
+
+void CDialogInscriptionManuelleEquipier::LoadClubs()
+{
+    base.driver.LoadTable(clubs,
+        "Select * From Club Where Code_comite_dep = " + SqlText(CodeOf(department, departments)) + " Order By Libelle");
+    club.Refresh();
+}
+
+// ---- The list of licensees
+
+void CDialogInscriptionManuelleEquipier::Search()
+{
+    ReadControls();
+    const int count = SearchLicensees(base, record);
+    if (count < 1) return Tell(this, "Aucun Licencié ne correspond à ces critères !", "Information Recherche");
+    CSqlTable& licensees = *base.GetTable("Liste_Coureur");
+    int row = 0;
+    if (count > 1) {
+        CGridAdherent picker(licensees, "Matric,Nom,Prenom,Sexe,Naissance,Club", "Licenciés", window());
+        if (!picker.exec()) return;
+        row = picker.GetRow();
+    }
+    licensees.CopyRowToRecord(row);
+    TakeLicensee(licensees.GetRecord(), record);
+    record.SetString("Info", "FRA");
+    FillControls();
+}
+
+void CDialogInscriptionManuelleEquipier::Clear()
+{
+    if (!Ask(this, "Effacer?", "Information", true)) return;
+    record.SetNull();
+    FillControls();
+}
+
+// ---- The boat
+
+CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QString& formerCode, QWidget* parent)
+    : CResizingDialog(1012, parent),
+      base(base),
+      formerCode(formerCode),
+      boat(base.GetTable("Resultat")->GetRecord()),
+      crew(*base.GetTable("Resultat_Equipe")->CopyStructure()),
+      page(base, crew, *this)
+{
+    const bool isSeaRace = base.GetCodeActivite() == "MER";
+    cancel.SetText("&Quitter (@Esc@)");
+    code.setReadOnly(true);
+    points.setMaxLength(10);
+    number.setMaxLength(6);
+    number.setEnabled(isSeaRace);
+    members.setAccessibleName("Equipiers");
+    members.setExpanding(false);
+    Build(QString("Inscription Manuelle (%1)").arg(formerCode.isEmpty() ? "Insertion" : "Modification"),
+        Row("Numéro du bateau", &code),
+        Row("Embarcation", &type, "Age", &age, "Catégorie", &category),
+        Row("Valeur du Clt", &points, "N° Emb.", &number),
+        &members,
+        &page,
+        Row(&ok, Gap, &cancel));
+    AddAnchor(Wide, &members, &page);
+    AddAnchor(Bottom, &ok);
+    AddAnchor(Right | Bottom, &cancel);
+    AddKey("F2", &ok);
+
+    const std::pair<CComboTable*, const char*> combos[] = {
+        {&type, "Embarcation"}, {&age, "Age"}, {&category, "Categorie"}};
+    for (const auto& [combo, table] : combos) combo->SetTable(base.GetTable(table), "Code", "Code,Libelle");
+    connect(&type, &CComboTable::Changed, this, [this] {
+        FollowType();
+        ProposeCategory();
+    });
+    connect(&age, &CComboTable::Changed, this, [this] { ProposeCategory(); });
+    connect(&members, &QTabBar::currentChanged, this, [this](int member) {
+        page.Keep();
+        page.Show(member);
+    });
+
+    boat.SetNull();
+    if (!formerCode.isEmpty()) LoadBoat();
+    FollowType();
+    type.setFocus();
+}
+
+void CDialogInscriptionManuelle::LoadBoat()
+{
+    if (!base.SelectResultat(base.GetIdEvenement(), formerCode)) return;
+    base.GetTableRecord("Resultat")->CopyValuesTo(boat);
+    code.setText(formerCode);
+    type.SetText(boat.GetString("Code_embarcation"));
+    age.SetText(boat.GetString("Code_age"));
+    category.SetText(boat.GetString("Code_categorie"));
+    points.setText(boat.GetString("Point"));
+    number.setText(boat.GetString("Info"));
+
+    base.LoadResultatEquipe(base.GetIdEvenement(), formerCode);
+    CSqlRecord member = crew.GetRecord();
+    const CSqlTable& stored = *base.GetTable("Resultat_Equipe");
+    for (int row = 0; row < stored.GetNbRows(); ++row) {
+        stored.CopyRowToRecord(row, member);
+        for (const auto& [column, ofBoat] : {std::pair("Comite_reg", "Comite_reg"),
+                 {"Comite_dept", "Comite_dept"},
+                 {"Club", "Club"},
+                 {"Info", "Code_pays"}})
+            if (member.IsNull(column)) member.SetString(column, boat.GetString(ofBoat));
+        crew.AddRow(member);
+    }
+}
+
+void CDialogInscriptionManuelle::FollowType()
+{
+    page.Keep();
+    crew.SetNbRows(GetCrewSize(base, type.GetText()));
+    const QSignalBlocker quiet(members);
+    while (members.count() > crew.GetNbRows()) members.removeTab(members.count() - 1);
+    while (members.count() < crew.GetNbRows()) members.addTab("Equipier n°" + QString::number(members.count() + 1));
+    page.Show(members.currentIndex());
+}
+
+void CDialogInscriptionManuelle::ProposeCategory()
+{
+    const QString proposed = base.FormatCategoryLabel(type.GetText(), age.GetText());
+    if (!proposed.isEmpty()) category.SetText(proposed);
+}
+
+void CDialogInscriptionManuelle::ReadBoat()
+{
+    page.Keep();
+    const struct {
+        CComboTable& combo;
+        const char *code, *label, *table;
+    } choices[] = {{type, "Code_embarcation", "Embarcation", "Embarcation"},
+        {age, "Code_age", "Age", "Age"},
+        {category, "Code_categorie", "Categorie", "Categorie"}};
+    for (const auto& [combo, codeColumn, labelColumn, table] : choices) {
+        boat.SetString(codeColumn, combo.GetText());
+        const int row = combo.GetCurrentRow();
+        boat.SetString(labelColumn, row < 0 ? QString() : base.GetTable(table)->GetCell(row, "Libelle"));
+    }
+    boat.SetString("Point", points.text());
+    boat.SetString("Info", number.text());
+}
+
+void CDialogInscriptionManuelle::accept()
+{
+    ReadBoat();
+    if (const QString missing = DescribeMissing(base, boat, crew); !missing.isEmpty())
+        return Tell(this, missing, "Erreur", Icon::Error);
+    const Registered answer = RegisterBoat(base, boat, crew, formerCode);
+    const QString newCode = boat.GetString("Code_coureur");
+    code.setText(newCode);
+    if (answer == Registered::CodeTaken)
+        return Tell(this,
+            "Le code bateau " + newCode + " est déjà présent dans cette compétition !\nAjout impossible !",
+            "Erreur",
+            Icon::Error);
+    if (answer == Registered::Yes) CResizingDialog::accept();
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "data/Base.h"
+#include "grid/ComboDate.h"
+#include "grid/ComboTable.h"
+#include "ui/Window.h"
+
+/// The page of one member of a crew, whom the list of licensees can complete.
+class CDialogInscriptionManuelleEquipier : public CResizingView {
+public:
+    CDialogInscriptionManuelleEquipier(CBase& base, CSqlTable& crew, Form& dialog);
+    void Show(int member);
+    void Keep(); // what was typed, in the crew
+    bool OnKey(const QKeyEvent& key) override { return CResizingView::OnKey(key) || dialog.OnKey(key); }
+
+protected:
+    void FillControls() override;
+
+private:
+    void LoadDepartments();
+    void LoadClubs();
+    void TakeNumber(const char* column, const CComboTable& combo, const CSqlTable& table);
+    void Search();
+    void Clear();
+
+    CBase& base;
+    CSqlTable& crew;
+    CSqlRecord& record; // of the crew: the member who is shown
+    Form& dialog;
+    int member = -1;
+    CSqlTable regions, departments, clubs;
+    NumberEdit licence{9};
+    QLineEdit name, firstName;
+    QComboBox sex;
+    CComboDate birth;
+    CComboTable region, department, club, country;
+    CKeyButton search{"&Rechercher (@F3@)"}, clear{"&Effacer (@F5@)"};
+};
+
+/// Registers a boat by hand, or changes the registered one that has this code.
+class CDialogInscriptionManuelle : public CResizingDialog {
+public:
+    CDialogInscriptionManuelle(CBase& base, const QString& formerCode, QWidget* parent);
+    void accept() override;
+    QString GetCode() const { return code.text(); }
+
+private:
+    void LoadBoat();
+    void FollowType(); // as many members as it has seats
+    void ProposeCategory();
+    void ReadBoat();
+
+    CBase& base;
+    const QString formerCode;
+    CSqlRecord boat; // of Resultat
+    CSqlTable crew;
+    QLineEdit code, points, number;
+    CComboTable type, age, category;
+    QTabBar members;
+    CDialogInscriptionManuelleEquipier page;
+};

@@ -1,0 +1,413 @@
+#include "competition/InsriptionAutomatiqueListe.h"
+#include "competition/Deletion.h"
+#include "competition/GridLooks.h"
+#include "competition/InscriptionManuelle.h"
+#include "competition/ListRefresh.h"
+#include "competition/PasteImport.h"
+#include "competition/Registration.h"
+#include "core/Number.h"
+#include "data/SqlText.h"
+#include "grid/GridPasteDlg.h"
+#include "ui/Prompts.h"
+
+static const QString fontSection = "InsriptionAutomatiqueListe_Inscrit";
+static const QColor red(192, 0, 0), green(0, 192, 0), orange(255, 128, 0), magenta(192, 0, 192);
+
+CDialogInsriptionAutomatiqueListe::CDialogInsriptionAutomatiqueListe(CBase& base, QWidget* parent)
+    : CResizingDialog(1047, parent), base(base), boats(base.GetTable("Resultat")->CopyStructure())
+{
+    profileSection = "v4";
+    boatGrid.setAccessibleName("Bateaux Inscrits");
+    foundGrid.setAccessibleName("Bateaux correspondants à la  Recherche");
+    tabs.setAccessibleName("Catégories");
+    boatGrid.resize(1060, 230);
+    foundGrid.resize(560, 150);
+    noneGood.resize(300, 22);
+    tabs.setExpanding(false);
+    Build("Gestion des Concurrents",
+        Group("Bateaux Inscrits", &tabs, &boatGrid, Row(&insert, &modify, &remove)),
+        Group("Légende", Row(&noneGood, &noCertificate, &noLevel, &weak, &noLicence)),
+        Row(Group("Bateaux correspondants à la  Recherche", &foundGrid, Row(&take)),
+            Group("Recherche",
+                Row("Licence", &licence, "Embarcation", &type),
+                Row("Nom", &name, "Division", &division),
+                Row("Prénom", &firstName, "Numero Club", &clubNumber),
+                Row("Club ", &club),
+                Row("Categorie", &category),
+                Row(&search, &clear))),
+        Row(Gap, &leave));
+    AddAnchor(Wide, &tabs);
+    AddAnchor(Wide | High, &boatGrid);
+    AddAnchor(Wide | Bottom, &foundGrid, &noLicence);
+    AddAnchor(Bottom, &insert, &modify, &remove, &take, &noneGood, &noCertificate, &noLevel, &weak);
+    AddAnchor(Right | Bottom,
+        &licence,
+        &name,
+        &firstName,
+        &type,
+        &division,
+        &clubNumber,
+        &club,
+        &category,
+        &search,
+        &clear,
+        &leave);
+    noneGood.SetColors(Qt::white, red, Qt::black);
+    noCertificate.SetColors(Qt::white, green, Qt::black);
+    noLevel.SetColors(Qt::white, orange, Qt::black);
+    weak.SetColors(magenta, magenta, Qt::white);
+
+    AddCommands();
+    BuildSearch();
+    BuildGrids();
+    connect(&tabs, &QTabBar::currentChanged, this, [this] { LoadBoats(); });
+    LoadTabs();
+    licence.setFocus();
+}
+
+CDialogInsriptionAutomatiqueListe::~CDialogInsriptionAutomatiqueListe()
+{
+    boatGrid.SaveColumnLayout(GetProfileSection());
+    foundGrid.SaveColumnLayout(GetProfileSection());
+}
+
+void CDialogInsriptionAutomatiqueListe::AddCommands()
+{
+    const struct {
+        const char* key;
+        CKeyButton& button;
+        std::function<void()> run;
+    } commands[] = {{"F2", take, [this] { RegisterFound(); }},
+        {"F3", search, [this] { Search(); }},
+        {"F5", clear, [this] { ClearSearch(); }},
+        {"F7", insert, [this] { Edit({}); }},
+        {"F8", modify, [this] { Edit(boats->GetCell(boatGrid.GetCurrentRow(), "Code_coureur")); }},
+        {"F9", remove, [this] { Delete(); }}};
+    for (const auto& [key, button, run] : commands) {
+        AddKey(key, &button);
+        connect(&button, &QPushButton::clicked, this, run);
+    }
+    connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+void CDialogInsriptionAutomatiqueListe::BuildSearch()
+{
+    licence.setMaxLength(9);
+    base.driver.LoadTable(
+        clubs = CSqlTable(*base.GetTable("Club")->CopyStructure()), "Select * From Club Order By Code");
+    const struct {
+        CComboTable& combo;
+        CSqlTable* table;
+        const char *key, *shown;
+    } choices[] = {{type, base.GetTable("Embarcation"), "Code", "Code,Libelle"},
+        {division, base.GetTable("Division"), "Code", "Code,Libelle"},
+        {clubNumber, &clubs, "Code", "Code,Libelle"},
+        {club, &clubs, "Libelle", "Libelle,Code"},
+        {category, base.GetTable("Categorie"), "Code", "Code,Libelle"}};
+    for (const auto& [combo, table, key, shown] : choices) combo.SetTable(table, key, shown);
+}
+
+// ---- The grids
+
+static void SetTitles(CSqlTable& table)
+{
+    static constexpr struct {
+        const char *name, *title;
+        int width;
+    } columns[] = {{"Numero", "Numéro", 11},
+        {"Code_coureur", "Numéro", 10},
+        {"Bateau", "Bateau", 25},
+        {"Club", "Club", 20},
+        {"Code_categorie", "Categ.", 5},
+        {"Code_embarcation", "Emb.", 5},
+        {"Division", "Division", 6},
+        {"Classement", "Point", 5},
+        {"Point", "Point", 5}};
+    for (const auto& [name, title, width] : columns) {
+        table.SetColumnTitle(name, title);
+        table.SetColumnWidth(name, width);
+    }
+    table.SetColumnFormat("Point", "%-.2lf");
+    table.SetColumnTitle(
+        "Code_age", table.GetColumn("Point") ? "Age." : "Age"); // the boats have the age's name as well
+    table.SetColumnWidth("Code_age", 4);
+}
+
+void CDialogInsriptionAutomatiqueListe::BuildGrids()
+{
+    for (CGridCtrlTable* grid : {&boatGrid, &foundGrid}) {
+        grid->SetFixedColumnCount();
+        grid->SetListMode(true);
+        grid->frameFocusCell = false;
+        RestoreFont(*grid, fontSection);
+    }
+    boatGrid.onNotice = [this](GridDispInfo& notice) { return OnBoatsNotice(notice); };
+    foundGrid.onNotice = [this](GridDispInfo& notice) { return OnFoundNotice(notice); };
+    SetTitles(*boats);
+    boatGrid.SetTableColumns(boats.get(),
+        "Code_coureur,Code_embarcation,Division,Code_age,Code_categorie,Bateau,Club,Point",
+        GetProfileSection());
+    ShowFound(MakeFoundTable(base));
+    foundGrid.SetTableColumns(
+        found.get(), "Numero,Code_embarcation,Code_age,Bateau,Club,Classement", GetProfileSection());
+}
+
+void CDialogInsriptionAutomatiqueListe::ShowFound(std::unique_ptr<CSqlTable> table)
+{
+    SetTitles(*table);
+    foundGrid.ResetSelectedRange();
+    foundGrid.SetTable(table.get());
+    found = std::move(table);
+    UpdateButtons();
+}
+
+int CDialogInsriptionAutomatiqueListe::OnFoundNotice(GridDispInfo& notice)
+{
+    const int row = foundGrid.TableRow(notice.row);
+    if (notice.code == GCN_SELCHANGED) UpdateButtons();
+    if (notice.code == NM_RCLICK)
+        QMetaObject::invokeMethod(
+            this, [this] { ShowFoundMenu(); }, Qt::QueuedConnection);
+    if (notice.code != GCN_GETDISPINFO) return 0;
+    ShowRowCount(notice);
+    if (row >= 0 && notice.column == 0 && found->GetCell(row, "flagAdd") == "X") {
+        notice.cell->textColour = Qt::white;
+        notice.cell->background = notice.cell->background2 = green;
+    }
+    return 0;
+}
+
+int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
+{
+    const int row = boatGrid.TableRow(notice.row);
+    const auto later = [this](auto run) { QMetaObject::invokeMethod(this, run, Qt::QueuedConnection); };
+    switch (notice.code) {
+    case GCN_GETDISPINFO:
+        ShowRowCount(notice);
+        if (row >= 0) Colour(*notice.cell, row, boatGrid.GetColumnName(notice.column));
+        break;
+    case GCN_SELCHANGED: UpdateButtons(); break;
+    case NM_DBLCLK:
+        if (row >= 0) later([this] { modify.click(); });
+        break;
+    case NM_RCLICK: later([this] { ShowBoatsMenu(); }); break;
+    case GCN_PASTEINIT: notice.paste->setWindowTitle("Collage Spécial / Inscription des Bateaux"); break;
+    case GCN_PASTECOLUMN: return AskForTitle(notice);
+    case GCN_PASTEOK: return Import(notice.paste->table);
+    default: break;
+    }
+    return 0;
+}
+
+void CDialogInsriptionAutomatiqueListe::Colour(CGridCell& cell, int row, const QString& column) const
+{
+    if (column == "Code_coureur" && cell.text.startsWith("EXT")) Fade(cell, red);
+    if (column == "Bateau") {
+        const int problems = boats->GetCellInt(row, "Reserve");
+        if (problems > 0) Fade(cell, problems == 1 ? green : problems == 2 ? orange : red);
+    }
+    if (column == "Division" && (cell.text.isEmpty() || cell.text == weakestDivision)) {
+        cell.textColour = Qt::white;
+        cell.background = cell.background2 = magenta;
+    }
+}
+
+// Both are greyed as soon as nothing is selected.
+void CDialogInsriptionAutomatiqueListe::UpdateButtons()
+{
+    for (CKeyButton* button : {&modify, &remove}) button->setEnabled(boatGrid.GetCurrentRow() >= 0);
+    take.setEnabled(!foundGrid.GetSelectedRows().empty());
+}
+
+// ---- The registered boats
+
+void CDialogInsriptionAutomatiqueListe::LoadTabs()
+{
+    const auto categories =
+        base.driver.SelectTable("Select Distinct Code_categorie From Resultat Where Code_evenement = " +
+                                QString::number(base.GetIdEvenement()) + " Order By Code_categorie");
+    const QString shown = tabs.tabText(tabs.currentIndex());
+    const QSignalBlocker quiet(tabs);
+    while (tabs.count()) tabs.removeTab(0);
+    tabs.addTab("Toutes");
+    for (int row = 0; categories && row < categories->GetNbRows(); ++row) {
+        const int tab = tabs.addTab(categories->GetCell(row, 0));
+        if (tabs.tabText(tab) == shown) tabs.setCurrentIndex(tab);
+    }
+    LoadBoats();
+}
+
+void CDialogInsriptionAutomatiqueListe::LoadBoats()
+{
+    const QString ofCategory =
+        tabs.currentIndex() < 1 ? QString() : " And Code_categorie = " + SqlText(tabs.tabText(tabs.currentIndex()));
+    FlagProblems(base);
+    base.driver.LoadTable(*boats,
+        "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) + ofCategory +
+            " Order By Club, Code_coureur");
+    weakestDivision = WeakestDivision(*boats);
+    boatGrid.ResetSelectedRange(); // the rows are others now
+    boatGrid.Refresh();
+    UpdateButtons();
+}
+
+void CDialogInsriptionAutomatiqueListe::ShowBoat(const QString& code)
+{
+    const int row = boats->FindRowText(boats->GetColumnIndex("Code_coureur"), code);
+    boatGrid.SetCurrentRow(row);
+    boatGrid.EnsureRowVisible(row);
+    UpdateButtons();
+}
+
+void CDialogInsriptionAutomatiqueListe::Edit(const QString& code)
+{
+    CDialogInscriptionManuelle dialog(base, code, this);
+    if (!dialog.exec()) return;
+    LoadTabs();
+    ShowBoat(dialog.GetCode());
+}
+
+void CDialogInsriptionAutomatiqueListe::Delete()
+{
+    const char* caption = "Information Suppression";
+    const std::vector<int> rows = boatGrid.GetSelectedRows();
+    if (rows.empty()) return;
+    bool allHaveBibs = true;
+    for (int row = 0, bib = boats->GetColumnIndex("Dossard"); row < boats->GetNbRows(); ++row)
+        allHaveBibs &= boats->GetCellInt(row, bib) > 0;
+    if (allHaveBibs && !Ask(this, "ATTENTION les dossards sont déjà affectés. Voulez-vous continuer ?", caption))
+        return;
+    if (!Ask(this,
+            rows.size() == 1
+                ? "Confirmation Suppression ? "
+                : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(rows.size())),
+            caption))
+        return;
+    QStringList codes;
+    for (int row : rows) codes << boats->GetCell(row, "Code_coureur");
+    DeleteBoats(base, base.GetIdEvenement(), codes);
+    LoadTabs();
+}
+
+// ---- The search in the lists
+
+void CDialogInsriptionAutomatiqueListe::Search()
+{
+    BoatSearch wanted;
+    wanted.licence = licence.text();
+    wanted.name = name.text();
+    wanted.firstName = firstName.text();
+    wanted.boatType = type.GetText();
+    wanted.division = division.GetText();
+    wanted.clubNumber = clubNumber.GetText();
+    wanted.club = club.GetText();
+    ShowFound(SearchBoats(base, wanted));
+}
+
+void CDialogInsriptionAutomatiqueListe::ClearSearch()
+{
+    if (!Ask(this, "Effacer?", "Information", true)) return;
+    for (QLineEdit* edit : {&licence, &name, &firstName}) edit->clear();
+    for (CComboTable* combo : {&type, &division, &clubNumber, &club, &category}) combo->SetText({});
+    ShowFound(MakeFoundTable(base));
+}
+
+void CDialogInsriptionAutomatiqueListe::RegisterFound()
+{
+    const std::vector<int> rows = foundGrid.GetSelectedRows();
+    const QString chosen = category.GetText();
+    Transaction transaction(base.driver);
+    for (int row : rows) {
+        found->CopyRowToRecord(row);
+        if (!RegisterListedBoat(base, found->GetRecord(), chosen)) return;
+    }
+    if (!transaction.Commit()) return;
+    for (int row : rows) found->SetCellString(row, "flagAdd", "X");
+    foundGrid.Refresh();
+    LoadTabs();
+}
+
+// ---- Menus
+
+void CDialogInsriptionAutomatiqueListe::ShowFoundMenu()
+{
+    QMenu menu;
+    AddGridItems(menu, foundGrid, fontSection);
+    AddSelectionItems(menu, foundGrid);
+    menu.exec(QCursor::pos());
+    UpdateButtons();
+}
+
+void CDialogInsriptionAutomatiqueListe::ShowBoatsMenu()
+{
+    QMenu menu;
+    AddGridItems(menu, boatGrid, fontSection);
+    AddSelectionItems(menu, boatGrid);
+    menu.addSeparator();
+    QMenu* columns = menu.addMenu("Modification Colonne");
+    for (const auto& [text, column] :
+        {std::pair("Catégorie", "Code_categorie"), {"Equipe", "Equipe"}, {"Critère", "Critere"}, {"Point", "Point"}})
+        columns->addAction(text, [=, this, text = text, column = column] { AskForColumn(column, text); });
+    menu.addAction("Réaffectation automatique des Catégories",
+        [this] { ChangeSelected([this](const auto& rows) { return DeriveCategories(base, *boats, rows); }); });
+    menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
+        [this] { ChangeSelected([this](const auto& rows) { return RefreshFromLists(base, *boats, rows); }); });
+    menu.addSeparator();
+    menu.addAction("Collage Spécial", [this] { PasteWithDialog(boatGrid); });
+    menu.exec(QCursor::pos());
+    UpdateButtons();
+}
+
+void CDialogInsriptionAutomatiqueListe::AskForColumn(const QString& column, const QString& text)
+{
+    CUpdateColumnResultatDlg prompt("Modification " + text + " ...", this);
+    if (!prompt.exec()) return;
+    ChangeSelected([&](const auto& rows) { return ChangeBoats(base, *boats, rows, column, prompt.value.text()); });
+}
+
+void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<bool(const std::vector<int>& rows)>& change)
+{
+    const std::vector<int> rows = boatGrid.GetSelectedRows();
+    if (rows.empty()) return Tell(this, "Aucune ligne sélectionnée !", "Information Inscription");
+    const QString question = "Confirmation de la modification des %-d bateaux sélectionnés ? ";
+    if (!Ask(this, FormatNumber(question, qint64(rows.size())), "Information")) return;
+    change(rows);
+    LoadTabs(); // also after a failure: what the database holds
+}
+
+// ---- Pasted lists
+
+// Answers whether the pasted column takes the notice's text as its title.
+bool CDialogInsriptionAutomatiqueListe::AskForTitle(GridDispInfo& notice) const
+{
+    QMenu menu;
+    for (const QString& title : PasteTitles(*boats, base.nbRuns)) {
+        if (title.isEmpty()) {
+            menu.addSeparator();
+            continue;
+        }
+        QAction* item = menu.addAction(title);
+        item->setCheckable(true);
+        item->setChecked(title == notice.text);
+    }
+    const QAction* chosen = menu.exec(QCursor::pos());
+    if (chosen) notice.text = chosen->text();
+    return chosen;
+}
+
+bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
+{
+    if (const int column = FindUnknownTitle(pasted, *boats); column >= 0) {
+        Tell(this,
+            QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette colonne "
+                    "pour lui attribuer une valeur correcte ...")
+                .arg(pasted.GetColumn(column)->GetTitle())
+                .arg(column + 1),
+            "Erreur",
+            Icon::Error);
+        return false;
+    }
+    const bool imported = ImportPasted(base, pasted, *boats);
+    LoadTabs();
+    return imported;
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "data/Base.h"
+#include "grid/ComboTable.h"
+#include "ui/Banner.h"
+#include "ui/Window.h"
+
+/// The registration desk of the current competition: its registered boats, and the search in the federation's lists from
+/// which most of them come.
+class CDialogInsriptionAutomatiqueListe : public CResizingDialog {
+public:
+    CDialogInsriptionAutomatiqueListe(CBase& base, QWidget* parent);
+    ~CDialogInsriptionAutomatiqueListe() override; // keeps the columns
+
+private:
+    void BuildSearch();
+    void BuildGrids();
+    void AddCommands();
+    void ShowFound(std::unique_ptr<CSqlTable> table);
+    void LoadTabs(); // and the boats
+    void LoadBoats();
+    void ShowBoat(const QString& code);
+    void UpdateButtons();
+
+    int OnBoatsNotice(GridDispInfo& notice);
+    int OnFoundNotice(GridDispInfo& notice);
+    void Colour(CGridCell& cell, int row, const QString& column) const;
+    void ShowBoatsMenu();
+    void ShowFoundMenu();
+
+    void Search();
+    void ClearSearch();
+    void RegisterFound();
+    void Edit(const QString& code); // an empty one: a new boat
+    void Delete();
+    void AskForColumn(const QString& column, const QString& name);
+    void ChangeSelected(const std::function<bool(const std::vector<int>& rows)>& change);
+
+    bool AskForTitle(GridDispInfo& notice) const;
+    bool Import(const CSqlTable& pasted);
+
+    CBase& base;
+    std::unique_ptr<CSqlTable> boats, found;
+    CSqlTable clubs;
+    QString weakestDivision;
+
+    QTabBar tabs;
+    CGridCtrlTable boatGrid, foundGrid;
+    CWndBanner noneGood{"Problème Certificat Médical et Niveau Pagaie", 10},
+        noCertificate{"Problème Certificat Médical", 10}, noLevel{"Problème Niveau Pagaie", 10},
+        weak{"Division vide ou minoritaire", 10};
+    QLabel noLicence{"* =  Problème Licence"};
+    QLineEdit licence, name, firstName;
+    CComboTable type, division, clubNumber, club, category;
+    CKeyButton insert{"&Ajouter (@F7@)"}, modify{"&Modifier (@F8@)"}, remove{"&Supprimer (@F9@)"},
+        take{"&Ajouter (@F2@)"}, search{"&Rechercher (@F3@)"}, clear{"&Effacer (@F5@)"}, leave{"&Sortie (@Esc@)"};
+};

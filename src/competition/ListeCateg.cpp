@@ -1,0 +1,50 @@
+#include "competition/ListeCateg.h"
+#include "competition/Filtrage.h"
+#include "data/SqlText.h"
+
+CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool several, QWidget* parent)
+    : CResizingDialog(1054, parent), results(results), several(several)
+{
+    grid.setAccessibleName("Embarcations");
+    grid.resize(380, 260);
+    Build("Liste des Embarcations", &grid, Row(&all, Gap, &filter), Row(&ok, Gap, &cancel));
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Bottom, &all, &ok);
+    AddAnchor(Right | Bottom, &filter, &cancel);
+    AddKey("F2", &ok);
+    AddKey("F5", &all);
+    AddKey("F6", &filter);
+    connect(&all, &QPushButton::clicked, this, [this] { CResizingDialog::accept(); });
+    connect(&filter, &QPushButton::clicked, this, [this] { Filter(); });
+    connect(&grid, &CGridTable::Activated, this, [this] { accept(); });
+
+    if (CSqlTable* categories = base.GetTable("CritereEvenement")) {
+        categories->SetColumnTitle("Code_categorie", "Categorie");
+        grid.SetTableColumns(categories, "Code_categorie");
+        grid.SetSelectionMode(several ? GridSelectionMode::Rows : GridSelectionMode::OneRow);
+    }
+}
+
+void CListeCateg::accept()
+{
+    const std::vector<int> rows = several ? grid.GetSelection() : std::vector{grid.GetCurRow()};
+    if (!grid.GetTable() || rows.empty() || rows[0] < 0)
+        return Tell(this, "Aucune Embarcation sélectionnée ! ", "Information");
+    QStringList codes;
+    for (int row : rows) codes << SqlText(grid.GetTable()->GetCell(row, "Code_categorie"));
+    if (several) selection.condition = "Code_categorie IN (" + codes.join(",") + ")";
+    else {
+        selection.condition = "Code_categorie = " + codes[0];
+        selection.categoryCode = grid.GetTable()->GetCell(rows[0], "Code_categorie");
+    }
+    CResizingDialog::accept();
+}
+
+void CListeCateg::Filter()
+{
+    CFiltrage dialog(results, true, this);
+    if (!dialog.exec()) return;
+    selection.condition = dialog.filter;
+    selection.title = dialog.title.text();
+    CResizingDialog::accept();
+}

@@ -1,0 +1,192 @@
+#include "competition/StartSettings.h"
+#include "competition/StartPlan.h"
+#include "results/SaveResults.h"
+#include "results/StartOrder.h"
+
+// ---- Loading
+
+// The registered boats of each category, in the order of their bibs.
+static CSqlTable CountBoats(CBase& base)
+{
+    CSqlTable counts;
+    counts.AddColumn({CSqlString(), "Code_critere"});
+    for (const char* column : {"Inscrit", "MinDossard", "MaxDossard"}) counts.AddColumn({CSqlLong(), column});
+    base.driver.LoadTable(counts,
+        "Select Code_categorie, Count(*), Min(Nullif(Dossard, 0)), Max(Nullif(Dossard, 0)) From Resultat "
+        "Where Code_evenement = " +
+            QString::number(base.GetIdEvenement()) + " Group By Code_categorie Order By Code_categorie");
+    counts.OrderBy("MinDossard,Code_critere");
+    return counts;
+}
+
+static void AddColumns(CSqlTable& categories)
+{
+    const char *timeOfDay = "[P1000]%ok0%2hh%2m:%2s", *interval = "[P1000]%ok0%2m:%2s";
+    for (const auto& [name, title] : {std::pair("Inscrit", "Inscrit"),
+             {"MinDossard", "Dos. Min"},
+             {"MaxDossard", "Dos. Max"},
+             {"VideDossard", "Dos. Vide"}})
+        categories.AddColumn({CSqlLong(), name, "%-d", title, 6});
+    categories.AddColumn({CSqlChronoOk0(), "Heure_fin", timeOfDay, "Heure Fin", 8});
+    for (const auto& [name, title, format, width] : {std::tuple("Code_critere", "Categ.", "", 6),
+             {"Heure_depart", "Heure Départ", timeOfDay, 8},
+             {"Duree_inter_depart", "Durée Inter Départ", interval, 11}}) {
+        categories.SetColumnTitle(name, title);
+        categories.SetColumnFormat(name, format);
+        categories.SetColumnWidth(name, width);
+    }
+}
+
+static void FillCategories(CSqlTable& categories, const CSqlTable& counts, const CSqlTable& stored, int defaultInterval)
+{
+    QHash<QString, int> rows;
+    for (int row = 0, code = stored.GetColumnIndex("Code_critere"); row < stored.GetNbRows(); ++row)
+        rows[stored.GetCell(row, code)] = row;
+    CSqlRecord& category = categories.GetRecord();
+    for (int row = 0; row < counts.GetNbRows(); ++row) {
+        category.SetNull();
+        for (int c = 0; c < counts.GetNbColumns(); ++c)
+            counts.GetCellData(row, c)->CopyTo(category[counts.GetColumnName(c)].GetData());
+        const int known = rows.value(category.GetString("Code_critere"), -1);
+        category.SetLong("Heure_depart", stored.GetCellInt(known, "Heure_depart"));
+        category.SetLong(
+            "Duree_inter_depart", known < 0 ? defaultInterval : stored.GetCellInt(known, "Duree_inter_depart"));
+        categories.AddRow();
+    }
+}
+
+std::vector<RunStarts> LoadStarts(CBase& base)
+{
+    const QString activity = base.GetCodeActivite();
+    if (activity == "FRE") return {};
+    const int interval = activity == "SLA" || activity == "DES" ? 30000 : 0;
+    const CSqlTable counts = CountBoats(base);
+    const CSqlTable& settings = *base.GetTable("Epreuve_Manche");
+    std::vector<RunStarts> runs(size_t(std::max(base.nbRuns, 0)));
+    for (int i = 0; i < int(runs.size()); ++i) {
+        RunStarts& run = runs[size_t(i)];
+        const int row = settings.FindRow(settings.GetColumnIndex("Code_manche"), CSqlLong(i + 1));
+        run.listType = settings.GetCellInt(row, "type_liste_depart");
+        run.closesGaps = row < 0 || settings.GetCell(row, "Combler_dossard") != "N";
+        base.LoadRunCategories(base.GetIdEpreuve(), i + 1);
+        const CSqlTable& stored = *base.GetTable("Epreuve_Manche_Categorie");
+        run.categories = CSqlTable(*stored.CopyStructure());
+        AddColumns(run.categories);
+        FillCategories(run.categories, counts, stored, interval);
+        Recalculate(run);
+    }
+    base.LoadEpreuves(); // the categories of all runs again
+    return runs;
+}
+
+// ---- Changing
+
+void Recalculate(RunStarts& run, int first)
+{
+    CSqlTable& table = run.categories;
+    const auto column = [&](const char* name) { return table.GetColumnIndex(name); };
+    const int boats = column("Inscrit"), firstBib = column("MinDossard"), lastBib = column("MaxDossard"),
+              start = column("Heure_depart"), interval = column("Duree_inter_depart");
+    std::vector<CategoryStart> plan;
+    for (int row = 0; row < table.GetNbRows(); ++row)
+        plan.push_back({table.GetCellInt(row, boats),
+            table.GetCellInt(row, firstBib),
+            table.GetCellInt(row, lastBib),
+            table.GetCellInt(row, start),
+            table.GetCellInt(row, interval)});
+    PlanStarts(plan, size_t(std::max(first, 0)), run.closesGaps);
+    for (int row = std::max(first, 0), end = column("Heure_fin"), empty = column("VideDossard");
+         row < table.GetNbRows();
+         ++row) {
+        const CategoryStart& category = plan[size_t(row)];
+        table.SetCellInt(row, start, category.start);
+        table.SetCellInt(row, end, category.end);
+        table.SetCellInt(row, empty, category.EmptyBibs());
+    }
+}
+
+void CloseUpStarts(RunStarts& run, int from)
+{
+    for (int row = from + 1; row < run.categories.GetNbRows(); ++row) run.categories.SetCellInt(row, "Heure_depart", 0);
+    Recalculate(run, from);
+}
+
+void CopyInterval(RunStarts& run, int from)
+{
+    const int interval = run.categories.GetColumnIndex("Duree_inter_depart");
+    for (int row = from + 1; row < run.categories.GetNbRows(); ++row)
+        run.categories.SetCellInt(row, interval, run.categories.GetCellInt(from, interval));
+    Recalculate(run, from);
+}
+
+// ---- Saving
+
+static bool StoreRun(CBase& base, const RunStarts& run, int number, const CSqlTable& before)
+{
+    const int race = base.GetIdEpreuve();
+    const auto settings = before.CopyStructure(),
+               categories = base.GetTable("Epreuve_Manche_Categorie")->CopyStructure();
+    settings->GetRecord().SetNull();
+    if (const int row = before.FindRow(before.GetColumnIndex("Code_manche"), CSqlLong(number)); row >= 0)
+        before.CopyRowToRecord(row, settings->GetRecord());
+    settings->GetRecord().SetLong("Code_epreuve", race);
+    settings->GetRecord().SetLong("Code_manche", number);
+    settings->GetRecord().SetLong("type_liste_depart", run.listType);
+    settings->GetRecord().SetString("Combler_dossard", run.closesGaps ? "X" : "N");
+
+    for (int row = 0; row < run.categories.GetNbRows(); ++row) {
+        run.categories.CopyRowToRecord(row, categories->GetRecord()); // its columns come first in both
+        categories->GetRecord().SetLong("Id", race);
+        categories->GetRecord().SetLong("Code_manche", number);
+        categories->AddRow();
+    }
+    return base.driver.InsertRow(*settings) && base.driver.InsertAllRows(*categories);
+}
+
+static bool StoreBoats(CBase& base, int nbRuns)
+{
+    base.LoadEpreuves();
+    CSqlTableChrono results;
+    results.Load(base);
+    for (int run = 1; run <= nbRuns; ++run) ManageStartRanks(results, run);
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        for (int run = 1; run <= nbRuns; ++run)
+            if (!SaveRunStart(results, row, run)) return false;
+    return true;
+}
+
+static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, int startKind)
+{
+    const QString race = QString::number(base.GetIdEpreuve());
+    const CSqlTable before = *base.GetTable("Epreuve_Manche");
+    Transaction transaction(base.driver);
+    if (!base.driver.Execute("Delete From Epreuve_Manche_Categorie Where Id = " + race) ||
+        !base.driver.Execute("Delete From Epreuve_Manche Where Code_epreuve = " + race))
+        return false;
+    for (size_t i = 0; i < runs.size(); ++i)
+        if (!StoreRun(base, runs[i], int(i) + 1, before)) return false;
+    return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
+                                   .arg(startKind)
+                                   .arg(base.GetIdEvenement())) &&
+           StoreBoats(base, int(runs.size())) && transaction.Commit();
+}
+
+bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)
+{
+    if (runs.empty()) return true;
+    const int startKind = reversesPreviousRound ? 100 : 0;
+    const bool saved = StoreAll(base, runs, startKind);
+    if (saved) base.GetTableRecord("Evenement")->SetLong("Type_depart", startKind);
+    else base.LoadEpreuves(); // as they were
+    return saved;
+}
+
+bool HasStartTimes(CBase& base)
+{
+    const QString race = QString::number(base.GetIdEpreuve());
+    return base.driver.SelectInt(
+               "Select Count(*) From Epreuve_Manche Where Heure_depart > 0 And Code_epreuve = " + race) +
+               base.driver.SelectInt(
+                   "Select Count(*) From Epreuve_Manche_Categorie Where Heure_depart > 0 And Id = " + race) >
+           0;
+}
