@@ -44,9 +44,8 @@ QByteArray To1252(const QString& text)
     return bytes;
 }
 
-bool Fits1252(const QString& text)
+QByteArray To1252OrUtf8(const QString& text)
 {
-    return std::all_of(text.begin(), text.end(), [](QChar c) { return Byte(c.unicode()).has_value(); });
+    const QByteArray bytes = To1252(text);
+    return From1252(bytes) == text ? bytes : text.toUtf8();
 }
-
-QByteArray To1252OrUtf8(const QString& text) { return Fits1252(text) ? To1252(text) : text.toUtf8(); }

@@ -1,10 +1,10 @@
 #include "data/IniDocument.h"
+#include "core/Folders.h"
 #include "core/Number.h"
 #include "core/Text.h"
 #include "core/Text1252.h"
 #include <algorithm>
 #include <QFile>
-#include <QSaveFile>
 
 static QString Name(const QString& text) { return text.trimmed().toUpper(); }
 
@@ -67,9 +67,7 @@ bool CIniDocument::Save(bool force)
     for (const Section& section : sections)
         for (const Line& line : section.lines)
             if (!line.deleted) text += QString(line.text).replace("\n", lineEnd) + lineEnd;
-    const QByteArray bytes = isUtf8 ? text.toUtf8() : To1252OrUtf8(text);
-    QSaveFile file(fileName);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) return false;
+    if (!SaveFile(fileName, isUtf8 ? text.toUtf8() : To1252OrUtf8(text))) return false;
     modified = false;
     return true;
 }

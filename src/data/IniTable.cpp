@@ -1,7 +1,7 @@
 #include "data/IniTable.h"
+#include "core/Folders.h"
 #include "core/Text1252.h"
 #include "data/SqlSqlite.h"
-#include <QSaveFile>
 
 CIniTable::CIniTable()
 {
@@ -22,9 +22,7 @@ bool CIniTable::Save(bool force)
     if (!lines) return false;
     QString text;
     for (int row = 0; row < lines->GetNbRows(); ++row) text += lines->GetCell(row, 0) + "\n";
-    const QByteArray bytes = To1252OrUtf8(text);
-    QSaveFile file(fileName);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit()) return false;
+    if (!SaveFile(fileName, To1252OrUtf8(text))) return false;
     modified = false;
     return true;
 }

@@ -35,21 +35,7 @@ int CSqlData::Compare(const CSqlData& other) const
 
 template <class Number> static int Order(Number a, Number b) { return a < b ? -1 : a > b; }
 
-static qint64 Calculate(char operation, qint64 a, qint64 b, bool& valid)
-{
-    valid = operation != '/' || b != 0;
-    switch (valid ? operation : 0) {
-    case '*': return a * b;
-    case '+': return a + b;
-    case '-': return a - b;
-    case '/': return a / b;
-    case 'M': return std::max(a, b);
-    case 'm': return std::min(a, b);
-    default: valid = false; return 0;
-    }
-}
-
-static double Calculate(char operation, double a, double b, bool& valid)
+template <class Number> static Number Calculate(char operation, Number a, Number b, bool& valid)
 {
     valid = operation != '/' || b != 0;
     switch (valid ? operation : 0) {

@@ -118,7 +118,7 @@ private:
 class CSqlLong : public SqlDataOf<CSqlLong> {
 public:
     CSqlLong() = default;
-    explicit CSqlLong(int number) { SetLong(number); }
+    explicit CSqlLong(int number) : value(number) { null = false; }
     Type GetType() const override { return Long; }
     const char* GetTypeName() const override { return "long"; }
     int GetSize() const override { return 4; }

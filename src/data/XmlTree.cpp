@@ -1,8 +1,8 @@
 #include "data/XmlTree.h"
+#include "core/Folders.h"
 #include "core/Text1252.h"
 #include <algorithm>
 #include <QFile>
-#include <QSaveFile>
 #include <QStringConverter>
 
 // ---- Characters
@@ -268,9 +268,9 @@ bool CXmlTree::Save(const QString& path, Encoding encoding) const
 {
     const bool isUtf16 = encoding == Encoding::Utf16;
     const QString text = Written(QString(standard).arg(isUtf16 ? "UTF-16" : "UTF-8"), isUtf16 ? "\r\n" : "");
-    QSaveFile file(path.isEmpty() ? fileName : path);
-    if (text.isEmpty() || file.fileName().isEmpty() || !file.open(QIODevice::WriteOnly)) return false;
+    const QString& target = path.isEmpty() ? fileName : path;
+    if (text.isEmpty() || target.isEmpty()) return false;
     const QByteArray bytes =
         isUtf16 ? "\xFF\xFE" + QByteArray(QStringEncoder(QStringEncoder::Utf16LE)(text)) : text.toUtf8();
-    return file.write(bytes) == bytes.size() && file.commit();
+    return SaveFile(target, bytes);
 }

@@ -40,8 +40,8 @@ TEST(Text1252, ReadsAndWritesBothEncodings)
     EXPECT_EQ(From1252("caf\xE9"), "café") << "the beginning of a longer UTF-8 character";
     EXPECT_EQ(From1252("\xEF\xBB\xBFPau"), "Pau");
     EXPECT_EQ(To1252("Éric œ€ Michał Kovačević 🛶"), "\xC9ric \x9C\x80 Michal Kovacevic ?");
-    EXPECT_TRUE(Fits1252("Éric œ€"));
-    EXPECT_FALSE(Fits1252("Michał"));
+    for (const char* text : {"Éric œ€", "Michał", "Ã©", "🛶", ""}) EXPECT_EQ(From1252(To1252OrUtf8(text)), text);
+    EXPECT_EQ(To1252OrUtf8("Éric"), "\xC9ric");
 }
 
 TEST(Random, DrawsTheSameNumbersEverywhere)

@@ -170,7 +170,7 @@ TEST(SqlTable, SortsEveryClassAsItCompares)
                     table.GetRecord().SetNull();
                     table.AddRow();
                     table.SetCellInt(row, 0, row);
-                    if (const QString text = texts[random.Next() % texts.size()]; !text.isEmpty())
+                    if (const QString& text = texts[random.Next() % texts.size()]; !text.isEmpty())
                         table.SetCellString(row, column, text);
                 }
                 if (column == 2 || column == 3) table.SetCellInt(5, column, status);
