@@ -17,9 +17,11 @@ CActivite::CActivite(CBase& base, QWidget* parent)
     grid.singleRow = true;
     grid.frameFocusCell = false;
     grid.SetTableColumns(&activities, "Code,Libelle");
+    grid.SetFocusCell({1, 0}); // from where the arrows go
     const auto update = [this] { ok.setEnabled(grid.GetCurrentRow() >= 0); };
-    grid.onNotice = [=](const GridDispInfo& notice) {
+    grid.onNotice = [=, this](const GridDispInfo& notice) {
         if (notice.code == GCN_SELCHANGED) update();
+        if (notice.code == NM_DBLCLK && notice.row > 0) ok.click();
         return 0;
     };
     update();

@@ -139,7 +139,8 @@ void CBrowseGrid::ShowColumns()
     for (const TypedColumn& column : table.columns) {
         shown << column.name;
         if (column.title) rows.SetColumnTitle(column.name, column.title);
-        rows.SetColumnWidth(column.name, column.width);
+        const int title = int(rows.GetColumn(column.name)->GetTitle().size()); // it can be read
+        rows.SetColumnWidth(column.name, std::max(column.width, title));
     }
     grid.SetTableColumns(&rows, shown.join(','));
     grid.SetSelectionMode(GridSelectionMode::Edit);
@@ -179,8 +180,7 @@ void CBrowseGrid::Add()
     const int row = rows.AddEmptyRow();
     grid.Refresh();
     grid.setFocus();
-    grid.SetFocusCell(row, 1);
-    grid.EnsureVisible(row, 1);
+    grid.StartEdit(row, 1);
 }
 
 void CBrowseGrid::Delete()

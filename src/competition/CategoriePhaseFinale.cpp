@@ -22,6 +22,9 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
     grid.SetTableColumns(&counts, "Code_categorie,Nombre_total,Nombre_qualifie");
     grid.SetSelectionMode(GridSelectionMode::Edit);
     grid.SetColumnInput("Nombre_qualifie", std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4));
+    if (counts.GetNbRows()) // once the dialog is there
+        QMetaObject::invokeMethod(
+            &grid, [this] { grid.StartEdit(0, grid.FindColumn("Nombre_qualifie")); }, Qt::QueuedConnection);
 }
 
 void CDialogCategoriePhaseFinale::accept()

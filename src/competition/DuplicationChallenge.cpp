@@ -1,4 +1,6 @@
 #include "competition/DuplicationChallenge.h"
+#include "competition/ListeCateg.h"
+#include "results/Ranks.h"
 
 CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int challenge)
     : CResizingDialog(1133, parent), base(base), challenge(challenge), rounds(*base.GetTable("Epreuve"))
@@ -61,6 +63,10 @@ void CDuplicationChallenge::Add()
     base.InitCurrentEvent();
     CSqlTableChrono results;
     results.Load(base);
+    CListeCateg categories(base, results, true, this);
+    if (!categories.exec()) return;
+    results.selection = categories.selection;
+    ApplyFilterAndRank(results);
     if (AddRound(results, run.isEnabled() ? run.Value() : -1, challenge, comment.text())) ShowRounds();
 }
 

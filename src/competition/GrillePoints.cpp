@@ -98,9 +98,7 @@ static void StartTyping(CGridTable& list, int row)
 {
     list.Refresh();
     list.setFocus();
-    list.SetCurRow(row);
-    list.SetFocusCell(row, 0);
-    list.EnsureVisible(row, 0);
+    list.StartEdit(row, 0);
 }
 
 static void ClearCurrent(CGridTable& list)

@@ -58,6 +58,7 @@ public:
     int GetFocusRow() const { return focus.row; }
     int GetFocusCol() const { return focus.column; }
     void SetFocusCell(int row, int column);
+    void StartEdit(int row, int column) { MoveEditCell({row, column}); }               // in Edit, as a click does
     const CSqlRecord* GetFocusRecord() const { return keptRow < 0 ? nullptr : &kept; } // as the focus found it
 
     QRect GetCellRect(int row, int column) const { return GridView::CellRect({row + 1, column}); }

@@ -8,8 +8,8 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
 {
     Database database;
     const int source = database.AddCompetition("SLA", 2, 0);
-    for (const auto& [boat, bib, time] : {std::tuple("A", 1, 60000), {"B", 2, 50000}}) {
-        database.AddBoat(boat, bib);
+    for (const auto& [boat, bib, time] : {std::tuple("A", 1, 60000), {"B", 2, 50000}, {"C", 3, 70000}}) {
+        database.AddBoat(boat, bib, bib == 3 ? "C1D" : "K1H");
         for (const int run : {1, 2}) database.AddRun(boat, run, {{"Tps_chrono", time * run}, {"Tps", time * run}});
     }
     const int challenge = database.AddCompetition("CHA-CMB", 0);
@@ -35,9 +35,16 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     PressKey(dialog, "F6");
     TypeInto(dialog, "Manche n°", "2");
     TypeInto(dialog, "Commentaire éventuelle", "samedi");
+    WillUse([](QDialog& categories) {
+        auto& list = dynamic_cast<CGridTable&>(*Control(categories, "Embarcations"));
+        EXPECT_EQ(list.GetTable()->GetCell(0, 0), "K1H");
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.GetCellRect(0, 0).center());
+        PressKey(categories, "F2");
+    });
     PressKey(dialog, "F6");
     EXPECT_EQ(time("A", challenge), 120000);
     EXPECT_EQ(time("B", challenge), 100000);
+    EXPECT_EQ(time("C", challenge), 0);
     EXPECT_EQ(number("count(*) From Epreuve Where Remarque = 'samedi'"), 1);
 
     const int copy = database.base.DuplicateEvenement(challenge, true);
