@@ -4,7 +4,6 @@
 #include "competition/InscriptionManuelle.h"
 #include "competition/ListRefresh.h"
 #include "competition/PasteImport.h"
-#include "competition/Registration.h"
 #include "core/Number.h"
 #include "data/SqlText.h"
 #include "grid/GridPasteDlg.h"
@@ -88,6 +87,8 @@ void CDialogInsriptionAutomatiqueListe::AddCommands()
         connect(&button, &QPushButton::clicked, this, run);
     }
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
+    more.setSingleShot(true);
+    connect(&more, &QTimer::timeout, this, [this] { LoadMore(); });
 }
 
 void CDialogInsriptionAutomatiqueListe::BuildSearch()
@@ -155,6 +156,7 @@ void CDialogInsriptionAutomatiqueListe::BuildGrids()
 void CDialogInsriptionAutomatiqueListe::ShowFound(std::unique_ptr<CSqlTable> table)
 {
     SetTitles(*table);
+    more.stop();
     foundGrid.ResetSelectedRange();
     foundGrid.SetTable(table.get());
     found = std::move(table);
@@ -293,15 +295,27 @@ void CDialogInsriptionAutomatiqueListe::Delete()
 
 void CDialogInsriptionAutomatiqueListe::Search()
 {
-    BoatSearch wanted;
-    wanted.licence = licence.text();
-    wanted.name = name.text();
-    wanted.firstName = firstName.text();
-    wanted.boatType = type.GetText();
-    wanted.division = division.GetText();
-    wanted.clubNumber = clubNumber.GetText();
-    wanted.club = club.GetText();
-    ShowFound(SearchBoats(base, wanted));
+    wanted = {licence.text(),
+        name.text(),
+        firstName.text(),
+        type.GetText(),
+        division.GetText(),
+        clubNumber.GetText(),
+        club.GetText()};
+    lastFound.clear();
+    ShowFound(MakeFoundTable(base));
+    LoadMore();
+}
+
+void CDialogInsriptionAutomatiqueListe::LoadMore()
+{
+    constexpr int piece = 500; // a few hundredths of a second
+    const auto next = SearchBoats(base, wanted, piece, lastFound);
+    found->InsertRowsFrom(found->GetNbRows(), *next);
+    foundGrid.Refresh();
+    if (next->GetNbRows() < piece) return;
+    lastFound = next->GetCell(piece - 1, "Numero");
+    more.start();
 }
 
 void CDialogInsriptionAutomatiqueListe::ClearSearch()

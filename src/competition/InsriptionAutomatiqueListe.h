@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/Registration.h"
 #include "grid/ComboTable.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
@@ -28,6 +28,7 @@ private:
     void ShowFoundMenu();
 
     void Search();
+    void LoadMore(); // of a long answer, while the user already reads its beginning
     void ClearSearch();
     void RegisterFound();
     void Edit(const QString& code); // an empty one: a new boat
@@ -41,6 +42,9 @@ private:
     CBase& base;
     std::unique_ptr<CSqlTable> boats, found;
     CSqlTable clubs;
+    BoatSearch wanted;
+    QString lastFound; // its number
+    QTimer more;
     QString weakestDivision;
 
     QTabBar tabs;

@@ -21,25 +21,44 @@ std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base)
     return found;
 }
 
-std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search)
+// The numbers whose first digits these are, in ranges that the key of the table knows.
+static QString BeginsNumber(const char* column, int first)
 {
-    QString people, boats;
-    if (!search.licence.isEmpty()) people += QString(" And e.Matric Like '%1%'").arg(LeadingInt(search.licence));
+    QStringList ranges;
+    for (qint64 low = first, high = first; low < 1000000000; low *= 10, high = high * 10 + 9) {
+        ranges << QString("%1 Between %2 And %3").arg(column).arg(low).arg(high);
+        if (first < 1) break;
+    }
+    return " And (" + ranges.join(" Or ") + ")";
+}
+
+// The boats of the activity that fit, as a condition on Liste_Bateaux.
+static QString BoatCondition(CBase& base, const BoatSearch& search)
+{
+    QString people;
+    if (!search.licence.isEmpty()) people += BeginsNumber("e.Matric", LeadingInt(search.licence));
     if (!search.name.isEmpty()) people += Begins("e.Nom", search.name);
     if (!search.firstName.isEmpty()) people += Begins("e.Prenom", search.firstName);
+    const QString crew = "From Liste_Bateaux_Coureur d, Liste_Coureur e Where d.Matric = e.Matric";
+    QString boats = " Where a.Origine = " + SqlText(base.GetCodeActivite());
+    if (people.isEmpty())
+        boats += " And Exists (Select * " + crew + " And d.Numero = a.Numero And d.Origine = a.Origine)";
+    else boats += " And (a.Numero, a.Origine) In (Select d.Numero, d.Origine " + crew + people + ")";
     if (!search.club.isEmpty()) boats += Begins("a.Club", search.club);
     if (!search.clubNumber.isEmpty()) boats += " And a.Numero_club = " + SqlText(search.clubNumber);
     if (!search.boatType.isEmpty()) boats += Begins("a.Code_embarcation", search.boatType);
     if (!search.division.isEmpty()) boats += Begins("a.Division", search.division);
-    if (!people.isEmpty())
-        boats += " And (a.Numero, a.Origine) In (Select d.Numero, d.Origine From Liste_Bateaux_Coureur d, "
-                 "Liste_Coureur e Where d.Matric = e.Matric" +
-                 people + ")";
+    return boats;
+}
 
+std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, int most, const QString& after)
+{
     const auto members = base.driver.SelectTable(
-        "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From Liste_Bateaux a, Liste_Bateaux_Coureur b, Liste_Coureur "
-        "c Where a.Numero = b.Numero And a.Origine = b.Origine And b.Matric = c.Matric And a.Origine = " +
-        SqlText(base.GetCodeActivite()) + boats + " Order By a.Numero, a.Origine, b.Indice");
+        "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From (Select * From Liste_Bateaux a" +
+        BoatCondition(base, search) + " And a.Numero > " + SqlText(after) + " Order By a.Numero Limit " +
+        QString::number(most) +
+        ") a, Liste_Bateaux_Coureur b, Liste_Coureur c Where a.Numero = b.Numero And a.Origine = b.Origine And "
+        "b.Matric = c.Matric Order By a.Numero, b.Indice");
     auto found = MakeFoundTable(base);
     const int name = found->GetColumnIndex("Bateau");
     if (!members) return found;

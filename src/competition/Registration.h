@@ -8,8 +8,10 @@ struct BoatSearch {
     QString licence, name, firstName, boatType, division, clubNumber, club;
 };
 /// The boats of the lists: the columns of Liste_Bateaux, then "Bateau", the names of the crew, and "flagAdd", for the
-/// window to mark those that it registered.
-std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search);
+/// window to mark those that it registered. They come by their numbers; a long list can come in pieces, each after the last
+/// number of the one before.
+std::unique_ptr<CSqlTable> SearchBoats(
+    CBase& base, const BoatSearch& search, int most = 1000000, const QString& after = {});
 std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
 
 /// Registers a boat found that way, with its crew. A boat that is registered already keeps its bib and all else that the

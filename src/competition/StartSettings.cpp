@@ -29,8 +29,8 @@ static void AddColumns(CSqlTable& categories)
         categories.AddColumn({CSqlLong(), name, "%-d", title, 6});
     categories.AddColumn({CSqlChronoOk0(), "Heure_fin", timeOfDay, "Heure Fin", 8});
     for (const auto& [name, title, format, width] : {std::tuple("Code_critere", "Categ.", "", 6),
-             {"Heure_depart", "Heure Départ", timeOfDay, 8},
-             {"Duree_inter_depart", "Durée Inter Départ", interval, 11}}) {
+             {"Heure_depart", "Heure Départ", timeOfDay, 10},
+             {"Duree_inter_depart", "Durée Inter Départ", interval, 14}}) {
         categories.SetColumnTitle(name, title);
         categories.SetColumnFormat(name, format);
         categories.SetColumnWidth(name, width);
