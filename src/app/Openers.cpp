@@ -3,6 +3,8 @@
 #include "competition/CompetitionGestion.h"
 #include "competition/CourseGestion.h"
 #include "competition/GrillePoints.h"
+#include "competition/InsriptionAutomatiqueListe.h"
+#include "competition/ListeCateg.h"
 #include "core/Administration.h"
 #include "core/Notify.h"
 #include "core/Profile.h"
@@ -30,6 +32,15 @@ void FillOpeners(CMainFrame& main)
         CBrowseGrid(base(), parent, key, title).exec();
     };
     openers.challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); };
+    openers.registration = [](QWidget* parent, CBase& competition) {
+        CDialogInsriptionAutomatiqueListe(competition, parent).exec();
+    };
+    openers.categories = [](QWidget* parent, CSqlTableChrono& results, bool several) {
+        CListeCateg dialog(*results.base, results, several, parent);
+        if (!dialog.exec()) return false;
+        results.selection = dialog.selection;
+        return true;
+    };
     openers.onLineTiming = [] {
         const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;
         if (hasDevice && profile().Text("PORT1", "Port").isEmpty()) Notify("Vous devez sélectionner un chronomètre.");

@@ -20,7 +20,7 @@ static int CountBibs(const CSqlTable& boats)
 }
 
 CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
-    : CResizingDialog(1029, parent), base(base), boats(*base.GetTable("Resultat"))
+    : CResizingDialog(1029, parent), base(base), boats(*base.GetTable("Resultat")->CopyStructure())
 {
     grid.setAccessibleName("Concurrents");
     grid.resize(980, 420);

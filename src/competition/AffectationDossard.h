@@ -35,7 +35,7 @@ private:
     void Print();
 
     CBase& base;
-    CSqlTable& boats; // all, of the competition
+    CSqlTable boats; // all, of the competition
     std::unique_ptr<CSqlTable> filtered;
     QString filter;
     CWndBanner state{{}, 12};

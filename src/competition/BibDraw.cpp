@@ -142,6 +142,20 @@ static std::vector<int> DrawOrder(CSqlTable& group, bool byPoints, Random& rando
     return order;
 }
 
+// The boats of these categories with their row in a column "@@rowid"; no condition would find those without category.
+static std::unique_ptr<CSqlTable> SelectCategories(const CSqlTable& boats, const QSet<QString>& codes)
+{
+    auto selected = boats.CopyStructure();
+    selected->AddColumn({CSqlLong(), "@@rowid"});
+    for (int row = 0, code = boats.GetColumnIndex("Code_categorie"); row < boats.GetNbRows(); ++row) {
+        if (!codes.contains(boats.GetCell(row, code))) continue;
+        boats.CopyRowToRecord(row, selected->GetRecord());
+        selected->GetRecord().SetLong("@@rowid", row);
+        selected->AddRow();
+    }
+    return selected;
+}
+
 bool HasTies(const std::vector<DrawCategory>& categories, const QString& activity)
 {
     QSet<int> places;
@@ -158,26 +172,25 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
 
     const int bibColumn = boats.GetColumnIndex("Dossard"), pointColumn = boats.GetColumnIndex("Point");
     boats.SetColumnsNull(bibColumn, 1);
-    int bib = draw.firstBib - 1;
-    const auto next = [&] {
-        do ++bib;
-        while (draw.missing.contains(bib));
+    const auto nextFree = [&](int bib) {
+        while (draw.missing.contains(bib)) ++bib;
         return bib;
     };
+    int bib = nextFree(draw.firstBib);
     for (auto first = categories.begin(); first != categories.end();) {
         const auto end = std::find_if(first, categories.end(), [&](const auto& c) { return c.order != first->order; });
-        QStringList codes;
-        for (auto category = first; category != end; ++category) codes << SqlText(category->code);
-        const auto group = boats.Select(" Code_categorie IN (" + codes.join(",") + ")", boats.GetNbColumns());
-        if (group) {
-            if (first->code.size() >= 3 && first->code.startsWith('E')) TakeTeamPoints(base, *group, first->code);
-            const int id = group->GetColumnIndex("@@rowid");
-            for (int row = 0; row < group->GetNbRows(); ++row)
-                group->GetCellData(row, pointColumn)
-                    ->CopyTo(*boats.GetCellData(group->GetCellInt(row, id), pointColumn));
-            for (int row : DrawOrder(*group, activity != "FRE", random)) boats.SetCellInt(row, bibColumn, next());
+        QSet<QString> codes;
+        for (auto category = first; category != end; ++category) codes.insert(category->code);
+        const auto group = SelectCategories(boats, codes);
+        if (first->code.size() >= 3 && first->code.startsWith('E')) TakeTeamPoints(base, *group, first->code);
+        const int id = group->GetColumnIndex("@@rowid");
+        for (int row = 0; row < group->GetNbRows(); ++row)
+            group->GetCellData(row, pointColumn)->CopyTo(*boats.GetCellData(group->GetCellInt(row, id), pointColumn));
+        for (int row : DrawOrder(*group, activity != "FRE", random)) {
+            boats.SetCellInt(row, bibColumn, bib);
+            bib = nextFree(bib + 1);
         }
-        bib += first->emptyBibs ? first->emptyBibs : draw.emptyBibs;
+        bib = nextFree(bib + (first->emptyBibs ? first->emptyBibs : draw.emptyBibs));
         first = end;
     }
     return true;

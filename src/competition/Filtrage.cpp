@@ -91,10 +91,3 @@ void CFiltrage::accept()
     filter = MakeFilter(chosen);
     CResizingDialog::accept();
 }
-
-CFindDossard::CFindDossard(QWidget* parent) : CResizingDialog(1044, parent)
-{
-    ok.SetText("&Ok");
-    cancel.SetText("&Annule");
-    Build("Recherche Dossard", Row("Dossard", &bib), Row(&ok, Gap, &cancel));
-}

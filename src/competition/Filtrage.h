@@ -21,10 +21,3 @@ private:
     };
     std::vector<Line> lines;
 };
-
-/// Asks for the bib to go to.
-class CFindDossard : public CResizingDialog {
-public:
-    explicit CFindDossard(QWidget* parent);
-    NumberEdit bib;
-};

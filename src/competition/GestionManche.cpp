@@ -99,6 +99,7 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     connect(&save, &QPushButton::clicked, this, [this] { Save(); });
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
 
+    save.setEnabled(!runs.empty()); // freestyle sets its times elsewhere
     reversed.setChecked(base.LoadEventTable("Resultat_Qualif") > 0);
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });

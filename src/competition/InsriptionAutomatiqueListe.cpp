@@ -225,9 +225,9 @@ void CDialogInsriptionAutomatiqueListe::UpdateButtons()
 
 void CDialogInsriptionAutomatiqueListe::LoadTabs()
 {
-    const auto categories =
-        base.driver.SelectTable("Select Distinct Code_categorie From Resultat Where Code_evenement = " +
-                                QString::number(base.GetIdEvenement()) + " Order By Code_categorie");
+    const auto categories = base.driver.SelectTable(
+        "Select Distinct Code_categorie From Resultat Where Code_categorie <> '' And Code_evenement = " +
+        QString::number(base.GetIdEvenement()) + " Order By Code_categorie");
     const QString shown = tabs.tabText(tabs.currentIndex());
     const QSignalBlocker quiet(tabs);
     while (tabs.count()) tabs.removeTab(0);

@@ -140,6 +140,7 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
             if (target.run) runs[target.run].emplace_back(target.column, text);
             else if (target.column != "Code_coureur") boat.SetString(target.column, text);
             if (target.column == "Bateau") names = text;
+            if (target.column == "Code_pays") boat.SetString("Nation", text);
         }
         if (!base.driver.FlushRow(boats) || !StoreRuns(base, code, runs)) return false;
         if (!names.isEmpty() && !StoreNames(base, code, names)) return false;

@@ -264,18 +264,17 @@ bool FlagProblems(CBase& base)
 {
     const QString id = QString::number(base.GetIdEvenement()),
                   level = base.GetCodeActivite() == "MER" ? "b.Pagaie_MER" : "b.Pagaie_EVI";
-    const auto flag = [&](int value, const QString& which, const QString& condition) {
-        return base.driver.Execute(QString("Update Resultat Set Reserve = Reserve + %1 Where Code_evenement = %2 %3 "
-                                           "And Code_coureur Not In (Select a.Code_coureur From Resultat_Equipe a, "
-                                           "Liste_Coureur b Where a.Matric = b.Matric And a.Code_evenement = %2 And ")
-                                       .arg(value)
-                                       .arg(id, which) +
-                                   condition + ")");
+    const auto lacks = [&](const QString& condition) { // not one of the crew fulfils it
+        return "Code_coureur Not In (Select a.Code_coureur From Resultat_Equipe a, Liste_Coureur b Where a.Matric = "
+               "b.Matric And a.Code_evenement = " +
+               id + " And " + condition + ")";
     };
-    Transaction transaction(base.driver);
-    return base.driver.Execute("Update Resultat Set Reserve = 0 Where Code_evenement = " + id) &&
-           flag(2, "And Code_categorie != 'INV'", level + " In ('PAGJ', 'PAGV', 'PAGBL', 'PAGR', 'PAGN')") &&
-           flag(1, "", "b.Etat_certificat_CK = 'OUI'") && transaction.Commit();
+    const QString problems =
+        "Case When Code_categorie <> 'INV' And " + lacks(level + " In ('PAGJ', 'PAGV', 'PAGBL', 'PAGR', 'PAGN')") +
+        " Then 2 Else 0 End + Case When " + lacks("b.Etat_certificat_CK = 'OUI'") + " Then 1 Else 0 End";
+    // Mostly nothing has changed, and then nothing is written.
+    return base.driver.Execute("Update Resultat Set Reserve = " + problems + " Where Code_evenement = " + id +
+                               " And Coalesce(Reserve, -1) <> " + problems);
 }
 
 QString WeakestDivision(const CSqlTable& boats)

@@ -135,6 +135,7 @@ static bool StoreRun(CBase& base, const RunStarts& run, int number, const CSqlTa
     settings->GetRecord().SetString("Combler_dossard", run.closesGaps ? "X" : "N");
 
     for (int row = 0; row < run.categories.GetNbRows(); ++row) {
+        if (run.categories.IsCellNull(row, "Code_critere")) continue; // boats without category
         run.categories.CopyRowToRecord(row, categories->GetRecord()); // its columns come first in both
         categories->GetRecord().SetLong("Id", race);
         categories->GetRecord().SetLong("Code_manche", number);

@@ -4,6 +4,7 @@
 #include <optional>
 #include <QStringList>
 class CBase;
+class CSqlTableChrono;
 class QWidget;
 struct TimingPort;
 
@@ -45,6 +46,8 @@ struct Openers {
     Opener<bool(QWidget*, TimingPort&)> timingDevice{"Chronomètre"};
     Opener<void(QWidget*)> displayBoard{"Tableau"};
     Opener<void(QWidget*)> reportSettings{"Edition"};
+    Opener<void(QWidget*, CBase&)> registration{"Gestion des Concurrents"};
+    Opener<bool(QWidget*, CSqlTableChrono&, bool several)> categories{"Liste des Embarcations"}; // fills its selection
     Opener<std::optional<bool>(QWidget*, CBase&)> runPrompt{"Choix de la Manche"}; // the answer: on-line timing?
     Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};

@@ -69,3 +69,10 @@ CLabelOnglet::CLabelOnglet(QPoint position, const QString& text, QWidget* parent
     AddKey("F2", &ok);
     move(position);
 }
+
+CFindDossard::CFindDossard(QWidget* parent) : CResizingDialog(1044, parent)
+{
+    ok.SetText("&Ok");
+    cancel.SetText("&Annule");
+    Build("Recherche Dossard", Row("Dossard", &bib), Row(&ok, Gap, &cancel));
+}

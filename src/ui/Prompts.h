@@ -53,3 +53,9 @@ public:
     CLabelOnglet(QPoint position, const QString& text, QWidget* parent);
     QLineEdit label;
 };
+
+class CFindDossard : public CResizingDialog { // the bib to go to
+public:
+    explicit CFindDossard(QWidget* parent);
+    NumberEdit bib;
+};

@@ -25,19 +25,20 @@ TEST(BibDraw, FollowsPointsAndLeavesMissingBibsOut)
     database.AddBoat("c", 4, "K1HS", {{"Bateau", "c"}});
     database.AddBoat("d", 5, "K1HS", {{"Bateau", "d"}});
     database.AddBoat("e", 9, "EXX", {{"Bateau", "e"}});
+    database.AddBoat("f", 10, "", {{"Bateau", "f"}});
     database.base.LoadEventTable("Resultat");
     CSqlTable& boats = *database.base.GetTable("Resultat");
 
     auto categories = ProposeCategories(boats, "SLA", false);
-    ASSERT_EQ(categories.size(), 2u);
+    ASSERT_EQ(categories.size(), 3u);
     EXPECT_EQ(categories[0].emptyBibs, 3);
     EXPECT_EQ(ProposeMissingBibs(boats, categories), std::vector{3});
     categories[0].emptyBibs = 0;
     EXPECT_TRUE(DrawBibs(database.base, boats, categories, {10, 2, {11, 17}}, Random(1)));
-    EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18");
+    EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18 f21");
     categories[0].order = categories[1].order;
     EXPECT_FALSE(DrawBibs(database.base, boats, categories, {}, Random(1)));
-    EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18");
+    EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18 f21");
 }
 
 TEST(Bibs, ChangeInTheDatabaseAndInTheTables)
