@@ -17,7 +17,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.setAccessibleName("Catégories");
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
-    grid.resize(760, 260);
+    grid.resize(860, 260);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &closesGaps, &order);

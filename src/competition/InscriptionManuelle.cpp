@@ -116,17 +116,18 @@ void CDialogInscriptionManuelleEquipier::LoadClubs()
 void CDialogInscriptionManuelleEquipier::Search()
 {
     ReadControls();
-    const int count = SearchLicensees(base, record);
-    if (count < 1) return Tell(this, "Aucun Licencié ne correspond à ces critères !", "Information Recherche");
-    CSqlTable& licensees = *base.GetTable("Liste_Coureur");
+    const auto people = SearchLicensees(base, record);
+    if (!people) return;
+    if (people->GetNbRows() < 1)
+        return Tell(this, "Aucun Licencié ne correspond à ces critères !", "Information Recherche");
     int row = 0;
-    if (count > 1) {
-        CGridAdherent picker(licensees, "Matric,Nom,Prenom,Sexe,Naissance,Club", "Licenciés", window());
+    if (people->GetNbRows() > 1) {
+        CGridAdherent picker(*people, "Matric,Nom,Prenom,Sexe,Naissance,Club", "Licenciés", window());
         if (!picker.exec()) return;
         row = picker.GetRow();
     }
-    licensees.CopyRowToRecord(row);
-    TakeLicensee(licensees.GetRecord(), record);
+    if (!base.SelectCoureur(people->GetCellInt(row, "Matric"))) return;
+    TakeLicensee(*base.GetTableRecord("Liste_Coureur"), record);
     record.SetString("Info", "FRA");
     FillControls();
 }

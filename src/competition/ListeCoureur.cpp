@@ -20,8 +20,10 @@ CGridAdherent::CGridAdherent(
     AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
+    for (int c = 0; c < table.GetNbColumns(); ++c)
+        table.GetColumn(c)->SetWidth(std::clamp(table.GetColumn(c)->GetWidth(), 8, 15));
     grid.SetTableColumns(&table, columns);
-    grid.AutoSize(table.GetNbRows() < 1000 ? 3 : 1); // measuring many rows takes time
+    if (table.GetNbRows() < 1000) grid.AutoSize(3); // measuring many rows takes time
     const auto update = [this] { ok.setEnabled(grid.GetCurrentRow() >= 0); };
     grid.onNotice = [=, this](const GridDispInfo& notice) {
         if (notice.code == GCN_GETDISPINFO) ShowRowCount(notice);

@@ -151,14 +151,15 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 
 // ---- By hand
 
-int SearchLicensees(CBase& base, const CSqlRecord& member)
+std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member)
 {
     QString conditions;
     if (!member.IsNull("Matric")) conditions = " And Matric = " + QString::number(member.GetLong("Matric"));
     for (const char* column : {"Nom", "Prenom", "Club", "Comite_reg", "Comite_dept"})
         if (!member.IsNull(column)) conditions += Begins(column, member.GetString(column));
-    return base.driver.LoadTable(*base.GetTable("Liste_Coureur"),
-        "Select * From Liste_Coureur Where Matric Is Not Null" + conditions + " Order By Nom, Prenom");
+    return base.driver.SelectTable("Select Matric, Nom, Prenom, Sexe, Naissance, Club From Liste_Coureur "
+                                   "Where Matric Is Not Null" +
+                                   conditions + " Order By Nom, Prenom");
 }
 
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member)

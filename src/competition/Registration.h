@@ -18,9 +18,9 @@ std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
 /// lists do not know. Without a category it takes the one of its type and age.
 bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category);
 
-/// Loads into Liste_Coureur who fits a member of a crew as far as he is known: his licence, and how his name, first name,
-/// club and committees begin.
-int SearchLicensees(CBase& base, const CSqlRecord& member);
+/// Who fits a member of a crew as far as he is known: his licence, and how his name, first name, club and committees begin.
+/// The columns are those of Liste_Coureur that tell people apart.
+std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
 
 /// What a form still has to tell of a boat and its crew, in words for the user; empty when nothing is missing.
