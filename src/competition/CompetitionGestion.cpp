@@ -87,5 +87,4 @@ CCompetitionGestion::CCompetitionGestion(COrpaDoc&) : CResizingView(1171)
         if (notice.code == NM_CLICK && notice.row > 0 && isMark) grid.ToggleBlock(notice.row, notice.column);
         return 0;
     };
-    setFocusProxy(&grid);
 }

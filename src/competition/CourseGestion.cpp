@@ -13,7 +13,6 @@ CCourseGestion::CCourseGestion(COrpaDoc& document)
     PlaceControls();
     AddCommands();
     RefreshList();
-    setFocusProxy(&grid);
 }
 
 CCourseGestion::~CCourseGestion() { grid.SaveColumnLayout(GetProfileSection()); }
@@ -212,9 +211,9 @@ void CCourseGestion::PlaceControls()
     layout->setContentsMargins(2, 2, 2, 2);
     layout->setHorizontalSpacing(1); // as the bar keeps it
     layout->setVerticalSpacing(2);
+    layout->addWidget(&grid, 0, 2); // the first one gets the focus
     layout->addWidget(&tree, 0, 0, 2, 1);
     layout->addWidget(&splitter, 0, 1, 2, 1);
-    layout->addWidget(&grid, 0, 2);
     layout->addLayout(buttons, 1, 2);
     layout->setRowStretch(0, 1);
     layout->setColumnStretch(2, 1);

@@ -5,7 +5,8 @@ namespace {
 
 class Disabled {
 public:
-    explicit Disabled(QWidget* widget) : widget(widget && widget->isEnabled() ? widget : nullptr)
+    explicit Disabled(QWidget* widget)
+        : focus(widget ? widget->focusWidget() : nullptr), widget(widget && widget->isEnabled() ? widget : nullptr)
     {
         if (widget) widget->setEnabled(false);
     }
@@ -18,7 +19,7 @@ public:
     Disabled(const Disabled&) = delete;
 
 private:
-    const QPointer<QWidget> focus = QApplication::focusWidget(), widget;
+    const QPointer<QWidget> focus, widget; // the focus also of a window that is not in front yet
 };
 
 }

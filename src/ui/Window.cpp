@@ -50,7 +50,8 @@ class KeyFilter : public QObject {
         const QWidget* focus = widget->window()->focusWidget();
         if (focus && focus != widget) return false; // on its way up
         Form* form = FormAround(widget);
-        return form && form->OnKey(*static_cast<QKeyEvent*>(event));
+        const auto* window = dynamic_cast<QWidget*>(form); // it waits for a long operation when it is disabled
+        return window && window->isEnabled() && form->OnKey(*static_cast<QKeyEvent*>(event));
     }
 };
 

@@ -7,6 +7,7 @@ namespace {
 struct Owner : QWidget {
     Owner()
     {
+        other.setParent(this);
         edit.setParent(this);
         show();
         activateWindow();
@@ -19,7 +20,7 @@ struct Owner : QWidget {
             if (window->isVisible()) found = window;
         return found;
     }
-    QLineEdit edit;
+    QLineEdit other, edit;
 };
 
 }
@@ -27,6 +28,7 @@ struct Owner : QWidget {
 TEST(ProgressWindow, HoldsItsOwnerUntilItIsClosed)
 {
     Owner owner;
+    QApplication::setActiveWindow(nullptr); // a file dialog was there just before
     {
         CGridCtrlMessage log(&owner.edit, "Importation en cours ...");
         ExpectTidy(*owner.Log());
