@@ -61,18 +61,22 @@ bool COrpaApp::InitInstance()
     mainFrame = std::make_unique<CMainFrame>(base);
     mainFrame->showMaximized();
     if (!isSilent) CSplashWnd::Open(*mainFrame);
-    CheckSystem();
     if (!ConnectDatabase()) return false;
     mainFrame->StartServer();
     mainFrame->OpenHome();
-    QMetaObject::invokeMethod(
-        mainFrame.get(),
-        [this] {
-            hasFailed = !RunCommandLine(options, *mainFrame);
+    Later([this] {
+        hasFailed = !RunCommandLine(options, *mainFrame);
+        Later([this] { // unless "-exit" has closed the window
+            if (mainFrame->isVisible()) CheckSystem();
             if (isSilent) TalkToUser();
-        },
-        Qt::QueuedConnection);
+        });
+    });
     return true;
+}
+
+void COrpaApp::Later(std::function<void()> run)
+{
+    QMetaObject::invokeMethod(mainFrame.get(), std::move(run), Qt::QueuedConnection);
 }
 
 // Each copy of the program holds a share of the lock; who can get the whole of it is alone.

@@ -4,9 +4,13 @@
 #include <QPrinter>
 #include <QPrintPreviewDialog>
 
-COrpaView::COrpaView(COrpaDoc&) : picture(FindFile("ondalis.jpg"))
+COrpaView::COrpaView(COrpaDoc&)
 {
     setWindowTitle("Image d'accueil");
+    QTimer::singleShot(50, this, [this] { // behind the splash: the start need not wait for it
+        picture.load(FindFile("ondalis.jpg"));
+        update();
+    });
     setFocusPolicy(Qt::StrongFocus);
     print.setShortcut(QKeySequence::Print);
     addAction(&print);

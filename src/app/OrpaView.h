@@ -13,6 +13,6 @@ protected:
 
 private:
     void Draw(QPaintDevice& device) const;
-    const QPixmap picture;
+    QPixmap picture;
     QAction print;
 };

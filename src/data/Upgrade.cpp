@@ -4,6 +4,7 @@
 #include "core/Notify.h"
 #include "data/Base.h"
 #include "data/BaseModel.h"
+#include <QCryptographicHash>
 
 namespace {
 
@@ -120,10 +121,20 @@ int CBase::GetBaseVersion()
     return driver.Select("Select Max(Version) From Base_Version", record) ? version->GetLong() : -1;
 }
 
+// Stands in a file that is complete, as long as neither the shipped schema nor the file's own changes.
+static int Seal(CSqlDriver& driver)
+{
+    const QString schemas = BaseModel::Script() + QString::number(driver.SelectInt("Pragma schema_version"));
+    return QCryptographicHash::hash(schemas.toUtf8(), QCryptographicHash::Md5).first(3).toHex().toInt(nullptr, 16);
+}
+
 bool CBase::UpgradeDatabase(const Importer& import)
 {
     const int version = GetBaseVersion();
     if (version < 0) return false;
+    const bool isFile = driver.GetCode() == CSqlDriver::Sqlite;
+    if (isFile && version >= std::end(steps)[-1].version && driver.SelectInt("Pragma application_id") == Seal(driver))
+        return true;
     BaseModel model;
     const int changes = model.Complete(driver, *this);
     if (changes != 0) ReloadCatalogue();
@@ -131,6 +142,7 @@ bool CBase::UpgradeDatabase(const Importer& import)
     for (const Step& step : steps)
         if (done && step.version > version) done = Run(step, *this, model, import);
     if (version < std::end(steps)[-1].version) ReloadCatalogue();
+    if (done && isFile) driver.Execute(QString("Pragma application_id = %1").arg(Seal(driver)));
     return done;
 }
 

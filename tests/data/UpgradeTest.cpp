@@ -147,6 +147,11 @@ TEST(Upgrade, LeavesANewDatabaseAlone)
     const int changes = database.driver.SelectInt("Select total_changes()");
     database.base.CheckDatabaseVersion([](const QString&) { return false; });
     EXPECT_EQ(database.driver.SelectInt("Select total_changes()"), changes);
+
+    database.driver.Execute("Drop Table Pagaie"); // what was complete may be damaged later
+    database.base.ReloadCatalogue();
+    database.base.CheckDatabaseVersion([](const QString&) { return false; });
+    EXPECT_GT(database.driver.SelectInt("Select Count(*) From Pagaie"), 0);
 }
 
 TEST(Upgrade, KeepsColumnsThatOnlyTheOldDatabaseKnows)
