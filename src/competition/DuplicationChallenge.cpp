@@ -39,6 +39,7 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
     grid.SetSelectionMode(GridSelectionMode::Rows);
     remove.setEnabled(false);
     EnableFields();
+    competition.setFocus();
 }
 
 void CDuplicationChallenge::EnableFields() { run.setEnabled(kind.Value() == 1); }

@@ -15,7 +15,8 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
 {
     if (from == to && source == target) return true;
     return base.driver.Execute("Delete From " + to + " Where " + target +
-                               " And Code_coureur In (Select Code_coureur From " + from + " Where " + source + ")") &&
+                               " And Code_coureur In (Select Code_coureur From (Select Code_coureur From " + from +
+                               " Where " + source + ") boats)") && // a server deletes from no table that it reads
            base.CopyRows(from, to, source, set);
 }
 

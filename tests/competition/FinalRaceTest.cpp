@@ -7,6 +7,7 @@
 namespace {
 
 struct Race : Database {
+    using Database::Database;
     QString Stored(const QString& query)
     {
         const auto rows = driver.SelectTable(query);
@@ -47,11 +48,11 @@ struct Race : Database {
 
 }
 
-TEST(FinalRace, TakesTheBestOfEachCategory)
+static void MakeFinals(CSqlDriver::Code engine)
 {
     for (const auto& [total, nbBoats, boats] : // two are second in the best run
         {std::tuple("M", 3, "A|60000|1|1; B|61000|2|2; C|61000|2|2"), {"S", 2, "B|123000|1|1; A|130000|2|2"}}) {
-        Race race;
+        Race race(engine);
         const int source = race.Add(total);
         race.Qualify("C1D 0, K1H 2");
         const int final = MakeFinal(race.base, source);
@@ -84,6 +85,9 @@ TEST(FinalRace, TakesTheBestOfEachCategory)
         EXPECT_GT(MakeFinal(race.base, last), last);
     }
 }
+
+TEST(FinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::Sqlite); }
+TEST(MySqlFinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::MySql); }
 
 TEST(FinalRace, AsksForEveryCategory)
 {

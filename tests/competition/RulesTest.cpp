@@ -85,9 +85,9 @@ TEST(Deletion, LeavesNothingOfACompetition)
     EXPECT_EQ(database.driver.SelectInt("Select count(*) From Resultat_Inter"), 0);
 }
 
-TEST(Merge, ReplacesWhatTheSourceHas)
+static void MergeEveryWay(CSqlDriver::Code engine)
 {
-    Database database;
+    Database database(engine);
     const auto time = [&](int competition, const char* boat, int run) {
         return database.driver.SelectInt(QString("Select Tps_chrono From Resultat_Manche Where Code_evenement = %1 And "
                                                  "Code_coureur = '%2' And Code_manche = %3")
@@ -122,6 +122,9 @@ TEST(Merge, ReplacesWhatTheSourceHas)
     EXPECT_TRUE(MergeTimes(database.base, target, {2, 3}, target, {2}));
     EXPECT_EQ(time(target, "B", 2), 62000);
 }
+
+TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
+TEST(MySqlMerge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::MySql); }
 
 TEST(ListRefresh, FollowsTheFederationsLists)
 {
