@@ -17,7 +17,6 @@ CActivite::CActivite(CBase& base, QWidget* parent)
     grid.singleRow = true;
     grid.frameFocusCell = false;
     grid.SetTableColumns(&activities, "Code,Libelle");
-    grid.SetFocusCell({1, 0}); // from where the arrows go
     const auto update = [this] { ok.setEnabled(grid.GetCurrentRow() >= 0); };
     grid.onNotice = [=, this](const GridDispInfo& notice) {
         if (notice.code == GCN_SELCHANGED) update();

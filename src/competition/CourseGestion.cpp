@@ -156,7 +156,6 @@ void CCourseGestion::RefreshList(bool keepsSelected)
 
     grid.ResetSelectedRange(); // the rows are others now
     grid.Refresh();
-    if (competitions.GetNbRows()) grid.SetFocusCell({1, 0}); // from where the arrows go
     if (selected >= 0) grid.SetCurrentRow(competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(selected)));
     UpdateButtons();
 }

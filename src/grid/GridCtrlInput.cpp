@@ -90,7 +90,10 @@ void CGridCtrl::EditSelectAll()
 
 // ---- Keys
 
-bool CGridCtrl::focusNextPrevChild(bool next) { return !handleTab && GridView::focusNextPrevChild(next); }
+bool CGridCtrl::focusNextPrevChild(bool next)
+{
+    return (!handleTab || !focusCell) && GridView::focusNextPrevChild(next);
+}
 
 int CGridCtrl::NextPage(bool down)
 {
@@ -151,7 +154,12 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     }
     const bool inDialog = qobject_cast<QDialog*>(window()); // there Enter is the button's
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!focusCell || event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
+    if (event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
+    if (!focusCell) { // the arrows begin with the first row
+        const bool isArrow = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
+        const CCellID first{rows.Shown(rows.fixed, 1), columns.Shown(columns.fixed, 1)};
+        return isArrow && first.row >= 0 && first.column >= 0 ? MoveByKey(first, false) : event->ignore();
+    }
     if (event->key() == Qt::Key_Delete) return ClearSelectedText();
     if (event->key() == Qt::Key_F2) return StartCellEdit(focusCell);
 
@@ -162,8 +170,11 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         else event->ignore();
         return;
     }
-    if (target == focusCell) return;
-    const bool extends = event->modifiers() & Qt::ShiftModifier && !isTab;
+    if (target != focusCell) MoveByKey(target, event->modifiers() & Qt::ShiftModifier && !isTab);
+}
+
+void CGridCtrl::MoveByKey(CCellID target, bool extends)
+{
     SetFocusCell(target);
     if (mouse == Mouse::Idle) {
         previousSelection.Clear();

@@ -163,6 +163,8 @@ TEST(GridCtrlTable, SelectsRowsOfTheTable)
     Grid grid;
     grid.SetTable(&boats);
     grid.SetListMode(true);
+    PressKey(grid, "Down");
+    EXPECT_EQ(grid.GetCurrentRow(), 0);
     grid.SetCurrentRow(70000);
     grid.EnsureRowVisible(70000);
     EXPECT_EQ(grid.GetCurrentRow(), 70000);
