@@ -28,8 +28,11 @@ void FillOpeners(CMainFrame& main)
     const auto base = [&main]() -> CBase& {
         return main.ActiveFrame() ? main.ActiveFrame()->document->base : *theBase;
     };
-    openers.referenceTable = [=](QWidget* parent, const QString& key, const QString& title) {
+    openers.referenceTable = [=, &main](QWidget* parent, const QString& key, const QString& title) {
         CBrowseGrid(base(), parent, key, title).exec();
+        if (theBase) theBase->LoadReferenceTables(); // each window has a copy of its own
+        for (QMdiSubWindow* window : main.area.subWindowList())
+            if (auto* frame = dynamic_cast<Frame*>(window)) frame->document->base.LoadReferenceTables();
     };
     openers.challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); };
     openers.registration = [](QWidget* parent, CBase& competition) {

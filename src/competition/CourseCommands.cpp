@@ -31,10 +31,10 @@ void CCourseGestion::AddCommands()
         {"F4", remove, &CCourseGestion::Delete},
         {"F5", boats, &CCourseGestion::Register},
         {"F6", bibs, &CCourseGestion::AssignBibs},
-        {"F7", final, &CCourseGestion::MakeFinal},
+        {"F7", finalRace, &CCourseGestion::MakeFinal},
         {"F8", results, &CCourseGestion::OpenResults},
-        {"F10", import, &CCourseGestion::Import},
-        {"F11", exported, &CCourseGestion::Export},
+        {"F10", importFile, &CCourseGestion::Import},
+        {"F11", exportFile, &CCourseGestion::Export},
         {"F12", duplicate, &CCourseGestion::Duplicate}};
     for (const auto& [key, button, command] : commands) {
         const auto run = [this, command = command] { (this->*command)(); };
@@ -162,8 +162,9 @@ void CCourseGestion::MakeFinal()
 
 void CCourseGestion::Duplicate()
 {
+    if (!SelectCurrent()) return;
     CDuplication choice(this);
-    if (!SelectCurrent() || !choice.exec()) return;
+    if (!choice.exec()) return;
     const int competition = base.GetIdEvenement();
     if (choice.mode.Value() < CDuplication::Boats)
         return ShowCopy(base.DuplicateEvenement(competition, choice.mode.Value() == CDuplication::Everything));
@@ -273,7 +274,7 @@ void CCourseGestion::Export()
     menu.addAction("Export Local (PCE)");
     menu.addSeparator();
     const QAction* backup = menu.addAction("Sauvegarde (Données Complètes)");
-    const QAction* chosen = menu.exec(exported.mapToGlobal(QPoint(0, exported.height())));
+    const QAction* chosen = menu.exec(exportFile.mapToGlobal(QPoint(0, exportFile.height())));
     if (!chosen) return;
 
     const std::vector<int> selected = GetSelectedCompetitions();
@@ -283,12 +284,13 @@ void CCourseGestion::Export()
     if (chosen == ranking && !IsRanked()) return;
     const QString path = AskExportFile(chosen == backup ? ".sav" : ".pce");
     if (path.isEmpty()) return;
-    CPceFile file(base);
-    if (chosen == backup) file.SaveCompetition(path);
-    else
-        file.Export(path,
-            IsAdministrator() && chosen != ranking && Ask(this, "Export de la colonne Point dans le fichier PCE ?"));
-    if (chosen == ranking)
+    if (chosen == backup) {
+        CSavFile(base).SaveCompetition(path);
+        return;
+    }
+    const bool withPoints =
+        IsAdministrator() && chosen != ranking && Ask(this, "Export de la colonne Point dans le fichier PCE ?");
+    if (CPceFile(base).Export(path, withPoints) && chosen == ranking)
         Tell(this,
             "Le fichier n'a pas été transféré : envoyez-le vous-même au responsable Classement.",
             "Information Exportation");

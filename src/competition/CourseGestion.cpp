@@ -184,12 +184,12 @@ void CCourseGestion::PlaceControls()
         int row, column, rows;
     } places[] = {{create, "new", 0, 0, 1},
         {boats, "persons", 1, 0, 1},
-        {import, "import", 2, 0, 1},
+        {importFile, "import", 2, 0, 1},
         {parameters, "edit", 0, 1, 1},
         {bibs, "bib", 1, 1, 1},
-        {exported, "export", 2, 1, 1},
+        {exportFile, "export", 2, 1, 1},
         {remove, "delete", 0, 2, 1},
-        {final, nullptr, 1, 2, 1},
+        {finalRace, nullptr, 1, 2, 1},
         {duplicate, "duplicate", 2, 2, 1},
         {results, "results", 0, 3, 3},
         {editions, "print", 0, 4, 2},
@@ -197,7 +197,7 @@ void CCourseGestion::PlaceControls()
 
     auto* buttons = new QGridLayout;
     buttons->setSpacing(2);
-    editions.dropsMenu = exported.dropsMenu = true;
+    editions.dropsMenu = exportFile.dropsMenu = true;
     for (const auto& [button, picture, row, column, rows] : places) {
         if (picture) button.setIcon(Picture(picture));
         button.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
@@ -232,6 +232,7 @@ void CCourseGestion::PlaceControls()
 void CCourseGestion::UpdateButtons()
 {
     const bool hasCurrent = grid.GetCurrentRow() >= 0;
-    for (CKeyButton* button : {&remove, &results, &parameters, &boats, &exported, &editions, &bibs, &duplicate, &final})
+    for (CKeyButton* button :
+        {&remove, &results, &parameters, &boats, &exportFile, &editions, &bibs, &duplicate, &finalRace})
         button->setEnabled(hasCurrent);
 }

@@ -54,7 +54,7 @@ private:
     CxSplitterWnd splitter;
     CGridCtrlTable grid;
     CKeyButton create{"Création (@F2@)"}, parameters{"Paramètres (@F3@)"}, remove{"Suppression (@F4@)"},
-        boats{"Concurrent (@F5@)"}, bibs{"Dossard (@F6@)"}, final{"Dupli. Qualif. (@F7@)"}, results{"Résultat (@F8@)"},
-        editions{"Edition - Script (@F9@)"}, import{"Import (@F10@)"}, exported{"Export (@F11@)"},
-        duplicate{"Dupli./Fusion  (@F12@)"}, leave{"Sortie (@Esc@)"};
+        boats{"Concurrent (@F5@)"}, bibs{"Dossard (@F6@)"}, finalRace{"Dupli. Qualif. (@F7@)"},
+        results{"Résultat (@F8@)"}, editions{"Edition - Script (@F9@)"}, importFile{"Import (@F10@)"},
+        exportFile{"Export (@F11@)"}, duplicate{"Dupli./Fusion  (@F12@)"}, leave{"Sortie (@Esc@)"};
 };
