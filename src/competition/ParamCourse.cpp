@@ -96,7 +96,10 @@ void CParamCourse::AddFields()
     level.SetTable(base.GetTable("Niveau"), "Libelle", "Code,Libelle");
     base.GetTable("Type")->RemoveAllRows();
     type.SetTable(base.GetTable("Type"), "Libelle", "Code_type,Libelle");
-    connect(&level, &TypingCombo::Changed, this, &CParamCourse::LoadTypes);
+    connect(&level, &TypingCombo::Changed, this, [this] {
+        LoadTypes();
+        if (type.GetCurrentRow() < 0) type.SetText({}); // it belonged to the level before
+    });
     connect(&nbRuns, &QLineEdit::editingFinished, this, &CParamCourse::CheckNbRuns);
 }
 

@@ -123,6 +123,9 @@ TEST(CourseGestion, CreatesASlalomFromNothing)
 
     WillUse([](QDialog& dialog) {
         EXPECT_EQ(TextOf(dialog, "Type"), "Finale N2");
+        TypeInto(dialog, "Niveau", "int");
+        TypeInto(dialog, "Ville", "Metz");
+        EXPECT_EQ(TextOf(dialog, "Type"), ""); // no international race has this type
         TypeInto(dialog, "Nbr. de manches", "2");
         TypeInto(dialog, "Ville", "Metz");
         PressKey(dialog, "F2");
