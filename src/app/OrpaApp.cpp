@@ -7,6 +7,7 @@
 #include "exchange/PceFile.h"
 #include "ui/FontText.h"
 #include "ui/GridCtrlMessage.h"
+#include "ui/Pictures.h"
 #include "ui/Window.h"
 #include <QPrinterInfo>
 #include <sys/file.h>
@@ -25,6 +26,7 @@ COrpaApp::COrpaApp(const QStringList& arguments)
 {
     theSqlDriver = &driver;
     theBase = &base;
+    QApplication::setWindowIcon(Picture("ondalis"));
     if (!isSilent) TalkToUser();
     if (translator.load("qtbase_fr", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&translator); // for the buttons and dialogs of Qt
