@@ -75,26 +75,29 @@ QString BackupOf(CBase& base, int competition)
     const QString races = "Select Id From Epreuve Where Id_evenement = " + id;
     QString text = marker + "\r\n";
     const auto write = [&](const Member& member, const QString& name, const QString& condition) {
-        if (!base.GetTable(member.table)) return;
+        if (!base.GetTable(member.table)) return true;
         const auto rows = base.GetTable(member.table)->CopyStructure();
-        base.driver.LoadTable(
+        const int count = base.driver.LoadTable(
             *rows, "Select * From " + member.table + " Where " + condition + " " + rows->OrderClause());
-        if (rows->GetNbRows() == 0) return;
-        text += QString("\\{%1}\\%2\r\n").arg(name).arg(rows->GetNbRows());
-        for (int row = 0; row < rows->GetNbRows(); ++row) {
+        if (count <= 0) return count == 0;
+        text += QString("\\{%1}\\%2\r\n").arg(name).arg(count);
+        for (int row = 0; row < count; ++row) {
             rows->CopyRowToRecord(row);
             text += BackupRow(rows->GetRecord()) + "\r\n";
         }
+        return true;
     };
     for (const Member& member : known)
-        write(member,
-            member.table,
-            member.race.isEmpty() ? member.competition + " = " + id
-                                  : member.race + " = " + QString::number(base.GetFirstEpreuveId(competition)));
+        if (!write(member,
+                member.table,
+                member.race.isEmpty() ? member.competition + " = " + id
+                                      : member.race + " = " + QString::number(base.GetFirstEpreuveId(competition))))
+            return {};
     for (const Member& member : OthersOf(base))
-        write(member,
-            "+" + member.table,
-            member.competition.isEmpty() ? member.race + " In (" + races + ")" : member.competition + " = " + id);
+        if (!write(member,
+                "+" + member.table,
+                member.competition.isEmpty() ? member.race + " In (" + races + ")" : member.competition + " = " + id))
+            return {};
     return text;
 }
 
@@ -179,10 +182,8 @@ private:
 
     bool ReadTable(const QString& name, int count)
     {
-        const auto isMember = [&](const Member& member) {
-            return name.endsWith(member.table) && base.GetTable(member.table);
-        };
         const QString table = name.startsWith('+') ? name.mid(1) : name;
+        const auto isMember = [&](const Member& member) { return table == member.table && base.GetTable(table); };
         const bool isKnown = name == table ? std::any_of(std::begin(known), std::end(known), isMember)
                                            : std::any_of(others.begin(), others.end(), isMember);
         if (!isKnown) {
@@ -276,7 +277,8 @@ bool CSavFile::SaveCompetition(const QString& path)
         Notify("Aucune Course Selectionnée ! ", "Attention", Icon::Warning);
         return false;
     }
-    if (!SaveFile(path, To1252OrUtf8(BackupOf(base, base.GetIdEvenement())))) {
+    const QString backup = BackupOf(base, base.GetIdEvenement());
+    if (backup.isEmpty() || !SaveFile(path, To1252OrUtf8(backup))) {
         Notify("Le fichier d'Exportation ne peut pas être créé ! ", "Attention", Icon::Error);
         return false;
     }
@@ -290,11 +292,14 @@ bool CSavFile::SaveCompetitions(const std::vector<int>& competitions, const QStr
     Log("Sauvegarde Multiple (Format Sav) ...").AddLine("Traitement en cours ...");
     log->AddLine("Evénement Exportés = 0");
     QList<ZipEntry> entries;
+    bool isWhole = true;
     for (int competition : competitions) {
-        entries.push_back({QString("tmp%1.sav").arg(competition), To1252OrUtf8(BackupOf(base, competition))});
+        const QString backup = BackupOf(base, competition);
+        isWhole = isWhole && !backup.isEmpty();
+        entries.push_back({QString("tmp%1.sav").arg(competition), To1252OrUtf8(backup)});
         log->SetLastLine(QString("Evénement Exportés = %1").arg(entries.size()));
     }
-    if (!WriteZip(archive, entries)) {
+    if (!isWhole || !WriteZip(archive, entries)) {
         log->AddLine("Le fichier d'Exportation ne peut pas être créé ! ", ProgressLog::Failure);
         return false;
     }

@@ -3,7 +3,6 @@
 #include "data/SqlText.h"
 #include "results/Ranks.h"
 #include <algorithm>
-#include <numeric>
 #include <QSet>
 
 // ---- The rules
@@ -40,17 +39,26 @@ namespace {
 // Numbers that run on from category to category and leave out those that are given already.
 class FreeNumbers {
 public:
-    void Take(int number) { taken.insert(number); }
+    void Take(int number)
+    {
+        taken.insert(number);
+        highest = std::max(highest, number);
+    }
     int Next()
     {
-        do ++last;
-        while (taken.contains(last));
+        while (taken.contains(++last)) {}
+        highest = std::max(highest, last);
         return last;
+    }
+    int AfterAll()
+    {
+        Take(highest + 1);
+        return highest;
     }
 
 private:
     QSet<int> taken;
-    int last = 0;
+    int last = 0, highest = 0;
 };
 
 class HeatDraw {
@@ -64,25 +72,21 @@ public:
           colour(results.GetRunColumn("Dsq", level)),
           rank(results.GetRunColumn("Rang", level)),
           code(results.GetColumnIndex("Code_coureur"))
-    {
-        const CSqlTable& runs = *base.GetTable("Epreuve_Manche");
-        const int row = runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(level));
-        reversed = level != 32 && runs.GetCellInt(row, "type_liste_depart") != 0;
-    }
+    {}
 
     void Run()
     {
         if (heat < 0 || colour < 0 || rank < 0) return;
-        const bool coloured = base.GetTable("Epreuve")->GetCellInt(0, "Dossard_couleur_freestyle") == 1;
-        if (level == 32 && !coloured) results.OrderBy("Code_categorie,Dossard");
+        const bool first = level == 32, coloured = results.HasColouredBibs();
+        if (first && !coloured) results.OrderBy("Code_categorie,Dossard");
         ReadCategories();
-        Transaction transaction(base.driver);
-        for (Category& category : categories) {
-            if (level != 32) DrawLaterLevel(category);
+        KeepFixedHeats();
+        for (const Category& category : categories) {
+            if (!first) DrawLaterLevel(category);
             else if (coloured) DrawColours(category);
             else FillInBibOrder(category);
         }
-        transaction.Commit();
+        Store();
         std::sort(leaving.begin(), leaving.end(), std::greater());
         for (int row : leaving) results.RemoveRowAt(row);
     }
@@ -90,15 +94,10 @@ public:
 private:
     struct Category {
         QString code;
-        std::vector<int> rows;
-        int boatsPerHeat = 0;
-        bool judged = false;
+        int boatsPerHeat;
+        bool judged; // its heats stay as they are
+        std::vector<int> rows = {};
     };
-
-    bool HasHeat(int row) const
-    {
-        return results.GetCellInt(row, "Code_evenement") && !results.GetCell(row, heat).isEmpty();
-    }
 
     void ReadCategories()
     {
@@ -108,104 +107,143 @@ private:
             const QString name = results.GetCell(row, column);
             if (!known.contains(name)) {
                 known[name] = categories.size();
-                categories.push_back(
-                    {name, {}, base.GetFreestyleBoatsPerPool(name, level), base.HasFreestyleResults(name, level)});
+                categories.push_back({name,
+                    std::min(base.GetFreestyleBoatsPerPool(name, level), 999),
+                    base.HasFreestyleResults(name, level)});
             }
             categories[known[name]].rows.push_back(row);
         }
-        for (const Category& category : categories)
-            if (category.judged || (level == 32 && IsDrawn(category)))
-                for (int row : category.rows)
-                    if (HasHeat(row)) Keep(row);
     }
 
-    void Keep(int row)
+    int HeatAt(int row) const { return results.GetCell(row, heat).toInt(); }
+    bool HasHeat(int row) const { return !results.GetCell(row, heat).isEmpty(); }
+
+    // A coloured draw is made once, and again only while a boat has no colour.
+    bool HasFixedHeats(const Category& category) const
     {
-        heats.Take(results.GetCell(row, heat).toInt());
-        ranks.Take(results.GetCellInt(row, rank));
+        if (category.judged) return true;
+        return level == 32 && results.HasColouredBibs() &&
+               std::none_of(category.rows.begin(), category.rows.end(), [&](int row) {
+                   return results.IsCellNull(row, colour);
+               });
+    }
+
+    void KeepFixedHeats()
+    {
+        std::vector<int> unranked; // exchange files have heats without start ranks
+        for (const Category& category : categories) {
+            if (!HasFixedHeats(category)) continue;
+            std::vector<std::pair<int, int>> order;
+            for (int row : category.rows) {
+                heats.Take(HeatAt(row));
+                ranks.Take(results.GetCellInt(row, rank));
+                if (HasHeat(row) && results.IsCellNull(row, rank))
+                    order.emplace_back(PlacementOf(row, category.boatsPerHeat), row);
+            }
+            std::sort(order.begin(), order.end());
+            for (const auto& [placement, row] : order) unranked.push_back(row);
+        }
+        for (int row : unranked) Change(row, [&] { results.SetCellInt(row, rank, ranks.Next()); });
     }
 
     QString ColourAt(int placement, int boatsPerHeat) const
     {
-        return base.GetTable("Epreuve_Freestyle")
-            ->GetCell(0, "Dossard_couleur_" + QString::number(placement % std::max(boatsPerHeat, 1) + 1));
+        const CSqlTable& settings = *base.GetTable("Epreuve_Freestyle");
+        if (settings.GetNbRows() == 0) return "";
+        return settings.GetCell(0, "Dossard_couleur_" + QString::number(placement % boatsPerHeat + 1));
     }
 
-    // A coloured draw is complete when every boat has a heat, and a colour as far as there are enough of them.
-    bool IsDrawn(const Category& category) const
+    // ---- The first level
+
+    void DrawColours(const Category& category)
     {
-        const bool coloured = base.GetTable("Epreuve")->GetCellInt(0, "Dossard_couleur_freestyle") == 1;
-        if (!coloured) return false;
-        const bool enough = !ColourAt(category.boatsPerHeat - 1, category.boatsPerHeat).isEmpty();
-        return std::all_of(category.rows.begin(), category.rows.end(), [&](int row) {
-            return HasHeat(row) && !(enough && results.IsCellNull(row, colour));
-        });
+        if (category.judged) return AddLateBoats(category);
+        if (HasFixedHeats(category)) return;
+        if (category.boatsPerHeat < 1) return Leave(category.rows);
+        std::vector<int> rows = category.rows; // by placement
+        for (size_t left = rows.size(); left > 1; --left) std::swap(rows[left - 1], rows[size_t(random.Next()) % left]);
+        for (int placement = 0; placement < int(rows.size()); ++placement)
+            PlaceInColour(rows[size_t(placement)], placement, category.boatsPerHeat, ranks.Next());
     }
 
-    void DrawColours(Category& category)
+    void AddLateBoats(const Category& category)
     {
-        if (category.boatsPerHeat < 1) return Dismiss(category.rows);
-        if (IsDrawn(category)) return;
-        std::vector<int> placements(category.rows.size());
-        std::iota(placements.begin(), placements.end(), 0);
-        if (category.judged) { // who comes late takes the next places
-            const auto late = std::stable_partition(
-                category.rows.begin(), category.rows.end(), [&](int row) { return HasHeat(row); });
-            placements.erase(placements.begin(), placements.begin() + (late - category.rows.begin()));
-            category.rows.erase(category.rows.begin(), late);
+        int next = 0;
+        std::vector<int> late;
+        for (int row : category.rows) {
+            if (HasHeat(row)) next = std::max(next, PlacementOf(row, category.boatsPerHeat) + 1);
+            else late.push_back(row);
         }
-        const int boats = int(category.rows.size());
-        std::vector<int> drawn(category.rows.size());
-        for (int& placement : drawn) {
-            const auto at = placements.begin() + random.Next() % int(placements.size());
-            placement = *at;
-            placements.erase(at);
-        }
-        std::vector<int> startRanks(category.rows.size());
-        for (int& startRank : startRanks) startRank = ranks.Next();
-        const int first = *std::min_element(drawn.begin(), drawn.end());
-        for (size_t i = 0; i < category.rows.size(); ++i)
-            Place(category.rows[i],
-                HeatOf(drawn[i], boats, category.boatsPerHeat, reversed),
-                startRanks[size_t(drawn[i] - first)],
-                ColourAt(drawn[i], category.boatsPerHeat));
+        if (category.boatsPerHeat < 1) return Leave(late);
+        for (int row : late) PlaceInColour(row, next++, category.boatsPerHeat, ranks.AfterAll());
+    }
+
+    // The colour tells the place in the heat; a colour that is not among them could be any, up to the last.
+    int PlacementOf(int row, int boatsPerHeat) const
+    {
+        const int end = HeatAt(row) * boatsPerHeat;
+        for (int placement = end - boatsPerHeat; placement < end; ++placement)
+            if (ColourAt(placement, boatsPerHeat) == results.GetCell(row, colour)) return placement;
+        return end - 1;
+    }
+
+    void PlaceInColour(int row, int placement, int boatsPerHeat, int startRank)
+    {
+        Place(row, placement / boatsPerHeat + 1, startRank, ColourAt(placement, boatsPerHeat));
     }
 
     void FillInBibOrder(const Category& category)
     {
-        int current = 0, boats = 0;
+        int last = 0, boats = 0; // the last heat, and how many it has
+        const auto count = [&](int number) {
+            boats = number > last ? 1 : boats + (number == last);
+            last = std::max(last, number);
+        };
+        const auto isPlaced = [&](int row) { return category.judged && HasHeat(row); };
+        const auto next = [&](FreeNumbers& numbers) { return category.judged ? numbers.AfterAll() : numbers.Next(); };
         for (int row : category.rows)
-            if (category.judged && HasHeat(row)) current = std::max(current, results.GetCell(row, heat).toInt());
-        for (int row : category.rows)
-            boats += category.judged && results.GetCell(row, heat).toInt() == current && current;
+            if (isPlaced(row)) count(HeatAt(row));
         for (int row : category.rows) {
-            if (category.judged && HasHeat(row)) continue;
-            if (current == 0 || (category.boatsPerHeat && boats == category.boatsPerHeat)) {
-                current = heats.Next();
-                boats = 0;
-            }
-            ++boats;
-            Place(row, current, ranks.Next(), {});
+            if (isPlaced(row)) continue;
+            const bool full = last == 0 || (category.boatsPerHeat > 0 && boats >= category.boatsPerHeat);
+            count(full ? next(heats) : last);
+            Place(row, last, next(ranks));
         }
     }
 
+    // ---- Later levels
+
     void DrawLaterLevel(const Category& category)
     {
-        std::vector<int> out;
+        std::vector<int> rows = category.rows;
         if (category.judged) {
-            std::copy_if(category.rows.begin(), category.rows.end(), std::back_inserter(out), [&](int row) {
-                return !HasHeat(row);
-            });
-            return Dismiss(out);
+            std::erase_if(rows, [&](int row) { return HasHeat(row); });
+            return Leave(rows);
         }
         const int before = base.GetNextFreestyleLevel(category.code, level);
-        if (!before || category.boatsPerHeat < 1) return Dismiss(category.rows);
-        RankFreestyleCategory(results, category.code, before);
+        if (!before || category.boatsPerHeat < 1) return Leave(rows);
 
         // The best places go on; the last of them starts first.
+        const auto ranked = SortByPlace(rows, category.code, before);
+        const int boats = std::min(base.GetFreestyleNbQualifies(category.code, before), int(ranked - rows.begin()));
+        std::vector<int> numbers(size_t((boats + category.boatsPerHeat - 1) / category.boatsPerHeat));
+        for (int& number : numbers) number = heats.Next();
+        for (int placement = 0; placement < boats; ++placement)
+            Place(rows[size_t(boats - 1 - placement)],
+                numbers[size_t(HeatOf(placement, boats, category.boatsPerHeat, IsReversed()) - 1)],
+                ranks.Next(),
+                ColourAt(placement, category.boatsPerHeat));
+        rows.erase(rows.begin(), rows.begin() + boats);
+        for (int row : rows) Forget(row);
+        Leave(rows);
+    }
+
+    // Best first; answers where those without a place begin.
+    std::vector<int>::iterator SortByPlace(std::vector<int>& rows, const QString& category, int before)
+    {
+        RankFreestyleCategory(results, category, before);
         const int place = results.GetRunColumn("Cltc", before), tie = results.GetRunColumn("Clt_chrono", before),
                   name = results.GetColumnIndex("Bateau");
-        std::vector<int> rows = category.rows;
         const auto ranked = std::stable_partition(
             rows.begin(), rows.end(), [&](int row) { return results.GetCellInt(row, place) > 0; });
         std::sort(rows.begin(), ranked, [&](int a, int b) {
@@ -214,61 +252,70 @@ private:
             };
             return key(a) != key(b) ? key(a) < key(b) : results.GetCell(a, name) > results.GetCell(b, name);
         });
-        const int boats = std::min(base.GetFreestyleNbQualifies(category.code, before), int(ranked - rows.begin()));
-        out.assign(rows.begin() + boats, rows.end());
-        rows.resize(size_t(boats));
-
-        std::vector<int> numbers(size_t(HeatOf(std::max(boats - 1, 0), boats, category.boatsPerHeat, false)));
-        if (boats > 0)
-            for (int& number : numbers) number = heats.Next();
-        for (int p = 0; p < boats; ++p)
-            Place(rows[size_t(boats - 1 - p)],
-                numbers[size_t(HeatOf(p, boats, category.boatsPerHeat, reversed) - 1)],
-                ranks.Next(),
-                ColourAt(p, category.boatsPerHeat));
-        Dismiss(out);
+        return ranked;
     }
 
-    QString RowOf(int row) const
+    bool IsReversed() const
     {
-        return QString(" Where Code_evenement = %1 And Code_manche = %2 And Code_coureur = ")
-                   .arg(base.GetIdEvenement())
-                   .arg(level) +
-               SqlText(results.GetCell(row, code));
+        const CSqlTable& runs = *base.GetTable("Epreuve_Manche");
+        return runs.GetCellInt(runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(level)), "type_liste_depart");
     }
 
-    void Place(int row, int newHeat, int newRank, const QString& newColour)
+    // ---- What the draw decides
+
+    void Place(int row, int newHeat, int newRank, const std::optional<QString>& newColour = {})
     {
-        if (results.GetCell(row, heat) == QString::number(newHeat) && results.GetCellInt(row, rank) == newRank &&
-            results.GetCell(row, colour) == newColour)
-            return;
-        results.SetCellString(row, heat, QString::number(newHeat));
-        results.SetCellInt(row, rank, newRank);
-        results.SetCellString(row, colour, newColour);
-        const QString text = newColour.isEmpty() ? "null" : SqlText(newColour);
-        if (base.driver.SelectInt("Select count(*) From Resultat_Manche" + RowOf(row)))
-            base.driver.Execute(QString("Update Resultat_Manche Set Dsq = %1, Info = '%2', Rang = %3")
-                                    .arg(text)
-                                    .arg(newHeat)
-                                    .arg(newRank) +
-                                RowOf(row));
-        else
-            base.driver.Execute(QString("Insert Into Resultat_Manche (Code_evenement, Code_manche, Code_coureur, Dsq, "
-                                        "Info, Rang) Values (%1, %2, ")
-                                    .arg(base.GetIdEvenement())
-                                    .arg(level) +
-                                SqlText(results.GetCell(row, code)) + ", " + text +
-                                QString(", '%1', %2)").arg(newHeat).arg(newRank));
+        Change(row, [&] {
+            results.SetCellString(row, heat, QString::number(newHeat));
+            results.SetCellInt(row, rank, newRank);
+            if (newColour) results.SetCellString(row, colour, *newColour);
+        });
     }
 
-    // The boats leave the table, and a heat that they were given earlier is forgotten.
-    void Dismiss(const std::vector<int>& rows)
+    // A draw that no longer holds.
+    void Forget(int row)
     {
-        for (int row : rows) {
-            if (HasHeat(row))
-                base.driver.Execute("Update Resultat_Manche Set Dsq = null, Info = null, Rang = null" + RowOf(row));
-            leaving.push_back(row);
-        }
+        Change(row, [&] {
+            for (int column : {heat, colour, rank}) results.SetCellNull(row, column);
+        });
+    }
+
+    template <class Apply> void Change(int row, Apply apply)
+    {
+        const QString before = Placement(row);
+        apply();
+        if (Placement(row) != before) changed.push_back(row);
+    }
+
+    void Leave(const std::vector<int>& rows) { leaving.insert(leaving.end(), rows.begin(), rows.end()); }
+
+    QString Placement(int row) const
+    {
+        const auto value = [&](int column) { return results.GetCellData(row, column)->GetSqlValue(); };
+        return "Dsq = " + value(colour) + ", Info = " + value(heat) + ", Rang = " + value(rank);
+    }
+
+    // Who only looks at a draw that stands writes nothing, and waits for nobody.
+    void Store()
+    {
+        if (changed.empty()) return;
+        Transaction transaction(base.driver);
+        for (int row : changed)
+            if (!StoreRow(row)) return;
+        transaction.Commit();
+    }
+
+    bool StoreRow(int row)
+    {
+        const QString competition = QString::number(base.GetIdEvenement()), run = QString::number(level),
+                      boat = SqlText(results.GetCell(row, code)),
+                      where = " Where Code_evenement = " + competition + " And Code_manche = " + run +
+                              " And Code_coureur = " + boat;
+        const bool known = base.driver.SelectInt("Select Count(*) From Resultat_Manche" + where) > 0;
+        return (known || base.driver.Execute("Insert Into Resultat_Manche (Code_evenement, Code_manche, Code_coureur) "
+                                             "Values (" +
+                                             QStringList{competition, run, boat}.join(", ") + ")")) &&
+               base.driver.Execute("Update Resultat_Manche Set " + Placement(row) + where);
     }
 
     CSqlTableChrono& results;
@@ -276,10 +323,9 @@ private:
     const int level;
     Random random;
     const int heat, colour, rank, code;
-    bool reversed = false;
     std::vector<Category> categories;
     FreeNumbers heats, ranks;
-    std::vector<int> leaving;
+    std::vector<int> changed, leaving; // rows
 };
 
 }
@@ -342,7 +388,7 @@ void RankFreestyleLevels(CSqlTableChrono& results)
 
 void RankFreestyleOverall(CSqlTableChrono& results)
 {
-    QString order = "Categorie";
+    QString order = "Categorie,Code_categorie";
     for (int level : freestyleLevels) order += QString(",Total_freestyle%1 DESC").arg(level);
     results.OrderBy(order + ",Bateau");
 

@@ -53,13 +53,13 @@ static void LoadNotes(CSqlTableChrono& results)
     results.base->LoadEventTable("Resultat_Notation");
     const CSqlTable& notes = *results.base->GetTable("Resultat_Notation");
     const QHash<QString, int> rows = results.GetRowsByCode();
-    const int code = notes.GetColumnIndex("Code_coureur"), note = notes.GetColumnIndex("Note");
+    const int code = notes.GetColumnIndex("Code_coureur"), note = notes.GetColumnIndex("Note"),
+              courses = notes.GetColumnIndex("Code_course"), runs = notes.GetColumnIndex("Code_manche"),
+              judges = notes.GetColumnIndex("Code_juge");
     for (int i = 0; i < notes.GetNbRows(); ++i) {
-        const int row = rows.value(notes.GetCell(i, code), -1);
-        if (row < 0) continue;
-        const int course = notes.GetCellInt(i, "Code_course"),
-                  run = course < 0 ? -1 : notes.GetCellInt(i, "Code_manche"),
-                  judge = run < 0 ? -1 : notes.GetCellInt(i, "Code_juge");
+        const int row = rows.value(notes.GetCell(i, code), -1), course = notes.GetCellInt(i, courses),
+                  run = course < 0 ? -1 : notes.GetCellInt(i, runs), judge = run < 0 ? -1 : notes.GetCellInt(i, judges);
+        if (row < 0 || course == 0 || run == 0 || judge == 0) continue; // they count from 1
         const QString name = ScoreName(course, run, judge);
         const auto copy = [&](int from, const QString& to) {
             if (CSqlData* cell = results.GetCellData(row, results.GetColumnIndex(to)))

@@ -1,5 +1,6 @@
 #include "results/Qualification.h"
 #include "data/SqlText.h"
+#include "results/Ranks.h"
 
 // ---- Times as a line
 
@@ -149,8 +150,9 @@ void ComputeQualification(CSqlTableChrono& results)
     }
 
     results.SetRanking(results.GetColumnIndex("@QUALIF_FINAL_CLT"), order, false);
+    BuildCategoryList(results); // with those that were eliminated altogether
     const CSqlTable* categories = base.GetTable("CritereEvenement");
-    for (int row = 0; categories && row < categories->GetNbRows(); ++row)
+    for (int row = 0; row < categories->GetNbRows(); ++row)
         results.SetRanking(results.GetColumnIndex("@QUALIF_FINAL_CLTC"),
             order,
             false,

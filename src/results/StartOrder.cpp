@@ -125,7 +125,7 @@ void StartOrderRun1(CSqlTableChrono& results)
 {
     const auto settings = GetSettings(results, 1);
     if (!settings) return;
-    const bool hasRanks = results.IsFinal() || results.HasColouredBibs();
+    const bool hasRanks = results.IsFinal() || results.IsFreestyle(); // the heats gave them
     results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
     results.OrderBy(hasRanks ? "Rang1" : "Dossard");
     Starter starter(results, 1, *settings);
@@ -154,10 +154,10 @@ void ReverseOrderRun2(CSqlTableChrono& results)
 void StartOrderRun2(CSqlTableChrono& results)
 {
     if (results.base->GetTable("Epreuve_Manche")->GetNbRows() == 0) return;
+    if (results.IsFreestyle()) return AssignStartTimes(results, 2); // the heats gave the ranks
     if (GetSettings(results, 2).value_or(RunSettings()).listKind != 0) return ReverseOrderRun2(results);
     StartOrderRun1(results);
-    if (!results.HasColouredBibs()) // else the draw of the heats numbered them
-        results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
+    results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
     AssignStartTimes(results, 2);
 }
 
@@ -223,17 +223,15 @@ void StartOrderLevel(CSqlTableChrono& results, int level)
               heat = results.GetRunColumn("Info", level), code = results.GetColumnIndex("Code_categorie");
     results.SetColumnsNull(start, 1);
     const RunSettings settings = GetSettings(results, level).value_or(RunSettings());
-    qint64 time = settings.first - settings.interval;
-    std::pair<QString, QString> last;
+    QHash<std::pair<QString, QString>, int> times; // of each heat
     for (int i = 0, count = results.GetNbRows(); settings.first && settings.interval && i < count; ++i) {
         const int row = isFirst ? i : count - 1 - i;
         const std::pair group(results.GetCell(row, code), results.GetCell(row, heat));
-        if (i == 0 || group != last) time += settings.interval;
-        last = group;
-        results.SetCellInt(row, start, int(time));
+        if (!times.contains(group)) times.insert(group, settings.first + int(times.size()) * settings.interval);
+        results.SetCellInt(row, start, times[group]);
         if (!isFirst) results.SetCellInt(row, rank, i + 1);
     }
-    if (isFirst) AssignStartTimes(results, level);
+    if (isFirst) results.OrderBy("Rang32,Dossard");
 }
 
 }

@@ -3,6 +3,7 @@
 #include "Fixture.h"
 #include "Notices.h"
 #include "Progress.h"
+#include <QFileInfo>
 
 TEST(SavFile, WritesRowsThatComeBack)
 {
@@ -100,6 +101,23 @@ TEST(SavFile, SavesSeveralCompetitions)
     EXPECT_FALSE(CSavFile(database.base).SaveCompetitions({first}, "/nowhere/a.zip"));
 }
 
+TEST(SavFile, KeepsTheOldFileWhenTheCompetitionCannotBeRead)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    Progress progress;
+    CSavFile file(database.base);
+    const QString path = database.folder.filePath("a.sav"), archive = database.folder.filePath("a.zip");
+    ASSERT_TRUE(file.SaveCompetition(path));
+    const auto written = QFileInfo(path).lastModified();
+    ASSERT_TRUE(database.driver.Execute("Alter Table Resultat_Manche Rename To Elsewhere"));
+    EXPECT_FALSE(file.SaveCompetition(path));
+    EXPECT_FALSE(file.SaveCompetitions({competition}, archive));
+    EXPECT_EQ(QFileInfo(path).lastModified(), written);
+    EXPECT_FALSE(QFile::exists(archive));
+    EXPECT_EQ(TakeNotices().size(), 3);
+}
+
 TEST(SavFile, StoresNothingOfADamagedFile)
 {
     Database database;
@@ -126,9 +144,11 @@ TEST(SavFile, StoresNothingOfADamagedFile)
     // A table that this program does not know is no damage.
     Database copy;
     Progress progress;
-    ASSERT_TRUE(save(QByteArray(whole).replace("Resultat_Notation", "Resultat_Demain")));
-    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
-    EXPECT_TRUE(progress.lines.contains("*** Attention Table Resultat_Demain ignorée ***"));
+    for (const QByteArray name : {"Resultat_Demain", "Autre_Resultat"}) {
+        ASSERT_TRUE(save(QByteArray(whole).replace("Resultat_Notation", name)));
+        EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
+        EXPECT_TRUE(progress.lines.contains("*** Attention Table " + name + " ignorée ***"));
+    }
     ASSERT_TRUE(save("PK\x03\x04 rubbish"));
     EXPECT_FALSE(CPceFile(copy.base).Import(database.folder.filePath("a.sav")));
 }

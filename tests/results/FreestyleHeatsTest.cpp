@@ -88,6 +88,8 @@ protected:
         return boats.join(' ');
     }
 
+    void Execute(const QString& statement) { ASSERT_TRUE(database.driver.Execute(statement)); }
+
     Database database;
     int competition;
 };
@@ -105,26 +107,58 @@ TEST_F(Freestyle, FirstLevelInBibOrder)
 
 TEST_F(Freestyle, ColouredDrawStays)
 {
-    database.driver.Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
+    Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
     const QString drawn = Load(32);
     EXPECT_EQ(drawn.count(":1/"), 7);
     EXPECT_EQ(drawn.count("Rouge"), 3);
     EXPECT_EQ(Load(32), drawn);
 
+    Execute("Update Resultat_Manche Set Rang = Null"); // as an exchange file brings them
+    EXPECT_EQ(Load(32), drawn);
+
     for (const char* judged : {"B1", "B6"}) Score(judged, 20);
     database.AddBoat("B9", 9, "K1H");
     EXPECT_EQ(Load(32), drawn + " B9:2/Bleu/9");
+
+    // Another one does not get the colour of who is there, although a boat left; an unknown colour stays.
+    Execute("Delete From Resultat Where Code_coureur = 'B2'");
+    Execute("Update Resultat_Manche Set Dsq = Null Where Code_coureur = 'B7'");
+    database.AddBoat("C1", 10, "K1H");
+    EXPECT_TRUE(Load(32).endsWith(" B9:2/Bleu/9 C1:2/Vert/10"));
+}
+
+TEST_F(Freestyle, ALookAtADrawChangesNothing)
+{
+    Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
+    const QString drawn = Load(32);
+    for (const char* event : {"Insert", "Update"})
+        Execute(QString("Create Trigger Refuse%1 Before %1 On Resultat_Manche Begin Select raise(abort, 'no'); End")
+                    .arg(event));
+    EXPECT_EQ(Load(32), drawn);
+    Execute("Delete From Epreuve_Freestyle_Categorie");
+    EXPECT_EQ(Load(32), drawn) << "without settings, too";
+    EXPECT_EQ(Load(1), "");
+    EXPECT_TRUE(TakeNotices().isEmpty());
+
+    database.AddBoat("B9", 9, "K1H");
+    database.AddBoat("C1", 10, "K1H");
+    Execute("Update Epreuve Set Dossard_couleur_freestyle = 0");
+    Load(32);
+    EXPECT_EQ(TakeNotices().size(), 1) << "the first write that fails ends them";
 }
 
 TEST_F(Freestyle, TheBestGoToTheFinal)
 {
     Load(32);
-    for (int boat = 1; boat <= 7; ++boat) Score(QString("B%1").arg(boat), boat * 10);
-    EXPECT_EQ(Load(1), "B3:1/Rouge/1 B4:1/Bleu/2 B5:1/Vert/3 B6:2/Rouge/4 B7:2/Bleu/5");
+    for (int boat = 1; boat <= 7; ++boat) Score(QString("B%1").arg(boat), 100 - boat);
+    EXPECT_EQ(Load(1), "B1:1/Vert/3 B2:1/Bleu/2 B3:1/Rouge/1 B6:2/Bleu/5 B7:2/Rouge/4");
+
+    Execute("Delete From Epreuve_Freestyle"); // no colours
+    EXPECT_EQ(Load(1), "B1:1//3 B2:1//2 B3:1//1 B6:2//5 B7:2//4");
 
     CSqlTableChrono results;
     database.base.currentRun = 32;
     results.Load(database.base);
-    EXPECT_EQ(results.GetCellInt(results.FindRowByBib(5), "Cltc32"), 1);
-    EXPECT_EQ(results.GetCellInt(results.FindRowByBib(6), "Cltc32"), 2);
+    EXPECT_EQ(results.GetCellInt(results.FindRowByBib(1), "Cltc32"), 1);
+    EXPECT_EQ(results.GetCellInt(results.FindRowByBib(7), "Cltc32"), 2);
 }

@@ -24,7 +24,7 @@ TEST(Qualification, OrdersAllRounds)
             {{"Code_evenement", competition},
                 {"Code_coureur", boat},
                 {"Code_qualif", round},
-                {"Code_categorie", "K1HS"},
+                {"Code_categorie", *boat == 'F' ? "C1HS" : "K1HS"},
                 {"Tps", time},
                 {"Tps_chrono", time}});
         database.Insert("Resultat_Manche_Qualif",
@@ -44,7 +44,7 @@ TEST(Qualification, OrdersAllRounds)
     for (int row = 0; row < results.GetNbRows(); ++row)
         order += results.GetCell(row, "Code_coureur") + results.GetCell(row, "@QUALIF_FINAL_CLT") +
                  results.GetCell(row, "@QUALIF_FINAL_CLTC");
-    EXPECT_EQ(order, "A11N22E33F44");
+    EXPECT_EQ(order, "A11N22E33F41");
     EXPECT_EQ(results.GetCellInt(2, "@QUALIF_FINAL_TPS"), 201500);
     EXPECT_EQ(results.GetCellInt(3, "@QUALIF_FINAL_TPS"), 290000);
     EXPECT_EQ(results.GetCell(2, "@STRING_QUALIF1_TPS1"), "  97,50 +   4 = 101,50");

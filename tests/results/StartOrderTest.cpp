@@ -128,22 +128,26 @@ TEST(StartOrder, BoatsOfAHeatStartTogether)
     }
     ManageStartRanks(results, 8);
     EXPECT_EQ(StartList(results, 8), "4 10h00:00, 3 10h00:00, 2 10h05:00, 1 10h05:00");
+    for (int row = 0; row < 4; ++row) results.SetCell(row, "Info8", results.GetCellInt(row, "Dossard") % 2 ? "1" : "2");
+    ManageStartRanks(results, 8);
+    EXPECT_EQ(StartList(results, 8), "4 10h00:00, 3 10h05:00, 2 10h00:00, 1 10h05:00");
 }
 
-TEST(StartOrder, KeepsTheRanksOfASemiFinalWithColouredBibs)
+TEST(StartOrder, HeatsGiveTheRanksOfFreestyleFinals)
 {
-    Race race("FRE", "Dossard_couleur_freestyle = 1");
-    race.Execute("Insert Or Replace Into Epreuve_Manche (Code_epreuve, Code_manche) Values (1, 1), (1, 2)");
-    race.Execute("Insert Into Epreuve_Freestyle_Categorie (Id_evenement, Code_categorie, Code_manche, Nb_runs, "
-                 "Bateau_par_poule) Values (1, 'K1H', 32, 1, 5)");
-    for (int bib = 1; bib <= 3; ++bib) race.Add(bib, "K1H");
-    race.base.currentRun = 32;
-    CSqlTableChrono results = race.Load();
-    results.OrderBy("Dossard");
-    for (int row = 0; row < 3; ++row) results.SetCellInt(row, "Rang2", 3 - row);
-    ManageStartRanks(results, 2);
-    EXPECT_EQ(Column(results, "Dossard"), "3 2 1");
-    EXPECT_EQ(Column(results, "Rang2"), "1 2 3");
+    for (const int level : {1, 2}) {
+        Race race("FRE");
+        race.Execute("Insert Or Replace Into Epreuve_Manche (Code_epreuve, Code_manche) Values (1, 1), (1, 2)");
+        for (int bib = 1; bib <= 3; ++bib) race.Add(bib, "K1H");
+        race.base.currentRun = 32;
+        CSqlTableChrono results = race.Load();
+        results.OrderBy("Dossard");
+        const QString rank = QString("Rang%1").arg(level);
+        for (int row = 0; row < 3; ++row) results.SetCellInt(row, rank, 3 - row);
+        ManageStartRanks(results, level);
+        EXPECT_EQ(Column(results, "Dossard"), "3 2 1") << level;
+        EXPECT_EQ(Column(results, rank), "1 2 3") << level;
+    }
 }
 
 TEST(StartOrder, CanBeTurnedOff)
