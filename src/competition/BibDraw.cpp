@@ -1,4 +1,5 @@
 #include "competition/BibDraw.h"
+#include "core/Number.h"
 #include "data/SqlText.h"
 #include <algorithm>
 
@@ -114,7 +115,7 @@ static void TakeTeamPoints(CBase& base, CSqlTable& team, const QString& category
         base.LoadResultatEquipe(base.GetIdEvenement(), team.GetCell(row, "Code_coureur"));
         QStringList numbers;
         for (int member = 0; member < crew.GetNbRows(); ++member)
-            numbers << SqlText(type->boat + QString::number(crew.GetCellInt(member, "Matric")).rightJustified(6, '0'));
+            numbers << SqlText(type->boat + Digits(crew.GetCellInt(member, "Matric"), 6));
         if (numbers.isEmpty()) continue;
         const auto boats = base.driver.SelectTable(
             "Select Classement From Liste_Bateaux Where Origine = " + SqlText(base.GetCodeActivite()) +

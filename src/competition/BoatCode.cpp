@@ -1,15 +1,14 @@
 #include "competition/BoatCode.h"
+#include "core/Number.h"
 #include "core/Text.h"
 #include <algorithm>
-
-static QString SixDigits(int number) { return QString::number(number).rightJustified(6, '0'); }
 
 QString MakeBoatCode(const QString& boatType, std::span<const int> licences, int externalNumber)
 {
     if (std::any_of(licences.begin(), licences.end(), [](int licence) { return licence < 1; }))
-        return "EXT" + SixDigits(externalNumber);
+        return "EXT" + Digits(externalNumber, 6);
     QString code = boatType;
-    for (int licence : licences) code += SixDigits(licence);
+    for (int licence : licences) code += Digits(licence, 6);
     return code;
 }
 

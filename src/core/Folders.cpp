@@ -32,11 +32,9 @@ static QString FindBelow(const QString& folder, const QString& name)
     for (const QString& part : name.split('/', Qt::SkipEmptyParts)) {
         if (!found.endsWith('/')) found += '/';
         const QStringList entries = QDir(found).entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
-        const qsizetype at = entries.indexOf(part) >= 0 ? entries.indexOf(part) : [&] {
-            for (qsizetype i = 0; i < entries.size(); ++i)
-                if (entries[i].compare(part, Qt::CaseInsensitive) == 0) return i;
-            return qsizetype(-1);
-        }();
+        qsizetype at = entries.indexOf(part);
+        for (qsizetype i = 0; at < 0 && i < entries.size(); ++i)
+            if (entries[i].compare(part, Qt::CaseInsensitive) == 0) at = i;
         if (at < 0) return {};
         found += entries[at];
     }

@@ -29,6 +29,8 @@ double LeadingDouble(QStringView text)
     return std::isfinite(value) ? value : 0;
 }
 
+QString Digits(int value, int width) { return QString::number(value).rightJustified(width, '0'); }
+
 namespace {
 
 struct Conversion {
@@ -96,10 +98,10 @@ QString Real(const Conversion& c, double value)
     const auto form = kind == 'e'   ? std::chars_format::scientific
                       : kind == 'g' ? std::chars_format::general
                                     : std::chars_format::fixed;
-    QByteArray digits(most + 400, 0);
-    const auto end =
-        std::to_chars(digits.begin(), digits.end(), std::abs(value), form, c.precision < 0 ? 6 : c.precision).ptr;
-    QString text = QString::fromLatin1(digits.constData(), end - digits.constData());
+    char digits[most + 400];
+    const char* end =
+        std::to_chars(digits, std::end(digits), std::abs(value), form, c.precision < 0 ? 6 : c.precision).ptr;
+    QString text = QString::fromLatin1(digits, end - digits);
     if (c.letter != kind) text = text.toUpper();
     return PaddedNumber(c, std::signbit(value), text, c.zero && std::isfinite(value));
 }

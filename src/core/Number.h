@@ -7,6 +7,8 @@
 int LeadingInt(QStringView text);       // held within 32 bits
 double LeadingDouble(QStringView text); // "12.5e3 m" is 12500
 
+QString Digits(int value, int width); // at least so many, with zeros before them
+
 /// Applies a printf-like format such as "%-ld", "%05d", "%.2lf" or "%-20s" to one value. Formats come from
 /// report files and scripts, so they are read here and never reach printf: the first conversion that fits the
 /// value is replaced, length letters are ignored, "%%" is a percent sign and everything else is copied.

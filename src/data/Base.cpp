@@ -504,7 +504,7 @@ static QString Deviation(const CSqlTable& ranked, int bib, int column, int time)
     const int best = ranked.GetCellInt(reference, column);
     if (time <= 0 || best <= 0) return {};
     const int gap = std::abs(time - best);
-    return QString("%1%2.%3").arg(time < best ? "-" : "+").arg(gap / 1000).arg(gap % 1000 / 10, 2, 10, QChar('0'));
+    return (time < best ? "-" : "+") + QString::number(gap / 1000) + "." + Digits(gap % 1000 / 10, 2);
 }
 
 QString CBase::GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time)

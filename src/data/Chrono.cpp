@@ -44,8 +44,6 @@ int Sign(std::strong_ordering order) { return order < 0 ? -1 : order > 0; }
 
 // ---- Printing
 
-QString Digits(int value, int width) { return QString::number(value).rightJustified(width, '0'); }
-
 QString FormatTime(int time, QString format)
 {
     if (format.isEmpty()) format = "[P1]%2h%2m:%2s.%3f";
@@ -210,7 +208,7 @@ QString FormatChrono(int chrono, const QString& format)
 
 int ParseChrono(const QString& text, const QString& format)
 {
-    return ParseWith(text, format, GetFormatPrecision(format));
+    return ParseWith(text.trimmed(), format, GetFormatPrecision(format));
 }
 
 int ParseLooseChrono(const QString& text)

@@ -47,8 +47,6 @@ int GetDayOfWeekFromName(const QString& name)
     return -1;
 }
 
-static QString Digits(int value, int width) { return QString::number(value).rightJustified(width, '0'); }
-
 static QString MonthOf(const DateTime& date, const char* names)
 {
     return date.month >= 1 && date.month <= 12 ? Word(names, date.month - 1) : "???";
@@ -110,11 +108,13 @@ DateTime Limited(DateTime date)
 
 bool ParseDate(const QString& text, const QString& format, DateTime& date)
 {
-    const bool yearFirst = format.isEmpty() ? text.size() > 4 && !text[4].isDigit() : !format.startsWith("%2D/%2M/");
+    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
+    const bool hasYearFirst =
+        text.size() > 4 && std::find_if_not(text.begin(), text.end(), isDigit) == text.begin() + 4;
+    const bool yearFirst = format.isEmpty() ? hasYearFirst : !format.startsWith("%2D/%2M/");
     if (text.size() <= (yearFirst ? 3 : 7)) return false;
 
     // The next number of at most so many digits; what stands between the numbers does not matter.
-    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
     const QChar* at = text.begin();
     const auto next = [&](qsizetype digits, int missing) {
         at = std::find_if(at, text.end(), isDigit);

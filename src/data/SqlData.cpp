@@ -460,17 +460,16 @@ QString CSqlPeriod::Format(const QString& format) const
     if (null) return {};
     const int h = milliseconds / 3600000, m = milliseconds / 60000 % 60, s = milliseconds / 1000 % 60,
               f = milliseconds % 1000;
-    const auto digits = [](int number, int width) { return QString::number(number).rightJustified(width, '0'); };
     const struct {
         const char* name;
         QString text;
-    } codes[] = {{"%D", digits(days, 0)},
-        {"%-h", digits(h, 0)},
-        {"%2h", digits(h, 2)},
-        {"%2m", digits(m, 2)},
-        {"%2s", digits(s, 2)},
-        {"%3f", digits(f, 3)},
-        {"%-f", digits(f, 0)}};
+    } codes[] = {{"%D", Digits(days, 1)},
+        {"%-h", Digits(h, 1)},
+        {"%2h", Digits(h, 2)},
+        {"%2m", Digits(m, 2)},
+        {"%2s", Digits(s, 2)},
+        {"%3f", Digits(f, 3)},
+        {"%-f", Digits(f, 1)}};
     QString out = format.isEmpty() ? "%-h:%2m:%2s" : format;
     for (const auto& code : codes) out.replace(code.name, code.text);
     return out;

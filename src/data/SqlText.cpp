@@ -25,7 +25,8 @@ SqlRewrite RewriteSql(const QString& statement)
     QString& text = result.statement;
 
     constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
-    static const QRegularExpression into("\\sinto #([^\\s;)]+)", anyCase), select("\\bselect\\s", anyCase);
+    static const QRegularExpression into("(?<!insert)(?<!replace)\\sinto #([^\\s;)]+)", anyCase),
+        select("\\bselect\\s", anyCase);
     for (QRegularExpressionMatch found; (found = into.match(Masked(text))).hasMatch();) {
         const QString name = text.mid(found.capturedStart(1), found.capturedLength(1));
         text.replace(found.capturedStart(), found.capturedLength(), " ");

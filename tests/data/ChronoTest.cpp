@@ -55,6 +55,7 @@ TEST(Chrono, ReadsWhatIsTyped)
         {"62.5", "", 62500},
         {"62,5", "[P10]%2hh%2mm%2ss%2f", 62500},
         {"62.4567", "", 62456},
+        {" 62.5 ", "", 62500},
         {"00:00", "", 0},
         {"???", "", 0},
         {"99999999999999999999", "", 2147483647},
@@ -78,6 +79,7 @@ TEST(Chrono, ReadsWhatIsTyped)
         {"OUT3", "", -900},
         {"Chute!", "", -300},
         {"nq", "", -400},
+        {" Abs", "", -600},
         {"Nt", "", 0},
         {"", "", 0}};
     for (const auto& c : cases) EXPECT_EQ(ParseChrono(c.text, c.format), c.chrono) << c.text << ' ' << c.format;

@@ -20,6 +20,7 @@ TEST(SqlText, RewritesOutsideQuotesOnly)
             ""},
         {"Select getdate(), 'getdate', GETDATE From #t", "Select now(), 'getdate', GETDATE From tmpt", ""},
         {"into #t", "into tmpt", ""},
+        {"Select 1; Insert Into #t Select 2", "Select 1; Insert Into tmpt Select 2", ""},
     };
     for (const auto& c : cases) {
         const SqlRewrite rewrite = RewriteSql(c.given);
