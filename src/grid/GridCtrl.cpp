@@ -132,6 +132,7 @@ bool CGridCtrl::SetRowCount(int count)
     rows.SetCount(count, normal.height);
     cells.resize(size_t(count));
     selection.Remove({count, 0, INT_MAX - 1, INT_MAX - 1});
+    CutMerges();
     if (focusCell.row >= count) focusCell = {};
     SetModified(true);
     UpdateScrollBars();
@@ -146,6 +147,7 @@ bool CGridCtrl::SetColumnCount(int count)
     for (auto& row : cells)
         if (!row.empty()) row.resize(size_t(count));
     selection.Remove({0, count, INT_MAX - 1, INT_MAX - 1});
+    CutMerges();
     if (focusCell.column >= count) focusCell = {};
     SetModified(true);
     UpdateScrollBars();
@@ -264,6 +266,14 @@ template <class Line> static void MoveEntry(std::vector<Line>& line, int from, i
     else std::rotate(at + to, at + from, at + from + 1);
 }
 
+// Where an entry stands after one was moved.
+static int AfterMove(int entry, int from, int to)
+{
+    const int end = from < to ? to - 1 : to;
+    if (entry == from) return end;
+    return entry - (entry > from && entry <= end) + (entry >= end && entry < from);
+}
+
 bool CGridCtrl::MoveRow(int from, int to)
 {
     StopInPlaceEdit();
@@ -282,6 +292,7 @@ bool CGridCtrl::MoveColumn(int from, int to)
     for (auto& row : cells)
         if (!row.empty()) MoveEntry(row, from, to);
     columns.Move(from, to);
+    SetSortColumn(AfterMove(sortColumn, from, to));
     return true;
 }
 
@@ -307,7 +318,6 @@ bool CGridCtrl::SwapColumns(int a, int b)
 void CGridCtrl::DeleteAllItems()
 {
     ResetSelectedRange();
-    merges.clear();
     SetRowCount(0);
     SetColumnCount(0);
 }
@@ -327,6 +337,14 @@ CCellBlock CGridCtrl::GetMergeRange(int row, int column) const
 {
     const CCellBlock alone{row, column, row, column};
     return merges.isEmpty() ? alone : merges.value({row, column}, alone);
+}
+
+// Cells that are no longer there are merged with none.
+void CGridCtrl::CutMerges()
+{
+    merges.removeIf([this](const auto& cell) {
+        return cell.value().maxRow >= rows.Count() || cell.value().maxColumn >= columns.Count();
+    });
 }
 
 // After a row or column was inserted (by 1) or deleted (by -1).
@@ -584,6 +602,7 @@ void CGridCtrl::ExpandLastColumn()
 
 void CGridCtrl::FitToContent(Qt::Orientation direction, int index)
 {
+    pressedCell = {}; // it was no click on a header
     if (direction == Qt::Horizontal) AutoSizeColumn(index);
     else AutoSizeRow(index);
 }

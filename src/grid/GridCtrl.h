@@ -251,6 +251,7 @@ private:
     const CGridDefaultCell& GetDefaultCell(int row, int column) const;
     CCellBlock MeasuredCells(int style) const;
     QSize Extent(int row, int column);
+    void CutMerges();
     void ShiftMerges(bool inRows, int at, int by);
 
     CCellID NextCell(const QKeyEvent& key);

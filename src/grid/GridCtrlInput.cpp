@@ -443,7 +443,7 @@ void CGridCtrl::mouseDoubleClickEvent(QMouseEvent* event)
     GridView::mouseDoubleClickEvent(event);
     const QPoint point = event->position().toPoint();
     const CCellID at = CellAt(point);
-    if (!at || event->button() != Qt::LeftButton || IsSizing()) return;
+    if (!at || !pressedCell || event->button() != Qt::LeftButton) return;
     if (at.row >= rows.fixed && at.column >= columns.fixed && IsOnText(at, point)) StartCellEdit(at);
     if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnDblClick(PlaceNow(at, *cell), InCell(at, point));
     Send(NM_DBLCLK, at);

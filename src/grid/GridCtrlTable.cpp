@@ -2,7 +2,7 @@
 #include "grid/GridColumnsDlg.h"
 #include <numeric>
 
-CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent)
+CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent), TableColumns(columns)
 {
     editable = rowHeaderSelects = columnHeaderSelects = false;
     headerSort = true;
@@ -12,29 +12,22 @@ CGridCtrlTable::CGridCtrlTable(QWidget* parent) : CGridCtrl(parent)
 
 // ---- The table and its columns
 
-void CGridCtrlTable::SetTable(
+void CGridCtrlTable::Bind(
     CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix)
 {
     StopInPlaceEdit();
     if (GetFocusCell().column >= columns.fixed + int(wanted.size())) SetFocusCell({});
     table = newTable;
     currentRow = -1;
-    const bool keepsWidths = wanted.empty() && !shown.empty();
-    if (!table || LoadColumnLayout(section, prefix)) return FollowTable();
-    if (!wanted.empty()) shown = wanted;
-    if (shown.empty()) {
-        shown.resize(size_t(table->GetNbColumns()));
-        std::iota(shown.begin(), shown.end(), 0);
-    }
-    FollowTable();
-    if (keepsWidths) return;
-    SetDefaultColumnWidths();
+    if (const auto layout = LayoutFor(wanted, section, prefix)) SetShownColumns(*layout);
+    else FollowTable();
 }
 
-void CGridCtrlTable::SetTableColumns(
-    CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
+std::vector<int> CGridCtrlTable::FirstColumns() const
 {
-    SetTable(newTable, newTable ? FindColumns(*newTable, names) : std::vector<int>(), section, prefix);
+    std::vector<int> all(size_t(table->GetNbColumns()));
+    std::iota(all.begin(), all.end(), 0);
+    return all;
 }
 
 void CGridCtrlTable::FollowTable()
@@ -60,46 +53,16 @@ void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
     UpdateScrollBars();
 }
 
-bool CGridCtrlTable::LoadColumnLayout(const QString& section, const QString& prefix)
-{
-    const auto layout = table ? ::LoadColumnLayout(*table, section, prefix) : std::nullopt;
-    if (layout) SetShownColumns(*layout);
-    return layout.has_value();
-}
-
-bool CGridCtrlTable::SaveColumnLayout(const QString& section, const QString& prefix) const
-{
-    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
-}
-
-ColumnLayout CGridCtrlTable::GetShownColumns() const
-{
-    ColumnLayout layout;
-    for (size_t i = 0; i < shown.size(); ++i) layout.push_back({shown[i], columns.Size(columns.fixed + int(i))});
-    return layout;
-}
-
 bool CGridCtrlTable::ChooseColumns(QWidget* parent)
 {
     if (!table) return false;
     CGridCtrlColumnsDlg dialog(*table, GetShownColumns(), CharacterWidth(), parent ? parent : this);
     if (!dialog.exec()) return false;
+    const QString sorted = GetColumnName(sortColumn);
     if (!dialog.active.empty()) SetShownColumns(dialog.active);
+    SetSortColumn(FindColumn(sorted));
     if (Send(GCN_COLUMNSCHOSEN, {0, 0}) >= 0) Refresh();
     return true;
-}
-
-int CGridCtrlTable::TableColumn(int column) const
-{
-    const int i = column - columns.fixed;
-    return i >= 0 && i < int(shown.size()) ? shown[size_t(i)] : -1;
-}
-
-int CGridCtrlTable::FindColumn(const QString& name) const
-{
-    const int wanted = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
-    const auto found = std::find(shown.begin(), shown.end(), wanted);
-    return found == shown.end() ? -1 : columns.fixed + int(found - shown.begin());
 }
 
 QString CGridCtrlTable::GetColumnName(int column) const
@@ -124,14 +87,10 @@ void CGridCtrlTable::SizeNumberColumns()
         columns.SetSize(column, std::max(32, digits + 4 * normal.margin));
 }
 
-void CGridCtrlTable::SetDefaultColumnWidths()
+int CGridCtrlTable::DefaultWidth(int tableColumn) const
 {
-    SizeNumberColumns();
-    const int character = CharacterWidth();
-    for (int column = columns.fixed; column < columns.Count(); ++column)
-        if (const CSqlField* field = table->GetColumn(TableColumn(column)))
-            columns.SetSize(column, std::max(field->GetWidth() * character, 0));
-    UpdateScrollBars();
+    const CSqlField* field = table->GetColumn(tableColumn);
+    return field ? std::max(field->GetWidth(), 0) * CharacterWidth() : 0;
 }
 
 // ---- Cells

@@ -1,11 +1,10 @@
 #pragma once
-#include "data/SqlTable.h"
-#include "grid/ColumnLayout.h"
 #include "grid/GridCtrl.h"
+#include "grid/TableColumns.h"
 #include <map>
 
 /// A grid over a table in memory, with a header row. It keeps nothing of the rows: each cell is made when it is drawn, from
-/// the table and from the window's last word (GCN_GETDISPINFO). Edits are written into the table, not into the database.
+/// the table and from the window's last word (GCN_GETDISPINFO).
 ///
 ///     grid.SetTableColumns(&boats, "Dossard,Bateau,Club", profileSection);
 ///     grid.onNotice = [this](GridDispInfo& notice) {
@@ -13,34 +12,19 @@
 ///         return 0;
 ///     };
 ///
-/// Before its owner inserts, deletes or sorts rows of the table, an edited grid needs StopInPlaceEdit, which stores what is
-/// being typed where it belongs; afterwards every grid needs a Refresh. As it stands the grid is not edited and sorts by a
-/// click on a header. `row` is a row of the grid, `tableRow` one of the table.
-class CGridCtrlTable : public CGridCtrl {
+/// As it stands the grid is not edited and sorts by a click on a header. `row` is a row of the grid, `tableRow` one of the
+/// table.
+class CGridCtrlTable : public CGridCtrl, public TableColumns {
     Q_OBJECT
 public:
     explicit CGridCtrlTable(QWidget* parent = nullptr);
 
-    /// Shows these columns of the table, else those it showed before, else all. What SaveColumnLayout kept in the section
-    /// of the profile comes first.
-    void SetTable(
-        CSqlTable* table, const std::vector<int>& shown = {}, const QString& section = {}, const QString& prefix = {});
-    void SetTableColumns(
-        CSqlTable* table, const QString& names, const QString& section = {}, const QString& prefix = {});
-    CSqlTable* GetTable() const { return table; }
-    bool SaveColumnLayout(const QString& section, const QString& prefix = {}) const;
-    bool LoadColumnLayout(const QString& section, const QString& prefix = {});
-
     // ---- Columns
 
-    int TableColumn(int column) const;         // -1: a fixed one, or none
-    int FindColumn(const QString& name) const; // of the grid, in any letter case; -1: not shown
-    ColumnLayout GetShownColumns() const;
     void SetShownColumns(const ColumnLayout& layout);
     QString GetColumnName(int column) const;
     QString GetColumnTitle(int column) const;
     bool SetColumnWidthByName(const QString& name, int width) { return SetColumnWidth(FindColumn(name), width); }
-    void SetDefaultColumnWidths();
     bool SetColumnCell(const QString& name, std::unique_ptr<CGridCell> cell); // draws and edits the column
     bool ChooseColumns(QWidget* parent = nullptr);                            // lets the user do it; false: cancelled
 
@@ -71,6 +55,10 @@ public:
 protected:
     void SelectionChanged(const CCellBlock& block, bool selected) override;
     std::function<void()> KeepItem(int row, int column) override;
+    void Bind(
+        CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix) override;
+    int DefaultWidth(int tableColumn) const override;
+    std::vector<int> FirstColumns() const override; // all, hidden ones too
 
 private:
     // A cell that draws for many rows: it starts each time from how it was given.
@@ -85,8 +73,6 @@ private:
     int CharacterWidth() const;
     void SizeNumberColumns();
 
-    CSqlTable* table = nullptr;
-    std::vector<int> shown; // the table's column for each column behind the fixed ones
     Prototype shared{std::make_unique<CGridCell>(), {}};
     std::map<std::pair<QString, int>, Prototype> prototypes; // by name and row of the table; -1: the whole column
     QHash<std::pair<int, int>, uint> states;                 // what was set for single cells

@@ -3,7 +3,7 @@
 
 using Mode = GridSelectionMode;
 
-CGridTable::CGridTable(QWidget* parent) : GridView(parent)
+CGridTable::CGridTable(QWidget* parent) : GridView(parent), TableColumns(columns)
 {
     scrollsByColumn = false;
     dividerReach = 4;
@@ -12,7 +12,7 @@ CGridTable::CGridTable(QWidget* parent) : GridView(parent)
 
 // ---- The table and its columns
 
-void CGridTable::SetTable(
+void CGridTable::Bind(
     CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix)
 {
     StopInPlaceEdit();
@@ -20,25 +20,13 @@ void CGridTable::SetTable(
     keptRow = -1;
     focus = {};
     SetSelectionMode(mode);
-    auto layout = table ? LoadColumnLayout(*table, section, prefix) : std::nullopt;
-    if (table && !layout && (!wanted.empty() || shown.empty())) {
-        layout.emplace();
-        for (const int column : wanted.empty() ? FindVisibleColumns(*table) : wanted)
-            layout->push_back({column, DefaultWidth(column)});
-    }
-    if (layout) {
+    if (const auto layout = LayoutFor(wanted, section, prefix)) {
         settings.clear();
         sortColumn = -1;
         ShowColumns(*layout);
     }
     Refresh();
     FollowKeyboard();
-}
-
-void CGridTable::SetTableColumns(
-    CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
-{
-    SetTable(newTable, newTable ? FindColumns(*newTable, names) : std::vector<int>(), section, prefix);
 }
 
 void CGridTable::Refresh()
@@ -65,31 +53,6 @@ void CGridTable::ShowColumns(const ColumnLayout& layout)
         columns.SetSize(int(shown.size()), column.width);
         shown.push_back(column.column);
     }
-}
-
-ColumnLayout CGridTable::GetShownColumns() const
-{
-    ColumnLayout layout;
-    for (const int column : shown) layout.push_back({column, columns.Size(int(layout.size()))});
-    return layout;
-}
-
-bool CGridTable::SaveColumnLayout(const QString& section, const QString& prefix) const
-{
-    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
-}
-
-int CGridTable::TableColumn(int column) const
-{
-    const int found = column >= 0 && column < GetColumnCount() ? shown[size_t(column)] : -1;
-    return table && found < table->GetNbColumns() ? found : -1;
-}
-
-int CGridTable::FindColumn(const QString& name) const
-{
-    const int wanted = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
-    const auto found = std::find(shown.begin(), shown.end(), wanted);
-    return found == shown.end() ? -1 : int(found - shown.begin());
 }
 
 void CGridTable::SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input)

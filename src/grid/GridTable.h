@@ -1,8 +1,7 @@
 #pragma once
-#include "data/SqlTable.h"
-#include "grid/ColumnLayout.h"
 #include "grid/GridInput.h"
 #include "grid/GridView.h"
+#include "grid/TableColumns.h"
 #include "grid/TextRuler.h"
 #include <map>
 
@@ -20,32 +19,21 @@ struct CellColours {
 ///     grid.SetColumnInput("Nombre_qualifie", std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4));
 ///     connect(&grid, &CGridTable::ValueChanged, this, [this](int row, int column) { ... });
 ///
-/// Rows are those of the table, and -1 is the header; columns are those of the grid. Edits are written into the table, not
-/// into the database. After its owner changed the table, the grid needs a Refresh.
-class CGridTable : public GridView {
+/// Rows are those of the table, and -1 is the header; columns are those of the grid.
+class CGridTable : public GridView, public TableColumns {
     Q_OBJECT
 public:
     explicit CGridTable(QWidget* parent = nullptr);
 
-    /// Shows these columns of the table, else those it showed before, else the visible ones. What SaveColumnLayout kept in
-    /// the section of the profile comes first.
-    void SetTable(
-        CSqlTable* table, const std::vector<int>& shown = {}, const QString& section = {}, const QString& prefix = {});
-    void SetTableColumns(
-        CSqlTable* table, const QString& names, const QString& section = {}, const QString& prefix = {});
-    CSqlTable* GetTable() const { return table; }
     void Refresh();
 
     // ---- Columns
 
     int GetColumnCount() const { return int(shown.size()); }
-    int TableColumn(int column) const;         // -1: none
-    int FindColumn(const QString& name) const; // of the grid, in any letter case; -1: not shown
     int GetColumnWidth(int column) const { return columns.Size(column); }
     void SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input); // without one it cannot be edited
     void AutoFitColumns();
     void ArrangeColumns(); // lets the user do it
-    bool SaveColumnLayout(const QString& section, const QString& prefix = {}) const;
 
     // ---- Selection, and the focus cell: it is there while the grid or its editor has the keyboard
 
@@ -111,6 +99,9 @@ protected:
     bool HasKeyboard() const; // or its editor has
     bool IsSelected(int row, int column) const;
 
+    void Bind(
+        CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix) override;
+    int DefaultWidth(int tableColumn) const override;
     void PaintCell(QPainter& painter, const QRect& area, int row, int column) override;
     GridTip TipAt(CCellID cell, QPoint point) override;
     void StoreEdit(GridEditResult& result) override;
@@ -139,8 +130,6 @@ private:
         std::unique_ptr<CInputInfo> input;
     };
     void ShowColumns(const ColumnLayout& layout);
-    ColumnLayout GetShownColumns() const;
-    int DefaultWidth(int tableColumn) const;
 
     void Press(QMouseEvent* event, bool twice);
     void OnHeaderClick(int column, bool twice);
@@ -160,8 +149,6 @@ private:
     bool IsRowModified(int row) const;
     void ChooseColour(QColor& colour, const QString& title);
 
-    CSqlTable* table = nullptr;
-    std::vector<int> shown;              // the table's column for each column
     std::map<int, CInfoColumn> settings; // by the table's column
     int sortColumn = -1;                 // of the table
     bool sortsByHeader = true;

@@ -72,7 +72,6 @@ protected:
     virtual int WheelLines() const { return QApplication::wheelScrollLines(); }
 
     void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
-    CCellID EditedCell() const { return editor ? CCellID{edit.row, edit.column} : CCellID(); }
 
     bool IsSizing() const { return sizing.index >= 0; }
     bool sizesColumns = true, sizesRows = false; // by their dividers

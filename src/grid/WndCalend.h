@@ -7,8 +7,7 @@ class CWndCalend : public QWidget {
 public:
     explicit CWndCalend(QWidget* parent = nullptr);
     void SetDay(int number); // and shows its month
-    int GetDay() const { return day; }
-    bool OnKey(int key); // arrows and pages
+    bool OnKey(int key);     // arrows and pages
     QSize sizeHint() const override;
 
 Q_SIGNALS:

@@ -152,6 +152,8 @@ TEST(GridCtrlTable, RowsChangeInTheTable)
     EXPECT_EQ(boats.Column(0), "001 002 003 004 005 009");
     grid.Click(0, 1);
     EXPECT_EQ(boats.Column(0), "009 005 004 003 002 001");
+    grid.MoveColumn(1, 3);
+    EXPECT_EQ(grid.GetColumnName(grid.GetSortColumn()), "Dossard"); // its marker comes along
     boats.SetNbRows(2);
     grid.Refresh();
     EXPECT_EQ(grid.GetRowCount(), 3);

@@ -283,6 +283,11 @@ TEST(GridCtrl, HeadersSort)
     grid.Click(0, 1);
     EXPECT_EQ(order(), "9 2 10");
     EXPECT_EQ(grid.GetSortColumn(), 1);
+    const QPoint divider = grid.CellRect({0, 2}).topRight() + QPoint(-1, 5);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, divider);
+    QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, divider); // fits the column, no more
+    EXPECT_NE(grid.GetColumnWidth(2), 60);
+    EXPECT_EQ(grid.GetSortColumn(), 1);
     grid.EditCellText(1, 1, "0");
     EXPECT_EQ(grid.GetSortColumn(), -1); // no longer in order
 }
@@ -321,6 +326,9 @@ TEST(GridCtrl, MergedCellsAreOne)
     EXPECT_EQ(grid.GetMergeRange(3, 3), (CCellBlock{2, 1, 3, 3}));
     grid.DeleteRow(3);
     EXPECT_EQ(grid.GetMergeRange(2, 2), (CCellBlock{2, 1, 2, 3}));
+    grid.SetRowCount(1);
+    grid.SetRowCount(10); // new rows are not merged
+    EXPECT_EQ(grid.GetMergeRange(2, 2), (CCellBlock{2, 2, 2, 2}));
 }
 
 TEST(GridCtrl, ColumnsFitTheirContents)

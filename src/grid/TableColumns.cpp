@@ -1,0 +1,45 @@
+#include "grid/TableColumns.h"
+#include <algorithm>
+
+void TableColumns::SetTableColumns(
+    CSqlTable* newTable, const QString& names, const QString& section, const QString& prefix)
+{
+    SetTable(newTable, newTable ? FindColumns(*newTable, names) : std::vector<int>(), section, prefix);
+}
+
+std::optional<ColumnLayout> TableColumns::LayoutFor(
+    const std::vector<int>& wanted, const QString& section, const QString& prefix) const
+{
+    if (!table) return {};
+    if (auto kept = LoadColumnLayout(*table, section, prefix)) return kept;
+    if (wanted.empty() && !shown.empty()) return {};
+    ColumnLayout layout;
+    for (const int column : wanted.empty() ? FirstColumns() : wanted) layout.push_back({column, DefaultWidth(column)});
+    return layout;
+}
+
+int TableColumns::TableColumn(int column) const
+{
+    const int place = column - sizes.fixed;
+    const int found = place >= 0 && place < int(shown.size()) ? shown[size_t(place)] : -1;
+    return table && found < table->GetNbColumns() ? found : -1;
+}
+
+int TableColumns::FindColumn(const QString& name) const
+{
+    const int wanted = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
+    const auto found = std::find(shown.begin(), shown.end(), wanted);
+    return found == shown.end() ? -1 : sizes.fixed + int(found - shown.begin());
+}
+
+ColumnLayout TableColumns::GetShownColumns() const
+{
+    ColumnLayout layout;
+    for (const int column : shown) layout.push_back({column, sizes.Size(sizes.fixed + int(layout.size()))});
+    return layout;
+}
+
+bool TableColumns::SaveColumnLayout(const QString& section, const QString& prefix) const
+{
+    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
+}
