@@ -162,3 +162,21 @@ TEST_F(Freestyle, TheBestGoToTheFinal)
     EXPECT_EQ(results.GetCellInt(results.FindRowByBib(1), "Cltc32"), 1);
     EXPECT_EQ(results.GetCellInt(results.FindRowByBib(7), "Cltc32"), 2);
 }
+
+TEST_F(Freestyle, OverallTheFinalistsComeFirst)
+{
+    database.base.currentRun = 32;
+    CSqlTableChrono results;
+    results.Load(database.base);
+    const auto score = [&](int bib, const char* column, double total) {
+        results.SetCellDouble(results.FindRowByBib(bib), column, total);
+    };
+    for (const auto& [bib, total] : {std::pair(2, 50), {4, 60}}) score(bib, "Total_freestyle1", total);
+    for (const auto& [bib, total] : {std::pair(1, 80), {2, 10}, {3, 80}, {7, 90}, {8, 70}})
+        score(bib, "Total_freestyle32", total);
+    RankFreestyleOverall(results);
+    results.OrderBy("Dossard");
+    QStringList places;
+    for (int row = 0; row < results.GetNbRows(); ++row) places << QString::number(results.GetCellInt(row, "Cltc"));
+    EXPECT_EQ(places.join(' '), "3 2 3 1 -1 -1 -1 -1") << "there was no final for the second category";
+}

@@ -43,7 +43,15 @@ TEST(Notation, ScoresAndRanksACompetition)
 
     database.base.LoadEventTable("Resultat");
     CSqlTableChrono results(*database.base.GetTable("Resultat"));
+    database.Insert("Resultat_Notation",
+        {{"Code_evenement", competition},
+            {"Code_coureur", "B1"},
+            {"Code_course", 1},
+            {"Code_manche", 1},
+            {"Code_juge", 0},
+            {"Note", 99}});
     ComputeNotation(results, settings, "%-.1lf", database.base);
+    EXPECT_TRUE(results.IsCellNull(0, "Notation_C1_M1")) << "the note of no judge is no score";
     for (int row = 0; row < 3; ++row) {
         for (int run = 1; run <= 2; ++run) EXPECT_TRUE(ComputeRunScore(results, row, 1, run, 2, 0));
         EXPECT_TRUE(ComputeCourseScore(results, row, 1, 2, 0));
