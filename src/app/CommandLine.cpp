@@ -50,22 +50,20 @@ bool ShowHelp()
     return true;
 }
 
-// The window closes after the options that follow.
-bool Exit(CMainFrame& main) { return QMetaObject::invokeMethod(&main, &QWidget::close, Qt::QueuedConnection); }
-
 }
 
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
 {
     using Value = const QString&;
+    bool succeeded = true, ends = false;
     const QHash<QString, std::function<bool(Value)>> actions{{"help", [](Value) { return ShowHelp(); }},
         {"import", [&](Value path) { return ImportFile(path, main); }},
         {"export", [&](Value path) { return Export(main, path); }},
         {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
         {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},
-        {"exit", [&](Value) { return Exit(main); }}};
-    bool succeeded = true;
+        {"exit", [&](Value) { return ends = true; }}};
     for (const CommandOption& option : options)
         if (const auto run = actions.value(option.key); run && !run(option.value)) succeeded = false;
+    if (ends) main.close(); // after the options that follow
     return succeeded;
 }
