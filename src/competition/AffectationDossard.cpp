@@ -123,6 +123,7 @@ int CAffectationDossard::OnGridNotice(GridDispInfo& notice)
         QMetaObject::invokeMethod(
             this, [this] { ShowGridMenu(); }, Qt::QueuedConnection);
     if (notice.code == GCN_ENDEDIT) {
+        hasTyped |= notice.text != grid.GetItemText(notice.row, notice.column);
         if (filtered) CopyBibs(*filtered, boats);
         ShowState();
     }
@@ -161,14 +162,16 @@ bool CAffectationDossard::TellDuplicates()
 void CAffectationDossard::reject()
 {
     grid.StopInPlaceEdit();
-    if (!TellDuplicates()) CResizingDialog::reject();
+    if (TellDuplicates()) return;
+    if (hasTyped && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true) && !SaveBibs(base, boats)) return;
+    CResizingDialog::reject();
 }
 
 // ---- Bibs that the user decides
 
 void CAffectationDossard::Save()
 {
-    if (Ask(this, "Confirmation Enregistrement ?")) SaveBibs(base, boats);
+    if (Ask(this, "Confirmation Enregistrement ?") && SaveBibs(base, boats)) hasTyped = false;
 }
 
 void CAffectationDossard::Shift(int by)

@@ -9,7 +9,7 @@ class CAffectationDossard : public CResizingDialog {
 public:
     CAffectationDossard(CBase& base, QWidget* parent);
     ~CAffectationDossard() override; // keeps the columns
-    void reject() override;          // stays while two boats wear the same bib
+    void reject() override;          // stays while two boats wear the same bib; asks for typed bibs
 
 private:
     void AddCommands();
@@ -38,6 +38,7 @@ private:
     CSqlTable boats; // all, of the competition
     std::unique_ptr<CSqlTable> filtered;
     QString filter;
+    bool hasTyped = false; // bibs that are not saved yet
     CWndBanner state{{}, 12};
     CGridCtrlTable grid;
     CKeyButton automatic{"Automatique (@F4@)"}, starts{"Heure départ (@F5@)"}, filterButton{"Filtrage (@F6@)"},

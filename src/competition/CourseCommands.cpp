@@ -172,7 +172,10 @@ void CCourseGestion::Duplicate()
         return Tell(this,
             "Le numéro de compétition indiqué " + choice.source.text() + " est incorrect ! ",
             "Information Duplication/Fusion");
-    Merge(base, choice, competition);
+    if (Merge(base, choice, competition))
+        Tell(this,
+            "Importation effectuée depuis la compétition n°" + choice.source.text() + ".",
+            "Information Duplication/Fusion");
 }
 
 // ---- Timing and judging

@@ -1,5 +1,6 @@
 #include "competition/FinalRace.h"
 #include "competition/Deletion.h"
+#include "core/Notify.h"
 #include "data/SqlText.h"
 #include "results/SaveResults.h"
 
@@ -81,8 +82,8 @@ struct ResultColumns {
     int time, rank, categoryRank;
 };
 
-// Qualified boats start the final with the time and ranks that they have; the others leave it.
-bool KeepQualified(CBase& base, const CSqlTableChrono& results, const ResultColumns& from)
+// Qualified boats start the final with the time and ranks that they have; the others leave it. Answers how many stay.
+std::optional<int> KeepQualified(CBase& base, const CSqlTableChrono& results, const ResultColumns& from)
 {
     LoadQualifiedCounts(base, toFinal);
     const CSqlTable& counts = Counts(base);
@@ -90,6 +91,7 @@ bool KeepQualified(CBase& base, const CSqlTableChrono& results, const ResultColu
     for (int row = 0; row < counts.GetNbRows(); ++row)
         places[counts.GetCell(row, "Code_categorie")] = counts.GetCellInt(row, "Nombre_qualifie");
 
+    int nbQualified = 0;
     const int code = results.GetColumnIndex("Code_coureur"), category = results.GetColumnIndex("Code_categorie");
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const QString boat = QString(" Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) +
@@ -102,18 +104,19 @@ bool KeepQualified(CBase& base, const CSqlTableChrono& results, const ResultColu
                                          .arg(rank)
                                          .arg(place) +
                                      boat))
-                return false;
+                return {};
+            ++nbQualified;
             continue;
         }
         for (const char* table : {"Resultat_Equipe", "Resultat"})
-            if (!base.driver.Execute("Delete From " + QString(table) + boat)) return false;
+            if (!base.driver.Execute("Delete From " + QString(table) + boat)) return {};
     }
-    return true;
+    return nbQualified;
 }
 
-bool TurnIntoFinal(CBase& base)
+std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
 {
-    if (base.GetIdEpreuve() < 0) return false;
+    if (base.GetIdEpreuve() < 0) return {};
     const int competition = base.GetIdEvenement();
     base.InitCurrentEvent();
     base.currentRun = 1;
@@ -124,23 +127,29 @@ bool TurnIntoFinal(CBase& base)
     };
     const ResultColumns columns{
         column("@BEST_TIME", "Tps"), column("@BEST_TIME_CLT", "Clt"), column("@BEST_TIME_CLTC", "Cltc")};
-    if (!SaveResultsByColumns(results, columns.time, columns.rank, columns.categoryRank)) return false;
+    if (!SaveResultsByColumns(results, columns.time, columns.rank, columns.categoryRank)) return {};
     for (int run = 1; run <= results.nbRuns; ++run)
-        if (!SaveRunResults(results, run)) return false;
-    return ArchiveRound(base, competition) && KeepQualified(base, results, columns) &&
-           DeleteRunResults(base, competition);
+        if (!SaveRunResults(results, run)) return {};
+    if (!ArchiveRound(base, competition) || !DeleteRunResults(base, competition)) return {};
+    return KeepQualified(base, results, columns);
 }
 
 }
 
 int MakeFinal(CBase& base, int competition)
 {
+    std::optional<int> nbBoats;
     {
         Transaction transaction(base.driver);
         const int final = base.DuplicateEvenement(competition, true);
-        if (final >= 0 && TurnIntoFinal(base) && transaction.Commit()) return final;
+        if (final >= 0) nbBoats = TurnIntoFinal(base);
+        if (nbBoats.value_or(0) > 0 && transaction.Commit()) return final;
     }
     base.SelectEvenement(competition);
     base.InitCurrentEvent();
+    if (nbBoats == 0)
+        Notify("Aucun bateau n'est qualifié : cette compétition n'a pas encore de classement, ou tous les nombres de "
+               "qualifiés sont nuls !",
+            "Information Course");
     return -1;
 }

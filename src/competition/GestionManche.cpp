@@ -115,5 +115,5 @@ void CDialogGestionManche::ShowRun(int index)
 void CDialogGestionManche::Save()
 {
     page.FinishEdit();
-    SaveStarts(base, runs, reversed.isChecked());
+    if (SaveStarts(base, runs, reversed.isChecked())) Tell(this, "Enregistrement Effectué !", "Information Course");
 }

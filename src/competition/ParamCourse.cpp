@@ -96,6 +96,9 @@ void CParamCourse::AddFields()
     level.SetTable(base.GetTable("Niveau"), "Libelle", "Code,Libelle");
     base.GetTable("Type")->RemoveAllRows();
     type.SetTable(base.GetTable("Type"), "Libelle", "Code_type,Libelle");
+    connect(&firstDay, &TypingCombo::Changed, this, [this] {
+        if (lastDay.lineEdit()->text().isEmpty()) lastDay.SetText(firstDay.lineEdit()->text()); // most last a day
+    });
     connect(&level, &TypingCombo::Changed, this, [this] {
         LoadTypes();
         if (type.GetCurrentRow() < 0) type.SetText({}); // it belonged to the level before

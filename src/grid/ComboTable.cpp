@@ -67,15 +67,27 @@ int CComboTable::SelectByValue(const QString& text)
     return GetCurrentRow();
 }
 
+// "reg" finds "Régional".
+static bool BeginsWithoutAccents(const QString& key, const QString& text)
+{
+    const auto plain = [](QChar letter) {
+        const QString parts = letter.decomposition();
+        return (parts.isEmpty() ? letter : parts[0]).toLower();
+    };
+    return key.size() >= text.size() &&
+           std::equal(text.begin(), text.end(), key.begin(), [&](QChar a, QChar b) { return plain(a) == plain(b); });
+}
+
 // An equal text wins over one that only begins so, and among equals the row that is current.
 int CComboTable::FindRow(const QString& text) const
 {
     if (!table || keyColumn < 0 || text.isEmpty()) return -1;
-    enum Match { None, Begins, Equal, Same };
+    enum Match { None, Similar, Begins, Equal, Same };
     const auto match = [&](int row) {
         const QString key = table->GetCell(row, keyColumn);
         if (key == text) return Same;
-        if (exactMatch || !key.startsWith(text, Qt::CaseInsensitive)) return None;
+        if (exactMatch) return None;
+        if (!key.startsWith(text, Qt::CaseInsensitive)) return BeginsWithoutAccents(key, text) ? Similar : None;
         return key.size() == text.size() ? Equal : Begins;
     };
     int found = GetCurrentRow();

@@ -334,11 +334,22 @@ CCellID CGridTable::NextCell(int key) const
     return {std::clamp(row, 0, lastRow), std::clamp(column, 0, lastColumn)};
 }
 
+// After Enter has closed the editor, what is typed replaces the text of the cell.
+bool CGridTable::TypeIntoCell(QKeyEvent& key)
+{
+    const bool isText = !key.text().isEmpty() && key.text()[0].isPrint() &&
+                        !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    if (isText && focus) EditCell(focus.row, focus.column);
+    if (IsInPlaceEditing()) QApplication::sendEvent(window()->focusWidget(), &key);
+    return IsInPlaceEditing();
+}
+
 void CGridTable::keyPressEvent(QKeyEvent* event)
 {
     tip.hide();
     const CCellID next = NextCell(event->key());
     if (!next) {
+        if (TypeIntoCell(*event)) return;
         const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (isEnter && mode == Mode::OneRow && rows.Count() > 1) Post(&CGridTable::Activated);
         return event->ignore(); // Enter may be a button's as well

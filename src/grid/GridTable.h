@@ -134,6 +134,7 @@ private:
     void Press(QMouseEvent* event, bool twice);
     void OnHeaderClick(int column, bool twice);
     CCellID NextCell(int key) const;
+    bool TypeIntoCell(QKeyEvent& key);
     void Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse);
     void SelectRows(int row, Qt::KeyboardModifiers keys);
     void MoveEditCell(CCellID cell);

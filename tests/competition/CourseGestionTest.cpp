@@ -162,6 +162,7 @@ TEST(CourseGestion, CopiesAndMerges)
         TypeInto(dialog, "Course n°", QString::number(source));
         PressKey(dialog, "F2");
     });
+    WillAnswer(QString("Importation effectuée depuis la compétition n°%1.").arg(source), "OK");
     Press(*user.view, "Dupli./Fusion");
     EXPECT_EQ(count("Resultat", 2) + count("Resultat_Manche", 2), 2);
 

@@ -255,6 +255,7 @@ static void DrawAndStart(CSqlDriver::Code engine)
         Click(categories, 0, "Heure_depart");
         for (char digit : {'1', '0', '0', '0', '0', '0'}) QTest::keyClick(starts.focusWidget(), digit);
         Picture(starts, "starts");
+        WillAnswer("Enregistrement Effectué !", "OK");
         PressKey(starts, "F2");
         Press(starts, "Sortie");
     });

@@ -75,13 +75,19 @@ static void MakeFinals(CSqlDriver::Code engine)
         EXPECT_EQ(count("Resultat", source) + count("Resultat_Inter", source), 10);
 
         // The final of the final keeps both rounds, the nearest first.
-        race.AddRun("A", 1, {{"Tps_chrono", 50000}, {"Tps", 50000}});
+        for (const int run : {1, 2}) race.AddRun("A", run, {{"Tps_chrono", 50000}, {"Tps", 50000}});
         race.Qualify("K1H 1");
         const int last = MakeFinal(race.base, final);
         EXPECT_EQ(race.Stored(of("Code_qualif, count(*)", "Resultat_Qualif", last, "Code_qualif")
                                   .replace("Order", "Group By Code_qualif Order")),
             QString("1|%1; 2|5").arg(nbBoats));
         race.Qualify("K1H 1");
+        WillAnswer("Aucun bateau n'est qualifié : cette compétition n'a pas encore de classement, ou tous les nombres "
+                   "de qualifiés sont nuls !",
+            "OK");
+        EXPECT_EQ(MakeFinal(race.base, last), -1);
+        EXPECT_EQ(race.driver.SelectInt("Select Max(Id) From Evenement"), last);
+        for (const int run : {1, 2}) race.AddRun("A", run, {{"Tps_chrono", 50000}, {"Tps", 50000}});
         EXPECT_GT(MakeFinal(race.base, last), last);
     }
 }

@@ -69,6 +69,7 @@ TEST(ComboTable, CompletesWhatIsTyped)
         {"Championnat d'Europe", "Championnat d'Europe", 1},
         {"championnat d'europe", "Championnat d'Europe", 1},
         {"r", "Régionale", 3},
+        {"regi", "Régionale", 3},
         {"Mondiale", "", -1},
         {"", "", -1},
     };
