@@ -339,7 +339,8 @@ bool CGridTable::TypeIntoCell(QKeyEvent& key)
 {
     const bool isText = !key.text().isEmpty() && key.text()[0].isPrint() &&
                         !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (isText && focus) EditCell(focus.row, focus.column);
+    if (!isText || !focus || IsInPlaceEditing()) return false; // an editor passes on what it does not take
+    EditCell(focus.row, focus.column);
     if (IsInPlaceEditing()) QApplication::sendEvent(window()->focusWidget(), &key);
     return IsInPlaceEditing();
 }

@@ -160,9 +160,9 @@ TEST(CourseGestion, CopiesAndMerges)
         WillAnswer("Numéro Course Vide ! ", "OK");
         PressKey(dialog, "F2");
         TypeInto(dialog, "Course n°", QString::number(source));
+        WillAnswer(QString("Importation effectuée depuis la compétition n°%1.").arg(source), "OK");
         PressKey(dialog, "F2");
     });
-    WillAnswer(QString("Importation effectuée depuis la compétition n°%1.").arg(source), "OK");
     Press(*user.view, "Dupli./Fusion");
     EXPECT_EQ(count("Resultat", 2) + count("Resultat_Manche", 2), 2);
 
