@@ -122,6 +122,8 @@ bool CSqlMySql::Connect(const QString& host, const QString& database, const QStr
     server.reset(mysql_init(nullptr));
     if (!server) return Fail("Open", {"Connexion Impossible"});
     mysql_options(server.get(), MYSQL_SET_CHARSET_NAME, "utf8mb4");
+    const my_bool reconnect = true; // after a night or a pulled cable; never inside a transaction
+    mysql_options(server.get(), MYSQL_OPT_RECONNECT, &reconnect);
     // Texts, "||", groups and deletions in any order mean what they mean to SQLite.
     mysql_options(server.get(),
         MYSQL_INIT_COMMAND,

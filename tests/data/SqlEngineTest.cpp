@@ -386,3 +386,20 @@ TEST_P(Writers, SurviveADeadlock)
     EXPECT_EQ(theirs.Commit(), otherInsert);
     EXPECT_EQ(Count(), 3);
 }
+
+TEST_P(Writers, ConnectAgainButNotWithinATransaction)
+{
+    AddBoat(1, "a\\");
+    driver.GetEngine().showErrors = false;
+    const auto drop = [&] { server.Execute("Kill " + driver.SelectString("Select connection_id()")); };
+    drop();
+    EXPECT_TRUE(driver.InsertRow(boats, 0));
+    EXPECT_EQ(driver.SelectString("Select Nom From BATEAU"), QString("a\\"));
+    Transaction transaction(driver);
+    EXPECT_TRUE(driver.Execute("Delete From Bateau"));
+    drop();
+    EXPECT_FALSE(driver.InsertRow(boats, 0));
+    EXPECT_FALSE(driver.InsertRow(boats, 0));
+    EXPECT_FALSE(transaction.Commit());
+    EXPECT_EQ(Count(), 1);
+}
