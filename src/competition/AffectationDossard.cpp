@@ -240,8 +240,6 @@ void CAffectationDossard::Filter()
     if (!criteria.exec()) return;
     const bool narrows = criteria.keepsPrevious.isChecked() && filtered;
     auto found = criteria.filter.isEmpty() ? nullptr : (narrows ? *filtered : boats).Select(criteria.filter);
-    if (!found && !criteria.filter.isEmpty())
-        return Tell(this, "Ce filtre est incorrect : " + criteria.filter, "Information Filtrage");
     filter = narrows && found ? filter + " And " + criteria.filter : criteria.filter;
     grid.ResetSelectedRange();
     grid.SetTable(found ? found.get() : &boats);

@@ -54,7 +54,11 @@ bool CCourseGestion::SelectCurrent()
 {
     const int row = grid.GetCurrentRow();
     if (row < 0) return false;
-    competitions.CopyRowToRecord(row);
+    if (!base.SelectEvenement(competitions.GetCellInt(row, "Id"))) { // deleted meanwhile, by another station
+        RefreshList(false);
+        return false;
+    }
+    competitions.CopyRecordToRow(row); // start settings change it, and so do other stations
     base.InitCurrentEvent();
     return true;
 }

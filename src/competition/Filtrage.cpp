@@ -35,7 +35,8 @@ static QComboBox* MakeCombo(const CSqlTable& boats, const char* column)
     return combo.release();
 }
 
-CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent) : CResizingDialog(1033, parent)
+CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
+    : CResizingDialog(1033, parent), boats(boats)
 {
     std::vector<Item> columns[2];
     const int boxes = QCheckBox(criteria[1].caption).sizeHint().width(); // the widest
@@ -89,5 +90,7 @@ void CFiltrage::accept()
         chosen.push_back({kind, column, texts.value(0), texts.value(1)});
     }
     filter = MakeFilter(chosen);
+    if (!filter.isEmpty() && !boats.SelectRows(filter))
+        return Tell(this, "Ce filtre est incorrect : " + filter, "Information Filtrage");
     CResizingDialog::accept();
 }

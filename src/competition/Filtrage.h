@@ -10,7 +10,7 @@ class CFiltrage : public CResizingDialog {
 public:
     CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent);
     void accept() override;
-    QString filter; // as CSqlTable::Select reads it; empty: all boats
+    QString filter; // which CSqlTable::Select can read; empty: all boats
     QLineEdit title;
     QCheckBox keepsPrevious{"Conserver le Filtre Précédent"};
 
@@ -19,5 +19,6 @@ private:
         QCheckBox* on;
         std::vector<QWidget*> fields;
     };
+    const CSqlTable& boats;
     std::vector<Line> lines;
 };

@@ -24,7 +24,7 @@ void LoadQualifiedCounts(CBase& base, int target)
     }
     const auto registered = base.driver.SelectTable(
         QString("Select Code_categorie, Count(*) Nb, Min(Case When Dossard > 0 Then Dossard Else %1 End) minDossard "
-                "From Resultat Where Code_evenement = %2 And Code_categorie Is Not Null Group By Code_categorie")
+                "From Resultat Where Code_evenement = %2 And Code_categorie <> '' Group By Code_categorie")
             .arg(withoutBoats - 1)
             .arg(base.GetIdEvenement()));
     for (int i = 0; registered && i < registered->GetNbRows(); ++i) {

@@ -232,6 +232,8 @@ void CDialogInscriptionManuelle::ProposeCategory()
 void CDialogInscriptionManuelle::ReadBoat()
 {
     page.Keep();
+    if (!formerCode.isEmpty() && base.SelectResultat(base.GetIdEvenement(), formerCode))
+        base.GetTableRecord("Resultat")->CopyValuesTo(boat); // it may have got its bib meanwhile
     const struct {
         CComboTable& combo;
         const char *code, *label, *table;
@@ -243,7 +245,7 @@ void CDialogInscriptionManuelle::ReadBoat()
         const int row = combo.GetCurrentRow();
         boat.SetString(labelColumn, row < 0 ? QString() : base.GetTable(table)->GetCell(row, "Libelle"));
     }
-    boat.SetString("Point", points.text());
+    if (points.text() != boat.GetString("Point")) boat.SetString("Point", points.text()); // it shows them rounded
     boat.SetString("Info", number.text());
 }
 

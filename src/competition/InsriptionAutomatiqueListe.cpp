@@ -269,24 +269,29 @@ void CDialogInsriptionAutomatiqueListe::Edit(const QString& code)
     ShowBoat(dialog.GetCode());
 }
 
+QStringList CDialogInsriptionAutomatiqueListe::GetSelectedCodes() const
+{
+    QStringList codes;
+    for (int row : boatGrid.GetSelectedRows()) codes << boats->GetCell(row, "Code_coureur");
+    return codes;
+}
+
 void CDialogInsriptionAutomatiqueListe::Delete()
 {
     const char* caption = "Information Suppression";
-    const std::vector<int> rows = boatGrid.GetSelectedRows();
-    if (rows.empty()) return;
+    const QStringList codes = GetSelectedCodes();
+    if (codes.empty()) return;
     bool allHaveBibs = true;
     for (int row = 0, bib = boats->GetColumnIndex("Dossard"); row < boats->GetNbRows(); ++row)
         allHaveBibs &= boats->GetCellInt(row, bib) > 0;
     if (allHaveBibs && !Ask(this, "ATTENTION les dossards sont déjà affectés. Voulez-vous continuer ?", caption))
         return;
     if (!Ask(this,
-            rows.size() == 1
+            codes.size() == 1
                 ? "Confirmation Suppression ? "
-                : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(rows.size())),
+                : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(codes.size())),
             caption))
         return;
-    QStringList codes;
-    for (int row : rows) codes << boats->GetCell(row, "Code_coureur");
     DeleteBoats(base, base.GetIdEvenement(), codes);
     LoadTabs();
 }
@@ -363,9 +368,9 @@ void CDialogInsriptionAutomatiqueListe::ShowBoatsMenu()
         {std::pair("Catégorie", "Code_categorie"), {"Equipe", "Equipe"}, {"Critère", "Critere"}, {"Point", "Point"}})
         columns->addAction(text, [=, this, text = text, column = column] { AskForColumn(column, text); });
     menu.addAction("Réaffectation automatique des Catégories",
-        [this] { ChangeSelected([this](const auto& rows) { return DeriveCategories(base, *boats, rows); }); });
+        [this] { ChangeSelected([this](const auto& codes) { return DeriveCategories(base, codes); }); });
     menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
-        [this] { ChangeSelected([this](const auto& rows) { return RefreshFromLists(base, *boats, rows); }); });
+        [this] { ChangeSelected([this](const auto& codes) { return RefreshFromLists(base, codes); }); });
     menu.addSeparator();
     menu.addAction("Collage Spécial", [this] { PasteWithDialog(boatGrid); });
     menu.exec(QCursor::pos());
@@ -376,16 +381,16 @@ void CDialogInsriptionAutomatiqueListe::AskForColumn(const QString& column, cons
 {
     CUpdateColumnResultatDlg prompt("Modification " + text + " ...", this);
     if (!prompt.exec()) return;
-    ChangeSelected([&](const auto& rows) { return ChangeBoats(base, *boats, rows, column, prompt.value.text()); });
+    ChangeSelected([&](const auto& codes) { return SetColumn(base, codes, column, prompt.value.text()); });
 }
 
-void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<bool(const std::vector<int>& rows)>& change)
+void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<bool(const QStringList& codes)>& change)
 {
-    const std::vector<int> rows = boatGrid.GetSelectedRows();
-    if (rows.empty()) return Tell(this, "Aucune ligne sélectionnée !", "Information Inscription");
+    const QStringList codes = GetSelectedCodes();
+    if (codes.empty()) return Tell(this, "Aucune ligne sélectionnée !", "Information Inscription");
     const QString question = "Confirmation de la modification des %-d bateaux sélectionnés ? ";
-    if (!Ask(this, FormatNumber(question, qint64(rows.size())), "Information")) return;
-    change(rows);
+    if (!Ask(this, FormatNumber(question, qint64(codes.size())), "Information")) return;
+    change(codes);
     LoadTabs(); // also after a failure: what the database holds
 }
 

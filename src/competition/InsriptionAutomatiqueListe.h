@@ -34,7 +34,8 @@ private:
     void Edit(const QString& code); // an empty one: a new boat
     void Delete();
     void AskForColumn(const QString& column, const QString& name);
-    void ChangeSelected(const std::function<bool(const std::vector<int>& rows)>& change);
+    void ChangeSelected(const std::function<bool(const QStringList& codes)>& change);
+    QStringList GetSelectedCodes() const;
 
     bool AskForTitle(GridDispInfo& notice) const;
     bool Import(const CSqlTable& pasted);

@@ -1,7 +1,7 @@
 #pragma once
 #include "data/Base.h"
 
-/// Brings registered boats up to date with the federation's lists: points, age, committees, club. The boats are rows of the
-/// table Resultat, wherever it was loaded. A boat whose first member left the list of licensees gets a "*" before its name.
-bool RefreshFromLists(CBase& base, CSqlTable& boats, const std::vector<int>& rows);
-bool RefreshRegistrations(CBase& base, int competition); // all boats
+/// Brings registered boats up to date with the federation's lists: points, age, committees, club. A boat whose first member
+/// left the list of licensees gets a "*" before its name.
+bool RefreshFromLists(CBase& base, const QStringList& codes); // of the current competition
+bool RefreshRegistrations(CBase& base, int competition);      // all boats

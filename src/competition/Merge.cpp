@@ -56,7 +56,7 @@ bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
             boatOfSource[worn->GetCell(row, 0)] = *boat;
 
     Transaction transaction(base.driver);
-    base.driver.LoadTable(*times, "Select * From Resultat_Manche Where " + Rows(source, {run}));
+    if (base.driver.LoadTable(*times, "Select * From Resultat_Manche Where " + Rows(source, {run})) < 0) return false;
     const int code = times->GetColumnIndex("Code_coureur");
     for (int row = 0; row < times->GetNbRows(); ++row) {
         const auto boat = boatOfSource.constFind(times->GetCell(row, code));

@@ -81,11 +81,30 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, in
     return found;
 }
 
-// ---- What a registration takes from its crew
+// ---- What a registration takes from the lists and its crew
 
-static constexpr const char* places[] = {
-    "Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"};
-static constexpr const char* people[] = {"Matric", "Nom", "Prenom", "Sexe", "Naissance"};
+void TakePlaces(const CSqlRecord& from, CSqlRecord& to)
+{
+    for (const char* place :
+        {"Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"})
+        from[place].GetData().CopyTo(to[place].GetData());
+}
+
+void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat)
+{
+    TakePlaces(listed, boat);
+    for (const char* column : {"Code_embarcation", "Code_age", "Division"})
+        boat.SetString(column, listed.GetString(column));
+    listed["Classement"].GetData().CopyTo(boat["Point"].GetData()); // unrounded
+    boat.SetString("Embarcation", base.GetEmbarcationLibelle(listed.GetString("Code_embarcation")));
+    boat.SetString("Age", base.GetAgeLibelle(listed.GetString("Code_age")));
+}
+
+static void SetCategory(CBase& base, CSqlRecord& boat, const QString& code)
+{
+    boat.SetString("Code_categorie", code);
+    boat.SetString("Categorie", base.GetCategorieLibelle(code));
+}
 
 // Sex and birth year of the boat: those of its first member, no sex for a mixed crew.
 static void DescribeCrew(CSqlRecord& boat, const CSqlTable& crew)
@@ -124,16 +143,11 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     base.SelectResultat(competition, code);
     boat.SetLong("Code_evenement", competition);
     boat.SetString("Code_coureur", code);
-    for (const char* place : places) boat.SetString(place, listed.GetString(place));
-    for (const char* column : {"Bateau", "Code_embarcation", "Code_age", "Division"})
-        boat.SetString(column, listed.GetString(column));
-    boat.SetString("Point", listed.GetString("Classement"));
-    boat.SetString("Embarcation", base.GetEmbarcationLibelle(type));
-    boat.SetString("Age", base.GetAgeLibelle(age));
+    TakeListedBoat(base, listed, boat);
+    boat.SetString("Bateau", listed.GetString("Bateau"));
     QString ownCategory = category.isEmpty() ? base.FormatCategoryLabel(type, age) : category;
     if (ownCategory.isEmpty()) ownCategory = type;
-    boat.SetString("Code_categorie", ownCategory);
-    boat.SetString("Categorie", base.GetCategorieLibelle(ownCategory));
+    SetCategory(base, boat, ownCategory);
     boat.SetString("Code_pays", "FRA");
     DescribeCrew(boat, licensees);
 
@@ -164,8 +178,9 @@ std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member
 
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member)
 {
-    for (const char* column : people) licensee[column]->CopyTo(member[column].GetData());
-    for (const char* place : places) licensee[place]->CopyTo(member[place].GetData());
+    for (const char* column : {"Matric", "Nom", "Prenom", "Sexe", "Naissance"})
+        licensee[column]->CopyTo(member[column].GetData());
+    TakePlaces(licensee, member);
 }
 
 int GetCrewSize(CBase& base, const QString& boatType)
@@ -201,14 +216,17 @@ QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew
 Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode)
 {
     const int competition = base.GetIdEvenement();
+    Transaction transaction(base.driver); // from the start: two stations may ask for the next external number
     const QString code = NextBoatCode(base, boat.GetString("Code_embarcation"), crew, formerCode);
     QStringList names;
     for (int row = 0; row < crew.GetNbRows(); ++row)
         names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");
-    for (const char* place : places) boat.SetString(place, crew.GetCell(0, place));
-    boat.SetString("Numero_club", PaddedClubNumber(crew.GetCell(0, "Numero_club")));
+    CSqlRecord first = crew.GetRecord();
+    crew.CopyRowToRecord(0, first);
+    TakePlaces(first, boat);
+    boat.SetString("Numero_club", PaddedClubNumber(first.GetString("Numero_club")));
     boat.SetString("Bateau", names.join(" / "));
-    const QString country = crew.GetCell(0, "Info");
+    const QString country = first.GetString("Info");
     boat.SetString("Code_pays", country.isEmpty() ? "FRA" : country);
     boat.SetLong("Code_evenement", competition);
     boat.SetString("Code_coureur", code);
@@ -217,7 +235,6 @@ Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QS
     const auto stored = base.GetTable("Resultat")->CopyStructure();
     boat.CopyValuesTo(stored->GetRecord());
     if (code != formerCode && base.driver.RowExists(*stored)) return Registered::CodeTaken;
-    Transaction transaction(base.driver);
     if (!formerCode.isEmpty() && code != formerCode && !RenameBoat(base, competition, formerCode, code))
         return Registered::Failed;
     return base.driver.FlushRow(*stored) && StoreCrew(base, crew, code) && transaction.Commit() ? Registered::Yes
@@ -226,36 +243,33 @@ Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QS
 
 // ---- Several boats
 
-static bool ChangeEach(CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column,
-    const std::function<QString(int row)>& valueOf)
+bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change)
 {
-    CSqlTable changed = boats;
+    const CSqlTable& boats = *base.GetTable("Resultat");
+    CSqlRecord& boat = *base.GetTableRecord("Resultat");
     Transaction transaction(base.driver);
-    for (int row : rows) {
-        const QString value = valueOf(row);
-        changed.SetCellString(row, column, value);
-        if (column == "Code_categorie") changed.SetCellString(row, "Categorie", base.GetCategorieLibelle(value));
-        if (!base.driver.UpdateRow(changed, row)) return false;
-    }
-    if (!transaction.Commit()) return false;
-    for (int row : rows) {
-        changed.CopyRowToRecord(row);
-        boats.CopyRecordToRow(row, changed.GetRecord());
-    }
-    return true;
+    for (const QString& code : codes)
+        if (base.SelectResultat(base.GetIdEvenement(), code) && change(boat) && !base.driver.UpdateRow(boats))
+            return false;
+    return transaction.Commit();
 }
 
-bool ChangeBoats(
-    CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column, const QString& text)
+bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)
 {
-    return ChangeEach(base, boats, rows, column, [&](int) { return text; });
+    return ChangeBoats(base, codes, [&](CSqlRecord& boat) {
+        if (column == "Code_categorie") SetCategory(base, boat, text);
+        else boat.SetString(column, text);
+        return true;
+    });
 }
 
-bool DeriveCategories(CBase& base, CSqlTable& boats, const std::vector<int>& rows)
+bool DeriveCategories(CBase& base, const QStringList& codes)
 {
     const bool withAge = base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1;
-    return ChangeEach(base, boats, rows, "Code_categorie", [&](int row) {
-        return boats.GetCell(row, "Code_embarcation") + (withAge ? boats.GetCell(row, "Code_age") : QString());
+    return ChangeBoats(base, codes, [&](CSqlRecord& boat) {
+        const QString age = withAge ? boat.GetString("Code_age") : QString();
+        SetCategory(base, boat, boat.GetString("Code_embarcation") + age);
+        return true;
     });
 }
 

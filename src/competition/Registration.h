@@ -34,11 +34,15 @@ Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QS
 
 QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode);
 
-/// Both change registered boats, which are rows of a load of Resultat, in the database and then there: one column, to the
-/// same text, or the category, to that of each boat's type and age.
-bool ChangeBoats(
-    CBase& base, CSqlTable& boats, const std::vector<int>& rows, const QString& column, const QString& text);
-bool DeriveCategories(CBase& base, CSqlTable& boats, const std::vector<int>& rows);
+/// Changes registered boats, all or none. Each comes as the database has it by now, for another station may give out bibs
+/// meanwhile; `change` answers false for one that stays as it is.
+bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change);
+bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text);
+bool DeriveCategories(CBase& base, const QStringList& codes); // from each boat's type and age
+
+/// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
+void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);
+void TakePlaces(const CSqlRecord& from, CSqlRecord& to);
 
 /// Sets Reserve of every boat: 1 a medical certificate is missing, 2 a paddle level, 3 both.
 bool FlagProblems(CBase& base);

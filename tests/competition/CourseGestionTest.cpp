@@ -232,6 +232,32 @@ TEST(CourseGestion, ExportsWhatMayBeExported)
     EXPECT_EQ(user.Listed(), "1 2 3 4 5 6");
 }
 
+TEST(CourseGestion, ActsOnWhatTheDatabaseHoldsByNow)
+{
+    View user;
+    for (int i = 0; i < 2; ++i) user.AddCompetition();
+    user.driver.Execute("Update Evenement Set Niveau = 'Régional'");
+    user.Open();
+    user.Click(0);
+    user.driver.Execute("Update Evenement Set Type_depart = 100, Nom = 'Coupe'"); // as the start settings do
+    user.driver.Execute("Insert Into Liste_Coureur (Matric, Origine) Values (1, 'SLA')");
+    user.driver.Execute("Insert Into Liste_Juge (Matric, Origine, Flag_national) Values (1, 'SLA', 'O')");
+    WillUse([](QDialog& dialog) {
+        EXPECT_EQ(TextOf(dialog, "Nom"), "Coupe");
+        auto* officials = dynamic_cast<CGridCtrlTable*>(Control(dialog, "Intervenants"));
+        officials->EditCellText(3, officials->FindColumn("Identite"), "MARTIN Paul");
+        officials->EditCellText(3, officials->FindColumn("Matric"), "1");
+        TypeInto(dialog, "Ville", "Metz");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(user.driver.SelectString("Select Ville || Type_depart From Evenement Where Id = 1"), "Metz100");
+
+    user.driver.Execute("Delete From Evenement Where Id = 1"); // by another station
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(user.Listed(), "2");
+}
+
 TEST(CourseGestion, DeletesWhatIsSelected)
 {
     View user;

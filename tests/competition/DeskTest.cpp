@@ -271,7 +271,7 @@ TEST(Desk, ChangesAndDeletesRegisteredBoats)
 {
     Lists lists;
     lists.AddCompetition("SLA");
-    lists.AddBoat("K1H001003", 4, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "S"}, {"Equipe", "A"}});
+    lists.AddBoat("K1H001003", 4, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "S"}, {"Point", 1.234}});
     lists.AddBoat("K1H000008", 8, "C1H", {{"Code_embarcation", "C1H"}, {"Code_age", "V"}, {"Club", "Pau"}});
     lists.Insert("Resultat_Equipe",
         {{"Code_evenement", 1},
@@ -286,8 +286,9 @@ TEST(Desk, ChangesAndDeletesRegisteredBoats)
     CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
     const auto text = [&](const QString& query) { return lists.driver.SelectString(query); };
 
-    WillUse([](QDialog& form) {
+    WillUse([&](QDialog& form) {
         EXPECT_EQ(form.windowTitle(), "Inscription Manuelle (Modification)");
+        lists.driver.Execute("Update Resultat Set Dossard = 5 Where Dossard = 4"); // by another station
         EXPECT_EQ(TextOf(form, "N°Licence"), "001003");
         TypeInto(form, "N°Licence", "1004");
         TypeInto(form, "Nom", "");
@@ -299,18 +300,25 @@ TEST(Desk, ChangesAndDeletesRegisteredBoats)
     Click(boats, 0, "Bateau");
     QTest::mouseDClick(boats.viewport(), Qt::LeftButton, {}, boats.CellRect({1, boats.FindColumn("Bateau")}).center());
     QTest::qWait(0);
-    EXPECT_EQ(text("Select Bateau || Dossard || Equipe || m.Tps_chrono From Resultat r, Resultat_Manche m "
+    EXPECT_EQ(text("Select Bateau || Dossard || ' ' || Point || ' ' || m.Tps_chrono From Resultat r, Resultat_Manche m "
                    "Where r.Code_coureur = m.Code_coureur And r.Code_coureur = 'K1H001004'"),
-        "MARTIN E4A61000");
+        "MARTIN E5 1.234 61000");
 
     QWidget& tabs = *Control(desk, "Catégories");
     QTest::mouseClick(&tabs, Qt::LeftButton, {}, static_cast<QTabBar&>(tabs).tabRect(1).center());
     ASSERT_EQ(boats.GetTable()->GetNbRows(), 1);
     WillChoose("Sélection Totale");
     OpenMenu(boats, 0, "Club");
-    WillChoose("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
-    WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
-    OpenMenu(boats, 0, "Club");
+    lists.driver.Execute("Update Resultat Set Dossard = 9 Where Dossard = 8");
+    for (const char* change : {"Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
+             "Réaffectation automatique des Catégories"}) {
+        boats.SelectAll();
+        WillChoose(change);
+        WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
+        OpenMenu(boats, 0, "Club");
+    }
+    EXPECT_EQ(
+        text("Select Dossard || Categorie From Resultat Where Code_coureur = 'K1H000008'"), "9Canoë Monoplace Homme");
     Click(boats, 0, "Club");
     WillAnswer("ATTENTION les dossards sont déjà affectés. Voulez-vous continuer ?", "Oui");
     WillAnswer("Confirmation Suppression ? ", "Oui");
@@ -378,8 +386,13 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
                           PressKey(criteria, "F2");
                           TypeInto(criteria, "Club", "Pau, L'ISLE");
                           Press(criteria, "Par  Dossard");
-                          TypeInto(criteria, "Dossard De", "1");
+                          TypeInto(criteria, "Dossard De", "un peu");
                           TypeInto(criteria, "Dossard à", "9");
+                          WillAnswer("Ce filtre est incorrect :  Club IN ('Pau', 'L''ISLE')  And  Dossard >= un peu "
+                                     "AND Dossard <= 9",
+                              "OK");
+                          PressKey(criteria, "F2");
+                          TypeInto(criteria, "Dossard De", "1");
                           PressKey(criteria, "F2");
                       });
                       PressKey(dialog, "F6");

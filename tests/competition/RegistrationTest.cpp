@@ -73,7 +73,7 @@ TEST(Registration, FindsAndRegistersListedBoats)
                             "'OUI'), (124, 'Orpa', 'PETIT', 'Lea', 'F', '2001/01/01', null, null)");
     database.driver.Execute(
         "Insert Into Liste_Bateaux (Numero, Origine, Code_embarcation, Code_age, Classement, Club) Values "
-        "('C2M000123', 'SLA', 'C2M', 'S', 12.5, 'CK Val'), ('K1D000124', 'SLA', 'K1D', 'S', 3, 'CK Val')");
+        "('C2M000123', 'SLA', 'C2M', 'S', 12.345, 'CK Val'), ('K1D000124', 'SLA', 'K1D', 'S', 3, 'CK Val')");
     database.driver.Execute("Insert Into Liste_Bateaux_Coureur (Numero, Origine, Matric, Indice) Values ('C2M000123', "
                             "'SLA', 123, 1), ('C2M000123', 'SLA', 124, 2), ('K1D000124', 'SLA', 124, 1)");
 
@@ -90,6 +90,7 @@ TEST(Registration, FindsAndRegistersListedBoats)
     ASSERT_TRUE(database.base.SelectResultat(competition, "C2M000123"));
     const CSqlRecord& boat = *database.base.GetTableRecord("Resultat");
     EXPECT_EQ(boat.GetLong("Dossard"), 7);
+    EXPECT_EQ(boat.GetDouble("Point"), 12.345);
     EXPECT_EQ(
         boat.GetString("Code_categorie") + boat.GetString("Sexe") + boat.GetString("An") + boat.GetString("Nation"),
         "INV1999FRA");
