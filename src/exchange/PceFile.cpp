@@ -82,11 +82,14 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     log->AddLine("Exportation des spécificités ...");
     WriteSettings(lines, base);
     log->AddLine("Exportation des resultats ...");
-    WriteResults(lines, base, withPoints);
+    const int boats = WriteResults(lines, base, withPoints);
     WriteFreestyleRuns(lines, base);
     log->AddLine("Exportation des officiels ...");
     WriteOfficials(lines, base);
-    if (!lines.Save(name)) {
+    // A lost connection must not replace a good file by half a competition.
+    const int registered = base.driver.SelectInt(
+        "Select Count(*) From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()), -1);
+    if (boats != registered || !lines.Save(name)) {
         log->AddLine("Le fichier d'Exportation ne peut pas être créé ! " + name, ProgressLog::Failure);
         return false;
     }

@@ -294,7 +294,7 @@ QString TimeFormat(const CSqlTableChrono& results)
 
 }
 
-void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
+int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
 {
     // The heats of a freestyle race are drawn from its results: those are left alone.
     const auto results = base.GetCodeActivite() == "FRE" ? nullptr : LoadResults(base);
@@ -321,6 +321,7 @@ void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
         lines.WriteRow(texts);
     }
     lines.WriteValue();
+    return boats.GetNbRows();
 }
 
 // ---- Scores of freestyle: a line for each judge of each run of each heat, with the figures that he saw

@@ -60,6 +60,6 @@ bool ReadTableRows(PceImport& file);
 
 void WriteHeader(LineWriter& lines, CBase& base);
 void WriteSettings(LineWriter& lines, CBase& base);
-void WriteResults(LineWriter& lines, CBase& base, bool withPoints);
+int WriteResults(LineWriter& lines, CBase& base, bool withPoints); // the number of boats
 void WriteFreestyleRuns(LineWriter& lines, CBase& base);
 void WriteOfficials(LineWriter& lines, CBase& base);

@@ -118,14 +118,24 @@ private:
     int HeatAt(int row) const { return results.GetCell(row, heat).toInt(); }
     bool HasHeat(int row) const { return !results.GetCell(row, heat).isEmpty(); }
 
-    // A coloured draw is made once, and again only while a boat has no colour.
     bool HasFixedHeats(const Category& category) const
     {
-        if (category.judged) return true;
-        return level == 32 && results.HasColouredBibs() &&
-               std::none_of(category.rows.begin(), category.rows.end(), [&](int row) {
-                   return results.IsCellNull(row, colour);
-               });
+        return category.judged || (level == 32 && results.HasColouredBibs() && IsDrawn(category));
+    }
+
+    // A coloured draw is made once, and again only while a boat lacks a colour that it should have.
+    bool IsDrawn(const Category& category) const
+    {
+        const auto countIf = [&](auto condition) {
+            return size_t(std::count_if(category.rows.begin(), category.rows.end(), condition));
+        };
+        const size_t boats = category.rows.size(), placed = countIf([&](int row) { return HasHeat(row); }),
+                     coloured = countIf([&](int row) { return !results.IsCellNull(row, colour); });
+        if (coloured == boats) return true;
+        const int boatsPerHeat = std::max(category.boatsPerHeat, 1);
+        const bool hasColours = !ColourAt(0, boatsPerHeat).isEmpty(),
+                   hasEnough = !ColourAt(boatsPerHeat - 1, boatsPerHeat).isEmpty();
+        return placed == boats && !hasEnough && (coloured > 0 || !hasColours);
     }
 
     void KeepFixedHeats()
@@ -178,12 +188,13 @@ private:
         for (int row : late) PlaceInColour(row, next++, category.boatsPerHeat, ranks.AfterAll());
     }
 
-    // The colour tells the place in the heat; a colour that is not among them could be any, up to the last.
+    // The colour tells the place in the heat; without one, or with an unknown one, it could be any up to the last.
     int PlacementOf(int row, int boatsPerHeat) const
     {
+        const QString own = results.GetCell(row, colour);
         const int end = HeatAt(row) * boatsPerHeat;
-        for (int placement = end - boatsPerHeat; placement < end; ++placement)
-            if (ColourAt(placement, boatsPerHeat) == results.GetCell(row, colour)) return placement;
+        for (int placement = end - boatsPerHeat; placement < end && !own.isEmpty(); ++placement)
+            if (ColourAt(placement, boatsPerHeat) == own) return placement;
         return end - 1;
     }
 

@@ -266,6 +266,25 @@ static void ExportTheHeats(CSqlDriver::Code engine)
 TEST(PceFile, ExportsTheHeatsOfFreestyle) { ExportTheHeats(CSqlDriver::Sqlite); }
 TEST(MySqlPceFile, ExportsTheHeatsOfFreestyle) { ExportTheHeats(CSqlDriver::MySql); }
 
+TEST(PceFile, KeepsTheOldFileWhenTheResultsCannotBeRead)
+{
+    for (const char* activity : {"SLA", "FRE"}) {
+        Database database;
+        database.AddCompetition(activity);
+        database.AddBoat("X", 1);
+        const QByteArray whole = Exported(database);
+        EXPECT_TRUE(whole.contains("\nX;"));
+        ASSERT_TRUE(database.driver.Execute("Alter Table Resultat Rename To Elsewhere"));
+        const Progress progress;
+        const QString path = database.folder.filePath("Été.pce");
+        EXPECT_FALSE(CPceFile(database.base).Export(path));
+        EXPECT_EQ(progress.failures.size(), 1);
+        QFile file(path);
+        EXPECT_TRUE(file.open(QIODevice::ReadOnly) && file.readAll() == whole);
+        EXPECT_FALSE(TakeNotices().isEmpty());
+    }
+}
+
 // ---- Files that are not what they should be
 
 static bool Import(Database& database, const QByteArray& bytes)

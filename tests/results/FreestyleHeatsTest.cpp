@@ -127,6 +127,16 @@ TEST_F(Freestyle, ColouredDrawStays)
     EXPECT_TRUE(Load(32).endsWith(" B9:2/Bleu/9 C1:2/Vert/10"));
 }
 
+TEST_F(Freestyle, ADrawStaysWhenThereAreTooFewColours)
+{
+    Load(32); // heats in bib order, before the race got its colours
+    Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
+    Execute("Update Epreuve_Freestyle Set Dossard_couleur_3 = Null, Dossard_couleur_4 = Null");
+    const QString drawn = Load(32);
+    EXPECT_EQ(drawn.count("Bleu"), 2);
+    for (int again = 0; again < 3; ++again) EXPECT_EQ(Load(32), drawn);
+}
+
 TEST_F(Freestyle, ALookAtADrawChangesNothing)
 {
     Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
