@@ -253,6 +253,7 @@ void CMainFrame::timerEvent(QTimerEvent*) // a sign of life for whoever watches 
 
 void CMainFrame::closeEvent(QCloseEvent* event)
 {
+    if (event->spontaneous() && !isEnabled()) return event->ignore(); // a long operation is under way
     if (!ActiveFrame() || !ActiveFrame()->isTiming) return MainFrame::closeEvent(event);
     event->ignore();
     QApplication::beep();

@@ -22,6 +22,15 @@ private:
     const QPointer<QWidget> focus, widget; // the focus also of a window that is not in front yet
 };
 
+// Several operations may follow each other before the user has closed their windows.
+std::shared_ptr<void> Disable(QWidget* widget)
+{
+    static QHash<QWidget*, std::weak_ptr<Disabled>> all;
+    std::shared_ptr<Disabled> disabled = all.value(widget).lock();
+    if (!disabled) all[widget] = disabled = std::make_shared<Disabled>(widget);
+    return disabled;
+}
+
 }
 
 class CGridCtrlMessage::Window : public CResizingDialog {
@@ -70,7 +79,7 @@ public:
 };
 
 CGridCtrlMessage::CGridCtrlMessage(QWidget* owner, const QString& title, bool mayCancel)
-    : hold(std::make_shared<Disabled>(owner ? owner->window() : nullptr)),
+    : hold(Disable(owner ? owner->window() : nullptr)),
       window(new Window(owner ? owner->window() : nullptr, title, mayCancel, hold))
 {
     window->setEnabled(true); // though its owner is not

@@ -87,6 +87,17 @@ TEST(Openers, SayThatTheirWindowIsNotThereYet)
     EXPECT_EQ(program.frame.statusBar()->currentMessage(), "« Mise à Jour ONDALIS » n'est pas encore disponible.");
 }
 
+TEST(MainFrame, StaysOpenDuringALongOperation)
+{
+    Program program;
+    program.frame.setEnabled(false);
+    QCloseEvent close; // as the desktop sends it
+    QSpontaneKeyEvent::setSpontaneous(&close);
+    qApp->notify(&program.frame, &close);
+    EXPECT_FALSE(close.isAccepted());
+    EXPECT_TRUE(program.frame.close()); // as "-exit" does
+}
+
 TEST(Splash, TakesTheClickThatEndsIt)
 {
     QWidget window;

@@ -74,3 +74,17 @@ TEST(ProgressWindow, GoesWithAnOperationThatNeedsNoReader)
     EXPECT_FALSE(owner.Log());
     EXPECT_TRUE(owner.isEnabled());
 }
+
+TEST(ProgressWindow, HoldsItsOwnerForEachOperation)
+{
+    Owner owner;
+    auto first = std::make_unique<CGridCtrlMessage>(&owner, "Importation");
+    QWidget* window = owner.Log();
+    first.reset();
+    auto second = std::make_unique<CGridCtrlMessage>(&owner, "Exportation");
+    Press(*window, "Fermer Esc"); // the first, while the second runs
+    EXPECT_FALSE(owner.isEnabled());
+    second->stays = false;
+    second.reset();
+    EXPECT_TRUE(owner.isEnabled());
+}
