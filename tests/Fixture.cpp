@@ -13,7 +13,7 @@ Database::Database(CSqlDriver::Code engine) : path(folder.filePath("ondalis.db3"
         EXPECT_TRUE(server->Connect("localhost", "mysql", "root", ""));
         EXPECT_TRUE(server->Execute("Create Or Replace Database " + path + "; Use " + path));
         driver.SetEngine(std::move(server), engine);
-        EXPECT_GT(BaseModel().Complete(driver, {}), 0);
+        EXPECT_GT(BaseModel().Complete(driver), 0);
     } else {
         auto sqlite = std::make_unique<CSqlSqlite>();
         // Nothing here has to survive a power cut, and waiting for the disk took nine tenths of the time.

@@ -119,15 +119,18 @@ static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable&
     return target.Execute("Drop Table " + oldName) && target.Execute("Alter Table " + newName + " Rename To " + name);
 }
 
-int BaseModel::Complete(CSqlDriver& target, const CSqlBase& present)
+int BaseModel::Complete(CSqlDriver& target)
 {
-    QHash<QString, const CSqlTable*> byName; // older releases wrote names in any letter case
-    for (const auto& table : present.GetTables()) byName[table->GetName().toLower()] = table.get();
-    const bool server = target.GetCode() == CSqlDriver::MySql, isNew = !byName.contains("evenement");
-
+    const bool server = target.GetCode() == CSqlDriver::MySql;
     int changes = server ? ModernizeTables(target) : 0;
     if (changes < 0) return -1;
     Transaction transaction(target);
+    CSqlBase present; // read now: another program may have completed it a moment ago
+    target.GetEngine().LoadCatalogue(present);
+    QHash<QString, const CSqlTable*> byName; // older releases wrote names in any letter case
+    for (const auto& table : present.GetTables()) byName[table->GetName().toLower()] = table.get();
+    const bool isNew = !byName.contains("evenement");
+
     for (const auto& table : present.GetTables())
         if ((table->GetName().endsWith(made) || table->GetName().endsWith(left)) &&
             !target.Execute("Drop Table " + table->GetName()))

@@ -13,7 +13,7 @@ public:
 
     /// Makes what a database lacks of tables, columns, room for texts and indexes. Its rows stay, and so do columns that
     /// only it knows. Answers the number of changes, -1 when one failed; then a later call goes on from there.
-    int Complete(CSqlDriver& target, const CSqlBase& present);
+    int Complete(CSqlDriver& target);
 
 private:
     bool Add(CSqlDriver& target, const QString& name, bool withRows);

@@ -91,9 +91,10 @@ QString FormatEnglish(int chrono)
 // Where the decimals begin, after a comma as after a point; -1 without them.
 qsizetype DecimalsOf(const QString& text) { return std::max(text.lastIndexOf('.'), text.lastIndexOf(',')) + 1; }
 
-// "62,45", "1:02,45" and the count of hundredths "6245".
+// "62,45", "1:02,45", "1h00:02,45" and the count of hundredths "6245".
 qint64 ParseSeconds(QString text)
 {
+    for (QChar unit : {u'h', u'm'}) text.replace(unit, u':');
     qint64 minutes = 0;
     for (qsizetype colon; (colon = text.indexOf(':')) > 0; text.remove(0, colon + 1))
         minutes = std::min<qint64>(minutes, 100000) * 60 + LeadingInt(text.left(colon));

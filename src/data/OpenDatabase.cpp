@@ -31,11 +31,11 @@ static QString Reason(const QString& error)
     };
     for (const auto& [code, text] : reasons)
         if (error.contains(code)) return text;
-    return error;
+    return error.isEmpty() ? "Le fichier ou son dossier n'est pas accessible." : error;
 }
 
-// The old file, as it was, beside the converted one.
-static QString KeepCopy(CSqlDriver& driver, const QString& path)
+// The old file, as it was, beside the one that is about to be converted.
+static QString KeepCopy(CSqlSqlite& reader, const QString& path)
 {
     const QFileInfo file(path);
     QString copy;
@@ -43,7 +43,7 @@ static QString KeepCopy(CSqlDriver& driver, const QString& path)
         copy = QString("%1/%2-ancien%3.%4").arg(file.path(), file.completeBaseName()).arg(i).arg(file.suffix());
     const QString part = path + ".part"; // so that an interrupted copy never passes for one
     QFile::remove(part);
-    if (driver.Execute("Vacuum Into " + SqlText(part)) && QFile::rename(part, copy)) return copy;
+    if (reader.Open(path) && reader.Execute("Vacuum Into " + SqlText(part)) && QFile::rename(part, copy)) return copy;
     QFile::remove(part);
     return {};
 }
@@ -52,7 +52,6 @@ static bool ConvertTexts(CSqlDriver& driver)
 {
     CSqlBase catalogue;
     driver.GetEngine().LoadCatalogue(catalogue);
-    Transaction transaction(driver);
     for (const auto& table : catalogue.GetTables()) {
         QStringList texts;
         for (int c = 0; c < table->GetNbColumns(); ++c)
@@ -61,53 +60,68 @@ static bool ConvertTexts(CSqlDriver& driver)
         if (!texts.isEmpty() && !driver.Execute("Update \"" + table->GetName() + "\" Set " + texts.join(", ")))
             return false;
     }
-    return driver.Execute("Pragma user_version = 1") && transaction.Commit();
+    return driver.Execute("Pragma user_version = 1");
 }
 
-static bool CreateTables(CSqlDriver& driver)
+// Answers why it could not, like those below.
+static QString ConvertFile(CSqlDriver& driver, const QString& path)
+{
+    Transaction transaction(driver); // from here on other programs only read
+    if (driver.SelectInt("Pragma user_version", 1) != 0) return {};
+    CSqlSqlite reader;
+    reader.showErrors = false;
+    const QString copy = KeepCopy(reader, path);
+    if (copy.isEmpty()) return Reason(reader.GetLastError());
+    if (!ConvertTexts(driver) || !transaction.Commit()) {
+        QFile::remove(copy);
+        return Reason(driver.GetEngine().GetLastError());
+    }
+    Notify("Les textes de la base de données ont été convertis.\nL'ancien fichier est conservé :\n" + copy);
+    return {};
+}
+
+static QString CreateTables(CSqlDriver& driver, const QString& path)
 {
     const QString script = BaseModel::Script();
     Transaction transaction(driver);
-    return !script.isEmpty() && driver.Execute(script) && transaction.Commit();
+    if (driver.SelectInt("Select Count(*) From sqlite_master") > 0) return {}; // another program was quicker
+    if (script.isEmpty() || !driver.Execute(script) || !transaction.Commit())
+        return Reason(driver.GetEngine().GetLastError());
+    Notify("Une nouvelle base de données a été créée :\n" + path);
+    return {};
+}
+
+// A new file gets its tables, an old one its texts in UTF-8.
+static QString MakeReady(CSqlDriver& driver, const QString& path, bool mayBeNew)
+{
+    CSqlRecord record;
+    const CSqlField& tables = record.AddField({CSqlLong(), "Tables"});
+    const CSqlField& ours = record.AddField({CSqlLong(), "Ours"});
+    if (!driver.Select("Select Count(*), Sum(name Like 'Evenement') From sqlite_master", record))
+        return Reason(driver.GetEngine().GetLastError());
+    if (tables->GetLong() == 0 && mayBeNew) return CreateTables(driver, path);
+    if (ours->GetLong() == 0) return "Le fichier ne contient pas de compétitions.";
+    return driver.SelectInt("Pragma user_version", 1) == 0 ? ConvertFile(driver, path) : QString();
 }
 
 static QString OpenFile(CSqlDriver& driver, const QString& named)
 {
-    QString path = FindFile(named.isEmpty() ? HomeFolder() + ownFile : named);
-    const QString failure = "Connexion à la Base " + (path.isEmpty() ? named : path) + " Impossible ! \n";
-    if (path.isEmpty() && !named.isEmpty()) return failure + "Le fichier n'existe pas.";
-    if (path.isEmpty()) {
-        path = HomeFolder() + ownFile;
-        QDir().mkpath(QFileInfo(path).path());
-    }
+    const QString wanted = named.isEmpty() ? HomeFolder() + ownFile : named, found = FindFile(wanted);
+    const QString path = found.isEmpty() ? wanted : found;
+    const QString failure = "Connexion à la Base " + path + " Impossible ! \n";
+    if (found.isEmpty() && !named.isEmpty()) return failure + "Le fichier n'existe pas.";
+    QDir().mkpath(QFileInfo(path).path());
 
     auto sqlite = std::make_unique<CSqlSqlite>();
     sqlite->showErrors = false; // the caller tells the user
     const bool open = sqlite->Open(path);
     driver.SetEngine(std::move(sqlite), CSqlDriver::Sqlite);
     CSqlEngine& engine = driver.GetEngine();
-    const auto fail = [&](const QString& reason) {
-        engine.Close();
-        return failure + reason;
-    };
-    CSqlRecord record;
-    const CSqlField& tables = record.AddField({CSqlLong(), "Tables"});
-    const CSqlField& ours = record.AddField({CSqlLong(), "Ours"});
-    if (!open || !driver.Select("Select Count(*), Sum(name Like 'Evenement') From sqlite_master", record))
-        return fail(Reason(engine.GetLastError()));
-
-    if (tables->GetLong() == 0 && named.isEmpty()) {
-        if (!CreateTables(driver)) return fail(Reason(engine.GetLastError()));
-        Notify("Une nouvelle base de données a été créée :\n" + path);
-    } else if (ours->GetLong() == 0) {
-        return fail("Le fichier ne contient pas de compétitions.");
-    } else if (driver.SelectInt("Pragma user_version", 1) == 0) {
-        const QString copy = KeepCopy(driver, path);
-        if (copy.isEmpty() || !ConvertTexts(driver)) return fail(Reason(engine.GetLastError()));
-        Notify("Les textes de la base de données ont été convertis.\nL'ancien fichier est conservé :\n" + copy);
-    }
+    const QString reason = open ? MakeReady(driver, path, named.isEmpty()) : Reason(engine.GetLastError());
     engine.showErrors = true;
-    return {};
+    if (reason.isEmpty()) return {};
+    engine.Close();
+    return failure + reason;
 }
 
 // ---- A server
@@ -134,7 +148,7 @@ static QString OpenServer(CSqlDriver& driver, const Profile& settings)
     CSqlBase present;
     engine.LoadCatalogue(present);
     if (present.GetTable("Base_Version") || present.GetTable("Evenement")) return {};
-    if (BaseModel().Complete(driver, present) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
+    if (BaseModel().Complete(driver) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
     Notify("Une nouvelle base de données a été créée :\n" + name);
     return {};
 }

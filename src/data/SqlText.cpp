@@ -1,7 +1,8 @@
 #include "data/SqlText.h"
 #include <QRegularExpression>
 
-QString QuoteSqlString(const QString& text) { return QString(text).replace("'", "''"); }
+// A zero, which a disturbed line may send, would end the statement.
+QString QuoteSqlString(const QString& text) { return QString(text).remove(QChar(0)).replace("'", "''"); }
 
 QString SqlText(const QString& text) { return "'" + QuoteSqlString(text) + "'"; }
 

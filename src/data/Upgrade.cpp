@@ -101,6 +101,7 @@ bool Run(const Step& step, CBase& base, BaseModel& model, const CBase::Importer&
 {
     CSqlDriver& driver = base.driver;
     Transaction transaction(driver);
+    if (base.GetBaseVersion() >= step.version) return true; // another program was quicker
     if (step.version == 5 && !SaveTypes(base, model)) return false;
     if (!step.reference.isEmpty() && !SaveReference(driver, model, step.reference)) return false;
     for (const QString& statement : step.statements)
@@ -132,23 +133,26 @@ bool CBase::UpgradeDatabase(const Importer& import)
 {
     const int version = GetBaseVersion();
     if (version < 0) return false;
-    const bool isFile = driver.GetCode() == CSqlDriver::Sqlite;
-    if (isFile && version >= std::end(steps)[-1].version && driver.SelectInt("Pragma application_id") == Seal(driver))
-        return true;
+    const bool isFile = driver.GetCode() == CSqlDriver::Sqlite, isOld = version < std::end(steps)[-1].version;
+    if (isFile && !isOld && driver.SelectInt("Pragma application_id") == Seal(driver)) return true;
     BaseModel model;
-    const int changes = model.Complete(driver, *this);
-    if (changes != 0) ReloadCatalogue();
+    const int changes = model.Complete(driver);
+    if (changes != 0 || isOld) ReloadCatalogue();
     bool done = changes >= 0;
     for (const Step& step : steps)
         if (done && step.version > version) done = Run(step, *this, model, import);
-    if (version < std::end(steps)[-1].version) ReloadCatalogue();
+    if (isOld) ReloadCatalogue();
     if (done && isFile) driver.Execute(QString("Pragma application_id = %1").arg(Seal(driver)));
     return done;
 }
 
 void CBase::CheckDatabaseVersion(const Importer& import)
 {
-    if (!UpgradeDatabase(import))
+    const bool isServer = driver.GetCode() == CSqlDriver::MySql; // a file lets one program write at a time anyway
+    if (isServer) driver.Execute("Do Get_Lock('ondalis upgrade', 60)");
+    const bool done = UpgradeDatabase(import);
+    if (isServer) driver.Execute("Do Release_Lock('ondalis upgrade')");
+    if (!done)
         Notify("Attention la mise à jour de la base de données n'a pas été correctement réalisée !!!",
             "ONDALIS",
             Icon::Warning);

@@ -29,6 +29,8 @@ TEST(SqlText, RewritesOutsideQuotesOnly)
     }
 }
 
+TEST(SqlText, WritesWhateverALineSends) { EXPECT_EQ(SqlText(QString::fromLatin1("l'\0eau", 6)), "'l''eau'"); }
+
 TEST(SqlText, SpellsTablesAsTheServerDoes)
 {
     const QHash<QString, QString> spelling{{"resultat", "Resultat"}, {"age", "Age"}, {"type", "Type"}};

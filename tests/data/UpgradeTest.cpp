@@ -73,8 +73,9 @@ void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
 {
     const std::string schema = SchemaOf(driver);
     ASSERT_TRUE(driver.Execute(more) && driver.Execute(asVersion1));
-    CBase base(driver);
+    CBase base(driver), late(driver);
     base.ReloadCatalogue();
+    late.ReloadCatalogue();
     EXPECT_EQ(base.GetBaseVersion(), 1);
 
     QStringList files;
@@ -93,6 +94,12 @@ void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
     EXPECT_EQ(base.GetBaseVersion(), 24);
     EXPECT_EQ(driver.SelectInt("Select Count(*) From Base_Version"), 21);
     EXPECT_EQ(SchemaOf(driver), schema);
+
+    // A second program had looked at the database before the first changed it.
+    driver.Execute("Update Liste_Coureur Set Reserve = 'new'");
+    late.CheckDatabaseVersion(import);
+    EXPECT_EQ(driver.SelectString("Select Reserve From Liste_Coureur Where Matric = 12"), QString("new"));
+    EXPECT_EQ(late.GetBaseVersion(), 24);
 
     const struct {
         const char *query, *expected;
