@@ -48,16 +48,32 @@ void GridColumnList::resizeEvent(QResizeEvent* event)
     ExpandColumnsToFit(false);
 }
 
+// ---- Both dialogs
+
+ColumnChooser::ColumnChooser(int templateId, QWidget* parent) : CResizingDialog(templateId, parent)
+{
+    connect(&add, &QPushButton::clicked, this, [this] { Add(); });
+    connect(&remove, &QPushButton::clicked, this, [this] { Remove(); });
+    connect(&up, &QPushButton::clicked, this, [this] { Move(-1); });
+    connect(&down, &QPushButton::clicked, this, [this] { Move(1); });
+    AddKey("F2", &ok);
+    AddKey("F5", &add);
+    AddKey("F6", &remove);
+    AddKey("F7", &up);
+    AddKey("F8", &down);
+}
+
 // ---- Order and widths
 
 CGridCtrlColumnsDlg::CGridCtrlColumnsDlg(
     const CSqlTable& table, const ColumnLayout& shown, int characterWidth, QWidget* parent)
-    : CResizingDialog(3000, parent), active(shown), table(table)
+    : ColumnChooser(3000, parent), active(shown), table(table)
 {
     for (int column = 0; column < table.GetNbColumns(); ++column)
         if (!Shows(shown, column)) available.push_back({column, table.GetColumn(column)->GetWidth() * characterWidth});
 
-    auto* places = new QGridLayout(&body);
+    auto* body = new QWidget(this); // both lists grow in it
+    auto* places = new QGridLayout(body);
     places->setContentsMargins({});
     auto* between = new QVBoxLayout;
     between->addWidget(&add);
@@ -73,34 +89,10 @@ CGridCtrlColumnsDlg::CGridCtrlColumnsDlg(
     places->addLayout(below, 1, 2);
     places->setColumnStretch(0, 1);
     places->setColumnStretch(2, 1);
-    Build("Colonnes", Row(&body, Column(&ok, &cancel)));
-    AddAnchor(Wide | High, &body);
+    Build("Colonnes", Row(body, Column(&ok, &cancel)));
+    AddAnchor(Wide | High, body);
     AddAnchor(Right, &ok, &cancel);
     width.required = false;
-
-    const auto addColumns = [this] {
-        Transfer(availableList,
-            available,
-            active,
-            "La sélection des Colonnes Disponibles est vide ! Ajout impossible !",
-            "Information Ajout colonnes");
-    };
-    const auto removeColumns = [this] {
-        Transfer(activeList,
-            active,
-            available,
-            "La sélection des Colonnes Actives est vide ! Suppression impossible !",
-            "Information Suppression colonnes");
-    };
-    connect(&add, &QPushButton::clicked, this, addColumns);
-    connect(&remove, &QPushButton::clicked, this, removeColumns);
-    connect(&up, &QPushButton::clicked, this, [this] { Move(-1); });
-    connect(&down, &QPushButton::clicked, this, [this] { Move(1); });
-    AddKey("F2", &ok);
-    AddKey("F5", &add);
-    AddKey("F6", &remove);
-    AddKey("F7", &up);
-    AddKey("F8", &down);
 
     connect(&width, &QLineEdit::textEdited, this, [this] {
         const int place = activeList.GetFocusCell().row - 1;
@@ -126,6 +118,24 @@ void CGridCtrlColumnsDlg::ShowWidth()
     const bool selected = row > 0 && activeList.IsRowSelected(row);
     width.setEnabled(selected);
     width.setText(selected ? QString::number(active[size_t(row - 1)].width) : QString());
+}
+
+void CGridCtrlColumnsDlg::Add()
+{
+    Transfer(availableList,
+        available,
+        active,
+        "La sélection des Colonnes Disponibles est vide ! Ajout impossible !",
+        "Information Ajout colonnes");
+}
+
+void CGridCtrlColumnsDlg::Remove()
+{
+    Transfer(activeList,
+        active,
+        available,
+        "La sélection des Colonnes Actives est vide ! Suppression impossible !",
+        "Information Suppression colonnes");
 }
 
 void CGridCtrlColumnsDlg::Transfer(
@@ -157,7 +167,7 @@ void CGridCtrlColumnsDlg::Move(int step)
 // ---- Order alone
 
 CArrangeGridColumns::CArrangeGridColumns(const CSqlTable& table, const std::vector<int>& shown, QWidget* parent)
-    : CResizingDialog(3001, parent)
+    : ColumnChooser(3001, parent)
 {
     const auto append = [&](QListWidget& list, int column) {
         auto* item = new QListWidgetItem(table.GetColumn(column)->GetTitle(), &list); // which owns it
@@ -179,15 +189,6 @@ CArrangeGridColumns::CArrangeGridColumns(const CSqlTable& table, const std::vect
     AddAnchor(Wide | High, &shownList);
     AddAnchor(Bottom, &up, &down);
     AddAnchor(Right, &ok, &cancel);
-    connect(&add, &QPushButton::clicked, this, [this] { Transfer(available, shownList); });
-    connect(&remove, &QPushButton::clicked, this, [this] { Transfer(shownList, available); });
-    connect(&up, &QPushButton::clicked, this, [this] { Move(-1); });
-    connect(&down, &QPushButton::clicked, this, [this] { Move(1); });
-    AddKey("F2", &ok);
-    AddKey("F5", &add);
-    AddKey("F6", &remove);
-    AddKey("F7", &up);
-    AddKey("F8", &down);
 }
 
 std::vector<int> CArrangeGridColumns::GetShown() const

@@ -16,39 +16,50 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 };
 
+/// What the dialogs below have in common: buttons and keys that take columns in and out, and change their order.
+class ColumnChooser : public CResizingDialog {
+protected:
+    ColumnChooser(int templateId, QWidget* parent);
+    virtual void Add() = 0;
+    virtual void Remove() = 0;
+    virtual void Move(int step) = 0;
+    CKeyButton add{"@F5@ Ajouter >>"}, remove{"<< Supprimer @F6@"}, up{"Monter @F7@"}, down{"Descendre @F8@"};
+};
+
 /// The user chooses which columns of a table a grid shows, in which order and how wide:
 ///     CGridCtrlColumnsDlg dialog(table, shown, characterWidth, parent);
 ///     if (dialog.exec()) shown = dialog.active;
-class CGridCtrlColumnsDlg : public CResizingDialog {
+class CGridCtrlColumnsDlg : public ColumnChooser {
 public:
     CGridCtrlColumnsDlg(const CSqlTable& table, const ColumnLayout& shown, int characterWidth, QWidget* parent);
     ColumnLayout active; // the shown ones
 
 private:
+    void Add() override;
+    void Remove() override;
+    void Move(int step) override;
     void Transfer(
         GridColumnList& fromList, ColumnLayout& from, ColumnLayout& to, const QString& nothing, const QString& caption);
-    void Move(int step);
     void ShowWidth();
     void Fill(const std::vector<int>& selected = {});
 
     const CSqlTable& table;
     ColumnLayout available;
-    QWidget body;
     GridColumnList availableList{"Colonnes Disponibles ..."}, activeList{"Colonnes Actives ..."};
-    CKeyButton add{"@F5@ Ajouter >>"}, remove{"<< Supprimer @F6@"}, up{"Monter @F7@"}, down{"Descendre @F8@"};
     NumberEdit width{5};
 };
 
 /// The same with two plain lists, without widths: which columns of the table, in which order.
-class CArrangeGridColumns : public CResizingDialog {
+class CArrangeGridColumns : public ColumnChooser {
 public:
     CArrangeGridColumns(const CSqlTable& table, const std::vector<int>& shown, QWidget* parent);
     std::vector<int> GetShown() const;
 
 private:
+    void Add() override { Transfer(available, shownList); }
+    void Remove() override { Transfer(shownList, available); }
+    void Move(int step) override;
     void Transfer(QListWidget& from, QListWidget& to);
-    void Move(int step);
 
     QListWidget available, shownList;
-    CKeyButton add{"@F5@ Ajouter >>"}, remove{"<< Supprimer @F6@"}, up{"Monter @F7@"}, down{"Descendre @F8@"};
 };

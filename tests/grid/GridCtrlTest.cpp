@@ -286,6 +286,7 @@ TEST(GridCtrl, HeadersSort)
     const QPoint divider = grid.CellRect({0, 2}).topRight() + QPoint(-1, 5);
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, divider);
     QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, divider); // fits the column, no more
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, divider);
     EXPECT_NE(grid.GetColumnWidth(2), 60);
     EXPECT_EQ(grid.GetSortColumn(), 1);
     grid.EditCellText(1, 1, "0");
