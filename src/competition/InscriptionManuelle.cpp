@@ -53,14 +53,14 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
     connect(&search, &QPushButton::clicked, this, [this] { Search(); });
     connect(&clear, &QPushButton::clicked, this, [this] { Clear(); });
     connect(&region, &CComboTable::Changed, this, [this] {
-        TakeNumber("Numero_comite_reg", region, regions);
+        TakeChoice(region, regions, "Numero_comite_reg");
         LoadDepartments();
     });
     connect(&department, &CComboTable::Changed, this, [this] {
-        TakeNumber("Numero_comite_dept", department, departments);
+        TakeChoice(department, departments, "Numero_comite_dept");
         LoadClubs();
     });
-    connect(&club, &CComboTable::Changed, this, [this] { TakeNumber("Numero_club", club, clubs); });
+    connect(&club, &CComboTable::Changed, this, [this] { TakeChoice(club, clubs, "Numero_club"); });
 }
 
 void CDialogInscriptionManuelleEquipier::Show(int newMember)
@@ -90,10 +90,11 @@ static QString CodeOf(const CComboTable& combo, const CSqlTable& table)
     return combo.GetCurrentRow() < 0 ? QString() : table.GetCell(combo.GetCurrentRow(), "Code");
 }
 
-void CDialogInscriptionManuelleEquipier::TakeNumber(
-    const char* column, const CComboTable& combo, const CSqlTable& table)
+// What was typed becomes the whole name of the row that begins so, and that row's number the member's.
+void CDialogInscriptionManuelleEquipier::TakeChoice(CComboTable& combo, const CSqlTable& table, const char* number)
 {
-    record.SetString(column, CodeOf(combo, table));
+    if (combo.GetCurrentRow() >= 0) combo.SetCurrentRow(combo.GetCurrentRow());
+    record.SetString(number, CodeOf(combo, table));
 }
 
 void CDialogInscriptionManuelleEquipier::LoadDepartments()

@@ -18,7 +18,7 @@ protected:
 private:
     void LoadDepartments();
     void LoadClubs();
-    void TakeNumber(const char* column, const CComboTable& combo, const CSqlTable& table);
+    void TakeChoice(CComboTable& combo, const CSqlTable& table, const char* number);
     void Search();
     void Clear();
 

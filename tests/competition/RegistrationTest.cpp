@@ -60,6 +60,9 @@ TEST(Bibs, ChangeInTheDatabaseAndInTheTables)
     DrawRemaining(boats, GetHighestBib(boats) + 1, RemainingOrder::Random, Random(1));
     EXPECT_TRUE(SaveBibs(database.base, boats));
     EXPECT_EQ(stored(), "a5 b12 c10 d11");
+    boats.SetCellNull(2, "Dossard"); // by hand
+    EXPECT_TRUE(SaveBibs(database.base, boats));
+    EXPECT_EQ(stored(), "a5 b12 c d11");
     boats.SetCellInt(0, "Dossard", 12);
     EXPECT_EQ(DescribeDuplicates(boats), "12\n");
 }
@@ -132,6 +135,13 @@ TEST(Registration, ByHandKeepsEverythingOfABoatThatChangesItsCode)
     EXPECT_EQ(RegisterBoat(base, boat, *crew, {}), Registered::Yes);
     EXPECT_EQ(RegisterBoat(base, boat, *crew, "EXT000009"), Registered::CodeTaken);
     EXPECT_EQ(database.driver.SelectInt("Select count(*) From Resultat"), 4);
+
+    database.driver.Execute("Create Trigger refuse Before Insert On Resultat_Equipe Begin Select Raise(Abort, 'full'); "
+                            "End");
+    crew->SetCellInt(0, "Matric", 13);
+    WillUse([](QDialog& error) { error.accept(); });
+    EXPECT_EQ(RegisterBoat(base, boat, *crew, "K1H000012"), Registered::Failed);
+    EXPECT_EQ(base.LoadResultatEquipe(competition, "K1H000012"), 1); // with its code and its crew
 }
 
 TEST(PasteImport, ChangesOnlyWhatWasPasted)

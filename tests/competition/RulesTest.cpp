@@ -123,6 +123,19 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     EXPECT_EQ(time(target, "B", 2), 62000);
 }
 
+TEST(Merge, ChangesNothingWhenItFails)
+{
+    Database database;
+    const int source = database.AddCompetition();
+    database.AddBoat("A", 12);
+    const int target = database.AddCompetition();
+    database.AddBoat("A", 1);
+    database.driver.Execute("Create Trigger refuse Before Insert On Resultat Begin Select Raise(Abort, 'full'); End");
+    WillUse([](QDialog& error) { error.accept(); });
+    EXPECT_FALSE(MergeRegistrations(database.base, source, target));
+    EXPECT_TRUE(database.base.SelectResultat(target, "A"));
+}
+
 TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
 TEST(MySqlMerge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::MySql); }
 
