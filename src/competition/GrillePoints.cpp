@@ -191,7 +191,9 @@ void CGrillePoints::accept()
     if (row < 0) return Tell(this, nothingSelected, "Information Suppression");
     CompleteGrid(row);
     CompletePlaces(row);
-    if (Store(row)) storedPlaces = PlacesOf(row);
+    const bool isStored = Store(row);
+    if (isStored) storedPlaces = PlacesOf(row);
     gridList.Refresh();
     ClearCurrent(placeList);
+    if (isStored) Tell(this, "Enregistrement Effectué !", "Information Grille");
 }

@@ -86,6 +86,7 @@ void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
         QRect at(inner.area.topLeft(), size);
         if (state & GCS_CENTERIMAGE && format & DT_CENTER) at.moveCenter({inner.area.center().x(), at.center().y()});
         if (format & DT_VCENTER) at.moveCenter({at.center().x(), inner.area.center().y()});
+        if (state & GCS_SELECTED) painter.fillRect(at, grid.palette().base()); // pictures are made for a light ground
         grid.images[image].paint(&painter, at);
     }
     if (!place.printing && place.row == 0 && grid.headerSort && place.column >= grid.columns.fixed &&

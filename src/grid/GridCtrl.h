@@ -255,7 +255,7 @@ private:
     void ShiftMerges(bool inRows, int at, int by);
 
     CCellID NextCell(const QKeyEvent& key);
-    void MoveByKey(CCellID target, bool extends); // the selection
+    void GoTo(CCellID target, bool extends); // the selection
     int NextPage(bool down);
     void ApplyMouseSelection(Mouse what, CCellID cell);
     void PressCell(QPoint point, Qt::KeyboardModifiers modifiers);

@@ -158,7 +158,7 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     if (!focusCell) { // the arrows begin with the first row
         const bool isArrow = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
         const CCellID first{rows.Shown(rows.fixed, 1), columns.Shown(columns.fixed, 1)};
-        return isArrow && first.row >= 0 && first.column >= 0 ? MoveByKey(first, false) : event->ignore();
+        return isArrow && first.row >= 0 && first.column >= 0 ? GoTo(first, false) : event->ignore();
     }
     if (event->key() == Qt::Key_Delete) return ClearSelectedText();
     if (event->key() == Qt::Key_F2) return StartCellEdit(focusCell);
@@ -170,10 +170,10 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         else event->ignore();
         return;
     }
-    if (target != focusCell) MoveByKey(target, event->modifiers() & Qt::ShiftModifier && !isTab);
+    if (target != focusCell) GoTo(target, event->modifiers() & Qt::ShiftModifier && !isTab);
 }
 
-void CGridCtrl::MoveByKey(CCellID target, bool extends)
+void CGridCtrl::GoTo(CCellID target, bool extends)
 {
     SetFocusCell(target);
     if (mouse == Mouse::Idle) {
@@ -384,7 +384,8 @@ void CGridCtrl::mouseReleaseEvent(QMouseEvent* event)
     if (event->button() == Qt::RightButton) {
         const CCellID at = CellAt(point);
         StopInPlaceEdit();
-        if (at) SetFocusCell(at);
+        if (listMode && at.row >= rows.fixed && !IsRowSelected(at.row)) GoTo(at, false); // a menu acts on what it shows
+        else if (at) SetFocusCell(at);
         if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnRClick(PlaceNow(at, *cell), InCell(at, point));
         Send(NM_RCLICK, at ? at : CCellID());
         return;

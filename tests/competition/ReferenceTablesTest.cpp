@@ -102,11 +102,15 @@ TEST(GrillePoints, SavesAGridWithItsPlaces)
         TypeCell(places, row, "Place", place);
         TypeCell(places, row, "Point", points);
     }
-    PressKey(dialog, "F2");
+    const auto save = [&] {
+        WillAnswer("Enregistrement Effectué !", "OK");
+        PressKey(dialog, "F2");
+    };
+    save();
     EXPECT_EQ(stored(), "2009|???|99|Coupe / ???|1|100; ???|2|80");
 
     TypeCell(grids, 0, "Code", "L'A");
-    PressKey(dialog, "F2");
+    save();
     EXPECT_EQ(stored(), "2009|L'A|99|Coupe / L'A|1|100; L'A|2|80");
     EXPECT_EQ(places.GetTable()->GetNbRows(), 2);
 

@@ -179,6 +179,11 @@ TEST(GridCtrlTable, SelectsRowsOfTheTable)
     grid.SetCurrentRow(-1);
     EXPECT_EQ(grid.GetCurrentRow(), -1);
     EXPECT_EQ(grid.GetSelectedRows(), std::vector{70000});
+
+    for (const auto& [row, expected] : {std::pair(70001, 70000), {70004, 70003}}) { // where a menu opens
+        QTest::mouseClick(grid.viewport(), Qt::RightButton, {}, grid.CellRect({row, 2}).center());
+        EXPECT_EQ(grid.GetSelectedRows(), std::vector{expected});
+    }
 }
 
 TEST(GridCtrlTable, PrintsEachRowOnceBelowTheHeader)
