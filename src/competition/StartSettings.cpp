@@ -147,9 +147,11 @@ static bool StoreRun(CBase& base, const RunStarts& run, int number, const CSqlTa
 static bool StoreBoats(CBase& base, int nbRuns)
 {
     base.LoadEpreuves();
+    const int current = std::exchange(base.currentRun, 1); // the second run of a final has only the qualified boats
     CSqlTableChrono results;
     results.Load(base);
-    for (int run = 1; run <= nbRuns; ++run) ManageStartRanks(results, run);
+    base.currentRun = current;
+    ManageAllStartRanks(results);
     for (int row = 0; row < results.GetNbRows(); ++row)
         for (int run = 1; run <= nbRuns; ++run)
             if (!SaveRunStart(results, row, run)) return false;

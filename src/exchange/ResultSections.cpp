@@ -193,17 +193,7 @@ std::unique_ptr<CSqlTableChrono> LoadResults(CBase& base)
     const int run = std::exchange(base.currentRun, 1); // the second run of a final has only the qualified boats
     results->Load(base);
     base.currentRun = run;
-
-    // A start list leaves out boats without a start, so that it is made on a copy.
-    CSqlTableChrono starts = *results;
-    const QHash<QString, int> rows = results->GetRowsByCode();
-    const int code = starts.GetColumnIndex("Code_coureur");
-    for (int r = 1; r <= results->nbRuns; ++r) {
-        ManageStartRanks(starts, r);
-        for (const char* name : {"Rang", "Heure_depart"})
-            for (int row = 0, c = starts.GetRunColumn(name, r); row < starts.GetNbRows(); ++row)
-                starts.GetCellData(row, c)->CopyTo(*results->GetCellData(rows[starts.GetCell(row, code)], c));
-    }
+    ManageAllStartRanks(*results);
     return results;
 }
 

@@ -1,7 +1,7 @@
 #include "results/FreestyleHeats.h"
 #include "core/Places.h"
-#include "data/SqlText.h"
 #include "results/Ranks.h"
+#include "results/SaveResults.h"
 #include <algorithm>
 #include <QSet>
 
@@ -70,8 +70,7 @@ public:
           random(random),
           heat(results.GetRunColumn("Info", level)),
           colour(results.GetRunColumn("Dsq", level)),
-          rank(results.GetRunColumn("Rang", level)),
-          code(results.GetColumnIndex("Code_coureur"))
+          rank(results.GetRunColumn("Rang", level))
     {}
 
     void Run()
@@ -293,17 +292,17 @@ private:
 
     template <class Apply> void Change(int row, Apply apply)
     {
-        const QString before = Placement(row);
+        const QString before = StateOf(row);
         apply();
-        if (Placement(row) != before) changed.push_back(row);
+        if (StateOf(row) != before) changed.push_back(row);
     }
 
     void Leave(const std::vector<int>& rows) { leaving.insert(leaving.end(), rows.begin(), rows.end()); }
 
-    QString Placement(int row) const
+    QString StateOf(int row) const
     {
         const auto value = [&](int column) { return results.GetCellData(row, column)->GetSqlValue(); };
-        return "Dsq = " + value(colour) + ", Info = " + value(heat) + ", Rang = " + value(rank);
+        return value(colour) + value(heat) + value(rank);
     }
 
     // Who only looks at a draw that stands writes nothing, and waits for nobody.
@@ -312,28 +311,15 @@ private:
         if (changed.empty()) return;
         Transaction transaction(base.driver);
         for (int row : changed)
-            if (!StoreRow(row)) return;
+            if (!SaveRunColumns(results, row, level, {"Dsq", "Info", "Rang"})) return;
         transaction.Commit();
-    }
-
-    bool StoreRow(int row)
-    {
-        const QString competition = QString::number(base.GetIdEvenement()), run = QString::number(level),
-                      boat = SqlText(results.GetCell(row, code)),
-                      where = " Where Code_evenement = " + competition + " And Code_manche = " + run +
-                              " And Code_coureur = " + boat;
-        const bool known = base.driver.SelectInt("Select Count(*) From Resultat_Manche" + where) > 0;
-        return (known || base.driver.Execute("Insert Into Resultat_Manche (Code_evenement, Code_manche, Code_coureur) "
-                                             "Values (" +
-                                             QStringList{competition, run, boat}.join(", ") + ")")) &&
-               base.driver.Execute("Update Resultat_Manche Set " + Placement(row) + where);
     }
 
     CSqlTableChrono& results;
     CBase& base;
     const int level;
     Random random;
-    const int heat, colour, rank, code;
+    const int heat, colour, rank;
     std::vector<Category> categories;
     FreeNumbers heats, ranks;
     std::vector<int> changed, leaving; // rows

@@ -10,7 +10,7 @@ namespace {
 using ColumnToSave = std::pair<const char*, int>;
 
 bool SaveRows(const CSqlTableChrono& results, int first, int count, const QString& table,
-    std::initializer_list<ColumnToSave> columns, const QString& clause = {})
+    const std::vector<ColumnToSave>& columns, const QString& clause = {})
 {
     const int competition = results.GetColumnIndex("Code_evenement"), boat = results.GetColumnIndex("Code_coureur");
     CSqlDriver& driver = results.base->driver;
@@ -95,18 +95,21 @@ private:
     std::vector<std::pair<int, CSqlField*>> columns;
 };
 
+void SetKeys(CSqlRecord& record, int competition, const QString& boat, int run)
+{
+    record.SetNull();
+    record.SetLong("Code_evenement", competition);
+    record.SetString("Code_coureur", boat);
+    record.SetLong("Code_manche", run);
+}
+
 // Makes the row with these keys the table's current record, or a new one with nothing but the keys.
 void SelectRow(CSqlDriver& driver, CSqlTable& table, int competition, const QString& boat, int run = 0)
 {
     CSqlRecord& record = table.GetRecord();
-    const auto setKeys = [&] {
-        record.SetNull();
-        record.SetLong("Code_evenement", competition);
-        record.SetString("Code_coureur", boat);
-        record.SetLong("Code_manche", run);
-    };
-    setKeys();
-    if (!driver.Select("Select * From " + table.GetName() + table.WhereClause(-1), record)) setKeys();
+    SetKeys(record, competition, boat, run);
+    if (!driver.Select("Select * From " + table.GetName() + table.WhereClause(-1), record))
+        SetKeys(record, competition, boat, run);
 }
 
 // The points of each place.
@@ -122,14 +125,24 @@ QHash<int, int> GetPointsGrid(CBase& base, int competition)
 
 }
 
-bool SaveRunStart(const CSqlTableChrono& results, int row, int run)
+bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns)
 {
     if (row < 0 || row >= results.GetNbRows()) return false;
+    std::vector<ColumnToSave> saved;
+    for (const char* column : columns) saved.emplace_back(column, results.GetRunColumn(column, run));
+
     CSqlDriver& driver = results.base->driver;
     CSqlTable& runs = *results.base->GetTable("Resultat_Manche");
-    SelectRow(driver, runs, results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run);
-    CopiedColumns(results, run, runs, {"Rang", "Heure_depart"}).Copy(row);
-    return driver.FlushRow(runs);
+    SetKeys(runs.GetRecord(), results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run);
+    Transaction transaction(driver);
+    return (driver.RowExists(runs) || driver.InsertRow(runs)) &&
+           SaveRows(results, row, 1, "Resultat_Manche", saved, " And Code_manche = " + QString::number(run)) &&
+           transaction.Commit();
+}
+
+bool SaveRunStart(const CSqlTableChrono& results, int row, int run)
+{
+    return SaveRunColumns(results, row, run, {"Rang", "Heure_depart"});
 }
 
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints)

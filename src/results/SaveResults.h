@@ -13,6 +13,9 @@ bool SaveResultsByColumns(const CSqlTableChrono& results, int time, int rank, in
 bool SaveRunResults(const CSqlTableChrono& results, int run);
 bool SaveRunStart(const CSqlTableChrono& results, int row, int run); // start rank and time
 
+/// Only these columns of a boat's run, which is made when it is not there: others may be timing it.
+bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns);
+
 /// Makes the totals (run below 1) or one run of this race a run of another competition, where boats are registered as
 /// needed. With points, each gets those of its place in the other competition's grid.
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints);

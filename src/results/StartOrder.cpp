@@ -268,3 +268,16 @@ void ManageStartRanks(CSqlTableChrono& results, int run)
     else if (results.IsFreestyle()) StartOrderLevel(results, run);
     else StartOrderLaterRun(results, run);
 }
+
+void ManageAllStartRanks(CSqlTableChrono& results)
+{
+    CSqlTableChrono starts = results;
+    const QHash<QString, int> rows = results.GetRowsByCode();
+    const int code = starts.GetColumnIndex("Code_coureur");
+    for (int run = 1; run <= results.nbRuns; ++run) {
+        ManageStartRanks(starts, run);
+        for (const char* name : {"Rang", "Heure_depart"})
+            for (int row = 0, column = starts.GetRunColumn(name, run); row < starts.GetNbRows(); ++row)
+                starts.GetCellData(row, column)->CopyTo(*results.GetCellData(rows[starts.GetCell(row, code)], column));
+    }
+}

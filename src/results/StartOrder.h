@@ -6,4 +6,7 @@
 /// current one. The profile's [BDD] GestionRang turns it off.
 void ManageStartRanks(CSqlTableChrono& results, int run = 0);
 
+/// Those of all runs, and every boat stays: a start list leaves out who has no start.
+void ManageAllStartRanks(CSqlTableChrono& results);
+
 void AssignStartTimes(CSqlTableChrono& results, int run); // of each category, in the order that Rang<run> has already

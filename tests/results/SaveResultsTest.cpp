@@ -58,6 +58,8 @@ TEST(SaveResults, StoresTheStartOfARun)
     Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
     race.Add(1, "K1H", {{60000, "0"}});
     CSqlTableChrono results = race.Load();
+    race.Execute("Create Trigger Timed Before Update Of Tps_chrono On Resultat_Manche "
+                 "Begin Select raise(abort, 'another program times it'); End");
     for (int run : {1, 2}) {
         results.SetCellInt(0, "Rang" + QString::number(run), 4);
         results.SetCellInt(0, "Heure_depart" + QString::number(run), 36000000);
