@@ -8,7 +8,14 @@
 void CSqlEngine::ReportError(const QString& message, const QString& operation)
 {
     lastError = QString("%1::%2\n%3\n").arg(ClassName(), operation, message);
-    if (showErrors) Notify(lastError, "ONDALIS", Icon::Error);
+    constexpr qsizetype most = 2000; // characters that a message has room for; the first errors tell the cause
+    if (showErrors && untold.size() < most) untold += lastError;
+    if (level == 0) TellErrors();
+}
+
+void CSqlEngine::TellErrors()
+{
+    if (!untold.isEmpty()) Notify(std::exchange(untold, {}), "ONDALIS", Icon::Error);
 }
 
 bool CSqlEngine::Fail(const QString& operation, std::initializer_list<QString> message)
@@ -107,21 +114,28 @@ bool CSqlEngine::BeginTransaction()
 bool CSqlEngine::CommitTransaction()
 {
     if (level == 0) return true;
-    if (--level > 0) return !mustRollBack && !blocked;
-    const bool lost = std::exchange(blocked, false), broken = std::exchange(mustRollBack, false);
-    if (lost) return false;
-    if (!broken && Run("Commit")) return true;
-    if (!broken) Fail("Execute", {Sentence("Execute"), "Commit"});
-    Run("Rollback");
-    return false;
+    if (level > 1) return --level, !mustRollBack && !blocked;
+    const bool done = !mustRollBack && !blocked && (Run("Commit") || Fail("Execute", {Sentence("Execute"), "Commit"}));
+    EndTransaction(done);
+    return done;
 }
 
 bool CSqlEngine::RollbackTransaction()
 {
     if (level == 0) return true;
-    if (--level > 0) return mustRollBack = true;
-    mustRollBack = false;
-    return std::exchange(blocked, false) || Run("Rollback");
+    if (level > 1) return --level, mustRollBack = true;
+    return EndTransaction(false);
+}
+
+// Only now does the user read what failed: until here other programs had to wait, and what came in meanwhile would have
+// been rolled back with the rest.
+bool CSqlEngine::EndTransaction(bool committed)
+{
+    const bool done = committed || blocked || Run("Rollback");
+    level = 0;
+    mustRollBack = blocked = false;
+    TellErrors();
+    return done;
 }
 
 // ---- Rows

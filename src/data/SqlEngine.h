@@ -3,7 +3,8 @@
 #include <map>
 
 /// One connection to a database. Every statement passes the dialect rewrite of data/SqlText.h; a failure is kept in
-/// GetLastError, told through Notify unless showErrors is off, and answered with false, -1 or null.
+/// GetLastError, told through Notify unless showErrors is off (after the transaction in which it happened), and answered
+/// with false, -1 or null.
 class CSqlEngine {
 public:
     virtual ~CSqlEngine() = default;
@@ -92,6 +93,8 @@ private:
     };
     QString Rewritten(const QString& statement);
     int Open(const QString& query, CSqlRecord& record, bool addFields);
+    bool EndTransaction(bool committed);
+    void TellErrors();
 
     const Dialect dialect;
     std::map<int, Cursor> cursors; // by key
@@ -99,5 +102,5 @@ private:
     int level = 0;
     bool mustRollBack = false; // an inner part was rolled back
     bool blocked = false;      // the transaction could not begin or is lost: nothing may be written outside it
-    QString lastError;
+    QString lastError, untold;
 };

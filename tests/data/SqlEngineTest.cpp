@@ -248,9 +248,10 @@ TEST_P(Engine, WritesNothingWithoutItsTransaction)
     driver.GetEngine().Close();
     {
         Transaction refused(driver);
-        EXPECT_EQ(TakeNotices().size(), 1);
         EXPECT_FALSE(driver.InsertRow(boats, 0));
+        EXPECT_EQ(TakeNotices().size(), 0) << "while the user reads, other programs could not write";
         EXPECT_FALSE(refused.Commit());
+        EXPECT_EQ(TakeNotices().size(), 1);
     }
     ASSERT_TRUE(driver.GetEngine().Connect("localhost", name, "root", ""));
     EXPECT_TRUE(driver.InsertRow(boats, 0));
