@@ -16,17 +16,20 @@ COrpaView::COrpaView(COrpaDoc&)
     addAction(&print);
     connect(&print, &QAction::triggered, this, [this] {
         QPrintPreviewDialog preview(&ChosenPrinter(), this);
-        connect(&preview, &QPrintPreviewDialog::paintRequested, this, [this](QPrinter* page) { Draw(*page); });
+        connect(&preview, &QPrintPreviewDialog::paintRequested, this, [this](QPrinter* printer) {
+            const QSize page = printer->pageRect(QPrinter::DevicePixel).size().toSize();
+            Draw(*printer, size().scaled(page, Qt::KeepAspectRatio));
+        });
         preview.exec();
     });
 }
 
-void COrpaView::paintEvent(QPaintEvent*) { Draw(*this); }
+void COrpaView::paintEvent(QPaintEvent*) { Draw(*this, size()); }
 
-void COrpaView::Draw(QPaintDevice& device) const
+void COrpaView::Draw(QPaintDevice& device, QSize area) const
 {
+    if (picture.isNull()) return;
     QPainter painter(&device);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    if (!picture.isNull())
-        painter.drawPixmap(QRect(0, 0, painter.window().width(), painter.window().height()), picture);
+    painter.drawPixmap(QRect(QPoint(), area), picture);
 }

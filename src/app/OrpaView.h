@@ -12,7 +12,7 @@ protected:
     void paintEvent(QPaintEvent*) override;
 
 private:
-    void Draw(QPaintDevice& device) const;
+    void Draw(QPaintDevice& device, QSize area) const;
     QPixmap picture;
     QAction print;
 };
