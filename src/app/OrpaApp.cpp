@@ -112,6 +112,6 @@ bool COrpaApp::ConnectDatabase()
         return false;
     }
     base.ReloadCatalogue();
-    base.CheckDatabaseVersion([this](const QString& path) { return CPceFile(base).Import(path); });
+    base.CheckDatabaseVersion([this](const QString& path) { return CPceFile(base).Import(path, true); });
     return true;
 }
