@@ -62,8 +62,10 @@ void CMainFrame::BuildToolBar()
     addToolBar(&toolBar);
 
     connect(&toolBar, &QToolBar::topLevelChanged, this, [strip](bool floats) { strip->setVisible(!floats); });
-    connect(&area, &QMdiArea::subWindowActivated, this, [this](QMdiSubWindow* frame) {
-        if (frame && !frame->windowTitle().isEmpty()) banner.SetText(frame->windowTitle());
+    connect(&area, &QMdiArea::subWindowActivated, this, [this] {
+        const Frame* frame = ActiveFrame();
+        const QString title = frame ? frame->windowTitle() : QString();
+        if (!frame || !title.isEmpty()) banner.SetText(title);
     });
 }
 

@@ -32,8 +32,14 @@ std::vector<int> CGridCtrlTable::FirstColumns() const
 
 void CGridCtrlTable::FollowTable()
 {
+    const auto digits = [this] { return QString::number(rows.Count()).size(); };
+    const qsizetype before = digits();
     SetColumnCount(columns.fixed + (table ? int(shown.size()) : 0));
     SetRowCount(rows.fixed + (table ? table->GetNbRows() : 0));
+    if (digits() > before) { // the numbers need more room
+        SizeNumberColumns();
+        UpdateScrollBars();
+    }
     if (currentRow >= rows.Count()) currentRow = -1;
 }
 

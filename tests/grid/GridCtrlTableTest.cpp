@@ -157,6 +157,11 @@ TEST(GridCtrlTable, RowsChangeInTheTable)
     boats.SetNbRows(2);
     grid.Refresh();
     EXPECT_EQ(grid.GetRowCount(), 3);
+
+    const int width = grid.GetColumnWidth(0);
+    boats.SetNbRows(100000);
+    grid.Refresh();
+    EXPECT_GT(grid.GetColumnWidth(0), width); // for their numbers
 }
 
 TEST(GridCtrlTable, SelectsRowsOfTheTable)
