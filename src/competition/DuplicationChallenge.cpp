@@ -63,7 +63,7 @@ void CDuplicationChallenge::Add()
     base.SelectEvenement(competition.Value());
     base.InitCurrentEvent();
     CSqlTableChrono results;
-    results.Load(base);
+    results.LoadEveryBoat(base);
     CListeCateg categories(base, results, true, this);
     if (!categories.exec()) return;
     results.selection = categories.selection;

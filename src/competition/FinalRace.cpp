@@ -121,7 +121,7 @@ std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
     base.InitCurrentEvent();
     base.currentRun = 1;
     CSqlTableChrono results;
-    results.Load(base);
+    results.LoadEveryBoat(base);
     const auto column = [&](const char* ofBestRun, const char* ofSum) {
         return results.GetColumnIndex(results.bestRunCounts ? ofBestRun : ofSum);
     };

@@ -1,7 +1,6 @@
 #include "competition/StartSettings.h"
 #include "competition/StartPlan.h"
 #include "results/SaveResults.h"
-#include "results/StartOrder.h"
 
 // ---- Loading
 
@@ -147,11 +146,8 @@ static bool StoreRun(CBase& base, const RunStarts& run, int number, const CSqlTa
 static bool StoreBoats(CBase& base, int nbRuns)
 {
     base.LoadEpreuves();
-    const int current = std::exchange(base.currentRun, 1); // the second run of a final has only the qualified boats
     CSqlTableChrono results;
-    results.Load(base);
-    base.currentRun = current;
-    ManageAllStartRanks(results);
+    results.LoadEveryBoat(base);
     for (int row = 0; row < results.GetNbRows(); ++row)
         for (int run = 1; run <= nbRuns; ++run)
             if (!SaveRunStart(results, row, run)) return false;

@@ -3,7 +3,6 @@
 #include "exchange/Sections.h"
 #include "results/Points.h"
 #include "results/SqlTableChrono.h"
-#include "results/StartOrder.h"
 #include <QSet>
 
 static constexpr const char* boatColumns = "Code_coureur;Code_embarcation;Code_age;Code_categorie;Club;Numero_club;"
@@ -184,25 +183,12 @@ bool ReadOldResults(PceImport& file)
 
 namespace {
 
-/// The results of the current race with the start lists of all runs, and every boat in it.
 std::unique_ptr<CSqlTableChrono> LoadResults(CBase& base)
 {
-    std::unique_ptr<CSqlTableChrono> results;
-    if (base.GetCodeActivite() == "SLA") results = std::make_unique<CSqlTableChrono>();
-    else results = std::make_unique<CSqlTableChronoLD>();
-    const int run = std::exchange(base.currentRun, 1); // the second run of a final has only the qualified boats
-    results->Load(base);
-    base.currentRun = run;
-    ManageAllStartRanks(*results);
+    const bool isLong = !QStringList{"SLA", "FRE"}.contains(base.GetCodeActivite());
+    std::unique_ptr<CSqlTableChrono> results(isLong ? new CSqlTableChronoLD : new CSqlTableChrono);
+    results->LoadEveryBoat(base);
     return results;
-}
-
-std::unique_ptr<CSqlTable> LoadBoats(CBase& base)
-{
-    auto boats = NewTable(base, "Resultat");
-    base.driver.LoadTable(
-        *boats, "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
-    return boats;
 }
 
 // The number of members and their fields, by the code of the boat.
@@ -229,12 +215,20 @@ QString TimeText(int time, const QString& format)
     return status.isEmpty() ? "Nt" : status;
 }
 
-/// What each boat did in the runs, and its total.
+QString TimeFormat(const CSqlTableChrono& results)
+{
+    if (results.activity == "MER") return "[P1000]%1h:%2m:%2s";
+    return results.GetTimeFormat().isEmpty() ? "[P10]%-1h%-1m%2s.%2f" : results.GetTimeFormat();
+}
+
+/// What each boat did in the runs, and its total; those of freestyle have a section of their own.
 class RunTexts {
 public:
-    RunTexts(const CSqlTable& results, int nbRuns, const QString& format, bool isSlalom, bool bestRunCounts)
-        : results(results), format(format), isSlalom(isSlalom)
+    explicit RunTexts(const CSqlTableChrono& results)
+        : results(results), format(TimeFormat(results)), isSlalom(results.IsSlalom())
     {
+        const int nbRuns = results.IsFreestyle() ? 0 : results.nbRuns;
+        const bool bestRunCounts = isSlalom && results.bestRunCounts;
         for (int r = 1; r <= nbRuns; ++r) {
             const auto column = [&](const char* name) { return results.GetColumnIndex(name + QString::number(r)); };
             runs.push_back({column("Tps"),
@@ -276,28 +270,16 @@ private:
     int total, rank;
 };
 
-QString TimeFormat(const CSqlTableChrono& results)
-{
-    if (results.activity == "MER") return "[P1000]%1h:%2m:%2s";
-    return results.GetTimeFormat().isEmpty() ? "[P10]%-1h%-1m%2s.%2f" : results.GetTimeFormat();
-}
-
 }
 
 int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
 {
-    // The heats of a freestyle race are drawn from its results: those are left alone.
-    const auto results = base.GetCodeActivite() == "FRE" ? nullptr : LoadResults(base);
-    if (results && withPoints) ComputeRacePoints(*results);
-    const auto registered = results ? nullptr : LoadBoats(base);
-    CSqlTable& boats = results ? *results : *registered;
+    const auto results = LoadResults(base);
+    CSqlTableChrono& boats = *results;
+    if (withPoints && !boats.IsFreestyle()) ComputeRacePoints(boats);
     boats.OrderBy("Dossard, Code_coureur");
 
-    const RunTexts runs(boats,
-        results ? results->nbRuns : 0,
-        results ? TimeFormat(*results) : "[P10]%-1h%-1m%2s.%2f",
-        results && results->IsSlalom(),
-        results && results->IsSlalom() && results->bestRunCounts);
+    const RunTexts runs(boats);
     const QHash<QString, QStringList> crews = LoadCrews(base);
     const std::vector<int> columns = boats.ParseColumnList(QString(boatColumns).replace(';', ','));
     const int points = boats.GetColumnIndex("@POINT_COURSE");

@@ -8,7 +8,7 @@
 
 // ---- Load
 
-void CSqlTableChrono::Load(CBase& race)
+void CSqlTableChrono::Read(CBase& race)
 {
     base = &race;
     race.InitCurrentEvent();
@@ -18,7 +18,11 @@ void CSqlTableChrono::Load(CBase& race)
     LoadRows();
     CheckBibs();
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
+}
 
+void CSqlTableChrono::Load(CBase& race)
+{
+    Read(race);
     // The start order follows from the heats.
     if (IsFreestyle()) ManageFreestyleHeats(*this, Random(quint32(QDateTime::currentMSecsSinceEpoch())));
     ManageStartRanks(*this);
@@ -26,6 +30,17 @@ void CSqlTableChrono::Load(CBase& race)
     ComputeBestRun(*this);
     KeepQualified();
     SetColumnFormats();
+}
+
+void CSqlTableChrono::LoadEveryBoat(CBase& race)
+{
+    Read(race);
+    BuildCategoryList(*this);
+    ComputeRankings(*this);
+    ComputeBestRun(*this);
+    if (!IsFreestyle()) ManageAllStartRanks(*this);
+    SetColumnFormats();
+    OrderBy("Rang1,Dossard");
 }
 
 void CSqlTableChrono::ReadRace()

@@ -18,7 +18,11 @@ public:
     CSqlTableChrono() = default;
     explicit CSqlTableChrono(const CSqlTable& table) : CSqlTable(table) {}
 
-    void Load(CBase& race); // its current competition and race, with everything computed
+    void Load(CBase& race); // its current competition and race, with everything computed for the current run
+
+    /// The same for all runs. Load leaves out who has no start in the current run, and draws the heats of freestyle;
+    /// here everybody is in, and nothing is drawn.
+    void LoadEveryBoat(CBase& race);
 
     CBase* base = nullptr;
     QStringList warnings; // boats without a bib or with that of another, for the user
@@ -63,6 +67,7 @@ protected:
     virtual QString MakeTimeFormat() const { return "[P10]%-1h%-1m%2s.%2f"; }
 
 private:
+    void Read(CBase& race);
     void ReadRace();
     void AddColumns();
     void AddRunColumns(const QString& table, const QString& suffix);

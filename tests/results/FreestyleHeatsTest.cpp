@@ -139,6 +139,11 @@ TEST_F(Freestyle, ADrawStaysWhenThereAreTooFewColours)
 
 TEST_F(Freestyle, ALookAtADrawChangesNothing)
 {
+    CSqlTableChrono everybody;
+    everybody.LoadEveryBoat(database.base);
+    EXPECT_EQ(everybody.GetNbRows(), 8);
+    EXPECT_EQ(database.driver.SelectInt("Select Count(*) From Resultat_Manche"), 0) << "nothing is drawn";
+
     Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
     const QString drawn = Load(32);
     for (const char* event : {"Insert", "Update"})

@@ -39,6 +39,8 @@ TEST(SqlTableChrono, KeepsTheQualifiedForTheFinal)
     CSqlTableChrono results = race.Load();
     results.OrderBy("Dossard");
     EXPECT_EQ(Column(results, "Dossard"), "2 3 5");
+    results.LoadEveryBoat(race.base);
+    EXPECT_EQ(results.GetNbRows(), 7);
 }
 
 TEST(SqlTableChrono, ShowsALongRaceAsPreciselyAsItIsTimed)
