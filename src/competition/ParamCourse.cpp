@@ -285,7 +285,7 @@ QString CParamCourse::CodeOfFunction(const QString& label) const
 
 bool CParamCourse::CheckOfficials()
 {
-    const auto refuse = [this](const char* text) {
+    const auto refuse = [this](const QString& text) {
         Tell(this, text, "Erreur", Icon::Error);
         return false;
     };
@@ -294,8 +294,12 @@ bool CParamCourse::CheckOfficials()
         const QString licence = officials.GetCell(row, "Matric");
         if (officials.IsCellNull(row, "Identite")) return refuse("Le Juge Arbitre n'est pas renseigné !");
         if (licence.isEmpty()) return refuse("Le n° de licence du Juge Arbitre n'est pas renseigné !");
-        if (!base.SelectCoureur(LeadingInt(licence)))
-            return refuse("Le n° de licence du Juge Arbitre n'est pas correct !");
+        if (!base.SelectCoureur(LeadingInt(licence))) {
+            const bool hasList = base.driver.SelectInt("Select Count(*) From Liste_Coureur") > 0;
+            return refuse(
+                QString("Le n° de licence du Juge Arbitre n'est pas correct !") +
+                (hasList ? "" : "\nLa liste des licenciés est vide : importez d'abord celle de la fédération."));
+        }
         if (!CheckJudge(licence)) return false;
     }
     return true;
