@@ -106,7 +106,7 @@ bool CGridCtrlTable::SetColumnCell(const QString& name, std::unique_ptr<CGridCel
     const int column = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;
     if (column < 0) return false;
     CGridCell original = *cell;
-    prototypes.insert_or_assign({table->GetColumnName(column), -1}, Prototype{std::move(cell), std::move(original)});
+    prototypes.insert_or_assign({table->GetColumnName(column), -1}, Prototype{std::move(cell), original});
     return true;
 }
 
@@ -114,8 +114,7 @@ bool CGridCtrlTable::SetCellType(int row, int column, std::unique_ptr<CGridCell>
 {
     if (row < rows.fixed || row >= rows.Count() || TableColumn(column) < 0) return false;
     CGridCell original = *cell;
-    prototypes.insert_or_assign(
-        {GetColumnName(column), TableRow(row)}, Prototype{std::move(cell), std::move(original)});
+    prototypes.insert_or_assign({GetColumnName(column), TableRow(row)}, Prototype{std::move(cell), original});
     return true;
 }
 

@@ -142,9 +142,9 @@ bool SetClassTimes(CSqlTableChrono& results, const CSqlTable& rule, std::vector<
     if (finishers.empty()) return false;
     auto& times = results.points.classTimes;
     for (const auto& [boatClass, prefix] : classes)
-        times[boatClass] =
-            ReferenceTimeOf(finishers, rule.GetCellInt(0, "X"), rule.GetCellInt(0, "Y"), [&](const Finisher& finisher) {
-                return finisher.boat.startsWith(prefix);
+        times[boatClass] = ReferenceTimeOf(
+            finishers, rule.GetCellInt(0, "X"), rule.GetCellInt(0, "Y"), [&, name = prefix](const Finisher& finisher) {
+                return finisher.boat.startsWith(name);
             });
 
     const auto replace = [&](auto missing, auto... others) {
