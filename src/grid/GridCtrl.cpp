@@ -117,7 +117,7 @@ void CGridCtrl::DrawOwnerCellText(QPainter& painter, const CellPlace& place, con
 
 GridTip CGridCtrl::TipAt(CCellID at, QPoint)
 {
-    CGridCell* cell = titleTips ? GetCell(at.row, at.column) : nullptr;
+    CGridCell* cell = GetCell(at.row, at.column);
     if (!cell) return {};
     const CellPlace place = PlaceOf(at.row, at.column, *cell, CellRect(at));
     return {cell->GetTipText(), cell->GetTextRect(place), *place.style.font};

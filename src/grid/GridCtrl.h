@@ -71,12 +71,10 @@ public:
     bool handleTab = true;                                    // Tab goes from cell to cell
     bool dragText = false;                                    // the selection can be dragged, and text dropped
     bool dragRows = true, dragColumns = true;                 // by their headers, to another place
-    bool titleTips = true, hotHighlight = false;
-    bool trackFocusCell = true, frameFocusCell = true; // its headers stand out; it has a frame
-    int autoSizeStyle = 3;                             // what counts: 1 fixed rows, 2 the others
-    std::function<void(CGridCtrl&)> paste;             // what Ctrl+V does: PasteDirect, PasteWithDialog, or nothing
-    void SetColumnResize(bool allowed) { sizesColumns = allowed; }
-    void SetRowResize(bool allowed) { sizesRows = allowed; }
+    bool hotHighlight = false;                                // of the cell under the mouse
+    bool trackFocusCell = true, frameFocusCell = true;        // its headers stand out; it has a frame
+    int autoSizeStyle = 3;                                    // what counts: 1 fixed rows, 2 the others
+    std::function<void(CGridCtrl&)> paste; // what Ctrl+V does: PasteDirect, PasteWithDialog, or nothing
     void SetHoverTracking(bool on); // clicks leave the focus elsewhere; a single row is selected by the mouse over it
     void SetListMode(bool on);      // a click selects whole rows
     bool IsListMode() const { return listMode; }

@@ -176,7 +176,7 @@ GridTip CGridTable::TipAt(CCellID cell, QPoint point)
 {
     const QRect area = GridView::CellRect(cell);
     const bool onDivider = std::min(point.x() - area.left(), area.right() - point.x()) < dividerReach;
-    if (!titleTips || TableColumn(cell.column) < 0 || (cell.row == 0 && onDivider)) return {};
+    if (TableColumn(cell.column) < 0 || (cell.row == 0 && onDivider)) return {};
     return {GetCellText(cell.row - 1, cell.column), area, font()};
 }
 

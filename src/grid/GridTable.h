@@ -59,10 +59,8 @@ public:
     bool selectionEnabled = true;
     bool showsSortMarker = true;
     bool contextMenu = true;
-    bool titleTips = true;
     void EnableSort(bool on) { sortsByHeader = on; } // by a click on a header
-    void EnableSizing(bool on) { sizesColumns = on; }
-    void SetGridFont(const QFont& font); // and the widths that go with it
+    void SetGridFont(const QFont& font);             // and the widths that go with it
 
     CellColours cellColours{Qt::black, Qt::white};
     CellColours alternateColours{Qt::black, QColor(230, 230, 230)};

@@ -243,7 +243,7 @@ void GridView::mouseMoveEvent(QMouseEvent* event)
     else viewport()->setCursor(divider.direction == Qt::Horizontal ? Qt::SplitHCursor : Qt::SplitVCursor);
     const CCellID left = std::exchange(hotCell, CellAt(point));
     if (hotCell != left) HotCellChanged(left, hotCell);
-    if (tip.isVisible() || !hotCell) return;
+    if (!titleTips || tip.isVisible() || !hotCell) return;
     const GridTip wanted = TipAt(hotCell, point);
     if (!wanted.text.isEmpty()) tip.Show(wanted.area, wanted.text, 0, &wanted.font);
 }
@@ -369,8 +369,6 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
         result.text = TextOf(editor);
         if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != stored) Store(result);
     }
-    if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason &&
-        !Owns(editor, QApplication::activePopupWidget()))
-        StopInPlaceEdit();
+    if (event->type() == QEvent::FocusOut && !Owns(editor, QApplication::activePopupWidget())) StopInPlaceEdit();
     return false;
 }

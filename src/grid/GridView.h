@@ -47,6 +47,8 @@ public:
 
     Axis rows, columns;
     QColor background = palette().color(QPalette::Dark); // where no cell is
+    bool sizesColumns = true, sizesRows = false;         // by the mouse, on their dividers
+    bool titleTips = true;                               // over cells that are too narrow for their text
     void UpdateScrollBars();                             // and repaints
     int RoomWidth() const;                               // what the columns have without scrolling sideways
 
@@ -74,10 +76,9 @@ protected:
     void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
 
     bool IsSizing() const { return sizing.index >= 0; }
-    bool sizesColumns = true, sizesRows = false; // by their dividers
-    int dividerReach = 3;                        // pixels on either side
-    int smallestSize = 0;                        // that dragging leaves
-    bool scrollsByColumn = true;                 // else by pixel
+    int dividerReach = 3;        // pixels on either side
+    int smallestSize = 0;        // that dragging leaves
+    bool scrollsByColumn = true; // else by pixel
 
     CCellID hotCell; // under the mouse
     CTitleTip tip;

@@ -129,13 +129,20 @@ TEST(GridView, AnEditLosesNothing)
     grid.log.clear();
     grid.Edit(LeaveOn::Vertical);
     type("5");
-    QFocusEvent ownMenu(QEvent::FocusOut, Qt::PopupFocusReason);
-    QApplication::sendEvent(grid.Editor(), &ownMenu);
+    QMenu ownMenu(grid.Editor());
+    ownMenu.popup({});
     EXPECT_TRUE(grid.IsInPlaceEditing());
+    ownMenu.close();
     grid.ScrollLines(Qt::Vertical, 3);
     EXPECT_FALSE(grid.IsInPlaceEditing());
     EXPECT_EQ(grid.log, QStringList("2,1=5"));
 
+    grid.log.clear();
+    grid.Edit(LeaveOn::Vertical);
+    QMenu windowsMenu(&grid); // its command may read the cells
+    windowsMenu.popup({});
+    EXPECT_FALSE(grid.IsInPlaceEditing());
+    windowsMenu.close();
     grid.log.clear();
     grid.Edit(LeaveOn::Vertical);
     type("6");
