@@ -162,9 +162,7 @@ bool CAffectationDossard::TellDuplicates()
 void CAffectationDossard::reject()
 {
     grid.StopInPlaceEdit();
-    if (TellDuplicates()) return;
-    if (hasTyped && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true) && !SaveBibs(base, boats)) return;
-    CResizingDialog::reject();
+    if (!TellDuplicates() && OfferToSave()) CResizingDialog::reject();
 }
 
 // ---- Bibs that the user decides
@@ -172,6 +170,13 @@ void CAffectationDossard::reject()
 void CAffectationDossard::Save()
 {
     if (Ask(this, "Confirmation Enregistrement ?") && SaveBibs(base, boats)) hasTyped = false;
+}
+
+bool CAffectationDossard::OfferToSave()
+{
+    if (!hasTyped || !Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true)) return true;
+    hasTyped = !SaveBibs(base, boats);
+    return !hasTyped;
 }
 
 void CAffectationDossard::Shift(int by)
@@ -203,13 +208,13 @@ bool CAffectationDossard::AgreesToDraw()
                            "continuer ?");
 }
 
-bool CAffectationDossard::StoreShown(const CSqlTable& before)
+void CAffectationDossard::StoreShown(const CSqlTable& before)
 {
-    const bool stored = SaveBibs(base, Shown());
-    if (!stored) CopyBibs(before, Shown());
+    if (!SaveBibs(base, Shown())) CopyBibs(before, Shown());
+    else if (!filtered) hasTyped = false;
     if (filtered) CopyBibs(*filtered, boats);
+    grid.ResetSelectedRange(); // the draw may have sorted the rows
     ShowState();
-    return stored;
 }
 
 void CAffectationDossard::DrawAll()
@@ -247,10 +252,15 @@ void CAffectationDossard::Filter()
     ShowState();
 }
 
-void CAffectationDossard::SetStarts() { CDialogGestionManche(base, this).exec(); }
+// Start times and lists follow the bibs that the database has.
+void CAffectationDossard::SetStarts()
+{
+    if (OfferToSave()) CDialogGestionManche(base, this).exec();
+}
 
 void CAffectationDossard::Print()
 {
+    if (!OfferToSave()) return;
     const QString activity = base.GetCodeActivite();
     openers.editions(this,
         base,

@@ -20,7 +20,8 @@ private:
 
     CSqlTable& Shown() { return filtered ? *filtered : boats; }
     std::vector<CSqlTable*> GetTables();
-    bool StoreShown(const CSqlTable& before); // what a draw made of them; else they are as before
+    void StoreShown(const CSqlTable& before); // what a draw made of them; else they are as before
+    bool OfferToSave();                       // typed bibs; false: they could not be
     void ShowState();                         // in the banner
     bool TellDuplicates();
     bool AgreesToDraw();

@@ -178,10 +178,17 @@ TEST(Desk, BibsAreTypedShiftedDrawnAndFiltered)
     WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5\n", "OK");
     Press(window, "Sortie");
     EXPECT_TRUE(window.isVisible());
-    type("K1H4", "12");
+    type("K1H4", "11");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     PressKey(window, "F2");
-    EXPECT_EQ(stored(), "3 4 5 6 12 -");
+    EXPECT_EQ(stored(), "3 4 5 6 11 -");
+    type("K1H4", "12");
+    WillAnswer("Confirmation Enregistrement ?", "Oui"); // the start times follow them
+    WillUse([&](QDialog& starts) {
+        EXPECT_EQ(stored(), "3 4 5 6 12 -");
+        Press(starts, "Sortie");
+    });
+    PressKey(window, "F5");
 
     PressKey(window, "F9");
     EXPECT_EQ(stored(), "3 4 5 6 13 -");
