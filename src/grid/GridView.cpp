@@ -91,6 +91,8 @@ void GridView::UpdateScrollBars()
     verticalScrollBar()->setPageStep(page.height());
     horizontalScrollBar()->setRange(0, fits ? 0 : std::max(width - room.width(), 0));
     verticalScrollBar()->setRange(0, fits ? 0 : std::max(height - room.height(), 0));
+    const QRect edited = editor ? CellRect({edit.row, edit.column}) : QRect();
+    if (!edited.isEmpty()) editor->move(edited.topLeft());
     viewport()->update();
 }
 
@@ -149,11 +151,8 @@ void GridView::scrollContentsBy(int, int)
     viewport()->update();
 }
 
-void GridView::resizeEvent(QResizeEvent*)
-{
-    StopInPlaceEdit();
-    UpdateScrollBars();
-}
+// An edit goes on: a scroll bar may only have come because another boat arrived.
+void GridView::resizeEvent(QResizeEvent*) { UpdateScrollBars(); }
 
 void GridView::wheelEvent(QWheelEvent* event)
 {
