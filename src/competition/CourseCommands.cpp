@@ -111,7 +111,9 @@ void CCourseGestion::Delete()
     Transaction transaction(base.driver);
     for (const int competition : selected)
         if (!DeleteCompetition(base, competition)) return; // and none of the others
-    if (transaction.Commit()) RefreshList(false);
+    if (!transaction.Commit()) return;
+    base.SelectEvenement(base.GetIdEvenement()); // none, when it is gone
+    RefreshList(false);
 }
 
 void CCourseGestion::RefreshRegistrations()

@@ -152,8 +152,11 @@ void CCourseGestion::RefreshList(bool keepsSelected)
     const int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
     const QTreeWidgetItem* item = tree.currentItem();
     const QString condition = item ? item->data(0, Qt::UserRole).toString() : QString();
-    base.driver.LoadTable(competitions, "Select * From Evenement Where Id >= 0 " + condition + " Order By Id ");
-
+    CSqlTable found(*competitions.CopyStructure()); // other windows work on the current record of the list
+    if (base.driver.LoadTable(found, "Select * From Evenement Where Id >= 0 " + condition + " Order By Id ") < 0)
+        return;
+    competitions.RemoveAllRows();
+    competitions.InsertRowsFrom(0, found);
     grid.ResetSelectedRange(); // the rows are others now
     grid.Refresh();
     if (selected >= 0) grid.SetCurrentRow(competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(selected)));

@@ -301,6 +301,11 @@ TEST(CourseGestion, ActsOnWhatTheDatabaseHoldsByNow)
     user.driver.Execute("Delete From Evenement Where Id = 1"); // by another station
     PressKey(*user.view, "F3");
     EXPECT_EQ(user.Listed(), "2");
+
+    user.driver.Execute("Alter Table Evenement Rename To Away");
+    WillUse([](QDialog& error) { Press(error, "OK"); });
+    user.Choose("Slalom");
+    EXPECT_EQ(user.Listed(), "2"); // as long as nothing newer can be read
 }
 
 TEST(CourseGestion, DeletesWhatIsSelected)
