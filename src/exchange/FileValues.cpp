@@ -60,7 +60,8 @@ int ParseOldRunState(const QString& state)
 static QString BirthFormat(const QString& text)
 {
     static const QRegularExpression separator("[-/.]");
-    return text.indexOf(separator) > 3 ? "%4Y/%2M/%2D" : "%2D/%2M/%4Y";
+    const bool yearAlone = text.size() == 4;
+    return yearAlone || text.indexOf(separator) > 3 ? "%4Y/%2M/%2D" : "%2D/%2M/%4Y";
 }
 
 std::unique_ptr<CSqlTable> NewTable(const CSqlBase& base, const QString& name)

@@ -381,6 +381,16 @@ TEST(PceFile, KeepsWhatIsStoredOfABoat)
     EXPECT_EQ(Rows(database, "Select Code_coureur, Dossard From Resultat"), "X 7|Y ");
 }
 
+TEST(PceFile, ReadsDatesOfBirthHoweverTheyAreWritten)
+{
+    Database database;
+    EXPECT_TRUE(Import(database,
+        "[licencies]\n1;A;P;D;15-06-1999;C;7;D;CD1;R;CR1\n2;B;P;D;1998.01.02;C;7;D;CD1;R;CR1\n3;C;P;D;2001;C;7;D;CD1;R;"
+        "CR1\n"));
+    EXPECT_EQ(
+        Rows(database, "Select Naissance From Liste_Coureur Order By Matric"), "1999/06/15|1998/01/02|2001/01/01");
+}
+
 TEST(PceFile, RunsNoStatementsThatWereDownloaded)
 {
     Database database;
