@@ -165,6 +165,7 @@ int ParseWith(const QString& text, const QString& format, int precision)
             return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
         }
     if (text.compare("NT", Qt::CaseInsensitive) == 0) return 0;
+    if (text.endsWith('h') && IsNumber(text.chopped(1))) return Held(LeadingInt(text) * qint64(3600000)); // "10h"
     return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
 }
 
