@@ -177,7 +177,7 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
         while (draw.missing.contains(bib)) ++bib;
         return bib;
     };
-    int bib = nextFree(draw.firstBib);
+    int bib = nextFree(std::max(draw.firstBib, 1)); // 0 would be none
     for (auto first = categories.begin(); first != categories.end();) {
         const auto end = std::find_if(first, categories.end(), [&](const auto& c) { return c.order != first->order; });
         QSet<QString> codes;

@@ -82,7 +82,7 @@ void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random ran
     for (int row = 0; row < boats.GetNbRows(); ++row)
         if (boats.GetCellInt(row, bib) < 1) without.push_back(row);
     std::vector<int> numbers(without.size());
-    for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = first + int(i);
+    for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = std::max(first, 1) + int(i);
     for (int row : without) {
         const auto number =
             numbers.begin() + (order == RemainingOrder::Random ? random.Next() % int(numbers.size()) : 0);

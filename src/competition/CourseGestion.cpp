@@ -1,4 +1,5 @@
 #include "competition/CourseGestion.h"
+#include "competition/GridLooks.h"
 #include "core/Profile.h"
 #include "data/OrpaDoc.h"
 #include "ui/FontText.h"
@@ -106,7 +107,7 @@ void CCourseGestion::BuildList()
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
     grid.SetTableColumns(&competitions, shown.join(','), GetProfileSection());
-    if (const QString font = profile().Text("Course", "Font"); !font.isEmpty()) grid.SetGridFont(StringToFont(font));
+    RestoreFont(grid, "Course");
 }
 
 int CCourseGestion::OnGridNotice(GridDispInfo& notice)
@@ -137,8 +138,7 @@ void CCourseGestion::ShowGridMenu()
         if (grid.ChooseFont()) profile().Write("Course", {{"Font", FontToString(*grid.normal.font)}});
     });
     menu.addSeparator();
-    menu.addAction("Sélection Totale", [this] { grid.SelectAll(); });
-    menu.addAction("Désélection Totale", [this] { grid.SelectAll(false); });
+    AddSelectionItems(menu, grid);
     menu.addSeparator();
     menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
         [this] { RefreshRegistrations(); });

@@ -19,6 +19,7 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
     name.setMaxLength(60);
     firstName.setMaxLength(30);
     sex.addItems({"F", "M"});
+    birth.emptyIsToday = false;
     Build("",
         Row("N°Licence", &licence, Gap, &search, &clear),
         Row("Nom", &name, "Prénom", &firstName),

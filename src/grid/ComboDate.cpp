@@ -45,6 +45,7 @@ std::optional<DateTime> CComboDate::GetDate()
 
 void CComboDate::Complete()
 {
+    if (!emptyIsToday && lineEdit()->text().isEmpty()) return SetText({});
     const auto typed = Read(lineEdit()->text());
     if (typed) SetDate(*typed);
     else if (date) SetDate(*date);

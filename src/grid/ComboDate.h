@@ -14,6 +14,7 @@ public:
     std::optional<DateTime> GetDate(); // none: the box is empty
     void SetDate(const DateTime& newDate);
     bool calendarEnabled = true;
+    bool emptyIsToday = true; // when the focus leaves it; else it may stay empty
     void showPopup() override;
 
 protected:

@@ -352,6 +352,7 @@ TEST(Desk, ClubsAreThoseOfTheListOrOfOtherCountries)
         TypeInto(form, "Embarcation", "K1H");
         TypeInto(form, "Nom", "MARTIN");
         TypeInto(form, "Prénom", "Paul");
+        TypeInto(form, "Date de Naissance", ""); // passing it
         TypeInto(form, "Comité Régional", "bret");
         TypeInto(form, "Comité Départemental", "il");
         TypeInto(form, "Club", typed);
@@ -361,6 +362,7 @@ TEST(Desk, ClubsAreThoseOfTheListOrOfOtherCountries)
         const CSqlRecord& boat = *database.base.GetTableRecord("Resultat");
         EXPECT_EQ(boat.GetString("Club") + " " + boat.GetString("Numero_club"), stored);
         EXPECT_EQ(boat.GetString("Comite_reg") + boat.GetString("Comite_dept"), "BretagneIlle");
+        EXPECT_TRUE(boat.IsNull("An"));
     }
 }
 

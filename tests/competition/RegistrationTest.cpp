@@ -39,6 +39,8 @@ TEST(BibDraw, FollowsPointsAndLeavesMissingBibsOut)
     categories[0].order = categories[1].order;
     EXPECT_FALSE(DrawBibs(database.base, boats, categories, {}, Random(1)));
     EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18 f21");
+    EXPECT_TRUE(DrawBibs(database.base, boats, ProposeCategories(boats, "SLA", false), {0, 0, {}}, Random(1)));
+    EXPECT_EQ(Bibs(boats), "a4 b3 c1 d2 e8 f11"); // no boat gets 0
 }
 
 TEST(Bibs, ChangeInTheDatabaseAndInTheTables)
