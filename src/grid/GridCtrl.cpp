@@ -10,7 +10,7 @@ CGridCtrl::CGridCtrl(QWidget* parent) : GridView(parent)
         header->background2 = headerFade;
         header->gradient = header == &fixedRow ? Qt::Vertical : Qt::Horizontal;
     }
-    SetGridFont(font());
+    TakeFont();
     viewport()->setAcceptDrops(true);
     setAttribute(Qt::WA_InputMethodEnabled); // accents are composed before the first letter opens an editor
 }
@@ -32,10 +32,10 @@ const CGridDefaultCell& CGridCtrl::GetDefaultCell(int row, int column) const
     return column < columns.fixed ? fixedColumn : normal;
 }
 
-void CGridCtrl::SetGridFont(const QFont& chosen)
+void CGridCtrl::TakeFont()
 {
     const int before = normal.height;
-    for (CGridDefaultCell* cell : {&normal, &fixedColumn, &fixedRow, &corner, &highlight}) cell->SetFont(chosen);
+    for (CGridDefaultCell* cell : {&normal, &fixedColumn, &fixedRow, &corner, &highlight}) cell->SetFont(font());
     for (int row = 0; row < rows.Count(); ++row)
         if (rows.Size(row) == before) rows.SetSize(row, normal.height); // those that nobody sized
     UpdateScrollBars();
@@ -53,7 +53,7 @@ bool CGridCtrl::ChooseFont()
 
 void CGridCtrl::changeEvent(QEvent* event)
 {
-    if (event->type() == QEvent::FontChange) SetGridFont(font());
+    if (event->type() == QEvent::FontChange) TakeFont();
     GridView::changeEvent(event);
 }
 

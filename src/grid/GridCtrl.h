@@ -82,8 +82,8 @@ public:
     // ---- Looks
 
     CGridDefaultCell normal, fixedColumn, fixedRow, corner, highlight;
-    void SetGridFont(const QFont& font); // in all cells
-    bool ChooseFont();                   // false: cancelled
+    void SetGridFont(const QFont& font) { setFont(font); } // in all cells
+    bool ChooseFont();                                     // false: cancelled
     QList<QIcon> images;
     enum Lines { NoLines = 0, HorizontalLines = 1, VerticalLines = 2, BothLines = 3 };
     int gridLines = BothLines;
@@ -247,6 +247,7 @@ private:
     QPoint InCell(CCellID cell, QPoint point) const { return point - CellRect(cell).topLeft(); }
     bool IsOnText(CCellID at, QPoint point);
     const CGridDefaultCell& GetDefaultCell(int row, int column) const;
+    void TakeFont();
     CCellBlock MeasuredCells(int style) const;
     QSize Extent(int row, int column);
     void CutMerges();

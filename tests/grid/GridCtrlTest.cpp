@@ -313,6 +313,13 @@ TEST(GridCtrl, StructureFollowsTheFixedPart)
     large.setPointSize(30);
     grid.SetGridFont(large); // rows that nobody sized follow it
     EXPECT_GT(grid.GetRowHeight(0), 40);
+    QWidget window;
+    QFont small = grid.font();
+    small.setPointSize(8);
+    window.setFont(small);
+    grid.setParent(&window); // keeps its own
+    EXPECT_EQ(grid.normal.font->pointSize(), 30);
+    grid.setParent(nullptr);
 }
 
 TEST(GridCtrl, MergedCellsAreOne)
