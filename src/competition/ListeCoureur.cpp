@@ -44,7 +44,7 @@ static CSqlTable& LoadPeople(CBase& base, const QString& name, const QString& ta
 {
     CSqlTable& people = *base.GetTable(table);
     base.driver.LoadTable(people,
-        "Select * From " + table + " Where Nom Like " + SqlText(name + "%") + " " + condition +
+        "Select * From " + table + " Where Nom Like " + SqlBeginning(name) + " " + condition +
             " Order By Nom, Prenom ");
     for (const auto& [column, title] : {std::pair("Prenom", "Prénom"),
              {"Flag_regional", "Regional"},

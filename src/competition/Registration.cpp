@@ -10,7 +10,7 @@
 
 static QString Begins(const char* column, const QString& text)
 {
-    return QString(" And ") + column + " Like " + SqlText(text + "%");
+    return QString(" And ") + column + " Like " + SqlBeginning(text);
 }
 
 std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base)

@@ -6,6 +6,15 @@ QString QuoteSqlString(const QString& text) { return QString(text).remove(QChar(
 
 QString SqlText(const QString& text) { return "'" + QuoteSqlString(text) + "'"; }
 
+// SQLite knows the two cases of plain letters only, and many lists write capitals without accents.
+QString SqlBeginning(const QString& text)
+{
+    QString pattern = text;
+    for (QChar& letter : pattern)
+        if (letter.unicode() > 127) letter = '_';
+    return SqlText(pattern + "%");
+}
+
 // The statement with every quoted text blanked out, position by position.
 static QString Masked(const QString& statement)
 {

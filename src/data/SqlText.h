@@ -6,6 +6,7 @@
 
 QString QuoteSqlString(const QString& text); // every single quote doubled
 QString SqlText(const QString& text);        // the whole literal: 'l''eau'
+QString SqlBeginning(const QString& text);   // for Like: 'l''h_te%' finds L'HÔTE, L'Hôte and L'HOTE
 
 /// The dialect in which statements are written: "into #name" makes a temporary table, "#" before a name means "tmp",
 /// "getdate" is the current date. What stands between quotes is left alone.

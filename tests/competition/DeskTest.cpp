@@ -502,7 +502,7 @@ TEST(ListeCoureur, FindsPeopleByTheBeginningOfTheirName)
     for (const auto& [list, condition, rows] : {std::tuple(CListeCoureur::Licensees, "", 2),
              {CListeCoureur::Judges, "", 2},
              {CListeCoureur::Judges, "And Origine = 'DES'", 1}}) {
-        CListeCoureur dialog(lists.base, "l'h", list, nullptr, condition);
+        CListeCoureur dialog(lists.base, "l'hô", list, nullptr, condition);
         ExpectTidy(dialog);
         auto& people = *dialog.findChild<CGridCtrlTable*>();
         EXPECT_EQ(people.GetTable()->GetNbRows(), rows);

@@ -83,7 +83,7 @@ TEST(Registration, FindsAndRegistersListedBoats)
                             "'SLA', 123, 1), ('C2M000123', 'SLA', 124, 2), ('K1D000124', 'SLA', 124, 1)");
 
     BoatSearch search;
-    search.name = "o'n";
+    search.name = "o'né"; // as he writes it
     const auto found = SearchBoats(database.base, search);
     ASSERT_EQ(found->GetNbRows(), 1);
     EXPECT_EQ(found->GetCell(0, "Bateau"), "O'NEIL Paul / PETIT Lea");
