@@ -54,8 +54,10 @@ bool CCourseGestion::SelectCurrent()
 {
     const int row = grid.GetCurrentRow();
     if (row < 0) return false;
-    if (!base.SelectEvenement(competitions.GetCellInt(row, "Id"))) { // deleted meanwhile, by another station
-        RefreshList(false);
+    if (!base.SelectEvenement(competitions.GetCellInt(row, "Id"))) {
+        RefreshList();
+        if (grid.GetCurrentRow() < 0)
+            Tell(this, "Cette course a été supprimée sur un autre poste.", "Information Course");
         return false;
     }
     competitions.CopyRecordToRow(row); // start settings change it, and so do other stations

@@ -1,6 +1,7 @@
 #include "results/StartOrder.h"
 #include "core/Profile.h"
 #include "results/RunTimes.h"
+#include <algorithm>
 
 namespace {
 
@@ -40,16 +41,23 @@ struct Category {
     int first, interval;
 };
 
-std::vector<Category> GetCategories(const CSqlTableChrono& results, int run, const QString& order = {})
+std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
 {
     const CSqlTable& all = *results.base->GetTable("Epreuve_Manche_Categorie");
     const auto rows = all.Select("Code_manche = " + QString::number(run));
-    if (!order.isEmpty()) rows->OrderBy(order);
     const int code = all.GetColumnIndex("Code_critere"), first = all.GetColumnIndex("Heure_depart"),
               interval = all.GetColumnIndex("Duree_inter_depart");
     std::vector<Category> categories;
     for (int row = 0; row < rows->GetNbRows(); ++row)
         categories.push_back({rows->GetCell(row, code), rows->GetCellInt(row, first), rows->GetCellInt(row, interval)});
+    return categories;
+}
+
+// One without a start time, which reads 0, comes first: so do its boats in the first run.
+std::vector<Category> GetCategoriesByStart(const CSqlTableChrono& results, int run)
+{
+    std::vector<Category> categories = GetCategories(results, run);
+    std::ranges::stable_sort(categories, {}, &Category::first);
     return categories;
 }
 
@@ -145,7 +153,7 @@ void ReverseOrderRun2(CSqlTableChrono& results)
     const auto rows = GetRowsByCategory(results);
     const int time = results.GetColumnIndex("Tps1"), rank = results.GetColumnIndex("Rang2");
     int counter = 0;
-    for (const Category& category : GetCategories(results, 1, "Heure_depart"))
+    for (const Category& category : GetCategoriesByStart(results, 1))
         for (const bool timed : {false, true})
             for (int row : rows.value(category.code))
                 if ((results.GetCellInt(row, time) > 0) == timed) results.SetCellInt(row, rank, ++counter);
@@ -166,7 +174,7 @@ void ReverseOrder(CSqlTableChrono& results, int run, const RunSettings& settings
 {
     ComputeTotalTimes(results);
     QHash<QString, int> positions;
-    for (const Category& category : GetCategories(results, run, "Heure_depart"))
+    for (const Category& category : GetCategoriesByStart(results, run))
         positions.insert(category.code, int(positions.size()));
     const int position = results.AddColumn({CSqlLong(), "Order_Categorie"}),
               code = results.GetColumnIndex("Code_categorie"), rank = results.GetRunColumn("Rang", run);

@@ -298,7 +298,8 @@ TEST(CourseGestion, ActsOnWhatTheDatabaseHoldsByNow)
     EXPECT_EQ(user.driver.SelectString("Select Ville || Type_depart From Evenement Where Id = 1"), "Metz100");
     EXPECT_EQ(user.driver.SelectInt("Select count(*) From Evenement_Intervenant Where Matric = 1"), 101);
 
-    user.driver.Execute("Delete From Evenement Where Id = 1"); // by another station
+    user.driver.Execute("Delete From Evenement Where Id = 1");
+    WillAnswer("Cette course a été supprimée sur un autre poste.", "OK");
     PressKey(*user.view, "F3");
     EXPECT_EQ(user.Listed(), "2");
 

@@ -82,6 +82,18 @@ TEST(StartOrder, SecondRun)
     }
 }
 
+TEST(StartOrder, ReversedCategoriesStayInOrderWithoutAFirstStartTime)
+{
+    Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
+    AddRuns(race, 2, 0, 0, 1);
+    AddCategory(race, 1, "K1H", 0, 30000);
+    AddCategory(race, 1, "C1H", 60000, 30000);
+    for (const auto& [bib, category] : {std::pair(1, "K1H"), {2, "K1H"}, {3, "C1H"}})
+        race.Add(bib, category, {{60000 + bib}});
+    race.base.currentRun = 2;
+    EXPECT_EQ(StartList(race.Load(), 2), "2 00h00:00, 1 00h00:00, 3 00h00:00");
+}
+
 TEST(StartOrder, LaterRuns)
 {
     for (const auto& [kind, list] : {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"),
