@@ -204,7 +204,8 @@ QString DescribeMissing(CBase& base, const CSqlRecord& boat, const CSqlTable& cr
     return {};
 }
 
-QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode)
+// A boat without licence keeps the external number that it has.
+static QString CodeOf(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode)
 {
     std::vector<int> licences;
     for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
@@ -217,7 +218,7 @@ Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QS
 {
     const int competition = base.GetIdEvenement();
     Transaction transaction(base.driver); // from the start: two stations may ask for the next external number
-    const QString code = NextBoatCode(base, boat.GetString("Code_embarcation"), crew, formerCode);
+    const QString code = CodeOf(base, boat.GetString("Code_embarcation"), crew, formerCode);
     QStringList names;
     for (int row = 0; row < crew.GetNbRows(); ++row)
         names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");

@@ -32,8 +32,6 @@ enum class Registered { Yes, CodeTaken, Failed };
 /// crew; `formerCode` is that of the boat being changed, empty for a new one.
 Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode);
 
-QString NextBoatCode(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode);
-
 /// Changes registered boats, all or none. Each comes as the database has it by now, for another station may give out bibs
 /// meanwhile; `change` answers false for one that stays as it is.
 bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change);
