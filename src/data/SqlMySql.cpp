@@ -124,11 +124,11 @@ bool CSqlMySql::Connect(const QString& host, const QString& database, const QStr
     mysql_options(server.get(), MYSQL_SET_CHARSET_NAME, "utf8mb4");
     const my_bool reconnect = true; // after a night or a pulled cable; never inside a transaction
     mysql_options(server.get(), MYSQL_OPT_RECONNECT, &reconnect);
-    // Texts, "||", groups and deletions in any order mean what they mean to SQLite.
+    // Texts, "||", groups, mistyped dates and deletions in any order mean what they mean to SQLite.
     mysql_options(server.get(),
         MYSQL_INIT_COMMAND,
         "Set sql_mode = Concat(Replace(@@sql_mode, 'ONLY_FULL_GROUP_BY', ''), "
-        "',NO_BACKSLASH_ESCAPES,PIPES_AS_CONCAT'), foreign_key_checks = 0");
+        "',NO_BACKSLASH_ESCAPES,PIPES_AS_CONCAT,ALLOW_INVALID_DATES'), foreign_key_checks = 0");
     if (!mysql_real_connect(server.get(),
             host.toUtf8(),
             user.toUtf8(),

@@ -149,7 +149,7 @@ TEST_P(Engine, KeepsEveryValue)
         record.SetString("Remarque", QString(text).repeated(100));
         record.SetLong("Tps", 62450);
         record.SetDouble("Point", 0.1 + 0.2);
-        record.SetString("Naissance", "29/02/2024");
+        record.SetString("Naissance", "31/02/1990"); // as it was typed
         static_cast<CSqlBlob&>(record["Photo"].GetData()).SetData(photo);
         ASSERT_TRUE(driver.InsertRow(boats));
         record.SetLong("Id", driver.GetLastInsertId());
