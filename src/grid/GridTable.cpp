@@ -72,14 +72,14 @@ constexpr int textMargin = 3; // at the left and right
 
 void CGridTable::AutoFitColumns()
 {
-    for (int column = 0; column < GetColumnCount(); ++column) {
-        const int tableColumn = TableColumn(column);
-        if (tableColumn < 0) continue;
-        int width = DefaultWidth(tableColumn);
-        for (int row = 0; row < table->GetNbRows(); ++row)
-            width = std::max(width, ruler.Size(font(), GetCellText(row, column)).width() + 2 * textMargin + 1);
-        columns.SetSize(column, width);
-    }
+    std::vector<int> widths;
+    for (int column = 0; column < GetColumnCount(); ++column)
+        widths.push_back(TableColumn(column) < 0 ? -1 : DefaultWidth(TableColumn(column)));
+    for (int row = 0; table && row < table->GetNbRows(); ++row) // row by row, as they stand in memory
+        for (int column = 0; column < GetColumnCount(); ++column)
+            if (int& width = widths[size_t(column)]; width >= 0)
+                width = std::max(width, ruler.Size(font(), GetCellText(row, column)).width() + 2 * textMargin + 1);
+    for (int column = 0; column < GetColumnCount(); ++column) columns.SetSize(column, widths[size_t(column)]);
     UpdateScrollBars();
 }
 
