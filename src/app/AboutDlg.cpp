@@ -14,6 +14,7 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
                          .arg(base.GetBaseVersion())
                          .arg(base.driver.GetName(), base.driver.GetEngine().GetVersion()));
     const QString address = profile().Text("PC", "SITE");
+    site.setText(address);
     site.SetURL(address);
     drivers.addItems(openers.timingDrivers());
     drivers.resize(420, 90);

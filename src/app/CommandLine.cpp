@@ -30,7 +30,7 @@ bool Export(CMainFrame& main, const QString& path) { return CPceFile(OpenCompeti
 bool SelectCompetition(CMainFrame& main, const QString& position, bool fromBottom)
 {
     CBase& base = OpenCompetitions(main);
-    const auto list = base.driver.SelectTable("Select Id From Evenement Order By Id");
+    const auto list = base.driver.SelectTable("Select Id From Evenement Where Id >= 0 Order By Id");
     const int row = list ? RowAt(LeadingInt(position), fromBottom, list->GetNbRows()) : -1;
     if (row < 0) return false;
     const int competition = list->GetCellInt(row, 0);

@@ -218,9 +218,8 @@ void CMainFrame::Export()
 
 void CMainFrame::UpdateProgram()
 {
-    if (!openers.updateProgram(this)) return;
-    QProcess::startDetached(QCoreApplication::applicationFilePath(), {"-silence"}); // beside this copy, until it ends
-    close();
+    if (openers.updateProgram(this) && close()) // a timing window may keep the old copy open
+        QProcess::startDetached(QCoreApplication::applicationFilePath(), {"-silence"}); // beside it, until it ends
 }
 
 // ---- The link between the computers of an event

@@ -21,6 +21,7 @@ private:
     void Load();
     void EnableControls();
     void Test();
+    QString ServerAddress() const { return serverAddress.currentText().trimmed(); } // as it may have been pasted
     QString FindMistake() const; // empty when the values may be stored
 
     QCheckBox network{"Réseau"};

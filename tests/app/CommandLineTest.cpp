@@ -20,6 +20,7 @@ TEST(CommandLine, SelectsExportsAndImports)
         const int id = database.AddCompetition();
         database.driver.Execute(QString("Update Evenement Set Nom = '%1' Where Id = %2").arg(name).arg(id));
     }
+    database.Insert("Evenement", {{"Id", -1}}); // one that the list of competitions does not show
     database.base.ReloadCatalogue();
     CMainFrame frame(database.base);
     frame.show();
@@ -30,7 +31,7 @@ TEST(CommandLine, SelectsExportsAndImports)
         return database.driver.SelectInt("Select Count(*) From Evenement Where Nom = 'Deuxieme'");
     };
 
-    EXPECT_TRUE(run({"-bottom", "1", "-export", path, "-import", path}));
+    EXPECT_TRUE(run({"-top", "1", "-export", path, "-import", path}));
     EXPECT_EQ(count(), 2);
     EXPECT_TRUE(run({"-Import", path, "-silence"})); // keys are case-sensitive
     EXPECT_EQ(count(), 2);

@@ -18,13 +18,13 @@ TEST(NetworkSettings, StoreTheRole)
     Press(dialog, "Réseau");
     TypeInto(dialog, "Client/Port", "-5");
     TypeInto(dialog, "Client/Nom", "PC2");
-    TypeInto(dialog, "Adresse du serveur", "192.0.2.9");
+    TypeInto(dialog, "Adresse du serveur", " 192.0.2.9 ");
     WillAnswer("Port du client", "OK");
     Press(dialog, "Valider");
     EXPECT_EQ(Stored(), "- - - - - - -");
 
     TypeInto(dialog, "Client/Port", "7072");
-    TypeInto(dialog, "Poste de jugement N°", "0");
+    TypeInto(dialog, "Poste de jugement N°", "-1");
     WillAnswer("Numéro de poste de jugement incorrecte.", "OK");
     Press(dialog, "Valider");
     TypeInto(dialog, "Poste de jugement N°", "4");
