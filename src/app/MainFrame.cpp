@@ -159,7 +159,7 @@ void CMainFrame::ShowRecentFiles(QAction& item)
     recentFiles.clear();
     for (const QString& path : RecentFiles())
         connect( // queued, since a new window changes the menu
-            recentFiles.addAction(path),
+            recentFiles.addAction(QString(path).replace('&', "&&")),
             &QAction::triggered,
             this,
             [=, this] { OpenFile(path); },

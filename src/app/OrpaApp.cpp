@@ -104,7 +104,7 @@ void COrpaApp::CheckSystem()
 bool COrpaApp::ConnectDatabase()
 {
     QString engine = profile().Text("BDD", "ENGINE", "1");
-    if (engine == "?") // for this run only
+    if (engine == "?" && !isSilent) // for this run only
         engine = Ask(mainFrame.get(), "Oui = SQLite, Non = MySQL ?", "Sélection Base de Données") ? "1" : "2";
     const QString reason = OpenDatabase(driver, engine.toInt(), profile());
     if (!reason.isEmpty()) {

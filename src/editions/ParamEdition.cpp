@@ -10,7 +10,7 @@ struct ColumnItem : QListWidgetItem {
 
 ColumnItem* Selected(const QListWidget& list) { return static_cast<ColumnItem*>(list.selectedItems().value(0)); }
 
-const QString justifications[] = {"", "R", "CE"};
+const QStringList justifications{"", "R", "CE"};
 
 }
 
@@ -112,7 +112,7 @@ void CParamEdition::ShowColumn()
     code.setText(column.code);
     header.setText(column.label);
     width.setText(item ? QString::number(column.value) : QString());
-    justification.SetValue(column.justification == "R" ? 1 : column.justification == "CE" ? 2 : 0);
+    justification.SetValue(std::max(0, int(justifications.indexOf(column.justification))));
 }
 
 void CParamEdition::StoreColumn()

@@ -35,6 +35,7 @@ TEST(Program, SaysWhyItCannotStart)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"[BDD]\nENGINE=3\n", "Moteur de Base de Données Inconnu"},
+        {"[BDD]\nENGINE=?\n", "Moteur de Base de Données Inconnu"}, // nobody answers
         {"[SQLITE]\nBDD=ondalis.ini\n", "Impossible"},
         {"[SQLITE]\nBDD=/nowhere/ondalis.db3\n", "Impossible"},
     };
