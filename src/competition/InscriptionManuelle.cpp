@@ -1,7 +1,6 @@
 #include "competition/InscriptionManuelle.h"
 #include "competition/ListeCoureur.h"
 #include "competition/Registration.h"
-#include "data/SqlText.h"
 
 // ---- A member of the crew
 
@@ -100,16 +99,14 @@ void CDialogInscriptionManuelleEquipier::TakeChoice(CComboTable& combo, const CS
 
 void CDialogInscriptionManuelleEquipier::LoadDepartments()
 {
-    base.driver.LoadTable(departments,
-        "Select * From Comite_dep Where Code_comite_reg = " + SqlText(CodeOf(region, regions)) + " Order By Libelle");
+    base.LoadComitesOfRegion(departments, CodeOf(region, regions));
     department.Refresh();
     LoadClubs();
 }
 
 void CDialogInscriptionManuelleEquipier::LoadClubs()
 {
-    base.driver.LoadTable(clubs,
-        "Select * From Club Where Code_comite_dep = " + SqlText(CodeOf(department, departments)) + " Order By Libelle");
+    base.LoadClubsOfComite(clubs, CodeOf(department, departments));
     club.Refresh();
 }
 

@@ -300,14 +300,16 @@ bool CBase::SelectType(const QString& activity, const QString& level, const QStr
             Equals("Code_type", type));
 }
 
-int CBase::LoadClubsOfComite(const QString& committee)
+int CBase::LoadClubsOfComite(CSqlTable& clubs, const QString& committee)
 {
-    return LoadRows("Club", "Where" + Equals("Code_comite_dep", committee) + "Order By Libelle");
+    return driver.LoadTable(
+        clubs, "Select * From Club Where" + Equals("Code_comite_dep", committee) + "Order By Libelle");
 }
 
-int CBase::LoadComitesOfRegion(const QString& committee)
+int CBase::LoadComitesOfRegion(CSqlTable& committees, const QString& region)
 {
-    return LoadRows("Comite_dep", "Where" + Equals("Code_comite_reg", committee) + "Order By Libelle");
+    return driver.LoadTable(
+        committees, "Select * From Comite_dep Where" + Equals("Code_comite_reg", region) + "Order By Libelle");
 }
 
 QString CBase::FormatCategoryLabelByMode(int mode, const QString& boat, const QString& age)

@@ -59,8 +59,8 @@ public:
     QString GetAgeLibelle(const QString& code) const { return LabelOf("Age", code); }
     QString GetPagaieLabel(const QString& code);
     bool SelectType(const QString& activity, const QString& level, const QString& type);
-    int LoadClubsOfComite(const QString& committee);
-    int LoadComitesOfRegion(const QString& committee);
+    int LoadClubsOfComite(CSqlTable& clubs, const QString& committee);
+    int LoadComitesOfRegion(CSqlTable& committees, const QString& region);
     static QString FormatCategoryLabelByMode(int mode, const QString& boat, const QString& age);
     QString FormatCategoryLabel(const QString& boat, const QString& age) const;
 

@@ -308,53 +308,49 @@ CSqlField CSqlSqlite::MakeField(const QString& name, const QString& declaredType
     return {CSqlString(), name};
 }
 
-void CSqlSqlite::LoadCatalogue(CSqlBase& catalogue)
+static QString TextAt(sqlite3_stmt* row, int column)
 {
-    const Statement names =
-        Prepare("Select name From sqlite_master Where type = 'table' And name Not Like 'sqlite\\_%' Escape '\\'");
-    const auto text = [](const Statement& from, int column) {
-        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(from.get(), column)));
-    };
-    while (names && sqlite3_step(names.get()) == SQLITE_ROW) {
-        auto table = std::make_unique<CSqlTable>(text(names, 0));
-        const Statement columns = Prepare(
-            "Select name, type, \"notnull\", dflt_value, pk From pragma_table_info(" + SqlText(table->GetName()) + ")");
-        int keys = 0;
-        while (columns && sqlite3_step(columns.get()) == SQLITE_ROW) {
-            CSqlField field = MakeField(text(columns, 0), text(columns, 1));
-            const QString missing = text(columns, 3).toLower();
-            const bool key = sqlite3_column_int(columns.get(), 4) > 0;
-            keys += key;
-            field.SetFlags(
-                (sqlite3_column_int(columns.get(), 2) ? 0 : CSqlField::AcceptsNull) | (key ? CSqlField::Key : 0));
-            if (missing == "current_timestamp") field.SetFlags(CSqlField::CurrentTimestamp);
-            else if (missing == "current_date") field.SetFlags(CSqlField::CurrentDate);
-            else field.defaultText = missing;
-            table->AddColumn(std::move(field));
-        }
-        table->SetKeyColumnsFromFlags();
-        if (keys == 1)
-            if (CSqlField& key = *table->GetColumn(table->keyColumns[0]); key->GetType() == CSqlData::Long)
-                key.SetFlags(CSqlField::AutoIncrement);
-        LoadForeignKeys(*table);
-        catalogue.AddTable(std::move(table));
-    }
+    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row, column)));
 }
 
-void CSqlSqlite::LoadForeignKeys(CSqlTable& table)
+void CSqlSqlite::LoadCatalogue(CSqlBase& catalogue)
 {
-    const Statement keys = Prepare("Select id, \"table\", \"from\", \"to\" From pragma_foreign_key_list(" +
-                                   SqlText(table.GetName()) + ") Order By id, seq");
-    const auto text = [&](int column) {
-        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(keys.get(), column)));
-    };
-    for (int last = -1; keys && sqlite3_step(keys.get()) == SQLITE_ROW;) {
-        if (const int id = sqlite3_column_int(keys.get(), 0); id != last) {
-            table.foreignKeys.push_back({text(1), {}, {}});
-            last = id;
-        }
-        table.foreignKeys.back().columns << text(2);
-        table.foreignKeys.back().referenced << text(3);
+    const Statement columns = Prepare("Select t.name, c.name, c.type, c.\"notnull\", c.dflt_value, c.pk "
+                                      "From sqlite_master t, pragma_table_info(t.name) c "
+                                      "Where t.type = 'table' And t.name Not Like 'sqlite\\_%' Escape '\\' "
+                                      "Order By t.rowid, c.cid");
+    std::vector<CSqlTable*> tables;
+    while (columns && sqlite3_step(columns.get()) == SQLITE_ROW) {
+        const QString table = TextAt(columns.get(), 0), missing = TextAt(columns.get(), 4).toLower();
+        if (tables.empty() || tables.back()->GetName() != table)
+            tables.push_back(catalogue.AddTable(std::make_unique<CSqlTable>(table)));
+        CSqlField field = MakeField(TextAt(columns.get(), 1), TextAt(columns.get(), 2));
+        if (!sqlite3_column_int(columns.get(), 3)) field.SetFlags(CSqlField::AcceptsNull);
+        if (sqlite3_column_int(columns.get(), 5)) field.SetFlags(CSqlField::Key);
+        if (missing == "current_timestamp") field.SetFlags(CSqlField::CurrentTimestamp);
+        else if (missing == "current_date") field.SetFlags(CSqlField::CurrentDate);
+        else field.defaultText = missing;
+        tables.back()->AddColumn(std::move(field));
+    }
+    for (CSqlTable* table : tables) {
+        table->SetKeyColumnsFromFlags();
+        if (table->keyColumns.size() != 1) continue;
+        if (CSqlField& key = *table->GetColumn(table->keyColumns[0]); key->GetType() == CSqlData::Long)
+            key.SetFlags(CSqlField::AutoIncrement);
+    }
+    LoadForeignKeys(catalogue);
+}
+
+void CSqlSqlite::LoadForeignKeys(CSqlBase& catalogue)
+{
+    const Statement keys = Prepare("Select t.name, k.\"table\", k.\"from\", k.\"to\", k.seq "
+                                   "From sqlite_master t, pragma_foreign_key_list(t.name) k "
+                                   "Where t.type = 'table' Order By t.rowid, k.id, k.seq");
+    while (keys && sqlite3_step(keys.get()) == SQLITE_ROW) {
+        auto& foreignKeys = catalogue.GetTable(TextAt(keys.get(), 0))->foreignKeys;
+        if (sqlite3_column_int(keys.get(), 4) == 0) foreignKeys.push_back({TextAt(keys.get(), 1), {}, {}});
+        foreignKeys.back().columns << TextAt(keys.get(), 2);
+        foreignKeys.back().referenced << TextAt(keys.get(), 3);
     }
 }
 

@@ -39,7 +39,7 @@ private:
     using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
     class Rows;
     Statement Prepare(const QString& statement);
-    void LoadForeignKeys(CSqlTable& table);
+    void LoadForeignKeys(CSqlBase& catalogue);
 
     sqlite3* database = nullptr;
 };
