@@ -7,7 +7,7 @@
 COrpaView::COrpaView(COrpaDoc&)
 {
     setWindowTitle("Image d'accueil");
-    QTimer::singleShot(50, this, [this] { // behind the splash: the start need not wait for it
+    QTimer::singleShot(200, this, [this] { // behind the splash: the start need not wait for it
         picture.load(FindFile("ondalis.jpg"));
         update();
     });
