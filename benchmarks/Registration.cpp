@@ -1,5 +1,5 @@
 // What the registration desk does on a key with 100,000 licensees in its lists, beside the mere painting of its window.
-#include "competition/InsriptionAutomatiqueListe.h"
+#include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "core/Notify.h"
 #include "Fixture.h"
 #include <benchmark/benchmark.h>

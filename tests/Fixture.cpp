@@ -67,3 +67,5 @@ int Database::Insert(const QString& table, Values values, Values more)
     EXPECT_TRUE(driver.GetEngine().Insert(table, record));
     return driver.GetLastInsertId();
 }
+
+QString TestFile(const QString& name) { return TESTS "/" + name; }

@@ -27,3 +27,6 @@ public:
     void AddRun(const QString& code, int run, Values values);
     int Insert(const QString& table, Values values, Values more = {}); // the number that the row got
 };
+
+/// The path of a file that is kept with the tests: "exchange/sections.pce".
+QString TestFile(const QString& name);

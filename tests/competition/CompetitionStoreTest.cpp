@@ -1,6 +1,6 @@
 #include "competition/CompetitionStore.h"
 #include "Fixture.h"
-#include "User.h"
+#include "Notices.h"
 #include <gtest/gtest.h>
 
 TEST(CompetitionStore, WritesAllOrNothing)
@@ -13,8 +13,8 @@ TEST(CompetitionStore, WritesAllOrNothing)
     SetNbRuns(database.base, 2);
     database.driver.Execute(
         "Create Trigger Refuse Before Insert On Epreuve_Manche Begin Select Raise(Abort, 'full'); End");
-    WillUse([](QDialog& box) { box.accept(); }); // what the database says
     EXPECT_FALSE(StoreCompetition(database.base));
+    EXPECT_EQ(TakeNotices().size(), 1); // what the database says
     EXPECT_EQ(count("Evenement") + count("Epreuve"), 0);
 
     database.driver.Execute("Drop Trigger Refuse");

@@ -4,7 +4,7 @@
 #include "competition/Bibs.h"
 #include "competition/PasteImport.h"
 #include "Fixture.h"
-#include "User.h"
+#include "Notices.h"
 #include <gtest/gtest.h>
 
 static QString Bibs(const CSqlTable& boats)
@@ -141,8 +141,8 @@ TEST(Registration, ByHandKeepsEverythingOfABoatThatChangesItsCode)
     database.driver.Execute("Create Trigger refuse Before Insert On Resultat_Equipe Begin Select Raise(Abort, 'full'); "
                             "End");
     crew->SetCellInt(0, "Matric", 13);
-    WillUse([](QDialog& error) { error.accept(); });
     EXPECT_EQ(RegisterBoat(base, boat, *crew, "K1H000012"), Registered::Failed);
+    EXPECT_EQ(TakeNotices().size(), 1);                              // what the database says
     EXPECT_EQ(base.LoadResultatEquipe(competition, "K1H000012"), 1); // with its code and its crew
 }
 

@@ -6,7 +6,7 @@
 #include "competition/Merge.h"
 #include "competition/StartPlan.h"
 #include "Fixture.h"
-#include "User.h"
+#include "Notices.h"
 #include <gtest/gtest.h>
 
 TEST(StartPlan, CategoriesNeverOverlap)
@@ -131,8 +131,8 @@ TEST(Merge, ChangesNothingWhenItFails)
     const int target = database.AddCompetition();
     database.AddBoat("A", 1);
     database.driver.Execute("Create Trigger refuse Before Insert On Resultat Begin Select Raise(Abort, 'full'); End");
-    WillUse([](QDialog& error) { error.accept(); });
     EXPECT_FALSE(MergeRegistrations(database.base, source, target));
+    EXPECT_EQ(TakeNotices().size(), 1); // what the database says
     EXPECT_TRUE(database.base.SelectResultat(target, "A"));
 }
 

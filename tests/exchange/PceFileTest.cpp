@@ -1,4 +1,5 @@
 #include "exchange/PceFile.h"
+#include "core/Folders.h"
 #include "Fixture.h"
 #include "Notices.h"
 #include "Progress.h"
@@ -21,7 +22,7 @@ static void ReadEverySection(CSqlDriver::Code engine)
     Database database(engine);
     Progress progress;
     CPceFile file(database.base);
-    EXPECT_TRUE(file.Import(SHIPPED "/../tests/exchange/sections.pce"));
+    EXPECT_TRUE(file.Import(TestFile("exchange/sections.pce")));
     EXPECT_EQ(progress.failures.size(), 1) << progress.failures.join("\n").toStdString();
     EXPECT_TRUE(progress.failures.value(0).contains("Licencies incorrecte à la ligne 37"));
 
@@ -105,7 +106,7 @@ TEST(PceFile, ReadsTheShippedFiles)
     const Progress progress;
     ASSERT_TRUE(database.driver.Execute("Delete From Fonction"));
     for (const char* name : {"Import151207.pce", "Import170209.pce", "fonction.pce"})
-        EXPECT_TRUE(CPceFile(database.base).Import(SHIPPED "/" + QString(name))) << name;
+        EXPECT_TRUE(CPceFile(database.base).Import(FindFile(name))) << name;
     EXPECT_EQ(progress.failures, QStringList());
     EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'DT'"), "Délégué Technique");
 }
@@ -353,7 +354,7 @@ TEST(PceFile, SaysWhatItCannotRead)
 
 TEST(PceFile, SurvivesAFileThatIsCutAnywhere)
 {
-    QFile file(SHIPPED "/../tests/exchange/sections.pce");
+    QFile file(TestFile("exchange/sections.pce"));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QByteArray bytes = file.readAll();
     Database database;

@@ -1,4 +1,4 @@
-#include "competition/DuplicationChallenge.h"
+#include "competition/windows/DuplicationChallenge.h"
 #include "Fixture.h"
 #include "User.h"
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "competition/Activite.h"
+#include "competition/windows/Activite.h"
 
 CActivite::CActivite(CBase& base, QWidget* parent)
     : CResizingDialog(1000, parent), activities(*base.GetTable("Activite"))

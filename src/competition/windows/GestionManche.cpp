@@ -1,5 +1,5 @@
-#include "competition/GestionManche.h"
-#include "competition/GridLooks.h"
+#include "competition/windows/GestionManche.h"
+#include "competition/windows/GridLooks.h"
 #include "grid/GridCells.h"
 
 // ---- One run

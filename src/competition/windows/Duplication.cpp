@@ -1,4 +1,4 @@
-#include "competition/Duplication.h"
+#include "competition/windows/Duplication.h"
 
 CDuplication::CDuplication(QWidget* parent) : CResizingDialog(1060, parent)
 {

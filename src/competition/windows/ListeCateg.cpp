@@ -1,5 +1,5 @@
-#include "competition/ListeCateg.h"
-#include "competition/Filtrage.h"
+#include "competition/windows/ListeCateg.h"
+#include "competition/windows/Filtrage.h"
 #include "data/SqlText.h"
 
 CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool several, QWidget* parent)

@@ -1,4 +1,4 @@
-#include "competition/BrowseGrid.h"
+#include "competition/windows/BrowseGrid.h"
 #include "core/Administration.h"
 #include "core/Profile.h"
 

@@ -1,4 +1,4 @@
-#include "editions/ParamEdition.h"
+#include "editions/windows/ParamEdition.h"
 #include "core/Number.h"
 
 namespace {

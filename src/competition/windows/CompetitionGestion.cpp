@@ -1,4 +1,4 @@
-#include "competition/CompetitionGestion.h"
+#include "competition/windows/CompetitionGestion.h"
 #include "ui/Pictures.h"
 
 enum Column { Heading, Id, Activity, Name, FirstDay, LastDay, Town, RaceMark, Race, CategoryMark, Category };

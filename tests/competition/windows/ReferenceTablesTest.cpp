@@ -1,5 +1,5 @@
-#include "competition/BrowseGrid.h"
-#include "competition/GrillePoints.h"
+#include "competition/windows/BrowseGrid.h"
+#include "competition/windows/GrillePoints.h"
 #include "core/Profile.h"
 #include "Fixture.h"
 #include "User.h"

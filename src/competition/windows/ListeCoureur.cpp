@@ -1,5 +1,5 @@
-#include "competition/ListeCoureur.h"
-#include "competition/GridLooks.h"
+#include "competition/windows/ListeCoureur.h"
+#include "competition/windows/GridLooks.h"
 #include "data/SqlText.h"
 #include "ui/Pictures.h"
 

@@ -1,4 +1,4 @@
-#include "competition/ParamChallenge.h"
+#include "competition/windows/ParamChallenge.h"
 #include "competition/CompetitionStore.h"
 
 CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)

@@ -1,6 +1,6 @@
-#include "competition/ParamCourse.h"
+#include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
-#include "competition/ListeCoureur.h"
+#include "competition/windows/ListeCoureur.h"
 #include "core/Number.h"
 #include "data/SqlText.h"
 #include "grid/GridCells.h"

@@ -1,4 +1,4 @@
-#include "competition/GridLooks.h"
+#include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
 #include "ui/FontText.h"
 

@@ -1,4 +1,4 @@
-#include "competition/CategoriePhaseFinale.h"
+#include "competition/windows/CategoriePhaseFinale.h"
 
 CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* parent, int target)
     : CResizingDialog(1083, parent),

@@ -1,4 +1,4 @@
-#include "competition/GrillePoints.h"
+#include "competition/windows/GrillePoints.h"
 #include "data/SqlText.h"
 
 static const char* const nothingSelected = "Aucune Ligne sélectionnée ....";

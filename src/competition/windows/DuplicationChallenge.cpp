@@ -1,5 +1,5 @@
-#include "competition/DuplicationChallenge.h"
-#include "competition/ListeCateg.h"
+#include "competition/windows/DuplicationChallenge.h"
+#include "competition/windows/ListeCateg.h"
 #include "results/Ranks.h"
 
 CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int challenge)

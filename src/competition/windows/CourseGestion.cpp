@@ -1,5 +1,5 @@
-#include "competition/CourseGestion.h"
-#include "competition/GridLooks.h"
+#include "competition/windows/CourseGestion.h"
+#include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
 #include "data/OrpaDoc.h"
 #include "ui/FontText.h"

@@ -1,4 +1,4 @@
-#include "competition/Filtrage.h"
+#include "competition/windows/Filtrage.h"
 #include "competition/CompetitorFilter.h"
 
 static constexpr struct {

@@ -1,6 +1,6 @@
-#include "competition/AffectionDossardAuto.h"
-#include "competition/GridLooks.h"
+#include "competition/windows/AffectionDossardAuto.h"
 #include "competition/StartSettings.h"
+#include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
 #include "grid/GridCells.h"
 

@@ -1,6 +1,6 @@
-#include "competition/InscriptionManuelle.h"
-#include "competition/ListeCoureur.h"
+#include "competition/windows/InscriptionManuelle.h"
 #include "competition/Registration.h"
+#include "competition/windows/ListeCoureur.h"
 
 // ---- A member of the crew
 

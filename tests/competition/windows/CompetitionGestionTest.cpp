@@ -1,4 +1,4 @@
-#include "competition/CompetitionGestion.h"
+#include "competition/windows/CompetitionGestion.h"
 #include "data/OrpaDoc.h"
 #include "Fixture.h"
 #include "User.h"
