@@ -1,5 +1,5 @@
 // Rows between a file and tables in memory, beside the same work on the bare library.
-#include "data/SqlSqlite.h"
+#include "data/engines/SqlSqlite.h"
 #include "Fixture.h"
 #include <benchmark/benchmark.h>
 #include <QCoreApplication>

@@ -1,6 +1,6 @@
 // Sorting, selecting, grouping and ranking 100,000 boats, beside the same work on plain structures.
 #include "core/Random.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>
 

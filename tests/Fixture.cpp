@@ -1,7 +1,7 @@
 #include "Fixture.h"
 #include "data/BaseModel.h"
-#include "data/SqlMySql.h"
-#include "data/SqlSqlite.h"
+#include "data/engines/SqlMySql.h"
+#include "data/engines/SqlSqlite.h"
 #include <gtest/gtest.h>
 #include <unistd.h>
 

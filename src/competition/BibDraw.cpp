@@ -1,6 +1,6 @@
 #include "competition/BibDraw.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 
 // ---- Proposals

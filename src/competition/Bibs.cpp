@@ -1,5 +1,5 @@
 #include "competition/Bibs.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <map>
 

@@ -1,5 +1,5 @@
 #include "competition/CompetitorFilter.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include <QStringList>
 
 static QString Condition(const Criterion& criterion, bool alone)

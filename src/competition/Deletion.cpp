@@ -1,5 +1,5 @@
 #include "competition/Deletion.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 
 // The column by which the rows of a table belong to a competition; empty for a table that has none.
 static QString CompetitionKey(const CSqlTable& table)

@@ -1,7 +1,7 @@
 #include "competition/FinalRace.h"
 #include "competition/Deletion.h"
 #include "core/Notify.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "results/SaveResults.h"
 
 // ---- How many qualify

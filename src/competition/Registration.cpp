@@ -2,7 +2,7 @@
 #include "competition/BoatCode.h"
 #include "competition/Deletion.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <map>
 

@@ -1,6 +1,6 @@
 #include "data/Base.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 
 CBase* theBase = nullptr;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlDriver.h"
+#include "data/engines/SqlDriver.h"
 #include <functional>
 #include <QMap>
 

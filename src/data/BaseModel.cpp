@@ -1,6 +1,6 @@
 #include "data/BaseModel.h"
 #include "core/Folders.h"
-#include "data/SqlSqlite.h"
+#include "data/engines/SqlSqlite.h"
 #include <climits>
 #include <QFile>
 #include <QSet>

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlDriver.h"
+#include "data/engines/SqlDriver.h"
 
 /// A new competition database as the program ships it (schema.sql), for a moment in memory. Older databases are brought
 /// to its form, whatever release made them, and take reference rows from it.

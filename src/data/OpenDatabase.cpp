@@ -2,9 +2,9 @@
 #include "core/Folders.h"
 #include "core/Notify.h"
 #include "data/BaseModel.h"
-#include "data/SqlMySql.h"
-#include "data/SqlSqlite.h"
-#include "data/SqlText.h"
+#include "data/engines/SqlMySql.h"
+#include "data/engines/SqlSqlite.h"
+#include "data/values/SqlText.h"
 #include <QDir>
 #include <QFileInfo>
 

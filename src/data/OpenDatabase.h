@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Profile.h"
-#include "data/SqlDriver.h"
+#include "data/engines/SqlDriver.h"
 
 /// Connects the driver to the database that the settings name, ready to use: a new one holds the reference lists; one
 /// whose texts an older release wrote in Windows-1252 is converted, and its old file is kept. Answers why it could not,

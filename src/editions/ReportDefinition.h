@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 
 /// One column of a printed report of a race: a column of the result table, or a macro that begins with "@".
 struct CEditionCourse {

@@ -1,6 +1,6 @@
 #include "core/Number.h"
 #include "core/Text.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
 #include <span>

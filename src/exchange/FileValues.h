@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlBase.h"
+#include "data/tables/SqlBase.h"
 
 /// Times, dates and codes as exchange files write them.
 

@@ -1,7 +1,7 @@
 #include "grid/ColumnLayout.h"
 #include "core/Number.h"
 #include "core/Profile.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 
 std::vector<int> FindColumns(const CSqlTable& table, const QString& names)
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Date.h"
+#include "data/values/Date.h"
 #include <optional>
 
 /// The order in which a date is typed and shown, and the digits of its year.

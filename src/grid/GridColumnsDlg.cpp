@@ -1,5 +1,5 @@
 #include "grid/GridColumnsDlg.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 
 static bool Shows(const ColumnLayout& columns, int column)
 {

@@ -1,5 +1,5 @@
 #include "grid/StatusText.h"
-#include "data/Chrono.h"
+#include "data/values/Chrono.h"
 
 QString CompleteStatusText(const QString& text, const QString& format)
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include "grid/Axis.h"
 #include "grid/ColumnLayout.h"
 

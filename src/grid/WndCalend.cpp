@@ -1,5 +1,5 @@
 #include "grid/WndCalend.h"
-#include "data/Date.h"
+#include "data/values/Date.h"
 
 constexpr int margin = 10, cellHeight = 20, leastWidth = 24;
 constexpr int weeks = 6, firstWeek = 2; // below the title and the names of the days

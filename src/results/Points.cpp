@@ -1,7 +1,7 @@
 #include "results/Points.h"
 #include "core/Notify.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <cmath>
 #include <numeric>

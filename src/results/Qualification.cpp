@@ -1,5 +1,5 @@
 #include "results/Qualification.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "results/Ranks.h"
 
 // ---- Times as a line

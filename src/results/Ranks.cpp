@@ -1,6 +1,6 @@
 #include "results/Ranks.h"
 #include "core/Places.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include "results/RunTimes.h"
 #include <algorithm>

@@ -1,5 +1,5 @@
 #include "results/SaveResults.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "results/Ranks.h"
 
 // ---- Ranks and times

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Chrono.h"
+#include "data/values/Chrono.h"
 #include <QtWidgets>
 
 /// An edit where each position takes one kind of character; typing overwrites and steps over the fixed characters:

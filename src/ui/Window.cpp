@@ -1,6 +1,6 @@
 #include "ui/Window.h"
 #include "core/Profile.h"
-#include "data/SqlField.h"
+#include "data/values/SqlField.h"
 #include "ui/AnchorLayout.h"
 #include "ui/Frame.h"
 

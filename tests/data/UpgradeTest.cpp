@@ -1,6 +1,6 @@
+#include "data/engines/SqlMySql.h"
+#include "data/engines/SqlSqlite.h"
 #include "data/OpenDatabase.h"
-#include "data/SqlMySql.h"
-#include "data/SqlSqlite.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"

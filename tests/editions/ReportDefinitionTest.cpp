@@ -1,5 +1,5 @@
 #include "editions/ReportDefinition.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include "Notices.h"
 
 TEST(PrintableColumns, FollowTheRace)

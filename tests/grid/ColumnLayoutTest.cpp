@@ -1,6 +1,6 @@
 #include "grid/ColumnLayout.h"
 #include "core/Profile.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include "User.h"
 #include <gtest/gtest.h>
 

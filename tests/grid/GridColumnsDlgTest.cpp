@@ -1,5 +1,5 @@
 #include "grid/GridColumnsDlg.h"
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/SqlTable.h"
+#include "data/tables/SqlTable.h"
 #include "ui/Window.h"
 
 /// Asks for criteria on registered boats:

@@ -1,5 +1,5 @@
 #include "competition/windows/GrillePoints.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 
 static const char* const nothingSelected = "Aucune Ligne sélectionnée ....";
 

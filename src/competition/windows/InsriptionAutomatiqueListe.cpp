@@ -5,7 +5,7 @@
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "grid/GridPasteDlg.h"
 #include "ui/Prompts.h"
 

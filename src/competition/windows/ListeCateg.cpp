@@ -1,6 +1,6 @@
 #include "competition/windows/ListeCateg.h"
 #include "competition/windows/Filtrage.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 
 CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool several, QWidget* parent)
     : CResizingDialog(1054, parent), results(results), several(several)

@@ -1,6 +1,6 @@
 #include "competition/windows/ListeCoureur.h"
 #include "competition/windows/GridLooks.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "ui/Pictures.h"
 
 CGridAdherent::CGridAdherent(

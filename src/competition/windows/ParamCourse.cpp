@@ -2,7 +2,7 @@
 #include "competition/CompetitionStore.h"
 #include "competition/windows/ListeCoureur.h"
 #include "core/Number.h"
-#include "data/SqlText.h"
+#include "data/values/SqlText.h"
 #include "grid/GridCells.h"
 #include "ui/Pictures.h"
 

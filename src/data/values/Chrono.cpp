@@ -1,0 +1,243 @@
+#include "data/values/Chrono.h"
+#include "core/Number.h"
+#include "core/Text.h"
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <limits>
+
+namespace {
+
+struct Status {
+    int chrono;
+    const char* french;
+    const char* english;
+    int order;
+};
+
+constexpr int last = 100;
+constexpr std::array statuses{
+    Status{-700, "Des", "DES", 2},
+    Status{-5000, "El5", "OUT5", 3},
+    Status{-4000, "El4", "OUT4", 4},
+    Status{-3000, "El3", "OUT3", 5},
+    Status{-2000, "El2", "OUT2", 6},
+    Status{-1000, "El1", "OUT1", 7},
+    Status{-400, "Nq", "NQ", 9},
+    Status{-500, "Abd", "DNF", 10},
+    Status{-800, "Dsq", "DSQ", 11},
+    Status{-600, "Abs", "DNS", 12},
+    Status{-900, "Out", "OUT", 13},
+    Status{-10000, "", "", 14},
+    Status{-300, "Chute", "?", last},
+    Status{-200, "FxDp", "?", last},
+};
+
+const Status* FindStatus(int chronoClass)
+{
+    const auto* at =
+        std::find_if(statuses.begin(), statuses.end(), [&](const Status& s) { return s.chrono == chronoClass; });
+    return at == statuses.end() ? nullptr : at;
+}
+
+int Sign(std::strong_ordering order) { return order < 0 ? -1 : order > 0; }
+
+// ---- Printing
+
+QString FormatTime(int time, QString format)
+{
+    if (format.isEmpty()) format = "[P1]%2h%2m:%2s.%3f";
+    const int h = time / 3600000, m = time / 60000 % 60, s = time / 1000 % 60, f = time % 1000;
+
+    const auto code = [&](QStringView rest, QString& out) -> int {
+        const auto is = [&](const char* name) { return rest.startsWith(QLatin1String(name)); };
+        if (is("%2h")) return out += Digits(h, 2), 3;
+        if (is("%1h")) return out += Digits(h, 1), 3;
+        if (is("%-1h")) return out += h ? QString::number(h) + "h" : "", 4;
+        if (is("%2m")) return out += Digits(m, 2), 3;
+        if (is("%1m")) return out += Digits(m, 1), 3;
+        if (is("%-1m")) return out += h ? Digits(m, 2) + ":" : m ? QString::number(m) + ":" : "", 4;
+        if (is("%xs")) return out += QString::number(time / 1000), 3;
+        if (is("%2s")) return out += Digits(s, 2), 3;
+        if (is("%1s")) return out += Digits(s, 1), 3;
+        if (is("%3f")) return out += Digits(f, 3), 3;
+        if (is("%2f")) return out += Digits(f / 10, 2), 3;
+        if (is("%1f")) return out += Digits(f / 100, 1), 3;
+        for (const char* silent : {"%ok0", "%inv", "%-nt", "%vide0", "%en"})
+            if (is(silent)) return int(strlen(silent));
+        return 0;
+    };
+
+    QString out;
+    for (qsizetype at = format.startsWith('[') ? format.indexOf(']') + 1 : 0; at < format.size();) {
+        const int read = format[at] == '%' ? code(QStringView(format).mid(at), out) : 0;
+        if (!read) out += format[at];
+        at += std::max(read, 1);
+    }
+    return out;
+}
+
+QString FormatEnglish(int chrono)
+{
+    if (chrono == 0) return "-";
+    if (chrono == -901) return "DIC";
+    if (chrono < -500 && chrono >= -504) return "DNF" + QString::number(-500 - chrono);
+    const Status* status = FindStatus(chrono);
+    return status ? status->english : "?";
+}
+
+// ---- Reading
+
+// Where the decimals begin, after a comma as after a point; -1 without them.
+qsizetype DecimalsOf(const QString& text) { return std::max(text.lastIndexOf('.'), text.lastIndexOf(',')) + 1; }
+
+// "62,45", "1:02,45", "1h00:02,45" and the count of hundredths "6245".
+qint64 ParseSeconds(QString text)
+{
+    for (QChar unit : {u'h', u'm'}) text.replace(unit, u':');
+    qint64 minutes = 0;
+    for (qsizetype colon; (colon = text.indexOf(':')) > 0; text.remove(0, colon + 1))
+        minutes = std::min<qint64>(minutes, 100000) * 60 + LeadingInt(text.left(colon));
+    const qsizetype decimals = DecimalsOf(text);
+    if (!decimals) return minutes * 60000 + qint64(LeadingInt(text)) * 10;
+    return minutes * 60000 + qint64(LeadingInt(text)) * 1000 + LeadingInt((text.mid(decimals) + "000").left(3));
+}
+
+// The digits, read from their end: fraction, seconds, minutes, hours, as far as the precision goes.
+qint64 ParseDigits(QString text, const QString& format, int precision)
+{
+    if (const qsizetype decimals = DecimalsOf(text); decimals && decimals < text.size()) {
+        text.truncate(decimals + 3);
+        const qsizetype count = text.size() - decimals;
+        precision = count == 1 ? 100 : count == 2 ? 10 : 1;
+    }
+    QString digits;
+    for (QChar c : text)
+        if (c >= u'0' && c <= u'9') digits += c;
+
+    qint64 time = 0;
+    const auto take = [&](qsizetype count, qint64 unit) {
+        time += LeadingInt(digits.right(count)) * unit;
+        digits.chop(std::min(count, digits.size()));
+    };
+    if (precision <= 9) take(3, 1);
+    else if (precision <= 99) take(2, 10);
+    else if (precision <= 999) take(1, 100);
+    if (precision < 10000) take(digits.size() > 2 && format.contains("%xs") ? digits.size() : 2, 1000);
+    if (precision < 60000) take(2, 60000);
+    take(digits.size(), 3600000);
+    return time;
+}
+
+int Held(qint64 time) { return int(std::clamp<qint64>(time, 0, std::numeric_limits<int>::max())); }
+
+struct Word {
+    const char* text;
+    int chrono;
+    int subNumberAt; // where the sub-number begins in "Abd-2" or "DNF2"; 0 without one
+};
+
+constexpr std::array words{
+    Word{"ABD", -500, 4},
+    Word{"CHUTE", -300, 0},
+    Word{"FXDP", -200, 0},
+    Word{"NQ", -400, 3},
+    Word{"DES", -700, 4},
+    Word{"DSQ", -800, 4},
+    Word{"OUT", -900, 4},
+    Word{"ABS", -600, 4},
+    Word{"EL1", -1000, 0},
+    Word{"EL2", -2000, 0},
+    Word{"EL3", -3000, 0},
+    Word{"EL4", -4000, 0},
+    Word{"EL5", -5000, 0},
+    Word{"DNF", -500, 3},
+    Word{"DNS", -600, 4},
+    Word{"DIC", -901, 4},
+};
+
+int ParseWith(const QString& text, const QString& format, int precision)
+{
+    for (const Word& word : words)
+        if (text.startsWith(QLatin1String(word.text), Qt::CaseInsensitive)) {
+            const qint64 subNumber = word.subNumberAt ? LeadingInt(text.mid(word.subNumberAt)) : 0;
+            const int most = 99 - GetChronoSubNumber(word.chrono); // a larger one would be another status
+            return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
+        }
+    if (text.compare("NT", Qt::CaseInsensitive) == 0) return 0;
+    if (text.endsWith('h') && IsNumber(text.chopped(1))) return Held(LeadingInt(text) * qint64(3600000)); // "10h"
+    return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
+}
+
+}
+
+int GetChronoClass(int chrono) { return chrono > 0 ? 1 : chrono / 100 * 100; }
+
+int GetChronoSubNumber(int chrono) { return chrono > 0 ? chrono : -(chrono % 100); }
+
+int GetChronoOrder(int chrono)
+{
+    if (chrono > 0) return 1;
+    const Status* status = FindStatus(GetChronoClass(chrono));
+    return status ? status->order : last;
+}
+
+int CompareChrono(int a, int b)
+{
+    if (GetChronoClass(a) != GetChronoClass(b)) return GetChronoOrder(a) - GetChronoOrder(b);
+    return Sign(GetChronoSubNumber(a) <=> GetChronoSubNumber(b));
+}
+
+int CompareChronoOk0(int a, int b)
+{
+    if (GetChronoClass(a) == GetChronoClass(b)) return Sign(a <=> b);
+    return a == 0 ? -1 : b == 0 ? 1 : GetChronoOrder(a) - GetChronoOrder(b);
+}
+
+QString FormatChrono(int chrono, const QString& format)
+{
+    if (chrono > 0) return FormatTime(chrono, format);
+    if (format.contains("%en")) return FormatEnglish(chrono);
+    if (GetChronoClass(chrono) == 0) {
+        if (format.contains("%ok0")) return FormatTime(0, format);
+        return format.contains("%-nt") ? "-" : format.contains("%vide0") ? "" : "Nt";
+    }
+    const Status* status = FindStatus(GetChronoClass(chrono));
+    const QString text = status ? status->french : "???";
+    const int subNumber = GetChronoSubNumber(chrono);
+    return subNumber ? text + "-" + QString::number(subNumber) : text;
+}
+
+int ParseChrono(const QString& text, const QString& format)
+{
+    return ParseWith(text.trimmed(), format, GetFormatPrecision(format));
+}
+
+int ParseLooseChrono(const QString& text)
+{
+    const QString trimmed = text.trimmed();
+    if (!trimmed.isEmpty() && trimmed[0].isLetter()) return ParseWith(trimmed, {}, 1000);
+
+    QString points = trimmed.endsWith('s') ? trimmed + "0" : trimmed; // "1m02s" has no fraction
+    for (QChar separator : {u',', u':', u'h', u'm', u's'}) points.replace(separator, u'.');
+    const QStringList parts = SplitToArray(points, '.');
+    if (parts.size() < 2) return ParseWith(trimmed, {}, 1000);
+
+    qint64 time = LeadingInt((parts.last() + "000").left(3)), unit = 1000;
+    for (qsizetype i = parts.size() - 2; i >= 0 && unit <= 3600000; --i, unit *= 60)
+        time += LeadingInt(parts[i]) * unit;
+    return Held(time);
+}
+
+int GetFormatPrecision(const QString& format)
+{
+    const qsizetype end = format.indexOf(']');
+    return format.startsWith("[P") && end > 0 ? LeadingInt(QStringView(format).mid(2, end - 2)) : 1;
+}
+
+int RoundToStep(int time, int step)
+{
+    if (time <= 0 || step <= 1) return time;
+    const int rest = time % step;
+    return Held(qint64(time) - rest + (rest >= step / 2 ? step : 0));
+}
