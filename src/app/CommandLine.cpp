@@ -9,27 +9,13 @@ int RowAt(int position, bool fromBottom, int nbRows)
     return fromBottom ? nbRows - position - 1 : position;
 }
 
-static CBase& OpenCompetitions(CMainFrame& main)
-{
-    if (!main.ActiveFrame()) main.OpenHome();
-    openers.competitions(0);
-    return main.ActiveFrame()->document->base;
-}
-
-bool ImportFile(const QString& path, CMainFrame& main)
-{
-    CPceFile file(OpenCompetitions(main));
-    file.onCompetition = [](const CSqlRecord& evenement) { openers.competitions(evenement.GetLong("Id")); };
-    return file.Import(path);
-}
-
 namespace {
 
-bool Export(CMainFrame& main, const QString& path) { return CPceFile(OpenCompetitions(main)).Export(path); }
+bool Export(CMainFrame& main, const QString& path) { return CPceFile(main.OpenCompetitions()).Export(path); }
 
 bool SelectCompetition(CMainFrame& main, const QString& position, bool fromBottom)
 {
-    CBase& base = OpenCompetitions(main);
+    CBase& base = main.OpenCompetitions();
     const auto list = base.driver.SelectTable("Select Id From Evenement Where Id >= 0 Order By Id");
     const int row = list ? RowAt(LeadingInt(position), fromBottom, list->GetNbRows()) : -1;
     if (row < 0) return false;
@@ -57,7 +43,7 @@ bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
     using Value = const QString&;
     bool succeeded = true, ends = false;
     const QHash<QString, std::function<bool(Value)>> actions{{"help", [](Value) { return ShowHelp(); }},
-        {"import", [&](Value path) { return ImportFile(path, main); }},
+        {"import", [&](Value path) { return main.Import(path); }},
         {"export", [&](Value path) { return Export(main, path); }},
         {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
         {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},

@@ -6,8 +6,5 @@
 /// Options that it does not know are left alone. False when one failed; the others have run all the same.
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main);
 
-/// Reads an exchange file or a backup into the database and shows its competition.
-bool ImportFile(const QString& path, CMainFrame& main);
-
 /// The row at that position from the top or the bottom, counted from 0; -1 when there is none.
 int RowAt(int position, bool fromBottom, int nbRows);

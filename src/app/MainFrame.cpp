@@ -1,6 +1,5 @@
 #include "app/MainFrame.h"
 #include "app/AboutDlg.h"
-#include "app/CommandLine.h"
 #include "app/Openers.h"
 #include "app/OrpaView.h"
 #include "app/PcConfig.h"
@@ -10,6 +9,7 @@
 #include "core/Profile.h"
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
+#include "exchange/PceFile.h"
 #include "ui/Files.h"
 #include "ui/Pictures.h"
 #include "ui/Printer.h"
@@ -129,6 +129,20 @@ void CMainFrame::AddCommands()
 
 void CMainFrame::OpenHome() { OpenView<COrpaView>(HomeMenu(administrator)); }
 
+CBase& CMainFrame::OpenCompetitions()
+{
+    if (!ActiveFrame()) OpenHome();
+    openers.competitions(0);
+    return ActiveFrame()->document->base;
+}
+
+bool CMainFrame::Import(const QString& path)
+{
+    CPceFile file(OpenCompetitions());
+    file.onCompetition = [](const CSqlRecord& evenement) { openers.competitions(evenement.GetLong("Id")); };
+    return file.Import(path);
+}
+
 void CMainFrame::AskAndOpenFile()
 {
     const QString path = AskFile(this, "Ouvrir", ExchangeFolder("IMPORT"), "Tous les Fichiers (*.*)|*.*||");
@@ -151,7 +165,7 @@ void CMainFrame::OpenFile(const QString& path)
     files.removeAll(path);
     files.prepend(path);
     for (int i = 0; i < 4; ++i) profile().Write("Recent File List", {{recentKeys[i], files.value(i)}});
-    ImportFile(path, *this);
+    Import(path);
 }
 
 void CMainFrame::ShowRecentFiles(QAction& item)
