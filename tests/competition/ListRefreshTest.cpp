@@ -1,0 +1,30 @@
+#include "competition/ListRefresh.h"
+#include "Fixture.h"
+#include <gtest/gtest.h>
+
+TEST(ListRefresh, FollowsTheFederationsLists)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    database.AddBoat("K1H000012", 1, "K1H", {{"Bateau", "*MARTIN"}});
+    database.AddBoat("EXT1", 2, "K1H", {{"Bateau", "DURAND"}, {"Club", "old"}});
+    for (const auto& [boat, licence] : {std::pair("K1H000012", 12), {"EXT1", 34}})
+        database.Insert("Resultat_Equipe",
+            {{"Code_evenement", competition}, {"Code_coureur", boat}, {"Numero", 1}, {"Matric", licence}});
+    database.Insert("Liste_Bateaux",
+        {{"Numero", "K1H000012"},
+            {"Origine", "SLA"},
+            {"Classement", 12.345},
+            {"Club", "L'Isle"},
+            {"Code_embarcation", "K1H"}});
+    const auto boats = [&] {
+        EXPECT_TRUE(RefreshRegistrations(database.base, competition));
+        const auto rows =
+            database.driver.SelectTable("Select Bateau, Club, Point * 1000 From Resultat Order By Dossard");
+        return rows->RowText(0, "|") + "; " + rows->RowText(1, "|");
+    };
+    EXPECT_EQ(boats(), "MARTIN|L'Isle|12345.00; *DURAND|old|");
+    EXPECT_EQ(boats(), "MARTIN|L'Isle|12345.00; *DURAND|old|"); // and no second star
+    database.Insert("Liste_Coureur", {{"Matric", 34}, {"Origine", "SLA"}, {"Club", "Metz"}});
+    EXPECT_EQ(boats(), "MARTIN|L'Isle|12345.00; DURAND|Metz|");
+}

@@ -1,0 +1,58 @@
+#include "competition/Merge.h"
+#include "Fixture.h"
+#include "Notices.h"
+#include <gtest/gtest.h>
+
+static void MergeEveryWay(CSqlDriver::Code engine)
+{
+    Database database(engine);
+    const auto time = [&](int competition, const char* boat, int run) {
+        return database.driver.SelectInt(QString("Select Tps_chrono From Resultat_Manche Where Code_evenement = %1 And "
+                                                 "Code_coureur = '%2' And Code_manche = %3")
+                                             .arg(competition)
+                                             .arg(boat)
+                                             .arg(run));
+    };
+    const int source = database.AddCompetition();
+    database.AddBoat("A", 12);
+    database.AddBoat("B", 13);
+    database.AddBoat("N", 0);
+    for (const auto& [boat, ms] : {std::pair("A", 61000), {"B", 62000}, {"N", 63000}})
+        database.AddRun(boat, 2, {{"Tps_chrono", ms}});
+    const int target = database.AddCompetition();
+    database.AddBoat("A", 1, "K1HS", {{"Club", "old"}});
+    database.AddBoat("C", 12);
+    database.AddBoat("D", 0);
+    database.AddRun("A", 1, {{"Tps_chrono", 50000}});
+    database.AddRun("C", 1, {{"Tps_chrono", 51000}});
+
+    EXPECT_TRUE(MergeRunByBib(database.base, source, 2, target, 1));
+    EXPECT_EQ(time(target, "C", 1), 61000);
+    EXPECT_EQ(time(target, "A", 1), 50000);
+    EXPECT_EQ(time(target, "D", 1), 0);
+
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(MergeRegistrations(database.base, source, target));
+    EXPECT_EQ(
+        database.driver.SelectInt(QString("Select count(*) From Resultat Where Code_evenement = %1").arg(target)), 5);
+    EXPECT_TRUE(MergeTimes(database.base, source, {2}, target, {1}));
+    EXPECT_EQ(time(target, "A", 1), 61000);
+    EXPECT_TRUE(MergeTimes(database.base, source, {2}, target, {2, 3}));
+    EXPECT_TRUE(MergeTimes(database.base, target, {2, 3}, target, {2}));
+    EXPECT_EQ(time(target, "B", 2), 62000);
+}
+
+TEST(Merge, ChangesNothingWhenItFails)
+{
+    Database database;
+    const int source = database.AddCompetition();
+    database.AddBoat("A", 12);
+    const int target = database.AddCompetition();
+    database.AddBoat("A", 1);
+    database.driver.Execute("Create Trigger refuse Before Insert On Resultat Begin Select Raise(Abort, 'full'); End");
+    EXPECT_FALSE(MergeRegistrations(database.base, source, target));
+    EXPECT_EQ(TakeNotices().size(), 1); // what the database says
+    EXPECT_TRUE(database.base.SelectResultat(target, "A"));
+}
+
+TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
+TEST(MySqlMerge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::MySql); }

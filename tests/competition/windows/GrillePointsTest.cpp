@@ -1,0 +1,48 @@
+#include "competition/windows/GrillePoints.h"
+#include "competition/Stored.h"
+#include "Grids.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
+
+TEST(GrillePoints, SavesAGridWithItsPlaces)
+{
+    Database database;
+    CGrillePoints dialog(database.base, nullptr);
+    ExpectTidy(dialog);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    auto &grids = dynamic_cast<CGridTable&>(*Control(dialog, "Grilles")),
+         &places = dynamic_cast<CGridTable&>(*Control(dialog, "Places"));
+    const auto stored = [&] {
+        return Stored(database, "Select Code_saison, Code, Ordre, Libelle From Grille_Point_Place Order By Code") +
+               " / " + Stored(database, "Select Code_grille, Place, Point From Place_Valeur Order By Place");
+    };
+    PressKey(dialog, "F5");
+    TypeCell(grids, 0, "Libelle", "Coupe");
+    for (const auto& [row, place, points] : {std::tuple(0, "1", "100"), {1, "2", "80"}, {2, "", "5"}}) {
+        PressKey(dialog, "F7");
+        TypeCell(places, row, "Place", place);
+        TypeCell(places, row, "Point", points);
+    }
+    const auto save = [&] {
+        WillAnswer("Enregistrement Effectué !", "OK");
+        PressKey(dialog, "F2");
+    };
+    save();
+    EXPECT_EQ(stored(), "2009|???|99|Coupe / ???|1|100; ???|2|80");
+
+    TypeCell(grids, 0, "Code", "L'A");
+    save();
+    EXPECT_EQ(stored(), "2009|L'A|99|Coupe / L'A|1|100; L'A|2|80");
+    EXPECT_EQ(places.GetTable()->GetNbRows(), 2);
+
+    PressKey(dialog, "F7");
+    TypeCell(places, 2, "Place", "1"); // twice
+    WillUse([](QDialog& box) { box.accept(); });
+    PressKey(dialog, "F2");
+    EXPECT_EQ(stored(), "2009|L'A|99|Coupe / L'A|1|100; L'A|2|80");
+
+    TypeCell(grids, 0, "Libelle", "Coupe");
+    WillAnswer("Confirmation Suppression ?", "Oui");
+    PressKey(dialog, "F6");
+    EXPECT_EQ(stored(), " / ");
+}

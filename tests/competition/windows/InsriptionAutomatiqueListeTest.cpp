@@ -1,0 +1,143 @@
+#include "competition/windows/InsriptionAutomatiqueListe.h"
+#include "competition/Lists.h"
+#include "Grids.h"
+#include "Picture.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
+
+static void RegisterEveryWay(CSqlDriver::Code engine)
+{
+    Lists lists(engine);
+    const int competition = lists.AddCompetition("SLA");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    ExpectTidy(desk);
+    CGridCtrlTable &boats = Grid(desk, "Bateaux Inscrits"),
+                   &found = Grid(desk, "Bateaux correspondants à la  Recherche");
+
+    TypeInto(desk, "Nom", "mart");
+    PressKey(desk, "F3");
+    ASSERT_EQ(found.GetTable()->GetNbRows(), 10);
+    Click(found, 0, "Numero");
+    Click(found, 9, "Numero", Qt::LeftButton, Qt::ShiftModifier);
+    PressKey(desk, "F2");
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 10);
+
+    for (int i = 0; i < 10; ++i) {
+        WillUse([&](QDialog& form) {
+            if (i == 0) ExpectTidy(form);
+            TypeInto(form, "Embarcation", "C2M");
+            TypeInto(form, "Age", "S");
+            TypeInto(form, "Nom", "L'HO");
+            TypeInto(form, "Prénom", "K");
+            PressKey(form, "F3");
+            EXPECT_EQ(TextOf(form, "N°Licence"), "001010");
+            auto& members = dynamic_cast<QTabBar&>(*Control(form, "Equipiers"));
+            ASSERT_EQ(members.count(), 2);
+            QTest::mouseClick(&members, Qt::LeftButton, {}, members.tabRect(1).center());
+            EXPECT_EQ(TextOf(form, "Nom"), "");
+            if (i == 0) {
+                WillAnswer("Nom Equipier Vide !", "OK");
+                PressKey(form, "F2");
+                Picture(form, "manual");
+            }
+            TypeInto(form, "Nom", "DURAND");
+            TypeInto(form, "Prénom", QString::number(i));
+            PressKey(form, "F2");
+        });
+        Press(desk, "Ajouter (F7)");
+    }
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 20);
+
+    QString text = "Bateau;Categ.;Club;Temps\n";
+    for (int i = 0; i < 10; ++i) text += "BLANC / PETIT;C2H;Pau;1:0" + QString::number(i) + ",5\n";
+    QApplication::clipboard()->setText(text);
+    WillChoose("Collage Spécial");
+    WillUse([&](QDialog& paste) {
+        EXPECT_EQ(paste.windowTitle(), "Collage Spécial / Inscription des Bateaux");
+        Press(paste, "Point Virgule");
+        WillAnswer(
+            "La colonne \"Temps\" n°4 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette colonne "
+            "pour lui attribuer une valeur correcte ...",
+            "OK");
+        PressKey(paste, "F2");
+        auto& preview = Grid(paste, "Aperçu");
+        WillChoose("Tps.Manche2");
+        QTest::mouseClick(preview.viewport(), Qt::LeftButton, {}, preview.CellRect({0, 4}).center());
+        Picture(paste, "paste");
+        PressKey(paste, "F2");
+    });
+    OpenMenu(boats, 0, "Club");
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 30);
+    Picture(desk, "desk");
+
+    const auto count = [&](const QString& condition) {
+        return lists.driver.SelectInt(
+            QString("Select Count(*) From %1 And Code_evenement = %2").arg(condition).arg(competition));
+    };
+    EXPECT_EQ(count("Resultat Where Code_coureur Like 'EXT%'"), 20);
+    EXPECT_EQ(count("Resultat_Equipe Where Numero = 2"), 20);
+    EXPECT_EQ(count("Resultat_Manche Where Code_manche = 2 And Tps_chrono > 60000"), 10);
+}
+
+TEST(InsriptionAutomatiqueListe, RegistersFromTheListsByHandAndByPaste) { RegisterEveryWay(CSqlDriver::Sqlite); }
+TEST(MySqlInsriptionAutomatiqueListe, RegistersFromTheListsByHandAndByPaste) { RegisterEveryWay(CSqlDriver::MySql); }
+
+TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("K1H001003", 4, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "S"}, {"Point", 1.234}});
+    lists.AddBoat("K1H000008", 8, "C1H", {{"Code_embarcation", "C1H"}, {"Code_age", "V"}, {"Club", "Pau"}});
+    lists.Insert("Resultat_Equipe",
+        {{"Code_evenement", 1},
+            {"Code_coureur", "K1H001003"},
+            {"Numero", 1},
+            {"Matric", 1003},
+            {"Nom", "MARTIN"},
+            {"Prenom", "D"}});
+    lists.AddRun("K1H001003", 1, {{"Tps_chrono", 61000}});
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+    const auto text = [&](const QString& query) { return lists.driver.SelectString(query); };
+
+    WillUse([&](QDialog& form) {
+        EXPECT_EQ(form.windowTitle(), "Inscription Manuelle (Modification)");
+        lists.driver.Execute("Update Resultat Set Dossard = 5 Where Dossard = 4"); // by another station
+        EXPECT_EQ(TextOf(form, "N°Licence"), "001003");
+        TypeInto(form, "N°Licence", "1004");
+        TypeInto(form, "Nom", "");
+        TypeInto(form, "Prénom", "");
+        PressKey(form, "F3");
+        EXPECT_EQ(TextOf(form, "Prénom"), "E");
+        PressKey(form, "F2");
+    });
+    Click(boats, 0, "Bateau");
+    QTest::mouseDClick(boats.viewport(), Qt::LeftButton, {}, boats.CellRect({1, boats.FindColumn("Bateau")}).center());
+    QTest::qWait(0);
+    EXPECT_EQ(text("Select Bateau || Dossard || ' ' || Point || ' ' || m.Tps_chrono From Resultat r, Resultat_Manche m "
+                   "Where r.Code_coureur = m.Code_coureur And r.Code_coureur = 'K1H001004'"),
+        "MARTIN E5 1.234 61000");
+
+    QWidget& tabs = *Control(desk, "Catégories");
+    QTest::mouseClick(&tabs, Qt::LeftButton, {}, static_cast<QTabBar&>(tabs).tabRect(1).center());
+    ASSERT_EQ(boats.GetTable()->GetNbRows(), 1);
+    WillChoose("Sélection Totale");
+    OpenMenu(boats, 0, "Club");
+    lists.driver.Execute("Update Resultat Set Dossard = 9 Where Dossard = 8");
+    for (const char* change : {"Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
+             "Réaffectation automatique des Catégories"}) {
+        boats.SelectAll();
+        WillChoose(change);
+        WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
+        OpenMenu(boats, 0, "Club");
+    }
+    EXPECT_EQ(
+        text("Select Dossard || Categorie From Resultat Where Code_coureur = 'K1H000008'"), "9Canoë Monoplace Homme");
+    Click(boats, 0, "Club");
+    WillAnswer("ATTENTION les dossards sont déjà affectés. Voulez-vous continuer ?", "Oui");
+    WillAnswer("Confirmation Suppression ? ", "Oui");
+    PressKey(desk, "F9");
+    EXPECT_EQ(text("Select Group_concat(Code_coureur) From Resultat"), "K1H001004");
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 1); // the tab went with its last boat
+}
