@@ -1,0 +1,33 @@
+#pragma once
+#include <QByteArray>
+#include <QString>
+
+/// What one computer of an event tells the others. The windows decide what a code means.
+/// Event, bib and run travel as 16 bits without a sign: -1 arrives as 65535.
+struct CInfoTrameTCPIP {
+    int event = -1; // the competition's number on the computer that sends
+    int bib = -1;
+    int run = -1;
+    char code = ' ';
+    qint32 time = 0;
+    qint32 extra = -1;
+    QString client{};   // the name of the station that sends
+    QString text{};     // travels in the extended form only
+    quint16 status = 0; // any other ends the connection
+
+    bool operator==(const CInfoTrameTCPIP&) const = default;
+};
+
+/// Frames have no marker and no length, so all computers of an event must use one form.
+enum class FrameForm { Plain, Extended };
+
+QByteArray EncodeFrame(const CInfoTrameTCPIP& frame, FrameForm form);
+
+/// The frame with which these bytes begin.
+struct DecodedFrame {
+    enum State { Whole, Incomplete, Closing }; // Closing: its status asks for that, or it is no frame
+    State state = Incomplete;
+    qsizetype size = 0; // in bytes, of a whole one
+    CInfoTrameTCPIP frame;
+};
+DecodedFrame DecodeFrame(QByteArrayView bytes, FrameForm form);
