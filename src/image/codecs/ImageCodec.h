@@ -1,0 +1,35 @@
+#pragma once
+#include "image/codecs/Bytes.h"
+#include "image/RasterImage.h"
+
+/// Reads and writes one format. An object serves for one file; Formats.cpp lists them all.
+class CImageCodec {
+public:
+    virtual ~CImageCodec() = default;
+
+    /// The size of the first picture, from the headers alone. Empty when Decode would refuse these headers: the next
+    /// format is then asked.
+    virtual QSize ReadSize(CByteReader& in) = 0;
+
+    /// Fills an empty picture that has the caller's settings (frame, quality, options), and is dropped on failure.
+    /// When its Create or AlphaCreate fails, false is all there is to say: the picture has the text.
+    virtual bool Decode(CByteReader& in, CRasterImage& image) = 0;
+
+    virtual bool Encode(const CRasterImage& image, CByteWriter& out) = 0; // of a picture that is not empty
+
+    QString GetLastError() const { return lastError; }
+
+protected:
+    bool Fail(const QString& text)
+    {
+        lastError = text;
+        return false;
+    }
+
+private:
+    QString lastError;
+};
+
+inline double DpiOfPerMetre(double pixels) { return pixels * 0.0254 + 0.5; } // for SetXDPI, which cuts it
+inline double DpiOfPerCentimetre(double pixels) { return pixels * 2.54 + 0.5; }
+inline quint32 PerMetreOfDpi(int dpi) { return quint32(dpi / 0.0254 + 0.5); }

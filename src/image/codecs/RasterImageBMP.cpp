@@ -1,0 +1,146 @@
+#include "image/codecs/RasterImageBMP.h"
+#include "image/codecs/Dib.h"
+#include <bit>
+
+namespace {
+
+const int fileHeaderSize = 14;
+using Masks = std::array<quint32, 3>; // red, green, blue
+
+bool IsAcceptable(const DibHeader& dib)
+{
+    if (!dib.HasKnownDepth() || dib.width < 1 || dib.height == 0 || dib.height == INT_MIN) return false;
+    if (dib.size == DibHeader::coreSize || dib.size == DibHeader::usualSize || dib.size == 64) return true;
+    // The further fields of a longer header are not understood: it must be one that does not need them.
+    return dib.size > DibHeader::usualSize && dib.planes == 1 && dib.compression == DibHeader::None &&
+           dib.colors == 0 && dib.imageSize == quint64(dib.RowBytes()) * std::abs(dib.height);
+}
+
+bool IsRunLength(const DibHeader& dib)
+{
+    return dib.bits <= 8 && (dib.compression == DibHeader::Rle8 || dib.compression == DibHeader::Rle4);
+}
+
+bool IsPlain(const DibHeader& dib)
+{
+    return dib.compression == DibHeader::None ||
+           (dib.compression == DibHeader::BitFields && (dib.bits == 16 || dib.bits == 32));
+}
+
+// The bits of the mask become the high bits of a byte.
+int Channel(quint16 pixel, quint16 mask) { return (pixel & mask) << std::countl_zero(mask) >> 8; }
+
+void ReadPlainRow(CByteReader& in, const DibHeader& dib, const Masks& masks, uchar* row)
+{
+    if (dib.bits != 16 && dib.bits != 32) return void(in.ReadSome(row, dib.RowBytes()));
+    std::vector<uchar> stored(dib.RowBytes());
+    in.ReadSome(stored.data(), dib.RowBytes());
+    for (qint64 x = 0; x < dib.width; ++x) {
+        if (dib.bits == 32) {
+            memcpy(row + 3 * x, &stored[4 * x], 3);
+            continue;
+        }
+        const quint16 pixel = stored[2 * x] | stored[2 * x + 1] << 8;
+        ToBgr(qRgb(Channel(pixel, masks[0]), Channel(pixel, masks[1]), Channel(pixel, masks[2])), row + 3 * x);
+    }
+}
+
+// What leaves the picture is dropped.
+void ReadRuns(CByteReader& in, int bits, CRasterImage& image)
+{
+    enum { EndOfLine, EndOfBitmap, Move };
+    int x = 0, y = 0;
+    const auto advance = [&](int count) { x = std::min(x + count, image.GetWidth()); };
+    while (y < image.GetHeight()) {
+        const uchar count = in.U8(), code = in.U8();
+        if (in.Failed() || (count == 0 && code == EndOfBitmap)) return;
+        if (count > 0) {
+            for (int i = 0; i < count; ++i) image.SetPixelIndex(x + i, y, PackedIndex(&code, i % (8 / bits), bits));
+            advance(count);
+        } else if (code == EndOfLine) {
+            x = 0, ++y;
+        } else if (code == Move) {
+            advance(in.U8());
+            y += in.U8();
+        } else {
+            uchar indexes[256];
+            if (!in.Read(indexes, (code * bits + 15) / 16 * 2)) return;
+            for (int i = 0; i < code; ++i) image.SetPixelIndex(x + i, y, PackedIndex(indexes, i, bits));
+            advance(code);
+        }
+    }
+}
+
+}
+
+struct CRasterImageBMP::Header {
+    qint64 pixelsAt = 0; // 0: right after the palette
+    DibHeader dib;
+    Masks masks{0x7C00, 0x03E0, 0x001F};
+};
+
+bool CRasterImageBMP::ReadHeader(CByteReader& in, Header& header)
+{
+    if (in.Left() < fileHeaderSize) return Fail("Not a BMP");
+    if (in.Peek(2) == "BM") {
+        in.Skip(10);
+        header.pixelsAt = in.U32();
+    }
+    const DibHeader& dib = header.dib = DibHeader::Read(in);
+    if (dib.size > DibHeader::usualSize) in.Skip(dib.size - DibHeader::usualSize);
+    if (dib.compression == DibHeader::BitFields) header.masks = {in.U32(), in.U32(), in.U32()};
+    if (in.Failed() || !IsAcceptable(dib)) return Fail("Error reading BMP info");
+    if (IsRunLength(dib)) return true;
+    if (!IsPlain(dib)) return Fail(dib.bits <= 8 ? "compression type not supported" : "unknown compression");
+
+    const qint64 left = in.Size() - std::max(header.pixelsAt, in.Position());
+    const qint64 padding = dib.RowBytes() - (dib.width * dib.bits + 7) / 8; // some writers spare it after the last row
+    return (left + padding) / dib.RowBytes() >= std::abs(dib.height) || Fail("corrupted BMP");
+}
+
+QSize CRasterImageBMP::ReadSize(CByteReader& in)
+{
+    Header header;
+    return ReadHeader(in, header) ? QSize(header.dib.width, std::abs(header.dib.height)) : QSize();
+}
+
+bool CRasterImageBMP::Decode(CByteReader& in, CRasterImage& image)
+{
+    Header header;
+    const DibHeader& dib = header.dib;
+    if (!ReadHeader(in, header) || !image.Create(dib.width, std::abs(dib.height), dib.bits, ImageType::Bmp))
+        return false;
+    image.SetXDPI(DpiOfPerMetre(dib.xPerMetre));
+    image.SetYDPI(DpiOfPerMetre(dib.yPerMetre));
+    ReadDibPalette(in, dib, image);
+    if (header.pixelsAt != 0) in.Seek(header.pixelsAt);
+    if (in.Failed()) return Fail("corrupted BMP");
+
+    const bool isTopDown = dib.height < 0;
+    if (IsRunLength(dib)) {
+        ReadRuns(in, dib.compression == DibHeader::Rle8 ? 8 : 4, image);
+        return !isTopDown || image.Flip();
+    }
+    for (int row = 0; row < image.GetHeight(); ++row)
+        ReadPlainRow(in, dib, header.masks, isTopDown ? image.GetLine(row) : image.GetBits(row));
+    return true;
+}
+
+bool CRasterImageBMP::Encode(const CRasterImage& image, CByteWriter& out)
+{
+    const quint32 pixelBytes = image.GetRowBytes() * image.GetHeight();
+    const quint32 fileSize = fileHeaderSize + image.GetSize();
+    out.Write("BM");
+    out.U32(fileSize), out.U32(0), out.U32(fileSize - pixelBytes);
+    const DibHeader dib{.width = image.GetWidth(),
+        .height = image.GetHeight(),
+        .bits = image.GetBpp(),
+        .imageSize = pixelBytes,
+        .xPerMetre = qint32(PerMetreOfDpi(image.GetXDPI())),
+        .yPerMetre = qint32(PerMetreOfDpi(image.GetYDPI())),
+        .colors = quint32(image.GetNumColors())};
+    dib.Write(out);
+    WriteDibPalette(image, out);
+    out.Write(image.GetBits(), pixelBytes);
+    return true;
+}

@@ -1,0 +1,70 @@
+// Picture files come from anywhere. What matters here is that the sanitizers have nothing to report.
+#include "Fixture.h"
+#include "image/codecs/Formats.h"
+#include "image/Judge.h"
+#include <random>
+
+namespace {
+
+struct Victim {
+    ImageType type;
+    const char* source; // a recipe, or a file that is kept with the tests: "image/logo.wmf"
+};
+
+const Victim victims[] = {
+    {ImageType::Bmp, "BMP3"},
+    {ImageType::Bmp, "-colors 16 BMP2"},
+    {ImageType::Bmp, "-colors 200 -compress RLE BMP3"},
+};
+
+QByteArray BytesOf(const Victim& victim)
+{
+    QFile file(TestFile(victim.source));
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : Made(victim.source);
+}
+
+QByteArrayList Damaged(const QByteArray& file)
+{
+    QByteArrayList copies;
+    for (int length = 0; length < file.size(); length += 1 + length / 64) copies << file.left(length);
+    std::mt19937 random(file.size());
+    const int rounds = std::max(qEnvironmentVariableIntValue("DAMAGE_ROUNDS"), 300);
+    for (int round = 0; round < rounds; ++round) {
+        QByteArray changed = file;
+        const int reach = round % 2 ? file.size() : std::min<int>(file.size(), 128); // headers decide the most
+        for (int count = 1 + random() % 4; count > 0; --count)
+            changed[random() % reach] = char(random() % 3 ? random() : random() % 2 * 255);
+        copies << changed;
+    }
+    return copies;
+}
+
+void Try(const QByteArray& file, ImageType type)
+{
+    CByteReader in(file);
+    FindFormat(type)->MakeCodec()->ReadSize(in);
+    const CRasterImage image = Decoded(file, type);
+    EXPECT_TRUE(image.IsValid() || !image.GetLastError().isEmpty());
+    if (image.GetSize() < 100'000) image.ToBitmap();
+}
+
+class Damage : public testing::TestWithParam<int> {};
+
+}
+
+TEST_P(Damage, ACutOrChangedFileIsReadOrRefusedInSilence)
+{
+    const Victim& victim = victims[GetParam()];
+    SCOPED_TRACE(victim.source);
+    const QByteArray file = BytesOf(victim);
+    ASSERT_TRUE(Decoded(file, victim.type).IsValid());
+
+    const QByteArrayList copies = Damaged(file);
+    for (const QByteArray& copy : copies) Try(copy, victim.type);
+
+    testing::internal::CaptureStderr(); // only now, or it would swallow the report of a sanitizer
+    for (int i = 0; i < copies.size(); i += 5) Try(copies[i], victim.type);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Codecs, Damage, testing::Range(0, int(std::size(victims))));
