@@ -46,10 +46,11 @@ std::optional<DateTime> CComboDate::GetDate()
 void CComboDate::Complete()
 {
     if (!emptyIsToday && lineEdit()->text().isEmpty()) return SetText({});
-    const auto typed = Read(lineEdit()->text());
-    if (typed) SetDate(*typed);
-    else if (date) SetDate(*date);
+    const QString text = lineEdit()->text();
+    if (const auto typed = Read(text)) return SetDate(*typed);
+    if (date) SetDate(*date);
     else TypingCombo::SetText({});
+    Q_EMIT Refused("La date " + text + " n'existe pas !");
 }
 
 void CComboDate::showPopup()
