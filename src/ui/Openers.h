@@ -3,8 +3,10 @@
 #include <memory>
 #include <optional>
 #include <QStringList>
+class Boards;
 class CBase;
 class CSqlTableChrono;
+class IBoardHost;
 class QWidget;
 struct TimingPort;
 
@@ -48,9 +50,18 @@ struct Openers {
     Opener<void(QWidget*)> reportSettings{"Edition"};
     Opener<void(QWidget*, CBase&)> registration{"Gestion des Concurrents"};
     Opener<bool(QWidget*, CSqlTableChrono&, bool several)> categories{"Liste des Embarcations"}; // fills its selection
-    Opener<std::optional<bool>(QWidget*, CBase&)> runPrompt{"Choix de la Manche"}; // the answer: on-line timing?
     Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
+
+    // What is to be timed or printed; none when cancelled. Without its boxes, a race of one run is not asked for its run
+    Opener<std::optional<bool>(QWidget*, CBase&, bool withBoxes)> runPrompt{"Choix de la Manche"}; // on-line timing?
+    Opener<bool(QWidget*, CBase&)> phasePrompt{"Sélection de la phase"}; // sets its current run and phase label
+    Opener<std::optional<int>(QWidget*, int highest)> freestyleRunPrompt{"Sélection du Run"};
+
+    // What the timing windows put out. A line is printed without a window and without waiting for the printer
+    Opener<void(QString title, QString text)> printLine{"Impression en ligne"};
+    Opener<void(QWidget*, CBase&, QString file, QString title, QStringList parameters)> runTemplate{"Edition"};
+    Opener<std::unique_ptr<Boards>(QWidget*, IBoardHost&)> boards{"Tableau"};
 
     // The server, on a port; it calls back whenever a client comes or goes. It tells the user why it cannot start
     Opener<std::unique_ptr<FrameServer>(int port, std::function<void()> clientsChanged)> frameServer{"Serveur réseau"};

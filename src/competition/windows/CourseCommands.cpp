@@ -212,7 +212,7 @@ bool CCourseGestion::IsSecondRunReady()
 
 void CCourseGestion::OpenTiming()
 {
-    const std::optional<bool> onLine = openers.runPrompt(this, base);
+    const std::optional<bool> onLine = openers.runPrompt(this, base, true);
     if (!onLine) return;
     const bool isSlalom = base.GetCodeActivite() == "SLA";
     if (isSlalom && !IsSecondRunReady()) return;

@@ -173,7 +173,7 @@ TEST(CourseGestion, TheSecondRunOfAFinalTakesTheBestOfTheFirst)
     user.AddBoat("A", 1, "K1H");
     user.Open();
     QStringList opened;
-    openers.runPrompt = [](QWidget*, CBase& base) {
+    openers.runPrompt = [](QWidget*, CBase& base, bool) {
         base.currentRun = 2;
         return std::optional(false);
     };

@@ -1,0 +1,131 @@
+#pragma once
+#include "core/Clock.h"
+#include "devices/Boards.h"
+#include "results/SqlTableChrono.h"
+#include "timing/run/TimingListener.h"
+#include "timing/run/TimingModes.h"
+#include "timing/run/TimingSettings.h"
+struct TimedRun;
+struct TimingRecord;
+
+/// The on-line timing of one run: every start, split and finish becomes a stored sequence, a bib's time and a rank.
+/// Its window hands it what comes in, shows its tables and decides nothing.
+///
+///     RunTiming timing(base, TimingSettings::FromProfile(), window);
+///     if (const QString errors = timing.Open(); !errors.isEmpty()) return Tell(errors);
+///     timing.OnTimingFrame(record);
+///     timing.EditBib(Channel::Finish, 2000, "12");
+///
+/// Whatever changes something is one step, done in its turn: at once, unless another step is running. So nothing is
+/// answered here, the listener hears of it; and a sequence is named by its Seq, a boat by its bib, never by a row.
+/// The steps are in steps/, what they work on in run/.
+class RunTiming : public IBoardHost {
+public:
+    RunTiming(const CBase& base, const TimingSettings& settings, TimingListener& listener, Clock clock = SystemClock);
+    ~RunTiming() override;
+
+    QString Open(); // the current run of the base; answers why it cannot be timed, and then nothing else may be called
+    void Close();   // stores what still can be, and tells the other computers
+    void SetBoards(Boards* boards);
+    void SetSynchroReceiver(SynchroReceiver* receiver);
+
+    // ---- Impulses
+
+    void OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp stamp = std::chrono::steady_clock::now());
+    void OnNetworkFrame(const CInfoTrameTCPIP& frame);
+    void AddManualImpulse(Channel channel);
+    void MarkAbsent();             // the bib in the start box
+    void MarkAbandon();            // the bib in the finish box
+    void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
+
+    // ---- Corrections; one that the database refuses is tried again
+
+    void EditBib(Channel channel, int seq, const QString& bib);
+    void EditTime(Channel channel, int seq, const QString& time);
+    void CancelLastBib(Channel channel);
+    void ValidateFinish(int seq); // here and below, Seq -1 says that no row is selected
+
+    void SetBibStatus(const QString& bib, int status);
+    void SetBibTime(int bib, int time);
+    void SetBibSplit(int bib, int time);
+    void SetBibPenalty(int bib, int total);
+    void SetBoatName(int bib, const QString& name);
+
+    // ---- One impulse for several boats. A dialog opens on the reference, and may name another by its number
+
+    struct Reference {
+        int seq, number;
+        QString time;
+    };
+    enum class Purpose { Duplication, MassChange, TheoreticalStarts };
+    std::optional<Reference> GetReference(Channel channel, int seq, Purpose purpose); // none: the operator is told
+
+    void Duplicate(Channel channel, int seq); // once, without a bib
+    void DuplicateSeries(Channel channel, const Reference& reference, int firstBib, int count);
+    void MassStart(const Reference& reference, int firstBib, int lastBib);
+    void ChangeMassStart(const QString& oldTime, const QString& newTime);
+    void GenerateTheoreticalStarts(const Reference& reference, int firstBib, int lastBib);
+
+    // ---- The whole run; the window has asked first
+
+    void ClearRun(std::optional<Channel> only = {});
+    void RegenerateNetTimes();
+    QString GetImportQuestion(const QString& path) const; // empty when there is nothing to ask
+    void ImportSequences(const QString& path);            // of a backup file
+    void CopySequences(Channel channel, const QString& competition, const QString& run);
+    int GetNbRounds() const;
+    void SetRound(int round);
+
+    // ---- What the operator sets
+
+    const TimingModes& GetModes() const;
+    void SetMode(Mode mode, bool on);
+    Light GetLight(Channel channel) const;
+    void CycleLight(Channel channel);
+    void ToggleLights();
+    int GetBounceDelay(Channel channel) const; // in tenths of a second
+    void SetBounceDelay(Channel channel, int tenths);
+    const QString& GetBibText(Channel channel) const;
+    void SetBibText(Channel channel, const QString& text); // at every key
+
+    // ---- The running clock, in milliseconds since midnight
+
+    int Now() const;
+    void Tick();                    // every 100 ms
+    int GetClockCorrection() const; // to the computer's clock; 0: the next impulse sets it
+    void ResetClock();
+    void SyncClockToImpulse(int time);
+    void Resynchronise(int time, SynchroReceiver::Stamp stamp); // it was this time then; nothing before is a bounce
+
+    // ---- Tables, for grids that show them and never write into them
+
+    CSqlTable& GetSequences(Channel channel);
+    CSqlTable& GetRemaining();
+    CSqlTable& GetOnCourse();
+    CSqlTable& GetFinished();
+    CSqlTableChrono& GetResults(); // in start order
+    CSqlTableChrono& GetRanking();
+    CSqlTable& GetOuvreurs();
+    CSqlTable& GetMedals();
+
+    int GetNbWaiting(Channel channel) const;
+    QString GetWaitingText(Channel channel) const;
+    int GetNbRefusedCorrections() const;              // closing would lose them
+    int GetFirstRowWithoutBib(Channel channel) const; // after the last that has one; -1: leave the cursor alone
+
+    QString GetRankingTitle() const;
+    void SortRanking(bool byTotal);
+    void FilterRanking(const CSqlTableChrono::Selection& selection);
+    void SendBibToBoard(int bib);
+    void SendLiveSync();
+
+    // ---- IBoardHost
+
+    CBase& GetBase() override;
+    int GetRun() const override; // the round, in a knock-out
+    bool HasTime(int bib, const QString& rankingColumn) const override;
+    void Log(const QString& text) override;
+
+private:
+    std::unique_ptr<TimedRun> run;
+};

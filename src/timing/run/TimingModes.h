@@ -1,0 +1,34 @@
+#pragma once
+#include "timing/impulses/Channel.h"
+#include <bitset>
+#include <QString>
+
+enum class Mode {
+    AutoStart, // the bib boxes propose the next boat
+    AutoFinish,
+    MultiFinish, // the finish box holds a list: "12,15"
+    Relay,
+    DuplicateLastStart, // whatever row is selected
+    DuplicateLastFinish,
+    Beep,
+    InterTimes,
+    ParallelSimple, // two lanes, one start: the intermediate channels are the two finishes
+    ParallelTotal,  // the intermediate channels are the start and the finish of the second lane
+    KnockOut        // a round stands in for the run
+};
+
+/// What the operator switches on and off. Some modes exclude or bring others.
+class TimingModes {
+public:
+    TimingModes();
+    bool IsOn(Mode mode) const { return on[size_t(mode)]; }
+    void Set(Mode mode, bool isOn);
+
+    bool IsParallel() const { return IsOn(Mode::ParallelSimple) || IsOn(Mode::ParallelTotal); }
+    std::optional<Channel> GetTwin(
+        Channel channel) const; // the start or finish that an intermediate channel stands for
+    QString GetTitle(Channel channel) const;
+
+private:
+    std::bitset<size_t(Mode::KnockOut) + 1> on;
+};
