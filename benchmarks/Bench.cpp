@@ -29,7 +29,7 @@ std::vector<double> Medians(const std::vector<Work>& works)
 
 struct SilentLog : ProgressLog {
     void AddLine(const QString&, Kind) override {}
-    void SetLastLine(const QString&) override {}
+    void SetLastLine(const QString&, Kind) override {}
 };
 
 }

@@ -10,7 +10,7 @@ namespace {
 
 struct Silence : ProgressLog {
     void AddLine(const QString&, Kind) override {}
-    void SetLastLine(const QString&) override {}
+    void SetLastLine(const QString&, Kind) override {}
 };
 
 QString WriteList(const Database& database, bool asColumns)

@@ -17,12 +17,13 @@ QString HomeFolder()
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/ondalis/";
 }
 
-QString ExchangeFolder(const QString& name)
+static QString Made(const QString& folder)
 {
-    const QString folder = QDir::homePath() + "/ONDALIS/" + name + "/";
     QDir().mkpath(folder);
     return folder;
 }
+
+QString ExchangeFolder(const QString& name) { return Made(QDir::homePath() + "/ONDALIS/" + name + "/"); }
 
 // The path below `folder` as the disk spells it, or an empty text.
 static QString FindBelow(const QString& folder, const QString& name)
@@ -39,6 +40,12 @@ static QString FindBelow(const QString& folder, const QString& name)
         found += entries[at];
     }
     return found;
+}
+
+QString GetUserReportFolder()
+{
+    const QString name = "Edition/Perso", found = FindBelow(HomeFolder(), name); // one that was carried over
+    return Made((found.isEmpty() ? HomeFolder() + name : found) + "/");
 }
 
 static QString Relative(const QString& name)

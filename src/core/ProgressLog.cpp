@@ -15,7 +15,7 @@ public:
         Print();
         last = text;
     }
-    void SetLastLine(const QString& text) override { last = text; }
+    void SetLastLine(const QString& text, Kind) override { last = text; }
 
 private:
     void Print() const

@@ -14,8 +14,8 @@ public:
     enum Kind { Plain, Success, Failure };
     virtual ~ProgressLog() = default; // the operation has ended, however it did
     virtual void AddLine(const QString& text, Kind kind = Plain) = 0;
-    virtual void SetLastLine(const QString& text) = 0;
-    bool stays = true; // on the screen when the operation has ended
+    virtual void SetLastLine(const QString& text, Kind kind = Plain) = 0; // a plain text keeps the colours of the line
+    bool stays = true;                                                    // on the screen when the operation has ended
 };
 
 using ProgressOpener = std::function<std::unique_ptr<ProgressLog>(const QString& title)>;

@@ -94,26 +94,39 @@ CGridCtrlMessage::~CGridCtrlMessage()
     else window->reject();
 }
 
+static constexpr struct {
+    QColor text, background;
+} kinds[] = {{}, {QColor(255, 255, 255), QColor(0, 192, 0)}, {QColor(242, 242, 0), QColor(192, 0, 0)}};
+
+static void SetColours(QListWidgetItem& line, const QColor& colour, const QColor& background)
+{
+    if (colour.isValid()) line.setForeground(colour);
+    if (background.isValid()) line.setBackground(background);
+}
+
 void CGridCtrlMessage::AddLine(const QString& text, Kind kind)
 {
-    const QColor colours[][2] = {{}, {Qt::white, QColor(0, 192, 0)}, {QColor(242, 242, 0), QColor(192, 0, 0)}};
-    AddLine(text, colours[kind][0], colours[kind][1]);
+    AddLine(text, kinds[kind].text, kinds[kind].background);
 }
 
 void CGridCtrlMessage::AddLine(const QString& text, const QColor& colour, const QColor& background)
 {
     if (!window) return;
-    auto* line = new QListWidgetItem(text, &window->lines);
-    if (colour.isValid()) line->setForeground(colour);
-    if (background.isValid()) line->setBackground(background);
+    SetColours(*new QListWidgetItem(text, &window->lines), colour, background);
     window->ShowLine();
 }
 
-void CGridCtrlMessage::SetLastLine(const QString& text)
+void CGridCtrlMessage::SetLastLine(const QString& text, Kind kind)
+{
+    SetLastLine(text, kinds[kind].text, kinds[kind].background);
+}
+
+void CGridCtrlMessage::SetLastLine(const QString& text, const QColor& colour, const QColor& background)
 {
     QListWidgetItem* last = window ? window->lines.item(window->lines.count() - 1) : nullptr;
     if (!last) return;
     last->setText(text);
+    SetColours(*last, colour, background);
     if (window->lastShown.elapsed() > 40) window->ShowLine(); // a counter runs faster than the eye
 }
 

@@ -12,7 +12,8 @@ public:
     ~CGridCtrlMessage() override; // the operation has ended
     void AddLine(const QString& text, Kind kind = Plain) override;
     void AddLine(const QString& text, const QColor& colour, const QColor& background); // an invalid one is the default
-    void SetLastLine(const QString& text) override;
+    void SetLastLine(const QString& text, Kind kind = Plain) override;
+    void SetLastLine(const QString& text, const QColor& colour, const QColor& background); // an invalid one stays
     QString GetLastLine() const;
     bool IsCancelled() const; // the operation should end
 

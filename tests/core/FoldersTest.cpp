@@ -28,6 +28,18 @@ TEST(Folders, ListFilesInAnyLetterCase)
     qunsetenv("ONDALIS_HOME");
 }
 
+TEST(Folders, OfTheUsersReports)
+{
+    for (const QString folder : {"Edition/Perso/", "EDITION/perso/"}) {
+        QTemporaryDir home;
+        qputenv("ONDALIS_HOME", home.path().toUtf8());
+        if (folder.startsWith("EDITION")) Write(home.filePath(folder + "Edition1.txt"), "");
+        EXPECT_EQ(GetUserReportFolder(), home.filePath(folder));
+        EXPECT_TRUE(QFile::exists(home.filePath(folder)));
+    }
+    qunsetenv("ONDALIS_HOME");
+}
+
 TEST(Folders, AreDeletedWithoutWhatTheyLinkTo)
 {
     QTemporaryDir folder;

@@ -16,7 +16,7 @@ private:
     struct Log : ProgressLog {
         explicit Log(Progress& to) : to(to) {}
         void AddLine(const QString& text, Kind kind) override { (kind == Failure ? to.failures : to.lines) << text; }
-        void SetLastLine(const QString& text) override { to.lines.last() = text; }
+        void SetLastLine(const QString& text, Kind) override { to.lines.last() = text; }
         Progress& to;
     };
 };

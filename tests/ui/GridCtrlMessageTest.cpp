@@ -35,8 +35,10 @@ TEST(ProgressWindow, HoldsItsOwnerUntilItIsClosed)
         log.SetLastLine("nothing to rewrite");
         EXPECT_EQ(log.GetLastLine(), "");
         log.AddLine("Lecture Ligne 1");
+        log.SetLastLine("Lecture", ProgressLog::Success);
         log.SetLastLine("Lecture Ligne 2");
         EXPECT_EQ(log.GetLastLine(), "Lecture Ligne 2");
+        EXPECT_EQ(owner.Log()->findChild<QListWidget*>()->item(0)->background().color(), QColor(0, 192, 0));
         PressKey(*owner.Log(), "Esc"); // it may not be cancelled
         EXPECT_FALSE(log.IsCancelled());
         EXPECT_FALSE(owner.isEnabled());
