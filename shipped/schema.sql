@@ -508,6 +508,7 @@ Create Table Parametre_Evenement (
 
 -- Registrations and results
 
+-- Penalite holds a character for each boat of a team at each gate: up to 99 x 99.
 Create Table Resultat (
   Code_evenement integer not null,
   Code_coureur char(60) not null,
@@ -541,7 +542,7 @@ Create Table Resultat (
   Cltc_chrono int_clt,
   Tps int_chrono,
   Dsq char(20),
-  Penalite char(90),
+  Penalite varchar(9801),
   Clt int_clt,
   Cltc int_clt,
   Pts double,
@@ -591,7 +592,7 @@ Create Table Resultat_Manche (
   Modif_manuel char(1),
   Clt_chrono int_clt,
   Cltc_chrono int_clt,
-  Penalite char(90),
+  Penalite varchar(9801),
   Tps int_chrono,
   Dsq char(20),
   Clt int_clt,
@@ -611,7 +612,7 @@ Create Table Resultat_Inter (
   Code_inter integer not null,
   Tps_chrono int_chrono,
   Tps int_chrono,
-  Penalite char(90),
+  Penalite varchar(9801),
   Reserve char(20),
   Primary Key (Code_evenement, Code_manche, Code_inter, Code_coureur)
 );
@@ -678,7 +679,7 @@ Create Table Resultat_Qualif (
   Cltc_chrono int_clt,
   Tps int_chrono,
   Dsq char(20),
-  Penalite char(90),
+  Penalite varchar(9801),
   Clt int_clt,
   Cltc int_clt,
   Pts double,
@@ -701,7 +702,7 @@ Create Table Resultat_Manche_Qualif (
   Modif_manuel char(1),
   Clt_chrono int_clt,
   Cltc_chrono int_clt,
-  Penalite char(90),
+  Penalite varchar(9801),
   Tps int_chrono,
   Dsq char(20),
   Clt int_clt,

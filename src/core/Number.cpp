@@ -1,5 +1,6 @@
 #include "core/Number.h"
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -14,8 +15,7 @@ int LeadingInt(QStringView text)
         if (c < u'0' || c > u'9') break;
         value = std::min<qint64>(value * 10 + (c.unicode() - u'0'), qint64(1) << 31);
     }
-    return int(std::clamp<qint64>(
-        negative ? -value : value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+    return Saturated(negative ? -value : value);
 }
 
 double LeadingDouble(QStringView text)
@@ -28,6 +28,8 @@ double LeadingDouble(QStringView text)
     std::from_chars(latin.begin(), latin.end(), value);
     return std::isfinite(value) ? value : 0;
 }
+
+int Saturated(qint64 value) { return int(std::clamp<qint64>(value, INT_MIN, INT_MAX)); }
 
 QString Digits(int value, int width) { return QString::number(value).rightJustified(width, '0'); }
 

@@ -7,6 +7,8 @@
 int LeadingInt(QStringView text);       // held within 32 bits
 double LeadingDouble(QStringView text); // "12.5e3 m" is 12500
 
+int Saturated(qint64 value); // held within 32 bits: a time that wrapped round would read as a status
+
 QString Digits(int value, int width); // at least so many, with zeros before them
 
 /// Applies a printf-like format such as "%-ld", "%05d", "%.2lf" or "%-20s" to one value. Formats come from

@@ -544,9 +544,13 @@ int CBase::ComputeHandicapBase(CSqlTable& table, int& best)
 CSqlTable* CBase::LoadPlaceValeur(int competition)
 {
     CSqlTable* points = GetTable("Place_Valeur");
-    if (points)
-        driver.LoadTable(*points,
-            "Select a.* From Place_Valeur a, Epreuve b Where" + Equals("b.Id", GetFirstEpreuveId(competition)) +
-                "And a.Code_grille = b.Reserve1 Order By a.Place");
+    if (!points) return nullptr;
+    // A race names only the code of its grid, which an older database may hold several times.
+    driver.LoadTable(*points,
+        "Select a.* From Place_Valeur a, Epreuve b Where" + Equals("b.Id", GetFirstEpreuveId(competition)) +
+            "And a.Code_grille = b.Reserve1 Order By a.Code_saison = " + SqlText(currentSeason) +
+            " Desc, a.Code_saison Desc, a.Code_activite, a.Code_entite, a.Place");
+    const auto grids = points->GroupBy(points->ParseColumnList("Code_saison,Code_activite,Code_entite"));
+    if (grids.size() > 1) points->SetNbRows(grids[1].first);
     return points;
 }

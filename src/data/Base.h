@@ -13,10 +13,14 @@ public:
 
     CSqlDriver& driver;
     int nbRuns = 2;
-    int currentRun = 1; // Code_manche: names of columns such as Tps1 end with it
+    int currentRun = 1;   // Code_manche: names of columns such as Tps1 end with it
+    int currentInter = 0; // the point along the course that is timed, from 1; 0 or -1: none
     int nbGates = 20;
     int nbBoats = 1;             // boats of a team
     int currentFreestyleRun = 0; // within a heat level
+    QString phaseLabel;          // of the heat level that was chosen, for the titles of reports
+
+    static constexpr const char* currentSeason = "2009"; // Code_saison of what is made here
 
     // ---- Set-up
 
@@ -110,7 +114,7 @@ public:
     static QString GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time); // "+1.05" to the best
     static QString GetDeviationTime(const CSqlTable& ranked, int bib, int run, int time);    // run 0: the total
     static int ComputeHandicapBase(CSqlTable& table, int& best);
-    CSqlTable* LoadPlaceValeur(int competition);
+    CSqlTable* LoadPlaceValeur(int competition); // its grid: that of the current season, else of the latest
 
 private:
     bool CopyRounds(int source, int target);

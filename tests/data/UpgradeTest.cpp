@@ -60,6 +60,7 @@ Insert Into c Select * From Categorie Where Code Not Like 'C_D%'; Drop Table Cat
 Create Table r (code_evenement integer not null, Code_coureur char(60) not null, Numero char(1) not null, Matric integer,
   Nom char(60), Primary Key (code_evenement, Code_coureur, Numero));
 Drop Table Resultat_Equipe; Alter Table r Rename To resultat_equipe;
+Alter Table Resultat_Inter Drop Column Penalite; Alter Table Resultat_Inter Add Column Penalite char(90);
 Delete From Embarcation Where Code In ('C1D', 'C2D'); Delete From Age Where Code Like 'V_';
 Update Type Set Libelle = '?', X = 7 Where Code_type = 'SLREG'; Delete From Type Where Code_type = 'FN3';
 Insert Into Type (Code_activite, Code_niveau, Code_type) Values ('SLA', 'NAT', 'SELN1'), ('MAR', 'REG', 'OWN');
@@ -116,6 +117,9 @@ void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
         {"Select Libelle From Age Where Code = 'V3'", "Vétéran 3"},
     };
     for (const auto& c : cases) EXPECT_EQ(driver.SelectString(c.query), QString(c.expected)) << c.query;
+    for (const char* table :
+        {"Resultat", "Resultat_Manche", "Resultat_Inter", "Resultat_Qualif", "Resultat_Manche_Qualif"})
+        EXPECT_GT(base.GetTable(table)->GetColumn("Penalite")->GetData().GetSize(), 99 * 99) << table;
     driver.Execute("Insert Into Evenement (Nom) Values ('Finale')");
     EXPECT_EQ(driver.GetLastInsertId(), 10) << "the number of a deleted competition";
 }

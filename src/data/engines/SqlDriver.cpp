@@ -27,11 +27,18 @@ QString CSqlDriver::SelectString(const QString& query, const QString& missing)
 
 // ---- Rows
 
-// The row as a record: that of the table, or a copy.
+// The row as a record. A rank that was copied, as that of every row is, has lost its null flag and reads -1.
 static CSqlRecord RecordOf(const CSqlTable& table, int row)
 {
     CSqlRecord record = table.GetRecord();
-    if (row >= 0) table.CopyRowToRecord(row, record);
+    if (row < 0) {
+        table.GetRecord().CopyValuesTo(record);
+        return record;
+    }
+    table.CopyRowToRecord(row, record);
+    for (int c = 0; c < record.GetNbFields(); ++c)
+        if (auto* rank = dynamic_cast<CSqlClt*>(&record.GetField(c)->GetData()); rank && rank->GetLong() == -1)
+            rank->SetNull();
     return record;
 }
 

@@ -29,6 +29,7 @@ public:
     bool CloseCursor(int cursor) { return engine->CloseCursor(cursor); }
     int GetLastInsertId() { return engine->GetLastInsertId(); }
     int GetTransactionLevel() const { return engine->GetTransactionLevel(); }
+    bool FlushTable(const QString& name) { return engine->FlushTable(name); }
     bool FlushTables() { return engine->FlushTables(); }
 
     // ---- Single values

@@ -47,6 +47,7 @@ public:
 
     virtual void LoadCatalogue(CSqlBase& catalogue) = 0; // every table with its columns and keys, without rows
     QString GetCreateTableText(const CSqlTable& table) const;
+    virtual bool FlushTable(const QString& /*name*/) { return true; }
     virtual bool FlushTables() { return true; }
 
     bool showErrors = true;

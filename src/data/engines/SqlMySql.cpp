@@ -209,6 +209,7 @@ bool CSqlMySql::Run(const QString& statement)
     return true;
 }
 
+bool CSqlMySql::FlushTable(const QString& name) { return GetTransactionLevel() > 0 || Execute("Flush Table " + name); }
 bool CSqlMySql::FlushTables() { return GetTransactionLevel() > 0 || Execute("Flush Tables"); }
 
 // ---- Rows

@@ -17,7 +17,8 @@ public:
     int GetLastInsertId() override { return lastInsertId; }
     int GetLowerCaseTableNames(); // the program works with 0 and 2
     void LoadCatalogue(CSqlBase& catalogue) override;
-    bool FlushTables() override; // nothing inside a transaction, which it would commit
+    bool FlushTable(const QString& name) override; // the two: nothing inside a transaction, which they would commit
+    bool FlushTables() override;
 
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;

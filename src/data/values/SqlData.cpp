@@ -134,8 +134,7 @@ void CSqlLong::Compute(char operation, const CSqlData& a, int n)
 {
     bool valid = !a.IsNull();
     const qint64 result = valid ? Calculate(operation, qint64(a.GetLong()), qint64(n), valid) : 0;
-    constexpr std::numeric_limits<int> limits; // a sum of times that wrapped round would read as a status
-    if (valid) CSqlLong::SetLong(int(std::clamp<qint64>(result, limits.min(), limits.max())));
+    if (valid) CSqlLong::SetLong(Saturated(result));
     else SetNull();
 }
 

@@ -177,12 +177,26 @@ TEST_P(Engine, WritesRowsByTheirKey)
     boats.SetCellString(0, boats.GetColumnIndex("Nom"), "Durand");
     EXPECT_TRUE(driver.UpdateCell(boats, 0, "Nom"));
     EXPECT_EQ(driver.SelectString("Select Nom From Bateau Where Id = 7"), QString("Durand"));
-    EXPECT_TRUE(driver.DeleteRow(boats, 0));
+    EXPECT_TRUE(driver.DeleteRow(boats, 0) && driver.FlushTable("Bateau"));
     EXPECT_FALSE(driver.RowExists(boats, 0));
 
     boats.keyColumns.clear();
     EXPECT_FALSE(driver.DeleteRow(boats, 0)); // never the whole table
     EXPECT_TRUE(TakeNotices().value(0).contains("Delete From Bateau"));
+}
+
+TEST_P(Engine, WritesNoRankAsNull)
+{
+    const auto countNull = [&] { return driver.SelectInt("Select count(*) From Bateau Where Clt Is Null"); };
+    AddBoat(7, "Martin");
+    for (const int row : {-1, 0}) {
+        driver.Execute("Delete From Bateau");
+        EXPECT_TRUE(driver.InsertRow(boats, row));
+        EXPECT_EQ(countNull(), 1) << row;
+        driver.Execute("Update Bateau Set Clt = 3");
+        EXPECT_TRUE(driver.UpdateRow(boats, row));
+        EXPECT_EQ(countNull(), 1) << row;
+    }
 }
 
 TEST_P(Engine, InsertsAllRowsButTheRefused)
@@ -223,7 +237,7 @@ TEST_P(Engine, KeepsATransactionWhole)
         Transaction inner(driver);
         for (int twice : {1, 2}) EXPECT_TRUE(driver.Execute("Select * into #Copie from bateau")) << twice;
         EXPECT_EQ(driver.SelectInt("Select count(*) From #copie"), 1);
-        EXPECT_TRUE(driver.FlushTables());
+        EXPECT_TRUE(driver.FlushTables() && driver.FlushTable("Bateau"));
         EXPECT_TRUE(inner.Commit());
     }
     EXPECT_EQ(Count(), 0);
