@@ -359,8 +359,8 @@ int RankFreestyleCategory(CSqlTableChrono& results, const QString& category, int
     int found = -1;
     const std::vector<int> places = PlacesByScore(scores);
     for (size_t i = 0; i < rows.size(); ++i) {
-        if (scores[i].absent) results.SetCellNull(rows[i], place);
-        else if (scores[i].total) results.SetCellInt(rows[i], place, places[i]);
+        if (scores[i].absent || !scores[i].total) results.SetCellNull(rows[i], place);
+        else results.SetCellInt(rows[i], place, places[i]);
         if (!boat.isEmpty() && results.GetCell(rows[i], code) == boat) found = results.GetCellInt(rows[i], place);
     }
     return found;

@@ -1,4 +1,5 @@
 #include "results/Qualification.h"
+#include "core/Number.h"
 #include "data/values/SqlText.h"
 #include "results/Ranks.h"
 
@@ -65,8 +66,8 @@ static void AddQualificationColumns(CSqlTableChrono& results, const QString& pre
     if (results.GetColumn(prefix + "_TPS" + run)) return;
     for (const auto& [stored, column] : archived) {
         const CSqlField* like = results.GetColumn(stored);
-        const QString name = prefix + "_" + column + run, format = like ? like->GetFormat() : QString();
-        if (column == QString("PENALITE")) results.AddColumn({CSqlChar(90), name, format});
+        const QString name = prefix + "_" + column + run, format = like->GetFormat();
+        if (column == QString("PENALITE")) results.AddColumn({CSqlString(), name, format, {}, like->GetWidth()});
         else if (QString(column).startsWith("CLT")) results.AddColumn({CSqlClt(), name, format});
         else results.AddColumn({CSqlChrono(), name, format});
     }
@@ -88,6 +89,8 @@ static void Copy(CSqlTableChrono& results, const CSqlTable& rows, const QString&
     }
 }
 
+static constexpr const char* eliminatedColumn = "@QUALIF_ELIMINE"; // 1 for who is not in this round
+
 static int AddEliminated(CSqlTableChrono& results, CSqlTable& rows, int row)
 {
     rows.CopyRowToRecord(row);
@@ -96,6 +99,7 @@ static int AddEliminated(CSqlTableChrono& results, CSqlTable& rows, int row)
     rows.GetRecord().CopyValuesByNameTo(boat);
     for (const char* column : {"Tps", "Clt", "Cltc", "Tps_chrono", "Clt_chrono", "Cltc_chrono", "Critere"})
         boat.SetNull(column);
+    boat.SetLong(eliminatedColumn, 1);
     return results.AddRow(boat);
 }
 
@@ -125,8 +129,10 @@ void ComputeQualification(CSqlTableChrono& results)
 {
     CBase& base = *results.base;
     // Whoever takes part in this round stands before the eliminated, also while he has no time.
-    const int best = results.GetColumnIndex("@BEST_TIME");
-    for (int row = 0; row < results.GetNbRows(); ++row) results.SetCellNull(row, best, false);
+    if (!results.GetColumn(eliminatedColumn)) results.AddColumn({CSqlLong(0), eliminatedColumn});
+    const int best = results.GetColumnIndex("@BEST_TIME"), eliminated = results.GetColumnIndex(eliminatedColumn);
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (!results.GetCellInt(row, eliminated)) results.SetCellNull(row, best, false);
 
     const int nbRounds = base.driver.SelectInt(
         QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
@@ -135,7 +141,7 @@ void ComputeQualification(CSqlTableChrono& results)
 
     // The final time keeps the order of the rounds: 100 seconds more for each round back.
     const int final = results.GetColumnIndex("@QUALIF_FINAL_TPS");
-    QString order = "@BEST_TIME";
+    QString order = QString(eliminatedColumn) + ",@BEST_TIME";
     std::vector<int> times;
     for (int round = 1; round <= nbRounds; ++round) {
         order += "," + RoundColumn(round, "TPS");
@@ -145,8 +151,8 @@ void ComputeQualification(CSqlTableChrono& results)
         int time = results.GetCellInt(row, best);
         for (size_t i = 0; i < times.size() && !time; ++i)
             if (const int before = results.GetCellInt(row, times[i]))
-                time = before > 0 ? before + int(i + 1) * 100000 : before;
-        if (time) results.SetCellInt(row, final, time);
+                time = before > 0 ? Saturated(before + qint64(i + 1) * 100000) : before;
+        results.SetCellInt(row, final, time);
     }
 
     results.SetRanking(results.GetColumnIndex("@QUALIF_FINAL_CLT"), order, false);

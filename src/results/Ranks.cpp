@@ -65,9 +65,16 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
     }
 }
 
+void RankAllTimes(CSqlTableChrono& results)
+{
+    RankTimes(results, GetRankColumns(results));
+    results.nbRankedRows = results.GetNbRows();
+}
+
 // The others close up where the boat was and make room where it is now.
 void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes)
 {
+    if (results.GetNbRows() != results.nbRankedRows) return RankAllTimes(results); // they count boats that have left
     struct Place {
         int now, rank = 1, categoryRank = 1;
     };
@@ -136,7 +143,7 @@ void ComputeRankings(CSqlTableChrono& results)
 {
     if (results.IsFreestyle()) return RankFreestyleLevels(results);
     ComputeTotalTimes(results);
-    RankTimes(results, GetRankColumns(results));
+    RankAllTimes(results);
     BuildBoatTypeList(results);
     BuildCategoryList(results);
 }
@@ -182,11 +189,16 @@ void SortByTime(CSqlTableChrono& results, int run)
     results.OrderBy(run < 1 ? "Tps, Dossard DESC" : QString("Tps%1, Rang%1 DESC").arg(run));
 }
 
+static QString ConditionOf(const CSqlTableChrono::Selection& selection)
+{
+    if (!selection.condition.isEmpty() || selection.category.isEmpty()) return selection.condition;
+    const QString ofCategory = "Code_categorie = " + SqlText(selection.category);
+    return selection.sex.isEmpty() ? ofCategory : ofCategory + " And Sexe = " + SqlText(selection.sex);
+}
+
 void ApplyFilterAndRank(CSqlTableChrono& results)
 {
-    QString condition = results.selection.condition;
-    if (condition.isEmpty() && !results.selection.category.isEmpty())
-        condition = "Sexe = " + SqlText(results.selection.sex) + " And Categ = " + SqlText(results.selection.category);
+    const QString condition = ConditionOf(results.selection);
     if (condition.isEmpty()) return;
 
     if (const auto selected = results.Select(condition)) {

@@ -34,8 +34,9 @@ struct RankColumns {
 void AddBestRunColumns(CSqlTableChrono& results);
 std::vector<RankColumns> GetRankColumns(const CSqlTableChrono& results); // of all runs, the totals and the best run
 void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns);
+void RankAllTimes(CSqlTableChrono& results);
 
-/// The same, much faster, after the times of one boat changed.
+/// The same after the times of one boat changed: much faster, unless rows were removed since the last full ranking.
 struct TimeChange {
     RankColumns columns;
     int before;

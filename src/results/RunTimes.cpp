@@ -1,4 +1,5 @@
 #include "results/RunTimes.h"
+#include "core/Number.h"
 #include "results/Ranks.h"
 #include <algorithm>
 
@@ -7,7 +8,7 @@
 int RunTime(int raw, int penalty)
 {
     if (raw <= 0) return raw;
-    return penalty < 0 ? ChronoNone : raw + penalty * 1000;
+    return penalty < 0 ? ChronoNone : Saturated(raw + qint64(penalty) * 1000);
 }
 
 int SumOfRuns(std::span<const int> runs)
@@ -15,7 +16,7 @@ int SumOfRuns(std::span<const int> runs)
     int total = 0;
     for (int time : runs) {
         if (time <= 0) return time;
-        total += time;
+        total = Saturated(qint64(total) + time);
     }
     return total;
 }
@@ -34,7 +35,7 @@ int SumOfBestTwo(std::span<const int> runs)
     std::copy_if(runs.begin(), runs.end(), std::back_inserter(times), [](int time) { return time > 0; });
     if (times.size() < 2) return 0;
     std::partial_sort(times.begin(), times.begin() + 2, times.end());
-    return times[0] + times[1];
+    return SumOfRuns(std::span(times).first(2));
 }
 
 // ---- On the results of a race

@@ -20,6 +20,7 @@ void ComputeSplitTimes(CSqlTableChrono& results, int run, int count)
     std::vector<int> times; // at each point, then at the finish
     for (int split = 1; split <= count; ++split)
         times.push_back(addTime(QString("Inter%1").arg(split), results.GetTimeColumnFormat()));
+    for (int column : times) results.SetColumnsNull(column, 1); // they may hold another run
     times.push_back(results.GetRunColumn("Tps", run));
 
     const CSqlTable& stored = *results.base->GetTable("Resultat_Inter");

@@ -129,6 +129,8 @@ void CSqlTableChrono::SetColumnTitles()
         SetColumnTitle(column, title);
         if (width) SetColumnWidth(column, width);
     }
+    for (int c = 0; c < GetNbColumns(); ++c) // they have room for far more than can be shown
+        if (GetColumnName(c).startsWith("Penalite")) GetColumn(c)->SetWidth(90);
 }
 
 void CSqlTableChrono::SetColumnFormats()
@@ -237,6 +239,7 @@ void CSqlTableChrono::KeepQualified()
     for (int row = GetNbRows() - 1; row >= 0; --row)
         if (const int place = GetCellInt(row, rank); place < 1 || place > qualified.value(GetCell(row, code)))
             RemoveRowAt(row);
+    RankAllTimes(*this);
     OrderBy("Code_categorie,Tps1");
     ManageStartRanks(*this);
 }

@@ -49,10 +49,12 @@ public:
     // ---- What the user chose to see, for ApplyFilterAndRank
 
     struct Selection {
-        QString category, sex, caption;
-        QString condition, title; // as CSqlTable::Select reads it; it prevails
+        QString category, sex, caption; // Code_categorie and, unless empty, Sexe
+        QString condition, title;       // as CSqlTable::Select reads it; it prevails
         QString categoryCode;
     } selection;
+
+    int nbRankedRows = -1; // at the last full ranking: with another number, the ranks no longer fit each other
 
     // ---- How the race points came out
 

@@ -1,4 +1,5 @@
 #include "results/StartOrder.h"
+#include "core/Number.h"
 #include "core/Profile.h"
 #include "results/RunTimes.h"
 #include <algorithm>
@@ -100,7 +101,7 @@ private:
     };
     void Start(int row, Times& times)
     {
-        results.SetCellInt(row, start, int(times.next));
+        results.SetCellInt(row, start, Saturated(times.next));
         times.next += times.interval;
     }
 
@@ -123,7 +124,7 @@ void StartByEditionOrder(CSqlTableChrono& results, int run)
         qint64 time = first;
         for (int row : rows.value(category)) {
             results.SetCellInt(row, rank, ++counter);
-            results.SetCellInt(row, start, int(time));
+            results.SetCellInt(row, start, Saturated(time));
             time += interval;
         }
     }
@@ -135,7 +136,7 @@ void StartOrderRun1(CSqlTableChrono& results)
     if (!settings) return;
     const bool hasRanks = results.IsFinal() || results.IsFreestyle(); // the heats gave them
     results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
-    results.OrderBy(hasRanks ? "Rang1" : "Dossard");
+    results.OrderBy(hasRanks ? "Rang1,Dossard" : "Dossard");
     Starter starter(results, 1, *settings);
     for (int row = 0; row < results.GetNbRows(); ++row) starter.Start(row);
 
@@ -235,7 +236,7 @@ void StartOrderLevel(CSqlTableChrono& results, int level)
     for (int i = 0, count = results.GetNbRows(); settings.first && settings.interval && i < count; ++i) {
         const int row = isFirst ? i : count - 1 - i;
         const std::pair group(results.GetCell(row, code), results.GetCell(row, heat));
-        if (!times.contains(group)) times.insert(group, settings.first + int(times.size()) * settings.interval);
+        if (!times.contains(group)) times.insert(group, Saturated(settings.first + times.size() * settings.interval));
         results.SetCellInt(row, start, times[group]);
         if (!isFirst) results.SetCellInt(row, rank, i + 1);
     }
@@ -262,7 +263,7 @@ void AssignStartTimes(CSqlTableChrono& results, int run)
             const qint64 place = settings->keepsGaps
                                      ? qint64(results.GetCellInt(boats[i], bib)) - results.GetCellInt(boats[0], bib)
                                      : qint64(i);
-            results.SetCellInt(boats[i], start, int(first + place * interval));
+            results.SetCellInt(boats[i], start, Saturated(first + place * interval));
         }
     }
 }

@@ -178,6 +178,14 @@ TEST_F(Freestyle, TheBestGoToTheFinal)
     EXPECT_EQ(results.GetCellInt(results.FindRowByBib(7), "Cltc32"), 2);
 }
 
+TEST_F(Freestyle, NoTotalNoPlace)
+{
+    Load(32);
+    for (int boat = 1; boat <= 3; ++boat) Score(QString("B%1").arg(boat), 100 - boat);
+    Execute("Update Resultat_Manche Set Cltc = 1 Where Code_coureur = 'B4'");
+    EXPECT_EQ(Load(1), "B1:1/Vert/3 B2:1/Bleu/2 B3:1/Rouge/1");
+}
+
 TEST_F(Freestyle, OverallTheFinalistsComeFirst)
 {
     database.base.currentRun = 32;

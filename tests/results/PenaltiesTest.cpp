@@ -50,6 +50,13 @@ TEST(Penalties, OfEachBoatOfATeam)
     EXPECT_EQ(results.GetCellInt(0, "Tps"), 0);
 }
 
+TEST(Penalties, OfALargeTeamOnALongCourse)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 25, Nombre_de_bateau = 4");
+    race.Add(7, "EKH", {{100000, QString(99, '0') + "2"}});
+    EXPECT_EQ(race.Load().GetCellInt(0, "Tps"), 102000);
+}
+
 TEST(Penalties, AreSetGateByGate)
 {
     Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 2");

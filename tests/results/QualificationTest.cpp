@@ -1,6 +1,7 @@
 #include "results/Qualification.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include "results/Ranks.h"
 
 TEST(Qualification, LinesUpTimes)
 {
@@ -18,7 +19,7 @@ TEST(Qualification, OrdersAllRounds)
     const struct {
         const char* boat;
         int round, time;
-    } rounds[] = {{"A", 1, 99000}, {"N", 1, 97000}, {"E", 1, 101500}, {"F", 2, 90000}, {"E", 2, 95000}};
+    } rounds[] = {{"A", 1, 99000}, {"N", 1, 103000}, {"E", 1, 101500}, {"F", 2, 90000}, {"E", 2, 95000}};
     for (const auto& [boat, round, time] : rounds) {
         database.Insert("Resultat_Qualif",
             {{"Code_evenement", competition},
@@ -34,17 +35,20 @@ TEST(Qualification, OrdersAllRounds)
                 {"Code_manche", 1},
                 {"Tps", time},
                 {"Tps_chrono", time - 4000},
-                {"Penalite", "0202"}});
+                {"Penalite", QString(96, '0') + "0202"}});
     }
 
     CSqlTableChrono results;
     results.Load(database.base);
-    ComputeQualification(results);
-    QString order;
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        order += results.GetCell(row, "Code_coureur") + results.GetCell(row, "@QUALIF_FINAL_CLT") +
-                 results.GetCell(row, "@QUALIF_FINAL_CLTC");
-    EXPECT_EQ(order, "A11N22E33F41");
+    for (int column = 0; column < 3; ++column) { // a report asks again for each
+        if (column == 2) ComputeBestRun(results);
+        ComputeQualification(results);
+        QString order;
+        for (int row = 0; row < results.GetNbRows(); ++row)
+            order += results.GetCell(row, "Code_coureur") + results.GetCell(row, "@QUALIF_FINAL_CLT") +
+                     results.GetCell(row, "@QUALIF_FINAL_CLTC");
+        EXPECT_EQ(order, "A11N22E33F41") << column;
+    }
     EXPECT_EQ(results.GetCellInt(2, "@QUALIF_FINAL_TPS"), 201500);
     EXPECT_EQ(results.GetCellInt(3, "@QUALIF_FINAL_TPS"), 290000);
     EXPECT_EQ(results.GetCell(2, "@STRING_QUALIF1_TPS1"), "  97,50 +   4 = 101,50");

@@ -30,13 +30,21 @@ TEST(Ranks, OfARace)
     }
     EXPECT_EQ(Column(*race.base.GetTable("CritereEvenement"), "Code_categorie"), "K1H C1H k1h");
 
-    results.selection.category = "K1H";
-    ApplyFilterAndRank(results);
-    EXPECT_EQ(results.GetNbRows(), 5) << "without a column Categ";
-    results.selection.condition = "Code_categorie In ('C1H', 'k1h')";
-    ApplyFilterAndRank(results);
-    EXPECT_EQ(Column(results, "Code_coureur"), "B3 B4 B5");
-    EXPECT_EQ(Column(results, "Clt1"), "1 2 ");
+    results.SetCell(3, "Sexe", "F");
+    const struct {
+        CSqlTableChrono::Selection selection;
+        const char *boats, *ranks;
+    } cases[] = {{{"C1H", "", "", "", "", ""}, "B3 B4", "1 2"},
+        {{"C1H", "F", "", "", "", ""}, "B4", "1"},
+        {{"", "F", "", "", "", ""}, "B1 B2 B3 B4 B5", "1 2 2 4 "},
+        {{"K1H", "", "", "Code_categorie In ('C1H', 'k1h')", "", ""}, "B3 B4 B5", "1 2 "}};
+    for (const auto& [selection, boats, ranks] : cases) {
+        CSqlTableChrono chosen = results;
+        chosen.selection = selection;
+        ApplyFilterAndRank(chosen);
+        EXPECT_EQ(Column(chosen, "Code_coureur"), boats);
+        EXPECT_EQ(Column(chosen, "Clt1"), ranks);
+    }
 }
 
 TEST(Ranks, SortsLikeTheResults)

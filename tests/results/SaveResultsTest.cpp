@@ -94,3 +94,20 @@ TEST(SaveResults, AddsARaceToAChallenge)
     EXPECT_EQ(Column(*runs, "PtsClt"), "50.00 40.00 1.00 0.00");
     EXPECT_EQ(runs->GetCellInt(1, "Tps"), 61000);
 }
+
+TEST(SaveResults, AChallengeTakesItsPointsFromOneGrid)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    race.Execute("Insert Into Evenement (Id) Values (2)");
+    race.Execute("Insert Into Epreuve (Id, Id_evenement, Reserve1) Values (5, 2, 'G')");
+    race.Execute("Insert Into Place_Valeur Values ('', '', '2008', 'G', 1, 8), ('', '', '2008', 'G', 2, 7), "
+                 "('', '', '2009', 'G', 1, 9), ('', '', '2010', 'G', 1, 10), ('', '', '2011', 'H', 1, 11)");
+    for (int bib : {1, 2}) race.Add(bib, "K1H", {{60000 + bib}});
+    for (const char* points : {"9.00 0.00", "10.00 0.00"}) {
+        ASSERT_TRUE(CopyResultsToChallenge(race.Load(), 0, 5, 2, true));
+        const auto runs =
+            race.driver.SelectTable("Select * From Resultat_Manche Where Code_evenement = 2 Order By Code_coureur");
+        EXPECT_EQ(Column(*runs, "PtsClt"), points);
+        race.Execute("Delete From Place_Valeur Where Code_saison = '2009'");
+    }
+}

@@ -27,4 +27,9 @@ TEST(SplitTimes, SectionsAndTheirPositions)
         EXPECT_EQ(values.join(' '), cells) << column;
     }
     EXPECT_EQ(results.GetCellInt(0, "CltI1") + results.GetCellInt(1, "CltI1"), 3) << "equal times do not share";
+
+    ComputeSplitTimes(results, 2, 2);
+    results.OrderBy("Dossard");
+    EXPECT_EQ(Column(results, "CltI1"), "1  ") << "nothing stays of the other run";
+    EXPECT_TRUE(results.IsCellNull(0, "Inter2"));
 }

@@ -175,3 +175,15 @@ TEST(StartOrder, CanBeTurnedOff)
     EXPECT_EQ(Column(race.Load(), "Rang1"), "12");
     profile() = before;
 }
+
+TEST(StartOrder, AFinalWithoutStartRanksGoesByBib)
+{
+    Race race;
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.base.SelectEvenement(1);
+    AddRuns(race, 2, tenOClock, 60000);
+    for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
+    CSqlTableChrono results = race.Load();
+    results.OrderBy("Dossard");
+    EXPECT_EQ(Column(results, "Heure_depart1"), "10h00:00 10h01:00 10h02:00 10h03:00");
+}
