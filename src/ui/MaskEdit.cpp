@@ -1,5 +1,10 @@
 #include "ui/MaskEdit.h"
 
+CMaskEdit::CMaskEdit(QWidget* parent) : QLineEdit(parent)
+{
+    connect(this, &QLineEdit::cursorPositionChanged, this, [this] { tooLarge.clear(); });
+}
+
 void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const QString& initial, const QString& more)
 {
     mask = newMask;
@@ -8,6 +13,22 @@ void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const 
     setMaxLength(mask.isEmpty() ? 32767 : int(mask.size()));
     setAttribute(Qt::WA_InputMethodEnabled, mask.isEmpty()); // so that every character comes as a key
     if (!mask.isEmpty()) setText(initial.isNull() ? QString(layout).replace('_', ' ') : initial);
+}
+
+QString CMaskEdit::GetText() const
+{
+    QString read = text();
+    if (std::none_of(read.begin(), read.end(), [](QChar shown) { return shown.isDigit(); })) return read;
+    for (qsizetype at = 0; at < read.size(); ++at)
+        if (read[at] == ' ' && TakesDigit(at)) read[at] = '0';
+    return read;
+}
+
+// Behind the last place no key would be taken.
+void CMaskEdit::mouseReleaseEvent(QMouseEvent* event)
+{
+    QLineEdit::mouseReleaseEvent(event);
+    if (!mask.isEmpty() && !hasSelectedText() && cursorPosition() >= mask.size()) selectAll();
 }
 
 void CMaskEdit::keyPressEvent(QKeyEvent* event)
@@ -47,6 +68,11 @@ CMaskEdit::Answer CMaskEdit::Check(qsizetype at, QChar typed) const
     }
 }
 
+bool CMaskEdit::TakesDigit(qsizetype at) const
+{
+    return Check(at, '0') == Answer::Taken && Check(at, ' ') != Answer::Taken && Check(at, 'a') != Answer::Taken;
+}
+
 void CMaskEdit::Overwrite(qsizetype at, QChar character)
 {
     setSelection(int(at), 1);
@@ -56,12 +82,40 @@ void CMaskEdit::Overwrite(qsizetype at, QChar character)
 void CMaskEdit::Type(QChar typed)
 {
     const int at = hasSelectedText() ? selectionStart() : cursorPosition();
-    setCursorPosition(at);
     const Answer answer = Check(at, typed);
-    if (answer == Answer::Wrong) QApplication::beep();
-    if (answer != Answer::Taken) return;
-    Overwrite(at, typed);
+    const QString before = std::exchange(tooLarge, answer == Answer::Refused && typed.isDigit() ? typed : QString());
+    if (answer == Answer::Refused) return;
+    if (answer == Answer::Wrong && !IsSeparator(typed)) return QApplication::beep();
+    if (!whenReplaced.isEmpty() && selectedText() == text()) setText(whenReplaced);
+    setCursorPosition(at);
+    if (answer == Answer::Taken) Put(typed);
+    else CloseGroup(before);
+}
+
+void CMaskEdit::Put(QChar character)
+{
+    Overwrite(cursorPosition(), character);
     while (IsFixed(cursorPosition())) Overwrite(cursorPosition(), layout[cursorPosition()]);
+}
+
+bool CMaskEdit::IsSeparator(QChar typed) const
+{
+    return !layout.isEmpty() && (QStringLiteral(":hH").contains(typed) || (typed != '_' && layout.contains(typed)));
+}
+
+// The digits before the caret move to the end of their group, behind zeros.
+void CMaskEdit::CloseGroup(const QString& lastDigit)
+{
+    const int at = cursorPosition();
+    int first = at, end = at;
+    while (first > 0 && TakesDigit(first - 1)) --first;
+    while (TakesDigit(end)) ++end;
+    const QString digits = text().mid(first, at - first) + lastDigit;
+    if (digits.isEmpty() && first > 0) return; // the group before was full, and has closed by itself
+    if (digits.size() >= end - first && !lastDigit.isEmpty()) return QApplication::beep(); // no other place for it
+    setCursorPosition(first);
+    for (const QChar digit : digits.rightJustified(end - first, '0'))
+        if (Check(cursorPosition(), digit) == Answer::Taken) Put(digit);
 }
 
 void CMaskEdit::EraseBack()
@@ -86,5 +140,5 @@ void CChronoEdit::SetValue(int time)
 void CChronoEdit::focusOutEvent(QFocusEvent* event)
 {
     QLineEdit::focusOutEvent(event);
-    SetValue(Value());
+    if (event->reason() != Qt::PopupFocusReason) SetValue(Value()); // after its own menu the typing goes on
 }

@@ -4,9 +4,12 @@
 
 /// An edit where each position takes one kind of character; typing overwrites and steps over the fixed characters:
 ///     edit.SetMask("29:59:99.999", "__:__:__.___", "00:00:00.000");
+/// A separator closes a group of digits that is not full: "9:30" and "9h30" give 09:30.
 class CMaskEdit : public QLineEdit {
+    Q_OBJECT
+    Q_PROPERTY(QString text READ GetText WRITE setText USER true)
 public:
-    using QLineEdit::QLineEdit;
+    explicit CMaskEdit(QWidget* parent = nullptr);
 
     /// The mask has one character a position: '0' to '9' the largest digit; 'L' a letter, 'A' or a digit, 'a' or a
     /// space; '?' a letter or a space; '{' a digit, a space or a sign; '[' a space or a sign; '}' anything; '!' a space;
@@ -15,19 +18,27 @@ public:
     /// An empty mask makes it a plain edit.
     void SetMask(
         const QString& mask, const QString& layout = {}, const QString& initial = {}, const QString& extra = {});
+    QString GetText() const; // an erased digit reads 0, so that the others keep their places
+    QString whenReplaced;    // what typing starts from when the whole text is selected; empty: that text
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
     enum class Answer { Taken, Refused, Wrong };
     Answer Check(qsizetype position, QChar typed) const;
     bool IsFixed(qsizetype position) const { return position < layout.size() && layout[position] != '_'; }
+    bool TakesDigit(qsizetype position) const;
     void Overwrite(qsizetype position, QChar character);
     void Type(QChar character);
+    void Put(QChar character);
+    bool IsSeparator(QChar typed) const;
+    void CloseGroup(const QString& lastDigit);
     void EraseBack();
 
     QString mask, layout, extra;
+    QString tooLarge; // the digit that was just refused: it may still be the last of its group
 };
 
 /// Capital letters only: edit.setValidator(new Capitals(&edit));

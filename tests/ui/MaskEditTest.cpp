@@ -12,7 +12,11 @@ TEST(MaskEdit, TakesWhatTheMaskAllows)
         {"29:59:99.999", "__:__:__.___", "00:00:00.000", "123", "12:30:00.000", 4},
         {"29:59:99.999", "__:__:__.___", "00:00:00.000", "3x1", "10:00:00.000", 1}, // 3 is too much, x is no digit
         {"29:59:99.999", "__:__:__.___", "00:00:00.000", "235959999", "23:59:59.999", 12},
-        {"2%", "__", nullptr, "24", "2 ", 1}, // no later than 23
+        {"29:59:99.999", "__:__:__.___", "11:11:11.111", "9h5:7.25", "09:05:07.251", 11}, // separators close groups
+        {"29:59:99.999", "__:__:__.___", "11:11:11.111", "12:34:56.789", "12:34:56.789", 12},
+        {"59:59", "__:__", "11:11", ":30", "00:30", 5},
+        {"2%:59", "__:__", "11:11", "27:", "21:11", 1}, // 27 is neither 2 nor 7
+        {"2%", "__", nullptr, "24", "2 ", 1},           // no later than 23
         {"2%", "__", nullptr, "19", "19", 2},
         {"99", "_:_", "00", "12", "12", 2}, // a layout of another length is dropped
         {"L9", "__", nullptr, "1é5", "é5", 2},
@@ -36,6 +40,7 @@ TEST(MaskEdit, BackspaceBlanksTheDigitBefore)
     edit.setCursorPosition(3);
     QTest::keyClick(&edit, Qt::Key_Backspace);
     EXPECT_EQ(edit.text(), "1 :34");
+    EXPECT_EQ(edit.GetText(), "10:34"); // and not 1:34
     EXPECT_EQ(edit.cursorPosition(), 1);
     edit.selectAll();
     for (const auto key : {Qt::Key_Backspace, Qt::Key_Delete}) QTest::keyClick(&edit, key);
