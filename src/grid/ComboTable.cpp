@@ -155,6 +155,8 @@ bool CComboTable::OnDropDownKey(int key)
     case Qt::Key_Down: return go(1);
     case Qt::Key_PageUp: return go(-page);
     case Qt::Key_PageDown: return go(page);
+    case Qt::Key_Home: return go(-count);
+    case Qt::Key_End: return go(count);
     case Qt::Key_Return:
     case Qt::Key_Enter:
         hidePopup();

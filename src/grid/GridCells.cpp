@@ -205,5 +205,6 @@ QWidget* CGridCellMaskEdit::CreateEditor(const CellPlace&)
 {
     auto* edit = new CMaskEdit;
     edit->SetMask(mask, layout, text.isEmpty() ? initial : text);
+    edit->whenReplaced = initial;
     return edit;
 }

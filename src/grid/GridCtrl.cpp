@@ -12,7 +12,6 @@ CGridCtrl::CGridCtrl(QWidget* parent) : GridView(parent)
     }
     TakeFont();
     viewport()->setAcceptDrops(true);
-    setAttribute(Qt::WA_InputMethodEnabled); // accents are composed before the first letter opens an editor
 }
 
 CGridCtrl::~CGridCtrl() = default;

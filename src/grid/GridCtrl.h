@@ -152,7 +152,7 @@ public:
     // ---- Selection and focus
 
     CCellID GetFocusCell() const { return focusCell; }
-    CCellID SetFocusCell(CCellID cell); // the previous one
+    CCellID SetFocusCell(CCellID cell); // the previous one; none has it when that cell is not there
     bool IsCellSelected(int row, int column) const { return selectionEnabled && selection.Contains(row, column); }
     bool IsRowSelected(int row) const { return IsCellSelected(row, columns.fixed); }
     int GetSelectedRowCount() const { return int(selection.Rows(columns.fixed).size()); }
@@ -227,8 +227,6 @@ protected:
     void paintEvent(QPaintEvent* event) override;
     void changeEvent(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void inputMethodEvent(QInputMethodEvent* event) override;
-    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     bool focusNextPrevChild(bool next) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;

@@ -1,6 +1,7 @@
 // Selection, focus, keys, mouse and editing of CGridCtrl.
 #include "grid/GridCtrl.h"
 #include "grid/GridHeaderDrag.h"
+#include "ui/MaskEdit.h"
 
 // ---- Selection and focus
 
@@ -74,6 +75,7 @@ CCellID CGridCtrl::SetFocusCell(CCellID cell)
 {
     if (cell.row >= 0) cell.row = std::max(cell.row, rows.fixed);
     if (cell.column >= 0) cell.column = std::max(cell.column, columns.fixed);
+    if (cell.row >= rows.Count() || cell.column >= columns.Count()) cell = {};
     if (cell == focusCell) return focusCell;
     const CCellID previous = std::exchange(focusCell, cell);
     viewport()->update();
@@ -143,6 +145,7 @@ CCellID CGridCtrl::NextCell(const QKeyEvent& key)
 void CGridCtrl::keyPressEvent(QKeyEvent* event)
 {
     tip.hide();
+    if (IsInPlaceEditing()) return event->ignore(); // what the editor did not take must not lead away from it
     if (event->matches(QKeySequence::SelectAll)) return EditSelectAll();
     if (event->matches(QKeySequence::Copy)) return EditCopy();
     if (event->matches(QKeySequence::Cut)) return EditCut();
@@ -186,18 +189,6 @@ void CGridCtrl::GoTo(CCellID target, bool extends)
     EnsureVisible(target.row, target.column);
 }
 
-void CGridCtrl::inputMethodEvent(QInputMethodEvent* event)
-{
-    if (event->commitString().isEmpty()) return;
-    QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
-    if (focusCell) StartCellEdit(focusCell, &typed);
-}
-
-QVariant CGridCtrl::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    return query == Qt::ImEnabled ? true : GridView::inputMethodQuery(query);
-}
-
 // ---- Editing
 
 void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
@@ -227,18 +218,22 @@ void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
     editor->setFont(*place.style.font);
 
     auto* combo = qobject_cast<QComboBox*>(editor);
-    auto* line = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(editor);
-    const QString typed = key ? key->text() : QString();
-    const bool replaces = !typed.isEmpty() && typed[0].isPrint() && typed != " ";
+    QLineEdit* line = GetEditorLine();
+    const QString first = key ? key->text() : QString();
+    const bool replaces = !first.isEmpty() && first[0].isPrint() && first != " ";
     const bool caretAtEnd =
         !key || key->key() == Qt::Key_Backspace || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
-    if (line && caretAtEnd) line->end(false);
+    if (line && caretAtEnd && !qobject_cast<CMaskEdit*>(line)) line->end(false); // a mask has no place behind its end
     else if (line) line->selectAll();
     if (replaces || (key && key->key() == Qt::Key_Backspace)) QApplication::sendEvent(editor, key);
     if (combo && !line) combo->showPopup(); // an open list would take the keys from a text
 }
 
-void CGridCtrl::StoreEdit(GridEditResult& result) { FinishCellEdit(result.row, result.column, result.text); }
+// A cell that was only passed through keeps its text, whatever its editor showed for it.
+void CGridCtrl::StoreEdit(GridEditResult& result)
+{
+    FinishCellEdit(result.row, result.column, result.changed ? result.text : GetItemText(result.row, result.column));
+}
 
 void CGridCtrl::ContinueEdit(QKeyEvent& key)
 {

@@ -51,6 +51,7 @@ void CGridCtrlTable::Refresh()
 
 void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
 {
+    StopInPlaceEdit();
     shown.clear();
     for (const ShownColumn& column : layout) shown.push_back(column.column);
     FollowTable();

@@ -85,6 +85,7 @@ void CGridTable::AutoFitColumns()
 
 void CGridTable::ArrangeColumns()
 {
+    StopInPlaceEdit();
     if (!table) return;
     CArrangeGridColumns dialog(*table, shown, this);
     if (!dialog.exec()) return;
@@ -300,7 +301,7 @@ void CGridTable::OnHeaderClick(int column, bool twice)
     table->SortByColumn(wanted, descending);
     SetSelectionMode(mode);
     Refresh();
-    if (HasKeyboard() && at.row < table->GetNbRows()) SetFocusCell(at.row, at.column);
+    if (HasKeyboard()) SetFocusCell(at.row, at.column);
     Post(&CGridTable::SelectionChanged);
     if (twice) Post(&CGridTable::Activated);
 }
@@ -374,8 +375,7 @@ bool CGridTable::HasKeyboard() const
 void CGridTable::FollowKeyboard()
 {
     if (!HasKeyboard()) SetFocusCell(-1, -1);
-    else if (!focus && table && table->GetNbRows() && GetColumnCount())
-        SetFocusCell(std::max(current.row, 0), std::max(current.column, 0));
+    else if (!focus) SetFocusCell(std::max(current.row, 0), std::max(current.column, 0));
     viewport()->update();
 }
 
@@ -393,7 +393,8 @@ void CGridTable::focusOutEvent(QFocusEvent* event)
 
 void CGridTable::SetFocusCell(int row, int column)
 {
-    const CCellID entered = row >= 0 && column >= 0 ? CCellID{row, column} : CCellID();
+    const bool exists = table && row >= 0 && row < table->GetNbRows() && column >= 0 && column < GetColumnCount();
+    const CCellID entered = exists ? CCellID{row, column} : CCellID();
     if (entered == focus) return;
     const CCellID left = std::exchange(focus, entered);
     RedrawCell(left.row, left.column);

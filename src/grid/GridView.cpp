@@ -4,6 +4,7 @@ GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport(
 {
     setFocusPolicy(Qt::StrongFocus);
     viewport()->setMouseTracking(true);
+    setAttribute(Qt::WA_InputMethodEnabled); // accents are composed before the first letter opens an editor
     for (const Qt::Orientation direction : {Qt::Horizontal, Qt::Vertical}) {
         QScrollBar* bar = BarOf(direction);
         connect(bar, &QScrollBar::actionTriggered, this, [=, this](int action) {
@@ -273,9 +274,27 @@ void GridView::keyPressEvent(QKeyEvent* event)
     event->ignore();
 }
 
+void GridView::inputMethodEvent(QInputMethodEvent* event)
+{
+    QKeyEvent letter(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
+    if (!letter.text().isEmpty()) keyPressEvent(&letter);
+}
+
+QVariant GridView::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return query == Qt::ImEnabled ? true : QAbstractScrollArea::inputMethodQuery(query);
+}
+
 // ---- Editing
 
+// In its full form: a combo that is read completes what was typed so far.
 static QString TextOf(const QWidget* editor) { return editor->metaObject()->userProperty().read(editor).toString(); }
+
+QLineEdit* GridView::GetEditorLine() const
+{
+    const auto* combo = qobject_cast<QComboBox*>(editor);
+    return combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(editor);
+}
 
 void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, LeaveOn keys)
 {
@@ -285,11 +304,13 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     widget->setFont(font());
     widget->setGeometry(area);
     widget->installEventFilter(this);
+    editor = widget;
+    typed = false;
+    if (QLineEdit* line = GetEditorLine()) connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
     if (auto* line = qobject_cast<QLineEdit*>(widget)) {
         line->setFrame(false);
         connect(line, &QLineEdit::textEdited, this, &GridView::WidenEditor);
     }
-    editor = widget;
     stored = TextOf(widget);
     edit = {cell.row, cell.column, stored, false, 0, widget, false};
     leaveOn = keys;
@@ -297,17 +318,33 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     widget->setFocus();
 }
 
-void GridView::WidenEditor()
+void GridView::WidenEditor(const QString& text)
 {
-    const int needed = editor->fontMetrics().horizontalAdvance(TextOf(editor) + "  ");
+    const int needed = editor->fontMetrics().horizontalAdvance(text + "  ");
     const int room = viewport()->width() - editor->x();
     if (needed > editor->width()) editor->resize(std::min(needed, room), editor->height());
 }
 
+// What was typed counts even when the text looks as before: an empty cell shows its template, a number its rounding.
 void GridView::Store(GridEditResult& result)
 {
-    result.changed = result.text != std::exchange(stored, result.text);
+    const bool retyped = std::exchange(typed, false) && result.key != Qt::Key_Escape;
+    result.changed = result.text != std::exchange(stored, result.text) || retyped;
     StoreEdit(result);
+}
+
+// The editor stays, and the user may type on where they were.
+void GridView::StoreSoFar()
+{
+    QLineEdit* line = GetEditorLine();
+    const QString sofar = line ? line->text() : QString();
+    GridEditResult result = edit;
+    result.text = TextOf(editor);
+    if (line && line->text() != sofar) {
+        line->setText(sofar);
+        line->setModified(true);
+    }
+    if (typed || result.text != stored) Store(result);
 }
 
 void GridView::EndEdit(QKeyEvent* key)
@@ -364,9 +401,7 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
     if (event->type() == QEvent::ShortcutOverride) {
         // A function key may close the window before the editor hears of it: what was typed is stored now.
         const int key = static_cast<QKeyEvent*>(event)->key();
-        GridEditResult result = edit;
-        result.text = TextOf(editor);
-        if (key >= Qt::Key_F1 && key <= Qt::Key_F35 && result.text != stored) Store(result);
+        if (key >= Qt::Key_F1 && key <= Qt::Key_F35) StoreSoFar();
     }
     if (event->type() == QEvent::FocusOut && !Owns(editor, QApplication::activePopupWidget())) StopInPlaceEdit();
     return false;

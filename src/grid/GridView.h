@@ -8,7 +8,7 @@
 struct GridEditResult {
     int row = -1, column = -1;
     QString text;
-    bool changed = false; // since it was opened or last stored
+    bool changed = false; // or typed anew, since it was opened or last stored
     int key = 0;          // that ended it; 0: the focus left
     QWidget* editor = nullptr;
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
@@ -62,6 +62,7 @@ public:
 
     bool IsInPlaceEditing() const { return editor; }
     QWidget* GetEditor() const { return editor; }
+    QLineEdit* GetEditorLine() const;            // the editor, or its part that takes text; null: it has none
     void StopInPlaceEdit() { EndEdit(nullptr); } // stores what was typed
 
 protected:
@@ -89,6 +90,8 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     void wheelEvent(QWheelEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int, int) override;
@@ -115,12 +118,14 @@ private:
     void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
     void EndEdit(QKeyEvent* key);
     void Store(GridEditResult& result);
-    void WidenEditor();
+    void StoreSoFar();
+    void WidenEditor(const QString& text);
 
     Divider sizing;
     int wheel = 0; // turned since the last line, in eighths of a degree
     QPointer<QWidget> editor;
     GridEditResult edit; // its text is what the edit began with
     QString stored;
+    bool typed = false; // since then
     LeaveOn leaveOn = LeaveOn::Nothing;
 };

@@ -126,6 +126,10 @@ TEST(ComboTable, DropsDownAGrid)
     EXPECT_EQ(text(), "Championnat d'Europe des Clubs");
 
     window.Key(Qt::Key_F4);
+    window.Key(Qt::Key_End);
+    EXPECT_EQ(combo.GetCurrentRow(), 4);
+    window.Key(Qt::Key_Home);
+    EXPECT_EQ(text(), "Championnat d'Europe des Clubs");
     const QPoint last = list->CellRect({5, 0}).center();
     QTest::mouseMove(list->viewport(), last);
     QMouseEvent move(QEvent::MouseMove, last, list->viewport()->mapToGlobal(last), Qt::NoButton, Qt::NoButton, {});

@@ -360,6 +360,24 @@ TEST(GridTable, TheUserArrangesTheColumns)
     EXPECT_EQ(next.GetColumnWidth(0), width);
 }
 
+TEST(GridTable, AnEditEndsBeforeTheColumnsMove)
+{
+    Boats boats(5);
+    Grid grid(boats, Mode::Edit);
+    grid.SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>());
+    QApplication::setActiveWindow(nullptr);
+    grid.StartEdit(1, 0); // behind another window it has no focus to lose
+    QTest::keyClicks(grid.Editor(), "78");
+    WillUse([](QDialog& dialog) {
+        qobject_cast<QListWidget*>(Control(dialog, "Colonnes Affichées"))->setCurrentRow(0);
+        for (const char* key : {"F6", "F2"}) PressKey(dialog, key);
+    });
+    grid.ArrangeColumns();
+    grid.StopInPlaceEdit();
+    EXPECT_EQ(boats.GetCellInt(1, 0), 78);
+    EXPECT_EQ(boats.GetCell(1, 1), "Boat 1");
+}
+
 TEST(GridTable, FollowsItsTable)
 {
     Boats boats(5);
