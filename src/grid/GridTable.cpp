@@ -17,15 +17,22 @@ void CGridTable::Bind(
 {
     StopInPlaceEdit();
     table = newTable;
+    settings.clear();
+    sortColumn = -1;
+    shown.clear();
+    ShowColumns(LayoutFor(wanted, section, prefix).value_or(ColumnLayout()));
+    ReplaceTable(newTable);
+}
+
+void CGridTable::ReplaceTable(CSqlTable* sameShape)
+{
+    StopInPlaceEdit();
+    table = sameShape;
     keptRow = -1;
     focus = {};
     SetSelectionMode(mode);
-    if (const auto layout = LayoutFor(wanted, section, prefix)) {
-        settings.clear();
-        sortColumn = -1;
-        ShowColumns(*layout);
-    }
     Refresh();
+    for (QScrollBar* bar : {horizontalScrollBar(), verticalScrollBar()}) bar->setValue(0);
     FollowKeyboard();
 }
 
@@ -102,7 +109,18 @@ void CGridTable::ArrangeColumns()
     Q_EMIT ColumnsArranged();
 }
 
+int CGridTable::GetSortColumn() const
+{
+    const auto found = std::find(shown.begin(), shown.end(), sortColumn);
+    return found == shown.end() ? -1 : int(found - shown.begin());
+}
+
 // ---- Looks
+
+void CGridTable::RedrawRow(int row)
+{
+    for (int column = 0; column < GetColumnCount(); ++column) RedrawCell(row, column);
+}
 
 void CGridTable::SetGridFont(const QFont& chosen)
 {
@@ -488,26 +506,54 @@ void CGridTable::contextMenuEvent(QContextMenuEvent* event)
 void CGridTable::ShowContextMenu(QPoint position)
 {
     QMenu menu(this);
-    menu.addAction("Réorganisation Colonnes", this, &CGridTable::ArrangeColumns);
-    menu.addSeparator();
-    menu.addAction("Configuration Police", this, [this] {
-        bool chosen = false;
-        const QFont picked = QFontDialog::getFont(&chosen, font(), this);
-        if (!chosen) return;
-        SetGridFont(picked);
-        Q_EMIT FontChanged(picked);
-    });
-    menu.addSeparator();
-    QMenu* colours = menu.addMenu("Configuration Couleurs");
-    const std::pair<const char*, QColor*> choices[] = {
-        {"Couleur du Texte des Cellules", &cellColours.text},
-        {"Couleur de Fond des Cellules", &cellColours.background},
-        {"Couleur Alternée du Texte des Cellules", &alternateColours.text},
-        {"Couleur Alternée de Fond des Cellules", &alternateColours.background},
-    };
-    for (const auto& [title, colour] : choices)
-        colours->addAction(title, this, [this, title = title, colour = colour] { ChooseColour(*colour, title); });
+    AddContextCommands(menu);
     menu.exec(position);
+}
+
+static const char* const commandTitles[] = {"Réorganisation Colonnes",
+    "Configuration Police",
+    "Couleur du Texte des Cellules",
+    "Couleur de Fond des Cellules",
+    "Couleur Alternée du Texte des Cellules",
+    "Couleur Alternée de Fond des Cellules"};
+
+void CGridTable::AddContextCommand(QMenu& menu, ContextCommand command)
+{
+    menu.addAction(commandTitles[int(command)], this, [=, this] { OnContextCommand(command); });
+}
+
+void CGridTable::AddContextCommands(QMenu& menu)
+{
+    using enum ContextCommand;
+    for (const ContextCommand command : {Columns, Font}) {
+        AddContextCommand(menu, command);
+        menu.addSeparator();
+    }
+    QMenu* colours = menu.addMenu("Configuration Couleurs");
+    for (const ContextCommand command : {Text, Background, AlternateText, AlternateBackground})
+        AddContextCommand(*colours, command);
+}
+
+void CGridTable::OnContextCommand(ContextCommand command)
+{
+    const QString title = commandTitles[int(command)];
+    switch (command) {
+    case ContextCommand::Columns: return ArrangeColumns();
+    case ContextCommand::Font: return ChooseFont();
+    case ContextCommand::Text: return ChooseColour(cellColours.text, title);
+    case ContextCommand::Background: return ChooseColour(cellColours.background, title);
+    case ContextCommand::AlternateText: return ChooseColour(alternateColours.text, title);
+    case ContextCommand::AlternateBackground: return ChooseColour(alternateColours.background, title);
+    }
+}
+
+void CGridTable::ChooseFont()
+{
+    bool chosen = false;
+    const QFont picked = QFontDialog::getFont(&chosen, font(), this);
+    if (!chosen) return;
+    SetGridFont(picked);
+    Q_EMIT FontChanged(picked);
 }
 
 void CGridTable::ChooseColour(QColor& colour, const QString& title)

@@ -25,6 +25,8 @@ class CGridTable : public GridView, public TableColumns {
 public:
     explicit CGridTable(QWidget* parent = nullptr);
 
+    // SetTable builds the columns anew, without their editors.
+    void ReplaceTable(CSqlTable* sameShape); // the columns stay, with their widths and editors
     void Refresh();
 
     // ---- Columns
@@ -33,7 +35,9 @@ public:
     int GetColumnWidth(int column) const { return columns.Size(column); }
     void SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input); // without one it cannot be edited
     void AutoFitColumns();
-    void ArrangeColumns(); // lets the user do it
+    void ArrangeColumns();     // lets the user do it
+    int GetSortColumn() const; // whose header was clicked last; -1: none that is shown
+    bool IsSortAscending() const { return sortColumn < 0 || !settings.at(sortColumn).descending; }
 
     // ---- Selection, and the focus cell: it is there while the grid or its editor has the keyboard
 
@@ -53,6 +57,7 @@ public:
     CCellID CellFromPoint(QPoint point) const; // -1, -1 beside the cells
     void EnsureVisible(int row, int column) { GridView::EnsureVisible(row + 1, column); }
     void RedrawCell(int row, int column) { GridView::RedrawCell({row + 1, column}); }
+    void RedrawRow(int row);
 
     // ---- Options and looks
 
@@ -92,7 +97,13 @@ protected:
     virtual void DrawCell(QPainter& painter, const QRect& area, int row, int column);
     virtual void EditCell(int row, int column);     // opens the editor of its column; an override may refuse
     virtual void OnEndEdit(GridEditResult& result); // writes what was changed into the table
+
+    /// A grid with a menu of its own adds those commands of this one that it wants, or runs them itself.
+    enum class ContextCommand { Columns, Font, Text, Background, AlternateText, AlternateBackground };
     virtual void ShowContextMenu(QPoint position);
+    virtual void OnContextCommand(ContextCommand command);
+    void AddContextCommand(QMenu& menu, ContextCommand command);
+    void AddContextCommands(QMenu& menu); // all of them
 
     bool HasKeyboard() const; // or its editor has
     bool IsSelected(int row, int column) const;
@@ -146,6 +157,7 @@ private:
     void KeepRow(int row);
     void CheckValue(CCellID cell);
     bool IsRowModified(int row) const;
+    void ChooseFont();
     void ChooseColour(QColor& colour, const QString& title);
 
     std::map<int, CInfoColumn> settings; // by the table's column

@@ -8,8 +8,8 @@
 /// StopInPlaceEdit, which stores what is being typed where it belongs; afterwards every grid needs a Refresh.
 class TableColumns {
 public:
-    /// Shows these columns of the table, else those it showed before, else the first ones of its family. What
-    /// SaveColumnLayout kept in the section of the profile comes first.
+    /// Shows these columns of the table, else the first ones of its family; a CGridCtrlTable keeps those it showed
+    /// before. What SaveColumnLayout kept in the section of the profile comes first.
     void SetTable(CSqlTable* newTable, const std::vector<int>& wanted = {}, const QString& section = {},
         const QString& prefix = {})
     {

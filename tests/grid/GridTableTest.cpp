@@ -398,3 +398,53 @@ TEST(GridTable, FollowsItsTable)
     grid.repaint();
     EXPECT_EQ(grid.Take("selection activated entered"), "");
 }
+
+TEST(GridTable, AnotherTableRebuildsTheColumnsOrKeepsThem)
+{
+    Boats boats(5), others(3);
+    Grid grid(boats, Mode::Edit);
+    grid.SetTableColumns(&boats, "Point,Dossard");
+    grid.SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>());
+    grid.Click(0, 1);
+    QTest::keyClicks(grid.Editor(), "77");
+    grid.ReplaceTable(&others);
+    EXPECT_EQ(boats.GetCellInt(0, 0), 77); // where it was typed
+    EXPECT_EQ(others.GetCellInt(0, 0), 3);
+    grid.Click(0, 1);
+    ASSERT_TRUE(grid.Editor());
+    EXPECT_EQ(grid.Editor()->text(), "003");
+
+    grid.SetTable(&boats);
+    EXPECT_EQ(grid.GetColumnCount(), 3);
+    grid.Click(0, grid.FindColumn("Dossard"));
+    EXPECT_FALSE(grid.IsInPlaceEditing());
+}
+
+TEST(GridTable, ADerivedGridHasItsOwnMenuAndKnowsTheOrder)
+{
+    struct Ranking : Grid {
+        using Grid::Grid;
+        void ShowContextMenu(QPoint position) override
+        {
+            QMenu menu(this);
+            menu.addAction("Filtrage");
+            AddContextCommand(menu, ContextCommand::AlternateBackground);
+            menu.exec(position);
+        }
+    };
+    Boats boats(5);
+    Ranking grid(boats, Mode::OneRow);
+    WillChoose("Couleur Alternée de Fond des Cellules");
+    WillUse([](QDialog& dialog) {
+        static_cast<QColorDialog&>(dialog).setCurrentColor(Qt::yellow);
+        dialog.accept();
+    });
+    grid.ShowContextMenu({});
+    EXPECT_EQ(grid.alternateColours.background, Qt::yellow);
+
+    grid.SetTableColumns(&boats, "Point,Dossard");
+    EXPECT_EQ(grid.GetSortColumn(), -1);
+    grid.Do("-1,1; -1,1");
+    EXPECT_EQ(grid.GetSortColumn(), 1);
+    EXPECT_FALSE(grid.IsSortAscending());
+}
