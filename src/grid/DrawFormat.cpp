@@ -8,9 +8,16 @@ int TextFlags(uint format)
     return flags | (format & DT_VCENTER ? Qt::AlignVCenter : format & DT_BOTTOM ? Qt::AlignBottom : Qt::AlignTop);
 }
 
-void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format)
+void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format, int escapement)
 {
     if (text.isEmpty() || area.isEmpty()) return;
+    if (IsVertical(escapement)) {
+        const QTransform turn = QTransform().rotate(-escapement / 10);
+        painter.save();
+        painter.setTransform(turn, true);
+        DrawText(painter, turn.inverted().mapRect(area), text, format);
+        return painter.restore();
+    }
     const bool cut = format & DT_END_ELLIPSIS && format & DT_SINGLELINE;
     painter.drawText(
         area, TextFlags(format), cut ? painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()) : text);

@@ -100,7 +100,7 @@ void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
     }
     painter.setFont(*style.font);
     painter.setPen(style.textColour);
-    DrawText(painter, GetTextRect(inner), text, format);
+    DrawText(painter, GetTextRect(inner), text, format, style.escapement);
 }
 
 // ---- Editing

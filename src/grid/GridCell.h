@@ -30,6 +30,7 @@ struct CellStyle {
     Qt::Orientation gradient = Qt::Vertical;
     std::optional<QFont> font;
     int margin = -1;
+    int escapement = 0; // of the text, as in ui/FontText.h: 900 reads upwards, -900 downwards
 };
 
 /// The cell of a grid that others take their unset values from. A colour that it leaves unset is the system's.

@@ -23,6 +23,28 @@ int CGridCtrl::Send(GridNotice code, CCellID cell, const QString& text, CGridCel
     return onNotice(notice);
 }
 
+// ---- Virtual mode
+
+void CGridCtrl::SetVirtualMode(bool on)
+{
+    DeleteAllItems();
+    virtualCell.reset();
+    if (!on) return;
+    virtualCell.emplace();
+    editable = headerSort = rowHeaderSelects = columnHeaderSelects = false;
+    autoSizeStyle = 1;
+}
+
+QScopeGuard<std::function<void()>> CGridCtrl::HintCache(const CCellBlock& block)
+{
+    const auto hint = [this](const CCellBlock& cells) {
+        GridDispInfo notice{*this, GCN_CACHEHINT, -1, -1, {}, nullptr, nullptr, cells};
+        if (virtualCell && onNotice) onNotice(notice);
+    };
+    hint(block);
+    return QScopeGuard<std::function<void()>>([hint] { hint({}); });
+}
+
 // ---- Looks
 
 const CGridDefaultCell& CGridCtrl::GetDefaultCell(int row, int column) const
@@ -63,6 +85,7 @@ CellPlace CGridCtrl::PlaceOf(int row, int column, const CGridCell& cell, const Q
     CellStyle& style = place.style;
     if (!style.format) style.format = base.format.value_or(DrawDefault);
     if (!style.font) style.font = base.font;
+    if (!style.escapement) style.escapement = base.escapement;
     if (style.margin < 0) style.margin = base.margin;
     if (area.isNull()) return place; // it is only measured
 
@@ -87,6 +110,7 @@ CellPlace CGridCtrl::PlaceOf(int row, int column, const CGridCell& cell, const Q
 
 void CGridCtrl::paintEvent(QPaintEvent* event)
 {
+    const auto hinted = HintCache(VisibleCells());
     if (isEnabled()) return GridView::paintEvent(event);
     QPainter(viewport()).fillRect(event->rect(), palette().color(QPalette::Disabled, QPalette::Window));
 }
@@ -111,7 +135,7 @@ void CGridCtrl::DrawOwnerCellText(QPainter& painter, const CellPlace& place, con
 {
     painter.setFont(*place.style.font);
     painter.setPen(place.style.textColour);
-    DrawText(painter, place.area, cell.text, *place.style.format);
+    DrawText(painter, place.area, cell.text, *place.style.format, place.style.escapement);
 }
 
 GridTip CGridCtrl::TipAt(CCellID at, QPoint)
@@ -276,7 +300,7 @@ static int AfterMove(int entry, int from, int to)
 bool CGridCtrl::MoveRow(int from, int to)
 {
     StopInPlaceEdit();
-    if (!CanMove(rows, from, to)) return false;
+    if (virtualCell || !CanMove(rows, from, to)) return false;
     if (from == to) return true;
     MoveEntry(cells, from, to);
     rows.Move(from, to);
@@ -286,7 +310,7 @@ bool CGridCtrl::MoveRow(int from, int to)
 bool CGridCtrl::MoveColumn(int from, int to)
 {
     StopInPlaceEdit();
-    if (!CanMove(columns, from, to)) return false;
+    if (virtualCell || !CanMove(columns, from, to)) return false;
     if (from == to) return true;
     for (auto& row : cells)
         if (!row.empty()) MoveEntry(row, from, to);
@@ -298,7 +322,7 @@ bool CGridCtrl::MoveColumn(int from, int to)
 bool CGridCtrl::SwapRows(int a, int b)
 {
     StopInPlaceEdit();
-    if (!CanSwap(rows, a, b)) return false;
+    if (virtualCell || !CanSwap(rows, a, b)) return false;
     std::swap(cells[size_t(a)], cells[size_t(b)]);
     rows.Swap(a, b);
     return true;
@@ -307,7 +331,7 @@ bool CGridCtrl::SwapRows(int a, int b)
 bool CGridCtrl::SwapColumns(int a, int b)
 {
     StopInPlaceEdit();
-    if (!CanSwap(columns, a, b)) return false;
+    if (virtualCell || !CanSwap(columns, a, b)) return false;
     for (auto& row : cells)
         if (!row.empty()) std::swap(row[size_t(a)], row[size_t(b)]);
     columns.Swap(a, b);
@@ -316,6 +340,7 @@ bool CGridCtrl::SwapColumns(int a, int b)
 
 void CGridCtrl::DeleteAllItems()
 {
+    StopInPlaceEdit();
     ResetSelectedRange();
     SetRowCount(0);
     SetColumnCount(0);
@@ -394,6 +419,11 @@ uint CGridCtrl::StateOf(int row, int column) const
 CGridCell* CGridCtrl::GetCell(int row, int column)
 {
     if (row < 0 || column < 0 || row >= rows.Count() || column >= columns.Count()) return nullptr;
+    if (virtualCell) {
+        virtualCell.emplace().state = StateOf(row, column);
+        Send(GCN_GETDISPINFO, {row, column}, {}, &*virtualCell);
+        return &*virtualCell;
+    }
     auto& line = cells[size_t(row)];
     if (line.empty()) line.resize(size_t(columns.Count()));
     std::unique_ptr<CGridCell>& cell = line[size_t(column)];
@@ -411,7 +441,7 @@ QString CGridCtrl::GetItemText(int row, int column)
 bool CGridCtrl::SetItemText(int row, int column, const QString& text)
 {
     CGridCell* cell = GetCell(row, column);
-    if (!cell) return false;
+    if (!cell || virtualCell) return false;
     cell->text = text;
     SetModified(true, row, column);
     return true;
@@ -424,13 +454,13 @@ bool CGridCtrl::SetItemState(int row, int column, uint state)
     cell->state = state & ~GCS_COMPUTED;
     const CCellBlock alone{row, column, row, column};
     state& GCS_SELECTED ? selection.Add(alone) : selection.Remove(alone);
-    return true;
+    return !virtualCell;
 }
 
 bool CGridCtrl::SetCellType(int row, int column, std::unique_ptr<CGridCell> cell)
 {
     const CGridCell* old = GetCell(row, column);
-    if (!old) return false;
+    if (!old || virtualCell) return false;
     *cell = *old;
     cells[size_t(row)][size_t(column)] = std::move(cell);
     return true;
@@ -473,13 +503,19 @@ void CGridCtrl::SetModified(bool changed, int row, int column)
 
 // ---- Sizes
 
+QSize CGridCtrl::GetTextExtent(const QString& text)
+{
+    return MeasureText(text, PlaceOf(rows.fixed, columns.fixed, {}, {}).style);
+}
+
 QSize CGridCtrl::MeasureText(const QString& text, const CellStyle& style)
 {
     QSize size;
     if (text.contains('\n') || (*style.format & DT_WORDBREAK && !(*style.format & DT_SINGLELINE)))
         size = QFontMetrics(*style.font).size(0, text);
     else size = ruler.Size(*style.font, text);
-    return size + QSize(4, 2) * style.margin;
+    size += QSize(4, 2) * style.margin;
+    return IsVertical(style.escapement) ? QSize(size.height(), size.width() + 4 * style.margin) : size;
 }
 
 QSize CGridCtrl::Extent(int row, int column)
@@ -512,6 +548,7 @@ void CGridCtrl::AutoSize(int style)
 {
     const CCellBlock block = MeasuredCells(style);
     if (!block) return;
+    const auto hinted = HintCache(block);
     std::vector<int> widths(size_t(columns.Count()), 0);
     for (int row = block.minRow; row <= block.maxRow; ++row) {
         if (rows.Size(row) == 0) continue;
@@ -533,6 +570,7 @@ bool CGridCtrl::AutoSizeColumn(int column, int style)
 {
     if (columns.Size(column) <= 0) return false;
     const CCellBlock block = MeasuredCells(style);
+    const auto hinted = HintCache({block.minRow, column, block.maxRow, column});
     int width = 0;
     for (int row = block.minRow; row <= block.maxRow; ++row)
         if (rows.Size(row) && GetMergeRange(row, column).Cells() == 1)
@@ -543,6 +581,7 @@ bool CGridCtrl::AutoSizeColumn(int column, int style)
 bool CGridCtrl::AutoSizeRow(int row)
 {
     if (rows.Size(row) <= 0) return false;
+    const auto hinted = HintCache({row, 0, row, columns.Count() - 1});
     int height = 0;
     for (int column = 0; column < columns.Count(); ++column) height = std::max(height, Extent(row, column).height());
     return SetRowHeight(row, height);

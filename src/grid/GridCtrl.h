@@ -14,6 +14,7 @@ enum GridNotice {
     GCN_BEGINEDIT = -105,  // negative: the cell stays as it is
     GCN_ENDEDIT = -106,    // with the previous text; negative: it comes back
     GCN_BEGINDRAG = -109,
+    GCN_CACHEHINT = -113,    // virtual mode: `block` is about to be read; an empty one: that is over
     GCN_ROWMOVED = -130,     // row, and where to in `column`; 0: the grid moves it
     GCN_COLUMNMOVED = -131,  // the same, with the column in `row`
     GCN_FOCUSCHANGED = -132, // the previous focus cell
@@ -25,7 +26,7 @@ enum GridNotice {
     GCN_CHECKCHANGED = -140,
     GCN_MOUSEENTER = -142,
     GCN_MOUSELEAVE = -143,
-    GCN_GETDISPINFO = -150 // bound grids: `cell` is about to be drawn or edited, and may be changed
+    GCN_GETDISPINFO = -150 // bound and virtual grids: `cell` is about to be drawn or edited, and may be changed
 };
 
 class CGridCtrlPasteDlg;
@@ -40,6 +41,7 @@ struct GridDispInfo {
     QString text;
     CGridCell* cell = nullptr;
     CGridCtrlPasteDlg* paste = nullptr;
+    CCellBlock block = {};
 };
 
 /// A sheet of cells, each with its own text, looks and editor; the first rows and columns may be fixed.
@@ -78,6 +80,7 @@ public:
     void SetHoverTracking(bool on); // clicks leave the focus elsewhere; a single row is selected by the mouse over it
     void SetListMode(bool on);      // a click selects whole rows
     bool IsListMode() const { return listMode; }
+    void SetVirtualMode(bool on); // empties the grid; it keeps no cells then, and asks for each (GCN_GETDISPINFO)
 
     // ---- Looks
 
@@ -123,6 +126,7 @@ public:
     bool IsEditable(const CGridCell& cell) const;
     QPoint GetPressedPoint(CCellID cell) const; // in the cell, while the left button is down on it; else (-1, -1)
     CellPlace PlaceOf(int row, int column, const CGridCell& cell, const QRect& area);
+    QSize GetTextExtent(const QString& text); // in a plain cell
     QSize MeasureText(const QString& text, const CellStyle& style);
     void SetModified(bool modified, int row = -1, int column = -1);
     bool IsModified() const { return modified; }
@@ -246,6 +250,7 @@ private:
     bool IsOnText(CCellID at, QPoint point);
     const CGridDefaultCell& GetDefaultCell(int row, int column) const;
     void TakeFont();
+    QScopeGuard<std::function<void()>> HintCache(const CCellBlock& block); // for as long as the answer lives
     CCellBlock MeasuredCells(int style) const;
     QSize Extent(int row, int column);
     void CutMerges();
@@ -269,6 +274,7 @@ private:
 
     std::vector<std::vector<std::unique_ptr<CGridCell>>> cells; // made when first asked for
     QHash<std::pair<int, int>, CCellBlock> merges;              // of every merged cell
+    std::optional<CGridCell> virtualCell;                       // in virtual mode the only one
     TextRuler ruler;
     bool listMode = false, hoverTracking = false, modified = false;
 

@@ -9,6 +9,7 @@ QString CGridCtrl::GetSelectedText()
 {
     const CCellBlock block = selection.Bounds();
     if (!block) return {};
+    const auto hinted = HintCache(block);
     QString text;
     bool first = true;
     for (int row = block.minRow; row <= block.maxRow; ++row) {
@@ -157,7 +158,7 @@ bool CGridCtrl::SortByColumn(int column, bool ascending)
     ResetSelectedRange();
     SetSortColumn(column);
     sortAscending = ascending;
-    if (column < 0 || column >= columns.Count() || rows.Count() - rows.fixed < 2) return false;
+    if (virtualCell || column < 0 || column >= columns.Count() || rows.Count() - rows.fixed < 2) return false;
 
     struct Line {
         QString text;

@@ -15,8 +15,10 @@ void CTitleTip::Show(const QRect& where, const QString& text, int shift, const Q
     if (where.isEmpty() || isVisible() || !QApplication::focusWidget()) return;
     setFont(font ? *font : cells->font());
     const QString shown = ' ' + QString(text).replace('\n', "\n ") + ' ';
-    const int width = fontMetrics().size(0, shown).width() + shift;
-    if (where.left() + shift + width <= where.right() + 1 - shift) return;
+    const QSize needed = fontMetrics().size(0, shown);
+    const int width = needed.width() + shift, lines = int(text.count('\n')) + 1;
+    const bool tooHigh = lines > 1 && needed.height() > where.height();
+    if (!tooHigh && where.left() + shift + width <= where.right() + 1 - shift) return;
 
     QPalette colours = QToolTip::palette();
     if (textColour.isValid()) colours.setColor(QPalette::WindowText, textColour);
@@ -24,7 +26,8 @@ void CTitleTip::Show(const QRect& where, const QString& text, int shift, const Q
     setPalette(colours);
     setText(shown);
     cell = where;
-    setGeometry(QRect(cells->mapToGlobal(where.topLeft() + QPoint(shift, 0)), QSize(width, where.height())));
+    setGeometry(QRect(
+        cells->mapToGlobal(where.topLeft() + QPoint(shift, 0)), QSize(width, where.height() * (tooHigh ? lines : 1))));
     cells->setMouseTracking(true);
     cells->installEventFilter(this);
     show();

@@ -1,7 +1,7 @@
 #pragma once
 #include <QtWidgets>
 
-/// Shows the whole text of a cell over it when the cell is too narrow, until the mouse leaves the cell. The window
+/// Shows the whole text of a cell over it when the cell is too small, until the mouse leaves the cell. The window
 /// with the cells goes on receiving the mouse and the keys, so it works as if the tip were not there.
 class CTitleTip : public QLabel {
 public:

@@ -434,3 +434,48 @@ TEST(GridCtrl, TheFocusStaysWithAnOpenEditor)
     EXPECT_TRUE(grid.IsInPlaceEditing());
     EXPECT_EQ(grid.GetFocusCell(), (CCellID{2, 1}));
 }
+
+TEST(GridCtrl, AVirtualGridAsksForWhatItShows)
+{
+    Sheet grid;
+    grid.SetVirtualMode(true);
+    grid.SetRowCount(100000);
+    grid.SetColumnCount(2);
+    CCellBlock hinted;
+    int asked = 0;
+    grid.onNotice = [&](GridDispInfo& notice) {
+        if (notice.code == GCN_CACHEHINT) hinted = notice.block;
+        if (notice.code != GCN_GETDISPINFO) return 0;
+        ++asked;
+        if (notice.row >= hinted.minRow && notice.row <= hinted.maxRow) notice.cell->text = QString::number(notice.row);
+        return 0;
+    };
+    grid.viewport()->repaint();
+    EXPECT_TRUE(asked > 0 && asked < 100) << asked;
+    grid.SelectRange({70000, 1, 70001, 1});
+    EXPECT_EQ(grid.GetSelectedText(), "70000\n70001");
+    EXPECT_FALSE(hinted);
+    EXPECT_FALSE(grid.SetItemText(5, 1, "x") || grid.SwapRows(5, 6) || grid.IsCellEditable(5, 1));
+    EXPECT_EQ(grid.GetItemText(5, 1), ""); // nothing was kept
+}
+
+TEST(GridCtrl, AVerticalTitleStandsInAHighNarrowCell)
+{
+    for (const int escapement : {900, -900}) {
+        Sheet grid;
+        grid.fixedRow.escapement = escapement;
+        grid.fixedRow.textColour = Qt::red;
+        grid.SetItemText(0, 1, "Pénalités de la porte");
+        grid.AutoSize();
+        const QSize flat = grid.GetTextExtent("Pénalités de la porte");
+        EXPECT_GE(grid.GetRowHeight(0), flat.width());
+        EXPECT_LT(grid.GetColumnWidth(1), flat.width() / 2);
+
+        const QImage title = grid.viewport()->grab(grid.CellRect({0, 1})).toImage();
+        QRect ink;
+        for (int y = 0; y < title.height(); ++y)
+            for (int x = 0; x < title.width(); ++x)
+                if (qRed(title.pixel(x, y)) - qGreen(title.pixel(x, y)) > 80) ink |= QRect(x, y, 1, 1);
+        EXPECT_GT(ink.height(), flat.width() * 3 / 4);
+    }
+}

@@ -23,4 +23,8 @@ TEST(TitleTip, CoversNarrowCellsUntilTheMouseLeaves)
     EXPECT_TRUE(tip.isVisible());
     QTest::mouseMove(grid.viewport(), {100, 30});
     EXPECT_FALSE(tip.isVisible());
+
+    tip.Show(cell, "K1\nC1\nC2");
+    EXPECT_TRUE(tip.isVisible());
+    EXPECT_EQ(tip.height(), 3 * cell.height());
 }
