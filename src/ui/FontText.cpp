@@ -1,33 +1,64 @@
 #include "ui/FontText.h"
 #include <QFontInfo>
+#include <tuple>
 
-QString FontToString(const QFont& font)
+void LogFont::Take(const QFont& font)
 {
-    return QString("%1|0|0|0|%2|%3|%4|%5|0|0|0|0|0|%6")
-        .arg(-QFontInfo(font).pixelSize())
-        .arg(int(font.weight()))
-        .arg(int(font.italic()))
-        .arg(int(font.underline()))
-        .arg(int(font.strikeOut()))
-        .arg(font.family());
+    height = -QFontInfo(font).pixelSize();
+    weight = font.weight();
+    italic = font.italic();
+    underline = font.underline();
+    strikeOut = font.strikeOut();
+    face = font.family();
 }
 
-QFont StringToFont(const QString& text, QFont font)
+LogFont::operator QFont() const
 {
-    const QString family = text.section('|', -1);
-    const QStringList numbers = text.split('|');
-    const auto number = [&](int at, int missing) {
-        bool isNumber = true;
-        for (int i = 0; i < at && isNumber; ++i) numbers.value(i).toInt(&isNumber); // a gap ends the reading
-        const int value = isNumber ? numbers.value(at).toInt(&isNumber) : 0;
-        return isNumber ? value : missing;
+    constexpr int largest = 999;
+    QFont font;
+    if (!face.isEmpty()) font.setFamily(face);
+    if (height != 0 && height >= -largest && height <= largest) font.setPixelSize(std::abs(height));
+    font.setWeight(weight > 0 ? QFont::Weight(std::min(weight, 1000)) : QFont::Normal);
+    font.setItalic(italic);
+    font.setUnderline(underline);
+    font.setStrikeOut(strikeOut);
+    return font;
+}
+
+static auto NumbersOf(auto& font)
+{
+    return std::tie(font.height,
+        font.width,
+        font.escapement,
+        font.orientation,
+        font.weight,
+        font.italic,
+        font.underline,
+        font.strikeOut,
+        font.characterSet,
+        font.outputPrecision,
+        font.clipPrecision,
+        font.quality,
+        font.pitchAndFamily);
+}
+
+QString FontToString(const LogFont& font)
+{
+    const auto write = [](auto... numbers) { return QStringList{QString::number(numbers)...}; };
+    return std::apply(write, NumbersOf(font)).join('|') + '|' + font.face;
+}
+
+LogFont StringToFont(const QString& text, LogFont font)
+{
+    QStringList fields = text.split('|');
+    if (fields.size() > 1) font.face = fields.takeLast();
+    const auto read = [&]<class Number>(Number& number) {
+        bool isNumber = false;
+        const int value = fields.isEmpty() ? 0 : fields.takeFirst().toInt(&isNumber);
+        if (isNumber) number = Number(value);
+        return isNumber;
     };
-    if (const int height = std::abs(number(0, 0)); height > 0 && height < 1000) font.setPixelSize(height);
-    font.setWeight(QFont::Weight(std::clamp(number(4, font.weight()), 1, 1000)));
-    font.setItalic(number(5, font.italic()));
-    font.setUnderline(number(6, font.underline()));
-    font.setStrikeOut(number(7, font.strikeOut()));
-    if (text.contains('|') && !family.isEmpty()) font.setFamily(family);
+    std::apply([&](auto&... numbers) { (read(numbers) && ...); }, NumbersOf(font)); // a gap ends the reading
     return font;
 }
 

@@ -63,10 +63,17 @@ TEST(FontText, ReadsWhatItWrites)
     font.setBold(true);
     font.setUnderline(true);
     EXPECT_EQ(FontToString(font), "-17|0|0|0|700|0|1|0|0|0|0|0|0|Liberation Sans Narrow");
-    EXPECT_EQ(StringToFont(FontToString(font)), font);
-    EXPECT_EQ(StringToFont("", font), font);
-    EXPECT_EQ(StringToFont("x|0|0|0|400|0|0|0|0|0|0|0|0|Arial", font).weight(), QFont::Bold);
-    EXPECT_EQ(StringToFont("-20", font).pixelSize(), 20);
+    EXPECT_EQ(QFont(StringToFont(FontToString(font))), font);
+    EXPECT_EQ(QFont(StringToFont("", font)), font);
+    EXPECT_EQ(StringToFont("x|0|0|0|400|0|0|0|0|0|0|0|0|Arial", font).weight, QFont::Bold);
+    EXPECT_EQ(QFont(StringToFont("-20", font)).pixelSize(), 20);
+    EXPECT_EQ(QFont(StringToFont("-20|0|0|0|0|Arial", font)).weight(), QFont::Normal);
+
+    const QString everyField = "120|7|900|-900|600|255|0|1|178|3|2|1|34|Times New Roman";
+    LogFont stored = StringToFont(everyField);
+    EXPECT_EQ(FontToString(stored), everyField);
+    stored.Take(font); // as the user chose it
+    EXPECT_EQ(FontToString(stored), "-17|7|900|-900|700|0|1|0|178|3|2|1|34|Liberation Sans Narrow");
     EXPECT_TRUE(IsFontInstalled("Arial Narrow"));
     EXPECT_FALSE(IsFontInstalled("Wingdings"));
 }
