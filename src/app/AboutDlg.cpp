@@ -1,6 +1,7 @@
 #include "app/AboutDlg.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "ui/Background.h"
 #include "ui/Openers.h"
 #include "ui/Pictures.h"
 
@@ -8,7 +9,7 @@ QString ProgramVersion() { return "11.zk"; }
 
 CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, parent)
 {
-    setPalette(Qt::white);
+    SetBackground(*this, Qt::white, Qt::white);
     versions.setText(QString("ONDALIS Version %1\nBase Version %2\n%3 %4")
                          .arg(ProgramVersion())
                          .arg(base.GetBaseVersion())
@@ -18,6 +19,9 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
     site.SetURL(address);
     drivers.addItems(openers.timingDrivers());
     drivers.resize(420, 90);
+    notices.setText("ONDALIS est la propriété de ses auteurs. Il est mis à la disposition des clubs\n"
+                    "et de la fédération pour organiser leurs compétitions de canoë-kayak.\n"
+                    "Il est fourni sans garantie : vérifiez les résultats avant de les publier.");
     ok.SetText("OK");
     Animate();
 
@@ -26,6 +30,7 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
         address.isEmpty() ? Item() : Row("La mise à jour du logiciel est disponible sur Internet : ", &site),
         "Chronométres :",
         &drivers,
+        &notices,
         Row(Gap, &ok));
 }
 

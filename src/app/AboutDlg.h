@@ -5,14 +5,14 @@
 
 QString ProgramVersion(); // "11.zk"
 
-/// Versions of the program, of its database and of the drivers of timing devices.
+/// Versions of the program, of its database and of the drivers of timing devices; who owns it, and the terms of its use.
 class CAboutDlg : public CResizingDialog {
 public:
     CAboutDlg(CBase& base, QWidget* parent);
 
 private:
     void Animate();
-    QLabel picture, versions;
+    QLabel picture, versions, notices;
     CHyperLink site;
     QListWidget drivers;
     QMovie movie;

@@ -16,5 +16,6 @@ TEST(About, NamesVersionsAndDrivers)
     for (const auto* label : dialog.findChildren<QLabel*>()) shown += label->text() + '\n';
     EXPECT_TRUE(shown.contains("ONDALIS Version 11.zk\nBase Version 24\nSQLite 3")) << qPrintable(shown);
     EXPECT_TRUE(shown.contains("https://example.org\n")) << qPrintable(shown);
+    EXPECT_TRUE(shown.contains("sans garantie")) << qPrintable(shown);
     EXPECT_EQ(dialog.findChild<QListWidget*>()->item(0)->text(), "Chrono/a.so [A1] Version 3.02");
 }
