@@ -95,10 +95,7 @@ void COrpaApp::CheckSystem()
     if (!IsFontInstalled("Arial Narrow"))
         Notify("La Fonte 'Arial Narrow' n'est pas installée, ce qui risque de rendre les éditions non conformes !\n"
                "Veuillez installer cette fonte sur votre système ...");
-    if (QPrinterInfo::defaultPrinterName().isEmpty())
-        Notify("Vous n'avez pas d'imprimante définie sous Windows,\n"
-               "cela peut entraîner des problèmes lors des apercus avant impression.\n\n"
-               "Veuillez aller dans DEMARRER puis PARAMETRE ensuite IMPRIMANTE et enfin AJOUT D'IMPRIMANTE. ");
+    if (QPrinterInfo::defaultPrinterName().isEmpty()) mainFrame->ShowHint("Vous n'avez pas d'imprimante définie.");
 }
 
 bool COrpaApp::ConnectDatabase()

@@ -1,6 +1,7 @@
 #include "app/PcConfig.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "ui/Files.h"
 
 CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
 {
@@ -11,8 +12,8 @@ CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
     folder.setText(profile().Text("PC", "FOLDER", HomeFolder() + "Tmp"));
-    editor.setText(profile().Text("PC", "EDITOR", "NOTEPAD.EXE"));
-    browser.setText(profile().Text("PC", "NAVIGATOR", "IEXPLORE.EXE"));
+    editor.setText(profile().Text("PC", "EDITOR", desktopOpener));
+    browser.setText(GetBrowserPath());
 }
 
 void CPcConfig::accept()

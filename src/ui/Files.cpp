@@ -1,4 +1,5 @@
 #include "ui/Files.h"
+#include "core/Profile.h"
 #include "ui/Window.h"
 
 // "Texte (*.txt)|*.txt||" becomes "Texte (*.txt)"; "*.*" would hide names without a dot.
@@ -54,3 +55,5 @@ bool OpenWebPage(QWidget* owner, const QString& address)
     Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning);
     return false;
 }
+
+QString GetBrowserPath() { return profile().Text("PC", "NAVIGATOR", desktopOpener); }

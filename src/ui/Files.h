@@ -12,3 +12,6 @@ QString AskFolder(QWidget* owner, const QString& title, const QString& folder);
 bool IsWebAddress(const QString& text);                   // "https://...", "http://..." or "www...."
 bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
 bool OpenWebPage(QWidget* owner, const QString& address); // tells when it is none, or nothing opens it
+
+inline constexpr const char* desktopOpener = "xdg-open"; // starts whichever program the desktop has for a file
+QString GetBrowserPath();                                // by the settings of this computer
