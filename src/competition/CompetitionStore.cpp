@@ -1,4 +1,5 @@
 #include "competition/CompetitionStore.h"
+#include <algorithm>
 
 void StartCompetition(CBase& base, const QString& activity, const QString& label)
 {
@@ -13,8 +14,11 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
     competition.SetString("Activite", label);
 }
 
+static bool IsNew(const CBase& base) { return base.GetIdEpreuve() < 0; }
+
 void SetNbRuns(CBase& base, int count)
 {
+    if (base.GetCodeActivite() == "FRE" && !IsNew(base)) return;
     CSqlTable& runs = *base.GetTable("Epreuve_Manche");
     const int known = runs.GetNbRows();
     runs.SetNbRows(count);
@@ -22,6 +26,60 @@ void SetNbRuns(CBase& base, int count)
         runs.SetCellInt(row, "Code_manche", row + 1);
         runs.SetCellInt(row, "type_liste_depart", 0);
     }
+}
+
+// ---- Options
+
+RaceOptions GetRaceOptions(const CBase& base)
+{
+    if (IsNew(base)) return {0, base.GetCodeActivite() == "DES", 1, 2, base.GetCodeActivite() == "SLA"};
+    const CSqlRecord &competition = *base.GetTableRecord("Evenement"), &race = *base.GetTableRecord("Epreuve");
+    const QString format = race.GetString("Format_precision");
+    const int decimals = format.isEmpty() || format.contains("%2f") ? 2 : format.contains("%1f");
+    return {competition.GetLong("Type_penalite") != 0,
+        std::clamp(competition.GetLong("Type_categorie_course"), 0, 2),
+        race.GetLong("Presentation_heure_reel") != 0,
+        decimals,
+        race.GetString("Calcul_Total") == "M"};
+}
+
+void SetRaceOptions(CBase& base, const RaceOptions& options)
+{
+    static constexpr const char* precisions[] = {"[P1000]%s", "[P100]%s.%1f", "[P10]%s.%2f"};
+    CSqlRecord &competition = *base.GetTableRecord("Evenement"), &race = *base.GetTableRecord("Epreuve");
+    const RaceOptions before = IsNew(base) ? RaceOptions{-1, -1, -1, -1, -1} : GetRaceOptions(base);
+    if (options.penalties != before.penalties) competition.SetLong("Type_penalite", options.penalties);
+    if (options.categories != before.categories) competition.SetLong("Type_categorie_course", options.categories);
+    if (options.groups != before.groups) race.SetLong("Presentation_heure_reel", options.groups);
+    if (options.precision != before.precision) race.SetString("Format_precision", precisions[options.precision]);
+    if (options.total != before.total) race.SetString("Calcul_Total", options.total ? "M" : "S");
+}
+
+ChallengeOptions GetChallengeOptions(const CBase& base)
+{
+    if (IsNew(base)) return {1, ChallengeOptions::Challenge, 0};
+    const CSqlRecord& race = *base.GetTableRecord("Epreuve");
+    return {race.GetLong("Presentation_heure_reel") != 0,
+        race.GetString("Reserve2") == "CMB" ? ChallengeOptions::Combined : ChallengeOptions::Challenge,
+        race.GetLong("Dossard_couleur_freestyle") != 0};
+}
+
+void SetChallengeOptions(CBase& base, const ChallengeOptions& options)
+{
+    CSqlRecord &competition = *base.GetTableRecord("Evenement"), &race = *base.GetTableRecord("Epreuve");
+    const ChallengeOptions before = IsNew(base) ? ChallengeOptions{-1, -1, -1} : GetChallengeOptions(base);
+    if (options.categories != before.categories) race.SetLong("Presentation_heure_reel", options.categories);
+    if (options.kind != before.kind) race.SetString("Reserve2", options.kind == options.Combined ? "CMB" : "CHA");
+    if (options.sum != before.sum) race.SetLong("Dossard_couleur_freestyle", options.sum);
+    if (!IsNew(base)) return;
+
+    for (const char* column : {"Code_entite", "Code_origine"}) {
+        competition.SetString(column, "QZV");
+        race.SetString(column, "Orpa");
+    }
+    race.SetString("Code_activite", "CHA-CMB");
+    race.SetString("Sexe", "T");
+    static_cast<CSqlGenericDate&>(race["Date_epreuve"].GetData()).SetNow();
 }
 
 // ---- Storing
@@ -55,7 +113,7 @@ static bool StoreAll(CBase& base)
     CSqlRecord& race = *base.GetTableRecord("Epreuve");
     race.SetLong("Id_evenement", id);
     const auto complete = [&](const char* column, const QString& text) {
-        if (race.IsNull(column)) race.SetString(column, text);
+        if (IsNew(base) && race.IsNull(column)) race.SetString(column, text);
     };
     complete("Sexe", "-");
     complete("Nom", ".");
@@ -78,15 +136,4 @@ bool StoreCompetition(CBase& base)
     if (isNew) competition.SetNull("Id"); // numbers that the database does not know
     if (hasNewRace) race.SetNull("Id");
     return false;
-}
-
-// ---- Officials
-
-JudgeCheck CheckChiefJudge(CBase& base, int licence, const QString& activity, const QString& level)
-{
-    if (!base.SelectJuge(licence, activity)) return JudgeCheck::NotListed;
-    const CSqlRecord& judge = *base.GetTableRecord("Liste_Juge");
-    const bool isNational = judge.GetString("Flag_national") == "O" || judge.GetString("Flag_international") == "O";
-    const bool mustBe = activity == "SLA" ? QStringList{"REG", "NAT", "INT"}.contains(level) : level == "NAT";
-    return mustBe && !isNational ? JudgeCheck::TooLow : JudgeCheck::Sufficient;
 }

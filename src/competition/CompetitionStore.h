@@ -5,9 +5,26 @@
 /// its runs, their categories and its officials.
 
 void StartCompetition(CBase& base, const QString& activity, const QString& label); // an empty one
-void SetNbRuns(CBase& base, int count);                                            // the loaded runs follow
-bool StoreCompetition(CBase& base); // a new one gets its numbers; false: nothing was written
+void SetNbRuns(CBase& base, int count); // the loaded runs follow; not the heat levels of a freestyle
+bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: nothing was written
 
-/// Whether a licensee may be the chief judge of a competition.
-enum class JudgeCheck { Sufficient, NotListed, TooLow };
-JudgeCheck CheckChiefJudge(CBase& base, int licence, const QString& activity, const QString& level);
+/// The options of a race and of a challenge, each counted from 0. Get answers what is in force, for a new competition what
+/// is usual. Set leaves the column of an unchanged option as it is: it may say more than an option can.
+struct RaceOptions {
+    int penalties;  // all at once, gate by gate
+    int categories; // by boat type, by type and age, others
+    int groups;     // they start in groups, they do not
+    int precision;  // seconds, tenths, hundredths
+    int total;      // the sum of the runs, the best one
+};
+RaceOptions GetRaceOptions(const CBase& base);
+void SetRaceOptions(CBase& base, const RaceOptions& options);
+
+struct ChallengeOptions {
+    enum Kind { Combined, Challenge };
+    int categories; // with ages, without
+    int kind;
+    int sum; // of times, of points
+};
+ChallengeOptions GetChallengeOptions(const CBase& base);
+void SetChallengeOptions(CBase& base, const ChallengeOptions& options); // and what marks a new one as a challenge

@@ -1,5 +1,5 @@
 #include "competition/CompetitionStore.h"
-#include "Fixture.h"
+#include "competition/Stored.h"
 #include "Notices.h"
 #include <gtest/gtest.h>
 
@@ -22,18 +22,14 @@ TEST(CompetitionStore, WritesAllOrNothing)
     EXPECT_EQ(count("Evenement") + count("Epreuve") + count("Epreuve_Manche"), 4);
 }
 
-TEST(CompetitionStore, AsksForEnoughOfAChiefJudge)
+TEST(CompetitionStore, OptionsAreThoseInForce)
 {
     Database database;
-    for (const char* activity : {"SLA", "DES"})
-        for (const auto& [licence, national] : {std::pair(1, "O"), {2, "N"}})
-            database.Insert("Liste_Juge", {{"Matric", licence}, {"Origine", activity}, {"Flag_national", national}});
-    for (const auto& [licence, activity, level, expected] : {std::tuple(1, "SLA", "NAT", JudgeCheck::Sufficient),
-             {2, "SLA", "REG", JudgeCheck::TooLow},
-             {2, "DES", "REG", JudgeCheck::Sufficient},
-             {2, "DES", "INT", JudgeCheck::Sufficient},
-             {2, "DES", "NAT", JudgeCheck::TooLow},
-             {3, "DES", "REG", JudgeCheck::NotListed},
-             {1, "MAR", "REG", JudgeCheck::NotListed}})
-        EXPECT_EQ(CheckChiefJudge(database.base, licence, activity, level), expected) << licence << activity << level;
+    database.AddCompetition("SLA"); // without Calcul_Total its runs are added up
+    RaceOptions options = GetRaceOptions(database.base);
+    EXPECT_EQ(options.total, 0);
+    options.total = 1;
+    SetRaceOptions(database.base, options);
+    EXPECT_TRUE(StoreCompetition(database.base));
+    EXPECT_EQ(Stored(database, "Select Calcul_Total, Format_precision From Epreuve"), "M|");
 }

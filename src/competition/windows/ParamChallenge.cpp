@@ -28,37 +28,28 @@ CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
     AddControlField(&nbCounted, &race["Nombre_de_bateau"]);
     AddControlField(&pointsGrid, &race["Reserve1"]);
 
-    categories.SetValue(race.IsNull("Presentation_heure_reel") ? 1 : race.GetLong("Presentation_heure_reel"));
-    kind.SetValue(race.GetString("Reserve2") == "CMB" ? Combined : Challenge);
-    sum.SetValue(race.GetLong("Dossard_couleur_freestyle"));
+    const ChallengeOptions options = GetChallengeOptions(base);
+    categories.SetValue(options.categories);
+    kind.SetValue(options.kind);
+    sum.SetValue(options.sum);
     connect(&kind.buttons, &QButtonGroup::idClicked, this, &CParamChallenge::EnableControls);
     EnableControls();
 }
 
 void CParamChallenge::EnableControls()
 {
-    sum.setEnabled(kind.Value() == Combined);
-    pointsGrid.setEnabled(kind.Value() == Challenge);
+    sum.setEnabled(kind.Value() == ChallengeOptions::Combined);
+    pointsGrid.setEnabled(kind.Value() == ChallengeOptions::Challenge);
 }
 
 void CParamChallenge::accept()
 {
     if (!ReadControls()) return;
-    if (kind.Value() == Challenge && race.IsNull("Reserve1"))
-        return Tell(this, "Grille Point Place Vide !", "Information Challenge");
-
-    competition.SetString("Code_activite", "CHA-CMB");
-    race.SetString("Code_activite", "CHA-CMB");
-    for (const char* column : {"Code_entite", "Code_origine"}) {
-        competition.SetString(column, "QZV");
-        race.SetString(column, "Orpa");
-    }
-    race.SetString("Sexe", "T");
-    race.SetString("Reserve2", kind.Value() == Combined ? "CMB" : "CHA");
-    race.SetLong("Dossard_couleur_freestyle", sum.Value());
-    race.SetLong("Presentation_heure_reel", categories.Value());
-    if (race.IsNull("Date_epreuve")) static_cast<CSqlGenericDate&>(race["Date_epreuve"].GetData()).SetNow();
-
+    if (kind.Value() == ChallengeOptions::Challenge && race.IsNull("Reserve1"))
+        return Tell(this,
+            "Grille Point Place Vide !\nLes grilles se créent dans le menu Configuration, Points Challenge.",
+            "Information Challenge");
+    SetChallengeOptions(base, {categories.Value(), kind.Value(), sum.Value()});
     if (!StoreCompetition(base)) return;
     Tell(this, "Enregistrement Effectué ! ", "Information Course");
     QDialog::accept();

@@ -11,7 +11,6 @@ public:
     void accept() override;
 
 private:
-    enum Kind { Combined, Challenge };
     void EnableControls();
 
     CBase& base;

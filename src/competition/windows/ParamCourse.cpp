@@ -1,24 +1,27 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
 #include "competition/windows/ListeCoureur.h"
-#include "core/Number.h"
 #include "data/values/SqlText.h"
 #include "grid/GridCells.h"
 #include "ui/Pictures.h"
 
-static constexpr const char* precisions[] = {"[P1000]%s", "[P100]%s.%1f", "[P10]%s.%2f"};
+static CBase& WithReferenceTables(CBase& base)
+{
+    base.LoadReferenceTables();
+    return base;
+}
 
 CParamCourse::CParamCourse(CBase& base, QWidget* parent)
     : CResizingDialog(base.GetCodeActivite() == "SLA" ? 1007 : 1073, parent),
-      base(base),
+      base(WithReferenceTables(base)),
       competition(*base.GetTableRecord("Evenement")),
       race(*base.GetTableRecord("Epreuve")),
+      officials(base),
+      formerNbRuns(race.GetLong("Nombre_de_manche")),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       total{isSlalom ? "Somme des Manches" : "Total des Temps", isSlalom ? "Meilleur Temps Manche" : "Meilleur Temps"}
 {
-    base.LoadReferenceTables();
-    LoadOfficials();
     AddFields();
     activity.setReadOnly(true);
     activity.setFocusPolicy(Qt::NoFocus);
@@ -59,13 +62,6 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
 
 void CParamCourse::AddFields()
 {
-    const auto complete = [this](const char* column, int value) {
-        if (race.IsNull(column)) race.SetLong(column, value);
-    };
-    complete("Nombre_de_manche", 2);
-    complete("Nombre_de_penalite", 20);
-    complete("Nombre_de_bateau", 1);
-
     const std::pair<QWidget*, const char*> ofCompetition[] = {{&activity, "Activite"},
         {&number, "Numero"},
         {&name, "Nom"},
@@ -99,27 +95,46 @@ void CParamCourse::AddFields()
     connect(&firstDay, &TypingCombo::Changed, this, [this] {
         if (lastDay.lineEdit()->text().isEmpty()) lastDay.SetText(firstDay.lineEdit()->text()); // most last a day
     });
-    connect(&level, &TypingCombo::Changed, this, [this] {
+    for (CComboDate* day : {&firstDay, &lastDay})
+        connect(day, &CComboDate::Refused, this, [this, day](const QString& why) { Refuse(day, why); });
+
+    // Until the user chooses, the codes stay: those of an imported competition may be in no table.
+    const auto takeType = [this] { TakeCode(type, "Type", "Code_type", "Code_type_competition"); };
+    connect(&type, &TypingCombo::Changed, this, takeType);
+    connect(&level, &TypingCombo::Changed, this, [this, takeType] {
+        const QString before = competition.GetString("Code_niveau");
+        TakeCode(level, "Niveau", "Code", "Code_niveau");
+        if (competition.GetString("Code_niveau") == before) return;
         LoadTypes();
-        if (type.GetCurrentRow() < 0) type.SetText({}); // it belonged to the level before
+        type.SetCurrentRow(type.GetCurrentRow()); // none when it belonged to the level before
+        takeType();
     });
     connect(&nbRuns, &QLineEdit::editingFinished, this, &CParamCourse::CheckNbRuns);
 }
 
 void CParamCourse::FillControls()
 {
-    penalties.SetValue(competition.GetLong("Type_penalite"));
-    categories.SetValue(competition.IsNull("Type_categorie_course") ? base.GetCodeActivite() == "DES"
-                                                                    : competition.GetLong("Type_categorie_course"));
-    groups.SetValue(race.IsNull("Presentation_heure_reel") ? 1 : race.GetLong("Presentation_heure_reel"));
-    const QString format = race.GetString("Format_precision");
-    precision.SetValue(format.isEmpty() || format.contains("%2f") ? 2 : format.contains("%1f") ? 1 : 0);
-    const QString sum = race.GetString("Calcul_Total");
-    total.SetValue(sum == "M" || (sum != "S" && isSlalom));
-    level.SetText(competition.GetString("Niveau"));
-    LoadTypes();
+    const RaceOptions options = GetRaceOptions(base);
+    penalties.SetValue(options.penalties);
+    categories.SetValue(options.categories);
+    groups.SetValue(options.groups);
+    precision.SetValue(options.precision);
+    total.SetValue(options.total);
+
+    const CSqlRecord stored = race;
+    for (const auto& [column, usual] : {std::pair("Nombre_de_manche", isSeaRace && race.IsNull("Id") ? 1 : 2),
+             {"Nombre_de_penalite", 20},
+             {"Nombre_de_bateau", 1}})
+        if (race.IsNull(column)) race.SetLong(column, usual);
     CResizingDialog::FillControls();
-    CheckNbRuns();
+    if (!race.IsNull("Id")) stored.CopyValuesTo(race); // what it lacks is in force without being stored
+    LoadTypes();
+}
+
+void CParamCourse::TakeCode(const CComboTable& combo, const char* table, const char* code, const char* column)
+{
+    const int row = combo.GetCurrentRow();
+    competition.SetString(column, row < 0 ? QString() : base.GetTable(table)->GetCell(row, code));
 }
 
 void CParamCourse::LoadTypes()
@@ -141,21 +156,7 @@ bool CParamCourse::IsBlank() const
 
 void CParamCourse::CheckNbRuns()
 {
-    if (isSeaRace || nbRuns.Value() < 1) nbRuns.SetValue(1);
-}
-
-void CParamCourse::ReadChoices()
-{
-    competition.SetLong("Type_penalite", penalties.Value());
-    competition.SetLong("Type_categorie_course", categories.Value());
-    race.SetLong("Presentation_heure_reel", groups.Value());
-    race.SetString("Format_precision", precisions[precision.Value()]);
-    race.SetString("Calcul_Total", total.Value() ? "M" : "S");
-
-    competition.SetString("Code_niveau", base.GetTable("Niveau")->GetCell(level.GetCurrentRow(), "Code"));
-    const CSqlTable& types = *base.GetTable("Type");
-    const int row = type.GetCurrentRow();
-    competition.SetString("Code_type_competition", row < 0 ? QString() : types.GetCell(row, "Code_type"));
+    if (nbRuns.isModified() && (isSeaRace || nbRuns.Value() < 1)) nbRuns.SetValue(1);
 }
 
 void CParamCourse::accept()
@@ -164,43 +165,23 @@ void CParamCourse::accept()
     CheckNbRuns();
     if (!ReadControls()) return;
     if (IsBlank()) return Tell(this, "Tous les champs sont vides !", "Information Course");
-    if (level.GetCurrentRow() < 0) return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
+    if (competition.IsNull("Niveau") && competition.IsNull("Code_niveau"))
+        return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (!CheckOfficials()) return;
-    ReadChoices();
-    SetNbRuns(base, race.GetLong("Nombre_de_manche"));
-    KeepOfficials();
+    SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
+    if (race.GetLong("Nombre_de_manche") != formerNbRuns) SetNbRuns(base, nbRuns.Value());
+    officials.Keep();
     if (StoreCompetition(base)) QDialog::accept();
 }
 
 // ---- Officials
 
-static bool IsEmpty(const CSqlTable& officials, int row)
+void CParamCourse::ShowOfficials()
 {
-    return std::ranges::all_of(std::array{"Matric", "Identite", "Code_fonction", "Fonction"},
-        [&](const char* column) { return officials.IsCellNull(row, column); });
-}
-
-void CParamCourse::LoadOfficials()
-{
-    officials = *base.GetTable("Evenement_Intervenant");
     for (const char* column : {"FindLicence", "FindJuge", "Delete"}) {
         officials.AddColumn({CSqlChar(1), column});
         officials.SetColumnTitle(column, "");
     }
-    const CSqlTable& functions = *base.GetTable("Fonction");
-    for (const char* code : {"ORGA", "TRACEUR", "JUGEA", "RESP", "DT"}) {
-        if (officials.FindRowText(officials.GetColumnIndex("Code_fonction"), code) >= 0) continue;
-        officials.GetRecord().SetNull();
-        const int row = officials.AddRow(), function = functions.FindRowText(functions.GetColumnIndex("Code"), code);
-        officials.SetCellString(row, "Code_fonction", code);
-        if (function >= 0) officials.SetCellString(row, "Fonction", functions.GetCell(function, "Libelle"));
-    }
-    constexpr int roomForMore = 20;
-    officials.SetNbRows(std::max(100, officials.GetNbRows() + roomForMore));
-}
-
-void CParamCourse::ShowOfficials()
-{
     officials.SetColumnTitle("Identite", "Identité");
     officials.SetColumnTitle("Matric", "Licence");
     for (const char* picture : {"person", "valid", "delete"}) grid.images << Picture(picture).pixmap(16, 16);
@@ -262,9 +243,8 @@ void CParamCourse::FindPerson(int row, bool judge)
     QString condition;
     if (judge) {
         condition = "And Origine = " + SqlText(base.GetCodeActivite());
-        const QString code = base.GetTable("Niveau")->GetCell(level.GetCurrentRow(), "Code");
-        if (isSlalom && CodeOfFunction(officials.GetCell(row, "Fonction")) == "JUGEA" &&
-            (code == "NAT" || code == "INT"))
+        const QString code = competition.GetString("Code_niveau");
+        if (isSlalom && officials.IsChiefJudge(row) && (code == "NAT" || code == "INT"))
             condition += " And (Flag_national = 'O' Or Flag_international = 'O')";
     }
     CListeCoureur people(
@@ -276,39 +256,24 @@ void CParamCourse::FindPerson(int row, bool judge)
     grid.Refresh();
 }
 
-QString CParamCourse::CodeOfFunction(const QString& label) const
-{
-    const CSqlTable& functions = *base.GetTable("Fonction");
-    const int row = functions.FindRowText(functions.GetColumnIndex("Libelle"), label);
-    return row < 0 ? QString() : functions.GetCell(row, "Code");
-}
-
 bool CParamCourse::CheckOfficials()
 {
-    const auto refuse = [this](const QString& text) {
-        Tell(this, text, "Erreur", Icon::Error);
-        return false;
-    };
     for (int row = 0; row < officials.GetNbRows(); ++row) {
-        if (CodeOfFunction(officials.GetCell(row, "Fonction")) != "JUGEA") continue;
-        const QString licence = officials.GetCell(row, "Matric");
-        if (officials.IsCellNull(row, "Identite")) return refuse("Le Juge Arbitre n'est pas renseigné !");
-        if (licence.isEmpty()) return refuse("Le n° de licence du Juge Arbitre n'est pas renseigné !");
-        if (!base.SelectCoureur(LeadingInt(licence))) {
-            const bool hasList = base.driver.SelectInt("Select Count(*) From Liste_Coureur") > 0;
-            return refuse(
-                QString("Le n° de licence du Juge Arbitre n'est pas correct !") +
-                (hasList ? "" : "\nLa liste des licenciés est vide : importez d'abord celle de la fédération."));
+        if (!officials.IsChiefJudge(row)) continue;
+        grid.EnsureRowVisible(row); // what follows speaks of it
+        if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
+            Tell(this, mistake, "Erreur", Icon::Error);
+            return false;
         }
-        if (!CheckJudge(licence)) return false;
+        if (!CheckJudge(officials.GetCellInt(row, "Matric"))) return false;
     }
     return true;
 }
 
-bool CParamCourse::CheckJudge(const QString& licence)
+bool CParamCourse::CheckJudge(int licence)
 {
-    const QString levelCode = base.GetTable("Niveau")->GetCell(level.GetCurrentRow(), "Code");
-    const JudgeCheck check = CheckChiefJudge(base, LeadingInt(licence), base.GetCodeActivite(), levelCode);
+    const JudgeCheck check =
+        CheckChiefJudge(base, licence, base.GetCodeActivite(), competition.GetString("Code_niveau"));
     if (check == JudgeCheck::Sufficient) return true;
     const char* question =
         check == JudgeCheck::NotListed
@@ -323,21 +288,4 @@ bool CParamCourse::CheckJudge(const QString& licence)
         "régularisation dans le fichier national des juges. Merci.",
         "Information Juge");
     return true;
-}
-
-// An empty row in the middle leaves a gap in the numbers.
-void CParamCourse::KeepOfficials()
-{
-    CSqlTable& kept = *base.GetTable("Evenement_Intervenant");
-    kept.RemoveAllRows();
-    for (int row = 0; row < officials.GetNbRows(); ++row) {
-        if (IsEmpty(officials, row)) continue;
-        officials.CopyRowToRecord(row);
-        CSqlRecord& official = kept.GetRecord();
-        official.SetNull();
-        officials.GetRecord().CopyValuesByNameTo(official);
-        official.SetLong("Numero", row + 1);
-        official.SetString("Code_fonction", CodeOfFunction(official.GetString("Fonction")));
-        kept.AddRow();
-    }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/Officials.h"
 #include "grid/ComboDate.h"
 #include "grid/ComboTable.h"
 #include "ui/Window.h"
@@ -15,24 +15,22 @@ protected:
 
 private:
     void AddFields();
-    void ReadChoices();
     bool IsBlank() const;
     void LoadTypes();
+    void TakeCode(const CComboTable& combo, const char* table, const char* code, const char* column);
     void CheckNbRuns();
 
-    void LoadOfficials();
     void ShowOfficials();
     int OnOfficialsNotice(GridDispInfo& notice);
     void RemoveOfficial(int row);
     void FindPerson(int row, bool judge);
     bool CheckOfficials();
-    bool CheckJudge(const QString& licence);
-    void KeepOfficials();
-    QString CodeOfFunction(const QString& label) const;
+    bool CheckJudge(int licence);
 
     CBase& base;
     CSqlRecord &competition, &race;
-    CSqlTable officials;
+    Officials officials;
+    const int formerNbRuns; // 0 for a new competition
     const bool isSlalom, isSeaRace;
 
     QLineEdit activity, name, town, river;

@@ -18,7 +18,8 @@ TEST(ParamChallenge, CreatesAChallenge)
         ExpectTidy(dialog);
         TypeInto(dialog, "Evénement", "Coupe de l'Est");
         EXPECT_FALSE(Control(dialog, "Addition des Points")->isEnabled());
-        WillAnswer("Grille Point Place Vide !", "OK");
+        WillAnswer(
+            "Grille Point Place Vide !\nLes grilles se créent dans le menu Configuration, Points Challenge.", "OK");
         PressKey(dialog, "F2");
         TypeInto(dialog, "Grille Point Place", "cou");
         WillUse([](QDialog& error) { Press(error, "OK"); });

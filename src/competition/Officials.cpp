@@ -1,0 +1,71 @@
+#include "competition/Officials.h"
+#include <algorithm>
+
+static QString Translate(const CBase& base, const char* from, const QString& text, const char* to)
+{
+    const CSqlTable& functions = *base.GetTable("Fonction");
+    const int row = functions.FindRowText(functions.GetColumnIndex(from), text);
+    return row < 0 ? QString() : functions.GetCell(row, to);
+}
+
+Officials::Officials(CBase& base) : CSqlTable(*base.GetTable("Evenement_Intervenant")), base(base)
+{
+    for (const char* code : {"ORGA", "TRACEUR", "JUGEA", "RESP", "DT"}) AddUsual(code);
+    CopyColumn(AddColumn({CSqlString(), "FormerLabel"}), GetColumnIndex("Fonction"));
+    constexpr int roomForMore = 20;
+    SetNbRows(std::max(100, GetNbRows() + roomForMore));
+}
+
+void Officials::AddUsual(const QString& code)
+{
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (GetCell(row, "Code_fonction") == code || CodeOfLabel(row) == code) return;
+    GetRecord().SetNull();
+    GetRecord().SetString("Code_fonction", code);
+    GetRecord().SetString("Fonction", Translate(base, "Code", code, "Libelle"));
+    AddRow();
+}
+
+QString Officials::CodeOfLabel(int row) const { return Translate(base, "Libelle", GetCell(row, "Fonction"), "Code"); }
+
+bool Officials::IsChiefJudge(int row) const { return CodeOfLabel(row) == "JUGEA"; }
+
+QString Officials::DescribeMistake(int row)
+{
+    QString mistake;
+    if (IsCellNull(row, "Identite")) mistake = "Le Juge Arbitre n'est pas renseigné !";
+    else if (IsCellNull(row, "Matric")) mistake = "Le n° de licence du Juge Arbitre n'est pas renseigné !";
+    else if (!base.SelectCoureur(GetCellInt(row, "Matric")))
+        mistake = "Le n° de licence du Juge Arbitre n'est pas correct !";
+    if (mistake.isEmpty() || base.driver.SelectInt("Select 1 From Liste_Coureur Limit 1")) return mistake;
+    return mistake + "\nLa liste des licenciés est vide : importez d'abord celle de la fédération (Import, F10), ou "
+                     "supprimez la ligne \"Juge Arbitre\" des intervenants.";
+}
+
+// Stored officials keep their numbers; an empty row among the new ones leaves a gap.
+void Officials::Keep()
+{
+    CSqlTable& kept = *base.GetTable("Evenement_Intervenant");
+    CSqlRecord& official = kept.GetRecord();
+    kept.RemoveAllRows();
+    for (int row = 0, highest = 0; row < GetNbRows(); ++row) {
+        CopyRowToRecord(row, official); // its columns come first in both
+        if (GetCell(row, "Fonction") != GetCell(row, "FormerLabel"))
+            official.SetString("Code_fonction", CodeOfLabel(row));
+        if (std::ranges::all_of(std::array{"Matric", "Identite", "Code_fonction", "Fonction"},
+                [&](const char* column) { return official.IsNull(column); }))
+            continue;
+        if (official.IsNull("Numero")) official.SetLong("Numero", std::max(highest, row) + 1);
+        highest = std::max(highest, official.GetLong("Numero"));
+        kept.AddRow();
+    }
+}
+
+JudgeCheck CheckChiefJudge(CBase& base, int licence, const QString& activity, const QString& level)
+{
+    if (!base.SelectJuge(licence, activity)) return JudgeCheck::NotListed;
+    const CSqlRecord& judge = *base.GetTableRecord("Liste_Juge");
+    const bool isNational = judge.GetString("Flag_national") == "O" || judge.GetString("Flag_international") == "O";
+    const bool mustBe = activity == "SLA" ? QStringList{"REG", "NAT", "INT"}.contains(level) : level == "NAT";
+    return mustBe && !isNational ? JudgeCheck::TooLow : JudgeCheck::Sufficient;
+}

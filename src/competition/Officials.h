@@ -1,0 +1,22 @@
+#pragma once
+#include "data/Base.h"
+
+/// The officials of the current competition as people edit them: those that are stored, the usual functions that nobody has
+/// yet, and empty rows. People choose the label "Fonction"; its code follows when the label was changed.
+class Officials : public CSqlTable {
+public:
+    explicit Officials(CBase& base);
+    bool IsChiefJudge(int row) const;
+    QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
+    void Keep();                      // in the loaded table Evenement_Intervenant, which is stored with the competition
+
+private:
+    QString CodeOfLabel(int row) const;
+    void AddUsual(const QString& code);
+
+    CBase& base;
+};
+
+/// Whether a licensee may be the chief judge of a competition.
+enum class JudgeCheck { Sufficient, NotListed, TooLow };
+JudgeCheck CheckChiefJudge(CBase& base, int licence, const QString& activity, const QString& level);

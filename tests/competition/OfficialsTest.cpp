@@ -1,0 +1,36 @@
+#include "competition/Officials.h"
+#include "competition/CompetitionStore.h"
+#include "competition/Stored.h"
+#include <gtest/gtest.h>
+
+TEST(Officials, ACodeFollowsItsLabelOnlyWhenThatIsChanged)
+{
+    Database database;
+    database.AddCompetition();
+    database.driver.Execute(
+        "Insert Into Evenement_Intervenant (Code_evenement, Numero, Code_fonction, Fonction, Identite) "
+        "Values (1, 2, 'JUGEA', 'Chief judge', 'A'), (1, 7, 'XX', 'Speaker', 'B')");
+    database.base.InitCurrentEvent();
+    Officials officials(database.base);
+    officials.SetCellString(1, "Fonction", "Juge Arbitre");
+    officials.Keep();
+    EXPECT_TRUE(StoreCompetition(database.base));
+    EXPECT_EQ(Stored(database, "Select Numero, Code_fonction From Evenement_Intervenant Order By Numero"),
+        "2|JUGEA; 7|JUGEA; 8|ORGA; 9|TRACEUR; 10|RESP; 11|DT");
+}
+
+TEST(Officials, AskForEnoughOfAChiefJudge)
+{
+    Database database;
+    for (const char* activity : {"SLA", "DES"})
+        for (const auto& [licence, national] : {std::pair(1, "O"), {2, "N"}})
+            database.Insert("Liste_Juge", {{"Matric", licence}, {"Origine", activity}, {"Flag_national", national}});
+    for (const auto& [licence, activity, level, expected] : {std::tuple(1, "SLA", "NAT", JudgeCheck::Sufficient),
+             {2, "SLA", "REG", JudgeCheck::TooLow},
+             {2, "DES", "REG", JudgeCheck::Sufficient},
+             {2, "DES", "INT", JudgeCheck::Sufficient},
+             {2, "DES", "NAT", JudgeCheck::TooLow},
+             {3, "DES", "REG", JudgeCheck::NotListed},
+             {1, "MAR", "REG", JudgeCheck::NotListed}})
+        EXPECT_EQ(CheckChiefJudge(database.base, licence, activity, level), expected) << licence << activity << level;
+}
