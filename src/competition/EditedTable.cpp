@@ -27,7 +27,16 @@ bool EditedTable::IsEmpty(int row) const
 {
     for (int column = 0; column < flag; ++column)
         if (!IsCellNull(row, column)) return false;
-    return true;
+    return IsCellNull(row, storedAs);
+}
+
+int EditedTable::FindDuplicate() const
+{
+    QHash<QString, int> counts;
+    for (int row = 0; row < GetNbRows(); ++row) ++counts[WhereClause(row)];
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (IsChanged(row) && !IsEmpty(row) && counts[WhereClause(row)] > 1) return row;
+    return -1;
 }
 
 int EditedTable::AddEmptyRow()

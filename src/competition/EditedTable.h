@@ -13,16 +13,19 @@ public:
     EditedTable(CBase& base, const QString& name);
     void Load(const QString& query);
 
-    bool IsEmpty(int row) const; // nothing was typed into it
+    bool IsEmpty(int row) const; // a new one, into which nothing was typed
     int AddEmptyRow();           // unless the last one is; answers its place
     bool IsChanged(int row) const { return !IsCellNull(row, flag); }
     void SetChanged(int row, bool changed = true) { SetCellString(row, flag, changed ? "." : ""); }
 
+    int FindDuplicate() const; // a changed row with the key of another; -1: none
+
     bool Save(const std::vector<int>& changed); // all of them, or none and false
     bool Remove(int row);                       // from the database too
-    bool DeleteStored(int row);                 // from the database only
 
 private:
+    bool DeleteStored(int row);
+
     CSqlDriver& driver;
     const int flag, storedAs; // the condition that finds the row; null for a new one
 };

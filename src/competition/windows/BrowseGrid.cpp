@@ -216,8 +216,12 @@ void CBrowseGrid::accept()
 {
     grid.StopInPlaceEdit();
     grid.setFocus();
-    if (const int row = FindIncomplete(); row >= 0)
-        return Tell(this, QString("Champ manquant ligne n°%1.").arg(row), table.caption);
+    for (const auto& [row, text] : {std::pair(FindIncomplete(), "Champ manquant ligne n°%1."),
+             {rows.FindDuplicate(), "La ligne n°%1 a le même code qu'une autre."}}) {
+        if (row < 0) continue;
+        grid.EnsureVisible(row, 0);
+        return Tell(this, QString(text).arg(row), table.caption);
+    }
     std::vector<int> changed;
     for (int row = 0; row < rows.GetNbRows(); ++row) {
         if (!rows.IsChanged(row) || rows.IsEmpty(row)) continue;

@@ -1,13 +1,8 @@
 #include "competition/windows/GrillePoints.h"
-#include "data/values/SqlText.h"
 
 static const char* const nothingSelected = "Aucune Ligne sélectionnée ....";
 
-CGrillePoints::CGrillePoints(CBase& base, QWidget* parent)
-    : CResizingDialog(1164, parent),
-      base(base),
-      grids(base, "Grille_Point_Place"),
-      places(*base.GetTable("Place_Valeur"))
+CGrillePoints::CGrillePoints(CBase& base, QWidget* parent) : CResizingDialog(1164, parent), points(base)
 {
     ok.SetText("Enregistrer (@F2@)");
     cancel.SetText("Sortie (@Esc@)");
@@ -61,38 +56,17 @@ void Show(CGridTable& list, CSqlTable& table, std::initializer_list<TypedColumn>
 
 void CGrillePoints::ShowTables()
 {
-    places.RemoveAllRows();
-    grids.SetColumnTitle("Libelle", "Libellé");
-    grids.Load("Select * From Grille_Point_Place Order By Code_activite, Code_entite, Code_saison, Code");
-    Show(gridList, grids, {{"Ordre", 5, 3}, {"Code", 9, 8, InputStyle::Any}, {"Libelle", 24, 30, InputStyle::Any}});
-    Show(placeList, places, {{"Place", 6, 4}, {"Point", 8, 6}});
+    points.grids.SetColumnTitle("Libelle", "Libellé");
+    Show(gridList,
+        points.grids,
+        {{"Ordre", 5, 3}, {"Code", 9, 8, InputStyle::Any}, {"Libelle", 24, 30, InputStyle::Any}});
+    Show(placeList, points.places, {{"Place", 6, 4}, {"Point", 8, 6}});
     connect(&gridList, &CGridTable::RowEntered, this, [this](int row) {
-        if (row != shownGrid) LoadPlaces(row);
+        if (row != points.GetShown()) ShowPlaces(row);
     });
 }
 
-// ---- The places of a grid
-
-QString CGrillePoints::PlacesOf(int row) const
-{
-    const auto equals = [&](const char* column, const char* inGrid) {
-        return QString(column) + " = " + SqlText(grids.GetCell(row, inGrid));
-    };
-    return " From Place_Valeur Where " + QStringList{equals("Code_activite", "Code_activite"),
-                                             equals("Code_entite", "Code_entite"),
-                                             equals("Code_saison", "Code_saison"),
-                                             equals("Code_grille", "Code")}
-                                             .join(" And ");
-}
-
-void CGrillePoints::LoadPlaces(int row)
-{
-    shownGrid = row;
-    places.RemoveAllRows();
-    storedPlaces = row >= 0 && !grids.IsCellNull(row, "Code") ? PlacesOf(row) : QString();
-    if (!storedPlaces.isEmpty()) base.driver.LoadTable(places, "Select *" + storedPlaces + " Order By Place");
-    placeList.Refresh();
-}
+// ---- Grids and their places
 
 static void StartTyping(CGridTable& list, int row)
 {
@@ -108,33 +82,37 @@ static void ClearCurrent(CGridTable& list)
     list.Refresh();
 }
 
+void CGrillePoints::ShowPlaces(int row)
+{
+    placeList.StopInPlaceEdit();
+    points.Show(row);
+    ClearCurrent(placeList);
+}
+
 void CGrillePoints::AddGrid()
 {
     gridList.StopInPlaceEdit();
-    const int row = grids.AddEmptyRow();
-    StartTyping(gridList, row);
-    LoadPlaces(row);
+    StartTyping(gridList, points.Add());
 }
 
 void CGrillePoints::DeleteGrid()
 {
     gridList.StopInPlaceEdit();
+    placeList.StopInPlaceEdit();
     const int row = gridList.GetCurRow();
     if (row < 0) return Tell(this, nothingSelected, "Information Suppression");
-    if (!Ask(this, "Confirmation Suppression ?")) return;
-    Transaction transaction(base.driver);
-    if (!grids.IsCellNull(row, "Code_activite") && !base.driver.Execute("Delete" + PlacesOf(row))) return;
-    if (!grids.DeleteStored(row) || !transaction.Commit()) return;
-    grids.RemoveRowAt(row);
+    if (!Ask(this, "Confirmation Suppression ?") || !points.Remove(row)) return;
+    gridList.SetFocusCell(-1, -1); // another grid is in that row now
     ClearCurrent(gridList);
-    LoadPlaces(-1);
+    ClearCurrent(placeList);
 }
 
 void CGrillePoints::AddPlace()
 {
     placeList.StopInPlaceEdit();
-    places.GetRecord().SetNull();
-    StartTyping(placeList, places.AddRow());
+    if (points.GetShown() < 0) return Tell(this, nothingSelected, "Information Grille");
+    points.places.GetRecord().SetNull();
+    StartTyping(placeList, points.places.AddRow());
 }
 
 void CGrillePoints::DeletePlace()
@@ -142,58 +120,19 @@ void CGrillePoints::DeletePlace()
     placeList.StopInPlaceEdit();
     const int row = placeList.GetCurRow();
     if (row < 0) return Tell(this, nothingSelected, "Information Suppression");
-    places.RemoveRowAt(row);
+    points.places.RemoveRowAt(row);
     ClearCurrent(placeList);
-}
-
-// ---- Saving
-
-void CGrillePoints::CompleteGrid(int row)
-{
-    static constexpr std::pair<const char*, const char*> defaults[] = {{"Code_activite", "CHA-CMB"},
-        {"Code_entite", "QZV"},
-        {"Code_saison", "2009"},
-        {"Code_origine", "QZV"},
-        {"Code", "???"},
-        {"Ordre", "99"},
-        {"Officiel", "N"},
-        {"Libelle", "???"}};
-    for (const auto& [column, value] : defaults)
-        if (grids.IsCellNull(row, column)) grids.SetCellString(row, column, value);
-}
-
-void CGrillePoints::CompletePlaces(int row)
-{
-    for (int place = places.GetNbRows() - 1; place >= 0; --place) {
-        if (places.IsCellNull(place, "Place")) {
-            places.RemoveRowAt(place);
-            continue;
-        }
-        for (const char* column : {"Code_activite", "Code_entite", "Code_saison"})
-            places.SetCellString(place, column, grids.GetCell(row, column));
-        places.SetCellString(place, "Code_grille", grids.GetCell(row, "Code"));
-    }
-}
-
-bool CGrillePoints::Store(int row)
-{
-    Transaction transaction(base.driver);
-    for (const QString& old : {storedPlaces, PlacesOf(row)}) // its code may have changed
-        if (!old.isEmpty() && !base.driver.Execute("Delete" + old)) return false;
-    return base.driver.InsertAllRows(places) && grids.Save({row}) && transaction.Commit();
 }
 
 void CGrillePoints::accept()
 {
     gridList.StopInPlaceEdit();
     placeList.StopInPlaceEdit();
-    const int row = gridList.GetCurRow();
-    if (row < 0) return Tell(this, nothingSelected, "Information Suppression");
-    CompleteGrid(row);
-    CompletePlaces(row);
-    const bool isStored = Store(row);
-    if (isStored) storedPlaces = PlacesOf(row);
+    if (points.GetShown() < 0) return Tell(this, nothingSelected, "Information Suppression");
+    const auto mistake = points.Complete();
+    if (mistake) gridList.SetCurRow(mistake->row);
+    ShowPlaces(mistake ? mistake->row : points.GetShown());
     gridList.Refresh();
-    ClearCurrent(placeList);
-    if (isStored) Tell(this, "Enregistrement Effectué !", "Information Grille");
+    if (mistake) Tell(this, mistake->text, "Information Grille");
+    else if (points.Save()) Tell(this, "Enregistrement Effectué !", "Information Grille");
 }

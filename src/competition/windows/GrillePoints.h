@@ -1,5 +1,5 @@
 #pragma once
-#include "competition/EditedTable.h"
+#include "competition/PointsGrids.h"
 #include "grid/GridTable.h"
 #include "ui/Window.h"
 
@@ -7,25 +7,17 @@
 class CGrillePoints : public CResizingDialog {
 public:
     CGrillePoints(CBase& base, QWidget* parent);
-    void accept() override; // saves the current grid with its places, and stays
+    void accept() override; // saves the grids with their places, and stays
 
 private:
     void ShowTables();
-    void LoadPlaces(int row);
+    void ShowPlaces(int row);
     void AddGrid();
     void DeleteGrid();
     void AddPlace();
     void DeletePlace();
-    void CompleteGrid(int row);
-    void CompletePlaces(int row);
-    QString PlacesOf(int row) const; // the condition that finds them
-    bool Store(int row);
 
-    CBase& base;
-    EditedTable grids;
-    CSqlTable places;     // of one grid
-    int shownGrid = -1;   // its row
-    QString storedPlaces; // where the database has them
+    PointsGrids points;
     CGridTable gridList, placeList;
     CKeyButton addGrid{"Ajouter (@F5@)"}, removeGrid{"Supprimer (@F6@)"}, addPlace{"Ajouter (@F7@)"},
         removePlace{"Supprimer (@F8@)"};

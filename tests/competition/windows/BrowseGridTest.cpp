@@ -59,4 +59,11 @@ TEST(BrowseGrid, ChecksThePointsRules)
     PressKey(dialog, "F2");
     EXPECT_EQ(
         Stored(database, "Select Code_activite, Code_niveau, Code_type, Methode_calcul From Type"), "SLA|REG|X1|2");
+
+    PressKey(dialog, "F6");
+    for (const auto& [column, text] :
+        {std::pair("Code_type", "X1"), {"Code_niveau", "REG"}, {"Code_activite", "SLA"}, {"Methode_calcul", "3"}})
+        TypeCell(grid, 1, column, text);
+    WillAnswer("La ligne n°1 a le même code qu'une autre.", "OK");
+    PressKey(dialog, "F2");
 }
