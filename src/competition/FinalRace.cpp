@@ -131,6 +131,8 @@ std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
     for (int run = 1; run <= results.nbRuns; ++run)
         if (!SaveRunResults(results, run)) return {};
     if (!ArchiveRound(base, competition) || !DeleteRunResults(base, competition)) return {};
+    base.GetTableRecord("Evenement")->SetNull("Type_depart"); // its start order is still to be chosen
+    if (!base.driver.UpdateCell(*base.GetTable("Evenement"), -1, "Type_depart")) return {};
     return KeepQualified(base, results, columns);
 }
 

@@ -120,27 +120,32 @@ void CopyInterval(RunStarts& run, int from)
 
 // ---- Saving
 
-static bool StoreRun(CBase& base, const RunStarts& run, int number, const CSqlTable& before)
+// What was not changed stays as it is, and so does the start of a category that has no boats at present.
+static bool StoreRun(CBase& base, const RunStarts& run, int number)
 {
     const int race = base.GetIdEpreuve();
+    const CSqlTable& before = *base.GetTable("Epreuve_Manche");
     const auto settings = before.CopyStructure(),
                categories = base.GetTable("Epreuve_Manche_Categorie")->CopyStructure();
-    settings->GetRecord().SetNull();
-    if (const int row = before.FindRow(before.GetColumnIndex("Code_manche"), CSqlLong(number)); row >= 0)
-        before.CopyRowToRecord(row, settings->GetRecord());
-    settings->GetRecord().SetLong("Code_epreuve", race);
-    settings->GetRecord().SetLong("Code_manche", number);
-    settings->GetRecord().SetLong("type_liste_depart", run.listType);
-    settings->GetRecord().SetString("Combler_dossard", run.closesGaps ? "X" : "N");
+    CSqlRecord& record = settings->GetRecord();
+    record.SetNull();
+    const int known = before.FindRow(before.GetColumnIndex("Code_manche"), CSqlLong(number));
+    if (known >= 0) before.CopyRowToRecord(known, record);
+    record.SetLong("Code_epreuve", race);
+    record.SetLong("Code_manche", number);
+    if (known < 0 || run.listType != record.GetLong("type_liste_depart"))
+        record.SetLong("type_liste_depart", run.listType);
+    if (known < 0 || run.closesGaps == (record.GetString("Combler_dossard") == "N"))
+        record.SetString("Combler_dossard", run.closesGaps ? "X" : "N");
 
     for (int row = 0; row < run.categories.GetNbRows(); ++row) {
-        if (run.categories.IsCellNull(row, "Code_critere")) continue; // boats without category
+        if (run.categories.IsCellNull(row, "Code_critere")) continue; // a file that carried such a row would be refused
         run.categories.CopyRowToRecord(row, categories->GetRecord()); // its columns come first in both
         categories->GetRecord().SetLong("Id", race);
         categories->GetRecord().SetLong("Code_manche", number);
         categories->AddRow();
     }
-    return base.driver.InsertRow(*settings) && base.driver.InsertAllRows(*categories);
+    return base.driver.FlushRow(*settings) && base.driver.FlushAllRows(*categories);
 }
 
 static bool StoreBoats(CBase& base, int nbRuns)
@@ -154,18 +159,19 @@ static bool StoreBoats(CBase& base, int nbRuns)
     return true;
 }
 
-static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, int startKind)
+static constexpr int reversedStart = 100; // as Type_depart
+
+static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)
 {
-    const QString race = QString::number(base.GetIdEpreuve());
-    const CSqlTable before = *base.GetTable("Epreuve_Manche");
+    const QString beyond = QString(" = %1 And Code_manche > %2").arg(base.GetIdEpreuve()).arg(runs.size());
     Transaction transaction(base.driver);
-    if (!base.driver.Execute("Delete From Epreuve_Manche_Categorie Where Id = " + race) ||
-        !base.driver.Execute("Delete From Epreuve_Manche Where Code_epreuve = " + race))
+    if (!base.driver.Execute("Delete From Epreuve_Manche_Categorie Where Id" + beyond) ||
+        !base.driver.Execute("Delete From Epreuve_Manche Where Code_epreuve" + beyond))
         return false;
     for (size_t i = 0; i < runs.size(); ++i)
-        if (!StoreRun(base, runs[i], int(i) + 1, before)) return false;
+        if (!StoreRun(base, runs[i], int(i) + 1)) return false;
     return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
-                                   .arg(startKind)
+                                   .arg(reversesPreviousRound ? reversedStart : 0)
                                    .arg(base.GetIdEvenement())) &&
            StoreBoats(base, int(runs.size())) && transaction.Commit();
 }
@@ -173,11 +179,27 @@ static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, int startK
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)
 {
     if (runs.empty()) return true;
-    const int startKind = reversesPreviousRound ? 100 : 0;
-    const bool saved = StoreAll(base, runs, startKind);
-    if (saved) base.GetTableRecord("Evenement")->SetLong("Type_depart", startKind);
+    const bool saved = StoreAll(base, runs, reversesPreviousRound);
+    if (saved) base.GetTableRecord("Evenement")->SetLong("Type_depart", reversesPreviousRound ? reversedStart : 0);
     else base.LoadEpreuves(); // as they were
     return saved;
+}
+
+// ---- Asking
+
+bool ReversesPreviousRound(CBase& base)
+{
+    const CSqlRecord& competition = *base.GetTableRecord("Evenement");
+    if (competition.IsNull("Type_depart")) return base.LoadEventTable("Resultat_Qualif") > 0;
+    return competition.GetLong("Type_depart") == reversedStart;
+}
+
+int CountWithoutCategory(const RunStarts& run)
+{
+    int count = 0;
+    for (int row = 0; row < run.categories.GetNbRows(); ++row)
+        if (run.categories.IsCellNull(row, "Code_critere")) count += run.categories.GetCellInt(row, "Inscrit");
+    return count;
 }
 
 bool HasStartTimes(CBase& base)

@@ -19,4 +19,6 @@ void CopyInterval(RunStarts& run, int from);  // to all later categories
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);
 
+bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, whether there is such a round
+int CountWithoutCategory(const RunStarts& run); // boats, which get no start time
 bool HasStartTimes(CBase& base);

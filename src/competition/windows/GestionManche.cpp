@@ -100,7 +100,7 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
 
     save.setEnabled(!runs.empty()); // freestyle sets its times elsewhere
-    reversed.setChecked(base.LoadEventTable("Resultat_Qualif") > 0);
+    reversed.setChecked(ReversesPreviousRound(base));
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
     ShowRun(tabs.currentIndex());
@@ -115,5 +115,11 @@ void CDialogGestionManche::ShowRun(int index)
 void CDialogGestionManche::Save()
 {
     page.FinishEdit();
-    if (SaveStarts(base, runs, reversed.isChecked())) Tell(this, "Enregistrement Effectué !", "Information Course");
+    if (!SaveStarts(base, runs, reversed.isChecked())) return;
+    QString text = "Enregistrement Effectué !";
+    if (const int count = CountWithoutCategory(runs.front()))
+        text += QString(
+            "\nLes bateaux sans catégorie (%1) n'auront d'heure de départ qu'une fois leur catégorie renseignée.")
+                    .arg(count);
+    Tell(this, text, "Information Course");
 }

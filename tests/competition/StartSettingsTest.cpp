@@ -1,0 +1,63 @@
+#include "competition/StartSettings.h"
+#include "Fixture.h"
+#include "Notices.h"
+#include <gtest/gtest.h>
+
+TEST(StartSettings, CategoriesFollowTheOneThatWasChanged)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (int bib = 1; bib < 7; ++bib) database.AddBoat(QString::number(bib), bib, QString("K1%1").arg((bib + 1) / 2));
+    RunStarts run = LoadStarts(database.base)[0];
+    const auto starts = [&] {
+        QStringList times;
+        for (int row = 0; row < run.categories.GetNbRows(); ++row) times << run.categories.GetCell(row, "Heure_depart");
+        return times.join(' ');
+    };
+    run.categories.SetCellString(0, "Heure_depart", "10h00:00");
+    run.categories.SetCellString(2, "Heure_depart", "11h00:00");
+    Recalculate(run, 0);
+    EXPECT_EQ(starts(), "10h00:00 10h01:00 11h00:00");
+    run.categories.SetCellString(1, "Duree_inter_depart", "02:00");
+    CopyInterval(run, 1);
+    CloseUpStarts(run, 1);
+    EXPECT_EQ(starts(), "10h00:00 10h01:00 10h05:00");
+    EXPECT_EQ(run.categories.GetCell(2, "Heure_fin"), "10h09:00");
+}
+
+TEST(StartSettings, StayWhenTheyCannotBeStored)
+{
+    Database database;
+    database.AddCompetition("SLA", 3);
+    database.AddBoat("a", 1);
+    database.AddBoat("b", 2, "");
+    const auto stored = [&] {
+        return database.driver.SelectString(
+                   "Select Count(*) || Group_concat(Heure_depart) From Epreuve_Manche_Categorie") +
+               database.driver.SelectString("Select Count(*) From Epreuve_Manche");
+    };
+    auto runs = LoadStarts(database.base);
+    ASSERT_EQ(runs.size(), 3u);
+    runs[2].categories.SetCellInt(0, "Heure_depart", 36000000);
+    EXPECT_TRUE(SaveStarts(database.base, runs, true));
+    const QString before = stored();
+    EXPECT_EQ(LoadStarts(database.base)[2].categories.GetCell(0, "Heure_fin"), "10h00:30");
+
+    database.driver.Execute("Create Trigger refuse Before Insert On Epreuve_Manche_Categorie When New.Code_manche = 2 "
+                            "Begin Select Raise(Abort, 'refused'); End");
+    runs[0].categories.SetCellInt(0, "Heure_depart", 1000);
+    EXPECT_FALSE(SaveStarts(database.base, runs, false));
+    EXPECT_EQ(TakeNotices().size(), 1); // what the database says
+    EXPECT_EQ(stored(), before);
+    EXPECT_EQ(database.base.GetTableRecord("Evenement")->GetLong("Type_depart"), 100);
+}
+
+TEST(StartSettings, TheReverseOrderIsProposedUntilTheUserDecides)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    database.Insert("Resultat_Qualif", {{"Code_evenement", competition}, {"Code_coureur", "a"}, {"Code_qualif", 1}});
+    EXPECT_TRUE(ReversesPreviousRound(database.base));
+    EXPECT_TRUE(SaveStarts(database.base, LoadStarts(database.base), false));
+    EXPECT_FALSE(ReversesPreviousRound(database.base));
+}
