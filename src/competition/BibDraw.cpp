@@ -196,3 +196,28 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
     }
     return true;
 }
+
+void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random random)
+{
+    if (order == RemainingOrder::PointsAscending) boats.OrderBy("Point ASC");
+    if (order == RemainingOrder::PointsDescending) { // who has no points comes first here
+        const int points = boats.GetColumnIndex("Point");
+        boats.SortWith([&](int a, int b) {
+            const bool noneA = boats.IsCellNull(a, points), noneB = boats.IsCellNull(b, points);
+            if (noneA || noneB) return int(noneA) - int(noneB);
+            return boats.GetCellData(a, points)->Compare(*boats.GetCellData(b, points));
+        });
+    }
+    const int bib = boats.GetColumnIndex("Dossard");
+    std::vector<int> without;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (boats.GetCellInt(row, bib) < 1) without.push_back(row);
+    std::vector<int> numbers(without.size());
+    for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = std::max(first, 1) + int(i);
+    for (int row : without) {
+        const auto number =
+            numbers.begin() + (order == RemainingOrder::Random ? random.Next() % int(numbers.size()) : 0);
+        boats.SetCellInt(row, bib, *number);
+        numbers.erase(number);
+    }
+}

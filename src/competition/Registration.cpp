@@ -1,6 +1,4 @@
 #include "competition/Registration.h"
-#include "competition/BoatCode.h"
-#include "competition/Deletion.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
@@ -106,8 +104,7 @@ static void SetCategory(CBase& base, CSqlRecord& boat, const QString& code)
     boat.SetString("Categorie", base.GetCategorieLibelle(code));
 }
 
-// Sex and birth year of the boat: those of its first member, no sex for a mixed crew.
-static void DescribeCrew(CSqlRecord& boat, const CSqlTable& crew)
+void TakeSexAndYear(CSqlRecord& boat, const CSqlTable& crew)
 {
     const int sex = crew.GetColumnIndex("Sexe");
     bool mixed = false;
@@ -115,10 +112,9 @@ static void DescribeCrew(CSqlRecord& boat, const CSqlTable& crew)
     boat.SetString("Sexe", mixed ? QString() : crew.GetCell(0, sex));
     const CSqlData* birth = crew.GetCellData(0, crew.GetColumnIndex("Naissance"));
     boat.SetString("An", birth ? birth->Format("%4Y") : QString());
-    boat.SetString("Nation", boat.GetString("Code_pays"));
 }
 
-static bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code)
+bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code)
 {
     const int competition = base.GetIdEvenement();
     if (!base.DeleteCoureurRows("Resultat_Equipe", competition, code)) return false;
@@ -148,8 +144,8 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     QString ownCategory = category.isEmpty() ? base.FormatCategoryLabel(type, age) : category;
     if (ownCategory.isEmpty()) ownCategory = type;
     SetCategory(base, boat, ownCategory);
-    boat.SetString("Code_pays", "FRA");
-    DescribeCrew(boat, licensees);
+    for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
+    TakeSexAndYear(boat, licensees);
 
     const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
     CSqlRecord licensee = licensees.GetRecord();
@@ -181,65 +177,6 @@ void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member)
     for (const char* column : {"Matric", "Nom", "Prenom", "Sexe", "Naissance"})
         licensee[column]->CopyTo(member[column].GetData());
     TakePlaces(licensee, member);
-}
-
-int GetCrewSize(CBase& base, const QString& boatType)
-{
-    const CSqlTable& types = *base.GetTable("Embarcation");
-    return std::max(types.GetCellInt(types.FindRowText(types.GetColumnIndex("Code"), boatType), "Nombre"), 1);
-}
-
-QString DescribeMissing(CBase& base, const CSqlRecord& boat, const CSqlTable& crew)
-{
-    if (boat.IsNull("Code_embarcation")) return "Code Embarcation Vide !";
-    if (boat.IsNull("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
-        return "Code Age Vide !";
-    if (boat.IsNull("Code_categorie")) return "Code Catégorie Vide !";
-    if (crew.GetNbRows() != GetCrewSize(base, boat.GetString("Code_embarcation")))
-        return "Problème sur le nombre d'Equipier !";
-    for (int row = 0; row < crew.GetNbRows(); ++row) {
-        if (crew.IsCellNull(row, "Nom")) return "Nom Equipier Vide !";
-        if (crew.IsCellNull(row, "Prenom")) return "Prénom Equipier Vide !";
-    }
-    return {};
-}
-
-// A boat without licence keeps the external number that it has.
-static QString CodeOf(CBase& base, const QString& boatType, const CSqlTable& crew, const QString& formerCode)
-{
-    std::vector<int> licences;
-    for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
-    const bool external = std::any_of(licences.begin(), licences.end(), [](int licence) { return licence < 1; });
-    if (external && formerCode.startsWith("EXT")) return formerCode;
-    return MakeBoatCode(boatType, licences, external ? base.GetMaxExtNumber() + 1 : 0);
-}
-
-Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode)
-{
-    const int competition = base.GetIdEvenement();
-    Transaction transaction(base.driver); // from the start: two stations may ask for the next external number
-    const QString code = CodeOf(base, boat.GetString("Code_embarcation"), crew, formerCode);
-    QStringList names;
-    for (int row = 0; row < crew.GetNbRows(); ++row)
-        names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");
-    CSqlRecord first = crew.GetRecord();
-    crew.CopyRowToRecord(0, first);
-    TakePlaces(first, boat);
-    boat.SetString("Numero_club", PaddedClubNumber(first.GetString("Numero_club")));
-    boat.SetString("Bateau", names.join(" / "));
-    const QString country = first.GetString("Info");
-    boat.SetString("Code_pays", country.isEmpty() ? "FRA" : country);
-    boat.SetLong("Code_evenement", competition);
-    boat.SetString("Code_coureur", code);
-    DescribeCrew(boat, crew);
-
-    const auto stored = base.GetTable("Resultat")->CopyStructure();
-    boat.CopyValuesTo(stored->GetRecord());
-    if (code != formerCode && base.driver.RowExists(*stored)) return Registered::CodeTaken;
-    if (!formerCode.isEmpty() && code != formerCode && !RenameBoat(base, competition, formerCode, code))
-        return Registered::Failed;
-    return base.driver.FlushRow(*stored) && StoreCrew(base, crew, code) && transaction.Commit() ? Registered::Yes
-                                                                                                : Registered::Failed;
 }
 
 // ---- Several boats

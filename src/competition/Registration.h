@@ -23,14 +23,8 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
 
-/// What a form still has to tell of a boat and its crew, in words for the user; empty when nothing is missing.
-QString DescribeMissing(CBase& base, const CSqlRecord& boat, const CSqlTable& crew);
-int GetCrewSize(CBase& base, const QString& boatType);
-
-enum class Registered { Yes, CodeTaken, Failed };
-/// Stores a boat and its crew, which came from a form. The record of Resultat gets its code, names and places from the
-/// crew; `formerCode` is that of the boat being changed, empty for a new one.
-Registered RegisterBoat(CBase& base, CSqlRecord& boat, CSqlTable& crew, const QString& formerCode);
+void TakeSexAndYear(CSqlRecord& boat, const CSqlTable& crew);      // of the first member; no sex for a mixed crew
+bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code); // in place of the one that this boat has
 
 /// Changes registered boats, all or none. Each comes as the database has it by now, for another station may give out bibs
 /// meanwhile; `change` answers false for one that stays as it is.

@@ -1,5 +1,4 @@
 #include "competition/windows/AffectationDossard.h"
-#include "competition/Bibs.h"
 #include "competition/windows/AffectionDossardAuto.h"
 #include "competition/windows/Filtrage.h"
 #include "competition/windows/GestionManche.h"
@@ -11,16 +10,8 @@
 
 static const QString fontSection = "AffectationDossard_grid";
 
-static int CountBibs(const CSqlTable& boats)
-{
-    int count = 0;
-    for (int row = 0, bib = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        count += boats.GetCellInt(row, bib) > 0;
-    return count;
-}
-
 CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
-    : CResizingDialog(1029, parent), base(base), boats(*base.GetTable("Resultat")->CopyStructure())
+    : CResizingDialog(1029, parent), base(base), list(base)
 {
     grid.setAccessibleName("Concurrents");
     grid.resize(980, 420);
@@ -32,12 +23,11 @@ CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
     AddAnchor(Wide, &state);
     AddAnchor(Wide | High, &grid);
     AddCommands();
-    LoadBoats();
     BuildGrid();
     ShowState();
     const auto greet = [this] {
-        TellDuplicates();
-        if (boats.GetNbRows() > 0 && CountBibs(boats) == boats.GetNbRows())
+        TellDuplicates(list);
+        if (list.CountBibs() > 0 && list.CountBibs() == list.boats.GetNbRows())
             Tell(this, "ATTENTION les dossards sont déjà affectés.");
     };
     QMetaObject::invokeMethod(this, greet, Qt::QueuedConnection);
@@ -66,17 +56,11 @@ void CAffectationDossard::AddCommands()
         connect(&button, &QPushButton::clicked, this, [this, run = run] {
             grid.StopInPlaceEdit();
             run();
+            ShowState();
         });
     }
     AddAnchor(Bottom, &leave);
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
-}
-
-void CAffectationDossard::LoadBoats()
-{
-    base.driver.LoadTable(boats,
-        "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
-            " Order By Dossard, Code_coureur");
 }
 
 // ---- The grid
@@ -97,6 +81,7 @@ void CAffectationDossard::BuildGrid()
         {"Division", "Division", 6},
         {"Equipe", "Equipe", 6},
         {"Code_categorie", "Code Categorie", 11}};
+    CSqlTable& boats = list.boats;
     QStringList shown;
     for (const auto& [name, title, width] : columns) {
         shown << name;
@@ -123,8 +108,7 @@ int CAffectationDossard::OnGridNotice(GridDispInfo& notice)
         QMetaObject::invokeMethod(
             this, [this] { ShowGridMenu(); }, Qt::QueuedConnection);
     if (notice.code == GCN_ENDEDIT) {
-        hasTyped |= notice.text != grid.GetItemText(notice.row, notice.column);
-        if (filtered) CopyBibs(*filtered, boats);
+        list.KeepTyped();
         ShowState();
     }
     return 0;
@@ -137,24 +121,19 @@ void CAffectationDossard::ShowGridMenu()
     menu.exec(QCursor::pos());
 }
 
-std::vector<CSqlTable*> CAffectationDossard::GetTables()
-{
-    if (filtered) return {&boats, filtered.get()};
-    return {&boats};
-}
-
 void CAffectationDossard::ShowState()
 {
     QString text =
-        QString("Nbr Inscrits = %1 / Nbr Dossards Affectés = %2").arg(boats.GetNbRows()).arg(CountBibs(boats));
-    if (filtered) text += QString(" Fitrage = %1 (").arg(filtered->GetNbRows()) + filter + ")";
+        QString("Nbr Inscrits = %1 / Nbr Dossards Affectés = %2").arg(list.boats.GetNbRows()).arg(list.CountBibs());
+    if (!list.GetFilter().isEmpty())
+        text += QString(" Fitrage = %1 (").arg(list.Shown().GetNbRows()) + list.GetFilter() + ")";
     state.SetText(text);
     grid.Refresh();
 }
 
-bool CAffectationDossard::TellDuplicates()
+bool CAffectationDossard::TellDuplicates(const BibList& bibs)
 {
-    const QString duplicates = DescribeDuplicates(boats);
+    const QString duplicates = bibs.DescribeDuplicates();
     if (!duplicates.isEmpty()) Tell(this, "Attention les Dossards suivants ne sont pas uniques ! \n" + duplicates);
     return !duplicates.isEmpty();
 }
@@ -162,94 +141,93 @@ bool CAffectationDossard::TellDuplicates()
 void CAffectationDossard::reject()
 {
     grid.StopInPlaceEdit();
-    if (!TellDuplicates() && OfferToSave()) CResizingDialog::reject();
+    if (TellDuplicates(list) || !OfferToSave()) return;
+    if (list.HasUnsaved() && TellDuplicates(BibList(base))) return; // mended here, but not in what stays stored
+    CResizingDialog::reject();
 }
 
 // ---- Bibs that the user decides
 
 void CAffectationDossard::Save()
 {
-    if (Ask(this, "Confirmation Enregistrement ?") && SaveBibs(base, boats)) hasTyped = false;
+    if (Ask(this, "Confirmation Enregistrement ?")) list.Save();
 }
 
 bool CAffectationDossard::OfferToSave()
 {
-    if (!hasTyped || !Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true)) return true;
-    hasTyped = !SaveBibs(base, boats);
-    return !hasTyped;
+    return !list.HasUnsaved() || !Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true) || list.Save();
 }
+
+bool CAffectationDossard::SaveFirst() { return OfferToSave() && !list.HasUnsaved(); }
 
 void CAffectationDossard::Shift(int by)
 {
-    const int row = grid.GetCurrentRow(), bib = Shown().GetCellInt(row, "Dossard");
+    const int row = grid.GetCurrentRow(), bib = list.Shown().GetCellInt(row, "Dossard");
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée !", "Information Dossard");
     if (bib < 1) return Tell(this, "La Ligne sélectionnée a un dossard Vide !", "Information Dossard");
-    const bool isTaken = bib == 1 || boats.FindRow(boats.GetColumnIndex("Dossard"), CSqlLong(bib - 1)) >= 0;
-    if (by < 0 && isTaken) return QApplication::beep();
-    ShiftBibs(base, GetTables(), bib, by);
-    ShowState();
+    if (by < 0 && (bib == 1 || list.IsWorn(bib - 1))) return QApplication::beep();
+    if (SaveFirst()) list.Shift(bib, by);
 }
 
 void CAffectationDossard::Clear()
 {
-    CRemoveDossard range(1, GetHighestBib(boats) + 1, this);
-    if (range.exec()) ClearBibs(base, GetTables(), range.firstBib.Value(), range.lastBib.Value());
-    ShowState();
+    if (!SaveFirst()) return;
+    CRemoveDossard range(1, list.GetHighest() + 1, this);
+    if (!range.exec()) return;
+    const int first = range.firstBib.Value(), last = range.lastBib.Value(), hidden = list.CountHidden(first, last);
+    const QString question =
+        "Des bateaux masqués par le filtre (%1) perdront aussi leur dossard. Voulez-vous continuer ?";
+    if (!hidden || Ask(this, question.arg(hidden), "Information Dossard")) list.Clear(first, last);
 }
 
 // ---- Bibs that are drawn
 
-bool CAffectationDossard::AgreesToDraw()
+bool CAffectationDossard::AgreesToDraw(const QString& phases)
 {
     const bool isFinal =
         base.GetCodeActivite() == "SLA" && base.GetTableRecord("Evenement")->GetString("Type_course").contains("Final");
-    return !isFinal || Ask(this,
-                           "ATTENTION, vous allez annuler la gestion automatique des phases finale. Voulez vous "
-                           "continuer ?");
+    return !isFinal ||
+           Ask(this,
+               "ATTENTION, vous allez annuler la gestion automatique des " + phases + ". Voulez vous continuer ?");
 }
 
-void CAffectationDossard::StoreShown(const CSqlTable& before)
+void CAffectationDossard::StoreDraw()
 {
-    if (!SaveBibs(base, Shown())) CopyBibs(before, Shown());
-    else if (!filtered) hasTyped = false;
-    if (filtered) CopyBibs(*filtered, boats);
+    list.SaveDrawn([this](int row, int rows) {
+        state.SetText(QString(" Traitement Dossard %1/%2").arg(row).arg(rows));
+        state.repaint();
+    });
     grid.ResetSelectedRange(); // the draw may have sorted the rows
-    ShowState();
 }
 
 void CAffectationDossard::DrawAll()
 {
-    if (!AgreesToDraw()) return;
-    const CSqlTable before = Shown();
-    if (CDialogAffectionDossardAuto(base, Shown(), this).exec()) StoreShown(before);
+    if (!AgreesToDraw("phases finale") || !SaveFirst()) return;
+    if (CDialogAffectionDossardAuto(base, list.Shown(), this).exec()) StoreDraw();
 }
 
 void CAffectationDossard::DrawOthers()
 {
-    if (!AgreesToDraw()) return;
-    CTirage rules(GetHighestBib(boats) + 1, this);
+    if (!AgreesToDraw("phases finales") || !SaveFirst()) return;
+    CTirage rules(list.GetHighest() + 1, this);
     if (!rules.exec()) return;
-    const CSqlTable before = Shown();
-    DrawRemaining(Shown(),
+    DrawRemaining(list.Shown(),
         rules.firstBib.Value(),
         RemainingOrder(rules.kind.Value()),
         Random(quint32(SystemClock().toMSecsSinceEpoch())));
-    StoreShown(before);
+    StoreDraw();
 }
 
 // ---- Other windows
 
 void CAffectationDossard::Filter()
 {
-    CFiltrage criteria(boats, false, this);
+    CFiltrage criteria(list.boats, false, this);
     if (!criteria.exec()) return;
-    const bool narrows = criteria.keepsPrevious.isChecked() && filtered;
-    auto found = criteria.filter.isEmpty() ? nullptr : (narrows ? *filtered : boats).Select(criteria.filter);
-    filter = narrows && found ? filter + " And " + criteria.filter : criteria.filter;
     grid.ResetSelectedRange();
-    grid.SetTable(found ? found.get() : &boats);
-    filtered = std::move(found);
-    ShowState();
+    grid.SetTable(&list.boats); // the table that it shows may go
+    list.Filter(criteria.filter, criteria.keepsPrevious.isChecked());
+    grid.SetTable(&list.Shown());
 }
 
 // Start times and lists follow the bibs that the database has.

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/BibList.h"
 #include "grid/GridCtrlTable.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
@@ -13,18 +13,16 @@ public:
 
 private:
     void AddCommands();
-    void LoadBoats();
     void BuildGrid();
     int OnGridNotice(GridDispInfo& notice);
     void ShowGridMenu();
 
-    CSqlTable& Shown() { return filtered ? *filtered : boats; }
-    std::vector<CSqlTable*> GetTables();
-    void StoreShown(const CSqlTable& before); // what a draw made of them; else they are as before
-    bool OfferToSave();                       // typed bibs; false: they could not be
-    void ShowState();                         // in the banner
-    bool TellDuplicates();
-    bool AgreesToDraw();
+    bool OfferToSave(); // typed bibs; false: they could not be
+    bool SaveFirst();   // the same, before other bibs are changed; false: some are left unsaved
+    void StoreDraw();
+    void ShowState(); // in the banner
+    bool TellDuplicates(const BibList& bibs);
+    bool AgreesToDraw(const QString& phases);
 
     void Save();
     void Shift(int by);
@@ -36,10 +34,7 @@ private:
     void Print();
 
     CBase& base;
-    CSqlTable boats; // all, of the competition
-    std::unique_ptr<CSqlTable> filtered;
-    QString filter;
-    bool hasTyped = false; // bibs that are not saved yet
+    BibList list;
     CWndBanner state{{}, 12};
     CGridCtrlTable grid;
     CKeyButton automatic{"Automatique (@F4@)"}, starts{"Heure départ (@F5@)"}, filterButton{"Filtrage (@F6@)"},

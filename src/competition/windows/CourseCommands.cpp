@@ -142,6 +142,7 @@ void CCourseGestion::RefreshRegistrations()
 void CCourseGestion::Register()
 {
     if (!SelectCurrent()) return;
+    base.LoadReferenceTables(); // categories and boat types may have been added since the list was opened
     CDialogInsriptionAutomatiqueListe(base, this).exec();
     base.driver.FlushTables();
 }

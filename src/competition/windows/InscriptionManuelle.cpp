@@ -50,6 +50,7 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
         {&country, "Info"}};
     for (const auto& [control, column] : fields) AddControlField(control, &record[column]);
 
+    connect(&birth, &CComboDate::Refused, this, [this](const QString& why) { Refuse(&birth, why); });
     connect(&search, &QPushButton::clicked, this, [this] { Search(); });
     connect(&clear, &QPushButton::clicked, this, [this] { Clear(); });
     connect(&region, &CComboTable::Changed, this, [this] {
@@ -70,11 +71,12 @@ void CDialogInscriptionManuelleEquipier::Show(int newMember)
     FillControls();
 }
 
-void CDialogInscriptionManuelleEquipier::Keep()
+bool CDialogInscriptionManuelleEquipier::Keep()
 {
-    if (member < 0 || member >= crew.GetNbRows()) return;
-    ReadControls();
+    if (member < 0 || member >= crew.GetNbRows()) return true;
+    const bool isRight = ReadControls();
     crew.CopyRecordToRow(member);
+    return isRight;
 }
 
 void CDialogInscriptionManuelleEquipier::FillControls()
@@ -114,7 +116,7 @@ void CDialogInscriptionManuelleEquipier::LoadClubs()
 
 void CDialogInscriptionManuelleEquipier::Search()
 {
-    ReadControls();
+    if (!ReadControls()) return;
     const auto people = SearchLicensees(base, record);
     if (!people) return;
     if (people->GetNbRows() < 1)
@@ -141,12 +143,7 @@ void CDialogInscriptionManuelleEquipier::Clear()
 // ---- The boat
 
 CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QString& formerCode, QWidget* parent)
-    : CResizingDialog(1012, parent),
-      base(base),
-      formerCode(formerCode),
-      boat(base.GetTable("Resultat")->GetRecord()),
-      crew(*base.GetTable("Resultat_Equipe")->CopyStructure()),
-      page(base, crew, *this)
+    : CResizingDialog(1012, parent), base(base), entry(base, formerCode), page(base, entry.crew, *this)
 {
     const bool isSeaRace = base.GetCodeActivite() == "MER";
     cancel.SetText("&Quitter (@Esc@)");
@@ -171,55 +168,48 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
     const std::pair<CComboTable*, const char*> combos[] = {
         {&type, "Embarcation"}, {&age, "Age"}, {&category, "Categorie"}};
     for (const auto& [combo, table] : combos) combo->SetTable(base.GetTable(table), "Code", "Code,Libelle");
-    connect(&type, &CComboTable::Changed, this, [this] {
-        FollowType();
-        ProposeCategory();
+    connect(&type, &CComboTable::Changed, this, [this] { FollowType(); });
+    connect(
+        &type, &CComboTable::Closed, this, [this] { FollowType(); }, Qt::QueuedConnection);
+    connect(&age, &CComboTable::Changed, this, [this] {
+        if (entry.SetAge(age.GetText())) ProposeCategory();
     });
-    connect(&age, &CComboTable::Changed, this, [this] { ProposeCategory(); });
     connect(&members, &QTabBar::currentChanged, this, [this](int member) {
         page.Keep();
         page.Show(member);
     });
 
-    boat.SetNull();
-    if (!formerCode.isEmpty()) LoadBoat();
-    FollowType();
+    AddControlField(&points, &entry.boat["Point"]);
+    AddControlField(&number, &entry.boat["Info"]);
+    ShowBoat();
     type.setFocus();
 }
 
-void CDialogInscriptionManuelle::LoadBoat()
+void CDialogInscriptionManuelle::ShowBoat()
 {
-    if (!base.SelectResultat(base.GetIdEvenement(), formerCode)) return;
-    base.GetTableRecord("Resultat")->CopyValuesTo(boat);
-    code.setText(formerCode);
-    type.SetText(boat.GetString("Code_embarcation"));
-    age.SetText(boat.GetString("Code_age"));
-    category.SetText(boat.GetString("Code_categorie"));
-    points.setText(boat.GetString("Point"));
-    number.setText(boat.GetString("Info"));
+    code.setText(entry.GetCode());
+    type.SetText(entry.boat.GetString("Code_embarcation"));
+    age.SetText(entry.boat.GetString("Code_age"));
+    category.SetText(entry.boat.GetString("Code_categorie"));
+    ShowMembers();
+}
 
-    base.LoadResultatEquipe(base.GetIdEvenement(), formerCode);
-    CSqlRecord member = crew.GetRecord();
-    const CSqlTable& stored = *base.GetTable("Resultat_Equipe");
-    for (int row = 0; row < stored.GetNbRows(); ++row) {
-        stored.CopyRowToRecord(row, member);
-        for (const auto& [column, ofBoat] : {std::pair("Comite_reg", "Comite_reg"),
-                 {"Comite_dept", "Comite_dept"},
-                 {"Club", "Club"},
-                 {"Info", "Code_pays"}})
-            if (member.IsNull(column)) member.SetString(column, boat.GetString(ofBoat));
-        crew.AddRow(member);
-    }
+void CDialogInscriptionManuelle::ShowMembers()
+{
+    const int count = entry.crew.GetNbRows();
+    const QSignalBlocker quiet(members);
+    while (members.count() > count) members.removeTab(members.count() - 1);
+    while (members.count() < count) members.addTab("Equipier n°" + QString::number(members.count() + 1));
+    page.Show(members.currentIndex());
 }
 
 void CDialogInscriptionManuelle::FollowType()
 {
+    if (type.IsDroppedDown()) return; // the arrows pass smaller boats on their way, which would cut the crew
     page.Keep();
-    crew.SetNbRows(GetCrewSize(base, type.GetText()));
-    const QSignalBlocker quiet(members);
-    while (members.count() > crew.GetNbRows()) members.removeTab(members.count() - 1);
-    while (members.count() < crew.GetNbRows()) members.addTab("Equipier n°" + QString::number(members.count() + 1));
-    page.Show(members.currentIndex());
+    if (!entry.SetType(type.GetText())) return;
+    ShowMembers();
+    ProposeCategory();
 }
 
 void CDialogInscriptionManuelle::ProposeCategory()
@@ -228,38 +218,23 @@ void CDialogInscriptionManuelle::ProposeCategory()
     if (!proposed.isEmpty()) category.SetText(proposed);
 }
 
-void CDialogInscriptionManuelle::ReadBoat()
-{
-    page.Keep();
-    if (!formerCode.isEmpty() && base.SelectResultat(base.GetIdEvenement(), formerCode))
-        base.GetTableRecord("Resultat")->CopyValuesTo(boat); // it may have got its bib meanwhile
-    const struct {
-        CComboTable& combo;
-        const char *code, *label, *table;
-    } choices[] = {{type, "Code_embarcation", "Embarcation", "Embarcation"},
-        {age, "Code_age", "Age", "Age"},
-        {category, "Code_categorie", "Categorie", "Categorie"}};
-    for (const auto& [combo, codeColumn, labelColumn, table] : choices) {
-        boat.SetString(codeColumn, combo.GetText());
-        const int row = combo.GetCurrentRow();
-        boat.SetString(labelColumn, row < 0 ? QString() : base.GetTable(table)->GetCell(row, "Libelle"));
-    }
-    if (points.text() != boat.GetString("Point")) boat.SetString("Point", points.text()); // it shows them rounded
-    boat.SetString("Info", number.text());
-}
-
 void CDialogInscriptionManuelle::accept()
 {
-    ReadBoat();
-    if (const QString missing = DescribeMissing(base, boat, crew); !missing.isEmpty())
-        return Tell(this, missing, "Erreur", Icon::Error);
-    const Registered answer = RegisterBoat(base, boat, crew, formerCode);
-    const QString newCode = boat.GetString("Code_coureur");
-    code.setText(newCode);
-    if (answer == Registered::CodeTaken)
+    type.hidePopup();
+    FollowType();
+    entry.SetAge(age.GetText());
+    entry.SetCategory(category.GetText());
+    if (!page.Keep() || !ReadControls()) return;
+    if (const auto missing = entry.FindMissing()) {
+        if (missing->member >= 0) members.setCurrentIndex(missing->member);
+        return Tell(this, missing->text, "Erreur", Icon::Error);
+    }
+    const BoatEntry::Answer answer = entry.Store();
+    code.setText(entry.GetCode());
+    if (answer == BoatEntry::CodeTaken)
         return Tell(this,
-            "Le code bateau " + newCode + " est déjà présent dans cette compétition !\nAjout impossible !",
+            "Le code bateau " + entry.GetCode() + " est déjà présent dans cette compétition !\nAjout impossible !",
             "Erreur",
             Icon::Error);
-    if (answer == Registered::Yes) CResizingDialog::accept();
+    if (answer == BoatEntry::Stored) QDialog::accept();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/BoatEntry.h"
 #include "grid/ComboDate.h"
 #include "grid/ComboTable.h"
 #include "ui/Window.h"
@@ -9,7 +9,7 @@ class CDialogInscriptionManuelleEquipier : public CResizingView {
 public:
     CDialogInscriptionManuelleEquipier(CBase& base, CSqlTable& crew, Form& dialog);
     void Show(int member);
-    void Keep(); // what was typed, in the crew
+    bool Keep(); // what was typed, in the crew; false: some of it is refused
     bool OnKey(const QKeyEvent& key) override { return CResizingView::OnKey(key) || dialog.OnKey(key); }
 
 protected:
@@ -41,18 +41,16 @@ class CDialogInscriptionManuelle : public CResizingDialog {
 public:
     CDialogInscriptionManuelle(CBase& base, const QString& formerCode, QWidget* parent);
     void accept() override;
-    QString GetCode() const { return code.text(); }
+    QString GetCode() const { return entry.GetCode(); }
 
 private:
-    void LoadBoat();
-    void FollowType(); // as many members as it has seats
+    void ShowBoat();
+    void ShowMembers();
+    void FollowType();
     void ProposeCategory();
-    void ReadBoat();
 
     CBase& base;
-    const QString formerCode;
-    CSqlRecord boat; // of Resultat
-    CSqlTable crew;
+    BoatEntry entry;
     QLineEdit code, points, number;
     CComboTable type, age, category;
     QTabBar members;

@@ -292,7 +292,10 @@ void CDialogInsriptionAutomatiqueListe::Delete()
                 : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(codes.size())),
             caption))
         return;
-    DeleteBoats(base, base.GetIdEvenement(), codes);
+    if (DeleteBoats(base, base.GetIdEvenement(), codes))
+        for (const QString& code : codes)
+            found->SetCellNull(found->FindRowText(found->GetColumnIndex("Numero"), code), "flagAdd");
+    foundGrid.Refresh();
     LoadTabs();
 }
 

@@ -141,3 +141,20 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     EXPECT_EQ(text("Select Group_concat(Code_coureur) From Resultat"), "K1H001004");
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 1); // the tab went with its last boat
 }
+
+TEST(InsriptionAutomatiqueListe, ADeletedBoatIsNoLongerMarkedAsRegistered)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& found = Grid(desk, "Bateaux correspondants à la  Recherche");
+    PressKey(desk, "F3");
+    Click(found, 0, "Numero");
+    PressKey(desk, "F2");
+    EXPECT_FALSE(found.GetTable()->IsCellNull(0, "flagAdd"));
+    Click(Grid(desk, "Bateaux Inscrits"), 0, "Bateau");
+    WillAnswer("Confirmation Suppression ? ", "Oui");
+    PressKey(desk, "F9");
+    EXPECT_TRUE(found.GetTable()->IsCellNull(0, "flagAdd"));
+}

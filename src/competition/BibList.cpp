@@ -1,0 +1,150 @@
+#include "competition/BibList.h"
+#include "data/values/SqlText.h"
+#include <algorithm>
+#include <map>
+
+static QString OfCompetition(const CBase& base)
+{
+    return " Where Code_evenement = " + QString::number(base.GetIdEvenement());
+}
+
+static QHash<QString, int> BibsOf(const CSqlTable& boats)
+{
+    QHash<QString, int> bibs;
+    const int code = boats.GetColumnIndex("Code_coureur"), bib = boats.GetColumnIndex("Dossard");
+    for (int row = 0; row < boats.GetNbRows(); ++row) bibs[boats.GetCell(row, code)] = boats.GetCellInt(row, bib);
+    return bibs;
+}
+
+static void SetBibs(CSqlTable& boats, const QHash<QString, int>& bibs)
+{
+    const int code = boats.GetColumnIndex("Code_coureur"), bib = boats.GetColumnIndex("Dossard");
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const auto found = bibs.find(boats.GetCell(row, code));
+        if (found == bibs.end()) continue;
+        if (*found > 0) boats.SetCellInt(row, bib, *found);
+        else boats.SetCellNull(row, bib);
+    }
+}
+
+BibList::BibList(CBase& base)
+    : boats(*base.GetTable("Resultat")->CopyStructure()),
+      base(base),
+      codeColumn(boats.GetColumnIndex("Code_coureur")),
+      bibColumn(boats.GetColumnIndex("Dossard"))
+{
+    base.driver.LoadTable(boats, "Select * From Resultat" + OfCompetition(base) + " Order By Dossard, Code_coureur");
+    stored = BibsOf(boats);
+    SetBibs(boats, stored); // 0 shows as none
+}
+
+void BibList::Filter(const QString& condition, bool narrows)
+{
+    narrows = narrows && filtered;
+    filtered = condition.isEmpty() ? nullptr : (narrows ? *filtered : boats).Select(condition);
+    filter = !filtered ? QString() : narrows ? filter + " And " + condition : condition;
+}
+
+// ---- Counting
+
+static int Count(const CSqlTable& boats, int first, int last)
+{
+    return int(std::ranges::count_if(BibsOf(boats), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));
+}
+
+int BibList::CountBibs() const { return Count(boats, 1, std::numeric_limits<int>::max()); }
+
+int BibList::CountHidden(int first, int last) const
+{
+    return filtered ? Count(boats, first, last) - Count(*filtered, first, last) : 0;
+}
+
+int BibList::GetHighest() const
+{
+    int highest = 0;
+    for (int row = 0; row < boats.GetNbRows(); ++row) highest = std::max(highest, boats.GetCellInt(row, bibColumn));
+    return highest;
+}
+
+QString BibList::DescribeDuplicates() const
+{
+    std::map<int, int> wearers;
+    for (int row = 0; row < boats.GetNbRows(); ++row) ++wearers[boats.GetCellInt(row, bibColumn)];
+    QString text;
+    for (const auto& [bib, count] : wearers)
+        if (bib > 0 && count > 1) text += QString::number(bib) + "\n";
+    return text;
+}
+
+// ---- Typed bibs
+
+void BibList::KeepTyped()
+{
+    if (filtered) SetBibs(boats, BibsOf(*filtered));
+}
+
+bool BibList::IsUnsaved(const CSqlTable& table, int row) const
+{
+    return std::max(table.GetCellInt(row, bibColumn), 0) != std::max(stored.value(table.GetCell(row, codeColumn)), 0);
+}
+
+bool BibList::HasUnsaved() const
+{
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (IsUnsaved(boats, row)) return true;
+    return false;
+}
+
+// ---- Writing
+
+bool BibList::Update(const QString& value, const QString& condition)
+{
+    return base.driver.Execute("Update Resultat Set Dossard = " + value + OfCompetition(base) + " And " + condition);
+}
+
+bool BibList::Write(const CSqlTable& table, const Progress& progress)
+{
+    Transaction transaction(base.driver);
+    for (int row = 0; row < table.GetNbRows(); ++row) {
+        if (!IsUnsaved(table, row)) continue;
+        if (progress) progress(row + 1, table.GetNbRows());
+        const int bib = table.GetCellInt(row, bibColumn);
+        if (!Update(
+                bib > 0 ? QString::number(bib) : "null", "Code_coureur = " + SqlText(table.GetCell(row, codeColumn))))
+            return false;
+    }
+    return transaction.Commit();
+}
+
+void BibList::ReadBibs()
+{
+    if (const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base)))
+        stored.insert(BibsOf(*now));
+    SetBibs(boats, stored);
+    if (filtered) SetBibs(*filtered, stored);
+}
+
+bool BibList::Save()
+{
+    if (!Write(boats)) return false;
+    ReadBibs();
+    return true;
+}
+
+void BibList::SaveDrawn(const Progress& progress)
+{
+    Write(Shown(), progress);
+    ReadBibs();
+}
+
+void BibList::Shift(int from, int by)
+{
+    Update(QString("Dossard + (%1)").arg(by), QString("Dossard >= %1").arg(from));
+    ReadBibs();
+}
+
+void BibList::Clear(int first, int last)
+{
+    Update("null", QString("Dossard Between %1 And %2").arg(first).arg(last));
+    ReadBibs();
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "data/Base.h"
+
+/// The boats of the current competition with their bibs, all of them or those that a filter shows. A bib below 1 is none.
+/// Whatever writes leaves the list with the bibs that the database has then, those of other stations too.
+///
+///     BibList list(base);
+///     list.Shown().SetCellInt(0, "Dossard", 12);
+///     list.KeepTyped();
+///     list.Save();
+class BibList {
+public:
+    explicit BibList(CBase& base);
+
+    CSqlTable boats; // of Resultat
+    CSqlTable& Shown() { return filtered ? *filtered : boats; }
+    void Filter(const QString& condition, bool narrows); // an empty one shows all again
+    const QString& GetFilter() const { return filter; }
+
+    int CountBibs() const;
+    int GetHighest() const; // 0 without one
+    bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
+    int CountHidden(int first, int last) const; // boats with these bibs that the filter does not show
+    QString DescribeDuplicates() const;         // "7\n12\n": bibs that several boats wear; empty when there are none
+
+    void KeepTyped(); // what was written into the shown table counts for all boats
+    bool HasUnsaved() const;
+    bool Save(); // on failure the typed bibs stay
+
+    // These lose unsaved bibs.
+    using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1
+    void SaveDrawn(const Progress& progress);                // those of the shown table
+    void Shift(int from, int by);                            // from that bib on
+    void Clear(int first, int last);
+
+private:
+    bool IsUnsaved(const CSqlTable& table, int row) const;
+    bool Write(const CSqlTable& table, const Progress& progress = {});
+    bool Update(const QString& value, const QString& condition);
+    void ReadBibs();
+
+    CBase& base;
+    const int codeColumn, bibColumn;
+    std::unique_ptr<CSqlTable> filtered;
+    QString filter;
+    QHash<QString, int> stored; // the bib of each boat, when it was last read
+};

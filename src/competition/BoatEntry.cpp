@@ -1,0 +1,174 @@
+#include "competition/BoatEntry.h"
+#include "competition/BoatCode.h"
+#include "competition/Deletion.h"
+#include "competition/Registration.h"
+#include <algorithm>
+
+static constexpr std::pair<const char*, const char*> places[] = {
+    {"Club", "Numero_club"}, {"Comite_dept", "Numero_comite_dept"}, {"Comite_reg", "Numero_comite_reg"}};
+
+static bool IsSame(const CSqlData* a, const CSqlData* b) { return a && b && a->GetSqlValue() == b->GetSqlValue(); }
+
+static QStringList FindChanged(const CSqlRecord& before, const CSqlRecord& now) // its columns
+{
+    QStringList columns;
+    for (int i = 0; i < now.GetNbFields(); ++i)
+        if (!IsSame(&before.GetField(i)->GetData(), &now.GetField(i)->GetData())) columns << now.GetField(i)->GetName();
+    return columns;
+}
+
+BoatEntry::BoatEntry(CBase& base, const QString& formerCode)
+    : boat(*base.GetTableRecord("Resultat")),
+      crew(*base.GetTable("Resultat_Equipe")->CopyStructure()),
+      base(base),
+      formerCode(formerCode),
+      code(formerCode)
+{
+    boat.SetNull();
+    if (!formerCode.isEmpty() && base.SelectResultat(base.GetIdEvenement(), formerCode)) {
+        boat = *base.GetTableRecord("Resultat");
+        LoadCrew();
+    }
+    formerBoat = boat;
+    formerCrew = crew;
+    crew.SetNbRows(std::max(crew.GetNbRows(), 1));
+}
+
+// A crew that is too large for its type stays; one that is too small can be completed.
+void BoatEntry::LoadCrew()
+{
+    base.driver.LoadTable(crew,
+        "Select * From Resultat_Equipe" + base.GetTable("Resultat")->WhereClause(-1) +
+            " Order By Length(Numero), Numero"); // a text, in which 10 would come before 2
+    crew.SetNbRows(std::max(crew.GetNbRows(), GetSeats()));
+    for (int row = 0; row < crew.GetNbRows(); ++row) {
+        for (const auto& [name, number] : places)
+            if (crew.IsCellNull(row, name))
+                for (const char* column : {name, number}) crew.SetCellString(row, column, boat.GetString(column));
+        if (crew.IsCellNull(row, "Info")) crew.SetCellString(row, "Info", boat.GetString("Code_pays"));
+    }
+}
+
+// ---- Changing
+
+bool BoatEntry::Choose(const char* column, const QString& chosen, const char* labelColumn, const QString& label)
+{
+    if (chosen == boat.GetString(column)) return false;
+    boat.SetString(column, chosen);
+    boat.SetString(labelColumn, label);
+    return true;
+}
+
+bool BoatEntry::SetType(const QString& type)
+{
+    if (!Choose("Code_embarcation", type, "Embarcation", base.GetEmbarcationLibelle(type))) return false;
+    crew.SetNbRows(GetSeats());
+    return true;
+}
+
+int BoatEntry::GetSeats() const
+{
+    const CSqlTable& types = *base.GetTable("Embarcation");
+    const int row = types.FindRowText(types.GetColumnIndex("Code"), boat.GetString("Code_embarcation"));
+    return std::max(types.GetCellInt(row, "Nombre"), 1);
+}
+
+// ---- What was changed
+
+bool BoatEntry::IsTypeChanged() const
+{
+    return boat.GetString("Code_embarcation") != formerBoat.GetString("Code_embarcation");
+}
+
+bool BoatEntry::Differs(std::initializer_list<const char*> columns, int members) const
+{
+    if (std::min(members, crew.GetNbRows()) != std::min(members, formerCrew.GetNbRows())) return true;
+    for (const char* name : columns)
+        for (int row = 0, column = crew.GetColumnIndex(name); row < std::min(members, crew.GetNbRows()); ++row)
+            if (!IsSame(crew.GetCellData(row, column), formerCrew.GetCellData(row, column))) return true;
+    return false;
+}
+
+bool BoatEntry::IsCrewChanged() const
+{
+    for (int row = 0; row < std::max(crew.GetNbRows(), formerCrew.GetNbRows()); ++row)
+        for (int column = 0; column < crew.GetNbColumns(); ++column)
+            if (!IsSame(crew.GetCellData(row, column), formerCrew.GetCellData(row, column))) return true;
+    return false;
+}
+
+std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
+{
+    if (boat.IsNull("Code_embarcation")) return Missing{"Code Embarcation Vide !"};
+    if (boat.IsNull("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
+        return Missing{"Code Age Vide !"};
+    if (boat.IsNull("Code_categorie")) return Missing{"Code Catégorie Vide !"};
+    if (!IsTypeChanged() && !IsCrewChanged()) return {}; // pasted crews have no first names
+    if (IsTypeChanged() && crew.GetNbRows() != GetSeats()) return Missing{"Problème sur le nombre d'Equipier !"};
+    for (int row = 0; row < crew.GetNbRows(); ++row) {
+        if (crew.IsCellNull(row, "Nom")) return Missing{"Nom Equipier Vide !", row};
+        if (crew.IsCellNull(row, "Prenom")) return Missing{"Prénom Equipier Vide !", row};
+    }
+    return {};
+}
+
+// ---- Storing
+
+static constexpr int everybody = std::numeric_limits<int>::max();
+
+// A boat without licence keeps the external number that it has.
+QString BoatEntry::MakeCode() const
+{
+    if (!IsTypeChanged() && !Differs({"Matric"}, everybody)) return formerCode;
+    std::vector<int> licences;
+    for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
+    const bool external = std::ranges::any_of(licences, [](int licence) { return licence < 1; });
+    if (external && formerCode.startsWith("EXT")) return formerCode;
+    return MakeBoatCode(boat.GetString("Code_embarcation"), licences, external ? base.GetMaxExtNumber() + 1 : 0);
+}
+
+void BoatEntry::TakeFromCrew(CSqlRecord& target) const
+{
+    if (Differs({"Nom", "Prenom"}, everybody)) {
+        QStringList names;
+        for (int row = 0; row < crew.GetNbRows(); ++row)
+            names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");
+        target.SetString("Bateau", names.join(" / "));
+    }
+    for (const auto& [name, number] : places) {
+        if (!Differs({"Matric", name, number}, 1)) continue;
+        const QString digits = crew.GetCell(0, number);
+        target.SetString(name, crew.GetCell(0, name));
+        target.SetString(number, name == QString("Club") ? PaddedClubNumber(digits) : digits);
+    }
+    if (Differs({"Info"}, 1))
+        for (const char* column : {"Code_pays", "Nation"})
+            target.SetString(column, crew.IsCellNull(0, "Info") ? "FRA" : crew.GetCell(0, "Info"));
+    if (Differs({"Sexe", "Naissance"}, everybody)) TakeSexAndYear(target, crew);
+}
+
+BoatEntry::Answer BoatEntry::Store()
+{
+    const int competition = base.GetIdEvenement();
+    Transaction transaction(base.driver); // from the start: two stations may ask for the next external number
+    code = MakeCode();
+    if (code != formerCode && base.SelectResultat(competition, code)) return CodeTaken;
+
+    CSqlTable& boats = *base.GetTable("Resultat");
+    CSqlRecord& target = boats.GetRecord();
+    const bool isStored = !formerCode.isEmpty() && base.SelectResultat(competition, formerCode); // its bib may be newer
+    const CSqlRecord stored = target;
+    if (!isStored) boat.CopyValuesTo(target);
+    for (const QString& column : FindChanged(formerBoat, boat)) boat[column]->CopyTo(target[column].GetData());
+    TakeFromCrew(target);
+    target.SetLong("Code_evenement", competition);
+    target.SetString("Code_coureur", code);
+
+    if (isStored && code != formerCode && !RenameBoat(base, competition, formerCode, code)) return Failed;
+    CSqlTable members = crew;
+    if ((!isStored || IsCrewChanged()) && !StoreCrew(base, members, code)) return Failed;
+    const auto update = [&](const QString& column) { return base.driver.UpdateCell(boats, -1, column); };
+    const bool isWritten =
+        isStored ? std::ranges::all_of(FindChanged(stored, target), update) : base.driver.InsertRow(boats);
+    return isWritten && transaction.Commit() ? Stored : Failed;
+}

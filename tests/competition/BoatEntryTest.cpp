@@ -1,0 +1,74 @@
+#include "competition/BoatEntry.h"
+#include "competition/Stored.h"
+#include "Notices.h"
+#include <gtest/gtest.h>
+
+TEST(BoatEntry, KeepsEverythingOfABoatThatChangesItsCode)
+{
+    Database database;
+    const int competition = database.AddCompetition("SLA");
+    database.AddBoat("K1H000012", 3, "K1H", {{"Code_embarcation", "K1H"}, {"Equipe", "A"}});
+    database.Insert("Resultat_Equipe",
+        {{"Code_evenement", competition}, {"Code_coureur", "K1H000012"}, {"Numero", 1}, {"Matric", 12}});
+    database.AddBoat("EXT000009", 4);
+    database.AddBoat("EXT000010", 5);
+    database.AddRun("K1H000012", 1, {{"Tps_chrono", 61000}});
+    const auto enter = [&](const QString& formerCode, const char* licence) {
+        BoatEntry entry(database.base, formerCode);
+        entry.SetType("K1H");
+        entry.crew.SetCellString(0, "Matric", licence);
+        entry.crew.SetCellString(0, "Numero_club", "123");
+        return entry.Store();
+    };
+    EXPECT_EQ(enter("K1H000012", ""), BoatEntry::Stored);
+    EXPECT_EQ(Stored(database, "Select Code_coureur, Dossard, Equipe, Numero_club From Resultat Where Dossard = 3"),
+        "EXT000011|3|A|0123");
+    EXPECT_EQ(
+        database.driver.SelectInt("Select Tps_chrono From Resultat_Manche Where Code_coureur = 'EXT000011'"), 61000);
+
+    EXPECT_EQ(enter({}, "12"), BoatEntry::Stored);
+    EXPECT_EQ(enter("EXT000009", "12"), BoatEntry::CodeTaken);
+    EXPECT_EQ(database.driver.SelectInt("Select count(*) From Resultat"), 4);
+
+    database.driver.Execute(
+        "Create Trigger refuse Before Insert On Resultat_Equipe Begin Select Raise(Abort, 'full'); End");
+    EXPECT_EQ(enter("K1H000012", "13"), BoatEntry::Failed);
+    EXPECT_EQ(TakeNotices().size(), 1);                                       // what the database says
+    EXPECT_EQ(database.base.LoadResultatEquipe(competition, "K1H000012"), 1); // with its code and its crew
+}
+
+TEST(BoatEntry, AChangeReachesOnlyWhatComesFromIt)
+{
+    const struct {
+        int member;
+        const char *column, *typed, *boat;
+    } cases[] = {{1, "Prenom", "Luc", "1002|A a / B Luc|Entente|7401|BEL|2"},
+        {1, "Club", "Pau", "1002|Les Amis|Entente|7401|BEL|2"},
+        {0, "Club", "Pau", "1002|Les Amis|Pau|7401|BEL|2"},
+        {0, "Info", "SUI", "1002|Les Amis|Entente|7401|SUI|2"},
+        {1, "Matric", "9", "ZZ000001000009|Les Amis|Entente|7401|BEL|2"}};
+    for (const auto& [member, column, typed, boat] : cases) {
+        Database database;
+        database.AddCompetition();
+        database.AddBoat("1002",
+            1,
+            "ZZ",
+            {{"Code_embarcation", "ZZ"},
+                {"Bateau", "Les Amis"},
+                {"Club", "Entente"},
+                {"Numero_club", "7401"},
+                {"Code_pays", "BEL"}});
+        database.driver.Execute(
+            "Insert Into Resultat_Equipe (Code_evenement, Code_coureur, Numero, Matric, Nom, Prenom) "
+            "Values (1, '1002', 1, 1, 'A', 'a'), (1, '1002', 2, 2, 'B', 'b')");
+        BoatEntry entry(database.base, "1002");
+        entry.crew.SetCellString(member, column, typed);
+        EXPECT_FALSE(entry.FindMissing());
+        EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+        EXPECT_EQ(Stored(database,
+                      "Select r.Code_coureur, Bateau, r.Club, r.Numero_club, Code_pays, Count(*) From Resultat r, "
+                      "Resultat_Equipe e Where r.Code_coureur = e.Code_coureur"),
+            boat)
+            << column;
+    }
+}

@@ -1,0 +1,37 @@
+#include "competition/PasteImport.h"
+#include "Fixture.h"
+#include <gtest/gtest.h>
+
+TEST(PasteImport, ChangesOnlyWhatWasPasted)
+{
+    Database database;
+    const int competition = database.AddCompetition("SLA");
+    database.AddBoat("TMP123456", 3, "K1H", {{"Club", "Val"}, {"Bateau", "MARTIN"}});
+    database.AddRun("TMP123456", 2, {{"Penalite", "0200"}});
+    CSqlTable registered(*database.base.GetTable("Resultat"));
+    registered.SetColumnTitle("Code_coureur", "Numéro");
+    CSqlTable pasted;
+    for (const char* title : {"Numéro", "Tps.Manche1", "Tps.Manche2", "Rang Départ.Manche1", "(à ignorer)", "Bateau"})
+        pasted.AddColumn({CSqlString(), title});
+    pasted.SetNbRows(2);
+    const char* line[] = {"123456", "1:02,5", "1:03,5", "4", "x"};
+    for (int c = 0; c < 5; ++c) pasted.SetCellString(0, c, line[c]);
+    pasted.SetCellString(1, 5, "DURAND / ROUX");
+
+    EXPECT_EQ(FindUnknownTitle(pasted, registered), -1);
+    pasted.RemoveColumns(5);
+    EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
+    EXPECT_EQ(
+        database.driver.SelectString("Select Dossard || Club || Bateau From Resultat Where Code_coureur = 'TMP123456'"),
+        "3ValMARTIN");
+    const auto runs =
+        database.driver.SelectTable(QString("Select Tps_chrono, Rang, Penalite From Resultat_Manche Where "
+                                            "Code_evenement = %1 And Code_coureur = 'TMP123456' Order By Code_manche")
+                                        .arg(competition));
+    EXPECT_EQ(runs->GetCellInt(0, 0), 62500);
+    EXPECT_EQ(runs->GetCellInt(0, 1), 4);
+    EXPECT_EQ(runs->GetCellInt(1, 0), 63500);
+    EXPECT_EQ(runs->GetCell(1, 2), "0200");
+    pasted.GetColumn(0)->SetTitle("?");
+    EXPECT_EQ(FindUnknownTitle(pasted, registered), 0);
+}
