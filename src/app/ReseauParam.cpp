@@ -62,11 +62,12 @@ void CReseauParam::Load()
     const bool isServer = profile().Number("Socket", "Serveur") & 1;
     network.setChecked(isServer || profile().Number("Socket", "Client") & 1);
     role.SetValue(isServer ? Server : Client);
-    for (QLineEdit* name : {&serverName, &clientName}) name->setText(profile().Text("Socket", "NomClt", name->text()));
+    for (QLineEdit* name : {&serverName, &clientName})
+        SetWholeText(*name, profile().Text("Socket", "NomClt", name->text()));
     for (QLineEdit* port : {&serverPort, &clientPort})
-        port->setText(QString::number(profile().Number("Socket", "Port", defaultPort)));
+        SetWholeText(*port, QString::number(profile().Number("Socket", "Port", defaultPort)));
     serverAddress.setCurrentText(profile().Text("Socket", "NomSrv"));
-    post.setText(profile().Text("Socket", "PosteJugement"));
+    SetWholeText(post, profile().Text("Socket", "PosteJugement"));
     freestyle.setChecked(profile().Number("Socket", "Freestyle"));
     timeBase.setChecked(profile().Number("Socket", "LectureImpulsionBaseTemps"));
     EnableControls();
