@@ -358,7 +358,7 @@ bool CBase::SelectResultat(int competition, const QString& boat)
 
 int CBase::LoadResultatEquipe(int competition, const QString& boat)
 {
-    return LoadRows("Resultat_Equipe", BoatClause(competition, boat) + "Order By Numero");
+    return LoadRows("Resultat_Equipe", BoatClause(competition, boat) + "Order By length(Numero), Numero");
 }
 
 bool CBase::DeleteCoureurRows(const QString& table, int competition, const QString& boat)

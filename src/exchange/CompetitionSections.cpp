@@ -284,6 +284,7 @@ bool StoreNew(PceImport& file, Competition& c, Runs* runs = nullptr)
     if (!c.Insert() || (runs && !runs->Insert(c.race.GetLong("Id"))) || !transaction.Commit()) return false;
     c.MakeCurrent();
     file.created = c.event.GetLong("Id");
+    file.registered.clear();
     return true;
 }
 
@@ -466,6 +467,22 @@ void WriteSettings(LineWriter& lines, CBase& base)
     lines.WriteValue(c.event.GetString("Remarque"));
     WriteRuns(lines, base, c.IsFreestyle());
     if (c.IsFreestyle()) WriteLevels(lines, base);
+}
+
+bool RestoreStartSeconds(CBase& base)
+{
+    const auto restore = [&](const char* table, const char* race, const char* boats) {
+        return base.driver.Execute(
+            QString("Update %1 Set Heure_depart = coalesce((Select Case When Min(m.Heure_depart) - %1.Heure_depart "
+                    "Between 0 And 59999 Then Min(m.Heure_depart) End From Resultat_Manche m, Resultat r "
+                    "Where m.Code_evenement = %4 And m.Code_manche = %1.Code_manche And m.Heure_depart > 0 "
+                    "And r.Code_evenement = %4 And r.Code_coureur = m.Code_coureur %3), Heure_depart) Where %2 = %5")
+                .arg(table, race, boats)
+                .arg(base.GetIdEvenement())
+                .arg(base.GetIdEpreuve()));
+    };
+    return restore("Epreuve_Manche", "Code_epreuve", "") &&
+           restore("Epreuve_Manche_Categorie", "Id", "And r.Code_categorie = Code_critere");
 }
 
 // ---- Officials

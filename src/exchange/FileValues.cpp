@@ -1,12 +1,11 @@
 #include "exchange/FileValues.h"
 #include "core/Number.h"
 #include "core/Text.h"
-#include <limits>
 #include <QRegularExpression>
 
 int ParseRunTime(const QString& text, int unit)
 {
-    if (IsNumber(text)) return int(std::min<qint64>(qint64(LeadingInt(text)) * unit, std::numeric_limits<int>::max()));
+    if (IsNumber(text)) return Saturated(qint64(LeadingInt(text)) * unit);
     const bool isWhole = text.contains(':') && !text.contains('.') && !text.contains(',');
     return ParseLooseChrono(isWhole ? text + ".0" : text);
 }

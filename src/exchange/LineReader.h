@@ -17,8 +17,9 @@ public:
     bool ReadLine();   // the same within the section: false before the next header as well
     bool ReadRow();    // the next line of the section that is not empty
 
-    bool AtEnd() const;     // only empty lines and comments are left
-    int CountLines() const; // what ReadLine would still give
+    bool AtEnd() const;                                                      // only empty lines and comments are left
+    bool IsCut() const { return at == text.size() && !text.endsWith('\n'); } // the line is the last and has no end
+    int CountLines() const;                                                  // what ReadLine would still give
     const QString& Line() const { return line; }
     const QString& Section() const { return section; }
     int Number() const { return number; } // of the line, from 1; comments and empty lines count

@@ -11,11 +11,12 @@ namespace {
 
 struct List {
     const char* table;
-    const char* columns;   // what the fields are; none: the columns of the table, in their order
-    int least;             // a line with fewer fields is rejected; 0: any will do
-    const char* rejected;  // what the user is told then
-    const char* progress;  // "%2" is the file
-    const char* deletions; // what makes room for the list; "%1" is its origin
+    const char* columns;           // what the fields are; none: the columns of the table, in their order
+    int least;                     // a line with fewer fields is rejected; 0: any will do
+    const char* rejected;          // what the user is told then
+    const char* progress;          // "%2" is the file
+    const char* deletions;         // what makes room for the list; "%1" is its origin
+    const char* removal = nullptr; // the first line of progress of a long list, which counts its own lines
 };
 
 constexpr List judges{"Liste_Juge",
@@ -23,7 +24,8 @@ constexpr List judges{"Liste_Juge",
     7,
     "Ligne [Juge] incorrecte à la ligne %-d",
     "Lecture Fichier Juges (%1) : %2",
-    "Delete From Liste_Juge Where Origine = '%1'"};
+    "Delete From Liste_Juge Where Origine = '%1'",
+    "Suppression des Juges (%1) ..."};
 constexpr List licensees{"Liste_Coureur",
     "Matric;Nom;Prenom;Sexe;Naissance;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;Numero_comite_reg;"
     "Etat;"
@@ -31,7 +33,8 @@ constexpr List licensees{"Liste_Coureur",
     11,
     "Licencies incorrecte à la ligne %-d",
     "Lecture Fichier Licencies %2",
-    "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg"};
+    "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg",
+    "Suppression des licenciés, des clubs, des comités ..."};
 constexpr List coefficients{"Calcul_Coefficient",
     "Code_activite;Code_embarcation;CI;Mode_calcul",
     4,
@@ -84,6 +87,16 @@ int GetBlock()
     return block < 1 ? 100 : block;
 }
 
+QString Filled(const char* text, const PceImport& file, const QString& origin)
+{
+    return QString(text).replace("%1", origin).replace("%2", file.fileName);
+}
+
+void CountLines(PceImport& file, const QString& progress, int count)
+{
+    file.SayInstead(progress + " Ligne " + QString::number(count));
+}
+
 bool HasKey(const CSqlTable& table)
 {
     return std::none_of(
@@ -100,7 +113,10 @@ std::optional<int> ReadList(PceImport& file, const List& list, const QString& or
     const auto fields = GetFields(*rows, list.columns);
     CSqlField* const originField = rows->GetColumn("Origine");
     const int block = GetBlock();
-    int count = 0;
+    const QString progress = Filled(list.progress, file, origin);
+    int count = 0, line = 1;
+    const auto tell = [&] { list.removal ? CountLines(file, progress, line) : file.Count(); };
+    if (!progress.isEmpty()) file.Say(list.removal ? Filled(list.removal, file, origin) : progress);
     const auto write = [&] {
         if (rows->GetNbRows() == 0) return true;
         if (count == 0 && !ExecuteAll(file.base, QString(list.deletions).replace("%1", origin))) return false;
@@ -109,7 +125,7 @@ std::optional<int> ReadList(PceImport& file, const List& list, const QString& or
         rows->RemoveAllRows();
         return isWritten;
     };
-    while (file.lines.ReadRow()) {
+    for (; file.lines.ReadRow(); ++line) {
         const QStringList texts = file.lines.Fields();
         rows->GetRecord().SetNull();
         SetFields(fields, texts);
@@ -121,59 +137,54 @@ std::optional<int> ReadList(PceImport& file, const List& list, const QString& or
         rows->AddRow();
         if (rows->GetNbRows() < block) continue;
         if (!write()) return {};
-        file.Count();
+        tell();
     }
-    file.Count();
+    tell();
     return write() ? std::optional(count) : std::nullopt;
-}
-
-QString ProgressOf(const List& list, const PceImport& file, const QString& origin)
-{
-    return QString(list.progress).replace("%1", origin).replace("%2", file.fileName);
 }
 
 bool ReplaceList(PceImport& file, const List& list, const QString& origin = {})
 {
-    file.Say(ProgressOf(list, file, origin));
     Transaction transaction(file.base.driver);
     return ReadList(file, list, origin) && transaction.Commit();
 }
 
 // ---- What follows from the lists of boats and licensees
 
-// The clubs and committees that the licensees name.
-bool RebuildClubs(PceImport& file)
+// The clubs or committees that the licensees name.
+struct Bodies {
+    const char *progress, *table, *code, *label, *parentColumn, *parent;
+};
+constexpr Bodies clubs{
+    "Mise à jour de la liste des clubs ", "Club", "Numero_club", "Club", "Code_comite_dep", "Numero_comite_dept"};
+constexpr Bodies regions{
+    "Mise à jour de la liste des comités régionaux ", "Comite_reg", "Numero_comite_reg", "Comite_reg", "", ""};
+constexpr Bodies departments{"Mise à jour de la liste des comités départementaux ",
+    "Comite_dep",
+    "Numero_comite_dept",
+    "Comite_dept",
+    "Code_comite_reg",
+    "Numero_comite_reg"};
+
+bool Rebuild(PceImport& file, const Bodies& bodies)
 {
-    static constexpr struct {
-        const char *progress, *table, *code, *label, *parentColumn, *parent;
-    } lists[] = {
-        {"Mise à jour de la liste des clubs ", "Club", "Numero_club", "Club", "Code_comite_dep", "Numero_comite_dept"},
-        {"Mise à jour de la liste des comités régionaux ", "Comite_reg", "Numero_comite_reg", "Comite_reg", "", ""},
-        {"Mise à jour de la liste des comités départementaux ",
-            "Comite_dep",
-            "Numero_comite_dept",
-            "Comite_dept",
-            "Code_comite_reg",
-            "Numero_comite_reg"},
-    };
-    for (const auto& [progress, table, code, label, parentColumn, parent] : lists) {
-        file.Say(progress);
-        const bool hasParent = *parent;
-        const QString named = QString("From Liste_Coureur Where %1 Is Not Null And %2 Is Not Null").arg(code, label);
-        if (!ExecuteAll(file.base,
-                QString("Delete From %1 Where Code In (Select %2 %3);"
-                        "Insert Into %1 (Code, Libelle, Officiel, Reserve%4) "
-                        "Select %2, Min(%5), 'O', ''%6 %3 Group By %2")
-                    .arg(table,
-                        code,
-                        named,
-                        hasParent ? QString(", ") + parentColumn : QString(),
-                        label,
-                        hasParent ? QString(", Min(%1)").arg(parent) : QString())))
-            return false;
-    }
-    return true;
+    const auto& [progress, table, code, label, parentColumn, parent] = bodies;
+    file.Say(progress);
+    const bool hasParent = *parent;
+    const QString named = QString("From Liste_Coureur Where %1 Is Not Null And %2 Is Not Null").arg(code, label);
+    return ExecuteAll(file.base,
+        QString("Delete From %1 Where Code In (Select %2 %3);"
+                "Insert Into %1 (Code, Libelle, Officiel, Reserve%4) "
+                "Select %2, Min(%5), 'O', ''%6 %3 Group By %2")
+            .arg(table,
+                code,
+                named,
+                hasParent ? QString(", ") + parentColumn : QString(),
+                label,
+                hasParent ? QString(", Min(%1)").arg(parent) : QString()));
 }
+
+bool RebuildCommittees(PceImport& file) { return Rebuild(file, regions) && Rebuild(file, departments); }
 
 bool RebuildDivisions(PceImport& file)
 {
@@ -199,7 +210,6 @@ bool Normalise(PceImport& file)
         {"Liste_Bateaux", "Comite_reg", "COMITE REGIONAL", "C.R."},
         {"Comite_reg", "Libelle", "COMITE REGIONAL", "C.R."},
     };
-    file.Say("Enregistrement");
     QString statements = "Update Liste_Coureur Set Sexe = 'M' Where Sexe = 'H';"
                          "Update Liste_Coureur Set Sexe = 'F' Where Sexe = 'D';";
     for (const auto& [table, column, longText, shortText] : texts)
@@ -210,7 +220,13 @@ bool Normalise(PceImport& file)
 
 }
 
-bool ReadJudges(PceImport& file, const QString& origin) { return ReplaceList(file, judges, origin); }
+bool ReadJudges(PceImport& file, const QString& origin)
+{
+    if (!ReplaceList(file, judges, origin)) return false;
+    file.Say("Traitement de la liste des Juges (" + origin + ") ");
+    return true;
+}
+
 bool ReadCoefficients(PceImport& file) { return ReplaceList(file, coefficients); }
 bool ReadRaceCodes(PceImport& file) { return ReplaceList(file, raceCodes); }
 bool ReadFreestyleSettings(PceImport& file) { return ReplaceList(file, freestyleSettings); }
@@ -220,10 +236,10 @@ bool ReadFreestyleFiguresBonus(PceImport& file) { return ReplaceList(file, frees
 
 bool ReadLicensees(PceImport& file)
 {
-    file.Say(ProgressOf(licensees, file, {}));
     Transaction transaction(file.base.driver);
     const auto count = ReadList(file, licensees, "ONDALI");
-    return count && (*count == 0 || (RebuildClubs(file) && Normalise(file))) && transaction.Commit();
+    return count && (*count == 0 || (Rebuild(file, clubs) && RebuildCommittees(file) && Normalise(file))) &&
+           transaction.Commit();
 }
 
 // ---- Boats: each line is a boat with its crew, which goes to three tables
@@ -264,9 +280,19 @@ public:
     }
 
     bool IsEmpty() const { return boats->GetNbRows() == 0; }
-    bool Insert()
+    bool Insert(PceImport& file)
     {
-        return driver.InsertAllRows(*boats) && driver.InsertAllRows(*people) && driver.InsertAllRows(*crews);
+        file.Say("Etape 1/2");
+        if (!driver.InsertAllRows(*boats)) return false;
+        for (const char* line :
+            {"Traitement des bateaux terminés", "Traitement de la liste des licenciés ", "Etape 1/4"})
+            file.Say(line);
+        file.SayInstead("Etape 3/4"); // the people were told apart while they were read
+        if (!driver.InsertAllRows(*people)) return false;
+        file.SayInstead("Etape 4/4");
+        if (!driver.InsertAllRows(*crews)) return false;
+        file.Say("Traitement des licenciés terminés");
+        return true;
     }
 
 private:
@@ -301,7 +327,8 @@ bool ReadBoats(PceImport& file, const QString& origin)
 {
     CSqlDriver& driver = file.base.driver;
     const QString replaced = origin == "SLA" ? "Origine In ('SLA', 'ONDALI')" : "Origine = '" + origin + "'";
-    file.Say("Lecture Fichier Bateaux " + file.fileName);
+    const QString progress = "Lecture Fichier Bateaux " + file.fileName;
+    file.Say("Suppression des bateaux ");
     Transaction transaction(driver);
     const auto people = driver.SelectTable("Select Matric From Liste_Coureur Where Not " + replaced);
     QSet<int> knownPeople;
@@ -309,19 +336,23 @@ bool ReadBoats(PceImport& file, const QString& origin)
 
     BoatList list(file.base, origin, std::move(knownPeople));
     const int block = GetBlock();
-    for (int count = 1; file.lines.ReadRow(); ++count) {
+    int line = 1;
+    for (; file.lines.ReadRow(); ++line) {
         const QStringList texts = file.lines.Fields();
         if (texts.size() < BoatList::boatFields || texts[0].isEmpty()) file.Reject("Bateaux incorrecte à la ligne %-d");
         else list.Add(texts);
-        if (count % block == 0) file.Count();
+        if (line % block == 0) CountLines(file, progress, line);
     }
-    file.Count();
+    CountLines(file, progress, line);
     if (list.IsEmpty()) return true;
 
     file.Say("Traitement de la liste des bateaux ");
     for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux", "Liste_Coureur"})
         if (!driver.Execute(QString("Delete From %1 Where %2").arg(table, replaced))) return false;
-    return list.Insert() && RebuildClubs(file) && RebuildDivisions(file) && Normalise(file) && transaction.Commit();
+    if (!list.Insert(file) || !Rebuild(file, clubs) || !RebuildDivisions(file) || !RebuildCommittees(file))
+        return false;
+    file.Say("Enregistrement");
+    return Normalise(file) && transaction.Commit();
 }
 
 // ---- Others

@@ -38,6 +38,7 @@ bool CPceFile::ImportArchive(const QString& path)
         log->SetLastLine(QString("Evénement Importés = %1").arg(++done));
     }
     const bool isRead = entries && done == entries->size();
+    log->AddLine("");
     log->AddLine(isRead ? "Importation Effectuée ..." : "*** Attention Problème Importation ***",
         isRead ? ProgressLog::Success : ProgressLog::Failure);
     return isRead;
@@ -59,6 +60,7 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     else {
         log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
         log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
+        log->AddLine(" "); // an archive goes on counting on the last line
     }
     return isRead;
 }
@@ -83,6 +85,7 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     WriteSettings(lines, base);
     log->AddLine("Exportation des resultats ...");
     const int boats = WriteResults(lines, base, withPoints);
+    if (base.GetCodeActivite() == "FRE") log->AddLine("Exportation des runs ...");
     WriteFreestyleRuns(lines, base);
     log->AddLine("Exportation des officiels ...");
     WriteOfficials(lines, base);

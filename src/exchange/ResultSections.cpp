@@ -25,7 +25,6 @@ class Boats {
 public:
     explicit Boats(PceImport& file, const RunLayout* layout = nullptr) : file(file), layout(layout)
     {
-        if (competition == file.created) return;
         const auto stored = base.driver.SelectTable(
             "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition));
         for (int row = 0; stored && row < stored->GetNbRows(); ++row) known.insert(stored->GetCell(row, 0));
@@ -33,21 +32,28 @@ public:
 
     void Add(const QStringList& texts, qsizetype least)
     {
-        const QString code = texts.value(0);
-        if (texts.size() < least || code.isEmpty() || known.contains(code)) {
-            file.Reject("Inscription incorrecte à la ligne %-d");
-            return;
-        }
         CSqlRecord& boat = boats->GetRecord();
         boat.SetNull();
         boat.SetLong("Code_evenement", competition);
-        SetFields(boatFields, texts.mid(0, firstMember - 1));
-        for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
+        boat.SetString("Code_coureur", texts.value(0));
+        const QString code = boat.GetString("Code_coureur"); // as far as it is stored
         // As many members as announced, as far as the line has any.
         const qsizetype most = std::max<qsizetype>((texts.size() - firstMember + 4) / 5, 1),
                         members = std::clamp<qsizetype>(LeadingInt(texts.value(firstMember - 1)), 1, most);
-        AddCrew(code, texts.mid(firstMember, members * 5), int(members));
-        const QStringList rest = texts.mid(firstMember + members * 5);
+        const QStringList crew = texts.mid(firstMember, members * 5), rest = texts.mid(firstMember + members * 5);
+        const bool completes = layout && file.registered.contains(code),
+                   isCut = layout && file.lines.IsCut() && rest.size() < base.nbRuns * layout->size;
+        if (texts.size() < least || code.isEmpty() || isCut || (known.contains(code) && !completes))
+            return file.Reject("Inscription incorrecte à la ligne %-d");
+        known.insert(code);
+        if (layout) file.registered.remove(code);
+        else file.registered.insert(code);
+
+        const bool keepsCrew = completes && crew.join("").isEmpty() &&
+                               base.driver.Select("Select * From Resultat" + boats->WhereClause(-1), boat);
+        SetFields(boatFields, texts.mid(0, firstMember - 1));
+        for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
+        if (!keepsCrew) AddCrew(code, crew, int(members));
         if (layout == &onlyTotal) {
             SetTime(boat, "Tps", ParseRunTime(rest.value(0), 10));
             boat.SetString("Cltc", rest.value(1));
@@ -60,7 +66,8 @@ public:
         file.Count();
         Transaction transaction(base.driver);
         return base.driver.FlushAllRows(*boats) && base.driver.FlushAllRows(*crews) &&
-               base.driver.FlushAllRows(*runs) && SetLabels() && transaction.Commit();
+               base.driver.FlushAllRows(*runs) && (competition != file.created || RestoreStartSeconds(base)) &&
+               SetLabels() && transaction.Commit();
     }
 
 private:
@@ -79,7 +86,7 @@ private:
             member.SetString("Numero", QString::number(m + 1));
             SetFields(fields, texts.mid(m * 5, 5));
             crews->AddRow();
-            names << (member.GetString("Nom") + " " + member.GetString("Prenom")).trimmed();
+            names << texts.mid(m * 5 + 1, 2).join(' ').trimmed();
             sexes << member.GetString("Sexe");
             if (boat.IsNull("An")) boat.SetString("An", member["Naissance"]->Format("%4Y"));
         }
@@ -130,7 +137,7 @@ private:
     const RunLayout* layout; // none for registrations
     const int competition = base.GetIdEvenement();
     const int unit = GetUnit();
-    QSet<QString> known; // boats of a competition that was there before keep what is stored of them
+    QSet<QString> known; // what is stored of a boat stays, and so does its first line
     const std::unique_ptr<CSqlTable> boats = NewTable(base, "Resultat"), crews = NewTable(base, "Resultat_Equipe"),
                                      runs = NewTable(base, "Resultat_Manche");
     const std::vector<CSqlField*> boatFields = GetFields(*boats, boatColumns);
@@ -196,7 +203,7 @@ QHash<QString, QStringList> LoadCrews(CBase& base)
 {
     const auto members = base.driver.SelectTable(QString(
         "Select Code_coureur, Matric, Nom, Prenom, Sexe, Naissance From Resultat_Equipe Where Code_evenement = %1 "
-        "Order By Code_coureur, Numero")
+        "Order By Code_coureur, length(Numero), Numero")
                                                      .arg(base.GetIdEvenement()));
     QHash<QString, QStringList> crews;
     for (int row = 0; members && row < members->GetNbRows(); ++row) {
@@ -282,13 +289,13 @@ int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
     const RunTexts runs(boats);
     const QHash<QString, QStringList> crews = LoadCrews(base);
     const std::vector<int> columns = boats.ParseColumnList(QString(boatColumns).replace(';', ','));
-    const int points = boats.GetColumnIndex("@POINT_COURSE");
+    const int name = boats.GetColumnIndex("Bateau"), points = boats.GetColumnIndex("@POINT_COURSE");
 
     lines.WriteHeader("resultats");
     for (int row = 0; row < boats.GetNbRows(); ++row) {
         QStringList texts;
         for (int column : columns) texts << boats.GetCellData(row, column)->Format();
-        texts << crews.value(texts[0], {"1", "", "", "", "", ""}) << runs.Of(row);
+        texts << crews.value(texts[0], {"1", "", boats.GetCell(row, name), "", "", ""}) << runs.Of(row);
         if (withPoints) texts << boats.GetCell(row, points);
         lines.WriteRow(texts);
     }
@@ -335,7 +342,7 @@ bool ReadFreestyleRuns(PceImport& file)
     while (file.lines.ReadRow()) {
         const QStringList texts = file.lines.Fields();
         const QStringList key = texts.mid(0, 4);
-        if (texts.size() < 13 || key.contains("")) {
+        if (texts.size() < 13 || key.contains("") || (file.lines.IsCut() && (texts.size() - 13) % 5 != 0)) {
             file.Reject("Resultat Run incorrecte à la ligne %-d");
             continue;
         }

@@ -18,18 +18,19 @@ namespace {
 /// How the rows of a table belong to the competition: by its Id, or by that of a race.
 struct Member {
     QString table, competition, race;
+    const char* progress = nullptr; // said before it is saved
 };
 
 // These stand in every backup, in this order. Runs and run categories are those of the first race.
-const Member known[] = {{"Evenement", "Id", ""},
+const Member known[] = {{"Evenement", "Id", "", "Sauvegarde des Paramètres de courses ..."},
     {"Epreuve", "Id_evenement", ""},
     {"Epreuve_Manche", "", "Code_epreuve"},
     {"Epreuve_Manche_Categorie", "", "Id"},
     {"Evenement_Intervenant", "Code_evenement", ""},
-    {"Resultat", "Code_evenement", ""},
+    {"Resultat", "Code_evenement", "", "Sauvegarde des Concurrents ..."},
     {"Resultat_Adresse", "Code_evenement", ""},
     {"Resultat_Equipe", "Code_evenement", ""},
-    {"Resultat_Manche", "Code_evenement", ""},
+    {"Resultat_Manche", "Code_evenement", "", "Sauvegarde des Temps ..."},
     {"Resultat_Qualif", "Code_evenement", ""},
     {"Resultat_Manche_Qualif", "Code_evenement", ""},
     {"Resultat_Inter", "Code_evenement", ""},
@@ -69,12 +70,13 @@ QString BackupRow(const CSqlRecord& record)
     return line;
 }
 
-QString BackupOf(CBase& base, int competition)
+QString BackupOf(CBase& base, int competition, ProgressLog* log)
 {
     const QString id = QString::number(competition);
     const QString races = "Select Id From Epreuve Where Id_evenement = " + id;
     QString text = marker + "\r\n";
     const auto write = [&](const Member& member, const QString& name, const QString& condition) {
+        if (log && member.progress) log->AddLine(member.progress);
         if (!base.GetTable(member.table)) return true;
         const auto rows = base.GetTable(member.table)->CopyStructure();
         const int count = base.driver.LoadTable(
@@ -133,15 +135,18 @@ namespace {
 /// What a backup holds, on its way to a new competition.
 class Backup {
 public:
-    Backup(CBase& base, ProgressLog& log) : base(base), driver(base.driver), log(log), others(OthersOf(base)) {}
+    Backup(CBase& base, ProgressLog& log, bool verbose)
+        : base(base), driver(base.driver), log(log), verbose(verbose), others(OthersOf(base))
+    {}
 
     bool Read(const QString& text)
     {
         lines.SetText(text);
-        isCut = !text.endsWith('\n');
+        Say({"Importation en cours ...", " "});
         while (Next() && lines.Line() != marker) {}
         while (Next()) {
-            if (isCut && lines.AtEnd()) return false; // in a header
+            if (lines.IsCut()) return false; // in a header
+            if (verbose) log.SetLastLine("  Ligne = " + QString::number(lines.Number()));
             const QString& line = lines.Line();
             const qsizetype start = line.indexOf("\\{") + 2, end = line.indexOf("}\\", start);
             if (start < 2 || end < 0) continue;
@@ -152,6 +157,7 @@ public:
 
     int Store() // the new competition, or -1
     {
+        Say({"", "Enregistrement des paramètres de la course ..."});
         CSqlTable& events = *Find("Evenement");
         Transaction transaction(driver);
         events.SetCellNull(0, "Id");
@@ -159,14 +165,22 @@ public:
         competition = driver.GetLastInsertId();
         isChallenge = events.GetCell(0, "Code_activite").startsWith("CHA");
         if (!StoreRaces()) return -1;
-        for (const Member& member : std::span(known).subspan(2))
+        for (const Member& member : std::span(known).subspan(2)) {
+            if (member.table == "Resultat") Say({"Enregistrement des concurrents et des temps ..."});
             if (!StoreRows(member, member.table)) return -1;
+        }
         for (const Member& member : others)
             if (!StoreRows(member, "+" + member.table)) return -1;
         return transaction.Commit() ? competition : -1;
     }
 
 private:
+    void Say(const QStringList& texts)
+    {
+        if (!verbose) return;
+        for (const QString& text : texts) log.AddLine(text);
+    }
+
     bool Next()
     {
         while (lines.ReadValue())
@@ -188,13 +202,14 @@ private:
                                            : std::any_of(others.begin(), others.end(), isMember);
         if (!isKnown) {
             log.AddLine("*** Attention Table " + name + " ignorée ***");
-            return true; // its rows are no headers
+            log.AddLine(" "); // for what counts on the last line
+            return true;      // its rows are no headers
         }
         auto rows = base.GetTable(table)->CopyStructure();
         for (int row = 0; row < count; ++row) {
             if (!Next() || lines.Line().startsWith("\\{")) return false;
             if (!ReadBackupRow(lines.Line(), rows->GetRecord())) return false;
-            if (isCut && lines.AtEnd() && lines.Line().count('|') < rows->GetNbColumns()) return false;
+            if (lines.IsCut() && lines.Line().count('|') < rows->GetNbColumns()) return false;
             rows->AddRow();
         }
         if (rows->GetNbRows()) tables[name] = std::move(rows);
@@ -251,9 +266,9 @@ private:
     CBase& base;
     CSqlDriver& driver;
     ProgressLog& log;
+    const bool verbose;
     const QList<Member> others;
     LineReader lines;
-    bool isCut = false;                                   // the last line may not be whole
     std::map<QString, std::unique_ptr<CSqlTable>> tables; // by the name in the file
     int competition = -1, firstRace = -1;
     QHash<int, int> races;  // what became of each Id
@@ -277,12 +292,14 @@ bool CSavFile::SaveCompetition(const QString& path)
         Notify("Aucune Course Selectionnée ! ", "Attention", Icon::Warning);
         return false;
     }
-    const QString backup = BackupOf(base, base.GetIdEvenement());
+    const QString backup = BackupOf(base, base.GetIdEvenement(), &Log("Sauvegarde Course (Format Sav) ..."));
     if (backup.isEmpty() || !SaveFile(path, To1252OrUtf8(backup))) {
+        log->stays = false;
         Notify("Le fichier d'Exportation ne peut pas être créé ! ", "Attention", Icon::Error);
         return false;
     }
-    Log("Sauvegarde Course (Format Sav) ...").AddLine("Exportation du fichier " + path + " Effectuée !");
+    log->AddLine(" ");
+    log->AddLine("Exportation du fichier " + path + " Effectuée !");
     log->AddLine("Sauvegarde Effectuée ...", ProgressLog::Success);
     return true;
 }
@@ -303,7 +320,9 @@ bool CSavFile::SaveCompetitions(const std::vector<int>& competitions, const QStr
         log->AddLine("Le fichier d'Exportation ne peut pas être créé ! ", ProgressLog::Failure);
         return false;
     }
+    log->AddLine("");
     log->AddLine("Sauvegarde Effectuée ...", ProgressLog::Success);
+    log->AddLine("");
     log->AddLine("Création du Fichier " + archive + " Effectuée ...");
     return true;
 }
@@ -319,19 +338,20 @@ bool CSavFile::ImportBackup(const QString& path)
 
 bool CSavFile::Restore(const QString& text, bool verbose)
 {
-    Log("Importation en cours ...");
-    Backup backup(base, *log);
-    if (verbose) log->AddLine("Enregistrement des paramètres de la course ...");
+    Backup backup(base, Log("Importation en cours ..."), verbose);
     const int competition = backup.Read(text) ? backup.Store() : -1;
     if (competition < 0) {
         log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
         log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
+        log->AddLine(" ");
         return false;
     }
     base.driver.FlushTables();
     base.SelectEvenement(competition);
     base.InitCurrentEvent();
     if (onCompetition) onCompetition(*base.GetTableRecord("Evenement"));
-    if (verbose) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
+    if (!verbose) return true;
+    log->AddLine("");
+    log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
     return true;
 }

@@ -31,7 +31,7 @@ protected:
 
 // ---- The text of a backup
 
-QString BackupOf(CBase& base, int competition); // empty when a part of it could not be read
+QString BackupOf(CBase& base, int competition, ProgressLog* log = nullptr); // empty when a part of it could not be read
 bool IsBackup(const QString& text);
 
 /// One row: each value followed by "|", with "|" and line ends in it as control characters.

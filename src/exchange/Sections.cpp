@@ -87,6 +87,7 @@ bool PceImport::ReadSection()
 }
 
 void PceImport::Say(const QString& text) { log.AddLine(said = text); }
+void PceImport::SayInstead(const QString& text) { log.SetLastLine(said = text); }
 void PceImport::Count() { log.SetLastLine(QString("%1  Ligne = %2").arg(said).arg(lines.Number())); }
 
 void PceImport::Reject(const QString& message)

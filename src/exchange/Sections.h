@@ -3,6 +3,7 @@
 #include "data/Base.h"
 #include "exchange/LineReader.h"
 #include "exchange/LineWriter.h"
+#include <QSet>
 
 /// An exchange file on its way into the database. Each section has its reader, which takes the lines up to the next header
 /// and answers false when what follows makes no sense without it; what it could not read it rejects, and goes on.
@@ -17,14 +18,16 @@ public:
     bool isDownloaded = false;                            // its statements are not run
     std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
     int created = -1;                                     // the competition that this file brought last
+    QSet<QString> registered;                             // its boats that came without results, which may follow
     QString suffix;                                       // of section names, for older layouts
 
-    bool ReadSection();                  // the next one
-    void Say(const QString& text);       // a line of progress
-    void Count();                        // adds to it how far the file is read
-    void Reject(const QString& message); // told after the section, with the number of the line in place of "%-d"
-    QString ReadValue();                 // of a section with one value a line
-    bool IsComplete();                   // false when one of them was missing
+    bool ReadSection();                   // the next one
+    void Say(const QString& text);        // a line of progress
+    void SayInstead(const QString& text); // in place of the last one
+    void Count();                         // adds to it how far the file is read
+    void Reject(const QString& message);  // told after the section, with the number of the line in place of "%-d"
+    QString ReadValue();                  // of a section with one value a line
+    bool IsComplete();                    // false when one of them was missing
     bool HasCompetition();
 
 private:
@@ -43,6 +46,10 @@ bool ReadRegistrations(PceImport& file);
 bool ReadResults(PceImport& file);
 bool ReadOldResults(PceImport& file);
 bool ReadFreestyleRuns(PceImport& file);
+
+/// The file has the starts of runs and categories in whole minutes, those of boats to the second: each takes that of its
+/// first boat, when it lies in the same minute.
+bool RestoreStartSeconds(CBase& base);
 
 bool ReadBoats(PceImport& file, const QString& origin);
 bool ReadJudges(PceImport& file, const QString& origin);

@@ -200,6 +200,54 @@ TEST(PceFile, ExportsWhatItImports)
     }
 }
 
+TEST(PceFile, ExportsEveryName)
+{
+    Database database;
+    const int competition = database.AddCompetition("DES", 1);
+    database.AddBoat("A", 1, "K1HS");
+    database.AddBoat("B", 2, "K1HS");
+    database.driver.Execute("Update Resultat Set Bateau = 'ROUX Léa / NOEL Guy'");
+    for (int member = 1; member <= 12; ++member)
+        database.Insert("Resultat_Equipe",
+            {{"Code_evenement", competition}, {"Code_coureur", "B"}, {"Numero", member}, {"Nom", member}});
+    Exported(database);
+    Database copy;
+    const Progress progress;
+    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+    EXPECT_EQ(Rows(copy, "Select Bateau From Resultat Order By Dossard"),
+        "ROUX Léa / NOEL Guy|1 / 2 / 3 / 4 / 5 / 6 / 7 / 8 / 9 / 10 / 11 / 12");
+    database.base.LoadResultatEquipe(competition, "B");
+    EXPECT_EQ(database.base.GetTable("Resultat_Equipe")->GetCell(1, "Nom"), "2");
+}
+
+static void KeepTheSecondsOfAStart(CSqlDriver::Code engine)
+{
+    constexpr int ten = 36000000, second = 1000;
+    Database database;
+    database.AddCompetition("DES", 3);
+    database.driver.Execute(QString("Update Epreuve_Manche Set Heure_depart = %1, Duree_inter_depart = 30000 "
+                                    "Where Code_manche = 3")
+                                .arg(ten + 45 * second));
+    for (const auto& [category, start] : {std::pair("C1HS", ten + 30 * second), {"K1HS", ten + 90 * second}})
+        database.Insert("Epreuve_Manche_Categorie",
+            {{"Id", 1},
+                {"Code_manche", 1},
+                {"Code_critere", category},
+                {"Heure_depart", start},
+                {"Duree_inter_depart", 30 * second}});
+    for (int bib = 1; bib <= 4; ++bib) database.AddBoat(QString::number(bib), bib, bib < 3 ? "C1HS" : "K1HS");
+    const QByteArray file = Exported(database);
+    EXPECT_TRUE(file.contains("K1HS;10h01;"));
+
+    Database copy(engine);
+    const Progress progress;
+    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+    EXPECT_EQ(Exported(copy).toStdString(), file.toStdString());
+}
+
+TEST(PceFile, KeepsTheSecondsOfAStart) { KeepTheSecondsOfAStart(CSqlDriver::Sqlite); }
+TEST(MySqlPceFile, KeepsTheSecondsOfAStart) { KeepTheSecondsOfAStart(CSqlDriver::MySql); }
+
 static void ExportTheHeats(CSqlDriver::Code engine)
 {
     Database database;
@@ -328,10 +376,10 @@ TEST(PceFile, SaysWhatItCannotRead)
             header + "[inscrits]\nX'); Delete From Club;K1H','S;S;K1HS;;;;;;;0;1;1;'); Delete From Club;P;M\n",
             true,
             ""},
-        {"a boat that is there twice",
-            header + "[resultats]\nX;K1H;S;K1HS;;;;;;;0;1;1\nX;K1H;S;K1HS;;;;;;;0;2;1\n",
+        {"a score that is cut within a figure",
+            "[en-tete]\nFRE" + QByteArray(19, '\n') + "[resultats_run]\nX;32;1;1;;;;55;30;27;5;3;0;1;0",
             true,
-            ""},
+            "Resultat Run incorrecte à la ligne 22"},
     };
     for (const auto& [what, bytes, isRead, failure] : cases) {
         SCOPED_TRACE(what);
@@ -380,6 +428,60 @@ TEST(PceFile, KeepsWhatIsStoredOfABoat)
     EXPECT_TRUE(Import(database, "[inscrits]\nX;K1H;S;K1HS;;;;;;;0;1\nY;K1H;S;K1HS;;;;;;;0;1\n"));
     EXPECT_EQ(progress.failures.size(), 1);
     EXPECT_EQ(Rows(database, "Select Code_coureur, Dossard From Resultat"), "X 7|Y ");
+}
+
+TEST(PceFile, NoLineSpoilsABoat)
+{
+    const QByteArray header = "[en-tete]\nDES" + QByteArray(16, '\n') + "[logiciel]\nEMB\n0\nCSEC\n1\n1\n\n",
+                     boat = "X;K1H;S;K1HS;;;;;;;0;", registered = boat + "1;1;ROY;Eva;F;;\n",
+                     first = boat + "7;1;1;ROUX;Lea;F;;CO;12:35.56;;1;",
+                     second = boat + "8;1;2;NOEL;Guy;M;;CO;1.00;;2;\n", entries = "[inscrits]\n",
+                     results = "[resultats]\n";
+    const struct {
+        QByteArray sections;
+        const char* stored;
+        int rejectedLine;
+    } cases[] = {
+        {results + first + "\n" + second, "7 ROUX Lea 755560", 27},
+        {results + first + "\n" + results + second, "7 ROUX Lea 755560", 28},
+        {results + first + "\n" + entries + registered, "7 ROUX Lea 755560", 28},
+        {entries + registered + boat + "1;2;NOEL;Guy;M;;\n", " ROY Eva ", 27},
+        {entries + registered + results + first + "\n" + second, "7 ROUX Lea 755560", 29},
+        {entries + registered + results + boat + "7;\n", "7 ROY Eva ", 0},
+        {results + first.left(first.indexOf(":35")), "", 26},
+        {results + first, "7 ROUX Lea 755560", 0},
+    };
+    for (const auto& [sections, stored, rejectedLine] : cases) {
+        SCOPED_TRACE(sections.toStdString());
+        Database database;
+        const Progress progress;
+        EXPECT_TRUE(Import(database, header + sections));
+        EXPECT_EQ(Rows(database,
+                      "Select Dossard, Bateau, m.Tps_chrono From Resultat Left Join Resultat_Manche m Using "
+                      "(Code_coureur)"),
+            stored);
+        EXPECT_EQ(progress.failures.join("\n").section(" :", 0, 0),
+            rejectedLine ? QString("Inscription incorrecte à la ligne %1").arg(rejectedLine) : QString());
+    }
+}
+
+TEST(PceFile, TellsHowFarTheListsAre)
+{
+    Database database;
+    const Progress progress;
+    EXPECT_TRUE(Import(database,
+        "[juges_sla]\n7;A;B;O;O;O;O\n[bateaux_des]\n1;K1H;S;N1;C;7;D;CD1;R;CR1;0;1;A;P;H;2001\n"
+        "[licencies]\n1;A;P;D;2001;C;7;D;CD1;R;CR1\n"));
+    EXPECT_EQ(progress.lines.join('|').remove(database.folder.path()),
+        "Import Section [juges_sla]|Lecture Fichier Juges (SLA) : /a.pce Ligne 2|Traitement de la liste des Juges "
+        "(SLA) |"
+        "Import Section [bateaux_des]|Lecture Fichier Bateaux /a.pce Ligne 2|Traitement de la liste des bateaux |"
+        "Etape 1/2|Traitement des bateaux terminés|Traitement de la liste des licenciés |Etape 4/4|"
+        "Traitement des licenciés terminés|Mise à jour de la liste des clubs |Mise à jour de la liste des divisions |"
+        "Mise à jour de la liste des comités régionaux |Mise à jour de la liste des comités départementaux |"
+        "Enregistrement|Import Section [licencies]|Lecture Fichier Licencies /a.pce Ligne 2|"
+        "Mise à jour de la liste des clubs |Mise à jour de la liste des comités régionaux |"
+        "Mise à jour de la liste des comités départementaux ||Traitement Importation Achevée ...");
 }
 
 TEST(PceFile, ReadsDatesOfBirthHoweverTheyAreWritten)

@@ -63,6 +63,11 @@ TEST(SavFile, RestoresAWholeCompetition)
     CPceFile file(copy.base);
     file.onCompetition = [&](const CSqlRecord& evenement) { shown = evenement.GetLong("Id"); };
     EXPECT_TRUE(file.Import(path));
+    EXPECT_EQ(progress.lines.join('|').remove(path).remove(QRegularExpression("\\d")),
+        "Sauvegarde des Paramètres de courses ...|Sauvegarde des Concurrents ...|Sauvegarde des Temps ...| |"
+        "Exportation du fichier  Effectuée !|Sauvegarde Effectuée ...|Importation en cours ...|  Ligne = ||"
+        "Enregistrement des paramètres de la course ...|Enregistrement des concurrents et des temps ...||"
+        "Traitement Importation Achevée ...");
     EXPECT_TRUE(file.Import(path)); // again: another competition
     EXPECT_EQ(shown, 2);
     EXPECT_EQ(progress.failures, QStringList());
