@@ -15,18 +15,6 @@ double TimeOnce(const Work& work)
     return double(timer.nsecsElapsed()) / 1e6;
 }
 
-std::vector<double> Medians(const std::vector<Work>& works)
-{
-    for (const Work& work : works) TimeOnce(work); // fills the caches
-    std::vector<std::vector<double>> times(works.size());
-    const QDeadlineTimer end(1000 * qint64(works.size()));
-    for (int round = 0; round < fewestRounds || (round < mostRounds && !end.hasExpired()); ++round)
-        for (size_t i = 0; i < works.size(); ++i) times[i].push_back(TimeOnce(works[i]));
-    std::vector<double> medians;
-    for (const auto& ofOne : times) medians.push_back(Percentile(ofOne, 50));
-    return medians;
-}
-
 struct SilentLog : ProgressLog {
     void AddLine(const QString&, Kind) override {}
     void SetLastLine(const QString&, Kind) override {}
@@ -40,11 +28,23 @@ void Report(const Figure& figure, Limit limit)
                         << limit.value << '\t' << int(limit.isRatio) << '\n';
 }
 
-double Time(const Work& work) { return Medians({work})[0]; }
+std::vector<double> TimeInTurns(const std::vector<Work>& works)
+{
+    for (const Work& work : works) TimeOnce(work); // fills the caches
+    std::vector<std::vector<double>> times(works.size());
+    const QDeadlineTimer end(1000 * qint64(works.size()));
+    for (int round = 0; round < fewestRounds || (round < mostRounds && !end.hasExpired()); ++round)
+        for (size_t i = 0; i < works.size(); ++i) times[i].push_back(TimeOnce(works[i]));
+    std::vector<double> medians;
+    for (const auto& ofOne : times) medians.push_back(Percentile(ofOne, 50));
+    return medians;
+}
+
+double Time(const Work& work) { return TimeInTurns({work})[0]; }
 
 void Compare(const QString& work, const Work& ours, const Work& baseline, Limit limit)
 {
-    const auto medians = Medians({ours, baseline});
+    const auto medians = TimeInTurns({ours, baseline});
     Report({work, medians[0], medians[1]}, limit);
 }
 

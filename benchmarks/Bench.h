@@ -38,6 +38,7 @@ void Report(const Figure& figure, Limit limit = {});
 
 /// The median of as many rounds as fit into a second, five at least, in milliseconds.
 double Time(const Work& work);
+std::vector<double> TimeInTurns(const std::vector<Work>& works);
 
 /// Times both in turns, so that a busy machine slows them alike, and reports.
 void Compare(const QString& work, const Work& ours, const Work& baseline, Limit limit = {});

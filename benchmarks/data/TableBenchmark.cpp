@@ -1,8 +1,8 @@
 // Sorting, selecting, grouping and ranking 100,000 boats, beside the same work on plain structures.
+#include "Bench.h"
 #include "core/Random.h"
 #include "data/tables/SqlTable.h"
 #include <algorithm>
-#include <benchmark/benchmark.h>
 
 namespace {
 
@@ -51,81 +51,61 @@ const CSqlTable& Table()
     return table;
 }
 
-auto Key(const Boat& boat) { return std::tie(boat.category, boat.time, boat.bib); }
-
-void SortTable(benchmark::State& state)
+void Sort()
 {
-    for (auto _ : state) {
-        state.PauseTiming();
-        CSqlTable table = Table();
-        state.ResumeTiming();
-        table.OrderBy("Categorie, Tps, Dossard");
-    }
+    std::optional<CSqlTable> table;
+    std::vector<Boat> boats;
+    const auto key = [](const Boat& boat) { return std::tie(boat.category, boat.time, boat.bib); };
+    Compare("sort 100,000 rows / plain structures",
+        {[&] { table->OrderBy("Categorie, Tps, Dossard"); }, [&] { table.emplace(Table()); }},
+        {[&] { std::ranges::sort(boats, {}, key); }, [&] { boats = Boats(); }},
+        AtMost(200));
 }
 
-void SortBaseline(benchmark::State& state)
-{
-    for (auto _ : state) {
-        state.PauseTiming();
-        std::vector<Boat> boats = Boats();
-        state.ResumeTiming();
-        std::sort(boats.begin(), boats.end(), [](const Boat& a, const Boat& b) { return Key(a) < Key(b); });
-    }
-}
-
-void SelectTable(benchmark::State& state)
-{
-    for (auto _ : state) benchmark::DoNotOptimize(Table().Select("Tps > 0 And Categorie In (K1HS, C1DS, K1DJ, C2MS)"));
-}
-
-void SelectBaseline(benchmark::State& state)
+void Select()
 {
     const QStringList wanted{"K1HS", "C1DS", "K1DJ", "C2MS"};
-    for (auto _ : state) {
+    const auto plain = [&] {
         std::vector<Boat> selected;
         for (const Boat& boat : Boats())
             if (boat.time > 0 && wanted.contains(boat.category)) selected.push_back(boat);
-        benchmark::DoNotOptimize(selected);
-    }
+        Require(!selected.empty(), "plain selection");
+    };
+    Compare(
+        "select among 100,000 rows / plain structures",
+        [] { Require(Table().Select("Tps > 0 And Categorie In (K1HS, C1DS, K1DJ, C2MS)") != nullptr, "selection"); },
+        plain,
+        AtMost(200));
 }
 
-void GroupTable(benchmark::State& state)
+void Group()
 {
     using enum CSqlTable::Aggregated;
     CSqlTable table = Table();
     table.OrderBy("Categorie, Nom");
-    for (auto _ : state) benchmark::DoNotOptimize(table.Aggregate({2, 1}, {{Count}, {Min, 3}, {Sum, 0}}));
-}
-
-void GroupBaseline(benchmark::State& state)
-{
     std::vector<Boat> boats = Boats();
     const auto key = [](const Boat& boat) { return std::tie(boat.category, boat.name); };
-    std::sort(boats.begin(), boats.end(), [&](const Boat& a, const Boat& b) { return key(a) < key(b); });
-    for (auto _ : state) {
+    std::ranges::sort(boats, {}, key);
+    const auto plain = [&] {
         std::vector<std::pair<Boat, int>> groups;
         for (const Boat& boat : boats) {
             if (groups.empty() || key(groups.back().first) != key(boat)) groups.emplace_back(boat, 0);
             ++groups.back().second;
             groups.back().first.time = std::min(groups.back().first.time, boat.time);
         }
-        benchmark::DoNotOptimize(groups);
-    }
+        Require(!groups.empty(), "plain groups");
+    };
+    const auto aggregate = [&] { table.Aggregate({2, 1}, {{Count}, {Min, 3}, {Sum, 0}}); };
+    Compare("group 100,000 rows / plain structures", aggregate, plain, AtMost(200));
 }
 
-void RankTable(benchmark::State& state)
+}
+
+void Measure()
 {
+    Sort();
+    Select();
+    Group();
     CSqlTable table = Table();
-    for (auto _ : state) table.SetRanking(4, "Tps", true, "Tps > 0");
+    Report({"rank 100,000 rows", Time([&] { table.SetRanking(4, "Tps", true, "Tps > 0"); })});
 }
-
-}
-
-BENCHMARK(SortTable)->Unit(benchmark::kMillisecond);
-BENCHMARK(SortBaseline)->Unit(benchmark::kMillisecond);
-BENCHMARK(SelectTable)->Unit(benchmark::kMillisecond);
-BENCHMARK(SelectBaseline)->Unit(benchmark::kMillisecond);
-BENCHMARK(GroupTable)->Unit(benchmark::kMillisecond);
-BENCHMARK(GroupBaseline)->Unit(benchmark::kMillisecond);
-BENCHMARK(RankTable)->Unit(benchmark::kMillisecond);
-BENCHMARK_MAIN();

@@ -1,17 +1,12 @@
 // A federation list of 60,000 licensees, beside the sqlite3 shell importing the same rows into the same table, and the
 // export of a slalom of 500 boats.
+#include "Bench.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
-#include <benchmark/benchmark.h>
-#include <QCoreApplication>
 #include <QFile>
+#include <QProcess>
 
 namespace {
-
-struct Silence : ProgressLog {
-    void AddLine(const QString&, Kind) override {}
-    void SetLastLine(const QString&, Kind) override {}
-};
 
 QString WriteList(const Database& database, bool asColumns)
 {
@@ -37,29 +32,23 @@ QString WriteList(const Database& database, bool asColumns)
     return path;
 }
 
-void Licensees(benchmark::State& state)
+void ImportLicensees()
 {
-    Database database;
-    const QString path = WriteList(database, false);
-    for (auto _ : state)
-        if (!CPceFile(database.base).Import(path)) state.SkipWithError("not read");
+    Database ours, other;
+    const QString list = WriteList(ours, false);
+    const QStringList arguments{"-separator",
+        ";",
+        other.path,
+        "Delete From Liste_Coureur",
+        ".import " + WriteList(other, true) + " Liste_Coureur"};
+    Compare(
+        "import 60,000 licensees / the sqlite3 shell",
+        [&] { Require(CPceFile(ours.base).Import(list), "import"); },
+        [&] { Require(QProcess::execute("sqlite3", arguments) == 0, "sqlite3"); },
+        Ratio(5));
 }
-BENCHMARK(Licensees)->Unit(benchmark::kMillisecond);
 
-void LicenseesInTheShell(benchmark::State& state)
-{
-    Database database;
-    const QString path = WriteList(database, true);
-    const QByteArray command =
-        QString("sqlite3 -separator ';' %1 'Delete From Liste_Coureur' '.import %2 Liste_Coureur'")
-            .arg(database.path, path)
-            .toUtf8();
-    for (auto _ : state)
-        if (system(command.constData()) != 0) state.SkipWithError("not read");
-}
-BENCHMARK(LicenseesInTheShell)->Unit(benchmark::kMillisecond);
-
-void Export500Boats(benchmark::State& state)
+void ExportBoats()
 {
     Database database;
     database.AddCompetition("SLA", 2, 20);
@@ -74,17 +63,13 @@ void Export500Boats(benchmark::State& state)
                 code, run, {{"Tps_chrono", 90000 + bib * 37 % 20000}, {"Penalite", "00200050000000000000"}});
     }
     const QString path = database.folder.filePath("a.pce");
-    for (auto _ : state)
-        if (!CPceFile(database.base).Export(path)) state.SkipWithError("not written");
+    Report({"export 500 boats", Time([&] { Require(CPceFile(database.base).Export(path), "export"); })}, AtMost(200));
 }
-BENCHMARK(Export500Boats)->Unit(benchmark::kMillisecond);
 
 }
 
-int main(int argc, char** argv)
+void Measure()
 {
-    QCoreApplication app(argc, argv);
-    SetProgressOpener([](const QString&) { return std::make_unique<Silence>(); });
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    ImportLicensees();
+    ExportBoats();
 }

@@ -1,7 +1,7 @@
 // The grids over a table of 100,000 licensees, beside a QTableView over the same table.
+#include "Bench.h"
 #include "grid/GridCtrlTable.h"
 #include "grid/GridTable.h"
-#include <benchmark/benchmark.h>
 
 namespace {
 
@@ -92,75 +92,54 @@ void Paint(QWidget& widget)
     widget.render(&picture);
 }
 
-template <class Table> void FirstPaint(benchmark::State& state)
+template <class Table> Work FirstPaint()
 {
-    Licensees();
-    for (auto _ : state) {
+    return [] {
         Table table;
         Paint(table);
-    }
+    };
 }
 
-template <class Table> void ScrolledFrame(benchmark::State& state)
+template <class Table> Work ScrolledFrame(Table& table)
 {
-    Table table;
-    Paint(table);
-    int row = 0;
-    for (auto _ : state) {
+    return [&table, row = 0]() mutable {
         table.ScrollTo(row = (row + 997) % 100000);
         Paint(table);
-    }
+    };
 }
 
-template <class Table> void FitColumns(benchmark::State& state)
+template <class Table> Work Sort(Table& table)
 {
-    Table table;
-    for (auto _ : state) table.Fit();
+    return [&table, ascending = false]() mutable { table.Sort(ascending = !ascending); };
 }
 
-template <class Table> void SelectAll(benchmark::State& state)
+// Each has a limit of its own, and may not be slower than the ready-made view.
+void ReportBeside(const QString& work, double ours, double view, double limit)
 {
-    Table table;
-    Paint(table);
-    for (auto _ : state) {
-        table.clearFocus();
-        table.SelectEverything();
-    }
+    Report({work + " / QTableView", ours, view}, AtMost(limit));
+    if (std::max(ours, view) > 0.1) Report({"  the same, by its ratio", ours, view}, Ratio(1)); // below, all is noise
 }
 
-template <class Table> void Sort(benchmark::State& state)
+void CompareGrids(const QString& work, const std::vector<Work>& gridViewAndLight, double limit)
 {
-    Table table;
-    bool ascending = false;
-    for (auto _ : state) table.Sort(ascending = !ascending);
+    const std::vector<double> times = TimeInTurns(gridViewAndLight);
+    ReportBeside("CGridCtrlTable, 100,000 rows: " + work, times[0], times[1], limit);
+    if (times.size() > 2) ReportBeside("CGridTable, 100,000 rows: " + work, times[2], times[1], limit);
 }
 
-template <class Table> void CopyAll(benchmark::State& state)
+}
+
+void Measure()
 {
-    Table table;
-    table.SelectEverything();
-    for (auto _ : state) benchmark::DoNotOptimize(table.Copied());
-}
-
-}
-
-#define BESIDE(what)                                                                                                   \
-    BENCHMARK(what<Grid>)->Unit(benchmark::kMillisecond);                                                              \
-    BENCHMARK(what<View>)->Unit(benchmark::kMillisecond)
-BESIDE(FirstPaint);
-BESIDE(ScrolledFrame);
-BESIDE(FitColumns);
-BESIDE(SelectAll);
-BESIDE(Sort);
-BESIDE(CopyAll);
-BENCHMARK(FirstPaint<Light>)->Unit(benchmark::kMillisecond);
-BENCHMARK(ScrolledFrame<Light>)->Unit(benchmark::kMillisecond);
-BENCHMARK(FitColumns<Light>)->Unit(benchmark::kMillisecond);
-
-int main(int argc, char** argv)
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    CompareGrids("first paint", {FirstPaint<Grid>(), FirstPaint<View>(), FirstPaint<Light>()}, 50);
+    Grid grid;
+    View view;
+    Light light;
+    CompareGrids("scrolled frame", {ScrolledFrame(grid), ScrolledFrame(view), ScrolledFrame(light)}, 16);
+    CompareGrids("fit all columns", {[&] { grid.Fit(); }, [&] { view.Fit(); }, [&] { light.Fit(); }}, 200);
+    CompareGrids("select all", {[&] { grid.SelectEverything(); }, [&] { view.SelectEverything(); }}, 5);
+    CompareGrids("copy all", {[&] { grid.Copied(); }, [&] { view.Copied(); }}, 300);
+    Grid unselectedGrid;
+    View unselectedView;
+    CompareGrids("sort", {Sort(unselectedGrid), Sort(unselectedView)}, 400);
 }

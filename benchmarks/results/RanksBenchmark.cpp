@@ -1,122 +1,65 @@
 // A race of 5,000 boats in two runs: the rankings beside the database's own, the load beside the bare reading of its rows.
+#include "BareSqlite.h"
+#include "Bench.h"
 #include "results/Race.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
-#include <benchmark/benchmark.h>
-#include <QCoreApplication>
-#include <sqlite3.h>
 
 namespace {
 
 constexpr int nbBoats = 5000;
 
-struct Loaded : Race {
-    Loaded() : Race("SLA", "Nombre_de_penalite = 20")
-    {
-        Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 30000");
-        Transaction filling(driver);
-        Random random(1);
-        const auto run = [&] { return Run{80000 + random.Next() * 2, "00200000000000000000"}; };
-        for (int bib = 1; bib <= nbBoats; ++bib) Add(bib, "K1H" + QString::number(bib % 20), {run(), run()});
-        filling.Commit();
-        results.Load(base);
-    }
-    CSqlTableChrono results;
-};
-
-Loaded& TheRace()
+void Fill(Race& race)
 {
-    static Loaded race;
-    return race;
+    race.Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 30000");
+    Transaction filling(race.driver);
+    Random random(1);
+    const auto run = [&] { return Race::Run{80000 + random.Next() * 2, "00200000000000000000"}; };
+    for (int bib = 1; bib <= nbBoats; ++bib) race.Add(bib, "K1H" + QString::number(bib % 20), {run(), run()});
+    Require(filling.Commit(), "race");
 }
 
-// Reads every value of every row, as the library hands them out.
-int ReadAll(sqlite3* database, const QString& query)
+// Puts the times into a table of their own, and answers the query that ranks them.
+QString PrepareRanking(const BareSqlite& bare, const CSqlTableChrono& results)
 {
-    sqlite3_stmt* statement = nullptr;
-    int bytes = 0;
-    sqlite3_prepare_v2(database, query.toUtf8(), -1, &statement, nullptr);
-    while (sqlite3_step(statement) == SQLITE_ROW)
-        for (int c = 0; c < sqlite3_column_count(statement); ++c) {
-            benchmark::DoNotOptimize(sqlite3_column_text(statement, c));
-            bytes += sqlite3_column_bytes(statement, c);
-        }
-    sqlite3_finalize(statement);
-    return bytes;
-}
-
-class Connection {
-public:
-    Connection() { sqlite3_open(TheRace().path.toUtf8(), &database); }
-    ~Connection() { sqlite3_close(database); }
-    operator sqlite3*() const { return database; }
-
-private:
-    sqlite3* database = nullptr;
-};
-
-void Load(benchmark::State& state)
-{
-    Loaded& race = TheRace();
-    for (auto _ : state) race.Load();
-}
-
-void LoadBaseline(benchmark::State& state)
-{
-    const Connection database;
-    for (auto _ : state)
-        for (const char* query : {"Select * From Resultat Order By Code_coureur",
-                 "Select * From Resultat_Manche Order By Code_coureur, Code_manche"})
-            benchmark::DoNotOptimize(ReadAll(database, query));
-}
-
-void Rankings(benchmark::State& state)
-{
-    for (auto _ : state) ComputeRankings(TheRace().results);
-}
-
-void RankingsBaseline(benchmark::State& state)
-{
-    const Connection database;
-    const CSqlTableChrono& results = TheRace().results;
-    static constexpr const char* columns[] = {"Tps_chrono", "Tps_chrono1", "Tps_chrono2", "Tps", "Tps1", "Tps2"};
-    QStringList names, ranks;
-    for (const char* column : columns) {
-        names << column;
-        ranks
-            << QString("rank() Over (Order By %1), rank() Over (Partition By Code_categorie Order By %1)").arg(column);
-    }
-    sqlite3_exec(database,
-        ("Create Temp Table Times (Code_categorie, " + names.join(", ") + ")").toUtf8(),
-        nullptr,
-        nullptr,
-        nullptr);
+    const QStringList columns{"Tps_chrono", "Tps_chrono1", "Tps_chrono2", "Tps", "Tps1", "Tps2"};
+    bare.Execute("Create Temp Table Times (Code_categorie, " + columns.join(", ") + ")");
     for (int row = 0; row < results.GetNbRows(); ++row) {
         QStringList values{"'" + results.GetCell(row, "Code_categorie") + "'"};
-        for (const char* column : columns) values << QString::number(results.GetCellInt(row, column));
-        sqlite3_exec(
-            database, ("Insert Into Times Values (" + values.join(", ") + ")").toUtf8(), nullptr, nullptr, nullptr);
+        for (const QString& column : columns) values << QString::number(results.GetCellInt(row, column));
+        bare.Execute("Insert Into Times Values (" + values.join(", ") + ")");
     }
-    for (auto _ : state) benchmark::DoNotOptimize(ReadAll(database, "Select " + ranks.join(", ") + " From Times"));
+    QStringList ranks;
+    for (const QString& column : columns)
+        ranks
+            << QString("rank() Over (Order By %1), rank() Over (Partition By Code_categorie Order By %1)").arg(column);
+    return "Select " + ranks.join(", ") + " From Times";
 }
 
-void RunTime(benchmark::State& state)
+}
+
+void Measure()
 {
+    Race race("SLA", "Nombre_de_penalite = 20");
+    Fill(race);
+    CSqlTableChrono results = race.Load();
+    const BareSqlite bare(race.path);
+
+    const auto readBare = [&] {
+        bare.ReadAll("Select * From Resultat Order By Code_coureur");
+        bare.ReadAll("Select * From Resultat_Manche Order By Code_coureur, Code_manche");
+    };
+    Compare(
+        "load the results of 5,000 boats / bare SQLite", [&] { race.Load(); }, readBare, Ratio(3));
+
+    const QString ranking = PrepareRanking(bare, results);
+    Compare(
+        "rank 5,000 boats / SQLite's window functions",
+        [&] { ComputeRankings(results); },
+        [&] { bare.ReadAll(ranking); },
+        Ratio(1));
+
     Random random(2);
-    for (auto _ : state) SetRunTime(TheRace().results, random.Next() % nbBoats + 1, 2, 80000 + random.Next() * 2);
-}
-
-}
-
-BENCHMARK(Load)->Unit(benchmark::kMillisecond);
-BENCHMARK(LoadBaseline)->Unit(benchmark::kMillisecond);
-BENCHMARK(Rankings)->Unit(benchmark::kMillisecond);
-BENCHMARK(RankingsBaseline)->Unit(benchmark::kMillisecond);
-BENCHMARK(RunTime)->Unit(benchmark::kMillisecond);
-
-int main(int argc, char** argv)
-{
-    QCoreApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const auto finish = [&] { SetRunTime(results, random.Next() % nbBoats + 1, 2, 80000 + random.Next() * 2); };
+    Report({"take a time among 5,000 boats", Time(finish)}, AtMost(2));
 }

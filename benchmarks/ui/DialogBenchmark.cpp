@@ -1,6 +1,6 @@
 // How long the user waits for a dialog of 25 controls, beside the same controls in a plain dialog of Qt.
+#include "Bench.h"
 #include "ui/Window.h"
-#include <benchmark/benchmark.h>
 
 namespace {
 
@@ -50,23 +50,16 @@ struct ResizingDialog : CResizingDialog {
     Controls controls;
 };
 
-template <class Dialog> void Open(benchmark::State& state)
+template <class Dialog> void Open()
 {
-    for (auto _ : state) {
-        Dialog dialog;
-        dialog.show();
-        dialog.grab();
-    }
+    Dialog dialog;
+    dialog.show();
+    dialog.grab();
 }
-BENCHMARK(Open<PlainDialog>)->Unit(benchmark::kMillisecond);
-BENCHMARK(Open<ResizingDialog>)->Unit(benchmark::kMillisecond);
 
 }
 
-int main(int argc, char** argv)
+void Measure()
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    Compare("open a dialog of 25 controls / a plain QDialog", Open<ResizingDialog>, Open<PlainDialog>, AtMost(20));
 }

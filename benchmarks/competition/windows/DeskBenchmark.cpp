@@ -1,10 +1,11 @@
 // What the registration desk does on a key with 100,000 licensees in its lists, beside the mere painting of its window.
+#include "Bench.h"
 #include "competition/windows/InsriptionAutomatiqueListe.h"
-#include "core/Notify.h"
 #include "Fixture.h"
-#include <benchmark/benchmark.h>
 
 namespace {
+
+const QString foundBoats = "Bateaux correspondants à la  Recherche";
 
 struct Lists : Database {
     Lists()
@@ -33,12 +34,6 @@ struct Lists : Database {
     }
 };
 
-Lists& TheLists()
-{
-    static Lists lists;
-    return lists;
-}
-
 template <class Widget> Widget& Find(QWidget& window, const QString& name)
 {
     for (auto* widget : window.findChildren<QWidget*>())
@@ -53,49 +48,45 @@ void Press(QWidget& window, Qt::Key key)
     window.grab();
 }
 
-void Key(benchmark::State& state, const char* field, const char* text)
+void CompareKey(const QString& work, QWidget& desk, Qt::Key key)
 {
-    CDialogInsriptionAutomatiqueListe desk(TheLists().base, nullptr);
+    Compare(
+        "desk, 100,000 licensees: " + work + " / painting it",
+        [&] { Press(desk, key); },
+        [&] { desk.grab(); },
+        AtMost(50));
+}
+
+void Search(CBase& base, const char* work, const char* field, const char* text)
+{
+    CDialogInsriptionAutomatiqueListe desk(base, nullptr);
     desk.show();
     Find<QLineEdit>(desk, field).setText(text);
-    for (auto _ : state) Press(desk, Qt::Key_F3);
-    state.counters["rows"] = Find<CGridCtrlTable>(desk, "Bateaux correspondants à la  Recherche").GetRowCount() - 1;
+    CompareKey(work, desk, Qt::Key_F3);
+    Require(Find<CGridCtrlTable>(desk, foundBoats).GetRowCount() > 1, work);
 }
-BENCHMARK_CAPTURE(Key, SearchName, "Nom", "ab")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Key, SearchLetter, "Nom", "a")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Key, SearchLicence, "Licence", "12345")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Key, SearchAll, "Nom", "")->Unit(benchmark::kMillisecond);
 
-void Register(benchmark::State& state)
+void Register(CBase& base)
 {
-    CDialogInsriptionAutomatiqueListe desk(TheLists().base, nullptr);
+    CDialogInsriptionAutomatiqueListe desk(base, nullptr);
     desk.show();
     Find<QLineEdit>(desk, "Licence").setText("99999");
     Press(desk, Qt::Key_F3);
-    auto& found = Find<CGridCtrlTable>(desk, "Bateaux correspondants à la  Recherche");
+    auto& found = Find<CGridCtrlTable>(desk, foundBoats);
     found.SelectAll();
     found.Send(GCN_SELCHANGED, {1, 1});
-    for (auto _ : state) Press(desk, Qt::Key_F2);
-    state.counters["boats"] = TheLists().driver.SelectInt("Select Count(*) From Resultat");
+    CompareKey("register", desk, Qt::Key_F2);
+    Require(base.driver.SelectInt("Select Count(*) From Resultat") > 500, "registration");
 }
-BENCHMARK(Register)->Unit(benchmark::kMillisecond);
 
-void PaintOnly(benchmark::State& state)
+}
+
+void Measure()
 {
-    CDialogInsriptionAutomatiqueListe desk(TheLists().base, nullptr);
-    desk.show();
-    for (auto _ : state) desk.grab();
-}
-BENCHMARK(PaintOnly)->Unit(benchmark::kMillisecond);
-
-}
-
-int main(int argc, char** argv)
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    SetNotifier([](const QString& text, auto&&...) { qWarning("%s", qPrintable(text)); });
-    benchmark::Initialize(&argc, argv);
-    TheLists();
-    benchmark::RunSpecifiedBenchmarks();
+    Lists lists;
+    Search(lists.base, "search a name", "Nom", "ab");
+    Search(lists.base, "search a letter", "Nom", "a");
+    Search(lists.base, "search a licence", "Licence", "12345");
+    Search(lists.base, "search all", "Nom", "");
+    Register(lists.base);
 }
