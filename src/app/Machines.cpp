@@ -1,10 +1,18 @@
 #include "app/Machines.h"
+#include <QEventLoop>
 #include <QFile>
 #include <QHostAddress>
 #include <QNetworkInterface>
 #include <QProcess>
-#include <QThread>
+#include <QTimer>
 #include <QUdpSocket>
+
+// A timing window may be open: its ports and sockets are served meanwhile, and only the user waits.
+static void RunAtMost(QEventLoop& loop, std::chrono::seconds longest)
+{
+    QTimer::singleShot(longest, &loop, &QEventLoop::quit);
+    loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
 
 static QList<QNetworkAddressEntry> OwnAddresses()
 {
@@ -43,15 +51,23 @@ QStringList SearchMachines()
         const quint32 count = 1u << (32 - own.prefixLength()), first = own.ip().toIPv4Address() & ~(count - 1);
         for (quint32 i = 1; i + 1 < count; ++i) socket.writeDatagram("", 1, QHostAddress(first + i), 9);
     }
-    QThread::sleep(1);
+    QEventLoop answers;
+    RunAtMost(answers, std::chrono::seconds(1));
     QFile table("/proc/net/arp");
     return table.open(QFile::ReadOnly) ? MachinesIn(table.readAll()) : QStringList();
 }
 
 bool Ping(const QString& host)
 {
+    if (host.isEmpty()) return false;
+    QEventLoop loop;
+    bool hasAnswered = false;
     QProcess ping;
+    QObject::connect(&ping, &QProcess::finished, &loop, [&](int code, QProcess::ExitStatus status) {
+        hasAnswered = status == QProcess::NormalExit && code == 0;
+        loop.quit();
+    });
     ping.start("ping", {"-q", "-c", "1", "-W", "1", "--", host});
-    return !host.isEmpty() && ping.waitForFinished(5000) && ping.exitStatus() == QProcess::NormalExit &&
-           ping.exitCode() == 0;
+    if (ping.waitForStarted()) RunAtMost(loop, std::chrono::seconds(5));
+    return hasAnswered;
 }

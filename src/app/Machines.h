@@ -1,7 +1,7 @@
 #pragma once
 #include <QStringList>
 
-/// The computers around this one.
+/// The computers around this one. While an answer is awaited, the program goes on with all but the user's input.
 
 QString OwnAddress();                              // by which others reach this computer; empty without a network
 QStringList SearchMachines();                      // addresses in the local network; takes a second

@@ -8,6 +8,9 @@
 #include "core/Administration.h"
 #include "core/Notify.h"
 #include "core/Profile.h"
+#include "devices/drivers/TimingDrivers.h"
+#include "devices/link/SocketMoteur.h"
+#include "devices/windows/ChronoParam.h"
 
 // A subject takes its lines here once its window exists.
 void FillOpeners(CMainFrame& main)
@@ -43,6 +46,14 @@ void FillOpeners(CMainFrame& main)
         results.selection = dialog.selection;
         return true;
     };
+    openers.timingDevice = [](QWidget* parent, TimingPort& timing) {
+        CChronoParam dialog(timing, parent);
+        if (!dialog.exec()) return false;
+        timing = dialog.timing;
+        return true;
+    };
+    openers.timingDrivers = DescribeTimingDrivers;
+    openers.frameServer = StartFrameServer;
     openers.onLineTiming = [] {
         const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;
         if (hasDevice && profile().Text("PORT1", "Port").isEmpty()) Notify("Vous devez sélectionner un chronomètre.");

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/FrameServer.h"
 #include <functional>
 #include <memory>
 #include <optional>
@@ -22,13 +23,6 @@ public:
 private:
     const char* name;
     std::function<Answer(Given...)> run;
-};
-
-/// The server that the other computers of an event connect to.
-class FrameServer {
-public:
-    virtual ~FrameServer() = default;
-    virtual int GetNbClients() const = 0;
 };
 
 /// What one subject opens in another. A subject enters its own windows in app/Openers.cpp:

@@ -1,0 +1,130 @@
+#include "devices/link/SocketTrameInfo.h"
+#include "core/Text1252.h"
+#include "devices/link/Sockets.h"
+#include <QCoreApplication>
+#include <QNetworkProxy>
+#include <QScopedValueRollback>
+#include <sys/socket.h>
+
+static constexpr std::chrono::seconds longestWait(3);
+
+// The socket lives on until the server has read all and closed its side. To close it with frames unread would reset the
+// connection, and the server could lose the last that were sent.
+static void SeeOff(std::unique_ptr<QTcpSocket> owned)
+{
+    owned->setParent(QCoreApplication::instance());
+    QTcpSocket* socket = owned.release();
+    const auto finish = [socket] {
+        if (socket->state() == QAbstractSocket::ConnectedState && socket->bytesToWrite() == 0)
+            shutdown(int(socket->socketDescriptor()), SHUT_WR);
+    };
+    QObject::connect(socket, &QTcpSocket::connected, socket, finish);
+    QObject::connect(socket, &QTcpSocket::bytesWritten, socket, finish);
+    QObject::connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+    QTimer::singleShot(longestWait, socket, &QObject::deleteLater);
+    finish();
+}
+
+CSocketTrameInfo::CSocketTrameInfo()
+{
+    patience.setSingleShot(true);
+    patience.setTimerType(Qt::PreciseTimer);
+    patience.callOnTimeout(this, &CSocketTrameInfo::OnError);
+}
+
+CSocketTrameInfo::~CSocketTrameInfo() { Close(); }
+
+// ---- The connection
+
+void CSocketTrameInfo::ConnectServer(const LinkSettings& chosen)
+{
+    Close();
+    settings = chosen;
+    settings.ownName = From1252(To1252(chosen.ownName)); // as it would come back
+    state = Connecting;
+    socket = std::make_unique<QTcpSocket>();
+    socket->setProxy(QNetworkProxy::NoProxy);
+    connect(socket.get(), &QTcpSocket::connected, this, &CSocketTrameInfo::OnConnected);
+    connect(socket.get(), &QTcpSocket::errorOccurred, this, &CSocketTrameInfo::OnError);
+    connect(socket.get(), &QTcpSocket::readyRead, this, &CSocketTrameInfo::Receive);
+    patience.start(longestWait);
+    if (settings.port == quint16(settings.port)) socket->connectToHost(settings.server, quint16(settings.port));
+    else OnError();
+}
+
+void CSocketTrameInfo::Close()
+{
+    patience.stop();
+    state = Closed;
+    received.clear();
+    if (!socket) return;
+    socket->disconnect(this);
+    SeeOff(std::move(socket));
+}
+
+void CSocketTrameInfo::OnConnected()
+{
+    patience.stop();
+    state = Open;
+    socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+    Q_EMIT Connected();
+}
+
+void CSocketTrameInfo::OnError()
+{
+    if (state == Open) Break(Stopped, "Le serveur est stoppé.\nLa connexion est terminée.");
+    if (state != Connecting) return;
+    Break(Refused,
+        QString("Le serveur n'est pas en fonctionnement. (%1, Port n°%2)")
+            .arg(settings.server, QString::number(settings.port)));
+}
+
+// The owner is told from the event loop, never in the middle of one of its own calls, and after the frames that came.
+void CSocketTrameInfo::Break(State how, const QString& why)
+{
+    patience.stop();
+    state = how;
+    errorText = why;
+    if (socket->bytesAvailable() > 0) received += socket->readAll();
+    socket->abort();
+    QMetaObject::invokeMethod(this, &CSocketTrameInfo::Receive, Qt::QueuedConnection);
+}
+
+// ---- Frames
+
+bool CSocketTrameInfo::SendFrame(CInfoTrameTCPIP frame)
+{
+    if (!IsUsable()) return false;
+    frame.client = settings.nameInFrames;
+    if (!SendTo(*socket, EncodeFrame(frame, settings.form)) && IsUsable())
+        Break(state == Open ? Stopped : Refused, "Le serveur est stoppé.");
+    return IsUsable();
+}
+
+void CSocketTrameInfo::Receive()
+{
+    if (isReceiving) return;
+    const QScopedValueRollback receiving(isReceiving, true);
+    while (ReceiveFrame() || TellBreak()) {}
+}
+
+bool CSocketTrameInfo::ReceiveFrame()
+{
+    if (state == Open) received += socket->readAll();
+    const DecodedFrame next = DecodeFrame(received, settings.form);
+    if (next.state == DecodedFrame::Closing) OnError();
+    if (next.state != DecodedFrame::Whole) return false;
+    received.remove(0, next.size);
+    if (next.frame.client != settings.ownName) Q_EMIT FrameReceived(next.frame);
+    return true;
+}
+
+bool CSocketTrameInfo::TellBreak()
+{
+    const State was = state;
+    if (was != Refused && was != Stopped) return false;
+    Close();
+    if (was == Refused) Q_EMIT Failed(errorText);
+    else Q_EMIT Lost(errorText);
+    return true;
+}

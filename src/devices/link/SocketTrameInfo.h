@@ -1,0 +1,49 @@
+#pragma once
+#include "devices/link/LinkSettings.h"
+#include <QTimer>
+class QTcpSocket;
+
+/// A window's connection to the server of the event. It never makes its window wait, and does not connect again by itself.
+///
+///     connect(&peers, &CSocketTrameInfo::FrameReceived, this, &Window::OnNetworkFrame);
+///     connect(&peers, &CSocketTrameInfo::Failed, this, [&] { Log("PAS DE RESEAU !!!"); });
+///     peers.ConnectServer(ReadLinkSettings(72));
+///     peers.SendFrame({.event = 12, .bib = 7, .run = 1, .code = 'd', .time = 36000123});
+///
+/// Frames that arrive while a receiver runs wait until it returns. A receiver may close and connect, but not destroy it.
+class CSocketTrameInfo : public QObject {
+    Q_OBJECT
+public:
+    CSocketTrameInfo();
+    ~CSocketTrameInfo() override;
+
+    void ConnectServer(const LinkSettings& settings); // in place of the connection that it had
+    void Close();                                     // what was sent still leaves
+    bool SendFrame(CInfoTrameTCPIP frame); // under this station's name, also while it connects; false without a link
+    const QString& GetErrorText() const { return errorText; }
+
+Q_SIGNALS:
+    void Connected();
+    void Failed(const QString& why); // to connect, within three seconds
+    void Lost(const QString& why);
+    void FrameReceived(const CInfoTrameTCPIP& frame); // a whole one, from another station
+
+private:
+    enum State { Closed, Connecting, Open, Refused, Stopped }; // the last two until the owner has been told
+
+    bool IsUsable() const { return state == Connecting || state == Open; }
+    void OnConnected();
+    void OnError();
+    void Break(State how, const QString& why);
+    void Receive();
+    bool ReceiveFrame();
+    bool TellBreak();
+
+    LinkSettings settings;
+    std::unique_ptr<QTcpSocket> socket;
+    State state = Closed;
+    QTimer patience;
+    QByteArray received;
+    QString errorText;
+    bool isReceiving = false;
+};
