@@ -65,6 +65,7 @@ int main(int argc, char** argv)
     qputenv("ONDALIS_HOME", home.path().toUtf8());
     qputenv("XDG_RUNTIME_DIR", home.path().toUtf8());
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_LOGGING_RULES", "default.warning=false"); // every window would say that there is no screen to size it
     const QApplication app(argc, argv);
     SetProgressOpener([](const QString&) { return std::make_unique<SilentLog>(); });
     Measure();
