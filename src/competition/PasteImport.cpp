@@ -116,6 +116,16 @@ static bool StoreRuns(
     return true;
 }
 
+// A label that was not pasted follows its code.
+static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord& boat)
+{
+    for (const auto& [code, label, labelOf] : {std::tuple("Code_categorie", "Categorie", &CBase::GetCategorieLibelle),
+             {"Code_embarcation", "Embarcation", &CBase::GetEmbarcationLibelle},
+             {"Code_age", "Age", &CBase::GetAgeLibelle}})
+        if (boat.GetString(code) != before.GetString(code) && boat.GetString(label) == before.GetString(label))
+            boat.SetString(label, (base.*labelOf)(boat.GetString(code)));
+}
+
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
@@ -126,7 +136,7 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
 
     Transaction transaction(base.driver);
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
-        QString code, names;
+        QString code;
         for (const Target& target : targets)
             if (target.column == "Code_coureur") code = pasted.GetCell(row, target.pasted);
         code = PastedBoatCode(code, nextExternal);
@@ -134,16 +144,18 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
         base.SelectResultat(competition, code);
         boat.SetLong("Code_evenement", competition);
         boat.SetString("Code_coureur", code);
+        const CSqlRecord before = boat;
         std::map<int, std::vector<std::pair<QString, QString>>> runs;
         for (const Target& target : targets) {
             const QString text = pasted.GetCell(row, target.pasted).trimmed();
             if (target.run) runs[target.run].emplace_back(target.column, text);
             else if (target.column != "Code_coureur") boat.SetString(target.column, text);
-            if (target.column == "Bateau") names = text;
             if (target.column == "Code_pays") boat.SetString("Nation", text);
         }
+        FollowCodes(base, before, boat);
         if (!base.driver.FlushRow(boats) || !StoreRuns(base, code, runs)) return false;
-        if (!names.isEmpty() && !StoreNames(base, code, names)) return false;
+        const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
+        if (!names.isEmpty() && names != before.GetString("Bateau") && !StoreNames(base, code, names)) return false;
     }
     return transaction.Commit();
 }

@@ -161,6 +161,14 @@ static bool StoreBoats(CBase& base, int nbRuns)
 
 static constexpr int reversedStart = 100; // as Type_depart
 
+static bool StoreStartKind(CBase& base, bool reverses)
+{
+    return (!reverses && !ReversesPreviousRound(base)) ||
+           base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
+                                   .arg(reverses ? reversedStart : 0)
+                                   .arg(base.GetIdEvenement()));
+}
+
 static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)
 {
     const QString beyond = QString(" = %1 And Code_manche > %2").arg(base.GetIdEpreuve()).arg(runs.size());
@@ -170,18 +178,15 @@ static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, bool rever
         return false;
     for (size_t i = 0; i < runs.size(); ++i)
         if (!StoreRun(base, runs[i], int(i) + 1)) return false;
-    return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
-                                   .arg(reversesPreviousRound ? reversedStart : 0)
-                                   .arg(base.GetIdEvenement())) &&
-           StoreBoats(base, int(runs.size())) && transaction.Commit();
+    return StoreStartKind(base, reversesPreviousRound) && StoreBoats(base, int(runs.size())) && transaction.Commit();
 }
 
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)
 {
     if (runs.empty()) return true;
     const bool saved = StoreAll(base, runs, reversesPreviousRound);
-    if (saved) base.GetTableRecord("Evenement")->SetLong("Type_depart", reversesPreviousRound ? reversedStart : 0);
-    else base.LoadEpreuves(); // as they were
+    base.SelectEvenement(base.GetIdEvenement()); // as they are stored now, whatever happened
+    base.LoadEpreuves();
     return saved;
 }
 

@@ -62,7 +62,7 @@ const Case forms[] = {
 
 // What no exchange file carries, but a backup or an older database does.
 constexpr const char* olderRows = R"(
-    Update Evenement Set Remarque = 'a' || char(13, 10) || 'b', Type_penalite = null, Type_depart = 0;
+    Update Evenement Set Remarque = 'a' || char(13, 10) || 'b', Type_penalite = null;
     Update Evenement Set Niveau = 'Inter', Type_competition = 'Coupe d''Europe' Where Id = 1;
     Update Epreuve Set Nombre_de_bateau = null, Calcul_Total = null, Format_precision = '[P10]%-1m%2s.%2f', Sexe = null;
     Update Evenement_Intervenant Set Numero = 10 * Numero + 100;

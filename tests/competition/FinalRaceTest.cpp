@@ -1,4 +1,5 @@
 #include "competition/QualifyingRace.h"
+#include "competition/StartSettings.h"
 #include "Notices.h"
 
 static void MakeFinals(CSqlDriver::Code engine)
@@ -8,8 +9,10 @@ static void MakeFinals(CSqlDriver::Code engine)
         QualifyingRace race(engine);
         const int source = race.Add(total);
         race.Qualify("C1D 0, K1H 2");
+        race.driver.Execute("Update Evenement Set Type_depart = 0"); // as its start settings left it
         const int final = MakeFinal(race.base, source);
         ASSERT_GT(final, source);
+        EXPECT_TRUE(ReversesPreviousRound(race.base));
         const auto of = [](const char* columns, const char* table, int competition, const char* order) {
             return QString("Select %1 From %2 Where Code_evenement = %3 Order By %4")
                 .arg(columns, table)

@@ -1,5 +1,5 @@
 #include "competition/PasteImport.h"
-#include "Fixture.h"
+#include "competition/Stored.h"
 #include <gtest/gtest.h>
 
 TEST(PasteImport, ChangesOnlyWhatWasPasted)
@@ -34,4 +34,22 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
     pasted.GetColumn(0)->SetTitle("?");
     EXPECT_EQ(FindUnknownTitle(pasted, registered), 0);
+}
+
+TEST(PasteImport, ABoatThatIsPastedAgainKeepsItsCrew)
+{
+    Database database;
+    const int competition = database.AddCompetition("SLA");
+    database.Insert("Categorie", {{"Code", "OPEN"}, {"Libelle", "Tous"}});
+    database.base.LoadReferenceTables();
+    database.AddBoat("K1H000012", 3, "K1H", {{"Bateau", "MARTIN Paul"}, {"Categorie", "Kayak"}});
+    database.Insert("Resultat_Equipe",
+        {{"Code_evenement", competition}, {"Code_coureur", "K1H000012"}, {"Numero", 1}, {"Matric", 12}});
+    CSqlTable pasted;
+    pasted.SetNbRows(1);
+    for (const auto& [title, text] :
+        {std::pair("Code_coureur", "K1H000012"), {"Bateau", "MARTIN Paul"}, {"Code_categorie", "OPEN"}})
+        pasted.SetCellString(0, pasted.AddColumn({CSqlString(), title}), text);
+    EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Matric, Categorie From Resultat_Equipe, Resultat"), "12|Tous");
 }

@@ -17,7 +17,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
       competition(*base.GetTableRecord("Evenement")),
       race(*base.GetTableRecord("Epreuve")),
       officials(base),
-      formerNbRuns(race.GetLong("Nombre_de_manche")),
+      loadedRuns(race.GetLong("Nombre_de_manche")),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       total{isSlalom ? "Somme des Manches" : "Total des Temps", isSlalom ? "Meilleur Temps Manche" : "Meilleur Temps"}
@@ -92,8 +92,10 @@ void CParamCourse::AddFields()
     level.SetTable(base.GetTable("Niveau"), "Libelle", "Code,Libelle");
     base.GetTable("Type")->RemoveAllRows();
     type.SetTable(base.GetTable("Type"), "Libelle", "Code_type,Libelle");
-    connect(&firstDay, &TypingCombo::Changed, this, [this] {
-        if (lastDay.lineEdit()->text().isEmpty()) lastDay.SetText(firstDay.lineEdit()->text()); // most last a day
+    // Most last a day. The calendar tells of every day that it passes, so a proposed end goes on following.
+    connect(&firstDay, &TypingCombo::Changed, this, [this, proposed = QString()]() mutable {
+        if (const QString last = lastDay.lineEdit()->text(); last.isEmpty() || last == proposed)
+            lastDay.SetText(proposed = firstDay.lineEdit()->text());
     });
     for (CComboDate* day : {&firstDay, &lastDay})
         connect(day, &CComboDate::Refused, this, [this, day](const QString& why) { Refuse(day, why); });
@@ -169,7 +171,8 @@ void CParamCourse::accept()
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (!CheckOfficials()) return;
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
-    if (race.GetLong("Nombre_de_manche") != formerNbRuns) SetNbRuns(base, nbRuns.Value());
+    if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))
+        SetNbRuns(base, count);
     officials.Keep();
     if (StoreCompetition(base)) QDialog::accept();
 }

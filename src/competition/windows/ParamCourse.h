@@ -30,7 +30,7 @@ private:
     CBase& base;
     CSqlRecord &competition, &race;
     Officials officials;
-    const int formerNbRuns; // 0 for a new competition
+    int loadedRuns; // the number that the loaded rows of runs go with
     const bool isSlalom, isSeaRace;
 
     QLineEdit activity, name, town, river;

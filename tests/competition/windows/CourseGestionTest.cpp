@@ -213,3 +213,17 @@ TEST(CourseGestion, OpensTheDeskAndTheBibs)
         PressKey(view, key);
     }
 }
+
+TEST(CourseGestion, TheDeskKnowsBoatTypesThatWereAddedMeanwhile)
+{
+    View user;
+    user.AddCompetition();
+    user.Open();
+    user.Insert("Embarcation", {{"Code", "ZZ9"}, {"Nombre", 1}});
+    user.Click(0);
+    WillUse([](QDialog& desk) {
+        TypeInto(desk, "Embarcation", "zz");
+        EXPECT_EQ(TextOf(desk, "Embarcation"), "ZZ9");
+    });
+    PressKey(*user.view, "F5");
+}

@@ -92,3 +92,18 @@ TEST(ParamCourse, ARefusalShowsWhatItSpeaksOf)
     });
     PressKey(*user.view, "F3");
 }
+
+TEST(ParamCourse, TheLastDayFollowsTheCalendarOfTheFirst)
+{
+    View user;
+    user.AddCompetition();
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        for (const auto key : {Qt::Key_F4, Qt::Key_PageDown, Qt::Key_Return})
+            QTest::keyClick(Control(dialog, "Date Début"), key);
+        EXPECT_NE(TextOf(dialog, "Date Début"), "");
+        EXPECT_EQ(TextOf(dialog, "Date Fin"), TextOf(dialog, "Date Début"));
+    });
+    PressKey(*user.view, "F3");
+}
