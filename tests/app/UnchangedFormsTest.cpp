@@ -23,41 +23,38 @@ enum Competition { Slalom = 1, SeaRace, Freestyle, Challenge };
 struct Case {
     const char* name;
     Competition current;
-    std::function<QDialog*(CBase&)> open;
+    std::function<std::unique_ptr<QDialog>(CBase&)> open;
     const char* button = "Valider";
     int boxes = 0;             // which it shows on its way: all are agreed to
     const char* computes = {}; // the table that it is there to fill: that one changes the first time only
 };
 
+template <class Dialog> auto Open(auto... arguments) // those after the database
+{
+    return [=](CBase& base) { return std::make_unique<Dialog>(base, arguments...); };
+}
+
 const Case forms[] = {
-    {"Slalom", Slalom, [](CBase& base) { return new CParamCourse(base, nullptr); }},
-    {"SeaRace", SeaRace, [](CBase& base) { return new CParamCourse(base, nullptr); }},
-    {"Freestyle", Freestyle, [](CBase& base) { return new CParamCourse(base, nullptr); }},
-    {"Challenge", Challenge, [](CBase& base) { return new CParamChallenge(base, nullptr); }, "Valider", 1},
-    {"CrewTooLarge", Slalom, [](CBase& base) { return new CDialogInscriptionManuelle(base, "1001", nullptr); }},
-    {"UnknownType", Slalom, [](CBase& base) { return new CDialogInscriptionManuelle(base, "1002", nullptr); }},
-    {"NoLicence", Slalom, [](CBase& base) { return new CDialogInscriptionManuelle(base, "1003", nullptr); }},
-    {"CrewTooSmall", Slalom, [](CBase& base) { return new CDialogInscriptionManuelle(base, "1004", nullptr); }},
-    {"Bibs", Slalom, [](CBase& base) { return new CAffectationDossard(base, nullptr); }, "Enregistre", 1},
-    {"Starts", SeaRace, [](CBase& base) { return new CDialogGestionManche(base, nullptr); }, "Enregistre", 1},
-    {"BoatStarts",
-        Slalom,
-        [](CBase& base) { return new CDialogGestionManche(base, nullptr); },
-        "Enregistre",
-        1,
-        "Resultat_Manche"},
-    {"Qualified", Slalom, [](CBase& base) { return new CDialogCategoriePhaseFinale(base, nullptr); }},
-    {"PointsGrids", Slalom, [](CBase& base) { return new CGrillePoints(base, nullptr); }, "Enregistrer", 1},
-    {"Ages", Slalom, [](CBase& base) { return new CBrowseGrid(base, nullptr, "AGE", "Age"); }, "Enregistrer"},
-    {"Categories", Slalom, [](CBase& base) { return new CBrowseGrid(base, nullptr, "CATEGORIE", "C"); }, "Enregistrer"},
-    {"BoatTypes",
-        Slalom,
-        [](CBase& base) { return new CBrowseGrid(base, nullptr, "EMBARCATION", "E"); },
-        "Enregistrer"},
-    {"Coefficients", Slalom, [](CBase& base) { return new CBrowseGrid(base, nullptr, "ADMCOEF", "C"); }, "Enregistrer"},
-    {"PointsRules", Slalom, [](CBase& base) { return new CBrowseGrid(base, nullptr, "ADMPTS", "P"); }, "Enregistrer"},
-    {"Network", Slalom, [](CBase&) { return new CReseauParam(nullptr); }},
-    {"Computer", Slalom, [](CBase&) { return new CPcConfig(nullptr); }},
+    {"Slalom", Slalom, Open<CParamCourse>(nullptr)},
+    {"SeaRace", SeaRace, Open<CParamCourse>(nullptr)},
+    {"Freestyle", Freestyle, Open<CParamCourse>(nullptr)},
+    {"Challenge", Challenge, Open<CParamChallenge>(nullptr), "Valider", 1},
+    {"CrewTooLarge", Slalom, Open<CDialogInscriptionManuelle>("1001", nullptr)},
+    {"UnknownType", Slalom, Open<CDialogInscriptionManuelle>("1002", nullptr)},
+    {"NoLicence", Slalom, Open<CDialogInscriptionManuelle>("1003", nullptr)},
+    {"CrewTooSmall", Slalom, Open<CDialogInscriptionManuelle>("1004", nullptr)},
+    {"Bibs", Slalom, Open<CAffectationDossard>(nullptr), "Enregistre", 1},
+    {"Starts", SeaRace, Open<CDialogGestionManche>(nullptr), "Enregistre", 1},
+    {"BoatStarts", Slalom, Open<CDialogGestionManche>(nullptr), "Enregistre", 1, "Resultat_Manche"},
+    {"Qualified", Slalom, Open<CDialogCategoriePhaseFinale>(nullptr)},
+    {"PointsGrids", Slalom, Open<CGrillePoints>(nullptr), "Enregistrer", 1},
+    {"Ages", Slalom, Open<CBrowseGrid>(nullptr, "AGE", "Age"), "Enregistrer"},
+    {"Categories", Slalom, Open<CBrowseGrid>(nullptr, "CATEGORIE", "C"), "Enregistrer"},
+    {"BoatTypes", Slalom, Open<CBrowseGrid>(nullptr, "EMBARCATION", "E"), "Enregistrer"},
+    {"Coefficients", Slalom, Open<CBrowseGrid>(nullptr, "ADMCOEF", "C"), "Enregistrer"},
+    {"PointsRules", Slalom, Open<CBrowseGrid>(nullptr, "ADMPTS", "P"), "Enregistrer"},
+    {"Network", Slalom, [](CBase&) { return std::make_unique<CReseauParam>(nullptr); }},
+    {"Computer", Slalom, [](CBase&) { return std::make_unique<CPcConfig>(nullptr); }},
 };
 
 // What no exchange file carries, but a backup or an older database does.
@@ -112,7 +109,7 @@ void Confirm(Database& database, const Case& form)
 {
     database.base.SelectEvenement(form.current);
     database.base.InitCurrentEvent();
-    const std::unique_ptr<QDialog> dialog(form.open(database.base));
+    const auto dialog = form.open(database.base);
     dialog->show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(dialog.get()));
     for (int i = 0; i < 40; ++i) PressKey(*dialog, "Tab"); // passing a field changes nothing either

@@ -1,18 +1,12 @@
 #pragma once
 #include "competition/FinalRace.h"
-#include "Fixture.h"
+#include "competition/Stored.h"
 #include <gtest/gtest.h>
 
 /// Five boats of two categories that have done two runs, of which a final can be made.
 struct QualifyingRace : Database {
     using Database::Database;
-    QString Stored(const QString& query)
-    {
-        const auto rows = driver.SelectTable(query);
-        QStringList texts;
-        for (int row = 0; rows && row < rows->GetNbRows(); ++row) texts << rows->RowText(row, "|");
-        return texts.join("; ");
-    }
+    QString Stored(const QString& query) { return ::Stored(*this, query); }
     int Add(const char* total)
     {
         const int competition = AddCompetition("SLA", 2, 0);
