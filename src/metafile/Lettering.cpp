@@ -1,0 +1,57 @@
+#include "metafile/Lettering.h"
+#include <QFontMetricsF>
+
+namespace metafile {
+
+static constexpr int outlineSize = 256;
+static constexpr double defaultHeight = 16;
+
+// Fonts that stand in for each other have the same letters, but disagree on the average that they declare.
+static double AverageWidth(const QFontMetricsF& metrics)
+{
+    static const QString sample = "the quick brown fox jumps over the lazy dog ";
+    return metrics.horizontalAdvance(sample) / sample.size();
+}
+
+// For scripts whose letters must be shaped together, Qt opens every font of the machine and complains of each.
+static QString WithoutShapedScripts(QString text)
+{
+    for (QChar& character : text) {
+        const QChar::Script script = character.script();
+        if ((script >= QChar::Script_Syriac && script <= QChar::Script_Sinhala) || script == QChar::Script_Khmer ||
+            script == QChar::Script_Nko)
+            character = QChar::ReplacementCharacter;
+    }
+    return text;
+}
+
+Lettering LetteringOf(const QString& characters, const QList<double>& advances, const Font& font, double stretch)
+{
+    QFont face = font.face;
+    face.setPixelSize(outlineSize);
+    face.setHintingPreference(QFont::PreferNoHinting);
+    face.setKerning(false);
+    const QFontMetricsF metrics(face);
+    const double height = font.height == 0 ? defaultHeight : font.height;
+    const double yScale = height < 0 ? -height / outlineSize : height / metrics.height();
+    const double xScale = font.width == 0 ? yScale * stretch : font.width / AverageWidth(metrics);
+
+    const QString text = WithoutShapedScripts(characters);
+    QPainterPath letters;
+    double width = 0; // at the size of the outlines
+    if (advances.size() < text.size()) {
+        letters.addText(0, 0, face, text);
+        width = metrics.horizontalAdvance(text);
+    } else {
+        for (qsizetype i = 0; i < text.size(); width += advances[i++] / xScale)
+            if (!text[i].isLowSurrogate()) letters.addText(width, 0, face, text.mid(i, 1 + text[i].isHighSurrogate()));
+    }
+    if (font.underline) letters.addRect(0, metrics.underlinePos(), width, metrics.lineWidth());
+    if (font.strikeOut) letters.addRect(0, -metrics.strikeOutPos(), width, metrics.lineWidth());
+    letters.setFillRule(Qt::WindingFill);
+
+    const QRectF cell(0, -metrics.ascent() * yScale, width * xScale, metrics.height() * yScale);
+    return {QTransform::fromScale(xScale, yScale).map(letters), cell};
+}
+
+}
