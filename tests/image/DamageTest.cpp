@@ -15,6 +15,21 @@ const Victim victims[] = {
     {ImageType::Bmp, "BMP3"},
     {ImageType::Bmp, "-colors 16 BMP2"},
     {ImageType::Bmp, "-colors 200 -compress RLE BMP3"},
+    {ImageType::Tga, "alpha -compress RLE TGA"},
+    {ImageType::Tga, "-colors 50 -type Palette TGA"},
+    {ImageType::Pcx, "alpha PCX"},
+    {ImageType::Pcx, "-colors 200 PCX"},
+    {ImageType::Wbmp, "-monochrome WBMP"},
+    {ImageType::Wmf, "metafile/logo.wmf"},
+    {ImageType::Wmf, "metafile/plain.wmf"},
+    {ImageType::Wmf, "metafile/logo.emf"},
+    {ImageType::Jp2, "alpha JP2"},
+    {ImageType::Jpc, "-colorspace Gray J2K"},
+    {ImageType::Pgx, "-colorspace Gray -depth 16 PGX"},
+    {ImageType::Pnm, "-compress None PBM"},
+    {ImageType::Pnm, "PPM"},
+    {ImageType::Ras, "alpha SUN"},
+    {ImageType::Ras, "-colors 100 SUN"},
 };
 
 QByteArray BytesOf(const Victim& victim)

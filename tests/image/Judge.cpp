@@ -64,7 +64,10 @@ QByteArray Made(const QString& recipe)
 
 QImage Seen(const QByteArray& file, const QString& format, const QString& options)
 {
-    return QImage::fromData(Output("convert " + format + ":FILE " + options + " -strip PNG32:-", file), "PNG");
+    // ImageMagick only notes which way up a TGA is, and leaves the opacity of a PGX to chance.
+    const QString mending = format == "TGA" ? "-auto-orient " : format == "PGX" ? "-alpha opaque " : "";
+    return QImage::fromData(
+        Output("convert " + format + ":FILE " + mending + options + " -strip PNG32:-", file), "PNG");
 }
 
 CRasterImage Decoded(const QByteArray& file, ImageType type)
@@ -83,6 +86,14 @@ QByteArray Encoded(const CRasterImage& image, ImageType type)
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
     return image.Encode(buffer, type) ? buffer.data() : QByteArray();
+}
+
+QByteArray PixelsOf(const CRasterImage& image)
+{
+    QByteArrayList pixels;
+    for (int y = image.GetHeight() - 1; y >= 0; --y)
+        for (int x = 0; x < image.GetWidth(); ++x) pixels << QByteArray::number(image.GetPixelColor(x, y), 16);
+    return pixels.join(' ');
 }
 
 AssertionResult LookAlike(const QImage& ours, const QImage& theirs, int tolerance)

@@ -20,6 +20,8 @@ QByteArray Output(const QString& command, const QByteArray& file);
 CRasterImage Decoded(const QByteArray& file, ImageType type = ImageType::Unknown); // empty, with a text, on failure
 QByteArray Encoded(const CRasterImage& image, ImageType type);                     // empty on failure
 
+QByteArray PixelsOf(const CRasterImage& image); // from the top: "ffff0000 0" is a red one, then a transparent one
+
 /// No channel differs by more than the tolerance. The colour of what is fully transparent does not count.
 testing::AssertionResult LookAlike(const QImage& ours, const QImage& theirs, int tolerance = 0);
 

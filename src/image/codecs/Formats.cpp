@@ -1,5 +1,10 @@
 #include "image/codecs/Formats.h"
 #include "image/codecs/RasterImageBMP.h"
+#include "image/codecs/RasterImageJasper.h"
+#include "image/codecs/RasterImagePCX.h"
+#include "image/codecs/RasterImageTGA.h"
+#include "image/codecs/RasterImageWBMP.h"
+#include "image/codecs/RasterImageWMF.h"
 
 template <class Codec, auto... arguments> static std::unique_ptr<CImageCodec> Make()
 {
@@ -11,7 +16,15 @@ static const ImageFormat formats[] = {
     // Jpeg, Ico, Gif, Png, Tiff
 
     // From here on, signatures are weak or missing.
-    // Tga, Pcx, Wbmp, Wmf, Jp2; then as {ImageType::Jpc, Make<Codec, ImageType::Jpc>, false}: Jpc, Pgx, Pnm, Ras
+    {ImageType::Tga, Make<CRasterImageTGA>},
+    {ImageType::Pcx, Make<CRasterImagePCX>},
+    {ImageType::Wbmp, Make<CRasterImageWBMP>},
+    {ImageType::Wmf, Make<CRasterImageWMF>},
+    {ImageType::Jp2, Make<CRasterImageJasper, ImageType::Jp2>},
+    {ImageType::Jpc, Make<CRasterImageJasper, ImageType::Jpc>, false},
+    {ImageType::Pgx, Make<CRasterImageJasper, ImageType::Pgx>, false},
+    {ImageType::Pnm, Make<CRasterImageJasper, ImageType::Pnm>, false},
+    {ImageType::Ras, Make<CRasterImageJasper, ImageType::Ras>, false},
 };
 
 std::span<const ImageFormat> ImageFormats() { return formats; }

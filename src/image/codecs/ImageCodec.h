@@ -33,3 +33,9 @@ private:
 inline double DpiOfPerMetre(double pixels) { return pixels * 0.0254 + 0.5; } // for SetXDPI, which cuts it
 inline double DpiOfPerCentimetre(double pixels) { return pixels * 2.54 + 0.5; }
 inline quint32 PerMetreOfDpi(int dpi) { return quint32(dpi / 0.0254 + 0.5); }
+
+/// For formats without a palette, where 1 is white: a picture of one bit whose 0 is the brighter.
+inline bool IsInverted(const CRasterImage& image)
+{
+    return image.GetBpp() == 1 && Luminance(image.GetPaletteColor(0)) > Luminance(image.GetPaletteColor(1));
+}
