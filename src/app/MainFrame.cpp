@@ -209,7 +209,8 @@ void CMainFrame::SetTimingDevice()
 {
     COrpaDoc& document = *ActiveFrame()->document;
     document.LoadPortSettings();
-    if (openers.timingDevice(this, document.timing)) document.SavePortSettings();
+    if (openers.timingDevice(this, document.timing) && !document.SavePortSettings())
+        Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
 }
 
 void CMainFrame::ConvertMembers()

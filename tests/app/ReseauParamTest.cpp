@@ -58,3 +58,12 @@ TEST(Machines, AreTheNeighboursThatAnswered)
     EXPECT_TRUE(Ping("127.0.0.1"));
     EXPECT_FALSE(Ping("-h"));
 }
+
+TEST(Machines, AreAwaitedWithoutStoppingTheProgram)
+{
+    bool hasGoneOn = false;
+    const QObject window;
+    QTimer::singleShot(0, &window, [&] { hasGoneOn = true; });
+    Ping("127.0.0.1");
+    EXPECT_TRUE(hasGoneOn);
+}
