@@ -70,6 +70,16 @@ TEST(MainFrame, ServesTheOtherComputers)
     EXPECT_TRUE(shown.contains("Serveur PC1 (:) / Client(s) : 2")) << qPrintable(shown.join('|'));
 }
 
+TEST(MainFrame, StoresTheTimingDeviceAndKnowsItsDrivers)
+{
+    Program program;
+    profile().Write("PORT1", {{"Dll", "quorva.dll"}});
+    WillUse([](QDialog& dialog) { Press(dialog, "Valider"); });
+    MenuEntry(program.frame, "Configuration/Périphériques/Chronomètre")->trigger();
+    EXPECT_EQ(profile().Text("PORT1", "Dll") + " " + profile().Text("PORT1", "Vitesse"), R"(.\Chrono\Quorva.so 9600)");
+    EXPECT_TRUE(openers.timingDrivers().value(1).endsWith("/Chrono/Rendax.so [Rendax] Version 2.17"));
+}
+
 TEST(Openers, AskForATimingDeviceFirst)
 {
     Program program;

@@ -44,8 +44,8 @@ public:
         if (length > longestText) state = DecodedFrame::Closing;
         const QByteArrayView bytes = Take(qsizetype(length) * (isWide ? 2 : 1));
         if (!isWide) return From1252(bytes.toByteArray());
-        QString text(bytes.size() / 2, Qt::Uninitialized);
-        qFromLittleEndian<quint16>(bytes.data(), text.size(), text.data());
+        QString text;
+        for (qsizetype at = 0; at < bytes.size(); at += 2) text += QChar(qFromLittleEndian<quint16>(bytes.data() + at));
         return text;
     }
 
