@@ -2,8 +2,8 @@
 #include "Notices.h"
 #include "PseudoTerminal.h"
 #include "serial/SerialPorts.h"
-#include <QCoreApplication>
 #include <QFileInfo>
+#include <QTemporaryFile>
 #include <termios.h>
 #include <unistd.h>
 
@@ -97,7 +97,9 @@ TEST(Serial, SaysWhyItDoesNotOpen)
     const PseudoTerminal device;
     CSerial first, second;
     EXPECT_EQ(first.Open("COM77"), CSerial::Missing);
-    EXPECT_EQ(first.Open(QCoreApplication::applicationDirPath()), CSerial::Failed);
+    QTemporaryFile noPort;
+    noPort.open();
+    EXPECT_EQ(first.Open(noPort.fileName()), CSerial::Failed);
     ASSERT_EQ(first.Open("COM3"), CSerial::Ok);
     EXPECT_EQ(second.Open("COM3"), CSerial::Taken);
     first.Close();
