@@ -7,7 +7,10 @@
 static Work Start(const QString& name, const QStringList& arguments)
 {
     return [=] {
-        Require(QProcess::execute(QCoreApplication::applicationDirPath() + "/" + name, arguments) == 0, "start");
+        QProcess process;
+        process.start(QCoreApplication::applicationDirPath() + "/" + name, arguments);
+        Require(process.waitForFinished() && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0,
+            "start");
     };
 }
 
