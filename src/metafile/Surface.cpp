@@ -10,7 +10,7 @@ static constexpr int mostPoints = 500'000;
 
 // Nanoseconds, as measured on the raster painter with antialiasing.
 static constexpr double perShape = 3000, perPoint = 300, perStrokedPoint = 3000;
-static constexpr double perPlainPixel = 0.5, perBlendedPixel = 8;
+static constexpr double perPlainPixel = 0.5, perBlendedPixel = 12, perClippedRow = 30;
 
 CSurface::CSurface(QPainter& painter, const QRectF& target) : painter(painter)
 {
@@ -97,11 +97,12 @@ void CSurface::SetClip(const Clip& newClip)
 bool CSurface::ApplyClip()
 {
     if (!std::exchange(clipChanged, false)) return true;
+    if (!Spend(perClippedRow * area.height() * (1 + clip.paths.size()))) return false;
     painter.restore();
     painter.save();
     if (clip.box) painter.setClipRect(*clip.box & area, Qt::IntersectClip);
     for (const QPainterPath& path : std::as_const(clip.paths)) {
-        if (!Spend(CostOfEdges(path) + 50 * area.height())) return false;
+        if (!Spend(CostOfEdges(path))) return false;
         painter.setClipPath(path, Qt::IntersectClip);
     }
     return true;

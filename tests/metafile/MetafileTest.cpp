@@ -239,14 +239,14 @@ TEST(Metafile, StaysInItsRectangleAndLeavesThePainterAsItWas)
 }
 
 // Each of these would keep the painter busy for minutes or fill the memory, and so end in the test's time limit.
-TEST(Metafile, GivesUpOnWhatWouldTakeTooLong)
+static QList<std::tuple<const char*, Records, bool>> Burdens() // and whether it is played to its end
 {
     std::mt19937 random(1);
     Record scribble(100'000);
     for (qint64& coordinate : scribble) coordinate = random() % 4000;
     const Record diagonal = Points(4, {INT_MIN, INT_MIN, INT_MAX, INT_MAX});
     const Record runs = Stretched(Bitmap(4000, 4000, 8, 1, {0}), Record(32'000, 0x0100));
-    const std::tuple<const char*, Records, bool> cases[] = {
+    return {
         {"a long line of short dashes", Pen(7, 1, {1, 0}) + Records{diagonal}, true},
         {"a wide pen", Pen(1, UINT_MAX) + Records{diagonal, {42, INT_MIN, 0, INT_MAX, 1}}, true},
         {"a tall font", Font(INT_MIN, 0, INT_MAX) + Records{Text(0, 0, {INT_MAX, INT_MIN})}, true},
@@ -264,50 +264,31 @@ TEST(Metafile, GivesUpOnWhatWouldTakeTooLong)
         {"many states", Records(100'000, {33}), false},
         {"many bitmaps", Records(100, runs), false},
     };
-    for (const auto& [name, records, whole] : cases)
-        EXPECT_EQ(Play(Emf({4000, 4000}, records), {4000, 4000}, true).whole, whole) << name;
 }
+
+class Burden : public testing::TestWithParam<int> {};
+
+TEST_P(Burden, IsLightenedOrGivenUp)
+{
+    const auto [name, records, whole] = Burdens().at(GetParam());
+    EXPECT_EQ(Play(Emf({4000, 4000}, records), {4000, 4000}, true).whole, whole) << name;
+}
+
+INSTANTIATE_TEST_SUITE_P(Metafile, Burden, testing::Range(0, int(Burdens().size())));
 
 // What matters here is that the sanitizers have nothing to report, and Qt no warning.
 TEST(Metafile, SurvivesRecordsOfAnyContent)
 {
-    const Record wmfTypes = {0x1E,
-        0x103,
-        0x127,
-        0x12D,
-        0x12E,
-        0x142,
-        0x1F0,
-        0x20B,
-        0x20C,
-        0x20E,
-        0x213,
-        0x2FA,
-        0x2FB,
-        0x2FC,
-        0x324,
-        0x325,
-        0x410,
-        0x415,
-        0x416,
-        0x418,
-        0x41F,
-        0x521,
-        0x538,
-        0x61C,
-        0x817,
-        0x81A,
-        0x940,
-        0xA32,
-        0xB41,
-        0xF43};
+    const QByteArrayList wmfTypes = QByteArray("1E 103 127 12D 12E 142 1F0 20B 20C 20E 213 2FA 2FB 2FC 324 325 "
+                                               "410 415 416 418 41F 521 538 61C 817 81A 940 A32 B41 F43")
+                                        .split(' ');
     const Record odd = {INT_MIN, INT_MAX, -1, 0x8000, stock + 4, Float(1), Float(1e-30), Float(1e30), Float(NAN)};
     std::mt19937 random(2);
     for (int round = 0; round < std::max(qEnvironmentVariableIntValue("DAMAGE_ROUNDS"), 300); ++round) {
         const bool isWmf = round % 2;
         Records records(200);
         for (Record& record : records) {
-            record = {isWmf ? wmfTypes[random() % wmfTypes.size()] : qint64(random() % 118)};
+            record = {isWmf ? wmfTypes[random() % wmfTypes.size()].toInt(nullptr, 16) : qint64(random() % 118)};
             if (record[0] == 14) record[0] = 15; // not the end yet
             for (int count = random() % 30; count > 0; --count)
                 record << (random() % 8 ? qint64(random() % (random() % 2 ? 9 : 90)) : odd[random() % odd.size()]);
