@@ -7,6 +7,7 @@
 
 void CSqlEngine::ReportError(const QString& message, const QString& operation)
 {
+    ++nbErrors;
     lastError = QString("%1::%2\n%3\n").arg(ClassName(), operation, message);
     constexpr qsizetype most = 2000; // characters that a message has room for; the first errors tell the cause
     if (showErrors && untold.size() < most) untold += lastError;

@@ -50,7 +50,13 @@ public:
     virtual bool FlushTable(const QString& /*name*/) { return true; }
     virtual bool FlushTables() { return true; }
 
+    // ---- For LiveWrites.h
+
+    virtual void SetDurableCommits(bool /*durable*/) {} // nests; a server's commits are so anyway
+    virtual void SetBriefWaits(bool brief) = 0;
+
     bool showErrors = true;
+    int GetNbErrors() const { return nbErrors; }
     const QString& GetLastError() const { return lastError; }
 
 protected:
@@ -101,6 +107,7 @@ private:
     std::map<int, Cursor> cursors; // by key
     int lastKey = 0;
     int level = 0;
+    int nbErrors = 0;
     bool mustRollBack = false; // an inner part was rolled back
     bool blocked = false;      // the transaction could not begin or is lost: nothing may be written outside it
     QString lastError, untold;

@@ -3,8 +3,10 @@
 #include <errmsg.h>
 #include <mysql.h>
 #include <mysqld_error.h>
+#include <poll.h>
 #include <QRegularExpression>
 #include <span>
+#include <sys/socket.h>
 
 // ---- Values
 
@@ -181,10 +183,45 @@ int CSqlMySql::GetLowerCaseTableNames()
 
 // ---- Statements
 
-// Takes the whole answer at once: other statements run while its rows are read, and a window may ask the user something.
+static constexpr unsigned briefSilence = 3; // seconds after which a server counts as gone
+
+void CSqlMySql::SetBriefWaits(bool brief)
+{
+    waitsBriefly = brief;
+    const unsigned seconds = brief ? briefSilence : 0;
+    if (server) mysql_options(server.get(), MYSQL_OPT_CONNECT_TIMEOUT, &seconds);
+}
+
+// The server hears of a change only with the next statement: one that is gone would keep the change itself waiting.
+bool CSqlMySql::SendLockWaits()
+{
+    const auto wanted = [&] { return waitsBriefly ? mysql_thread_id(server.get()) : 0; };
+    if (briefSession == wanted()) return true;
+    const QByteArray wait = waitsBriefly ? "1" : "Default";
+    if (Rows none; !Exchange("Set innodb_lock_wait_timeout = " + wait + ", lock_wait_timeout = " + wait, none))
+        return false;
+    briefSession = wanted();
+    return true;
+}
+
 bool CSqlMySql::Send(const QByteArray& statement, Rows& rows)
 {
-    if (!server || mysql_real_query(server.get(), statement.constData(), statement.size()) != 0) return false;
+    return server && SendLockWaits() && Exchange(statement, rows);
+}
+
+// The library's own limit for reading cannot be changed on an open connection. Cut, it reports the server as lost.
+static void CutWhenSilent(MYSQL* server)
+{
+    pollfd answer{mysql_get_socket(server), POLLIN, 0};
+    if (poll(&answer, 1, briefSilence * 1000) == 0) shutdown(answer.fd, SHUT_RDWR);
+}
+
+// Takes the whole answer at once: other statements run while its rows are read, and a window may ask the user something.
+bool CSqlMySql::Exchange(const QByteArray& statement, Rows& rows)
+{
+    if (mysql_send_query(server.get(), statement.constData(), statement.size()) != 0) return false;
+    if (waitsBriefly) CutWhenSilent(server.get());
+    if (mysql_read_query_result(server.get()) != 0) return false;
     for (int more = 0; more == 0; more = mysql_next_result(server.get())) {
         if (Rows answer(mysql_store_result(server.get())); answer) rows = std::move(answer);
         else if (mysql_errno(server.get())) return false;

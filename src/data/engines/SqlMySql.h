@@ -19,6 +19,7 @@ public:
     void LoadCatalogue(CSqlBase& catalogue) override;
     bool FlushTable(const QString& name) override; // the two: nothing inside a transaction, which they would commit
     bool FlushTables() override;
+    void SetBriefWaits(bool brief) override;
 
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;
@@ -40,9 +41,13 @@ private:
     using Rows = std::unique_ptr<st_mysql_res, Release>;
     class Cursor;
     bool Send(const QByteArray& statement, Rows& rows);
+    bool SendLockWaits();
+    bool Exchange(const QByteArray& statement, Rows& rows);
     QStringList ReadTableNames();
 
     std::unique_ptr<st_mysql, Release> server;
     QHash<QString, QString> spelling; // of the tables, by their names in lower case
     int lastInsertId = 0;
+    bool waitsBriefly = false;
+    unsigned long briefSession = 0; // the one that was told so: a connection that is taken up again is another
 };

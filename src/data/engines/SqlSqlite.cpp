@@ -179,7 +179,7 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
         Close();
         return false;
     }
-    sqlite3_busy_timeout(database, 20000);
+    SetBriefWaits(false);
     for (const auto& f : functions)
         sqlite3_create_function(database, f.name, f.arguments, SQLITE_UTF8, nullptr, f.function, nullptr, nullptr);
     return true;
@@ -189,6 +189,30 @@ bool CSqlSqlite::Close()
 {
     CloseCursors();
     return sqlite3_close_v2(std::exchange(database, nullptr)) == SQLITE_OK;
+}
+
+void CSqlSqlite::SetBriefWaits(bool brief)
+{
+    if (database) sqlite3_busy_timeout(database, brief ? 50 : 20000);
+}
+
+// The usual commit deletes the journal and does not sync that: after a power cut the journal is back and undoes it.
+// No write-ahead log, since users copy and share the one file.
+void CSqlSqlite::SetDurableCommits(bool durable)
+{
+    if (durable && nbDurable++ == 0) {
+        usualCommits = GetPragma("synchronous") + GetPragma("journal_mode");
+        Execute("Pragma synchronous = Full; Pragma journal_mode = Persist");
+    }
+    if (!durable && --nbDurable == 0) Run(usualCommits);
+}
+
+// As the statement that sets it.
+QString CSqlSqlite::GetPragma(const QString& name)
+{
+    CSqlRecord record;
+    const CSqlField& value = record.AddField({CSqlString(), "Value"});
+    return Select("Pragma " + name, record) ? QString("Pragma %1 = %2;").arg(name, value.GetString()) : QString();
 }
 
 QString CSqlSqlite::GetVersion() { return sqlite3_libversion(); }

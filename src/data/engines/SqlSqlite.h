@@ -17,6 +17,8 @@ public:
     QString GetVersion() override;
     int GetLastInsertId() override;
     void LoadCatalogue(CSqlBase& catalogue) override;
+    void SetDurableCommits(bool durable) override;
+    void SetBriefWaits(bool brief) override;
 
     /// The column that a declared type and, without one, the storage class of a value ask for.
     static CSqlField MakeField(const QString& name, const QString& declaredType, int storageClass = 0);
@@ -40,8 +42,11 @@ private:
     class Rows;
     Statement Prepare(const QString& statement);
     void LoadForeignKeys(CSqlBase& catalogue);
+    QString GetPragma(const QString& name);
 
     sqlite3* database = nullptr;
+    int nbDurable = 0;
+    QString usualCommits; // the statements that undo SetDurableCommits
 };
 
 /// A new database with the tables of a catalogue and their rows; null when it cannot be made.

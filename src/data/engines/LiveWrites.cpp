@@ -1,0 +1,24 @@
+#include "data/engines/LiveWrites.h"
+
+BriefWaits::BriefWaits(CSqlDriver& driver)
+    : engine(driver.GetEngine()), showedErrors(std::exchange(engine.showErrors, false))
+{
+    engine.SetBriefWaits(true);
+}
+
+BriefWaits::~BriefWaits()
+{
+    engine.SetBriefWaits(false);
+    engine.showErrors = showedErrors;
+}
+
+bool TryTransaction(CSqlDriver& driver, const std::function<bool()>& work)
+{
+    if (driver.GetTransactionLevel() > 0) return false;
+    const BriefWaits brief(driver);
+    const auto isSound = [&engine = driver.GetEngine(), before = driver.GetEngine().GetNbErrors()] {
+        return engine.GetNbErrors() == before;
+    };
+    Transaction transaction(driver);
+    return isSound() && work() && isSound() && transaction.Commit();
+}
