@@ -1,6 +1,7 @@
 #include "results/SaveResults.h"
 #include "data/values/SqlText.h"
 #include "results/Ranks.h"
+#include "results/RunWriters.h"
 
 // ---- Ranks and times
 
@@ -128,16 +129,13 @@ QHash<int, int> GetPointsGrid(CBase& base, int competition)
 bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns)
 {
     if (row < 0 || row >= results.GetNbRows()) return false;
-    std::vector<ColumnToSave> saved;
-    for (const char* column : columns) saved.emplace_back(column, results.GetRunColumn(column, run));
-
-    CSqlDriver& driver = results.base->driver;
-    CSqlTable& runs = *results.base->GetTable("Resultat_Manche");
-    SetKeys(runs.GetRecord(), results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run);
-    Transaction transaction(driver);
-    return (driver.RowExists(runs) || driver.InsertRow(runs)) &&
-           SaveRows(results, row, 1, "Resultat_Manche", saved, " And Code_manche = " + QString::number(run)) &&
-           transaction.Commit();
+    QStringList values;
+    for (const char* column : columns) {
+        const CSqlData* cell = results.GetCellData(row, results.GetRunColumn(column, run));
+        if (!cell) return false;
+        values << QString(column) + " = " + cell->GetSqlValue();
+    }
+    return UpdateRunColumns(results.base->driver, GetBoatRun(results, row, run), values.join(", "));
 }
 
 bool SaveRunStart(const CSqlTableChrono& results, int row, int run)

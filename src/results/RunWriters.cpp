@@ -1,0 +1,82 @@
+#include "results/RunWriters.h"
+#include "data/values/SqlText.h"
+#include "results/Penalties.h"
+
+namespace {
+
+/// The row of a table that has these values in these columns.
+struct KeyedRow {
+    KeyedRow(const char* table, const BoatRun& key)
+        : table(table),
+          columns{"Code_evenement", "Code_coureur", "Code_manche"},
+          values{QString::number(key.competition), SqlText(key.boat), QString::number(key.run)}
+    {}
+
+    QString Where() const
+    {
+        QStringList parts;
+        for (qsizetype i = 0; i < columns.size(); ++i) parts << columns[i] + " = " + values[i];
+        return " Where " + parts.join(" And ");
+    }
+
+    bool Exists(CSqlDriver& driver) const { return driver.SelectInt("Select Count(*) From " + table + Where()) > 0; }
+
+    bool Update(CSqlDriver& driver, const QString& assignments) const
+    {
+        Transaction transaction(driver);
+        return (Exists(driver) || driver.Execute("Insert Into " + table + " (" + columns.join(", ") + ") Values (" +
+                                                 values.join(", ") + ")")) &&
+               driver.Execute("Update " + table + " Set " + assignments + Where()) && transaction.Commit();
+    }
+
+    QString table;
+    QStringList columns, values;
+};
+
+KeyedRow RunRow(const BoatRun& key) { return {"Resultat_Manche", key}; }
+
+}
+
+BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run)
+{
+    return {results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run};
+}
+
+bool RunRowExists(CSqlDriver& driver, const BoatRun& key) { return RunRow(key).Exists(driver); }
+
+bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments)
+{
+    return RunRow(key).Update(driver, assignments);
+}
+
+bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual)
+{
+    return UpdateRunColumns(
+        driver, key, QString("Tps_chrono = %1, Modif_manuel = %2").arg(time).arg(manual ? "'X'" : "null"));
+}
+
+bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time)
+{
+    KeyedRow row("Resultat_Inter", key);
+    row.columns << "Code_inter";
+    row.values << QString::number(point);
+    return row.Update(driver, "Tps_chrono = " + QString::number(time));
+}
+
+bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& text)
+{
+    return UpdateRunColumns(driver, key, "Penalite = " + SqlText(text));
+}
+
+std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length)
+{
+    // Nobody else may write between the reading and the writing; SQLite's transactions see to that by themselves.
+    const char* lock = driver.GetCode() == CSqlDriver::MySql ? " For Update" : "";
+    Transaction transaction(driver);
+    const auto stored = driver.SelectTable("Select Penalite From Resultat_Manche" + RunRow(key).Where() + lock);
+    if (!stored) return {};
+    QString text = (stored->GetNbRows() > 0 ? stored->GetCell(0, 0) : QString()).leftJustified(length);
+    if (position >= 0 && position < length) text[position] = PenaltyCharacter(seconds);
+    if (!UpdateRunPenalties(driver, key, text) || !transaction.Commit()) return {};
+    return text;
+}

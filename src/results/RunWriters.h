@@ -1,0 +1,25 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// What the timing windows store of one boat. Each writer makes the row when it is missing and touches only its own
+/// columns, since other stations write theirs. The results in memory follow, and the other computers are told, afterwards:
+///
+///     if (UpdateRunTime(driver, GetBoatRun(results, row, run), 95310)) SetRunTime(results, bib, run, 95310);
+
+struct BoatRun {
+    int competition;
+    QString boat; // Code_coureur
+    int run;
+};
+BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run);
+
+bool RunRowExists(CSqlDriver& driver, const BoatRun& key);
+bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments); // "Rang = 3, Info = null"
+
+bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual = false);
+bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time);
+bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& text);
+
+/// Fills the stored text with blanks up to `length` and replaces the one character at a position from 0, if that is
+/// within the length. Seconds that are no penalty make it a blank. Answers the new text.
+std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length);
