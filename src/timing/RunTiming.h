@@ -2,6 +2,7 @@
 #include "core/Clock.h"
 #include "devices/Boards.h"
 #include "results/SqlTableChrono.h"
+#include "timing/impulses/Sequence.h"
 #include "timing/run/TimingListener.h"
 #include "timing/run/TimingModes.h"
 #include "timing/run/TimingSettings.h"
@@ -38,26 +39,26 @@ public:
     void MarkAbandon();            // the bib in the finish box
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
 
-    // ---- Corrections; one that the database refuses is tried again
+    // ---- Corrections: one that the database refuses is tried again
 
     void EditBib(Channel channel, int seq, const QString& bib);
+    bool CanEditTime(Channel channel, int seq) const;
     void EditTime(Channel channel, int seq, const QString& time);
-    void CancelLastBib(Channel channel);
-    void ValidateFinish(int seq); // here and below, Seq -1 says that no row is selected
-
     void SetBibStatus(const QString& bib, int status);
     void SetBibTime(int bib, int time);
     void SetBibSplit(int bib, int time);
     void SetBibPenalty(int bib, int total);
     void SetBoatName(int bib, const QString& name);
 
+    // ---- Commands, here and in the next two groups: one that the database refuses changes nothing, and says so
+
+    void CancelLastBib(Channel channel);
+    void ValidateFinish(int seq); // Seq -1 says that no row is selected
+
     // ---- One impulse for several boats. A dialog opens on the reference, and may name another by its number
 
-    struct Reference {
-        int seq, number;
-        QString time;
-    };
-    enum class Purpose { Duplication, MassChange, TheoreticalStarts };
+    using Reference = SequenceReference;
+    using Purpose = SequenceReference::Purpose;
     std::optional<Reference> GetReference(Channel channel, int seq, Purpose purpose); // none: the operator is told
 
     void Duplicate(Channel channel, int seq); // once, without a bib

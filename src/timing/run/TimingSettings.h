@@ -23,10 +23,10 @@ struct TimingSettings {
 
     bool printsLines = false;
     bool keepsBackup = false;
-    QString backupFolder, waitingFolder; // they end with a slash
+    QString backupFolder{}, waitingFolder{}; // they end with a slash
 
     // ---- From the device, by whoever opened it
 
-    QString deviceCode, deviceModel;
+    QString deviceCode{}, deviceModel{};
     bool impulseMode = false; // its port stamps contacts with this computer's clock
 };

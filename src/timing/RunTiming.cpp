@@ -1,0 +1,259 @@
+#include "timing/RunTiming.h"
+#include "core/Profile.h"
+#include "timing/steps/Corrections.h"
+#include "timing/steps/Duplication.h"
+#include "timing/steps/Imports.h"
+#include "timing/steps/Intake.h"
+#include "timing/steps/Loading.h"
+#include "timing/steps/PeerFrames.h"
+#include "timing/steps/Records.h"
+#include "timing/steps/ResultEntries.h"
+#include "timing/steps/RunningTimes.h"
+
+// ---- The three kinds of step: each calls a function of steps/ in its turn, with copies of what it was given
+
+// One that the database cannot make fail.
+template <class Function, class... Given> static void Step(TimedRun& run, Function function, Given... given)
+{
+    run.work.Do([=, &run] { function(run, given...); });
+}
+
+// One that names its sequence or its boat, and so means the same when it is tried again.
+template <class Function, class... Given> static void Correction(TimedRun& run, Function function, Given... given)
+{
+    run.Store([=, &run] { return function(run, given...); });
+}
+
+// One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
+template <class Function, class... Given> static void Command(TimedRun& run, Function function, Given... given)
+{
+    run.work.Do([=, &run] {
+        if (CatchUp(run) && function(run, given...)) return;
+        run.out.Refuse("La base de données refuse d'écrire : cette commande n'a rien changé.\n\n" +
+                       run.base.driver.GetEngine().GetLastError());
+    });
+}
+
+// ---- Life
+
+RunTiming::RunTiming(const CBase& base, const TimingSettings& settings, TimingListener& listener, Clock clock)
+    : run(std::make_unique<TimedRun>(base, settings, listener, std::move(clock)))
+{}
+
+RunTiming::~RunTiming() = default;
+
+QString RunTiming::Open()
+{
+    QString errors;
+    run->work.Do([&] { errors = OpenRun(*run); }); // the first step, and so at once
+    return errors;
+}
+
+void RunTiming::Close() { Step(*run, CloseRun); }
+
+void RunTiming::SetBoards(Boards* boards)
+{
+    run->boards.boards = boards;
+    if (boards) Step(*run, ListToBoards);
+}
+
+void RunTiming::SetSynchroReceiver(SynchroReceiver* receiver) { run->synchro = receiver; }
+
+// ---- Impulses
+
+void RunTiming::OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp stamp)
+{
+    Step(*run, DispatchRecord, record, stamp);
+}
+
+void RunTiming::OnNetworkFrame(const CInfoTrameTCPIP& frame) { Step(*run, DispatchFrame, frame); }
+void RunTiming::AddManualImpulse(Channel channel) { Step(*run, ::AddManualImpulse, channel, Now()); }
+void RunTiming::MarkAbsent() { Step(*run, ::MarkAbsent); }
+void RunTiming::MarkAbandon() { Step(*run, ::MarkAbandon); }
+
+void RunTiming::SetEditing(bool editing)
+{
+    if (std::exchange(run->isEditing, editing) && !editing) Step(*run, FlushPending);
+}
+
+// ---- Corrections
+
+void RunTiming::EditBib(Channel channel, int seq, const QString& bib)
+{
+    Correction(*run, ::EditBib, channel, seq, bib);
+}
+
+void RunTiming::EditTime(Channel channel, int seq, const QString& time)
+{
+    Correction(*run, ::EditTime, channel, seq, time);
+}
+
+bool RunTiming::CanEditTime(Channel channel, int seq) const
+{
+    return ::CanEditTime(run->Sequences(channel).WithSeq(seq).value_or(Sequence()));
+}
+
+void RunTiming::CancelLastBib(Channel channel) { Command(*run, ::CancelLastBib, channel); }
+void RunTiming::ValidateFinish(int seq) { Command(*run, ::ValidateFinish, seq); }
+
+void RunTiming::SetBibStatus(const QString& bib, int status)
+{
+    Correction(*run, ::SetBibStatus, NormalBib(bib), status);
+}
+void RunTiming::SetBibTime(int bib, int time) { Correction(*run, ::SetBibTime, bib, time); }
+void RunTiming::SetBibSplit(int bib, int time) { Correction(*run, ::SetBibSplit, bib, time); }
+void RunTiming::SetBibPenalty(int bib, int total) { Correction(*run, ::SetBibPenalty, bib, total); }
+void RunTiming::SetBoatName(int bib, const QString& name) { Correction(*run, ::SetBoatName, bib, name); }
+
+// ---- One impulse for several boats
+
+std::optional<SequenceReference> RunTiming::GetReference(Channel channel, int seq, Purpose purpose)
+{
+    return ::GetReference(*run, channel, seq, purpose);
+}
+
+void RunTiming::Duplicate(Channel channel, int seq) { Command(*run, ::Duplicate, channel, seq); }
+
+void RunTiming::DuplicateSeries(Channel channel, const Reference& reference, int firstBib, int count)
+{
+    Command(*run, ::DuplicateSeries, channel, reference, firstBib, count);
+}
+
+void RunTiming::MassStart(const Reference& reference, int firstBib, int lastBib)
+{
+    Command(*run, ::DuplicateSeries, Channel::Start, reference, firstBib, qint64(lastBib) - firstBib + 1);
+}
+
+void RunTiming::ChangeMassStart(const QString& oldTime, const QString& newTime)
+{
+    Command(
+        *run, ::ChangeMassStart, ParseChrono(oldTime, sequenceTimeFormat), ParseChrono(newTime, sequenceTimeFormat));
+}
+
+void RunTiming::GenerateTheoreticalStarts(const Reference& reference, int firstBib, int lastBib)
+{
+    Command(*run, ::GenerateTheoreticalStarts, reference, firstBib, lastBib);
+}
+
+// ---- The whole run
+
+void RunTiming::ClearRun(std::optional<Channel> only) { Command(*run, ::ClearRun, only); }
+void RunTiming::RegenerateNetTimes() { Command(*run, ::RegenerateNetTimes); }
+QString RunTiming::GetImportQuestion(const QString& path) const { return ::GetImportQuestion(path, run->number); }
+void RunTiming::ImportSequences(const QString& path) { Command(*run, ::ImportSequences, path); }
+
+void RunTiming::CopySequences(Channel channel, const QString& competition, const QString& otherRun)
+{
+    Command(*run, ::CopySequences, channel, competition, otherRun);
+}
+
+int RunTiming::GetNbRounds() const { return ::GetNbRounds(run->results.All().GetNbRows()); }
+void RunTiming::SetRound(int round) { Command(*run, SetKnockOut, true, round); }
+
+// ---- What the operator sets
+
+const TimingModes& RunTiming::GetModes() const { return run->modes; }
+
+void RunTiming::SetMode(Mode mode, bool on)
+{
+    if (mode == Mode::KnockOut) return Command(*run, SetKnockOut, on, run->round);
+    if (mode == Mode::Beep) profile().Write("CHRONO_ONLINE", {{"BEEP_IMPULSION", on}});
+    run->work.Do([=, this] { run->modes.Set(mode, on); });
+}
+
+Light RunTiming::GetLight(Channel channel) const { return run->channels[channel].light; }
+
+void RunTiming::CycleLight(Channel channel)
+{
+    run->work.Do([=, this] { run->channels[channel].light = Light((int(GetLight(channel)) + 1) % 3); });
+}
+
+void RunTiming::ToggleLights()
+{
+    run->work.Do([this] {
+        const Light light = GetLight(Channel::Start) == Light::WithBib ? Light::WithoutBib : Light::WithBib;
+        for (ChannelState& channel : run->channels) channel.light = light;
+    });
+}
+
+int RunTiming::GetBounceDelay(Channel channel) const { return run->channels[channel].bounceDelay; }
+void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[channel].bounceDelay = tenths; }
+const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
+void RunTiming::SetBibText(Channel channel, const QString& text) { run->BibText(channel) = text; }
+
+// ---- The running clock
+
+int RunTiming::Now() const { return run->clock.Now(); }
+
+void RunTiming::Tick()
+{
+    if (!run->work.IsRunning()) UpdateRunningTimes(*run); // no step, for which the whole window is painted
+}
+
+int RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
+void RunTiming::ResetClock() { run->clock.Reset(); }
+void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
+
+void RunTiming::Resynchronise(int time, SynchroReceiver::Stamp stamp)
+{
+    using namespace std::chrono;
+    run->clock.Set(time + int(duration_cast<milliseconds>(steady_clock::now() - stamp).count()));
+    ForgetLastImpulses(*run);
+}
+
+// ---- Tables
+
+CSqlTable& RunTiming::GetSequences(Channel channel) { return run->Sequences(channel); }
+CSqlTable& RunTiming::GetRemaining() { return run->remaining; }
+CSqlTable& RunTiming::GetOnCourse() { return run->onCourse; }
+CSqlTable& RunTiming::GetFinished() { return run->finished; }
+CSqlTableChrono& RunTiming::GetResults() { return run->results.All(); }
+CSqlTableChrono& RunTiming::GetRanking() { return run->results.Ranking(); }
+CSqlTable& RunTiming::GetOuvreurs() { return run->ouvreurs.Table(); }
+CSqlTable& RunTiming::GetMedals() { return *run->base.GetTable("Medaille"); }
+
+int RunTiming::GetNbWaiting(Channel channel) const { return run->pending.Count(channel); }
+
+QString RunTiming::GetWaitingText(Channel channel) const
+{
+    return QString("Impulsions %1 en attente : %2").arg(channelNames[channel].ofWaiting).arg(GetNbWaiting(channel));
+}
+
+int RunTiming::GetNbRefusedCorrections() const { return run->work.GetNbRefused(); }
+
+int RunTiming::GetFirstRowWithoutBib(Channel channel) const
+{
+    const CSqlTableHeureChrono& table = run->Sequences(channel);
+    const int row = table.FindLastWithBib(table.GetNbRows() - 1);
+    return row < 0 ? -1 : row + 1;
+}
+
+QString RunTiming::GetRankingTitle() const { return run->results.GetTitle(); }
+
+void RunTiming::SortRanking(bool byTotal)
+{
+    run->work.Do([=, this] { run->results.SortBy(byTotal ? -1 : run->base.currentRun); });
+}
+
+void RunTiming::FilterRanking(const CSqlTableChrono::Selection& selection)
+{
+    run->work.Do([=, this] { run->results.Filter(selection); });
+}
+
+void RunTiming::SendBibToBoard(int bib) { run->boards.ShowFinished(bib, -1); }
+void RunTiming::SendLiveSync() { run->out.Send({run->number, '|', run->competition, 0, 1}); }
+
+// ---- IBoardHost
+
+CBase& RunTiming::GetBase() { return run->base; }
+int RunTiming::GetRun() const { return run->number; }
+
+bool RunTiming::HasTime(int bib, const QString& rankingColumn) const
+{
+    const CSqlTableChrono& results = run->results.All();
+    const int row = results.FindRowByBib(bib);
+    const bool isResult = rankingColumn.startsWith("Clt") || rankingColumn.startsWith("Tps");
+    return row >= 0 && (!isResult || results.GetCellInt(row, rankingColumn) > 0);
+}
+
+void RunTiming::Log(const QString& text) { run->listener.Log(text); }

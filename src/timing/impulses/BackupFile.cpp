@@ -1,0 +1,105 @@
+#include "timing/impulses/BackupFile.h"
+#include "core/Number.h"
+#include "data/values/Chrono.h"
+#include <algorithm>
+
+static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement";
+
+static std::optional<int> RunMarkedBy(const QString& line)
+{
+    return line.startsWith(runMark) ? std::optional(LeadingInt(line.mid(runMark.size()))) : std::nullopt;
+}
+
+// ---- Writing
+
+static QString Numbered(const QStringList& fields)
+{
+    static int counter = 0; // since the program started
+    return QString::number(++counter) + '\t' + fields.join('\t') + '\t';
+}
+
+bool BackupFile::Open(const QString& path)
+{
+    const auto stored = file.Open(path);
+    for (const QString& line : stored.value_or(QStringList())) markedRun = RunMarkedBy(line).value_or(markedRun);
+    return isOn = stored.has_value();
+}
+
+void BackupFile::Add(const Sequence& row)
+{
+    if (!isOn) return;
+    const QString time = FormatChrono(row.time, sequenceTimeFormat);
+    AddLine(
+        row.run, Numbered({channelNames[row.channel].line, row.provenance, time, row.bib, QString::number(row.seq)}));
+}
+
+void BackupFile::AddNetTime(int run, const QString& time, const QString& bib)
+{
+    if (isOn) AddLine(run, Numbered({"*", "*", time, bib}));
+}
+
+void BackupFile::AddClear(int run, std::optional<Channel> only)
+{
+    if (isOn) AddLine(run, only ? clearMark + '\t' + channelNames[*only].line : clearMark);
+}
+
+void BackupFile::AddLine(int run, const QString& line)
+{
+    if (std::exchange(markedRun, run) != run) lines << runMark + QString::number(run);
+    lines << line;
+}
+
+bool BackupFile::Sync() { return lines.isEmpty() || (isOn = file.Append(std::exchange(lines, {}))); }
+
+// ---- Reading
+
+namespace {
+
+enum Field { Counter, Kind, Source, Time, Bib, Seq };
+
+std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
+{
+    constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
+    const auto channel = ChannelNamed(&ChannelNames::line, fields.value(Kind).trimmed());
+    const int seq = LeadingInt(fields.value(Seq));
+    if (!channel || fields.size() <= Time || seq > highestSeq) return {};
+    return Sequence{.channel = *channel,
+        .time = ParseChrono(fields[Time], sequenceTimeFormat),
+        .provenance = ProvenanceOf(fields[Source].trimmed()),
+        .bib = NormalBib(fields.value(Bib)),
+        .seq = seq >= seqStep ? seq : -1,
+        .run = run};
+}
+
+bool IsMark(const QString& line) { return line.startsWith(runMark) || line.startsWith(clearMark); }
+
+// A clear acts only once timing went on after it, so that a mistaken one can be undone from the file.
+void ApplyClears(QStringList& clears, std::vector<Sequence>& rows)
+{
+    for (const QString& only : std::exchange(clears, {}))
+        std::erase_if(
+            rows, [&](const Sequence& row) { return only.isEmpty() || only == channelNames[row.channel].line; });
+}
+
+}
+
+Backup ReadBackup(const QStringList& lines, int run)
+{
+    const auto nbMarks = std::ranges::count_if(lines, IsMark);
+    Backup backup{.rows = {}, .hasMarks = nbMarks > 0};
+    int marked = backup.hasMarks ? 1 : run;
+    QStringList clears;
+    for (const QString& line : lines) {
+        marked = RunMarkedBy(line).value_or(marked);
+        if (marked != run) continue;
+        if (line.startsWith(clearMark)) clears << line.mid(clearMark.size()).trimmed();
+        const QStringList fields = line.split('\t');
+        backup.hasNetTimes |= fields.value(Kind) == "*";
+        if (const auto row = SequenceOf(fields, run)) {
+            ApplyClears(clears, backup.rows);
+            backup.rows.push_back(*row);
+        }
+    }
+    backup.nbSkipped = int(lines.size() - nbMarks - qsizetype(backup.rows.size()));
+    return backup;
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "timing/impulses/Sequence.h"
+#include "timing/impulses/SyncedFile.h"
+#include <vector>
+
+/// The file from which a competition's runs can be rebuilt without their database. Fields end with a tabulation:
+///
+///     1   D        10h00:00.000   7   1000    a sequence, new or corrected: counter, channel, provenance, time, bib, Seq
+///     2   *   *    1:23.45        7           a net time, for people only
+///     #   Manche   2                          what follows is of this run; at first of run 1
+///     #   Effacement   D                      the run was cleared, or one of its channels
+class BackupFile {
+public:
+    bool Open(const QString& path);
+    void Add(const Sequence& row);
+    void AddNetTime(int run, const QString& time, const QString& bib);
+    void AddClear(int run, std::optional<Channel> only);
+    bool Sync(); // what was added goes to the disk; after a failure nothing more does
+
+private:
+    void AddLine(int run, const QString& line);
+
+    SyncedFile file;
+    bool isOn = false;
+    int markedRun = 1;
+    QStringList lines;
+};
+
+/// What such a file says about one run.
+struct Backup {
+    std::vector<Sequence> rows; // in the order of the lines, without those that a clear took away; some have no Seq
+    int nbSkipped = 0;          // lines that are neither among these nor marks
+    bool hasNetTimes = false;
+    bool hasMarks = false; // an older file has none, whatever its run: it is taken whole
+};
+Backup ReadBackup(const QStringList& lines, int run);

@@ -1,0 +1,35 @@
+#pragma once
+#include "timing/impulses/Sequence.h"
+#include "timing/impulses/SyncedFile.h"
+#include <vector>
+
+/// An impulse on its way into the tables.
+struct Impulse {
+    enum Place { InMemory, InFile, InDatabase };
+
+    Sequence row;
+    std::optional<Channel> twin{}; // in a parallel race: its channel's start or finish, whose row has the Seq before
+    bool hasTakenBib = false;      // row.bib is final, be it empty
+    Place place = InMemory;
+};
+
+/// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open
+/// or the database refuses. Those whose row is not stored are kept in a file, which outlives a crash.
+class PendingImpulses {
+public:
+    explicit PendingImpulses(QString path) : path(std::move(path)) {}
+
+    std::vector<Impulse> all;
+    int Count(Channel channel) const;
+    bool Holds(Channel channel, const QString& bib) const;
+    bool AreAtLeast(Impulse::Place place) const;
+
+    bool KeepInFile(); // those that are only in memory
+    void MarkStored(); // all are in the database, and the file is done with
+    void TakeUpFile(); // what an earlier session could not store
+
+    const QString path;
+
+private:
+    SyncedFile file;
+};

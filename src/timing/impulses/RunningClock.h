@@ -1,0 +1,20 @@
+#pragma once
+#include "core/Clock.h"
+
+/// The time of day of the race, in milliseconds: the computer's, corrected to that of the timing device.
+class RunningClock {
+public:
+    /// It wraps at midnight, unless it stands beside a port that stamps contacts and counts on.
+    RunningClock(Clock computer, bool countsOn);
+
+    int Now() const;
+    void Set(int time);
+    int GetCorrection() const { return correction; } // 0: it was never set
+    void Reset() { correction = 0; }
+
+private:
+    Clock computer;
+    bool countsOn;
+    QDate firstDay;
+    int correction = 0;
+};

@@ -1,0 +1,17 @@
+#include "timing/impulses/Sequence.h"
+#include "core/Number.h"
+#include "core/Text.h"
+
+QString NormalBib(const QString& text)
+{
+    constexpr int columnWidth = 8;
+    QString bib = text;
+    bib = bib.removeIf([](QChar c) { return !c.isPrint(); }).trimmed();
+    while (bib.size() > 1 && bib.startsWith('0') && IsNumber(bib)) bib.remove(0, 1);
+    return bib.left(columnWidth).trimmed();
+}
+
+bool IsOuvreur(const QString& bib) { return LeadingInt(bib) < 1; }
+
+// A server, and the reading of a file, make an empty text of the blank.
+QChar ProvenanceOf(const QString& text) { return text.isEmpty() || !text[0].isPrint() ? Provenance::Device : text[0]; }

@@ -1,0 +1,40 @@
+#pragma once
+#include "timing/impulses/Channel.h"
+#include <QString>
+
+/// Where an impulse came from.
+namespace Provenance {
+constexpr QChar Device = u' ', Manual = u'M', Theoretical = u'T', Duplicate = u'D', Peer = u'r', PeerManual = u'm';
+}
+
+/// Each impulse begins a group of so many numbers; its duplicates take those that follow its own.
+inline constexpr int seqStep = 1000;
+
+/// One stored impulse: a row of Resultat_Chrono.
+struct Sequence {
+    Channel channel = Channel::Start;
+    int time = 0; // of day, in milliseconds; or a status
+    QChar provenance = Provenance::Device;
+    QString bib{};    // digits, perhaps with the letter of a relay's member; or the code of an opener
+    int reserve = -1; // the `extra` of its record
+    int seq = -1;     // none yet
+    int run = 0;
+    QString formerBib{}; // or "V" for a finish that was validated
+
+    int Number() const { return seq / seqStep; }                         // as the operator sees it
+    bool HasReserve() const { return reserve >= 0 || IsInter(channel); } // an intermediate row stores its -1
+    bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
+};
+
+/// The sequence on which a dialog opens. The operator may name another group there, by its number.
+struct SequenceReference {
+    enum class Purpose { Duplication, MassChange, TheoreticalStarts };
+    int seq, number;
+    QString time{};
+};
+
+inline constexpr const char* sequenceTimeFormat = "%2hh%2m:%2s.%3f";
+
+QString NormalBib(const QString& text); // as it is stored and compared: " 007" is "7"
+bool IsOuvreur(const QString& bib);     // no boat has a number below 1
+QChar ProvenanceOf(const QString& text);

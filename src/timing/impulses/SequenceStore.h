@@ -1,0 +1,26 @@
+#pragma once
+#include "data/engines/SqlDriver.h"
+#include "timing/impulses/Sequence.h"
+
+/// The rows of Resultat_Chrono of one competition, which other computers may be writing too.
+class SequenceStore {
+public:
+    SequenceStore(CSqlDriver& driver, int competition) : driver(driver), competition(competition) {}
+
+    std::vector<Sequence> Read(int run) const;     // in the order of their Seq
+    int GetLastSeq() const;                        // of all runs; 0 without any
+    int GetLastOfGroup(const Sequence& row) const; // in any channel; 0 when the group is free
+
+    /// The Seq under which this very impulse is stored already, its own or a later one: a commit can succeed unknown to
+    /// the program. 0 when it is not.
+    int Find(const Sequence& row) const;
+
+    bool Write(const Sequence& row) const; // in place of the one with its Seq
+    bool Delete(int run, std::optional<Channel> only) const;
+
+private:
+    QString From(int run) const;
+
+    CSqlDriver& driver;
+    int competition;
+};

@@ -1,0 +1,56 @@
+#include "timing/impulses/SyncedFile.h"
+#include "core/Text1252.h"
+#include <fcntl.h>
+#include <QFileInfo>
+#include <unistd.h>
+
+static QByteArray ReadUpToLastEnd(QFile& file)
+{
+    const QByteArray bytes = file.read(file.size());
+    return bytes.left(bytes.lastIndexOf('\n') + 1);
+}
+
+static QStringList LinesOf(const QByteArray& bytes)
+{
+    return From1252(bytes).remove('\r').split('\n', Qt::SkipEmptyParts);
+}
+
+// That a file is there, or is gone, is written in its folder.
+static void SyncFolderOf(const QFile& file)
+{
+    const int folder = open(QFile::encodeName(QFileInfo(file).absolutePath()), O_RDONLY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+}
+
+std::optional<QStringList> ReadWholeLines(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? std::optional(LinesOf(ReadUpToLastEnd(file))) : std::nullopt;
+}
+
+std::optional<QStringList> SyncedFile::Open(const QString& path)
+{
+    file.setFileName(path);
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Append | QIODevice::Unbuffered)) return {};
+    SyncFolderOf(file);
+    if (file.size() > 0) file.seek(0);
+    const QByteArray bytes = ReadUpToLastEnd(file);
+    if (bytes.size() < file.size() && file.error() == QFile::NoError) file.resize(bytes.size());
+    return LinesOf(bytes);
+}
+
+bool SyncedFile::Append(const QStringList& lines)
+{
+    const QByteArray bytes = To1252(lines.join("\r\n") + "\r\n");
+    const qint64 size = file.size();
+    if (file.write(bytes) == bytes.size() && fdatasync(file.handle()) == 0) return true;
+    file.resize(size);
+    return false;
+}
+
+void SyncedFile::Remove()
+{
+    if (file.remove()) SyncFolderOf(file);
+}

@@ -1,0 +1,77 @@
+#include "timing/run/Outlets.h"
+#include "data/values/Chrono.h"
+#include "devices/link/InfoTrameTCPIP.h"
+
+void Outlets::AfterStep(std::function<void()> call)
+{
+    QMetaObject::invokeMethod(&calls, std::move(call), Qt::QueuedConnection);
+}
+
+// ---- Lines
+
+void Outlets::OpenBackup()
+{
+    if (!settings.keepsBackup) return;
+    const QString path = settings.backupFolder + "sosImpulsion" + QString::number(competition) + ".txt";
+    if (!backup.Open(path))
+        return TellFailure("Attention Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!");
+    listener.Log("->" + path);
+    listener.Log("Fichier de sauvegarde des impulsions OK ...");
+}
+
+void Outlets::SyncBackup()
+{
+    if (backup.Sync()) return;
+    TellFailure("Attention Erreur d'acces sur le fichier de Sauvegarde !!!");
+    listener.Log("Erreur arrêt sauvegarde fichier !!!");
+}
+
+void Outlets::Print(const Sequence& row)
+{
+    Print(channelNames[row.channel].line + QString(row.provenance) + FormatChrono(row.time, sequenceTimeFormat) +
+          " Dos." + row.bib + " Seq." + QString::number(row.Number()));
+}
+
+void Outlets::PrintNetTime(const QString& time, const QString& bib) { Print("**" + time + " Dos." + bib); }
+
+void Outlets::Print(const QString& text)
+{
+    static int counter = 0; // since the program started
+    if (!settings.printsLines) return;
+    const QString number = QString::number(++counter);
+    AfterStep([=, this] { listener.PrintLine("Sequence " + number, number + ") " + text); });
+}
+
+// ---- The other computers
+
+void Outlets::Send(const Frame& frame, const QString& logLine)
+{
+    if (!settings.isClient || isMute) return;
+    listener.SendFrame({competition, frame.bib, frame.run, frame.code, frame.time, frame.extra});
+    if (!logLine.isEmpty()) listener.Log(logLine);
+}
+
+void Outlets::SendLogged(const Frame& frame)
+{
+    Send(
+        frame, QString("Reseau : Envoi %1 %2 %3 (%4)").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra));
+}
+
+// ---- The operator
+
+void Outlets::Refuse(const QString& text, const QString& caption)
+{
+    AfterStep([=, this] { listener.Refuse(text, caption); });
+}
+
+void Outlets::TellFailure(const QString& text)
+{
+    AfterStep([=, this] { listener.TellFailure(text); });
+}
+
+void Outlets::TellOnce(bool& wasTold, const QString& text)
+{
+    if (std::exchange(wasTold, true)) return;
+    listener.Log(text.section('\n', 0, 0));
+    TellFailure(text);
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "timing/impulses/BackupFile.h"
+#include "timing/run/TimingListener.h"
+#include "timing/run/TimingSettings.h"
+#include <QObject>
+
+/// The ways out of a run other than its database and its boards: the backup file, the printer, the other computers and
+/// the operator. Whatever could take its time is handed over after the step.
+class Outlets {
+public:
+    Outlets(TimingListener& listener, const TimingSettings& settings, int competition)
+        : listener(listener), settings(settings), competition(competition)
+    {}
+
+    // ---- Lines
+
+    void OpenBackup();
+    BackupFile backup;
+    void SyncBackup();
+    void Print(const Sequence& row);
+    void PrintNetTime(const QString& time, const QString& bib);
+
+    // ---- The other computers
+
+    struct Frame {
+        int run;
+        char code;
+        int bib, time, extra = 0;
+    };
+    void Send(const Frame& frame, const QString& logLine = {}); // when this one is their client
+    void SendLogged(const Frame& frame);                        // with the usual line
+    bool isMute = false;                                        // what came from them is not echoed
+
+    // ---- The operator
+
+    void Refuse(const QString& text, const QString& caption = "Erreur");
+    void TellFailure(const QString& text);
+    void TellOnce(bool& wasTold, const QString& text); // and logs it
+
+private:
+    void Print(const QString& text);
+    void AfterStep(std::function<void()> call);
+
+    TimingListener& listener;
+    const TimingSettings& settings;
+    int competition;
+    QObject calls;
+};

@@ -1,0 +1,147 @@
+#include "timing/run/RaceLists.h"
+
+static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
+
+// ---- Any list
+
+bool BibList::Remove(const QString& bib)
+{
+    const int row = Find(bib);
+    RemoveRowAt(row);
+    return row >= 0;
+}
+
+void BibList::AddBibAndName(int nameWidth)
+{
+    bibColumn = AddColumn({CSqlChar(8), "Dossard", {}, "Dos.", 4});
+    AddColumn({CSqlChar(30), "Identite", {}, "Bateau", nameWidth});
+}
+
+void BibList::InsertBib(int row, const QString& bib, const QString& name)
+{
+    InsertRowAt(row, CSqlRecord());
+    SetCellString(row, bibColumn, bib);
+    SetCellString(row, bibColumn + 1, name);
+}
+
+// ---- Still to start
+
+RemainingList::RemainingList() : BibList("DossardRestant")
+{
+    AddColumn({CSqlLong(), "Rang", {}, {}, 4});
+    AddBibAndName(18);
+    AddColumn({CSqlChar(1), "Sexe", {}, "S", 2});
+    AddColumn({CSqlChar(8), "Code_categorie", {}, "Cat.", 6});
+    AddColumn({CSqlChrono(), "Tps", {}, {}, 8});
+}
+
+void RemainingList::Reset(const RunResults& ofRace, int timedRun)
+{
+    results = &ofRace;
+    run = timedRun;
+    RemoveAllRows();
+    SetColumnFormat("Tps", TotalFormat(ofRace));
+    SetColumnTitle("Tps", QString("Tps M%1").arg(run - 1));
+    SetColumnVisible(GetColumnIndex("Tps"), run > 1);
+}
+
+void RemainingList::Insert(int row, const QString& bib, int resultsRow)
+{
+    if (resultsRow < 0) return InsertBib(row, bib, {});
+    const CSqlTable& boats = results->All();
+    InsertBib(row, bib, boats.GetCell(resultsRow, "Bateau"));
+    for (const char* column : {"Sexe", "Code_categorie"}) SetCellString(row, column, boats.GetCell(resultsRow, column));
+    if (const int rank = results->GetInt(resultsRow, "Rang", run)) SetCellInt(row, "Rang", rank);
+    if (run > 1) SetCellInt(row, "Tps", results->GetInt(resultsRow, "Tps", run - 1));
+}
+
+// ---- On course
+
+OnCourseList::OnCourseList() : BibList("DossardEnCourse")
+{
+    AddBibAndName(10);
+    AddColumn({CSqlLong(), "Seq", {}, {}, 4});
+    AddColumn({CSqlChrono(), "Depart", sequenceTimeFormat, "Départ", 10});
+    AddColumn({CSqlChrono(), "Temps", {}, {}, 8});
+    AddColumn({CSqlChar(1), "Provenance", {}, "P"});
+}
+
+void OnCourseList::Reset(const RunResults& results)
+{
+    RemoveAllRows();
+    SetColumnFormat("Temps", results.All().GetTimeFormat());
+}
+
+void OnCourseList::Insert(int row, const Sequence& start, const QString& name)
+{
+    InsertBib(row, start.bib, name);
+    SetCellInt(row, "Seq", start.Number());
+    SetCellInt(row, "Depart", start.time);
+    SetCellString(row, "Provenance", start.provenance);
+}
+
+// Among the boats of one start a newcomer is the first, and one that was there keeps its place.
+void OnCourseList::Put(const Sequence& start, const QString& name)
+{
+    const int number = GetColumnIndex("Seq");
+    int row = Find(start.bib);
+    const bool stays = row >= 0 && GetCellInt(row, number) == start.Number();
+    RemoveRowAt(row);
+    if (!stays)
+        for (row = GetNbRows(); row > 0 && GetCellInt(row - 1, number) >= start.Number();) --row;
+    Insert(row, start, name);
+}
+
+// ---- Finished
+
+FinishList::FinishList() : BibList("DossardArrivee")
+{
+    AddColumn({CSqlChar(1), "Origine", {}, "P.", 3});
+    AddColumn({CSqlClt(), "Rang", {}, "Clt", 4});
+    AddBibAndName(10);
+    AddColumn({CSqlChrono(), "Depart", sequenceTimeFormat, "Départ", 10});
+    AddColumn({CSqlChrono(), "Arrivee", sequenceTimeFormat, {}, 10});
+    AddColumn({CSqlChrono(), "Tps", {}, "Temps", 8});
+    AddColumn({CSqlChrono(), "Tps_total", {}, "Tps Total", 8});
+    AddColumn({CSqlClt(), "Rang_total", {}, "CltT", 4});
+    AddColumn({CSqlChar(20), "Medaille"});
+    AddColumn({CSqlLong(), "Pena", {}, "Pénalité", 4});
+}
+
+void FinishList::Reset(const RunResults& results)
+{
+    RemoveAllRows();
+    for (const char* column : {"Tps", "Tps_total"}) SetColumnFormat(column, TotalFormat(results));
+}
+
+void FinishList::Add(const Line& line)
+{
+    InsertBib(0, line.bib, line.name);
+    SetCellString(0, "Origine", QChar(channelNames[line.channel].origin));
+    SetCellInt(0, "Rang", line.rank);
+    SetCellInt(0, "Depart", line.start);
+    SetCellInt(0, "Arrivee", line.finish);
+    SetCellInt(0, "Tps", line.time);
+    SetCellInt(0, "Tps_total", line.total);
+    SetCellInt(0, "Rang_total", line.totalRank);
+    SetCellString(0, "Medaille", line.medal);
+}
+
+std::vector<int> FinishList::FindAll(Channel channel, const QString& bib) const
+{
+    const int origin = GetColumnIndex("Origine");
+    std::vector<int> found;
+    for (int row = GetNbRows() - 1; row >= 0; --row)
+        if (GetBib(row) == bib && GetCell(row, origin) == channelNames[channel].origin) found.push_back(row);
+    return found;
+}
+
+void FinishList::Remove(Channel channel, const QString& bib)
+{
+    for (int row : FindAll(channel, bib)) RemoveRowAt(row);
+}
+
+void FinishList::SetPenalty(const QString& bib, int total)
+{
+    for (int row : FindAll(Channel::Finish, bib)) SetCellInt(row, "Pena", total);
+}

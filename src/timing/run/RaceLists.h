@@ -1,0 +1,62 @@
+#pragma once
+#include "timing/impulses/Sequence.h"
+#include "timing/run/RunResults.h"
+
+/// A list with a column Dossard. The database holds none of them.
+class BibList : public CSqlTable {
+public:
+    QString GetBib(int row) const { return GetCell(row, bibColumn); }
+    int Find(const QString& bib) const { return FindRow(bibColumn, CSqlChar(8, bib)); }
+    bool Remove(const QString& bib); // false when it was not there
+
+protected:
+    using CSqlTable::CSqlTable;
+    void AddBibAndName(int nameWidth);
+    void InsertBib(int row, const QString& bib, const QString& name);
+
+private:
+    int bibColumn = -1;
+};
+
+/// Who has yet to start, in start order; a boat that comes back is the next.
+class RemainingList : public BibList {
+public:
+    RemainingList();
+    void Reset(const RunResults& results, int run); // empty
+    void Insert(int row, const QString& bib, int resultsRow);
+
+private:
+    const RunResults* results = nullptr;
+    int run = 1;
+};
+
+/// Who has started and not finished, in the order of the starts.
+class OnCourseList : public BibList {
+public:
+    OnCourseList();
+    void Reset(const RunResults& results);
+    void Insert(int row, const Sequence& start, const QString& name);
+    void Put(const Sequence& start, const QString& name); // at its place
+};
+
+/// Finishes and intermediate passages since the run was loaded, newest first.
+class FinishList : public BibList {
+public:
+    FinishList();
+    void Reset(const RunResults& results);
+
+    struct Line {
+        Channel channel;
+        QString bib, name;
+        int start, finish, time;
+        int rank = -1;
+        int total = time, totalRank = -1;
+        QString medal{};
+    };
+    void Add(const Line& line);
+    void Remove(Channel channel, const QString& bib);
+    void SetPenalty(const QString& bib, int total);
+
+private:
+    std::vector<int> FindAll(Channel channel, const QString& bib) const; // from the bottom up
+};

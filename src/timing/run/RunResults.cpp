@@ -1,0 +1,183 @@
+#include "timing/run/RunResults.h"
+#include "core/Number.h"
+#include "data/values/SqlText.h"
+#include "results/Ranks.h"
+#include "results/RunTimes.h"
+
+static const QString rankingName = "ChronoOrder";
+
+static std::unique_ptr<CSqlTableChrono> MakeTable(const CBase& base)
+{
+    if (base.GetCodeActivite() == "SLA") return std::make_unique<CSqlTableChrono>();
+    return std::make_unique<CSqlTableChronoLD>();
+}
+
+static CSqlTableChrono& AddRanking(CBase& base)
+{
+    auto table = MakeTable(base);
+    table->SetName(rankingName);
+    return static_cast<CSqlTableChrono&>(*base.AddTable(std::move(table)));
+}
+
+RunResults::RunResults(CBase& base)
+    : base(base), all(MakeTable(base)), ranking(AddRanking(base)), sortedBy(base.currentRun <= 1 ? 1 : -1)
+{}
+
+// ---- Loading
+
+// The ranks stay empty until new splits come.
+static void ReadSplits(CSqlTableChrono& results, int run, int code, const QString& name, const QString& title)
+{
+    const auto formatOf = [&](const char* column) { return results.GetColumn(column)->GetFormat(); };
+    const int time = results.AddColumn({CSqlChrono(), "Tps_" + name, formatOf("Tps"), "Tps " + title});
+    results.AddColumn({CSqlClt(), "Clt_" + name, formatOf("Clt"), "Clt " + title});
+
+    const CSqlTable& stored = *results.base->GetTable("Resultat_Inter");
+    const QString clause = QString(" And Code_manche = %1 And Code_inter = %2").arg(run).arg(code);
+    if (results.base->LoadEventTable(stored.GetName(), -1, clause) <= 0) return;
+    const QHash<QString, int> rows = results.GetRowsByCode();
+    const int boat = stored.GetColumnIndex("Code_coureur"), split = stored.GetColumnIndex("Tps_chrono");
+    for (int i = 0; i < stored.GetNbRows(); ++i)
+        results.SetCellInt(rows.value(stored.GetCell(i, boat), -1), time, stored.GetCellInt(i, split));
+}
+
+std::unique_ptr<CSqlTableChrono> RunResults::Read(CBase& base, int run, bool withCumuls)
+{
+    auto results = MakeTable(base);
+    results->Load(base);
+    if (const int rank = results->GetRunColumn("Rang", run); rank >= 0)
+        results->Sort({{rank}, {results->GetColumnIndex("Dossard")}});
+    for (const int point : {1, 2}) {
+        const QString number = QString::number(point);
+        ReadSplits(*results, run, point, "inter" + number, "Inter" + number);
+        if (withCumuls) ReadSplits(*results, run, CumulCode(point), "cumul" + number, "Cumul " + number);
+    }
+    return results;
+}
+
+void RunResults::Fill(const CSqlTableChrono& read)
+{
+    *all = read;
+    precision = GetFormatPrecision(all->GetColumn("Tps")->GetFormat());
+    Filter(CSqlTableChrono::Selection(ranking.selection));
+}
+
+int RunResults::FindRow(const QString& bib) const
+{
+    const int number = LeadingInt(bib);
+    return number < 1 ? -1 : all->FindRowByBib(number);
+}
+
+int RunResults::GetInt(int row, const char* column, int run) const
+{
+    return all->GetCellInt(row, all->GetRunColumn(column, run));
+}
+
+// ---- Boats that are not among the results
+
+static Boat Register(CSqlDriver& driver, int competition, int bib)
+{
+    Boat boat{bib, QString("EXT-%1").arg(bib), "???"};
+    const QString count =
+        QString("Select Count(*) From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(competition);
+    while (driver.SelectInt(count + SqlText(boat.code)) > 0) boat.code += '+'; // that one has another bib by now
+    driver.Execute(
+        QString("Insert Into Resultat (Code_evenement, Code_coureur, Dossard, Bateau) Values (%1, %2, %3, %4)")
+            .arg(QString::number(competition), SqlText(boat.code), QString::number(bib), SqlText(boat.name)));
+    return boat;
+}
+
+Boat RunResults::FindOrRegister(int bib)
+{
+    if (const int row = all->FindRowByBib(bib); row >= 0) return {bib, all->GetCell(row, "Code_coureur")};
+
+    enum { Code, Name, Category, Time, Penalties };
+    const auto found = base.driver.SelectTable(
+        QString("Select r.Code_coureur, r.Bateau, r.Code_categorie, m.Tps_chrono, m.Penalite From Resultat r "
+                "Left Join Resultat_Manche m On m.Code_evenement = r.Code_evenement "
+                "And m.Code_coureur = r.Code_coureur And m.Code_manche = 1 "
+                "Where r.Code_evenement = %1 And r.Dossard = %2")
+            .arg(base.GetIdEvenement())
+            .arg(bib));
+    if (!found || found->GetNbRows() == 0) return Register(base.driver, base.GetIdEvenement(), bib);
+    return {bib,
+        found->GetCell(0, Code),
+        found->GetCell(0, Name),
+        found->GetCell(0, Category),
+        found->GetCellInt(0, Time),
+        found->GetCell(0, Penalties)};
+}
+
+void RunResults::Add(const Boat& boat)
+{
+    for (CSqlTableChrono* table : Both()) {
+        const int row = table->AddRow(CSqlRecord());
+        table->SetCellInt(row, "Code_evenement", base.GetIdEvenement());
+        table->SetCellInt(row, "Dossard", boat.bib);
+        table->SetCellString(row, "Code_coureur", boat.code);
+        table->SetCellString(row, "Bateau", boat.name);
+        table->SetCellString(row, "Code_categorie", boat.category);
+        SetRunTime(*table, boat.bib, 1, boat.firstTime);
+    }
+    SetPenalties(boat.bib, 1, boat.firstPenalties);
+}
+
+// ---- Changes
+
+int RunResults::SetTime(const Boat& boat, int run, int time, bool manual)
+{
+    if (all->FindRowByBib(boat.bib) < 0) Add(boat);
+    const int row = all->FindRowByBib(boat.bib);
+    const bool wasManual = !all->IsCellNull(row, all->GetRunColumn("Modif_manuel", run));
+    if (GetInt(row, "Tps_chrono", run) == time && wasManual == manual) return row; // as at every start
+    for (CSqlTableChrono* table : Both()) SetRunTime(*table, boat.bib, run, time, manual);
+    isSorted = false;
+    return row;
+}
+
+void RunResults::SetPenalties(int bib, int run, const QString& text)
+{
+    for (CSqlTableChrono* table : Both()) SetPenaltyText(*table, bib, run, text);
+    isSorted = false;
+}
+
+void RunResults::SetNumber(int bib, const QString& column, int value)
+{
+    for (CSqlTableChrono* table : Both()) table->SetCellInt(table->FindRowByBib(bib), column, value);
+}
+
+void RunResults::SetName(int bib, const QString& name)
+{
+    for (CSqlTableChrono* table : Both()) table->SetCellString(table->FindRowByBib(bib), "Bateau", name);
+}
+
+// ---- The ranking
+
+void RunResults::Sort()
+{
+    if (!std::exchange(isSorted, true)) SortByTime(ranking, sortedBy);
+}
+
+void RunResults::SortBy(int run)
+{
+    sortedBy = run;
+    isSorted = false;
+    Sort();
+}
+
+void RunResults::Filter(const CSqlTableChrono::Selection& selection)
+{
+    ranking = *all;
+    ranking.SetName(rankingName);
+    ranking.selection = selection;
+    ApplyFilterAndRank(ranking);
+    if (ranking.GetNbRows() != all->GetNbRows()) RankAllTimes(ranking);
+    SortBy(sortedBy);
+}
+
+QString RunResults::GetTitle() const
+{
+    const QString& filter = ranking.selection.condition;
+    return (sortedBy < 0 ? "Classement Total " : QString("Classement Manche %1").arg(sortedBy)) +
+           (filter.isEmpty() ? "..." : " (" + filter + ")");
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// A boat as the database knows it.
+struct Boat {
+    int bib = 0;
+    QString code{};
+
+    // Of one that is not among the results yet
+    QString name{}, category{};
+    int firstTime = 0;
+    QString firstPenalties{};
+};
+
+/// The results of the race twice: all boats in start order, and as "ChronoOrder" those that the operator chose, by time.
+/// Setters change both, and leave the ranking to be sorted.
+class RunResults {
+public:
+    explicit RunResults(CBase& base);
+
+    static std::unique_ptr<CSqlTableChrono> Read(CBase& base, int run, bool withCumuls); // with the splits of the run
+    void Fill(const CSqlTableChrono& read);
+
+    CSqlTableChrono& All() const { return *all; }
+    CSqlTableChrono& Ranking() const { return ranking; }
+    int FindRow(const QString& bib) const; // by its number; -1 for an opener or a boat that is not there
+    int GetInt(int row, const char* column, int run) const; // "Tps", 2: Tps2
+    int GetPrecision() const { return precision; }
+
+    // ---- Changes
+
+    Boat FindOrRegister(int bib); // within a transaction: a bib that nobody has becomes a boat without a name
+    int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
+    void SetPenalties(int bib, int run, const QString& text);
+    void SetNumber(int bib, const QString& column, int value);
+    void SetName(int bib, const QString& name);
+
+    // ---- The ranking
+
+    void Sort();          // when something has changed
+    void SortBy(int run); // -1: the total
+    void Filter(const CSqlTableChrono::Selection& selection);
+    QString GetTitle() const;
+
+private:
+    void Add(const Boat& boat);
+    std::array<CSqlTableChrono*, 2> Both() { return {all.get(), &ranking}; }
+
+    CBase& base;
+    std::unique_ptr<CSqlTableChrono> all;
+    CSqlTableChrono& ranking; // in the catalogue, for boards and reports
+    int precision = 1;
+    int sortedBy;
+    bool isSorted = false;
+};
+
+/// Code_inter of the split at an intermediate point, counted from the start of the first run.
+constexpr int CumulCode(int point) { return 1000 * point; }

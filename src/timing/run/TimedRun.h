@@ -1,0 +1,85 @@
+#pragma once
+#include "data/engines/LiveWrites.h"
+#include "timing/impulses/PendingImpulses.h"
+#include "timing/impulses/RunningClock.h"
+#include "timing/impulses/SequenceStore.h"
+#include "timing/impulses/SqlTableHeureChrono.h"
+#include "timing/run/BoardFeed.h"
+#include "timing/run/Outlets.h"
+#include "timing/run/Ouvreurs.h"
+#include "timing/run/RaceLists.h"
+#include "timing/run/TimingModes.h"
+#include "timing/WaitingWork.h"
+
+struct ChannelState {
+    CSqlTableHeureChrono sequences;
+    Light light;
+    int bounceDelay;   // in tenths of a second
+    int lastTime = -1; // of the device's last impulse, taken or not
+    QString bibText{}; // what its box holds
+};
+
+/// All that on-line timing knows. Each subject is a file of functions over it, in steps/.
+struct TimedRun {
+    TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock clock);
+
+    const TimingSettings settings;
+    TimingListener& listener;
+    CBase base; // its own: nothing done in another window changes its competition
+    const int competition = base.GetIdEvenement();
+    const DurableCommits durable{base.driver};
+
+    // ---- What is timed, and how
+
+    int number = base.currentRun; // of the run, or of the round
+    int round = 1;
+    TimingModes modes;
+    RunningClock clock;
+    SynchroReceiver* synchro = nullptr;
+    bool HasCumuls() const { return number == 2 && !modes.IsOn(Mode::KnockOut); }
+
+    // ---- Impulses
+
+    const SequenceStore store{base.driver, competition};
+    PerChannel<ChannelState> channels;
+    CSqlTableHeureChrono& Sequences(Channel channel) { return channels[channel].sequences; }
+    QString& BibText(Channel channel) { return channels[channel].bibText; }
+
+    int lastSeq = 0; // of the competition
+    int NextSeq() { return lastSeq += seqStep; }
+    void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
+
+    PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
+    bool isEditing = false;
+    bool willTryPending = false; // the database refused them
+
+    // ---- What follows from them
+
+    RunResults results{base};
+    Ouvreurs ouvreurs{base};
+    RemainingList remaining;
+    OnCourseList onCourse;
+    FinishList finished;
+    QString GetName(const QString& bib) const; // of a boat or an opener
+
+    // ---- Who is told
+
+    Outlets out{listener, settings, competition};
+    BoardFeed boards{results.All()};
+    int lastRunningTime = -1;
+
+    void TellRefusal(); // of the database: once, until all that waits is stored
+    bool toldRefusal = false, toldDanger = false;
+
+    struct ShownRow {
+        int seq;
+        bool awaitsBib = false;
+    };
+    PerChannel<std::optional<ShownRow>> toShow{}; // at the end of the step
+
+    WaitingWork work{[this] { EndStep(); }};
+    void Store(WaitingWork::Write write); // as `work` does, and a refusal is told
+
+private:
+    void EndStep();
+};

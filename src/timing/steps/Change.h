@@ -1,0 +1,42 @@
+#pragma once
+#include "timing/steps/BibSplit.h"
+#include "timing/steps/BibTime.h"
+#include <deque>
+
+/// Sequences that are added or corrected, with every time that follows from them: all of it, or nothing.
+///
+///     const bool stored = Change::Commit(run, [&](Change& change) { change.Link(row); change.Report(row); });
+///
+/// The order is the same for all: the database, the backup file, `whenSafe`, the results and lists, and only then the
+/// other computers, the boards and the printer.
+class Change {
+public:
+    using Plan = std::function<void(Change&)>; // runs within the transaction, on tables that are put back if that fails
+    static bool Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe = {});
+
+    void Put(const Sequence& row);  // and nothing more
+    void Link(const Sequence& row); // it takes its bib from any other row; that bib and its former one are retimed
+    void Retime(Channel channel, const QString& bib);
+    void RetimeAll(); // every bib that has a finish or a passage
+
+    void BackUp(const Sequence& row);
+    void Report(const Sequence& row); // to the printer as well
+
+private:
+    explicit Change(TimedRun& run) : run(run) {}
+    bool Store();
+    void Undo();
+    void Secure();
+    void Publish();
+
+    struct Written {
+        Sequence row;
+        std::optional<Sequence> before;
+    };
+    TimedRun& run;
+    std::vector<Written> written;
+    PerChannel<QStringList> retimed; // starts count as finishes
+    std::vector<Sequence> backedUp, printed;
+    std::deque<BibTime> times;
+    std::deque<BibSplit> splits;
+};

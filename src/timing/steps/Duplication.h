@@ -1,0 +1,15 @@
+#pragma once
+#include "timing/steps/Change.h"
+
+/// One impulse for several boats, and starts that no impulse gave. Those that answer a bool say false only when the
+/// database refused; what else stands in their way the operator is told.
+
+std::optional<SequenceReference> GetReference(
+    TimedRun& run, Channel channel, int seq, SequenceReference::Purpose purpose);
+
+bool Duplicate(TimedRun& run, Channel channel, int seq); // once, without a bib
+bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& chosen, int firstBib, qint64 count);
+void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row); // a second row, for the other lane
+
+bool ChangeMassStart(TimedRun& run, int oldTime, int newTime);
+bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);

@@ -1,0 +1,10 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// Sequences from elsewhere. The imports answer false only when the database refused, and have then changed nothing.
+
+QString GetImportQuestion(const QString& path, int run);  // for a file that may be of another run; else empty
+bool ImportSequences(TimedRun& run, const QString& path); // replays a backup file, and regenerates every time
+
+/// Those of one channel in another run or competition, as new impulses. No time is computed from them yet.
+bool CopySequences(TimedRun& run, Channel channel, const QString& competition, const QString& otherRun);

@@ -1,0 +1,24 @@
+#pragma once
+#include "timing/steps/Change.h"
+
+/// From an impulse to its sequence. Its row is committed first and alone, then what follows from it. One that the database
+/// refuses waits in a file and is tried again; one that comes during an edit is stored, and waits to be shown.
+
+/// Calls `answer` as soon as the impulse is on a disk, or was dropped on purpose. Answers the bib with which it entered
+/// the tables; none when it was dropped or waits. Without a bib it takes that of its box.
+QString AddImpulse(
+    TimedRun& run, Sequence row, const std::function<void()>& answer = [] {});
+
+void EchoImpulse(TimedRun& run, Channel channel, int bib, int time, int extra); // to the other computers
+int BibToEcho(const QString& bib);                                              // 0 unless it is a number
+
+void AddManualImpulse(TimedRun& run, Channel channel, int time);
+void MarkAbsent(TimedRun& run);
+void MarkAbandon(TimedRun& run);
+void RefuseStatus(TimedRun& run, const QString& bib, Channel passed); // the boat has started, or finished
+
+void EnterImpulse(Change& change, const Impulse& impulse); // its row, and its twin
+
+void FlushPending(TimedRun& run);  // now, or as soon as the database lets it
+void TakeUpPending(TimedRun& run); // what an earlier session left in the file
+bool CatchUp(TimedRun& run);       // impulses and corrections, whatever editor is open; false when some still wait

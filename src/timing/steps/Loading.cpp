@@ -1,0 +1,171 @@
+#include "timing/steps/Loading.h"
+#include "timing/steps/Intake.h"
+#include <bit>
+
+namespace {
+
+/// What the database holds of a run. It is read whole before anything in memory gives way to it.
+struct StoredRun {
+    StoredRun(TimedRun& run, int number, bool isRound)
+        : number(number),
+          results(RunResults::Read(run.base, number, number == 2 && !isRound)),
+          sequences(run.store.Read(number)),
+          lastSeq(run.store.GetLastSeq()),
+          ouvreurs(run.ouvreurs.Read(number))
+    {}
+
+    int number;
+    std::unique_ptr<CSqlTableChrono> results;
+    std::vector<Sequence> sequences;
+    int lastSeq;
+    CSqlTable ouvreurs;
+};
+
+// As after a crash between the two commits of a finish.
+void LogMissingTimes(TimedRun& run)
+{
+    QStringList bibs;
+    for (const Sequence& finish : run.Sequences(Channel::Finish).GetAll())
+        if (!IsOuvreur(finish.bib) && BibTime(run, finish.bib).time > 0 &&
+            run.results.GetInt(run.results.FindRow(finish.bib), "Tps_chrono", run.number) == ChronoNone)
+            bibs << finish.bib;
+    bibs.removeDuplicates();
+    if (!bibs.isEmpty()) run.listener.Log("Départ et arrivée sans temps, à re-générer : dossards " + bibs.join(", "));
+}
+
+void Load(TimedRun& run, const StoredRun& stored)
+{
+    run.number = stored.number;
+    run.lastSeq = stored.lastSeq;
+    run.results.Fill(*stored.results);
+    run.ouvreurs.Table() = stored.ouvreurs;
+    for (ChannelState& channel : run.channels) {
+        channel.sequences.Clear();
+        channel.bibText.clear();
+    }
+    for (const Sequence& row : stored.sequences) run.Sequences(row.channel).Put(row);
+    run.toShow = {};
+    run.finished.Reset(run.results);
+    FillLists(run);
+    if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
+        run.BibText(Channel::Start) = run.remaining.GetBib(0);
+
+    if (run.number <= run.results.All().nbRuns) LogMissingTimes(run); // later rounds have no columns to tell
+    run.listener.RunLoaded();
+    ListToBoards(run);
+}
+
+void FlushTables(TimedRun& run)
+{
+    const BriefWaits brief(run.base.driver);
+    run.base.driver.FlushTables();
+}
+
+bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
+{
+    const QString ofRace = " Where Code_evenement = " + QString::number(run.competition),
+                  number = QString::number(run.number), ofRun = ofRace + " And Code_manche = " + number;
+    QStringList statements{
+        "Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = null" + ofRun};
+    if (run.modes.IsOn(Mode::Relay)) statements << "Update Resultat_Equipe Set Tps_chrono = null, Tps = null" + ofRace;
+    if (run.modes.IsOn(Mode::InterTimes))
+        statements << "Update Resultat_Inter Set Tps_chrono = null, Tps = null" + ofRun +
+                          " And Code_inter In (1, 2, 1000, 2000)";
+    if (run.modes.IsOn(Mode::KnockOut))
+        statements << "Delete From Resultat_Parallele" + ofRace + " And Code_tour = " + number;
+    return run.store.Delete(run.number, only) && std::ranges::all_of(statements, [&](const QString& statement) {
+        return run.base.driver.Execute(statement);
+    });
+}
+
+}
+
+void FillLists(TimedRun& run)
+{
+    const CSqlTableHeureChrono &starts = run.Sequences(Channel::Start), &finishes = run.Sequences(Channel::Finish);
+    run.onCourse.Reset(run.results);
+    for (const Sequence& start : starts.GetAll())
+        if (start.time > 0 && starts.LinkedTo(start.bib).value_or(Sequence()).seq == start.seq &&
+            !finishes.LinkedTo(start.bib))
+            run.onCourse.Insert(run.onCourse.GetNbRows(), start, run.GetName(start.bib));
+
+    const CSqlTable& boats = run.results.All();
+    run.remaining.Reset(run.results, run.number);
+    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
+        if (const QString bib = boats.GetCell(row, column); !starts.LinkedTo(bib))
+            run.remaining.Insert(run.remaining.GetNbRows(), bib, row);
+}
+
+void ListToBoards(TimedRun& run)
+{
+    run.boards.OnList(run.onCourse, run.finished, run.results.Ranking(), run.results.All());
+}
+
+void ForgetLastImpulses(TimedRun& run)
+{
+    for (ChannelState& channel : run.channels) channel.lastTime = -1;
+}
+
+// ---- Opening and closing
+
+QString OpenRun(TimedRun& run)
+{
+    run.base.InitCurrentEvent();
+    const bool isKnockOut = run.base.GetIdDiscipline() == "KOSYSTEM";
+    const StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
+    if (!stored.results->warnings.isEmpty()) return stored.results->warnings.join('\n');
+
+    run.modes.Set(Mode::KnockOut, isKnockOut);
+    run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
+    Load(run, stored);
+    run.out.OpenBackup();
+    run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
+    TakeUpPending(run);
+    FlushTables(run);
+    return {};
+}
+
+void CloseRun(TimedRun& run)
+{
+    if (CatchUp(run)) FlushTables(run);
+    run.out.Send({run.number, 'o', -1, -1, -1});
+}
+
+// ---- Loading anew
+
+bool ClearRun(TimedRun& run, std::optional<Channel> only)
+{
+    std::optional<StoredRun> stored;
+    const auto clear = [&] {
+        if (DeleteTimes(run, only)) stored.emplace(run, run.number, run.modes.IsOn(Mode::KnockOut));
+        return stored.has_value();
+    };
+    if (!TryTransaction(run.base.driver, clear)) return false;
+    run.out.backup.AddClear(run.number, only);
+    run.out.SyncBackup();
+    ForgetLastImpulses(run);
+    Load(run, *stored);
+    return true;
+}
+
+bool RegenerateNetTimes(TimedRun& run)
+{
+    if (!Change::Commit(run, &Change::RetimeAll)) return false;
+    FlushTables(run);
+    return true;
+}
+
+int GetNbRounds(int nbBoats) { return int(std::bit_width(unsigned(std::max(nbBoats, 2) - 1))); }
+
+bool SetKnockOut(TimedRun& run, bool isOn, int round)
+{
+    const int number = isOn ? round : run.base.currentRun;
+    std::optional<StoredRun> stored;
+    if (number != run.number &&
+        !TryTransaction(run.base.driver, [&] { return stored.emplace(run, number, isOn), true; }))
+        return false;
+    run.modes.Set(Mode::KnockOut, isOn);
+    run.round = round;
+    if (stored) Load(run, *stored);
+    return true;
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// The whole run at once. The stored sequences are all that a load goes by: it computes no time and writes nothing.
+/// Those that answer a bool say false only when the database refused, and have then changed nothing.
+
+QString OpenRun(TimedRun& run); // answers why it cannot be timed
+void CloseRun(TimedRun& run);
+bool ClearRun(TimedRun& run, std::optional<Channel> only);
+bool RegenerateNetTimes(TimedRun& run);
+
+int GetNbRounds(int nbBoats); // of a knock-out
+bool SetKnockOut(TimedRun& run, bool isOn, int round);
+
+void FillLists(TimedRun& run);          // who remains and who is on course, as the sequences say
+void ForgetLastImpulses(TimedRun& run); // the next one of each channel is no bounce
+void ListToBoards(TimedRun& run);

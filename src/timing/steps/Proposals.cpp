@@ -1,0 +1,123 @@
+#include "timing/steps/Proposals.h"
+#include <QRegularExpression>
+
+using enum Channel;
+
+static void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
+{
+    if (NormalBib(run.BibText(channel)) == bib) run.BibText(channel).clear();
+}
+
+// ---- Who is next
+
+static QString NextToStart(TimedRun& run)
+{
+    const QString shown = NormalBib(run.BibText(Start));
+    for (int row = 0; row < run.remaining.GetNbRows(); ++row)
+        if (const QString bib = run.remaining.GetBib(row); bib != shown && !run.pending.Holds(Start, bib)) return bib;
+    return {};
+}
+
+static QString NextToPass(TimedRun& run, Channel channel)
+{
+    const auto isExpected = [&](const QString& bib) {
+        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib) &&
+               !(IsInter(channel) && run.Sequences(channel).LinkedTo(bib));
+    };
+    for (int row = 0; row < run.onCourse.GetNbRows(); ++row)
+        if (const QString bib = run.onCourse.GetBib(row); isExpected(bib)) return bib;
+    for (const Impulse& impulse : run.pending.all)
+        if (const Sequence& row = impulse.row;
+            row.channel == Start && row.time > 0 && isExpected(row.bib) && !run.Sequences(Finish).LinkedTo(row.bib))
+            return row.bib;
+    return {};
+}
+
+static void ProposeStartBib(TimedRun& run)
+{
+    if (run.channels[Start].light == Light::WithoutBib) return;
+    run.BibText(Start) = run.modes.IsOn(Mode::AutoStart) ? NextToStart(run) : QString();
+}
+
+void ProposeBib(TimedRun& run, Channel channel, bool force)
+{
+    if (run.channels[channel].light == Light::WithoutBib || run.modes.IsParallel()) return;
+    if (!force && !run.BibText(channel).trimmed().isEmpty()) return;
+    run.BibText(channel) = run.modes.IsOn(Mode::AutoFinish) ? NextToPass(run, channel) : QString();
+}
+
+static void ProposeInterBibs(TimedRun& run)
+{
+    if (!run.modes.IsOn(Mode::InterTimes)) return;
+    for (Channel channel : {Inter1, Inter2}) ProposeBib(run, channel, false);
+}
+
+void FillEmptyBoxes(TimedRun& run)
+{
+    if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
+    ProposeBib(run, Finish, false);
+    ProposeInterBibs(run);
+}
+
+void LeaveRemaining(TimedRun& run, const QString& bib)
+{
+    if (run.remaining.Remove(bib)) TakeOutOfBox(run, Start, bib);
+}
+
+void LeaveCourse(TimedRun& run, const QString& bib)
+{
+    if (!run.onCourse.Remove(bib)) return;
+    TakeOutOfBox(run, Finish, bib);
+    ProposeInterBibs(run);
+}
+
+// ---- Taking a bib
+
+BibsOfFinish SplitBibs(const QString& text)
+{
+    static const QRegularExpression separator("[?,.;/:]");
+    const QString list = text.trimmed();
+    const qsizetype at = list.indexOf(separator);
+    if (at <= 0) return {{}, list};
+    return {NormalBib(list.left(at)), list.mid(at + 1).trimmed()};
+}
+
+static QString ReadBox(TimedRun& run, Channel channel)
+{
+    if (channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) return NormalBib(run.BibText(channel));
+    const auto [first, rest] = SplitBibs(run.BibText(Finish));
+    run.BibText(Finish) = rest;
+    return first;
+}
+
+static void ProposeAfter(TimedRun& run, const Sequence& row)
+{
+    if (row.channel == Start) {
+        TakeOutOfBox(run, Start, row.bib);
+        ProposeStartBib(run);
+        FillEmptyBoxes(run);
+    } else if (row.channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) {
+        TakeOutOfBox(run, row.channel, row.bib);
+        ProposeBib(run, row.channel, true);
+    }
+}
+
+// In a parallel race a bib goes from the start of its lane to the finish of that lane.
+static void PassAlongLane(TimedRun& run, const Sequence& row)
+{
+    if (IsInter(row.channel)) run.BibText(row.channel).clear();
+    if (!run.modes.IsOn(Mode::ParallelTotal) || (row.channel != Start && row.channel != Inter1)) return;
+    run.BibText(row.channel).clear();
+    run.BibText(row.channel == Start ? Finish : Inter2) = row.bib;
+}
+
+void TakeBib(TimedRun& run, Impulse& impulse)
+{
+    if (std::exchange(impulse.hasTakenBib, true)) return;
+    Sequence& row = impulse.row;
+    if (row.bib.isEmpty()) row.bib = ReadBox(run, row.channel);
+    const bool isStatus = row.time < 0; // it would say nothing without its bib
+    if (run.channels[row.channel].light == Light::WithoutBib && !isStatus) row.bib.clear();
+    ProposeAfter(run, row);
+    if (run.modes.IsParallel()) PassAlongLane(run, row);
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// The bib boxes. An impulse takes what its box holds, and the box then proposes the boat that is expected next: as if
+/// the impulses that wait were stored already.
+
+void TakeBib(TimedRun& run, Impulse& impulse);
+
+void ProposeBib(TimedRun& run, Channel channel, bool force); // not the start; unforced, a box keeps what it holds
+void FillEmptyBoxes(TimedRun& run);                          // after many starts at once
+
+// Out of the list, and out of the box that offers the list.
+void LeaveRemaining(TimedRun& run, const QString& bib);
+void LeaveCourse(TimedRun& run, const QString& bib);
+
+/// "12, 15, 3" is "12" and "15, 3". Without a separator after a first bib there is only a rest.
+struct BibsOfFinish {
+    QString first, rest;
+};
+BibsOfFinish SplitBibs(const QString& text);

@@ -1,0 +1,92 @@
+#include "timing/steps/ResultEntries.h"
+#include "core/Number.h"
+#include "data/values/SqlText.h"
+#include "results/RunWriters.h"
+#include "results/SpreadPenalty.h"
+#include "timing/steps/Intake.h"
+#include "timing/steps/Proposals.h"
+
+// The database first, and only then the memory.
+static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun&)>& write,
+    const std::function<void(int row)>& remember)
+{
+    const int row = run.results.All().FindRowByBib(bib);
+    if (row < 0) return true;
+    if (!TryTransaction(run.base.driver, [&] { return write(GetBoatRun(run.results.All(), row, run.number)); }))
+        return false;
+    remember(row);
+    return true;
+}
+
+bool SetBibStatus(TimedRun& run, const QString& bib, int status)
+{
+    if (bib.isEmpty()) return true;
+    BibTime entry(run, bib);
+    const bool isAbsent = status == ChronoAbsent;
+    if (isAbsent && entry.start && entry.StartTime() != status) return RefuseStatus(run, bib, Channel::Start), true;
+    if (entry.finish) return RefuseStatus(run, bib, Channel::Finish), true;
+
+    entry.time = status;
+    if (!TryTransaction(run.base.driver, [&] { return entry.Store(); })) return false;
+    entry.Rank();
+    LeaveRemaining(run, bib);
+    LeaveCourse(run, bib);
+    run.finished.Remove(Channel::Finish, bib);
+    run.finished.Add({Channel::Finish, bib, run.GetName(bib), isAbsent ? status : entry.StartTime(), status, status});
+    if (status != ChronoNone && !IsOuvreur(bib)) run.out.Send({run.number, 'A', LeadingInt(bib), status});
+    return true;
+}
+
+bool SetBibTime(TimedRun& run, int bib, int time)
+{
+    const auto write = [&](const BoatRun& key) { return UpdateRunTime(run.base.driver, key, time, true); };
+    return Enter(run, bib, write, [&](int) { run.results.SetTime({bib}, run.number, time, true); });
+}
+
+bool SetBibSplit(TimedRun& run, int bib, int time)
+{
+    const int point = std::max(run.base.currentInter, 1);
+    const auto write = [&](const BoatRun& key) { return UpdateInterTime(run.base.driver, key, point, time); };
+    return Enter(run, bib, write, [&](int) {
+        for (const QString& column : {QString("Tps_inter"), QString("Tps_inter%1").arg(point)})
+            run.results.SetNumber(bib, column, time);
+    });
+}
+
+bool SetBibPenalty(TimedRun& run, int bib, int total)
+{
+    const CSqlTableChrono& results = run.results.All();
+    const auto text = SpreadPenalty(total, results.nbGates, results.nbBoats);
+    if (!text) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
+
+    const auto write = [&](const BoatRun& key) { return UpdateRunPenalties(run.base.driver, key, *text); };
+    return Enter(run, bib, write, [&](int row) {
+        const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
+        run.results.SetPenalties(bib, run.number, *text);
+        run.results.Sort();
+        run.finished.SetPenalty(QString::number(bib), total);
+        run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
+        if (isFirst && run.results.GetInt(row, "Tps", run.number) > 0) run.boards.ShowFinished(bib, 0);
+    });
+}
+
+bool SetBibGate(TimedRun& run, int bib, int gate, int seconds)
+{
+    const int length = std::max(run.results.All().nbGates, 30); // what other computers expect at least
+    std::optional<QString> text;
+    const auto write = [&](const BoatRun& key) {
+        text = UpdateRunPenalty(run.base.driver, key, std::max(gate, 0) - 1, seconds, length);
+        return text.has_value();
+    };
+    return Enter(run, bib, write, [&](int) { run.results.SetPenalties(bib, run.number, *text); });
+}
+
+bool SetBoatName(TimedRun& run, int bib, const QString& text)
+{
+    const QString name = text.left(run.results.All().GetColumn("Bateau")->GetData().GetSize() - 1);
+    const auto write = [&](const BoatRun& key) {
+        return run.base.driver.Execute("Update Resultat Set Bateau = " + SqlText(name) + " Where Code_evenement = " +
+                                       QString::number(key.competition) + " And Code_coureur = " + SqlText(key.boat));
+    };
+    return Enter(run, bib, write, [&](int) { run.results.SetName(bib, name); });
+}

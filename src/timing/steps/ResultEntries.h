@@ -1,0 +1,12 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// What is entered for a boat directly, beside its sequences. Each answers false only when the database refused; a bib
+/// that is not among the results changes nothing, except by its status.
+
+bool SetBibStatus(TimedRun& run, const QString& bib, int status);
+bool SetBibTime(TimedRun& run, int bib, int time);
+bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
+bool SetBibPenalty(TimedRun& run, int bib, int total);
+bool SetBibGate(TimedRun& run, int bib, int gate, int seconds);
+bool SetBoatName(TimedRun& run, int bib, const QString& name);

@@ -1,0 +1,108 @@
+#include "core/Folders.h"
+#include "Notices.h"
+#include "timing/Timing.h"
+
+using enum Channel;
+
+static const QByteArray boatSeven =
+    "1\tD\t \t10h00:00.000\t7\t1000\t\r\n2\t*\t*\t1:23.45\t7\t\r\n3\tA\t \t10h01:23.456\t7\t2000\t\r\n";
+
+TEST(Backup, RebuildsAnEmptyCompetitionAndTheCounterGoesOn)
+{
+    Timing race;
+    race.settings.light = Light::WithoutBib;
+    race.Open();
+    race.Import(boatSeven);
+    race.Import(boatSeven);
+    EXPECT_EQ(race.Times(), "B7 83450");
+    EXPECT_EQ(race.log.last(), "Importation : 2 lignes reprises, 1 ignorées");
+    EXPECT_FALSE(race->CanEditTime(Start, 1000));
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "1000 7; 2000 7, 3000 -");
+}
+
+TEST(Backup, MarksKeepRunsApartAndClearsForGood)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->ClearRun(Finish);
+    race.Record('F', ten + 61000, 1);
+    race.Open(2);
+    race.Race(2, ten, 70000);
+    race->ClearRun();
+    EXPECT_EQ(race.BackupLines().filter("#"), QStringList({"#|Effacement|A", "#|Manche|2", "#|Effacement"}));
+
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Times(), "B2 70000") << "a clear that nothing follows is undone";
+
+    race.driver.Execute("Delete From Resultat_Chrono; Delete From Resultat_Manche");
+    race.Open(1);
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Query("Select Code_manche, Heure From Resultat_Chrono Order By Seq"), "1 36000000, 1 36061000");
+    EXPECT_EQ(race.BackupLines().filter("#").last(), "#|Manche|1");
+}
+
+TEST(Backup, AFileWithoutMarksIsAskedAboutOutsideTheFirstRun)
+{
+    Timing race;
+    const QString path = race.folder.filePath("old.txt");
+    ASSERT_TRUE(SaveFile(path, boatSeven));
+    race.Open();
+    EXPECT_EQ(race->GetImportQuestion(path), "");
+    race.Open(2);
+    EXPECT_NE(race->GetImportQuestion(path), "");
+    race->ImportSequences(path);
+    EXPECT_EQ(race.Times(), "B7 83450");
+}
+
+TEST(Backup, OnlyValidLinesCount)
+{
+    Timing race;
+    race.Open();
+    race.Race(3, ten, 50000);
+    race->SetBibTime(3, 49000);
+    race.Import(QByteArray("\x89PNG\0\t\t\t\t\n", 10) + "#\tManche\t2\r\n" + boatSeven);
+    race->ImportSequences("/no such file");
+    EXPECT_EQ(race.TakeRefusals(),
+        QStringList({"Ce fichier ne contient aucune impulsion de la manche 1.",
+            "Ouverture du fichier de Sauvegarde des Impulsions /no such file Impossible !!!"}));
+    EXPECT_EQ(race.Times(), "B3 49000");
+
+    race.Import("1\tD\tM\t11h00:00.000\tO'1\t999\t\n"
+                "2\tD\tM\n"
+                "3\tD\tM\t12h00:00.000\t5\t2147483000\t\n"
+                "4\tD\tM\t13h00:00.000\t6\t2000\t\n" // the number of a finish
+                "5\tD\tM\t13h00:00.000\t8\t2000\t\n"
+                "6\tD\tM\t14h00:00.000\t9\t90");
+    EXPECT_EQ(race.Rows("D", "Seq, Dossard, Dossard_anc"), "1000 3 -, 3000 O'1 -, 4000 8 6");
+    EXPECT_EQ(race.Rows("A"), "2000 3");
+}
+
+TEST(Backup, ALineThatWasCutIsRemovedBeforeTheNext)
+{
+    Timing race;
+    ASSERT_TRUE(SaveFile(race.BackupPath(), "1\tD\t \t09h00:00.000\t7\t1000\t\r\n2\tA\t \t09h0"));
+    race.Open();
+    race.Record('H', ten);
+    EXPECT_EQ(race.BackupLines(), QStringList({"D| |09h00:00.000|7|1000|", "D| |10h00:00.000|1|1000|"}));
+}
+
+TEST(Backup, TheSequencesOfAnotherRunAreCopiedAndLinked)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Record('H', ten + 5000, 2);
+    race.Open(2);
+    race->CopySequences(Start, "1 Or 1", "1");
+    EXPECT_EQ(race.Shown(Start), "");
+    race->CopySequences(Start, "1", "1");
+    race->CopySequences(Finish, "1", "1");
+    EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "4000 1, 5000 2; 6000 1");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "2");
+    EXPECT_EQ(race.Times(), "");
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 60000");
+    EXPECT_TRUE(race.BackupLines().contains("A| |10h01:00.000|1|6000|"));
+}

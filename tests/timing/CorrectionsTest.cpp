@@ -1,0 +1,165 @@
+#include "Notices.h"
+#include "timing/Timing.h"
+
+using enum Channel;
+
+TEST(Corrections, ABibMovesWithItsTime)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Race(2, ten + 70000, 50000);
+    race.frames.clear();
+    race->EditBib(Start, 3000, "001");
+    EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, 1 2");
+    EXPECT_EQ(race.Times(), "") << "1 now finishes before it starts, and 2 has no start";
+    EXPECT_EQ(race.frames, QStringList({"d 1 36070000 77", "$ 2 0 -1"}));
+
+    race->EditBib(Finish, 4000, "1");
+    EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 1, 1 2");
+    EXPECT_EQ(race.Times(), "B1 50000");
+    EXPECT_EQ(race.Column(race->GetFinished(), "Dossard,Tps"), "1 50000");
+    EXPECT_EQ(race->GetRemaining().GetCell(0, "Identite"), "B2");
+}
+
+TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->AddManualImpulse(Finish);
+    race->EditTime(Start, 1000, "09h00:00.000");
+    race->EditTime(Finish, 2000, "10h01:02.345");
+    EXPECT_EQ(race.Times(), "B1 62340");
+    EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "1 1");
+
+    race->ValidateFinish(-1);
+    EXPECT_EQ(race.Rows("A", "Dossard_anc"), "V");
+}
+
+TEST(Corrections, ACancelledBibGoesBackIntoItsBox)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race.Record('H', ten + 30000);
+    race.Record('F', ten + 60000);
+    race->CancelLastBib(Finish);
+    race->CancelLastBib(Start);
+    EXPECT_EQ(race->GetBibText(Start) + " " + race->GetBibText(Finish), "2 1");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1");
+    EXPECT_EQ(race.Times(), "");
+    EXPECT_EQ(race.frames.last(), "$ 2 0 -1");
+    EXPECT_EQ(race.BackupLines().last(), "D| |10h00:30.000||2000|");
+    EXPECT_EQ(race->GetFirstRowWithoutBib(Start), 1);
+    EXPECT_EQ(race->GetFirstRowWithoutBib(Finish), -1);
+
+    race->CancelLastBib(Finish);
+    EXPECT_EQ(race.beeps, 1);
+}
+
+TEST(Corrections, ABibOnTwoRowsKeepsItsGoodTime)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Record('F', ten + 65000, 9);
+    race->DuplicateSeries(Finish, race.Reference(Finish), 1, 1);
+    EXPECT_EQ(race.Times(), "B1 65000");
+    race->EditBib(Finish, 2000, "");
+    EXPECT_EQ(race.Times(), "B1 65000");
+}
+
+TEST(Corrections, ARelayFinishNamesTheNextMember)
+{
+    Timing race;
+    for (const auto& [boat, member, time] : {std::tuple("B1", "A", 5), {"B1", "B", 0}, {"B2", "A", 5}, {"B2", "B", 5}})
+        race.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1}, {"Code_coureur", boat}, {"Numero", member}, {"Tps_chrono", time}});
+    race.Open();
+    race->SetMode(Mode::Relay, true);
+    int seq = 0;
+    for (const char* bib : {"1", "2", "3", "O1"}) {
+        race->AddManualImpulse(Finish);
+        race->EditBib(Finish, seq += 1000, bib);
+    }
+    EXPECT_EQ(race.Rows("A", "Dossard"), "1B, 2C, 3A, O1");
+}
+
+// ---- Duplicates
+
+TEST(Duplication, FollowsItsGroup)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race.Record('H', ten + 30000);
+    race->DuplicateSeries(Start, race.Reference(Start, 1000), 0, 2);
+    race->Duplicate(Start, 1001);
+    EXPECT_EQ(race.Shown(Start), "1000 1, 1001 -, 1002 -, 1003 -, 2000 2");
+    EXPECT_EQ(race.shownRow, std::pair(3, true));
+
+    race->SetMode(Mode::DuplicateLastStart, true);
+    race->Duplicate(Start, 1001);
+    race.Record('H', ten + 60000);
+    EXPECT_EQ(race.Rows("D", "Seq"), "1000, 1001, 1002, 1003, 2000, 2001, 3000");
+}
+
+TEST(Duplication, Refusals)
+{
+    Timing race;
+    race.Open();
+    EXPECT_FALSE(race->GetReference(Inter1, -1, RunTiming::Purpose::Duplication));
+    race.Record('H', ten);
+    race->DuplicateSeries(Start, {1000, 9}, 1, 1);
+    race->MassStart({1000, 1}, 1, 1000);
+    race->GenerateTheoreticalStarts({1000, 1}, 5, 4);
+    EXPECT_EQ(race.TakeRefusals(),
+        QStringList({"Aucune Impulsion Inter1 !\nDuplication Impossible !",
+            "La séquence n°9 n'est pas une séquence de Départ !\nDuplication Impossible !",
+            "Une séquence ne peut pas avoir plus de 999 duplications !\nDuplication Impossible !",
+            "Borne Dossard Début et Fin non correcte !\nGénération des Départs Théoriques Impossible !"}));
+    EXPECT_EQ(race.Rows("D"), "1000 1");
+}
+
+TEST(Duplication, AMassStartCanBeMovedForGood)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->MassStart(race.Reference(Start), 2, 4);
+    EXPECT_EQ(race.Rows("D", "Seq, Dossard, Provenance"), "1000 1  , 1001 2 D, 1002 3 D, 1003 4 D");
+    race.Record('F', At(10, 2), 3);
+    race.Record('F', At(10, 2, 1), 1);
+    race->ChangeMassStart(race.Reference(Start).time, "10h00:05.000");
+    EXPECT_EQ(race.Times(), "B1 121000, B3 115000");
+    EXPECT_EQ(race.Column(race->GetOnCourse(), "Depart"), "36005000, 36005000");
+
+    race.Open();
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 121000, B3 115000");
+    EXPECT_EQ(race.Column(race->GetFinished()), "1, 3");
+}
+
+TEST(Duplication, InACrossEachStartIsAnImpulse)
+{
+    Timing race;
+    race.settings.skiCross = true;
+    race.Open();
+    race.Record('H', ten);
+    race->MarkAbsent();
+    race->Duplicate(Start, -1);
+    EXPECT_EQ(race.Rows("D", "Seq, Heure, Dossard"), "1000 36000000 1, 2000 -600 2, 3000 36000000 3");
+}
+
+TEST(Duplication, TheoreticalStartsCoverTheRangeThatHasPlannedTimes)
+{
+    Timing race;
+    race.driver.Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 60000");
+    race.settings.light = Light::WithoutBib;
+    race.Open();
+    race.Record('H', ten - 5000);
+    race->GenerateTheoreticalStarts(race.Reference(Start), 11, 20);
+    EXPECT_EQ(race.Rows("D", "Seq, Heure, Dossard"), "1000 35995000 -, 2000 36600000 11, 3000 36660000 12");
+    EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Provenance"), "11 T, 12 T");
+}

@@ -1,0 +1,257 @@
+#include "Notices.h"
+#include "timing/Timing.h"
+
+using enum Channel;
+
+TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
+{
+    Timing race;
+    race.settings.printsLines = true;
+    race.Open();
+    race->SetBibText(Start, " 07");
+    race.Record('H', ten, -1, 3);
+    EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Identite,Seq,Depart"), "7 B7 1 36000000");
+    EXPECT_EQ(race->GetRemaining().GetNbRows(), 11);
+    race.Record('F', At(10, 1, 23, 456));
+
+    EXPECT_EQ(race.Rows("D", "Seq, Heure, Dossard, Reserve"), "1000 36000000 7 3");
+    EXPECT_EQ(race.Rows("A", "Seq, Heure, Dossard, Reserve"), "2000 36083456 7 -");
+    EXPECT_EQ(race.Times(), "B7 83450");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "");
+    EXPECT_EQ(race.Column(race->GetFinished(), "Origine,Dossard,Depart,Arrivee,Tps"), "A 7 36000000 36083456 83450");
+    EXPECT_EQ(
+        race.BackupLines(), QStringList({"D| |10h00:00.000|7|1000|", "*|*|1:23.45|7|", "A| |10h01:23.456|7|2000|"}));
+    EXPECT_EQ(race.answers, "++");
+    EXPECT_EQ(race.frames, QStringList({"d 7 36000000 0", "A 7 83450 -1", "a 0 36083456 0"}));
+
+    EXPECT_TRUE(race.printed.isEmpty()) << "not within the step";
+    ASSERT_TRUE(race.WaitFor([&] { return race.printed.size() == 3; }));
+    EXPECT_EQ(race.printed.replaceInStrings(QRegularExpression("^Sequence (\\d+)\\|\\1\\) "), ""),
+        QStringList({"D 10h00:00.000 Dos.7 Seq.1", "**1:23.45 Dos.7", "A 10h01:23.456 Dos.7 Seq.2"}));
+}
+
+TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAnsweredAndEchoed)
+{
+    Timing race;
+    race.Open();
+    for (int after : {0, 999, 1499, 2500, 3500}) race.Record('H', ten + after);
+    EXPECT_EQ(race.Rows("D", "Seq, Heure"), "1000 36000000, 2000 36002500");
+    EXPECT_TRUE(race.log.contains("Impulsion de départ ignorée (rebond) : 10h00:00.999"));
+    EXPECT_EQ(race.frames.last(), "d 0 36003500 0");
+
+    race->CycleLight(Finish);
+    race.Record('F', ten + 9000);
+    EXPECT_EQ(race.Rows("A"), "");
+    EXPECT_EQ(race.log.last(), "Impulsion d'arrivée ignorée (feu fermé) : 10h00:09.000");
+    EXPECT_EQ(race.answers, "++++++");
+
+    race->AddManualImpulse(Finish);
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race.Rows("A", "Provenance, Dossard"), "M 1, M 2") << "neither light nor delay hold for a key";
+}
+
+TEST(Intake, BoxesProposeTheNextBoatOfEachChannel)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::InterTimes, true);
+    const auto boxes = [&] {
+        QStringList texts;
+        for (Channel channel : allChannels) texts << race->GetBibText(channel);
+        return texts.join('|');
+    };
+    EXPECT_EQ(boxes(), "1|||");
+    for (int i = 0; i < 3; ++i) race.Record('H', ten + i * 30000);
+    EXPECT_EQ(boxes(), "4|1|1|1");
+    race.Record('N', ten + 70000);
+    EXPECT_EQ(boxes(), "4|1|2|1");
+    race.Record('F', ten + 90000);
+    EXPECT_EQ(boxes(), "4|2|2|1");
+    race->MarkAbandon();
+    EXPECT_EQ(boxes(), "4|3|3|1");
+
+    race->SetMode(Mode::AutoStart, false);
+    race.Record('H', ten + 120000);
+    race.Record('H', ten + 150000);
+    EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2, 3, 4, -");
+}
+
+TEST(Intake, LightOneTakesNoBibButAStatusKeepsIts)
+{
+    Timing race;
+    race.settings.light = Light::WithoutBib;
+    race.Open();
+    race.Record('H', ten, 5);
+    race->SetBibText(Start, "12");
+    race->MarkAbsent();
+    EXPECT_EQ(race.Rows("D", "Heure, Dossard"), "36000000 -, -600 12");
+    EXPECT_EQ(race.Times(), "B12 -600");
+    EXPECT_EQ(race.BackupLines().last(), "D|M|Abs|12|2000|");
+}
+
+TEST(Intake, AStatusIsRefusedForABoatThatHasPassed)
+{
+    Timing race;
+    race.Open();
+    race.Race(3, ten, 60000);
+    race->SetBibText(Start, "3");
+    race->MarkAbsent();
+    race->SetBibText(Finish, "3");
+    race->MarkAbandon();
+    race->SetBibText(Finish, " ");
+    race->MarkAbandon();
+    EXPECT_EQ(race.TakeRefusals(), QStringList({"Dossard 3 déjà Parti !!!", "Dossard 3 déja Arrivé !!!"}));
+    EXPECT_EQ(race.beeps, 1);
+    EXPECT_EQ(race.Times(), "B3 60000");
+}
+
+TEST(Intake, AListOfBibsIsTakenOneByOne)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::MultiFinish, true);
+    EXPECT_FALSE(race->GetModes().IsOn(Mode::MultiFinish)) << "not beside automatic bibs";
+    race->SetMode(Mode::AutoFinish, false);
+    race->SetMode(Mode::MultiFinish, true);
+    race->SetBibText(Finish, "012, 5;3");
+    race.Record('F', ten);
+    race->MarkAbandon();
+    race.Record('F', ten + 1000, 9);
+    race.Record('F', ten + 2000);
+    EXPECT_EQ(race->GetBibText(Finish), "3");
+    race->MarkAbandon();
+    EXPECT_EQ(race.Rows("A", "Heure, Dossard"), "36000000 12, -500 5, 36001000 9, 36002000 -, -500 3");
+}
+
+TEST(Intake, AnImpulseDuringAnEditIsStoredAtOnceAndShownAfterIt)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten, 6);
+    race->SetBibText(Start, "7");
+    race->SetEditing(true);
+    race.Record('H', ten + 30000);
+    race.Record('F', ten + 60000);
+    EXPECT_EQ(race.Rows("D"), "1000 6, 2000 -");
+    EXPECT_EQ(race.Shown(Start), "1000 6");
+    EXPECT_EQ(race->GetWaitingText(Finish), "Impulsions d'arrivée en attente : 1");
+    EXPECT_EQ(race.answers, "+++");
+    EXPECT_TRUE(race.frames.contains("d 0 36030000 0"));
+    EXPECT_EQ(race.BackupLines().last(), "A| |10h01:00.000||3000|");
+
+    race->SetEditing(false);
+    EXPECT_EQ(race.Shown(Start), "1000 6, 2000 7");
+    EXPECT_EQ(race.Times(), "B6 60000");
+    EXPECT_EQ(race->GetNbWaiting(Finish), 0);
+    EXPECT_EQ(race.BackupLines().last(), "A| |10h01:00.000|6|3000|");
+}
+
+TEST(Intake, RecordsThatAreNoImpulses)
+{
+    struct Dialog : SynchroReceiver {
+        bool TakeImpulse(Stamp) override { return true; }
+        void TakeDeviceHour(int time, bool wasSet) override { hours << QString("%1 %2").arg(time).arg(wasSet); }
+        QStringList hours;
+    } dialog;
+    Timing race;
+    race.settings.deviceCode = "DataSprint";
+    race.settings.deviceModel = "imhp870";
+    race.Open();
+    race->SetSynchroReceiver(&dialog);
+    race.Record('H', ten, -1, 8);
+    EXPECT_EQ(race.Rows("D") + race.answers + race.frames.join(""), "");
+    EXPECT_EQ(race.status, 8);
+
+    race.Record('S', 6, -1, 2);
+    race.Record('W', ten + 5);
+    race.Record('K', ten + 1500);
+    for (char code : {'X', 'Z', 'P'}) race.Record(code, 0);
+    EXPECT_EQ(race.answers, "++++-");
+    EXPECT_EQ(std::pair(race.level, race.status), std::pair(6, 2));
+    EXPECT_EQ(dialog.hours, QStringList({"36000005 0", "36001500 1"}));
+    EXPECT_EQ(race->GetClockCorrection(), 1500);
+}
+
+TEST(Intake, AnIntermediateContactMayStandAtTheFinish)
+{
+    Timing race;
+    race.settings.interIsFinish = true;
+    race.Open();
+    race.Record('H', ten);
+    race.Record('N', ten + 50000, 4);
+    EXPECT_EQ(race.Times(), "B1 50000");
+    EXPECT_EQ(race.frames.last(), "i 4 36050000 0");
+}
+
+TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten + 1500);
+    race.now = race.now.addSecs(60);
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race.Times(), "B1 60000");
+    EXPECT_EQ(race.frames.last(), "a 0 36061500 77");
+
+    race->Resynchronise(ten + 1000, std::chrono::steady_clock::now() - std::chrono::seconds(2));
+    EXPECT_GE(race->Now(), ten + 3000) << "from the contact, not from its handling";
+    race.Record('H', ten + 1600);
+    EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2") << "no bounce of what came before";
+}
+
+TEST(Intake, ACommonStartServesTwoLanes)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelSimple, true);
+    EXPECT_EQ(race->GetModes().GetTitle(Inter1), "Arrivée Gauche");
+    race.Record('H', ten);
+    race->EditBib(Start, 1001, "2");
+    race->SetBibText(Inter1, "1");
+    race->SetBibText(Inter2, "3");
+    race.Record('N', ten + 30000);
+    race->SetEditing(true);
+    race.Record('F', ten + 31000);
+    race->SetEditing(false);
+    race->EditBib(Inter2, 3001, "2");
+
+    const auto all = [&] { return race.Query("Select Seq, Origine, Dossard From Resultat_Chrono Order By Seq"); };
+    const QString rows = "1000 D 1, 1001 D 2, 2000 A 1, 2001 1 1, 3000 A 2, 3001 2 2";
+    EXPECT_EQ(all(), rows);
+    EXPECT_EQ(race.Times(), "B1 30000, B2 31000");
+
+    race->ClearRun();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(all(), rows);
+    EXPECT_EQ(race.Times(), "B1 30000, B2 31000");
+}
+
+TEST(Intake, TwoWholeLanesPassTheirBibsOn)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelTotal, true);
+    race->SetBibText(Inter1, "2");
+    race.Record('H', ten);
+    race.Record('N', ten + 100);
+    race.Record('M', ten + 40000);
+    race.Record('F', ten + 41000);
+    EXPECT_EQ(race.Times(), "B1 41000, B2 39900");
+
+    race->SetMode(Mode::InterTimes, false);
+    EXPECT_FALSE(race->GetModes().IsParallel());
+}
+
+TEST(Intake, NoStepRunsInsideAnother)
+{
+    Timing race;
+    race.Open();
+    race.onAnswer = [&] {
+        if (race.answers.size() > 1) return;
+        race.Record('F', ten + 60000);
+        race->EditBib(Finish, 2000, "4");
+        EXPECT_EQ(race.Rows("A"), "");
+    };
+    race.Record('H', ten);
+    EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "4 1");
+}

@@ -1,0 +1,99 @@
+#include "core/Profile.h"
+#include "Notices.h"
+#include "timing/Timing.h"
+
+using enum Channel;
+
+TEST(Loading, TheListsFollowFromTheSequences)
+{
+    Timing race(5);
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Record('H', ten + 5000, 4);
+    race->SetBibText(Start, "2");
+    race->MarkAbsent();
+    race->Duplicate(Start, -1);
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = null");
+
+    race.Open();
+    EXPECT_EQ(race.Column(race->GetRemaining()), "3, 5");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "4");
+    EXPECT_EQ(race.Column(race->GetFinished()), "");
+    EXPECT_EQ(race.Times(), "");
+    EXPECT_TRUE(race.log.contains("Départ et arrivée sans temps, à re-générer : dossards 1"));
+    EXPECT_EQ(race->GetBase().GetTable("ChronoOrder"), &race->GetRanking());
+
+    race.Record('H', ten + 90000);
+    const CSqlTable& starts = race->GetSequences(Start);
+    EXPECT_EQ(race.Rows("D").section(", ", -1), "5001 3");
+    EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
+}
+
+TEST(Loading, ARaceWithABoatWithoutBibCannotBeTimed)
+{
+    Timing race(2);
+    race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 2");
+    EXPECT_EQ(RunTiming(race.base, race.settings, race).Open(), "Dossard non Attribué pour B2 (B2)");
+}
+
+TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->SetBibPenalty(1, 2);
+    race.driver.Execute("Create Trigger Full Before Update On Resultat_Manche Begin Select Raise(Abort, 'full'); End");
+    race->ClearRun(Start);
+    EXPECT_EQ(race.TakeRefusals().size(), 1);
+    EXPECT_EQ(race.Rows("D") + "; " + race.Shown(Start), "1000 1; 1000 1");
+
+    race.driver.Execute("Drop Trigger Full");
+    race->ClearRun(Start);
+    EXPECT_EQ(race.Query("Select Tps_chrono, Penalite From Resultat_Manche"), "- -");
+    EXPECT_EQ(race.Shown(Start) + "; " + race.Shown(Finish), "; 2000 1");
+    race.Record('H', ten + 10);
+    EXPECT_EQ(race.Times(), "B1 59990") << "no bounce of a start that is gone";
+}
+
+TEST(Loading, ARoundStandsInForTheRun)
+{
+    Timing race(9);
+    race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
+    race.Open(2);
+    EXPECT_EQ(race->GetNbRounds(), 4);
+    race.Race(1, ten, 60000);
+    race->SetRound(4);
+    EXPECT_EQ(race.Shown(Start), "");
+    race.Race(1, ten + 99000, 50000);
+    EXPECT_EQ(race.Query("Select Code_manche, Tps_chrono From Resultat_Manche Order By 1"), "1 60000, 4 50000");
+    race->SetMode(Mode::KnockOut, false);
+    EXPECT_EQ(race->GetRun(), 2);
+}
+
+TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
+{
+    Timing race(3, CSqlDriver::Sqlite, "DES");
+    race.driver.Execute("Update Epreuve Set Format_precision = '[P100]%s.%1f'");
+    race.Open();
+    race.Race(2, ten, 842399);
+    EXPECT_EQ(race.Times(), "B2 842300");
+    EXPECT_EQ(race.frames[1], "A 2 842300 1");
+}
+
+TEST(Loading, SettingsComeFromTheProfile)
+{
+    const QTemporaryDir home;
+    qputenv("ONDALIS_HOME", home.path().toUtf8());
+    const Profile usual = std::exchange(profile(), Profile(home.filePath("ondalis.ini")));
+    EXPECT_EQ(TimingSettings::FromProfile().light, Light::Closed);
+    EXPECT_EQ(TimingSettings::FromProfile().backupFolder, home.path() + "/Tmp/");
+    profile().Write("CHRONO_ONLINE", {{"FEU", 2}, {"SKICROSS", 2}});
+    profile().Write("PC", {{"FOLDER", "/media/key"}});
+    const TimingSettings settings = TimingSettings::FromProfile();
+    EXPECT_EQ(settings.light, Light::WithBib);
+    EXPECT_FALSE(settings.skiCross);
+    EXPECT_EQ(settings.backupFolder, "/media/key/");
+    EXPECT_TRUE(QFile::exists(settings.waitingFolder));
+    profile() = usual;
+    qunsetenv("ONDALIS_HOME");
+}

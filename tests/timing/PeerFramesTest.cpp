@@ -1,0 +1,63 @@
+#include "Notices.h"
+#include "timing/Timing.h"
+
+using enum Channel;
+
+TEST(PeerFrames, ImpulsesAreTakenAndNotEchoed)
+{
+    Timing race;
+    race.settings.light = Light::Closed;
+    race.Open();
+    race.Frame('d', 7, ten, 'M');
+    race.Frame('a', 65535, ten + 60000);
+    race.Frame('i', 0, ten + 60000);
+    EXPECT_EQ(
+        race.Query("Select Origine, Provenance, Dossard, Reserve From Resultat_Chrono"), "D m 7 77, A r 7 0, 1 r - -1");
+    EXPECT_EQ(race.Times(), "B7 60000");
+    EXPECT_EQ(race.frames.join("") + race.answers, "");
+
+    race.settings.takesPeerImpulses = false;
+    race.Open();
+    race.Frame('d', 8, ten);
+    EXPECT_EQ(race.Rows("D"), "1000 7");
+}
+
+TEST(PeerFrames, RequestsAreAnswered)
+{
+    Timing race(2);
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->SetBibPenalty(1, 2);
+    race.frames.clear();
+    race.Frame('?', 1, 0, 'a');
+    race.Frame('?', 2, 0, 'd');
+    race.Frame('?', 1, 0, 0);
+    race.Frame('?', 9, 0, 0);
+    race.Frame('!', 0, 0);
+    race.Frame('x', 1, 5);
+    EXPECT_EQ(race.frames, QStringList({"r 1 36060000 97", "r 2 -1 100", "A 1 60000 0", "A 1 62000 0", "A 2 0 0"}));
+}
+
+TEST(PeerFrames, APenaltyReplacesItsGateInTheStoredText)
+{
+    Timing race;
+    race.AddRun("B2", 1, {{"Penalite", QString(35, '2')}});
+    race.Open();
+    const auto text = [&](const char* boat) {
+        return race.Query(QString("Select Penalite From Resultat_Manche Where Code_coureur = '%1'").arg(boat));
+    };
+    race.Frame('P', 1, 50, 3);
+    EXPECT_EQ(text("B1"), "  5" + QString(27, ' '));
+
+    race.driver.Execute("Update Resultat_Manche Set Penalite = '2 5' Where Code_coureur = 'B1'"); // another judge
+    race.Race(1, ten, 60000);
+    race.Frame('P', 1, 0, 2, 65535);
+    race.Frame('P', 1, 50, 1, 2);
+    race.Frame('P', 1, -2, 1);
+    race.Frame('P', 77, 2, 1);
+    EXPECT_EQ(text("B1").trimmed(), "205");
+    EXPECT_EQ(race->GetRanking().GetCellInt(0, "Tps1"), 112000);
+
+    race.Frame('P', 2, 50, 31);
+    EXPECT_EQ(text("B2"), QString(35, '2'));
+}
