@@ -31,6 +31,13 @@ void CMaskEdit::mouseReleaseEvent(QMouseEvent* event)
     if (!mask.isEmpty() && !hasSelectedText() && cursorPosition() >= mask.size()) selectAll();
 }
 
+// The value is one word: typing starts at its first place, not in the group under the mouse.
+void CMaskEdit::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    QLineEdit::mouseDoubleClickEvent(event);
+    if (!mask.isEmpty()) selectAll();
+}
+
 void CMaskEdit::keyPressEvent(QKeyEvent* event)
 {
     const QString typed = event->text();

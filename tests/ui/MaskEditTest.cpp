@@ -47,6 +47,21 @@ TEST(MaskEdit, BackspaceBlanksTheDigitBefore)
     EXPECT_EQ(edit.text(), "1 :34");
 }
 
+TEST(MaskEdit, AfterAClickBehindItOrADoubleClickTypingStartsAtTheFirstPlace)
+{
+    for (const bool twice : {false, true}) {
+        CMaskEdit edit;
+        edit.SetMask("29:59", "__:__", "12:34");
+        edit.resize(200, 24);
+        edit.show();
+        const QPoint minutes(edit.fontMetrics().horizontalAdvance("12:34"), 12);
+        if (twice) QTest::mouseDClick(&edit, Qt::LeftButton, {}, minutes);
+        else QTest::mouseClick(&edit, Qt::LeftButton, {}, {190, 12});
+        QTest::keyClicks(&edit, "0815");
+        EXPECT_EQ(edit.text(), "08:15") << twice;
+    }
+}
+
 TEST(ChronoEdit, RewritesTheTimeOnLeaving)
 {
     QWidget window;
