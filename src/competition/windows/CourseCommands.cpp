@@ -242,7 +242,7 @@ void CCourseGestion::ShowEditions()
             if (SelectCurrent()) openers.script(this, base, path);
         });
     }
-    menu.exec(editions.mapToGlobal(QPoint(0, editions.height())));
+    editions.TrackMenu(menu);
 }
 
 // ---- Files
@@ -286,7 +286,7 @@ void CCourseGestion::Export()
     menu.addAction("Export Local (PCE)");
     menu.addSeparator();
     const QAction* backup = menu.addAction("Sauvegarde (Données Complètes)");
-    const QAction* chosen = menu.exec(exportFile.mapToGlobal(QPoint(0, exportFile.height())));
+    const QAction* chosen = exportFile.TrackMenu(menu);
     if (!chosen) return;
 
     const std::vector<int> selected = GetSelectedCompetitions();
