@@ -1,4 +1,5 @@
 #include "app/OrpaApp.h"
+#include "ui/Look.h"
 
 // Where there is no screen, options that need nobody run all the same: "-silence -import a.pce -exit".
 static void DoWithoutScreen(int argc, char** argv)
@@ -14,5 +15,6 @@ int main(int argc, char** argv)
     DoWithoutScreen(argc, argv);
     QApplication qt(argc, argv);
     setlocale(LC_NUMERIC, "C"); // for the libraries below: numbers have a decimal point
+    ApplyLook();
     return COrpaApp(qt.arguments().mid(1)).Run();
 }

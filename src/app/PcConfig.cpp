@@ -5,6 +5,7 @@
 
 CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
 {
+    folder.resize(380, folder.sizeHint().height());
     Build("Configuration de l'Ordinateur",
         Row("Dossier de Sauvegarde", &folder),
         Row("Editeur ", &editor),

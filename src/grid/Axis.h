@@ -21,13 +21,20 @@ public:
     int Total() const { return Start(Count()); }
     int FixedSize() const { return Start(fixed); }
 
+    // Sizes that fill a room stand in for the given ones, which come back with the next change.
+    bool fills = false; // until the user sizes one
+    int Given(int i) const { return given.empty() ? Size(i) : given[size_t(i)]; }
+    void Stretch(std::vector<int> filling);
+    void StopFilling(); // the sizes stay as they are seen
+
     int At(int position) const;          // which covers this position; Count() behind the last
     int FirstFrom(int position) const;   // the first that starts there or later
     int Shown(int from, int step) const; // the first that is not hidden, going on from this one by 1 or -1; -1: none
 
 private:
     void Forget(int i); // the positions behind this entry
+    void Relax();
 
-    std::vector<int> sizes;
+    std::vector<int> sizes, given;
     mutable std::vector<int> starts{0}; // as many as are known
 };

@@ -21,6 +21,8 @@ std::vector<int> FindVisibleColumns(const CSqlTable& table)
     return columns;
 }
 
+static const char sizedSuffix[] = ":Sized";
+
 static QString LayoutKey(const CSqlTable& table, const QString& prefix) { return prefix + "Grid:" + table.GetName(); }
 
 std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QString& section, const QString& prefix)
@@ -38,10 +40,17 @@ std::optional<ColumnLayout> LoadColumnLayout(const CSqlTable& table, const QStri
 }
 
 bool SaveColumnLayout(
-    const CSqlTable& table, const ColumnLayout& columns, const QString& section, const QString& prefix)
+    const CSqlTable& table, const ColumnLayout& columns, const QString& section, const QString& prefix, bool areSized)
 {
     QString text;
     for (const ShownColumn& shown : columns)
         text += QString("%1,%2|").arg(table.GetColumnName(shown.column)).arg(shown.width);
-    return !section.isEmpty() && profile().Write(section, {{LayoutKey(table, prefix).toUtf8().constData(), text}});
+    const QByteArray key = LayoutKey(table, prefix).toUtf8(), sized = key + sizedSuffix;
+    return !section.isEmpty() &&
+           profile().Write(section, {{key.constData(), text}, {sized.constData(), int(areSized)}});
+}
+
+bool AreColumnsSized(const CSqlTable& table, const QString& section, const QString& prefix)
+{
+    return profile().Number(section, LayoutKey(table, prefix) + sizedSuffix);
 }

@@ -20,5 +20,7 @@ std::vector<int> FindVisibleColumns(const CSqlTable& table);
 /// "Grid:" and the table's name. Columns that the table no longer has are left out; none: nothing was kept.
 std::optional<ColumnLayout> LoadColumnLayout(
     const CSqlTable& table, const QString& section, const QString& prefix = {});
-bool SaveColumnLayout(
-    const CSqlTable& table, const ColumnLayout& columns, const QString& section, const QString& prefix = {});
+bool SaveColumnLayout(const CSqlTable& table, const ColumnLayout& columns, const QString& section,
+    const QString& prefix = {}, bool areSized = false);
+bool AreColumnsSized(
+    const CSqlTable& table, const QString& section, const QString& prefix); // by the user: they stay so

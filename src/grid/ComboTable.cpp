@@ -7,7 +7,6 @@ CComboTable::CComboTable(QWidget* parent) : TypingCombo(parent), list(new CGridC
     list->SetHoverTracking(true);
     list->setFocusPolicy(Qt::NoFocus);
     list->setFrameShape(QFrame::NoFrame);
-    list->background = palette().color(QPalette::Base);
     list->singleRow = true;
     list->headerSort = list->dragColumns = list->trackFocusCell = list->frameFocusCell = false;
     list->onNotice = [this](GridDispInfo& notice) {
@@ -131,7 +130,7 @@ QSize CComboTable::Prepare()
 
 void CComboTable::OnDroppedDown()
 {
-    list->ExpandColumnsToFit();
+    list->FillWidth();
     ShowInList();
 }
 

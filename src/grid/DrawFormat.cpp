@@ -22,14 +22,3 @@ void DrawText(QPainter& painter, const QRect& area, const QString& text, uint fo
     painter.drawText(
         area, TextFlags(format), cut ? painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()) : text);
 }
-
-void DrawSortMarker(QPainter& painter, const QRect& square, bool pointsUp, const QPalette& colours)
-{
-    const int tip = pointsUp ? square.top() : square.bottom(), base = pointsUp ? square.bottom() : square.top();
-    const QPoint left(square.left(), base), right(square.right(), base), top(square.center().x(), tip);
-    painter.setPen(colours.color(QPalette::Dark));
-    painter.drawLine(left, top);
-    painter.drawLine(left, right);
-    painter.setPen(colours.color(QPalette::Light));
-    painter.drawLine(top, right);
-}

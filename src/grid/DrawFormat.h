@@ -24,6 +24,3 @@ inline bool IsVertical(int escapement) { return std::abs(escapement) == 900; }
 
 /// In the painter's font and pen. The format of a vertical text turns with it.
 void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format, int escapement = 0);
-
-/// The triangle in the header of the column that a grid is sorted by.
-void DrawSortMarker(QPainter& painter, const QRect& square, bool pointsUp, const QPalette& colours);

@@ -5,9 +5,9 @@ void CGridDefaultCell::SetFont(const QFont& chosen)
 {
     font = chosen;
     const QFontMetrics metrics(chosen);
-    margin = metrics.horizontalAdvance(' ');
+    margin = cellMargin;
     width = metrics.horizontalAdvance(" XXXXXXXXXXXX ");
-    height = metrics.height() * 3 / 2;
+    height = RowHeight(chosen);
 }
 
 // ---- Measures
@@ -26,7 +26,8 @@ QRect CGridCell::GetTextRect(const CellPlace& place) const
 QSize CGridCell::GetCellExtent(const CellPlace& place) const
 {
     const QSize picture = ImageSize(place.grid), needed = place.grid.MeasureText(text, place.style);
-    return {needed.width() + picture.width(), std::max(needed.height(), picture.height())};
+    return {needed.width() + picture.width() + (picture.isEmpty() || text.isEmpty() ? 0 : place.style.margin),
+        std::max(needed.height(), picture.height())};
 }
 
 // ---- Drawing
@@ -43,34 +44,21 @@ void CGridCell::DrawBackground(QPainter& painter, const CellPlace& place) const
     const CGridCtrl& grid = place.grid;
     const QRect& area = place.area;
     const CellStyle& style = place.style;
-    if (!place.printing || grid.printMode == 1 || grid.printMode == 2) {
-        if (style.background == style.background2) painter.fillRect(area, style.background);
-        else {
-            QLinearGradient fade(area.topLeft(), style.gradient == Qt::Vertical ? area.bottomLeft() : area.topRight());
-            fade.setColorAt(0, style.background);
-            fade.setColorAt(1, style.background2);
-            painter.fillRect(area, fade);
-        }
-    }
+    const CCellID focus = grid.GetFocusCell();
+    const bool leads = (place.row == 0 && grid.rows.fixed && place.column == focus.column) ||
+                       (place.column == 0 && grid.columns.fixed && place.row == focus.row);
+    if (!place.printing || grid.printMode == 1 || grid.printMode == 2) painter.fillRect(area, style.background);
     painter.setPen(place.printing && grid.printMode == 3 ? QColor(Qt::black) : grid.gridLineColour);
     if (grid.gridLines & CGridCtrl::HorizontalLines) painter.drawLine(area.bottomLeft(), area.bottomRight());
     if (grid.gridLines & CGridCtrl::VerticalLines) painter.drawLine(area.topRight(), area.bottomRight());
     if (place.printing) return;
 
-    if (state & GCS_HOT && grid.hotHighlight) {
-        QLinearGradient glow(area.topLeft(), area.topRight());
-        glow.setColorAt(0, QColor(255, 255, 0));
-        glow.setColorAt(1, QColor(255, 192, 0));
-        painter.fillRect(area, glow);
+    if (state & GCS_FOCUSED && grid.frameFocusCell) DrawFocusFrame(painter, area, style.background);
+    if (grid.trackFocusCell && focus && leads && !grid.IsListMode()) { // a line on the side of the cells
+        const bool isAbove = place.row < grid.rows.fixed;
+        painter.fillRect(
+            area.adjusted(isAbove ? 0 : area.width() - 2, isAbove ? area.height() - 2 : 0, 0, 0), Colours::accent);
     }
-    if (state & GCS_FOCUSED && grid.frameFocusCell) {
-        painter.setPen(QPen(style.textColour, 1, Qt::DotLine));
-        painter.drawRect(area.adjusted(0, 0, -1, -1));
-    }
-    const CCellID focus = grid.GetFocusCell();
-    const bool leads = (place.row == 0 && grid.rows.fixed && place.column == focus.column) ||
-                       (place.column == 0 && grid.columns.fixed && place.row == focus.row);
-    if (grid.trackFocusCell && focus && leads) qDrawShadePanel(&painter, area, grid.palette());
 }
 
 void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
@@ -90,14 +78,8 @@ void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
         grid.images[image].paint(&painter, at);
     }
     if (!place.printing && place.row == 0 && grid.headerSort && place.column >= grid.columns.fixed &&
-        place.column == grid.GetSortColumn()) {
-        const int size = std::min(QFontMetrics(*style.font).height(), inner.area.height()) - 8;
-        const QRect square(inner.area.right() - size, inner.area.center().y() - size / 2, size, size);
-        if (square.left() > inner.area.left()) {
-            DrawSortMarker(painter, square, grid.IsSortAscending(), grid.palette());
-            inner.area.setRight(square.left() - 2);
-        }
-    }
+        place.column == grid.GetSortColumn())
+        DrawSortMarker(painter, place.area, grid.IsSortAscending());
     painter.setFont(*style.font);
     painter.setPen(style.textColour);
     DrawText(painter, GetTextRect(inner), text, format, style.escapement);
@@ -105,9 +87,4 @@ void CGridCell::DrawContent(QPainter& painter, const CellPlace& place) const
 
 // ---- Editing
 
-QWidget* CGridCell::CreateEditor(const CellPlace& place)
-{
-    auto* line = new QLineEdit(text);
-    line->setAlignment(Qt::Alignment(TextFlags(*place.style.format) & Qt::AlignHorizontal_Mask));
-    return line;
-}
+QWidget* CGridCell::CreateEditor(const CellPlace&) { return new QLineEdit(text); }

@@ -26,8 +26,7 @@ enum GridCellState : uint {
 struct CellStyle {
     std::optional<uint> format; // DrawFormat
     QColor textColour, background;
-    QColor background2; // where the background fades to; unset: it is plain
-    Qt::Orientation gradient = Qt::Vertical;
+    QColor background2; // a second tone: the cell is painted halfway between the two
     std::optional<QFont> font;
     int margin = -1;
     int escapement = 0; // of the text, as in ui/FontText.h: 900 reads upwards, -900 downwards
@@ -36,7 +35,7 @@ struct CellStyle {
 /// The cell of a grid that others take their unset values from. A colour that it leaves unset is the system's.
 struct CGridDefaultCell : CellStyle {
     int width = 40, height = 16;     // of new columns and rows
-    void SetFont(const QFont& font); // measures them, and the margin
+    void SetFont(const QFont& font); // measures them
 };
 
 /// Where a cell is drawn, measured or clicked. The style is complete.

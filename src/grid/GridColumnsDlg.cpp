@@ -12,7 +12,6 @@ GridColumnList::GridColumnList(const QString& heading)
 {
     setAccessibleName(heading);
     editable = dragRows = dragColumns = false;
-    background = palette().color(QPalette::Base);
     SetFixedRowCount();
     InsertColumn("", DrawRight);
     InsertColumn(heading, DrawLeft);
@@ -40,12 +39,6 @@ std::vector<int> GridColumnList::GetSelected() const
     std::vector<int> places = selection.Rows(1);
     for (int& place : places) --place;
     return places;
-}
-
-void GridColumnList::resizeEvent(QResizeEvent* event)
-{
-    CGridCtrl::resizeEvent(event);
-    ExpandColumnsToFit(false);
 }
 
 // ---- Both dialogs
@@ -76,6 +69,7 @@ CGridCtrlColumnsDlg::CGridCtrlColumnsDlg(
     auto* places = new QGridLayout(body);
     places->setContentsMargins({});
     auto* between = new QVBoxLayout;
+    between->addStretch();
     between->addWidget(&add);
     between->addWidget(&remove);
     between->addStretch();
@@ -89,9 +83,10 @@ CGridCtrlColumnsDlg::CGridCtrlColumnsDlg(
     places->addLayout(below, 1, 2);
     places->setColumnStretch(0, 1);
     places->setColumnStretch(2, 1);
-    Build("Colonnes", Row(body, Column(&ok, &cancel)));
+    Build("Colonnes", body, Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, body);
-    AddAnchor(Right, &ok, &cancel);
+    AddAnchor(Bottom, &ok);
+    AddAnchor(Right | Bottom, &cancel);
     width.required = false;
 
     connect(&width, &QLineEdit::textEdited, this, [this] {
@@ -182,13 +177,13 @@ CArrangeGridColumns::CArrangeGridColumns(const CSqlTable& table, const std::vect
 
     Build("Colonnes",
         Row(Column("Colonnes Disponibles", &available),
-            Column(&add, &remove),
-            Column("Colonnes Affichées", &shownList, Row(&up, Gap, &down)),
-            Column(&ok, &cancel)));
+            Column(Gap, &add, &remove, Gap),
+            Column("Colonnes Affichées", &shownList, Row(&up, Gap, &down))),
+        Row(&ok, Gap, &cancel));
     AddAnchor(High, &available);
     AddAnchor(Wide | High, &shownList);
-    AddAnchor(Bottom, &up, &down);
-    AddAnchor(Right, &ok, &cancel);
+    AddAnchor(Bottom, &up, &ok);
+    AddAnchor(Right | Bottom, &down, &cancel);
 }
 
 std::vector<int> CArrangeGridColumns::GetShown() const

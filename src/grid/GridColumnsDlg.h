@@ -11,9 +11,6 @@ public:
     explicit GridColumnList(const QString& heading);
     void Fill(const CSqlTable& table, const ColumnLayout& columns, const std::vector<int>& selected = {});
     std::vector<int> GetSelected() const; // places in the list
-
-protected:
-    void resizeEvent(QResizeEvent* event) override;
 };
 
 /// What the dialogs below have in common: buttons and keys that take columns in and out, and change their order.

@@ -3,13 +3,8 @@
 
 CGridCtrl::CGridCtrl(QWidget* parent) : GridView(parent)
 {
-    const QColor headerFade(200, 200, 216);
-    for (CGridDefaultCell* header : {&fixedColumn, &fixedRow, &corner}) {
-        header->textColour = Qt::black;
-        header->background = Qt::white;
-        header->background2 = headerFade;
-        header->gradient = header == &fixedRow ? Qt::Vertical : Qt::Horizontal;
-    }
+    for (CGridDefaultCell* header : {&fixedColumn, &fixedRow, &corner}) header->background = Colours::header;
+    fixedColumn.textColour = Colours::faintInk;
     TakeFont();
     viewport()->setAcceptDrops(true);
 }
@@ -57,6 +52,7 @@ void CGridCtrl::TakeFont()
 {
     const int before = normal.height;
     for (CGridDefaultCell* cell : {&normal, &fixedColumn, &fixedRow, &corner, &highlight}) cell->SetFont(font());
+    fixedRow.font = corner.font = TitleFont(font());
     for (int row = 0; row < rows.Count(); ++row)
         if (rows.Size(row) == before) rows.SetSize(row, normal.height); // those that nobody sized
     UpdateScrollBars();
@@ -92,17 +88,19 @@ CellPlace CGridCtrl::PlaceOf(int row, int column, const CGridCell& cell, const Q
     const auto first = [](const QColor& a, const QColor& b, const QColor& c) {
         return a.isValid() ? a : b.isValid() ? b : c;
     };
-    if (cell.state & GCS_SELECTED) {
-        style.textColour = first(highlight.textColour, {}, palette().color(QPalette::HighlightedText));
-        style.background = first(highlight.background, {}, palette().color(QPalette::Highlight));
-        style.background2 = first(highlight.background2, {}, style.background);
-        return place;
-    }
-    const bool own = cell.background.isValid() || cell.background2.isValid();
-    if (!own) style.gradient = base.gradient;
-    style.textColour = first(cell.textColour, base.textColour, palette().color(QPalette::Text));
-    style.background = first(cell.background, base.background, palette().color(QPalette::Base));
-    style.background2 = first(cell.background2, own ? QColor() : base.background2, style.background);
+    const auto ground = [&](const CellStyle& own, const CellStyle& other, const QColor& usual) {
+        const QColor colour = first(own.background, other.background, usual);
+        const QColor& second =
+            own.background.isValid() || own.background2.isValid() ? own.background2 : other.background2;
+        return second.isValid() ? Blend(colour, second) : colour;
+    };
+    CellColours colours{first(cell.textColour, base.textColour, Colours::ink), ground(cell, base, Colours::paper)};
+    if (cell.state & GCS_HOT && hotHighlight) colours.background = Colours::paleAccent;
+    if (cell.state & GCS_SELECTED)
+        colours = {first(highlight.textColour, {}, Colours::paper), ground(highlight, {}, Colours::accent)};
+    colours = Readable(colours);
+    style.textColour = colours.text;
+    style.background = style.background2 = colours.background;
     return place;
 }
 
@@ -111,7 +109,7 @@ CellPlace CGridCtrl::PlaceOf(int row, int column, const CGridCell& cell, const Q
 void CGridCtrl::paintEvent(QPaintEvent* event)
 {
     const auto hinted = HintCache(VisibleCells());
-    if (isEnabled()) return GridView::paintEvent(event);
+    if (!testAttribute(Qt::WA_ForceDisabled)) return GridView::paintEvent(event); // also while its window waits
     QPainter(viewport()).fillRect(event->rect(), palette().color(QPalette::Disabled, QPalette::Window));
 }
 
@@ -510,18 +508,27 @@ QSize CGridCtrl::GetTextExtent(const QString& text)
 
 QSize CGridCtrl::MeasureText(const QString& text, const CellStyle& style)
 {
-    QSize size;
+    QSize size = ruler.Size(*style.font, text);
+    const int air = size.height() / 2; // as in a row that nobody sized
     if (text.contains('\n') || (*style.format & DT_WORDBREAK && !(*style.format & DT_SINGLELINE)))
         size = QFontMetrics(*style.font).size(0, text);
-    else size = ruler.Size(*style.font, text);
-    size += QSize(4, 2) * style.margin;
-    return IsVertical(style.escapement) ? QSize(size.height(), size.width() + 4 * style.margin) : size;
+    size += QSize(2 * style.margin + 2, air);
+    return IsVertical(style.escapement) ? size.transposed() : size;
 }
 
 QSize CGridCtrl::Extent(int row, int column)
 {
     CGridCell* cell = GetCell(row, column);
     return cell ? cell->GetCellExtent(PlaceOf(row, column, *cell, {})) : QSize();
+}
+
+CellNeed CGridCtrl::NeedOf(CCellID at)
+{
+    CGridCell* cell = GetCell(at.row, at.column);
+    if (!cell) return {};
+    const CellPlace place = PlaceOf(at.row, at.column, *cell, {});
+    const CCellBlock range = GetMergeRange(at.row, at.column);
+    return {range.minColumn == range.maxColumn ? cell->GetCellExtent(place).width() : 0, *place.style.format};
 }
 
 bool CGridCtrl::SetRowHeight(int row, int height)

@@ -90,7 +90,7 @@ public:
     QList<QIcon> images;
     enum Lines { NoLines = 0, HorizontalLines = 1, VerticalLines = 2, BothLines = 3 };
     int gridLines = BothLines;
-    QColor gridLineColour{192, 192, 192};
+    QColor gridLineColour = Colours::rule;
     virtual void Refresh() { viewport()->update(); }
 
     // ---- Rows and columns: false or -1 for a place that is not there
@@ -203,6 +203,7 @@ public:
 
     QRect CellRect(CCellID cell) const override; // merged cells are one
     CCellID CellAt(QPoint point) const override;
+    CellNeed NeedOf(CCellID cell) override;
 
 Q_SIGNALS:
     void Clicked(); // a cell, after everything that the click does

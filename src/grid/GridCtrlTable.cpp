@@ -46,7 +46,7 @@ void CGridCtrlTable::FollowTable()
 void CGridCtrlTable::Refresh()
 {
     FollowTable();
-    viewport()->update();
+    UpdateScrollBars();
 }
 
 void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
@@ -66,6 +66,9 @@ bool CGridCtrlTable::ChooseColumns(QWidget* parent)
     CGridCtrlColumnsDlg dialog(*table, GetShownColumns(), CharacterWidth(), parent ? parent : this);
     if (!dialog.exec()) return false;
     const QString sorted = GetColumnName(sortColumn);
+    for (const ShownColumn& before : GetShownColumns())
+        for (const ShownColumn& chosen : dialog.active)
+            if (chosen.column == before.column && chosen.width != before.width) columns.StopFilling();
     if (!dialog.active.empty()) SetShownColumns(dialog.active);
     SetSortColumn(FindColumn(sorted));
     if (Send(GCN_COLUMNSCHOSEN, {0, 0}) >= 0) Refresh();
@@ -89,9 +92,9 @@ int CGridCtrlTable::CharacterWidth() const { return QFontMetrics(*normal.font).h
 // The fixed columns, which show the row numbers
 void CGridCtrlTable::SizeNumberColumns()
 {
-    const int digits = QFontMetrics(Bold()).horizontalAdvance(QString::number(rows.Count()));
+    const int digits = QFontMetrics(*fixedRow.font).horizontalAdvance(QString::number(rows.Count()));
     for (int column = 0; column < columns.fixed; ++column)
-        columns.SetSize(column, std::max(32, digits + 4 * normal.margin));
+        columns.SetSize(column, std::max(32, digits + 2 * normal.margin + 2));
 }
 
 int CGridCtrlTable::DefaultWidth(int tableColumn) const
@@ -146,33 +149,19 @@ void CGridCtrlTable::FillItem(CGridCell& cell, int row, int column)
     if (column < columns.fixed) {
         cell.format = DrawRight;
         if (!isHeader) cell.text = QString::number(TableRow(row) + 1);
-        if (!isHeader && row == GetFocusCell().row) cell.font = Bold();
+        if (!isHeader && row == GetFocusCell().row) cell.font = fixedRow.font;
         return;
     }
     const int tableColumn = TableColumn(column), tableRow = TableRow(row);
     const CSqlField* field = table->GetColumn(tableColumn);
+    cell.format = field && field->GetData().IsNumeric() ? DrawRight : DrawLeft; // a title stands above its values
     if (isHeader) {
-        cell.format = DrawCentre;
-        cell.font = Bold();
         cell.text = field ? field->GetTitle() : QString();
         return;
     }
-    cell.format = field && field->GetData().IsNumeric() ? DrawRight : DrawLeft;
     cell.text = tableRow < table->GetNbRows() ? table->GetCell(tableRow, tableColumn) : QString();
-    cell.background = tableRow % 2 ? QColor(230, 230, 230) : QColor(Qt::white);
-    cell.background2 = Qt::white;
-    if (!cell.textColour.isValid() && !normal.textColour.isValid()) cell.textColour = Qt::black;
+    if (tableRow % 2 && !cell.background.isValid()) cell.background = Colours::stripe;
     if (!trackFocusCell) cell.state &= ~GCS_FOCUSED;
-}
-
-// Headers stand out, and so does the number of the focus row.
-const QFont& CGridCtrlTable::Bold()
-{
-    if (!bold.bold() || boldOf != *normal.font) {
-        bold = boldOf = *normal.font;
-        bold.setBold(true);
-    }
-    return bold;
 }
 
 bool CGridCtrlTable::SetItemText(int row, int column, const QString& text)

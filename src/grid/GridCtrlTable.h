@@ -69,13 +69,11 @@ private:
     void FillItem(CGridCell& cell, int row, int column);
     Prototype& PrototypeFor(int row, int column);
     void FollowTable();
-    const QFont& Bold();
     int CharacterWidth() const;
     void SizeNumberColumns();
 
     Prototype shared{std::make_unique<CGridCell>(), {}};
     std::map<std::pair<QString, int>, Prototype> prototypes; // by name and row of the table; -1: the whole column
     QHash<std::pair<int, int>, uint> states;                 // what was set for single cells
-    QFont bold, boldOf;
     int currentRow = -1;
 };

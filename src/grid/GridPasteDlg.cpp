@@ -9,7 +9,7 @@ CGridCtrlPasteDlg::CGridCtrlPasteDlg(CGridCtrl& grid, const QString& text)
     preview.trackFocusCell = preview.headerSort = preview.dragRows = preview.dragColumns = false;
     preview.SetFixedColumnCount();
     preview.setAccessibleName("Aperçu");
-    preview.resize(640, 260);
+    preview.resize(820, 340);
     characters.setAccessibleName("Autres séparateurs");
     characters.setEnabled(false);
     Build("Coller",
@@ -18,7 +18,8 @@ CGridCtrlPasteDlg::CGridCtrlPasteDlg(CGridCtrl& grid, const QString& text)
         &preview,
         Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, &preview);
-    AddAnchor(Bottom, &ok, &cancel);
+    AddAnchor(Bottom, &ok);
+    AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
     for (QCheckBox* on : {&tab, &headings, &dropColumns, &dropLines}) on->setChecked(true);

@@ -40,7 +40,7 @@ void CGridTable::Refresh()
 {
     const int count = table ? table->GetNbRows() : 0;
     rows.fixed = table ? 1 : 0;
-    rows.SetCount(rows.fixed + count, fontMetrics().height() + 4);
+    rows.SetCount(rows.fixed + count, RowHeight(font()));
     if (current.row >= count) current.row = -1;
     if (mode == Mode::Rows && !selection.empty() && *std::max_element(selection.begin(), selection.end()) >= count)
         ClearSelection();
@@ -75,7 +75,19 @@ int CGridTable::DefaultWidth(int tableColumn) const
     return field ? std::max(field->GetWidth(), 0) * character : 0;
 }
 
-constexpr int textMargin = 3; // at the left and right
+uint CGridTable::FormatOf(int column) const
+{
+    return table->GetColumn(TableColumn(column))->GetData().IsNumeric() ? DrawRight : DrawLeft;
+}
+
+static int WidthOf(QSize text) { return text.width() + 2 * cellMargin + 2; }
+
+CellNeed CGridTable::NeedOf(CCellID cell)
+{
+    if (TableColumn(cell.column) < 0 || cell.row > table->GetNbRows()) return {};
+    const QString text = GetCellText(cell.row - 1, cell.column);
+    return {WidthOf(ruler.Size(cell.row ? font() : TitleFont(font()), text)), FormatOf(cell.column)};
+}
 
 void CGridTable::AutoFitColumns()
 {
@@ -85,7 +97,7 @@ void CGridTable::AutoFitColumns()
     for (int row = 0; table && row < table->GetNbRows(); ++row) // row by row, as they stand in memory
         for (int column = 0; column < GetColumnCount(); ++column)
             if (int& width = widths[size_t(column)]; width >= 0)
-                width = std::max(width, ruler.Size(font(), GetCellText(row, column)).width() + 2 * textMargin + 1);
+                width = std::max(width, WidthOf(ruler.Size(font(), GetCellText(row, column))));
     for (int column = 0; column < GetColumnCount(); ++column) columns.SetSize(column, widths[size_t(column)]);
     UpdateScrollBars();
 }
@@ -99,7 +111,7 @@ void CGridTable::ArrangeColumns()
     ColumnLayout layout;
     for (const int column : dialog.GetShown()) {
         const auto old = std::find(shown.begin(), shown.end(), column);
-        layout.push_back({column, old == shown.end() ? DefaultWidth(column) : columns.Size(int(old - shown.begin()))});
+        layout.push_back({column, old == shown.end() ? DefaultWidth(column) : columns.Given(int(old - shown.begin()))});
     }
     SetFocusCell(-1, -1);
     ShowColumns(layout);
@@ -155,40 +167,19 @@ void CGridTable::PaintCell(QPainter& painter, const QRect& area, int row, int co
 void CGridTable::DrawCell(QPainter& painter, const QRect& area, int row, int column)
 {
     const bool isHeader = row < 0;
-    const CellColours colours = GetCellColours(row, column);
+    const CellColours colours = Readable(GetCellColours(row, column));
     painter.fillRect(area, colours.background);
-    painter.setPen(isHeader ? QColor(Qt::black) : palette().color(QPalette::Mid));
+    painter.setPen(Colours::rule);
     painter.drawLine(area.bottomLeft(), area.bottomRight());
     painter.drawLine(area.topRight(), area.bottomRight());
+    if (isHeader && showsSortMarker && sortColumn >= 0 && TableColumn(column) == sortColumn)
+        DrawSortMarker(painter, area, settings[sortColumn].descending);
+    if (focus == CCellID{row, column}) DrawFocusFrame(painter, area, colours.background);
 
-    QRect text = area.adjusted(textMargin, 0, -textMargin - 1, -1);
-    if (isHeader) {
-        painter.setPen(Qt::white);
-        painter.drawLine(area.topLeft(), area.topRight() - QPoint(1, 0));
-        painter.drawLine(area.topLeft(), area.bottomLeft() - QPoint(0, 1));
-        if (showsSortMarker && sortColumn >= 0 && TableColumn(column) == sortColumn) {
-            constexpr int size = 10;
-            const QRect marker(area.right() - size - 2, area.center().y() - size / 2, size, size);
-            DrawSortMarker(painter, marker, settings[sortColumn].descending, palette());
-            text.setRight(marker.left() - textMargin);
-        }
-    }
-    if (focus == CCellID{row, column}) {
-        painter.setPen(QPen(colours.text, 1, Qt::DotLine));
-        painter.drawRect(area.adjusted(1, 1, -3, -3));
-    }
-    const bool isNumber = !isHeader && table->GetColumn(TableColumn(column))->GetData().IsNumeric();
     painter.setPen(colours.text);
-    DrawText(painter, text, GetCellText(row, column), isNumber ? DrawRight : DrawLeft);
-}
-
-void CGridTable::paintEvent(QPaintEvent* event)
-{
-    GridView::paintEvent(event);
-    if (!HasKeyboard()) return;
-    QPainter painter(viewport());
-    painter.setPen(QPen(palette().color(QPalette::WindowText), 1, Qt::DotLine));
-    painter.drawRect(viewport()->rect().adjusted(0, 0, -1, -1));
+    if (isHeader) painter.setFont(TitleFont(font()));
+    DrawText(painter, area.adjusted(cellMargin, 0, -cellMargin, 0), GetCellText(row, column), FormatOf(column));
+    if (isHeader) painter.setFont(font());
 }
 
 GridTip CGridTable::TipAt(CCellID cell, QPoint point)

@@ -8,10 +8,6 @@
 /// What a click or an arrow key selects. DropDown: the row under the mouse. Edit: a cell, whose editor opens.
 enum class GridSelectionMode { None, OneRow, DropDown, Rows, OneColumn, Columns, OneCell, Cells, Edit };
 
-struct CellColours {
-    QColor text, background;
-};
-
 /// A light grid over a table in memory, to pick from or to type in:
 ///
 ///     grid.SetTableColumns(&counts, "Code_categorie,Nombre_total,Nombre_qualifie");
@@ -35,8 +31,9 @@ public:
     int GetColumnWidth(int column) const { return columns.Size(column); }
     void SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input); // without one it cannot be edited
     void AutoFitColumns();
-    void ArrangeColumns();     // lets the user do it
-    int GetSortColumn() const; // whose header was clicked last; -1: none that is shown
+    CellNeed NeedOf(CCellID cell) override; // the header is its row 0
+    void ArrangeColumns();                  // lets the user do it
+    int GetSortColumn() const;              // whose header was clicked last; -1: none that is shown
     bool IsSortAscending() const { return sortColumn < 0 || !settings.at(sortColumn).descending; }
 
     // ---- Selection, and the focus cell: it is there while the grid or its editor has the keyboard
@@ -67,10 +64,8 @@ public:
     void EnableSort(bool on) { sortsByHeader = on; } // by a click on a header
     void SetGridFont(const QFont& font);             // and the widths that go with it
 
-    CellColours cellColours{Qt::black, Qt::white};
-    CellColours alternateColours{Qt::black, QColor(230, 230, 230)};
-    CellColours headerColours{palette().color(QPalette::ButtonText), palette().color(QPalette::Button)};
-    CellColours selectedColours{palette().color(QPalette::HighlightedText), palette().color(QPalette::Highlight)};
+    CellColours cellColours{Colours::ink, Colours::paper}, alternateColours{Colours::ink, Colours::stripe};
+    CellColours headerColours{Colours::ink, Colours::header}, selectedColours{Colours::paper, Colours::accent};
 
 Q_SIGNALS:
     // In OneRow and Rows, after everything that the click or key does
@@ -118,7 +113,6 @@ protected:
     void HotCellChanged(CCellID left, CCellID entered) override;
     int WheelLines() const override { return 1; }
 
-    void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override { Press(event, false); }
     void mouseDoubleClickEvent(QMouseEvent* event) override { Press(event, true); }
     void keyPressEvent(QKeyEvent* event) override;
@@ -139,6 +133,7 @@ private:
         std::unique_ptr<CInputInfo> input;
     };
     void ShowColumns(const ColumnLayout& layout);
+    uint FormatOf(int column) const;
 
     void Press(QMouseEvent* event, bool twice);
     void OnHeaderClick(int column, bool twice);

@@ -1,8 +1,13 @@
 #include "grid/GridView.h"
+#include "grid/ColumnFit.h"
 
 GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport())
 {
     setFocusPolicy(Qt::StrongFocus);
+    QFont even;
+    even.setKerning(false); // or "11" is narrower than the digits above it
+    setFont(even);
+    columns.fills = true;
     viewport()->setMouseTracking(true);
     setAttribute(Qt::WA_InputMethodEnabled); // accents are composed before the first letter opens an editor
     for (const Qt::Orientation direction : {Qt::Horizontal, Qt::Vertical}) {
@@ -70,9 +75,49 @@ QRect GridView::RoomFor(CCellID cell) const
         cell.column < columns.fixed ? 0 : columns.FixedSize(), cell.row < rows.fixed ? 0 : rows.FixedSize(), 0, 0);
 }
 
+// ---- Columns that fill the grid
+
+void GridView::FillWidth()
+{
+    if (!columns.fills || rows.Count() == 0) return SetScrollRanges();
+    std::vector<ColumnWish> wishes(size_t(columns.Count()));
+    const auto measure = [&](int row) {
+        for (int column = 0; column < columns.Count(); ++column) {
+            ColumnWish& wish = wishes[size_t(column)];
+            wish.given = columns.Given(column);
+            if (!wish.given || column < columns.fixed) continue;
+            const CellNeed need = NeedOf({row, column});
+            int& widest = row < rows.fixed ? wish.title : wish.content;
+            widest = std::max(widest, need.width);
+            if (need.width) wish.isText = !(need.format & DT_RIGHT);
+        }
+    };
+    constexpr int sample = 100; // rows from all over a long list stand for it
+    for (int row = 0; row < rows.fixed; ++row) measure(row);
+    for (int row = rows.Count() - 1; row >= rows.fixed; row -= 1 + rows.Count() / sample) measure(row);
+
+    wishes.erase(wishes.begin(), wishes.begin() + columns.fixed); // they keep their widths
+    std::vector<int> widths = FitColumns(wishes, RoomWidth() - columns.FixedSize(), 7 * fontMetrics().height());
+    for (int column = columns.fixed; column-- > 0;) widths.insert(widths.begin(), columns.Given(column));
+    const int edited = columns.Size(edit.column);
+    columns.Stretch(std::move(widths));
+    if (editor) editor->resize(editor->size() + QSize(columns.Size(edit.column) - edited, 0));
+    SetScrollRanges();
+}
+
 // ---- Scrolling
 
 void GridView::UpdateScrollBars()
+{
+    const auto fill = [this] { // once for many changes, and before they are painted
+        willFill = false;
+        if (isVisible()) FillWidth();
+    };
+    if (columns.fills && !std::exchange(willFill, true)) QMetaObject::invokeMethod(this, fill, Qt::QueuedConnection);
+    SetScrollRanges();
+}
+
+void GridView::SetScrollRanges()
 {
     QSize room = maximumViewportSize();
     const int height = rows.Total(), width = columns.Total();
@@ -153,7 +198,7 @@ void GridView::scrollContentsBy(int, int)
 }
 
 // An edit goes on: a scroll bar may only have come because another boat arrived.
-void GridView::resizeEvent(QResizeEvent*) { UpdateScrollBars(); }
+void GridView::resizeEvent(QResizeEvent*) { FillWidth(); }
 
 void GridView::wheelEvent(QWheelEvent* event)
 {
@@ -170,6 +215,7 @@ void GridView::paintEvent(QPaintEvent* event)
 {
     QPainter painter(viewport());
     painter.fillRect(event->rect(), background);
+    painter.fillRect(0, 0, viewport()->width(), rows.FixedSize(), Colours::header); // also behind the last column
     for (const bool fixedRows : {false, true})
         for (const bool fixedColumns : {false, true}) PaintArea(painter, event->rect(), fixedRows, fixedColumns);
 }
@@ -233,6 +279,7 @@ void GridView::mouseMoveEvent(QMouseEvent* event)
     if (IsSizing()) {
         const QPoint moved = point - sizing.from;
         const int size = sizing.size + (sizing.direction == Qt::Horizontal ? moved.x() : moved.y());
+        AxisOf(sizing.direction).StopFilling();
         AxisOf(sizing.direction).SetSize(sizing.index, std::max(size, smallestSize));
         return UpdateScrollBars();
     }
@@ -256,6 +303,7 @@ void GridView::mouseDoubleClickEvent(QMouseEvent* event)
     if (!IsSizing()) return;
     const Divider divider = std::exchange(sizing, {});
     const int shown = AxisOf(divider.direction).Shown(divider.index, -1);
+    AxisOf(divider.direction).StopFilling();
     if (shown >= 0) FitToContent(divider.direction, shown);
 }
 
@@ -308,7 +356,8 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     typed = false;
     if (QLineEdit* line = GetEditorLine()) connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
     if (auto* line = qobject_cast<QLineEdit*>(widget)) {
-        line->setFrame(false);
+        line->setAlignment(Qt::Alignment(TextFlags(NeedOf(cell).format)) & Qt::AlignHorizontal_Mask);
+        line->setTextMargins(cellMargin / 2, 0, cellMargin / 2, 0); // with its frame: the text stays where it was
         connect(line, &QLineEdit::textEdited, this, &GridView::WidenEditor);
     }
     stored = TextOf(widget);
@@ -320,7 +369,7 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
 
 void GridView::WidenEditor(const QString& text)
 {
-    const int needed = editor->fontMetrics().horizontalAdvance(text + "  ");
+    const int needed = editor->fontMetrics().horizontalAdvance(text) + 2 * cellMargin + 2;
     const int room = viewport()->width() - editor->x();
     if (needed > editor->width()) editor->resize(std::min(needed, room), editor->height());
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "grid/Axis.h"
 #include "grid/DrawFormat.h"
+#include "grid/GridLook.h"
 #include "grid/Selection.h"
 #include "ui/TitleTip.h"
 
@@ -21,6 +22,12 @@ struct GridTip {
     QFont font;
 };
 
+/// What a cell needs to be read whole, and where its text stands.
+struct CellNeed {
+    int width = 0;
+    uint format = DrawLeft;
+};
+
 /// Which arrow and page keys end an edit; the others move the caret.
 enum class LeaveOn {
     Nothing,
@@ -35,6 +42,7 @@ enum class LeaveOn {
 ///
 /// A family sets `rows` and `columns` and calls UpdateScrollBars after changing them. It overrides
 ///   PaintCell     one cell, fixed ones included: row 0 is the first fixed row;
+///   NeedOf        its width and alignment: the columns fill the grid while `columns.fills`;
 ///   TipAt         the text and place of a cell for the tip;
 ///   StoreEdit     takes the text of an editor, after asking its window whatever it asks;
 ///   ContinueEdit  goes on after a key that ended an edit; as it stands, the grid gets that key.
@@ -46,11 +54,13 @@ public:
     explicit GridView(QWidget* parent = nullptr);
 
     Axis rows, columns;
-    QColor background = palette().color(QPalette::Dark); // where no cell is
-    bool sizesColumns = true, sizesRows = false;         // by the mouse, on their dividers
-    bool titleTips = true;                               // over cells that are too narrow for their text
-    void UpdateScrollBars();                             // and repaints
-    int RoomWidth() const;                               // what the columns have without scrolling sideways
+    QColor background = Colours::paper;          // where no cell is
+    bool sizesColumns = true, sizesRows = false; // by the mouse, on their dividers
+    bool titleTips = true;                       // over cells that are too narrow for their text
+    void UpdateScrollBars();                     // and repaints
+    void FillWidth(); // at once; else it follows every change of the rows, the columns or the size by itself
+    virtual CellNeed NeedOf(CCellID cell) = 0;
+    int RoomWidth() const; // what the columns have without scrolling sideways
 
     virtual QRect CellRect(CCellID cell) const; // also of a cell out of view; empty: there is no such cell
     virtual CCellID CellAt(QPoint point) const; // -1 beside the rows or columns
@@ -116,12 +126,14 @@ private:
     QPoint Scrolled() const; // pixels that are out of view above and at the left
     QRect RoomFor(CCellID cell) const;
     void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
+    void SetScrollRanges();
     void EndEdit(QKeyEvent* key);
     void Store(GridEditResult& result);
     void StoreSoFar();
     void WidenEditor(const QString& text);
 
     Divider sizing;
+    bool willFill = false;
     int wheel = 0; // turned since the last line, in eighths of a degree
     QPointer<QWidget> editor;
     GridEditResult edit; // its text is what the edit began with

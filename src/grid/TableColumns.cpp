@@ -8,10 +8,13 @@ void TableColumns::SetTableColumns(
 }
 
 std::optional<ColumnLayout> TableColumns::LayoutFor(
-    const std::vector<int>& wanted, const QString& section, const QString& prefix) const
+    const std::vector<int>& wanted, const QString& section, const QString& prefix)
 {
     if (!table) return {};
-    if (auto kept = LoadColumnLayout(*table, section, prefix)) return kept;
+    if (auto kept = LoadColumnLayout(*table, section, prefix)) {
+        if (AreColumnsSized(*table, section, prefix)) sizes.StopFilling();
+        return kept;
+    }
     if (wanted.empty() && !shown.empty()) return {};
     ColumnLayout layout;
     for (const int column : wanted.empty() ? FirstColumns() : wanted) layout.push_back({column, DefaultWidth(column)});
@@ -41,5 +44,7 @@ ColumnLayout TableColumns::GetShownColumns() const
 
 bool TableColumns::SaveColumnLayout(const QString& section, const QString& prefix) const
 {
-    return table && ::SaveColumnLayout(*table, GetShownColumns(), section, prefix);
+    ColumnLayout layout = GetShownColumns();
+    for (size_t i = 0; i < layout.size(); ++i) layout[i].width = sizes.Given(sizes.fixed + int(i));
+    return table && ::SaveColumnLayout(*table, layout, section, prefix, !sizes.fills);
 }

@@ -25,7 +25,7 @@ public:
     bool SaveColumnLayout(const QString& section, const QString& prefix = {}) const;
 
 protected:
-    explicit TableColumns(const Axis& sizes) : sizes(sizes) {}
+    explicit TableColumns(Axis& sizes) : sizes(sizes) {}
     virtual ~TableColumns() = default;
     virtual void Bind(
         CSqlTable* newTable, const std::vector<int>& wanted, const QString& section, const QString& prefix) = 0;
@@ -34,11 +34,11 @@ protected:
 
     /// The columns of a new table, by the rule of SetTable. None: they stay as they are.
     std::optional<ColumnLayout> LayoutFor(
-        const std::vector<int>& wanted, const QString& section, const QString& prefix) const;
+        const std::vector<int>& wanted, const QString& section, const QString& prefix);
 
     CSqlTable* table = nullptr;
     std::vector<int> shown; // the table's column for each column behind the fixed ones
 
 private:
-    const Axis& sizes; // of the grid's columns
+    Axis& sizes; // of the grid's columns
 };

@@ -1,12 +1,11 @@
 #include "ui/Banner.h"
+#include "ui/Colours.h"
 #include "ui/Files.h"
 
 CWndBanner::CWndBanner(const QString& text, int pixels)
-    : left(palette().color(QPalette::Button)),
-      right(palette().color(QPalette::Highlight)),
-      textColour(palette().color(QPalette::HighlightedText))
+    : left(Colours::paleAccent), right(Colours::paleAccent), textColour(Colours::accent)
 {
-    QFont caption("Verdana");
+    QFont caption = font();
     caption.setPixelSize(pixels);
     caption.setBold(true);
     setFont(caption);
@@ -30,7 +29,8 @@ void CWndBanner::SetIcon(const QIcon& newIcon, Qt::Alignment side)
 
 void CWndBanner::SetColors(const QColor& newLeft, const QColor& newRight, const QColor& newText)
 {
-    left = newLeft, right = newRight, textColour = newText;
+    textColour = Readable({newText, Blend(newLeft, newRight)}).text;
+    left = Readable(newLeft, textColour), right = Readable(newRight, textColour);
     update();
 }
 

@@ -47,6 +47,7 @@ public:
     QMdiArea area;
 
 private:
+    void Tile();
     void ShowMenu();
     void ListWindows(QMenu& menu);
     const Menu ownMenu;

@@ -1,4 +1,5 @@
 #include "ui/GridCtrlMessage.h"
+#include "ui/Colours.h"
 #include "ui/Window.h"
 
 namespace {
@@ -42,9 +43,9 @@ public:
         lines.setSelectionMode(QAbstractItemView::NoSelection);
         lines.setUniformItemSizes(true); // so that the thousandth line comes as fast as the first
         lines.resize(600, 260);
-        Build(title, Group("Message", &lines), Row(&cancel));
+        Build(title, Group("Message", &lines), Row(Gap, &cancel));
         AddAnchor(Wide | High, &lines);
-        AddAnchor(Bottom, &cancel);
+        AddAnchor(Right | Bottom, &cancel);
         cancel.SetText("Annuler @Esc@");
         cancel.setEnabled(mayCancel);
     }
@@ -100,8 +101,11 @@ static constexpr struct {
 
 static void SetColours(QListWidgetItem& line, const QColor& colour, const QColor& background)
 {
-    if (colour.isValid()) line.setForeground(colour);
-    if (background.isValid()) line.setBackground(background);
+    if (!colour.isValid() && !background.isValid()) return;
+    const CellColours shown =
+        Readable({colour.isValid() ? colour : Colours::ink, background.isValid() ? background : Colours::paper});
+    line.setForeground(shown.text);
+    line.setBackground(shown.background);
 }
 
 void CGridCtrlMessage::AddLine(const QString& text, Kind kind)

@@ -1,4 +1,5 @@
 #include "ui/StatusBar.h"
+#include "ui/Colours.h"
 #include "ui/Frame.h"
 
 static const int narrow = 32;
@@ -7,12 +8,12 @@ CMyStatusBar::CMyStatusBar()
 {
     setMinimumHeight(narrow);
     setSizeGripEnabled(false);
-    QFont bold("Tahoma", 11);
+    QFont bold = font();
     bold.setBold(true);
     for (QLabel* pane : {&network, &port}) {
         pane->setFont(bold);
         pane->setTextFormat(Qt::PlainText);
-        pane->setAlignment(Qt::AlignCenter);
+        pane->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     }
     for (QLabel* pane : {&version, &network, &port}) addWidget(pane);
     for (QLabel* pane : {&caps, &num}) addPermanentWidget(pane);
@@ -26,7 +27,7 @@ void CMyStatusBar::SetIcon(const QIcon& icon) { version.setPixmap(icon.pixmap(na
 void CMyStatusBar::SetText(QLabel& pane, const QString& text, bool ok)
 {
     QPalette palette = pane.palette();
-    palette.setColor(QPalette::WindowText, ok ? QColor(0, 0xc0, 0) : QColor(0xc0, 0, 0));
+    palette.setColor(QPalette::WindowText, Readable(ok ? QColor(0, 0xc0, 0) : QColor(0xc0, 0, 0), Colours::ground));
     pane.setPalette(palette);
     pane.setText(text);
 }

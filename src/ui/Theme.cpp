@@ -18,7 +18,7 @@ template <class Option> Option OptionFor(const QRect& area, int state)
 
 void CThemeHelper::DrawScrollArrow(QPainter& painter, const QRect& area, Qt::ArrowType arrow, int state) const
 {
-    DrawPushButton(painter, area, state);
+    if (state & Pushed) DrawPushButton(painter, area, state); // else a column of them would be a wall of buttons
     const auto primitive = arrow == Qt::UpArrow      ? QStyle::PE_IndicatorArrowUp
                            : arrow == Qt::LeftArrow  ? QStyle::PE_IndicatorArrowLeft
                            : arrow == Qt::RightArrow ? QStyle::PE_IndicatorArrowRight

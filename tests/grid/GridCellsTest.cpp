@@ -15,6 +15,7 @@ struct OneCell : CGridCtrl {
         SetFixedRowCount();
         SetItemText(1, 0, text);
         SetCellType(1, 0, std::move(cell));
+        columns.fills = false;
         SetColumnWidth(0, 120);
         SetRowHeight(1, 24);
         onNotice = [this](GridDispInfo& notice) {

@@ -61,7 +61,7 @@ TEST(GridCtrlTable, ShowsAndStoresWhatTheTableHolds)
     EXPECT_EQ(grid.GetItemText(6, 0), "6");
     EXPECT_EQ(grid.GetCell(1, 1)->format, DrawLeft);
     EXPECT_EQ(grid.GetCell(1, 2)->format, DrawRight);
-    EXPECT_EQ(grid.GetCell(2, 2)->background, QColor(230, 230, 230));
+    EXPECT_EQ(grid.GetCell(2, 2)->background, Colours::stripe);
     EXPECT_EQ(grid.GetCell(1, 4), nullptr);
 
     grid.EditCellText(1, 1, "refused");
@@ -112,7 +112,7 @@ TEST(GridCtrlTable, TheWindowDressesSingleCells)
     EXPECT_EQ(grid.GetCell(2, 2)->image, 3);
     EXPECT_EQ(grid.GetCell(3, 2)->image, -1); // the same cell, refilled
     EXPECT_EQ(grid.GetCell(3, 2)->textColour, QColor(Qt::red));
-    EXPECT_EQ(grid.GetCell(3, 1)->textColour, QColor(Qt::black));
+    EXPECT_FALSE(grid.GetCell(3, 1)->textColour.isValid());
 }
 
 TEST(GridCtrlTable, KeepsItsColumnsBetweenTwoRuns)

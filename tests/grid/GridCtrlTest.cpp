@@ -20,6 +20,7 @@ public:
             for (int column = 0; column < 4; ++column) SetItemText(row, column, QString("%1,%2").arg(row).arg(column));
         for (int row = 0; row < 10; ++row) rows.SetSize(row, 20);
         for (int column = 0; column < 4; ++column) columns.SetSize(column, 60);
+        columns.fills = false;
         setFrameStyle(0);
         resize(300, 240);
         UpdateScrollBars();

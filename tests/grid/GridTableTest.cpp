@@ -260,7 +260,8 @@ TEST(GridTable, ColoursTellTheSelection)
     Marked grid(boats, Mode::OneRow);
     grid.Click(2, 1);
     const QImage picture = grid.viewport()->grab().toImage();
-    const QColor expected[] = {Qt::white, QColor(230, 230, 230), grid.selectedColours.background, Qt::red, Qt::white};
+    const QColor expected[] = {
+        Qt::white, Colours::stripe, grid.selectedColours.background, Readable(Qt::red, Qt::white), Qt::white};
     for (int row = 0; row < 5; ++row)
         EXPECT_EQ(picture.pixelColor(grid.GetCellRect(row, 1).topRight() + QPoint(-5, 5)), expected[row]) << row;
 }
@@ -334,6 +335,7 @@ TEST(GridTable, TheUserArrangesTheColumns)
     Grid grid(boats, Mode::Edit);
     grid.SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>());
     EXPECT_EQ(grid.GetColumnCount(), 3); // Flag is not visible
+    grid.columns.StopFilling();
     const int width = grid.GetColumnWidth(1);
     const auto arrange = [&](std::initializer_list<const char*> keys) {
         WillChoose("Réorganisation Colonnes");

@@ -14,6 +14,7 @@ public:
         columns.SetCount(columnCount, 60);
         rows.fixed = columns.fixed = 1;
         sizesRows = true;
+        columns.fills = false;
         setFrameStyle(0);
         resize(200, 210);
         show();
@@ -34,6 +35,7 @@ public:
     QLineEdit* Editor() const { return IsInPlaceEditing() ? viewport()->findChildren<QLineEdit*>().last() : nullptr; }
 
 protected:
+    CellNeed NeedOf(CCellID) override { return {}; }
     void PaintCell(QPainter& painter, const QRect& area, int row, int column) override
     {
         painted.insert({row, column});

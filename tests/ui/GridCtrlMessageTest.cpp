@@ -1,4 +1,5 @@
 #include "ui/GridCtrlMessage.h"
+#include "ui/Colours.h"
 #include "ui/Window.h"
 #include "User.h"
 
@@ -38,7 +39,8 @@ TEST(ProgressWindow, HoldsItsOwnerUntilItIsClosed)
         log.SetLastLine("Lecture", ProgressLog::Success);
         log.SetLastLine("Lecture Ligne 2");
         EXPECT_EQ(log.GetLastLine(), "Lecture Ligne 2");
-        EXPECT_EQ(owner.Log()->findChild<QListWidget*>()->item(0)->background().color(), QColor(0, 192, 0));
+        EXPECT_EQ(
+            owner.Log()->findChild<QListWidget*>()->item(0)->background().color(), Readable({0, 192, 0}, Qt::white));
         PressKey(*owner.Log(), "Esc"); // it may not be cancelled
         EXPECT_FALSE(log.IsCancelled());
         EXPECT_FALSE(owner.isEnabled());

@@ -34,9 +34,3 @@ void CActivite::accept()
     label = activities.GetCell(row, "Libelle");
     CResizingDialog::accept();
 }
-
-void CActivite::resizeEvent(QResizeEvent* event)
-{
-    CResizingDialog::resizeEvent(event);
-    grid.ExpandColumnsToFit();
-}

@@ -13,9 +13,6 @@ public:
     void accept() override;
     QString code, label;
 
-protected:
-    void resizeEvent(QResizeEvent* event) override;
-
 private:
     CSqlTable activities;
     CGridCtrlTable grid;

@@ -14,12 +14,14 @@ CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
     : CResizingDialog(1029, parent), base(base), list(base)
 {
     grid.setAccessibleName("Concurrents");
-    grid.resize(980, 420);
-    Build("Affectation des Dossards",
+    grid.resize(900, 300);
+    opensLarge = true;
+    save.setDefault(true);
+    Build(TitleFor("Affectation des Dossards", base),
         &state,
         &grid,
-        Row(&automatic, &starts, &filterButton, &draw, &save),
-        Row(&up, &down, &print, &clear, &leave));
+        Row(&automatic, &draw, &up, &down, &clear),
+        Row(&save, &starts, &filterButton, &print, Gap, &leave));
     AddAnchor(Wide, &state);
     AddAnchor(Wide | High, &grid);
     AddCommands();
@@ -59,7 +61,7 @@ void CAffectationDossard::AddCommands()
             ShowState();
         });
     }
-    AddAnchor(Bottom, &leave);
+    AddAnchor(Right | Bottom, &leave);
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
 }
 
@@ -73,14 +75,14 @@ void CAffectationDossard::BuildGrid()
     } columns[] = {{"Dossard", "Dossard", 6},
         {"Code_coureur", "Code", 9},
         {"Bateau", "Bateau", 18},
-        {"Code_embarcation", "Code Embarcation", 12},
+        {"Code_embarcation", "Code Embarcation", 6},
         {"Code_age", "Code Age", 6},
         {"Sexe", "Sexe", 4},
         {"Point", "Point", 5},
         {"Club", "Club", 14},
         {"Division", "Division", 6},
         {"Equipe", "Equipe", 6},
-        {"Code_categorie", "Code Categorie", 11}};
+        {"Code_categorie", "Code Categorie", 6}};
     CSqlTable& boats = list.boats;
     QStringList shown;
     for (const auto& [name, title, width] : columns) {

@@ -35,7 +35,7 @@ private:
 
     CBase& base;
     BibList list;
-    CWndBanner state{{}, 12};
+    CWndBanner state{{}, 13};
     CGridCtrlTable grid;
     CKeyButton automatic{"Automatique (@F4@)"}, starts{"Heure départ (@F5@)"}, filterButton{"Filtrage (@F6@)"},
         draw{"Tirage (@F7@)"}, save{"Enregistre (@F2@)"}, up{"Déc + (@F9@)"}, down{"Déc - (@F10@)"},

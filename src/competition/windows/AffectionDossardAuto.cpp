@@ -22,11 +22,11 @@ CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, CSqlTable&
     categoryGrid.setAccessibleName("Catégories");
     missingGrid.setAccessibleName("Dossards Manquants");
     categoryGrid.resize(430, 300);
-    missingGrid.resize(260, 300);
-    Build("Affectation automatique des dossards",
+    missingGrid.resize(240, 300);
+    draw.setDefault(true);
+    Build(TitleFor("Affectation automatique des dossards", base),
         Row("Premier dossard", &firstBib, "Dossard vide entre chaque catégorie", &emptyBibs),
-        Row(&categoryGrid, &missingGrid),
-        Row(&veterans, Gap, &add, &remove),
+        Row(Column(&categoryGrid, &veterans), Column(&missingGrid, Row(&add, Gap, &remove))),
         Row(&draw, Gap, &cancel));
     AddAnchor(Wide | High, &categoryGrid);
     AddAnchor(Right | High, &missingGrid);

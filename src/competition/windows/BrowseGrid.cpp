@@ -87,11 +87,10 @@ void CGridTableBrowse::DrawCell(QPainter& painter, const QRect& area, int row, i
 {
     if (row < 0 || TableColumn(column) != rows.GetColumnIndex("Flag"))
         return CGridTable::DrawCell(painter, area, row, column);
-    painter.fillRect(area, rows.IsChanged(row) ? Qt::red : Qt::green);
-    if (GetFocusRow() != row || GetFocusCol() != column) return;
-    QStyleOptionFocusRect focus;
-    focus.rect = area;
-    style()->drawPrimitive(QStyle::PE_FrameFocusRect, &focus, &painter);
+    const QColor mark = Pale(rows.IsChanged(row) ? Qt::red : Qt::green);
+    painter.fillRect(area, Colours::rule);
+    painter.fillRect(area.adjusted(0, 0, -1, -1), mark);
+    if (GetFocusRow() == row && GetFocusCol() == column) DrawFocusFrame(painter, area, mark);
 }
 
 void CGridTableBrowse::EditCell(int row, int column)
@@ -139,8 +138,7 @@ void CBrowseGrid::ShowColumns()
     for (const TypedColumn& column : table.columns) {
         shown << column.name;
         if (column.title) rows.SetColumnTitle(column.name, column.title);
-        const int title = int(rows.GetColumn(column.name)->GetTitle().size()); // it can be read
-        rows.SetColumnWidth(column.name, std::max(column.width, title));
+        rows.SetColumnWidth(column.name, column.width);
     }
     grid.SetTableColumns(&rows, shown.join(','));
     grid.SetSelectionMode(GridSelectionMode::Edit);

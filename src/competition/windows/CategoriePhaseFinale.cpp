@@ -9,9 +9,10 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
     LoadQualifiedCounts(base, target);
     grid.resize(360, 300);
     grid.setAccessibleName("Catégories");
-    Build("Sélection des Qualifications", &grid, Row(&ok, Gap, &cancel));
+    Build(TitleFor("Sélection des Qualifications", base), &grid, Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, &grid);
-    AddAnchor(Bottom, &ok, &cancel);
+    AddAnchor(Bottom, &ok);
+    AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
     for (const auto& [column, title] :

@@ -82,6 +82,7 @@ CCompetitionGestion::CCompetitionGestion(COrpaDoc&) : CResizingView(1171)
     grid.setAccessibleName("Compétitions");
     Build("Gestion des Compétitions", &grid);
     AddAnchor(Wide | High, &grid);
+    setContentsMargins(8, 8, 8, 4);
     grid.onNotice = [this](const GridDispInfo& notice) {
         const bool isMark = notice.column == RaceMark || notice.column == CategoryMark;
         if (notice.code == NM_CLICK && notice.row > 0 && isMark) grid.ToggleBlock(notice.row, notice.column);

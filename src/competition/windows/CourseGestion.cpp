@@ -54,7 +54,12 @@ void CCourseGestion::BuildTree()
         {"International", "INT", "international"}, {"National", "NAT", "national"}, {"Régional", "REG", "regional"}};
 
     tree.setHeaderHidden(true);
-    tree.setIconSize({24, 24});
+    tree.setIconSize({22, 22});
+    tree.setIndentation(14);
+    QPalette pale = tree.palette(); // its pictures are made for a light ground
+    pale.setColor(QPalette::Highlight, Colours::paleAccent);
+    pale.setColor(QPalette::HighlightedText, Colours::ink);
+    tree.setPalette(pale);
     tree.setAccessibleName("Activités");
     for (const auto& [text, code, picture] : activities) {
         const QString ofActivity = code ? QString(" And Code_activite = '%1' ").arg(code) : QString();
@@ -81,12 +86,12 @@ void CCourseGestion::BuildList()
         const char *name, *title;
         int width;
     } columns[] = {{"Id", nullptr, 0},
-        {"Code_activite", "Activité", 9},
+        {"Code_activite", "Activité", 6},
         {"Type_course", "Type de course", 9},
         {"Numero", "Numéro", 5},
         {"Date_debut", "D.Début", 7},
         {"Date_fin", "D. Fin", 7},
-        {"Nom", nullptr, 25},
+        {"Nom", nullptr, 36},
         {"Ville", "Ville", 15},
         {"Riviere", "Rivière/Spot", 12},
         {"Organisateur", "Organisateur", 12},
@@ -102,7 +107,7 @@ void CCourseGestion::BuildList()
     competitions.SetColumnTitle("Departement", "Département"); // the user may show these two
     competitions.SetColumnTitle("Comite", "Comité");
 
-    for (const auto& activity : activities) grid.images << Picture(activity.picture).pixmap(20, 20);
+    for (const auto& activity : activities) grid.images << Picture(activity.picture).pixmap(18, 18);
     grid.setAccessibleName("Compétitions");
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
@@ -192,17 +197,18 @@ void CCourseGestion::PlaceControls()
         {bibs, "bib", 1, 1, 1},
         {exportFile, "export", 2, 1, 1},
         {remove, "delete", 0, 2, 1},
-        {finalRace, nullptr, 1, 2, 1},
+        {finalRace, "final", 1, 2, 1},
         {duplicate, "duplicate", 2, 2, 1},
         {results, "results", 0, 3, 3},
         {editions, "print", 0, 4, 2},
         {leave, "quit", 2, 4, 1}};
 
     auto* buttons = new QGridLayout;
-    buttons->setSpacing(2);
+    buttons->setSpacing(6);
     editions.dropsMenu = exportFile.dropsMenu = true;
     for (const auto& [button, picture, row, column, rows] : places) {
-        if (picture) button.setIcon(Picture(picture));
+        button.setIcon(Picture(picture));
+        button.setIconSize({20, 20});
         button.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
         button.setAutoDefault(false);
         buttons->addWidget(&button, row, column, rows, 1);
@@ -210,9 +216,9 @@ void CCourseGestion::PlaceControls()
     }
 
     auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(2, 2, 2, 2);
+    layout->setContentsMargins(8, 8, 8, 4);
     layout->setHorizontalSpacing(1); // as the bar keeps it
-    layout->setVerticalSpacing(2);
+    layout->setVerticalSpacing(8);
     layout->addWidget(&grid, 0, 2); // the first one gets the focus
     layout->addWidget(&tree, 0, 0, 2, 1);
     layout->addWidget(&splitter, 0, 1, 2, 1);
@@ -225,7 +231,7 @@ void CCourseGestion::PlaceControls()
     grid.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     splitter.Attach({&tree}, {&grid});
     splitter.SetMargins(60, buttons->minimumSize().width());
-    layout->setColumnMinimumWidth(0, profile().Number(GetProfileSection(), "xSplitter", 190));
+    layout->setColumnMinimumWidth(0, profile().Number(GetProfileSection(), "xSplitter", 180));
     connect(&splitter, &SplitterBar::Moved, this, [this, layout] {
         layout->setColumnMinimumWidth(0, tree.width());
         profile().Write(GetProfileSection(), {{"xSplitter", tree.width()}});

@@ -10,7 +10,7 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
     comment.setMaxLength(1000);
     grid.resize(640, 200);
     grid.setAccessibleName("Epreuves");
-    Build("Duplication / Fusion : Challenge et Combiné",
+    Build(TitleFor("Duplication / Fusion : Challenge et Combiné", base),
         &grid,
         &kind,
         Row("Course n°", &competition, "Manche n°", &run),

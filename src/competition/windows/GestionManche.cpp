@@ -90,7 +90,8 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
 {
     tabs.setAccessibleName("Manches");
     tabs.setExpanding(false);
-    Build("Gestion des manches", &tabs, &page, &reversed, Row(&save, Gap, &leave));
+    save.setDefault(true);
+    Build(TitleFor("Gestion des manches", base), &tabs, &page, &reversed, Row(&save, Gap, &leave));
     AddAnchor(Wide, &tabs);
     AddAnchor(Wide | High, &page);
     AddAnchor(Bottom, &reversed, &save);

@@ -6,27 +6,17 @@ void ShowRowCount(const GridDispInfo& notice)
 {
     if (notice.row != 0 || notice.column != 0) return;
     CGridCell& cell = *notice.cell;
-    const QPalette& colours = notice.grid.palette();
     cell.text = QString::number(notice.grid.GetRowCount() - notice.grid.rows.fixed);
     cell.format = DrawCentre;
-    cell.font = notice.grid.normal.font;
-    cell.font->setBold(true);
-    cell.textColour = colours.color(QPalette::HighlightedText);
-    cell.background = cell.background2 = colours.color(QPalette::Highlight);
-}
-
-void Fade(CGridCell& cell, const QColor& to)
-{
-    cell.background = Qt::white;
-    cell.background2 = to;
-    cell.gradient = Qt::Horizontal;
+    cell.textColour = Colours::accent;
+    cell.background = Colours::paleAccent;
 }
 
 void ShowReadOnly(CGridCell& cell)
 {
     cell.state |= GCS_READONLY;
-    cell.textColour = Qt::black;
-    Fade(cell, {200, 200, 216});
+    cell.textColour = Colours::faintInk;
+    cell.background = Colours::ground;
 }
 
 void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection)

@@ -6,8 +6,6 @@
 void ShowRowCount(const GridDispInfo& notice); // in the corner, in the colours of a title
 void ShowReadOnly(CGridCell& cell);            // beside others that can be typed in
 
-void Fade(CGridCell& cell, const QColor& to); // from white
-
 /// Items of a grid's menu that let the user arrange it. The font is kept in a section of its own.
 void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection);
 void AddSelectionItems(QMenu& menu, CGridCtrlTable& grid);

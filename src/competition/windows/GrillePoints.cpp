@@ -6,17 +6,17 @@ CGrillePoints::CGrillePoints(CBase& base, QWidget* parent) : CResizingDialog(116
 {
     ok.SetText("Enregistrer (@F2@)");
     cancel.SetText("Sortie (@Esc@)");
-    gridList.resize(380, 320);
-    placeList.resize(200, 320);
+    gridList.resize(460, 320);
+    placeList.resize(256, 320);
     gridList.setAccessibleName("Grilles");
     placeList.setAccessibleName("Places");
     Build("Grille de Points",
-        Row(Column(&gridList, Row(&addGrid, &removeGrid)), Column(&placeList, Row(&addPlace, &removePlace))),
-        Row(&ok, &cancel));
+        Row(Column(&gridList, Row(&addGrid, &removeGrid)), Column(&placeList, Row(&addPlace, Gap, &removePlace))),
+        Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, &gridList);
     AddAnchor(Right | High, &placeList);
-    AddAnchor(Right | Bottom, &addPlace, &removePlace);
-    AddAnchor(Bottom, &addGrid, &removeGrid, &ok, &cancel);
+    AddAnchor(Right | Bottom, &addPlace, &removePlace, &cancel);
+    AddAnchor(Bottom, &addGrid, &removeGrid, &ok);
 
     AddKey("F2", &ok);
     const std::tuple<const char*, CKeyButton*, void (CGrillePoints::*)()> commands[] = {

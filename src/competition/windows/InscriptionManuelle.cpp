@@ -22,12 +22,13 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
     Build("",
         Row("N°Licence", &licence, Gap, &search, &clear),
         Row("Nom", &name, "Prénom", &firstName),
-        Row("Sexe", &sex, "Date de Naissance ", &birth, "Pays", &country),
+        Row("Sexe", &sex, "Date de Naissance ", &birth),
+        Row("Pays", &country),
         Row("Comité Régional", &region),
         Row("Comité Départemental", &department),
         Row("Club", &club));
-    AddAnchor(Wide, &name, &region, &department, &club);
-    AddAnchor(Right, &firstName, &birth, &country, &search, &clear);
+    AddAnchor(Wide, &firstName, &birth, &country, &region, &department, &club);
+    AddAnchor(Right, &search, &clear);
     AddKey("F3", &search);
     AddKey("F5", &clear);
     AddKey("Return", [] {});
@@ -153,10 +154,10 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
     number.setEnabled(isSeaRace);
     members.setAccessibleName("Equipiers");
     members.setExpanding(false);
-    Build(QString("Inscription Manuelle (%1)").arg(formerCode.isEmpty() ? "Insertion" : "Modification"),
-        Row("Numéro du bateau", &code),
-        Row("Embarcation", &type, "Age", &age, "Catégorie", &category),
-        Row("Valeur du Clt", &points, "N° Emb.", &number),
+    Build(TitleFor(QString("Inscription Manuelle (%1)").arg(formerCode.isEmpty() ? "Insertion" : "Modification"), base),
+        Row("Numéro du bateau", &code, "N° Emb.", &number),
+        Row("Embarcation", &type, "Age", &age),
+        Row("Catégorie", &category, "Valeur du Clt", &points),
         &members,
         &page,
         Row(&ok, Gap, &cancel));

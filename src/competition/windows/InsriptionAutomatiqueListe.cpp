@@ -10,22 +10,31 @@
 #include "ui/Prompts.h"
 
 static const QString fontSection = "InsriptionAutomatiqueListe_Inscrit";
-static const QColor red(192, 0, 0), green(0, 192, 0), orange(255, 128, 0), magenta(192, 0, 192);
+static const QColor red = Pale({192, 0, 0}), green = Pale({0, 192, 0}), orange = Pale({255, 128, 0}),
+                    magenta = Pale({192, 0, 192});
 
 CDialogInsriptionAutomatiqueListe::CDialogInsriptionAutomatiqueListe(CBase& base, QWidget* parent)
-    : CResizingDialog(1047, parent), base(base), boats(base.GetTable("Resultat")->CopyStructure())
+    : CResizingDialog(1047, parent),
+      base(base),
+      boats(base.GetTable("Resultat")->CopyStructure()),
+      legend{{red, "Problème Certificat Médical et Niveau Pagaie"},
+          {green, "Problème Certificat Médical"},
+          {orange, "Problème Niveau Pagaie"},
+          {magenta, "Division vide ou minoritaire"},
+          {{}, "* =  Problème Licence"}}
 {
     profileSection = "v4";
     boatGrid.setAccessibleName("Bateaux Inscrits");
     foundGrid.setAccessibleName("Bateaux correspondants à la  Recherche");
     tabs.setAccessibleName("Catégories");
-    boatGrid.resize(1060, 230);
-    foundGrid.resize(560, 150);
-    noneGood.resize(300, 22);
+    opensLarge = true;
+    tabs.resize(600, 28); // however many categories there are
+    boatGrid.resize(1000, 200);
+    foundGrid.resize(500, 178);
+    for (QLineEdit* edit : {&name, &firstName}) edit->resize(150, edit->sizeHint().height());
     tabs.setExpanding(false);
-    Build("Gestion des Concurrents",
-        Group("Bateaux Inscrits", &tabs, &boatGrid, Row(&insert, &modify, &remove)),
-        Group("Légende", Row(&noneGood, &noCertificate, &noLevel, &weak, &noLicence)),
+    Build(TitleFor("Gestion des Concurrents", base),
+        Group("Bateaux Inscrits", Row(&tabs, Gap, &insert, &modify, &remove), &boatGrid, &legend),
         Row(Group("Bateaux correspondants à la  Recherche", &foundGrid, Row(&take)),
             Group("Recherche",
                 Row("Licence", &licence, "Embarcation", &type),
@@ -33,12 +42,13 @@ CDialogInsriptionAutomatiqueListe::CDialogInsriptionAutomatiqueListe(CBase& base
                 Row("Prénom", &firstName, "Numero Club", &clubNumber),
                 Row("Club ", &club),
                 Row("Categorie", &category),
-                Row(&search, &clear))),
-        Row(Gap, &leave));
+                Gap,
+                Row(&search, &clear, Gap, &leave))));
     AddAnchor(Wide, &tabs);
     AddAnchor(Wide | High, &boatGrid);
-    AddAnchor(Wide | Bottom, &foundGrid, &noLicence);
-    AddAnchor(Bottom, &insert, &modify, &remove, &take, &noneGood, &noCertificate, &noLevel, &weak);
+    AddAnchor(Wide | Bottom, &foundGrid);
+    AddAnchor(Right, &insert, &modify, &remove);
+    AddAnchor(Bottom, &legend, &take);
     AddAnchor(Right | Bottom,
         &licence,
         &name,
@@ -51,10 +61,7 @@ CDialogInsriptionAutomatiqueListe::CDialogInsriptionAutomatiqueListe(CBase& base
         &search,
         &clear,
         &leave);
-    noneGood.SetColors(Qt::white, red, Qt::black);
-    noCertificate.SetColors(Qt::white, green, Qt::black);
-    noLevel.SetColors(Qt::white, orange, Qt::black);
-    weak.SetColors(magenta, magenta, Qt::white);
+    take.setDefault(true);
 
     AddCommands();
     BuildSearch();
@@ -172,10 +179,7 @@ int CDialogInsriptionAutomatiqueListe::OnFoundNotice(GridDispInfo& notice)
             this, [this] { ShowFoundMenu(); }, Qt::QueuedConnection);
     if (notice.code != GCN_GETDISPINFO) return 0;
     ShowRowCount(notice);
-    if (row >= 0 && notice.column == 0 && found->GetCell(row, "flagAdd") == "X") {
-        notice.cell->textColour = Qt::white;
-        notice.cell->background = notice.cell->background2 = green;
-    }
+    if (row >= 0 && notice.column == 0 && found->GetCell(row, "flagAdd") == "X") notice.cell->background = green;
     return 0;
 }
 
@@ -203,15 +207,12 @@ int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
 
 void CDialogInsriptionAutomatiqueListe::Colour(CGridCell& cell, int row, const QString& column) const
 {
-    if (column == "Code_coureur" && cell.text.startsWith("EXT")) Fade(cell, red);
+    if (column == "Code_coureur" && cell.text.startsWith("EXT")) cell.background = red;
     if (column == "Bateau") {
         const int problems = boats->GetCellInt(row, "Reserve");
-        if (problems > 0) Fade(cell, problems == 1 ? green : problems == 2 ? orange : red);
+        if (problems > 0) cell.background = problems == 1 ? green : problems == 2 ? orange : red;
     }
-    if (column == "Division" && (cell.text.isEmpty() || cell.text == weakestDivision)) {
-        cell.textColour = Qt::white;
-        cell.background = cell.background2 = magenta;
-    }
+    if (column == "Division" && (cell.text.isEmpty() || cell.text == weakestDivision)) cell.background = magenta;
 }
 
 // Both are greyed as soon as nothing is selected.

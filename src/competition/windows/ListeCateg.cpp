@@ -7,7 +7,7 @@ CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool sever
 {
     grid.setAccessibleName("Embarcations");
     grid.resize(380, 260);
-    Build("Liste des Embarcations", &grid, Row(&all, Gap, &filter), Row(&ok, Gap, &cancel));
+    Build(TitleFor("Liste des Embarcations", base), &grid, Row(&all, Gap, &filter), Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &all, &ok);
     AddAnchor(Right | Bottom, &filter, &cancel);

@@ -1,7 +1,6 @@
 #include "competition/windows/ListeCoureur.h"
 #include "competition/windows/GridLooks.h"
 #include "data/values/SqlText.h"
-#include "ui/Pictures.h"
 
 CGridAdherent::CGridAdherent(
     CSqlTable& table, const QString& columns, const QString& title, QWidget* parent, int templateId)
@@ -11,9 +10,7 @@ CGridAdherent::CGridAdherent(
     grid.SetFixedColumnCount();
     grid.SetListMode(true);
     grid.singleRow = true;
-    grid.resize(640, 320);
-    ok.setIcon(Picture("valid"));
-    cancel.setIcon(Picture("cancel"));
+    grid.resize(900, 420);
     Build(title, &grid, Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &ok);
@@ -21,9 +18,8 @@ CGridAdherent::CGridAdherent(
     AddKey("F2", &ok);
 
     for (int c = 0; c < table.GetNbColumns(); ++c)
-        table.GetColumn(c)->SetWidth(std::clamp(table.GetColumn(c)->GetWidth(), 8, 15));
+        table.GetColumn(c)->SetWidth(std::clamp(table.GetColumn(c)->GetWidth(), 4, 15));
     grid.SetTableColumns(&table, columns);
-    if (table.GetNbRows() < 1000) grid.AutoSize(3); // measuring many rows takes time
     const auto update = [this] { ok.setEnabled(grid.GetCurrentRow() >= 0); };
     grid.onNotice = [=, this](const GridDispInfo& notice) {
         if (notice.code == GCN_GETDISPINFO) ShowRowCount(notice);
@@ -58,7 +54,7 @@ static CSqlTable& LoadPeople(CBase& base, const QString& name, const QString& ta
 CListeCoureur::CListeCoureur(CBase& base, const QString& name, List list, QWidget* parent, const QString& condition)
     : CGridAdherent(LoadPeople(base, name, list == Judges ? "Liste_Juge" : "Liste_Coureur", condition),
           list == Judges ? "Matric,Nom,Prenom,Flag_regional,Flag_inter_regional,Flag_national,Flag_international"
-                         : "Matric,Nom,Prenom,Sexe,Club,Etat",
+                         : "Matric,Nom,Prenom,Sexe,Naissance,Club,Etat",
           (list == Judges ? "Recherche des Juges : " : "Recherche des Licenciés : ") + name + "...", parent, 1167),
       people(*base.GetTable(list == Judges ? "Liste_Juge" : "Liste_Coureur"))
 {}

@@ -26,11 +26,11 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
     activity.setReadOnly(true);
     activity.setFocusPolicy(Qt::NoFocus);
     number.required = false;
-    grid.resize(640, 170);
+    grid.resize(760, 156);
     grid.setAccessibleName("Intervenants");
 
     const Item sum = Group("Temps Total", &total);
-    Build("Paramètres de la Compétition",
+    Build(TitleFor("Paramètres de la Compétition", base),
         Row("Activité", &activity, "Numéro", &number),
         Row("Nom", &name),
         Row("Date Début", &firstDay, "Date Fin", &lastDay),
@@ -48,7 +48,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
         Row("Remarque", &remark),
         Group("Intervenants", &grid),
         Row(&ok, Gap, &cancel));
-    AddAnchor(Wide, &name, &town, &river, &committee, &type, &remark);
+    AddAnchor(Wide, &name, &lastDay, &town, &river, &committee, &type, &remark);
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &ok);
     AddAnchor(Right | Bottom, &cancel);
@@ -187,7 +187,7 @@ void CParamCourse::ShowOfficials()
     }
     officials.SetColumnTitle("Identite", "Identité");
     officials.SetColumnTitle("Matric", "Licence");
-    for (const char* picture : {"person", "valid", "delete"}) grid.images << Picture(picture).pixmap(16, 16);
+    for (const char* picture : {"person", "judge", "delete"}) grid.images << Picture(picture).pixmap(16, 16);
     grid.SetFixedColumnCount();
     grid.editable = true;
     grid.headerSort = grid.selectionEnabled = false;

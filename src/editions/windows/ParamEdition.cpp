@@ -46,7 +46,7 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
     ok.SetText("Valider @F2@");
     cancel.SetText("Annuler @Esc@");
     Build("Configuration Edition",
-        Group("Choix des Colonnes d'Edition", Row(&available, Column(&add, &remove, &up, &down), &printed)),
+        Group("Choix des Colonnes d'Edition", Row(&available, Column(Gap, &add, &remove, &up, &down, Gap), &printed)),
         Row(Column(Row("Code Interne", &code), Row("Libellé", &header), Row("Taille", &width)),
             Group("Justification", &justification),
             Column(Row("Ordre de Tri", &orderBy), Row("Rupture", &rupture), Row("Image de Fond", &image))),

@@ -207,7 +207,7 @@ TEST(CourseGestion, OpensTheDeskAndTheBibs)
     Click(Grid(view, "Compétitions"), 0, "Nom");
     for (const auto& [key, title] : {std::pair("F5", "Gestion des Concurrents"), {"F6", "Affectation des Dossards"}}) {
         WillUse([title = title](QDialog& dialog) {
-            EXPECT_EQ(dialog.windowTitle(), title);
+            EXPECT_EQ(dialog.windowTitle(), title + QString(" – Coupe"));
             Press(dialog, "Sortie");
         });
         PressKey(view, key);

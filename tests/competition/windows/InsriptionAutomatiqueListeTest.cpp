@@ -102,7 +102,7 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     const auto text = [&](const QString& query) { return lists.driver.SelectString(query); };
 
     WillUse([&](QDialog& form) {
-        EXPECT_EQ(form.windowTitle(), "Inscription Manuelle (Modification)");
+        EXPECT_EQ(form.windowTitle(), "Inscription Manuelle (Modification) – Coupe");
         lists.driver.Execute("Update Resultat Set Dossard = 5 Where Dossard = 4"); // by another station
         EXPECT_EQ(TextOf(form, "N°Licence"), "001003");
         TypeInto(form, "N°Licence", "1004");
