@@ -11,6 +11,28 @@
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
+#include "timing/windows/dialogs/ChoixManche.h"
+#include "timing/windows/dialogs/ChoixPhase.h"
+#include "timing/windows/dialogs/DialogRun.h"
+
+static void FillPrompts()
+{
+    openers.runPrompt = [](QWidget* parent, CBase& base, bool withBoxes) {
+        CChoixManche dialog(base, withBoxes, parent);
+        return dialog.exec() ? std::optional(dialog.IsOnLine()) : std::nullopt;
+    };
+    openers.phasePrompt = [](QWidget* parent, CBase& base) {
+        CChoixPhase dialog(base, parent);
+        if (!dialog.exec()) return false;
+        base.currentRun = dialog.GetPhase();
+        base.phaseLabel = dialog.GetLabel();
+        return true;
+    };
+    openers.freestyleRunPrompt = [](QWidget* parent, int highest) {
+        CDialogRun dialog(highest, parent);
+        return dialog.exec() ? std::optional(dialog.run.Value()) : std::nullopt;
+    };
+}
 
 // A subject takes its lines here once its window exists.
 void FillOpeners(CMainFrame& main)
@@ -52,6 +74,7 @@ void FillOpeners(CMainFrame& main)
         timing = dialog.timing;
         return true;
     };
+    FillPrompts();
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
     openers.onLineTiming = [] {

@@ -39,6 +39,7 @@ void Load(TimedRun& run, const StoredRun& stored)
     run.lastSeq = stored.lastSeq;
     run.results.Fill(*stored.results);
     run.ouvreurs.Table() = stored.ouvreurs;
+    run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
     for (ChannelState& channel : run.channels) {
         channel.sequences.Clear();
         channel.bibText.clear();

@@ -1,0 +1,69 @@
+#include "timing/windows/dialogs/ChoixManche.h"
+#include "core/Profile.h"
+#include "data/Base.h"
+
+static const char* const wrongRun = "Numéro de Manche incorrect !";
+
+CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
+    : CResizingDialog(1028, parent), base(base), withBoxes(withBoxes)
+{
+    base.InitCurrentEvent();
+    base.currentInter = -1;
+    Build(TitleFor("Sélection de la Manche", base),
+        Row(QString("Entrer le Numéro de Manche (1-%1) : ").arg(base.nbRuns), &run),
+        withBoxes ? Column(&onLine, &atInter, Row(&interCaption, &inter)) : Item(),
+        Row(&ok, Gap, &cancel));
+    AddKey("F2", &ok);
+    connect(&atInter, &QCheckBox::toggled, this, &CChoixManche::ShowInter);
+    run.installEventFilter(this);
+
+    run.SetValue(1);
+    inter.SetValue(1);
+    inter.setAccessibleName("Temps Intermédiaire");
+    onLine.setChecked(profile().Number("CHRONO_ONLINE", "CHRONO") != 0);
+    ShowInter(false);
+}
+
+int CChoixManche::exec()
+{
+    if (withBoxes || base.nbRuns > 1) return CResizingDialog::exec();
+    base.currentRun = 1;
+    return Accepted;
+}
+
+void CChoixManche::ShowInter(bool isShown)
+{
+    interCaption.setVisible(isShown);
+    inter.setVisible(isShown);
+}
+
+bool CChoixManche::IsRunValid() const { return run.Value() >= 1 && run.Value() <= base.nbRuns; }
+
+void CChoixManche::RefuseNumber(NumberEdit& edit, const QString& why, const QString& caption)
+{
+    Tell(this, why, caption);
+    edit.setFocus();
+    edit.selectAll();
+}
+
+// On the way to a button nothing is said: one checks for itself, and the other must not be barred.
+bool CChoixManche::eventFilter(QObject* control, QEvent* event)
+{
+    const auto check = [this] {
+        if (!IsRunValid() && qobject_cast<QCheckBox*>(focusWidget()))
+            RefuseNumber(run, wrongRun, "Information Séléction Manche");
+    };
+    if (control == &run && event->type() == QEvent::FocusOut)
+        QMetaObject::invokeMethod(this, check, Qt::QueuedConnection);
+    return CResizingDialog::eventFilter(control, event);
+}
+
+void CChoixManche::accept()
+{
+    if (!IsRunValid()) return RefuseNumber(run, wrongRun);
+    if (atInter.isChecked() && inter.Value() < 1) return RefuseNumber(inter, "Valeur Temps Intermédiaire incorrect !");
+    base.currentRun = run.Value();
+    if (atInter.isChecked()) base.currentInter = inter.Value();
+    if (withBoxes) profile().Write("CHRONO_ONLINE", {{"CHRONO", int(IsOnLine())}});
+    CResizingDialog::accept();
+}

@@ -1,0 +1,55 @@
+#include "timing/windows/dialogs/Nt.h"
+
+CNt::CNt(RunTiming& timing, QWidget* parent)
+    : CResizingDialog(0, parent), timing(timing), boats(timing.GetResults(), timing.GetRun())
+{
+    profileSection = "NonTraites";
+    cancel.SetText("Fermer (@Esc@)");
+    grid.setAccessibleName("Bateaux");
+    grid.resize(720, 440);
+    Build(TitleFor("Gestion des Non-Traités", timing.GetBase(), timing.GetRun()),
+        &count,
+        &grid,
+        Row(&absent, &abandon, &disqualified, Gap, &cancel));
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Bottom, &absent, &abandon, &disqualified);
+    AddAnchor(Right | Bottom, &cancel);
+    for (const auto& [key, button, status] : {std::tuple{"F6", &absent, ChronoAbsent},
+             {"F7", &abandon, ChronoAbandon},
+             {"F8", &disqualified, ChronoDisqualified}}) {
+        AddKey(key, button);
+        connect(button, &QPushButton::clicked, this, [this, given = status] { SetStatus(given); });
+    }
+
+    grid.contextMenu = false;
+    grid.EnableSort(false);
+    grid.SetTable(&boats);
+    grid.SetSelectionMode(GridSelectionMode::OneRow);
+    Choose(0);
+    Refresh();
+}
+
+void CNt::Refresh()
+{
+    boats.Update();
+    count.setText(QString("Non traités : %1 sur %2").arg(boats.GetNbWithoutTime()).arg(boats.GetNbRows()));
+    grid.Refresh();
+}
+
+void CNt::Choose(int row)
+{
+    if (row >= boats.GetNbRows()) return;
+    grid.SetCurRow(row);
+    grid.SetFocusCell(row, 0);
+    grid.EnsureVisible(row, 0);
+}
+
+void CNt::SetStatus(int status)
+{
+    const int row = grid.GetCurRow();
+    if (row < 0 || (boats.GetTime(row) > 0 && !Ask(this, "Confirmez vous le changement?"))) return;
+    timing.SetBibStatus(QString::number(boats.GetBib(row)), status);
+    Refresh();
+    grid.setFocus();
+    if (boats.GetTime(row) == status) Choose(row + 1); // else it was refused
+}

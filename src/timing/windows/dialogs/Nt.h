@@ -1,0 +1,22 @@
+#pragma once
+#include "grid/GridTable.h"
+#include "timing/RunTiming.h"
+#include "timing/tools/BoatTimes.h"
+#include "ui/Window.h"
+
+/// Lists the boats of the run that is being timed, those without a time first, and gives the chosen one a status.
+class CNt : public CResizingDialog {
+public:
+    CNt(RunTiming& timing, QWidget* parent);
+    void Refresh(); // whenever the timing has changed: impulses go on meanwhile
+
+private:
+    void Choose(int row);
+    void SetStatus(int status);
+
+    RunTiming& timing;
+    BoatTimes boats;
+    QLabel count;
+    CGridTable grid;
+    CKeyButton absent{"Absent (@F6@)"}, abandon{"Abandon (@F7@)"}, disqualified{"Disqualifié (@F8@)"};
+};
