@@ -6,6 +6,7 @@
 
 static QByteArray ReadUpToLastEnd(QFile& file)
 {
+    if (file.isSequential() || !file.seek(0)) return {};
     const QByteArray bytes = file.read(file.size());
     return bytes.left(bytes.lastIndexOf('\n') + 1);
 }
@@ -35,7 +36,6 @@ std::optional<QStringList> SyncedFile::Open(const QString& path)
     file.setFileName(path);
     if (!file.open(QIODevice::ReadWrite | QIODevice::Append | QIODevice::Unbuffered)) return {};
     SyncFolderOf(file);
-    if (file.size() > 0) file.seek(0);
     const QByteArray bytes = ReadUpToLastEnd(file);
     if (bytes.size() < file.size() && file.error() == QFile::NoError) file.resize(bytes.size());
     return LinesOf(bytes);
@@ -46,7 +46,7 @@ bool SyncedFile::Append(const QStringList& lines)
     const QByteArray bytes = To1252(lines.join("\r\n") + "\r\n");
     const qint64 size = file.size();
     if (file.write(bytes) == bytes.size() && fdatasync(file.handle()) == 0) return true;
-    file.resize(size);
+    if (file.size() > size) file.resize(size);
     return false;
 }
 

@@ -129,6 +129,7 @@ QString OpenRun(TimedRun& run)
 void CloseRun(TimedRun& run)
 {
     if (CatchUp(run)) FlushTables(run);
+    else run.pending.KeepInFile(); // a last try for those that it had no room for
     run.out.Send({run.number, 'o', -1, -1, -1});
 }
 

@@ -1,0 +1,180 @@
+// On-line timing without its window, with the backup on: a finish beside the bare cost of its two commits and its line,
+// a mass start, an import, and the memory that impulses leave behind.
+#include "Bench.h"
+#include "core/Folders.h"
+#include "Fixture.h"
+#include "plugins/Driver.h"
+#include "timing/RunTiming.h"
+#include <malloc.h>
+#include <QElapsedTimer>
+#include <sqlite3.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int ten = 36'000'000;
+
+struct Race : Database, TimingListener {
+    explicit Race(int nbBoats)
+    {
+        stopwatch.start();
+        AddCompetition("SLA", 2, 20);
+        Transaction filling(driver);
+        for (int bib = 1; bib <= nbBoats; ++bib) {
+            const QString code = QString::number(bib);
+            AddBoat(code, bib, "K1H" + QString::number(bib % 20));
+            AddRun(code, 1, {{"Penalite", "00200000000000000000"}});
+        }
+        filling.Commit();
+        TimingSettings settings{.light = Light::WithBib, .usesDeviceBibs = true, .keepsBackup = true};
+        settings.backupFolder = settings.waitingFolder = folder.path() + "/";
+        timing = std::make_unique<RunTiming>(base, settings, *this);
+        Require(timing->Open().isEmpty(), "open");
+    }
+
+    void Record(char code, int time, int bib = -1) { timing->OnTimingFrame({bib, -1, code, time}); }
+    int Count(Channel channel) const { return timing->GetSequences(channel).GetNbRows(); }
+
+    void Answer(bool) override { answered = stopwatch.nsecsElapsed(); }
+    void SendFrame(const CInfoTrameTCPIP&) override {}
+    void Log(const QString&) override {}
+    void Beep() override {}
+    void ShowReceiverLevel(int) override {}
+    void ShowReceiverStatus(int) override {}
+    void RunLoaded() override {}
+    void Changed() override {}
+    void RunningTimesChanged() override {}
+    void ShowRow(Channel, int, bool) override {}
+    void PrintLine(const QString&, const QString&) override {}
+    void Refuse(const QString&, const QString&) override {}
+    void TellFailure(const QString&) override {}
+
+    std::unique_ptr<RunTiming> timing;
+    QElapsedTimer stopwatch;
+    qint64 answered = 0;
+};
+
+/// What no program could do without.
+class BareWrites {
+public:
+    explicit BareWrites(const Database& database) : backup(database.folder.filePath("bare.txt"))
+    {
+        sqlite3_open(database.path.toUtf8(), &connection);
+        Execute("Pragma synchronous = Full; Pragma journal_mode = Persist");
+        Require(backup.open(QIODevice::Append | QIODevice::Unbuffered), "bare file");
+    }
+    ~BareWrites() { sqlite3_close(connection); }
+
+    void Finish(int bib)
+    {
+        Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq) Values (1, 1, %1)").arg(bib));
+        Execute(QString("Update Resultat_Manche Set Tps_chrono = %1 "
+                        "Where Code_evenement = 1 And Code_coureur = '%1' And Code_manche = 1")
+                    .arg(bib));
+        backup.write("3\tA\t \t10h01:23.456\t7\t2000\t\r\n");
+        fdatasync(backup.handle());
+    }
+
+private:
+    void Execute(const QString& statement)
+    {
+        Require(sqlite3_exec(connection, statement.toUtf8(), nullptr, nullptr, nullptr) == SQLITE_OK, "bare statement");
+    }
+    sqlite3* connection = nullptr;
+    QFile backup;
+};
+
+// All boats start together, and all but the first few have finished.
+QString WriteBackup(const Race& race, int nbBoats, int nbLeft)
+{
+    QString text;
+    for (int bib = 1; bib <= nbBoats; ++bib) {
+        const auto line = [&](const char* kind, int time) {
+            text += QString("1\t%1\t \t%2\t%3\t\r\n").arg(kind, FormatChrono(time, sequenceTimeFormat)).arg(bib);
+        };
+        line("D", ten);
+        if (bib > nbLeft) line("A", ten + 90000 + bib * 7919 % 60000);
+    }
+    const QString path = race.folder.filePath("import.txt");
+    Require(SaveFile(path, text.toLatin1()), "backup file");
+    return path;
+}
+
+void Finishes(int nbBoats, double limit)
+{
+    Race race(nbBoats), other(nbBoats);
+    other.timing.reset();
+    BareWrites bare(other);
+    constexpr int nbLeft = 200; // most of the race is over
+    race.timing->ImportSequences(WriteBackup(race, nbBoats, nbLeft));
+
+    std::vector<double> toAnswer, whole, baseline;
+    for (int bib = 1; bib <= nbLeft; ++bib) {
+        race.stopwatch.start();
+        race.Record('F', ten + 90000 + bib * 200, bib);
+        whole.push_back(double(race.stopwatch.nsecsElapsed()) / 1e6);
+        toAnswer.push_back(double(race.answered) / 1e6);
+        race.stopwatch.start();
+        bare.Finish(bib);
+        baseline.push_back(double(race.stopwatch.nsecsElapsed()) / 1e6);
+    }
+    Require(race.Count(Channel::Finish) == nbBoats, "finishes");
+    const QString boats = QString(", %1 boats").arg(nbBoats);
+    Report({"a finish to its answer" + boats + " / two commits and a line",
+               Percentile(toAnswer, 50),
+               Percentile(baseline, 50)},
+        Ratio(limit));
+    Report({"a finish with its ranks and lists" + boats, Percentile(whole, 50)});
+}
+
+void MassStart()
+{
+    Race race(500);
+    const auto start = [&] {
+        race.timing->MassStart({1000, 1}, 2, 500);
+        Require(race.Count(Channel::Start) == 500, "mass start");
+    };
+    const auto prepare = [&] {
+        race.timing->ClearRun();
+        race.Record('H', ten);
+    };
+    Report({"a mass start of 500 boats", Time({start, prepare})}, AtMost(100));
+}
+
+void Import()
+{
+    Race race(1000);
+    const QString path = WriteBackup(race, 1000, 0);
+    const auto import = [&] {
+        race.timing->ImportSequences(path);
+        Require(race.Count(Channel::Finish) == 1000, "import");
+    };
+    Report({"an import of 2,000 lines", Time({import, [&] { race.timing->ClearRun(); }})}, AtMost(1000));
+}
+
+void Memory()
+{
+    Race race(500);
+    race.driver.Execute("Pragma synchronous = Off; Pragma cache_size = 50"); // the cache would grow with the file
+    auto play = [&, done = 0](int count) mutable {
+        for (; count > 0; --count, ++done) race.Record(done % 2 ? 'F' : 'H', ten + done * 1100, done / 2 % 500 + 1);
+        const auto memory = mallinfo2();
+        return double(memory.uordblks + memory.hblkhd);
+    };
+    const double before = play(2000), after = play(20000);
+    const auto row =
+        double(sizeof(CSqlRow) + sizeof(CSqlCell) * size_t(race.timing->GetSequences(Channel::Start).GetNbColumns()));
+    Report(
+        {"memory of an impulse, over 20,000 / the cells of its row", (after - before) / 20000, row, "B"}, Ratio(1.5));
+}
+
+}
+
+void Measure()
+{
+    Finishes(500, 1.5);
+    Finishes(5000, 3);
+    MassStart();
+    Import();
+    Memory();
+}
