@@ -1,4 +1,5 @@
 #include "timing/RunTiming.h"
+#include "core/Bits.h"
 #include "core/Profile.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Duplication.h"
@@ -147,7 +148,7 @@ void RunTiming::CopySequences(Channel channel, const QString& competition, const
     Command(*run, ::CopySequences, channel, competition, otherRun);
 }
 
-int RunTiming::GetNbRounds() const { return ::GetNbRounds(run->results.All().GetNbRows()); }
+int RunTiming::GetNbRounds() const { return Log2OfPowerOfTwo(run->results.All().GetNbRows()); }
 void RunTiming::SetRound(int round) { Command(*run, SetKnockOut, true, round); }
 
 // ---- What the operator sets

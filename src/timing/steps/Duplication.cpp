@@ -61,9 +61,9 @@ void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row)
 static void RepeatStart(TimedRun& run, int seq)
 {
     const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
-    for (int row = starts.FindSeq(seq); row >= 0; --row)
-        if (const int time = starts.At(row).time; time > 0)
-            return void(AddImpulse(run, {Channel::Start, time, Provenance::Duplicate}));
+    int row = starts.FindSeq(seq);
+    while (row >= 0 && starts.At(row).time <= 0) --row;
+    if (row >= 0) AddImpulse(run, {Channel::Start, starts.At(row).time, Provenance::Duplicate});
 }
 
 bool Duplicate(TimedRun& run, Channel channel, int seq)

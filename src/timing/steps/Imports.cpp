@@ -17,8 +17,8 @@ public:
     void Enter(const Sequence& line)
     {
         Impulse impulse{line, GetTwin(line)};
+        Number(impulse);
         Sequence& row = impulse.row;
-        row.seq = GetSeq(impulse);
         if (const auto before = run.Sequences(row.channel).WithSeq(row.seq)) {
             const bool isCorrection = before->bib != row.bib || before->time != row.time;
             row.formerBib = isCorrection ? before->bib : before->formerBib;
@@ -42,14 +42,15 @@ private:
     }
 
     // A number that an impulse of another channel has taken since is left to it.
-    int GetSeq(const Impulse& impulse)
+    void Number(Impulse& impulse)
     {
-        const auto& [channel, seq] = std::pair(impulse.row.channel, impulse.row.seq);
-        const auto next = [&] { return run.NextSeq() + (impulse.twin ? 1 : 0); };
-        if (seq < 0) return next();
-        if (!IsOfAnother(channel, seq) && !(impulse.twin && IsOfAnother(*impulse.twin, seq - 1))) return seq;
-        int& other = moved[channel][seq];
-        return other ? other : other = next();
+        const Sequence& row = impulse.row;
+        if (row.seq < 0) return impulse.Number(run.NextSeq());
+        if (!IsOfAnother(row.channel, row.seq) && !IsOfAnother(impulse.twin.value_or(row.channel), impulse.FirstSeq()))
+            return;
+        int& other = moved[row.channel][row.seq]; // where the corrections of that line go too
+        if (other == 0) other = run.NextSeq();
+        impulse.Number(other);
     }
 
     TimedRun& run;

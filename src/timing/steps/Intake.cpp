@@ -29,8 +29,6 @@ static bool Admit(TimedRun& run, const Sequence& row)
 
 // ---- First the rows
 
-static void Number(TimedRun& run, Impulse& impulse) { impulse.row.seq = run.NextSeq() + (impulse.twin ? 1 : 0); }
-
 static bool WriteRows(TimedRun& run)
 {
     std::vector<Impulse*> missing;
@@ -38,13 +36,14 @@ static bool WriteRows(TimedRun& run)
         if (impulse.place == Impulse::InDatabase) continue;
         if (const int seq = run.store.Find(impulse.row)) impulse.row.seq = seq;
         else missing.push_back(&impulse);
+        run.RaiseLastSeq(impulse.FirstSeq());
     }
     bool isOvertaken = false; // another computer took a number: the rest move too, and stay in order
     for (Impulse* impulse : missing) {
         isOvertaken = isOvertaken || run.store.GetLastOfGroup(impulse->row) > 0;
         if (isOvertaken) {
             run.RaiseLastSeq(run.store.GetLastSeq());
-            Number(run, *impulse);
+            impulse->Number(run.NextSeq());
         }
         if (!run.store.Write(impulse->row)) return false;
     }
@@ -72,7 +71,7 @@ void EnterImpulse(Change& change, const Impulse& impulse)
     if (impulse.twin) {
         Sequence twin = impulse.row;
         twin.channel = *impulse.twin;
-        --twin.seq;
+        twin.seq = impulse.FirstSeq();
         change.Link(twin);
     }
     change.Link(impulse.row);
@@ -117,7 +116,7 @@ void TakeUpPending(TimedRun& run)
     run.pending.TakeUpFile();
     if (run.pending.all.empty()) return;
     run.listener.Log(QString("Impulsions en attente reprises : %1").arg(run.pending.all.size()));
-    for (const Impulse& impulse : run.pending.all) run.RaiseLastSeq(impulse.row.seq);
+    for (const Impulse& impulse : run.pending.all) run.RaiseLastSeq(impulse.FirstSeq());
     FlushPending(run);
 }
 
@@ -145,7 +144,8 @@ QString AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& ans
     if (!Admit(run, row)) return AnswerIfSafe(run, answer), QString();
 
     row.run = run.number;
-    Number(run, run.pending.all.emplace_back(Impulse{row, run.modes.GetTwin(row.channel)}));
+    run.pending.all.push_back({row, run.modes.GetTwin(row.channel)});
+    run.pending.all.back().Number(run.NextSeq());
     if (!run.isEditing) TakeBibs(run); // else the edit may still change who is next
     const QString bib = run.pending.all.back().row.bib;
     TryPending(run, answer);

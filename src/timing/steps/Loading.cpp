@@ -1,6 +1,5 @@
 #include "timing/steps/Loading.h"
 #include "timing/steps/Intake.h"
-#include <bit>
 
 namespace {
 
@@ -156,8 +155,6 @@ bool RegenerateNetTimes(TimedRun& run)
     FlushTables(run);
     return true;
 }
-
-int GetNbRounds(int nbBoats) { return int(std::bit_width(unsigned(std::max(nbBoats, 2) - 1))); }
 
 bool SetKnockOut(TimedRun& run, bool isOn, int round)
 {

@@ -9,7 +9,6 @@ void CloseRun(TimedRun& run);
 bool ClearRun(TimedRun& run, std::optional<Channel> only);
 bool RegenerateNetTimes(TimedRun& run);
 
-int GetNbRounds(int nbBoats); // of a knock-out
 bool SetKnockOut(TimedRun& run, bool isOn, int round);
 
 void FillLists(TimedRun& run);          // who remains and who is on course, as the sequences say
