@@ -189,7 +189,10 @@ void CSqlMySql::SetBriefWaits(bool brief)
 {
     waitsBriefly = brief;
     const unsigned seconds = brief ? briefSilence : 0;
-    if (server) mysql_options(server.get(), MYSQL_OPT_CONNECT_TIMEOUT, &seconds);
+    if (!server) return;
+    mysql_options(server.get(), MYSQL_OPT_CONNECT_TIMEOUT, &seconds);
+    // A transaction that went with its connection has ended here: the library would fail the next statement for it.
+    if (GetTransactionLevel() == 0 && HasRolledBack()) server->server_status &= ~unsigned(SERVER_STATUS_IN_TRANS);
 }
 
 // The server hears of a change only with the next statement: one that is gone would keep the change itself waiting.
