@@ -83,6 +83,7 @@ CGridCtrlColumnsDlg::CGridCtrlColumnsDlg(
     places->addLayout(below, 1, 2);
     places->setColumnStretch(0, 1);
     places->setColumnStretch(2, 1);
+    body->resize(body->sizeHint().expandedTo({0, 380}));
     Build("Colonnes", body, Row(&ok, Gap, &cancel));
     AddAnchor(Wide | High, body);
     AddAnchor(Bottom, &ok);

@@ -62,3 +62,14 @@ TYPED_TEST(BothFamilies, ColumnsFillTheGridUntilTheUserSizesThem)
     this->Open(third, 700);
     EXPECT_EQ(third.GetShownColumns(), second.GetShownColumns());
 }
+
+TYPED_TEST(BothFamilies, StayInSightWhileTheirWindowWaits)
+{
+    QWidget window;
+    TypeParam grid(&window);
+    this->Open(grid, 400);
+    window.show();
+    const QImage before = grid.viewport()->grab({0, 0, 300, 20}).toImage();
+    window.setEnabled(false);
+    EXPECT_EQ(grid.viewport()->grab({0, 0, 300, 20}).toImage(), before);
+}

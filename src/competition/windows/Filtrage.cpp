@@ -46,7 +46,7 @@ CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
         else if (kind == Criterion::Range) line.fields = {new QLineEdit(this), new QLineEdit(this)};
         else if (proposes) line.fields = {MakeCombo(boats, column)};
         else line.fields = {new QLineEdit(this)};
-        line.on->setMinimumWidth(boxes);
+        line.on->setMinimumSize(boxes, title.sizeHint().height()); // so that the rows of both halves line up
         for (QWidget* field : line.fields) {
             field->setEnabled(false);
             connect(line.on, &QCheckBox::toggled, field, &QWidget::setEnabled);
