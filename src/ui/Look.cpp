@@ -81,6 +81,11 @@ public:
             if (!Has(*option, State_AutoRaise)) return DrawButton(*painter, *option);
             return DrawPlate(
                 *painter, option->rect, paleAccent, Has(*option, State_Sunken | State_On) ? accent : paleAccent);
+        case PE_PanelLineEdit:
+            if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+                frame && frame->lineWidth > 0 && Has(*option, State_ReadOnly))
+                return DrawPlate(*painter, option->rect, header, Has(*option, State_HasFocus) ? accent : rule);
+            break;
         case PE_Frame: return DrawPlate(*painter, option->rect, Qt::NoBrush, edge, 0);
         case PE_FrameTabBarBase:
         case PE_FrameStatusBarItem: return;
