@@ -86,6 +86,8 @@ TEST(Calculatrice, WorksOutTheTermThatIsChosen)
         PressKey(calculator, "Return");
     };
     enter("Valeur Heure de Départ", "10:00:00.000");
+    PressKey(calculator, "Tab");
+    EXPECT_EQ(calculator.focusWidget(), Control(calculator, "Valeur Heure d'Arrivée"));
     enter("Valeur Heure d'Arrivée", "10:01:30.5");
     EXPECT_EQ(TextOf(calculator, "Valeur Temps"), "00h01:30.500");
     Press(calculator, "Heure de Départ");

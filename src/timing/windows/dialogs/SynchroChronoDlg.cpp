@@ -7,12 +7,16 @@ CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, QWid
     cancel.SetText("Annulation (@Esc@)");
     counter.SetColor(Qt::green);
     counter.SetText("--:--:--");
-    counter.setFixedSize(400, 76);
+    counter.setFixedSize(390, 76); // what its eight signs take
     hour.SetMask("29:59:99", "__:__:__", "00:00:00");
     QFont large = font();
     large.setPixelSize(24);
     hour.setFont(large);
+    hour.setAlignment(Qt::AlignCenter);
     setClock.setDefault(true);
+    ShowStep(ClockSynchro::SecondTop); // its longest caption gives the buttons their width
+    for (CKeyButton* button : {&calibrate, &showCalibration, &setClock, &awaitTop, &cancel})
+        button->setMinimumWidth(calibrate.sizeHint().width());
     ShowStep(ClockSynchro::Idle);
     Build("Synchronisation des Chronométres",
         Row(Gap, &counter, Gap),
@@ -41,13 +45,19 @@ CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, QWid
 
     setClock.setEnabled(synchro.kind != ClockSynchro::Other);
     awaitTop.setEnabled(synchro.kind == ClockSynchro::ContactBox);
-    hour.setFocus();
+    GoToHour();
 }
 
 void CSynchroChronoDlg::done(int result)
 {
     synchro.End();
     CResizingDialog::done(result);
+}
+
+void CSynchroChronoDlg::GoToHour()
+{
+    hour.setFocus();
+    hour.selectAll();
 }
 
 void CSynchroChronoDlg::SetDeviceClock()
@@ -62,8 +72,7 @@ void CSynchroChronoDlg::TellUnreachable()
     Tell(this, "Le chronomètre n'a pas été mis à l'heure : il n'est pas connecté.", "Attention", Icon::Warning);
     setClock.setEnabled(true);
     hour.setEnabled(true);
-    hour.setFocus();
-    hour.selectAll();
+    GoToHour();
 }
 
 void CSynchroChronoDlg::AwaitTop()
@@ -85,4 +94,5 @@ void CSynchroChronoDlg::EditCalibration(const Calibration& calibration, bool isM
     CCalibrationChronoDlg dialog(calibration, isMeasured, this);
     if (dialog.exec() && !synchro.Apply(dialog.GetCalibration()))
         Tell(this, "La calibration n'a pas pu être enregistrée.", "Erreur", Icon::Error);
+    GoToHour();
 }

@@ -12,6 +12,7 @@ public:
     void done(int result) override;
 
 private:
+    void GoToHour();
     void SetDeviceClock();
     void TellUnreachable();
     void AwaitTop();

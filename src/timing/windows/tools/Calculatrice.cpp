@@ -25,6 +25,8 @@ CCalculatrice::CCalculatrice(QString format, QWidget* parent) : CResizingDialog(
         Row(&choices[Finish], &edits[Finish]),
         Row(&choices[Time], &edits[Time]),
         Row(Gap, &cancel));
+    setTabOrder(&edits[Start], &edits[Finish]); // from one value to the next, without a stop at its button
+    setTabOrder(&edits[Finish], &edits[Time]);
     connect(&unknown, &QButtonGroup::idClicked, this, [this] { Recompute(); });
 
     choices[Time].setChecked(true);

@@ -17,13 +17,11 @@ static CLabel* Cell(CLabel& label, const QString& name, const QColor& ground = C
 CToolBarOuvreur::CToolBarOuvreur(CBase& base, QWidget* parent) : FloatingBar(5022, parent), base(base)
 {
     auto* rows = new QVBoxLayout(&content);
-    auto* line = new QHBoxLayout;
-    auto* table = new QGridLayout;
     rows->setContentsMargins({});
-    rows->addLayout(line);
-    rows->addLayout(table);
-    PlaceOuvreur(*line);
-    PlaceMedals(*table);
+    rows->addLayout(&line);
+    rows->addLayout(&table);
+    PlaceOuvreur();
+    PlaceMedals();
     content.resize(600, content.sizeHint().height());
     Build("Info Ouverture", &content);
     AddAnchor(Wide, &content);
@@ -31,7 +29,7 @@ CToolBarOuvreur::CToolBarOuvreur(CBase& base, QWidget* parent) : FloatingBar(502
     Refresh();
 }
 
-void CToolBarOuvreur::PlaceOuvreur(QBoxLayout& line)
+void CToolBarOuvreur::PlaceOuvreur()
 {
     for (const auto& [caption, value, share] :
         {std::tuple{"Ouvreur", &ouvreur, 5}, {"H", &handicap, 2}, {"T", &time, 3}, {"B", &baseTime, 3}}) {
@@ -40,7 +38,7 @@ void CToolBarOuvreur::PlaceOuvreur(QBoxLayout& line)
     }
 }
 
-void CToolBarOuvreur::PlaceMedals(QGridLayout& table)
+void CToolBarOuvreur::PlaceMedals()
 {
     table.setSpacing(2);
     table.addWidget(new QLabel("%", &content), 1, 0);
@@ -64,6 +62,7 @@ void CToolBarOuvreur::Refresh()
         auto& [label, bound, limit] = columns[i];
         const bool exists = i < limits.medals.size();
         for (CLabel* cell : {&label, &bound, &limit}) cell->setVisible(exists);
+        table.setColumnStretch(int(i) + 1, exists);
         if (!exists) continue;
         label.setText(limits.medals[i].label);
         bound.setText(limits.medals[i].bound.trimmed());

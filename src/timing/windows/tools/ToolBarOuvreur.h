@@ -12,11 +12,13 @@ private:
     struct MedalColumn {
         CLabel label, bound, limit;
     };
-    void PlaceOuvreur(QBoxLayout& line);
-    void PlaceMedals(QGridLayout& table);
+    void PlaceOuvreur();
+    void PlaceMedals();
 
     CBase& base;
     QWidget content;
+    QHBoxLayout line;
+    QGridLayout table;
     CLabel ouvreur, handicap, time, baseTime;
     std::array<MedalColumn, 6> columns;
 };

@@ -16,8 +16,7 @@ static QLabel* PictureLabel(const QString& name, QWidget* parent)
 
 CToolbarDatasprint::CToolbarDatasprint(QWidget* parent) : FloatingBar(5024, parent)
 {
-    setWindowFlags(windowFlags() | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
-    setWindowFlag(Qt::WindowCloseButtonHint, false); // nothing would bring it back
+    setWindowFlags(windowFlags() | Qt::CustomizeWindowHint | Qt::WindowTitleHint); // no buttons
     setWindowTitle("Informations DATASPRINT");
     auto* line = new QHBoxLayout(this);
     line->setSizeConstraint(QLayout::SetFixedSize);
@@ -49,6 +48,9 @@ void CToolbarDatasprint::ShowStatus(int bits)
     for (size_t i = 0; i < alarms.size(); ++i)
         alarms[i].SetColors(bits & alarmNames[i].bit ? CLed::Red : CLed::Green, CLed::Lit);
 }
+
+// Some desktops give it a close button all the same, and no command would bring it back.
+void CToolbarDatasprint::closeEvent(QCloseEvent* event) { event->setAccepted(!event->spontaneous()); }
 
 void CToolbarDatasprint::moveEvent(QMoveEvent* event)
 {

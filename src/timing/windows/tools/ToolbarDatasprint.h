@@ -10,6 +10,7 @@ public:
     void ShowStatus(int bits);
 
 protected:
+    void closeEvent(QCloseEvent* event) override;
     void moveEvent(QMoveEvent* event) override; // it stays on the screen
 
 private:
