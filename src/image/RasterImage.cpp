@@ -187,6 +187,12 @@ void CRasterImage::SetTransColor(QRgb color)
     shown.reset();
 }
 
+bool CRasterImage::IsTransparent(int x, int y) const
+{
+    if (!IsTransparent()) return false;
+    return IsIndexed() ? GetPixelIndex(x, y) == info.transIndex : (GetPixelColor(x, y) | black) == info.transColor;
+}
+
 bool CRasterImage::AlphaPaletteIsValid() const
 {
     return std::ranges::any_of(palette, [](QRgb color) { return qAlpha(color) != 255; });

@@ -115,6 +115,7 @@ public:
     void SetTransIndex(int index); // -1 for none; with 24 bits any other makes the transparent colour count
     QRgb GetTransColor() const;
     void SetTransColor(QRgb color);
+    bool IsTransparent(int x, int y) const; // that pixel has the index, or the colour
 
     bool AlphaIsValid() const { return !alpha.empty(); }
     bool AlphaPaletteIsValid() const;

@@ -1,4 +1,4 @@
-#include "image/codecs/Dib.h"
+#include "image/codecs/bitmap/Dib.h"
 #include "image/Judge.h"
 
 // Without a file header, which is allowed.

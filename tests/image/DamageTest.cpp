@@ -30,6 +30,20 @@ const Victim victims[] = {
     {ImageType::Pnm, "PPM"},
     {ImageType::Ras, "alpha SUN"},
     {ImageType::Ras, "-colors 100 SUN"},
+    {ImageType::Jpeg, "JPEG"},
+    {ImageType::Jpeg, "-colorspace CMYK -interlace Plane JPEG"},
+    {ImageType::Jpeg, "image/camera.jpg"},
+    {ImageType::Ico, "alpha ICO"},
+    {ImageType::Ico, "-colors 14 ICO"},
+    {ImageType::Gif, "alpha -interlace GIF GIF"},
+    {ImageType::Gif, "-colors 4 ( +clone -crop 9x9+5+5 -negate ) GIF"},
+    {ImageType::Png, "alpha -interlace PNG PNG"},
+    {ImageType::Png, "-colors 4 PNG"},
+    {ImageType::Tiff, "alpha -compress LZW -orient RightTop TIFF"},
+    {ImageType::Tiff, "-colors 16 -define tiff:tile-geometry=16x16 -compress RLE TIFF"},
+    {ImageType::Tiff, "-monochrome -compress Group4 TIFF"},
+    {ImageType::Tiff, "-colorspace YCbCr -compress JPEG TIFF"},
+    {ImageType::Tiff, "-colorspace CMYK -interlace Plane -compress Zip TIFF"},
 };
 
 QByteArray BytesOf(const Victim& victim)

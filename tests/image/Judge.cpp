@@ -46,6 +46,7 @@ QByteArray Output(const QString& command, const QByteArray& file)
     const FileOf input(file);
     QStringList words = QProcess::splitCommand(command).replaceInStrings("FILE", input.fileName());
     const QString program = words.takeFirst();
+    qputenv("MAGICK_THREAD_LIMIT", "1"); // on a busy machine its threads wait for each other for seconds
     QProcess tool;
     tool.setStandardInputFile(input.fileName());
     tool.start(program, words);
@@ -59,7 +60,7 @@ QByteArray Made(const QString& recipe)
     const bool hasAlpha = recipe.startsWith("alpha ");
     QBuffer png;
     (hasAlpha ? WithAlpha(Sample()) : Sample()).ToBitmap().save(&png, "PNG");
-    return Output("convert PNG:FILE " + recipe.mid(hasAlpha ? 6 : 0) + ":-", png.data());
+    return Output("convert PNG:FILE +dither " + recipe.mid(hasAlpha ? 6 : 0) + ":-", png.data());
 }
 
 QImage Seen(const QByteArray& file, const QString& format, const QString& options)
@@ -70,12 +71,13 @@ QImage Seen(const QByteArray& file, const QString& format, const QString& option
         Output("convert " + format + ":FILE " + mending + options + " -strip PNG32:-", file), "PNG");
 }
 
-CRasterImage Decoded(const QByteArray& file, ImageType type)
+CRasterImage Decoded(const QByteArray& file, ImageType type, int frame)
 {
     QBuffer buffer;
     buffer.setData(file);
     buffer.open(QIODevice::ReadOnly);
     CRasterImage image;
+    image.SetFrame(frame);
     const bool succeeded = image.Decode(buffer, type);
     EXPECT_EQ(succeeded, image.IsValid());
     return image;

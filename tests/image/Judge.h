@@ -17,8 +17,9 @@ QImage Seen(const QByteArray& file, const QString& format, const QString& option
 /// What a tool prints, given that file as its standard input and under the name "FILE".
 QByteArray Output(const QString& command, const QByteArray& file);
 
-CRasterImage Decoded(const QByteArray& file, ImageType type = ImageType::Unknown); // empty, with a text, on failure
-QByteArray Encoded(const CRasterImage& image, ImageType type);                     // empty on failure
+/// Empty on failure.
+CRasterImage Decoded(const QByteArray& file, ImageType type = ImageType::Unknown, int frame = 0);
+QByteArray Encoded(const CRasterImage& image, ImageType type);
 
 QByteArray PixelsOf(const CRasterImage& image); // from the top: "ffff0000 0" is a red one, then a transparent one
 

@@ -2,7 +2,7 @@
 #include <QIODevice>
 
 /// Reads numbers and bytes from a file of unknown honesty. Whatever lies beyond the end reads as 0 and makes it fail
-/// for good, so a header is read field by field and checked once:
+/// for good (a copy can look ahead without that risk), so a header is read field by field and checked once:
 ///
 ///     const int width = in.U16(), height = in.U16();
 ///     if (in.Failed() || in.Left() < qint64(width) * height) return Fail("corrupted");

@@ -1,10 +1,15 @@
 #include "image/codecs/Formats.h"
-#include "image/codecs/RasterImageBMP.h"
+#include "image/codecs/bitmap/RasterImageBMP.h"
+#include "image/codecs/bitmap/RasterImageICO.h"
+#include "image/codecs/gif/RasterImageGIF.h"
+#include "image/codecs/jpeg/RasterImageJPG.h"
 #include "image/codecs/RasterImageJasper.h"
 #include "image/codecs/RasterImagePCX.h"
+#include "image/codecs/RasterImagePNG.h"
 #include "image/codecs/RasterImageTGA.h"
 #include "image/codecs/RasterImageWBMP.h"
 #include "image/codecs/RasterImageWMF.h"
+#include "image/codecs/tiff/RasterImageTIF.h"
 
 template <class Codec, auto... arguments> static std::unique_ptr<CImageCodec> Make()
 {
@@ -13,7 +18,11 @@ template <class Codec, auto... arguments> static std::unique_ptr<CImageCodec> Ma
 
 static const ImageFormat formats[] = {
     {ImageType::Bmp, Make<CRasterImageBMP>},
-    // Jpeg, Ico, Gif, Png, Tiff
+    {ImageType::Jpeg, Make<CRasterImageJPG>, true, "Output file write error --- out of disk space?"},
+    {ImageType::Ico, Make<CRasterImageICO>},
+    {ImageType::Gif, Make<CRasterImageGIF>, true, "Write Error in GIF file"},
+    {ImageType::Png, Make<CRasterImagePNG>, true, "Error saving PNG file"},
+    {ImageType::Tiff, Make<CRasterImageTIF>, true, "Error saving TIFF file"},
 
     // From here on, signatures are weak or missing.
     {ImageType::Tga, Make<CRasterImageTGA>},

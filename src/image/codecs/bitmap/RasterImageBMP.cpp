@@ -1,11 +1,10 @@
-#include "image/codecs/RasterImageBMP.h"
-#include "image/codecs/Dib.h"
+#include "image/codecs/bitmap/RasterImageBMP.h"
+#include "image/codecs/bitmap/Dib.h"
 #include <bit>
 
 namespace {
 
 const int fileHeaderSize = 14;
-using Masks = std::array<quint32, 3>; // red, green, blue
 
 bool IsAcceptable(const DibHeader& dib)
 {
@@ -25,24 +24,6 @@ bool IsPlain(const DibHeader& dib)
 {
     return dib.compression == DibHeader::None ||
            (dib.compression == DibHeader::BitFields && (dib.bits == 16 || dib.bits == 32));
-}
-
-// The bits of the mask become the high bits of a byte.
-int Channel(quint16 pixel, quint16 mask) { return (pixel & mask) << std::countl_zero(mask) >> 8; }
-
-void ReadPlainRow(CByteReader& in, const DibHeader& dib, const Masks& masks, uchar* row)
-{
-    if (dib.bits != 16 && dib.bits != 32) return void(in.ReadSome(row, dib.RowBytes()));
-    std::vector<uchar> stored(dib.RowBytes());
-    in.ReadSome(stored.data(), dib.RowBytes());
-    for (qint64 x = 0; x < dib.width; ++x) {
-        if (dib.bits == 32) {
-            memcpy(row + 3 * x, &stored[4 * x], 3);
-            continue;
-        }
-        const quint16 pixel = stored[2 * x] | stored[2 * x + 1] << 8;
-        ToBgr(qRgb(Channel(pixel, masks[0]), Channel(pixel, masks[1]), Channel(pixel, masks[2])), row + 3 * x);
-    }
 }
 
 // What leaves the picture is dropped.
@@ -76,7 +57,6 @@ void ReadRuns(CByteReader& in, int bits, CRasterImage& image)
 struct CRasterImageBMP::Header {
     qint64 pixelsAt = 0; // 0: right after the palette
     DibHeader dib;
-    Masks masks{0x7C00, 0x03E0, 0x001F};
 };
 
 bool CRasterImageBMP::ReadHeader(CByteReader& in, Header& header)
@@ -88,7 +68,7 @@ bool CRasterImageBMP::ReadHeader(CByteReader& in, Header& header)
     }
     const DibHeader& dib = header.dib = DibHeader::Read(in);
     if (dib.size > DibHeader::usualSize) in.Skip(dib.size - DibHeader::usualSize);
-    if (dib.compression == DibHeader::BitFields) header.masks = {in.U32(), in.U32(), in.U32()};
+    if (dib.compression == DibHeader::BitFields) header.dib.masks = {in.U32(), in.U32(), in.U32()};
     if (in.Failed() || !IsAcceptable(dib)) return Fail("Error reading BMP info");
     if (IsRunLength(dib)) return true;
     if (!IsPlain(dib)) return Fail(dib.bits <= 8 ? "compression type not supported" : "unknown compression");
@@ -116,13 +96,11 @@ bool CRasterImageBMP::Decode(CByteReader& in, CRasterImage& image)
     if (header.pixelsAt != 0) in.Seek(header.pixelsAt);
     if (in.Failed()) return Fail("corrupted BMP");
 
-    const bool isTopDown = dib.height < 0;
     if (IsRunLength(dib)) {
         ReadRuns(in, dib.compression == DibHeader::Rle8 ? 8 : 4, image);
-        return !isTopDown || image.Flip();
+        return dib.height > 0 || image.Flip();
     }
-    for (int row = 0; row < image.GetHeight(); ++row)
-        ReadPlainRow(in, dib, header.masks, isTopDown ? image.GetLine(row) : image.GetBits(row));
+    ReadDibRows(in, dib, image);
     return true;
 }
 

@@ -1,4 +1,5 @@
-#include "image/codecs/Dib.h"
+#include "image/codecs/bitmap/Dib.h"
+#include <bit>
 
 DibHeader DibHeader::Read(CByteReader& in)
 {
@@ -27,6 +28,32 @@ void ReadDibPalette(CByteReader& in, const DibHeader& header, CRasterImage& imag
     uchar entry[4];
     for (int i = 0; i < used && in.Read(entry, entryBytes); ++i) image.SetPaletteColor(i, FromBgr(entry));
     if (image.IsIndexed()) in.Skip((stored - used) * entryBytes);
+}
+
+static QRgb ColorOf(quint16 pixel, const DibHeader& header)
+{
+    // The bits of a mask become the high bits of a byte.
+    const auto channel = [pixel](quint16 mask) { return (pixel & mask) << std::countl_zero(mask) >> 8; };
+    return qRgb(channel(header.masks[0]), channel(header.masks[1]), channel(header.masks[2]));
+}
+
+void ReadDibRows(CByteReader& in, const DibHeader& header, CRasterImage& image)
+{
+    const bool isAsStored = header.bits == image.GetBpp();
+    std::vector<uchar> stored(isAsStored ? 0 : header.RowBytes());
+    for (int i = 0; i < image.GetHeight(); ++i) {
+        const int y = header.height < 0 ? image.GetHeight() - 1 - i : i;
+        uchar *row = image.GetBits(y), *alpha = image.AlphaGetPointer(0, y);
+        in.ReadSome(isAsStored ? row : stored.data(), header.RowBytes());
+        if (header.bits == 16)
+            for (qint64 x = 0; x < header.width; ++x)
+                ToBgr(ColorOf(stored[2 * x] | stored[2 * x + 1] << 8, header), row + 3 * x);
+        if (header.bits == 32)
+            for (qint64 x = 0; x < header.width; ++x) {
+                memcpy(row + 3 * x, &stored[4 * x], 3);
+                if (alpha) alpha[x] = stored[4 * x + 3];
+            }
+    }
 }
 
 void WriteDibPalette(const CRasterImage& image, CByteWriter& out)

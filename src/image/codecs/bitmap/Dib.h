@@ -12,6 +12,7 @@ struct DibHeader {
     quint32 compression = None, imageSize = 0;
     qint32 xPerMetre = 0, yPerMetre = 0;
     quint32 colors = 0;
+    std::array<quint32, 3> masks{0x7C00, 0x03E0, 0x001F}; // of red, green and blue in 16 bits; stored after the header
 
     static DibHeader Read(CByteReader& in); // a longer one is left after its usual fields
     void Write(CByteWriter& out) const;
@@ -21,4 +22,5 @@ struct DibHeader {
 };
 
 void ReadDibPalette(CByteReader& in, const DibHeader& header, CRasterImage& image);
+void ReadDibRows(CByteReader& in, const DibHeader& header, CRasterImage& image); // and the alpha plane, if it has one
 void WriteDibPalette(const CRasterImage& image, CByteWriter& out);

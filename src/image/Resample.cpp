@@ -1,0 +1,78 @@
+// CRasterImage in another size.
+#include "image/Sampler.h"
+#include <cmath>
+
+namespace {
+
+// Calls add(index, share) for the old rows or columns that a new one covers. Their shares make 1.
+template <class Add> void ForEachCovered(int index, int oldLength, int newLength, Add add)
+{
+    const double scale = double(oldLength) / newLength, begin = index * scale, end = begin + scale;
+    for (int i = int(begin); i < std::min<double>(end, oldLength); ++i)
+        add(i, (std::min(end, i + 1.0) - std::max(begin, double(i))) / scale);
+}
+
+// What SampleArea gives where both sides shrink, but row by row: a photograph takes milliseconds instead of a second.
+// rowOf(y) has a byte for each channel of each pixel; store(x, y, bytes) takes those of a new pixel.
+template <int channels, class RowOf, class Store> void Average(QSize from, QSize to, RowOf rowOf, Store store)
+{
+    std::vector<float> sums;
+    for (int y = 0; y < to.height(); ++y) {
+        sums.assign(size_t(from.width()) * channels, 0);
+        ForEachCovered(y, from.height(), to.height(), [&](int oldY, float share) {
+            std::transform(sums.begin(), sums.end(), rowOf(oldY), sums.begin(), [share](float sum, uchar value) {
+                return sum + share * value;
+            });
+        });
+        for (int x = 0; x < to.width(); ++x) {
+            double totals[channels] = {};
+            ForEachCovered(x, from.width(), to.width(), [&](int oldX, double share) {
+                for (int i = 0; i < channels; ++i) totals[i] += share * sums[oldX * channels + i];
+            });
+            uchar bytes[channels];
+            std::ranges::transform(totals, bytes, ChannelOfSum);
+            store(x, y, bytes);
+        }
+    }
+}
+
+void Shrink(const CRasterImage& from, CRasterImage& to)
+{
+    std::vector<uchar> colors(from.IsIndexed() ? 3 * size_t(from.GetWidth()) : 0);
+    const auto colorsOf = [&](int y) -> const uchar* {
+        if (!from.IsIndexed()) return from.GetBits(y);
+        for (int x = 0; x < from.GetWidth(); ++x) ToBgr(from.GetPixelColor(x, y), &colors[3 * size_t(x)]);
+        return colors.data();
+    };
+    const auto setColor = [&](int x, int y, const uchar* pixel) { to.SetPixelColor(x, y, FromBgr(pixel)); };
+    Average<3>(from.GetDimensions(), to.GetDimensions(), colorsOf, setColor);
+    if (!from.AlphaIsValid()) return;
+    const auto alphaOf = [&](int y) { return from.AlphaGetPointer(0, y); };
+    const auto setAlpha = [&](int x, int y, const uchar* opacity) { to.AlphaSet(x, y, *opacity); };
+    Average<1>(from.GetDimensions(), to.GetDimensions(), alphaOf, setAlpha);
+}
+
+void Interpolate(const CImageSampler& sampler, bool averages, CRasterImage& to)
+{
+    const QSizeF step(
+        double(sampler.image.GetWidth()) / to.GetWidth(), double(sampler.image.GetHeight()) / to.GetHeight());
+    for (int y = 0; y < to.GetHeight(); ++y)
+        for (int x = 0; x < to.GetWidth(); ++x) {
+            const QPointF at((x + 0.5) * step.width() - 0.5, (y + 0.5) * step.height() - 0.5);
+            to.SetPixelColor(x, y, averages ? sampler.SampleArea(at, step) : sampler.SampleInterpolated(at), true);
+        }
+}
+
+}
+
+bool CRasterImage::Resample(QSize size, Interpolation method, Overflow overflow, bool disableAveraging)
+{
+    if (size.isEmpty() || !IsValid()) return false;
+    if (size == GetDimensions()) return true;
+    CRasterImage resampled = Blank(size, bits);
+    if (!resampled.IsValid()) return false;
+    if (!disableAveraging && size.width() < width && size.height() < height) Shrink(*this, resampled);
+    else Interpolate({*this, method, overflow}, !disableAveraging, resampled);
+    *this = std::move(resampled);
+    return true;
+}

@@ -1,0 +1,331 @@
+#include "image/codecs/tiff/RasterImageTIF.h"
+#include "image/codecs/tiff/TiffFile.h"
+#include <bit>
+#include <cmath>
+#include <QScopeGuard>
+#include <QtEndian>
+
+namespace {
+
+const char corrupted[] = "Corrupted TIFF file!";
+
+// ---- Reading
+
+struct Page {
+    const CTiffFile& file;
+    const qint64 width = file.Get<quint32>(TIFFTAG_IMAGEWIDTH, 0), height = file.Get<quint32>(TIFFTAG_IMAGELENGTH, 0);
+    const int samples = file.Get<quint16>(TIFFTAG_SAMPLESPERPIXEL, 1);
+    const int bits = file.Get<quint16>(TIFFTAG_BITSPERSAMPLE, 1);
+    const int photometric = file.Get<quint16>(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
+    const int compression = file.Get<quint16>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
+    const int orientation = file.Get<quint16>(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+    const bool isPlanar = file.Get<quint16>(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG) == PLANARCONFIG_SEPARATE;
+
+    // A block is a tile or a strip.
+    const bool isTiled = libTiff().IsTiled(file);
+    const qint64 blockWidth = isTiled ? file.Get<quint32>(TIFFTAG_TILEWIDTH, 0) : width;
+    const qint64 blockHeight = isTiled ? file.Get<quint32>(TIFFTAG_TILELENGTH, 0)
+                                       : std::min<qint64>(file.Get<quint32>(TIFFTAG_ROWSPERSTRIP, height), height);
+    const int blockSamples = isPlanar ? 1 : samples;
+    const qint64 blockRowBytes =
+        (blockWidth * blockSamples / 8) * bits + (blockWidth * blockSamples % 8 * bits + 7) / 8;
+
+    const bool isGray = photometric == PHOTOMETRIC_MINISWHITE || photometric == PHOTOMETRIC_MINISBLACK;
+    const bool needsLibrary = photometric == PHOTOMETRIC_SEPARATED || photometric == PHOTOMETRIC_YCBCR ||
+                              photometric == PHOTOMETRIC_LOGL || photometric == PHOTOMETRIC_LOGLUV;
+    const bool isIndexed = !needsLibrary && (isGray || photometric == PHOTOMETRIC_PALETTE || samples < 3);
+    const int colorSamples = isIndexed ? 1 : photometric == PHOTOMETRIC_SEPARATED ? 4 : 3;
+    const int pictureBits = !isIndexed ? 24 : bits == 4 || (bits == 1 && isGray) ? bits : 8;
+
+    bool IsSound(qint64 fileSize) const
+    {
+        if (blockWidth < 1 || blockHeight < 1) return false;
+        if (!needsLibrary && (bits > 16 || !std::has_single_bit(uint(bits)))) return false;
+        const int leastBits = bits * (photometric == PHOTOMETRIC_YCBCR ? 1 : std::min(samples, 4));
+        return compression != COMPRESSION_NONE || double(width) * height * leastBits / 8 <= fileSize;
+    }
+
+    bool IsPremultiplied() const
+    {
+        quint16 count = 0, *kinds = nullptr;
+        libTiff().GetField(file, TIFFTAG_EXTRASAMPLES, &count, &kinds);
+        return needsLibrary || (count > 0 && kinds[0] == EXTRASAMPLE_ASSOCALPHA);
+    }
+};
+
+void ReadPlacement(const CTiffFile& file, CRasterImage& image)
+{
+    const bool isMetric = file.Get<quint16>(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH) == RESUNIT_CENTIMETER;
+    const auto dpi = [&](int tag) { return isMetric ? DpiOfPerCentimetre(file.Get(tag, 0.f)) : file.Get(tag, 0.f); };
+    const auto offset = [&](int tag) { return int(std::fmax(std::fmin(file.Get(tag, 0.f), 1e9), 0)); };
+    image.SetXDPI(dpi(TIFFTAG_XRESOLUTION));
+    image.SetYDPI(dpi(TIFFTAG_YRESOLUTION));
+    image.SetOffset(offset(TIFFTAG_XPOSITION), offset(TIFFTAG_YPOSITION));
+}
+
+void ReadPalette(const Page& page, CRasterImage& image)
+{
+    const int count = 1 << std::min(page.bits, 8), step = (1 << page.bits) / count;
+    quint16 *red, *green, *blue;
+    if (page.photometric != PHOTOMETRIC_PALETTE ||
+        !libTiff().GetField(page.file, TIFFTAG_COLORMAP, &red, &green, &blue)) {
+        for (int i = 0; i < count; ++i) {
+            const int gray = (page.photometric == PHOTOMETRIC_MINISWHITE ? count - 1 - i : i) * 255 / (count - 1);
+            image.SetPaletteColor(i, qRgb(gray, gray, gray));
+        }
+        return;
+    }
+    int unit = 1; // some writers store bytes
+    for (int i = 0; i < count * step; ++i)
+        if ((red[i] | green[i] | blue[i]) > 255) unit = 257;
+    for (int i = 0; i < count; ++i)
+        image.SetPaletteColor(i, qRgb(red[i * step] / unit, green[i * step] / unit, blue[i * step] / unit));
+}
+
+void SwapRedAndBlue(const uchar* from, uchar* to, int count)
+{
+    for (const uchar* end = from + 3 * count; from < end; from += 3, to += 3)
+        to[0] = from[2], to[1] = from[1], to[2] = from[0];
+}
+
+// One row of a block, whose samples begin with the one that has the number of its plane.
+void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, CRasterImage& image)
+{
+    const int count = std::min(page.blockWidth, page.width - left), bits = page.bits;
+    uchar* row = image.GetBits(y);
+    if (page.samples == 1 && left == 0 && bits == image.GetBpp())
+        return void(memcpy(row, from, (qint64(count) * bits + 7) / 8));
+    if (page.blockSamples == 3 && bits == 8 && !page.isIndexed) return SwapRedAndBlue(from, row + 3 * left, count);
+
+    const int toByte = bits < 8 ? 255 / ((1 << bits) - 1) : 1;
+    for (int i = 0; i < page.blockSamples && plane + i <= page.colorSamples; ++i) {
+        const int channel = plane + i;
+        uchar* alpha = channel == page.colorSamples ? image.AlphaGetPointer(0, y) : nullptr;
+        for (qint64 x = left, at = i; x < left + count; ++x, at += page.blockSamples) {
+            const int value = bits == 16 ? qFromUnaligned<quint16>(from + 2 * at) >> 8 : PackedIndex(from, at, bits);
+            if (alpha) alpha[x] = value * toByte;
+            else if (page.isIndexed) image.SetPixelIndex(x, y, value);
+            else row[3 * x + 2 - channel] = value * toByte;
+        }
+    }
+}
+
+bool ReadBlocks(const Page& page, CRasterImage& image)
+{
+    const LibTiff& lib = libTiff();
+    std::vector<uchar> block(page.blockRowBytes * page.blockHeight);
+    const int planes = page.isPlanar ? std::min(page.samples, page.colorSamples + 1) : 1;
+    for (int plane = 0; plane < planes; ++plane)
+        for (qint64 top = 0; top < page.height; top += page.blockHeight)
+            for (qint64 left = 0; left < page.width; left += page.blockWidth) {
+                const qint64 rows = std::min(page.blockHeight, page.height - top), bytes = rows * page.blockRowBytes;
+                const qint64 read =
+                    page.isTiled
+                        ? lib.ReadEncodedTile(
+                              page.file, lib.ComputeTile(page.file, left, top, 0, plane), block.data(), block.size())
+                        : lib.ReadEncodedStrip(page.file, lib.ComputeStrip(page.file, top, plane), block.data(), bytes);
+                if (read < bytes) return false;
+                for (qint64 i = 0; i < rows; ++i)
+                    StoreRow(page, &block[i * page.blockRowBytes], plane, left, page.height - 1 - top - i, image);
+            }
+    return true;
+}
+
+// The library converts the colours, a band of rows at a time.
+bool ReadThroughLibrary(const Page& page, CRasterImage& image)
+{
+    TIFFRGBAImage reader;
+    char reason[1024];
+    if (!libTiff().RGBAImageBegin(&reader, page.file, true, reason)) return false;
+    const QScopeGuard end([&] { libTiff().RGBAImageEnd(&reader); });
+    reader.req_orientation = reader.orientation; // as stored
+    std::vector<quint32> band(page.width * std::min(page.blockHeight, page.height));
+    for (qint64 top = 0; top < page.height; top += page.blockHeight) {
+        const int rows = std::min(page.blockHeight, page.height - top);
+        reader.row_offset = top;
+        if (!libTiff().RGBAImageGet(&reader, band.data(), page.width, rows)) return false;
+        const quint32* pixel = band.data();
+        for (int y = page.height - 1 - top; y >= page.height - top - rows; --y)
+            for (int x = 0; x < page.width; ++x, ++pixel) {
+                const QRgb color = qRgba(TIFFGetR(*pixel), TIFFGetG(*pixel), TIFFGetB(*pixel), TIFFGetA(*pixel));
+                image.SetPixelColor(x, y, color, true);
+            }
+    }
+    return true;
+}
+
+QRgb FromLab(QRgb lab)
+{
+    const double p = (qRed(lab) / 2.55 + 16) / 116;
+    const double x = std::pow(p + qint8(qGreen(lab)) * 0.002, 3) * 0.95047, y = p * p * p,
+                 z = std::pow(p - qint8(qBlue(lab)) * 0.005, 3) * 1.0883;
+    const auto channel = [](double c) {
+        return int(std::clamp(255 * (c > 0.00304 ? 1.055 * std::pow(c, 0.41667) - 0.055 : 12.92 * c), 0.0, 255.0));
+    };
+    return qRgb(channel(3.240479 * x - 1.53715 * y - 0.498535 * z),
+        channel(-0.969256 * x + 1.875992 * y + 0.041556 * z),
+        channel(0.055648 * x - 0.204043 * y + 1.057311 * z));
+}
+
+QRgb Unpremultiplied(QRgb color)
+{
+    const auto channel = [alpha = std::max(qAlpha(color), 1)](int value) { return std::min(value * 255 / alpha, 255); };
+    return qRgb(channel(qRed(color)), channel(qGreen(color)), channel(qBlue(color)));
+}
+
+void ConvertColors(QRgb (*convert)(QRgb), CRasterImage& image)
+{
+    for (int y = 0; y < image.GetHeight(); ++y)
+        for (int x = 0; x < image.GetWidth(); ++x) image.SetPixelColor(x, y, convert(image.GetPixelColor(x, y)));
+}
+
+bool Orient(int orientation, CRasterImage& image)
+{
+    switch (orientation) {
+    case ORIENTATION_TOPRIGHT: return image.Mirror();
+    case ORIENTATION_BOTRIGHT: return image.Flip() && image.Mirror();
+    case ORIENTATION_BOTLEFT: return image.Flip();
+    case ORIENTATION_LEFTTOP: return image.RotateRight() && image.Mirror();
+    case ORIENTATION_RIGHTTOP: return image.RotateRight();
+    case ORIENTATION_RIGHTBOT: return image.RotateLeft() && image.Mirror();
+    case ORIENTATION_LEFTBOT: return image.RotateLeft();
+    default: return true;
+    }
+}
+
+// ---- Writing
+
+bool WritesAlpha(const CRasterImage& image) { return image.AlphaIsValid() && image.GetBpp() >= 8; }
+int SamplesOf(const CRasterImage& image) { return (image.IsIndexed() ? 1 : 3) + WritesAlpha(image); }
+
+int PhotometricOf(const CRasterImage& image)
+{
+    if (!image.IsIndexed()) return PHOTOMETRIC_RGB;
+    if (image.GetBpp() == 1) return PHOTOMETRIC_MINISWHITE;
+    return image.GetBpp() == 8 && image.IsGrayScale() ? PHOTOMETRIC_MINISBLACK : PHOTOMETRIC_PALETTE;
+}
+
+void WriteLayout(CTiffFile& file, const CRasterImage& image)
+{
+    file.Set(TIFFTAG_IMAGEWIDTH, image.GetWidth());
+    file.Set(TIFFTAG_IMAGELENGTH, image.GetHeight());
+    file.Set(TIFFTAG_SAMPLESPERPIXEL, SamplesOf(image));
+    file.Set(TIFFTAG_BITSPERSAMPLE, std::min(image.GetBpp(), 8));
+    file.Set(TIFFTAG_PHOTOMETRIC, PhotometricOf(image));
+    file.Set(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    file.Set(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+    file.Set(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+    file.Set(TIFFTAG_XRESOLUTION, double(image.GetXDPI()));
+    file.Set(TIFFTAG_YRESOLUTION, double(image.GetYDPI()));
+    if (PhotometricOf(image) != PHOTOMETRIC_PALETTE) return;
+    quint16 red[256], green[256], blue[256];
+    for (int i = 0; i < 256; ++i) {
+        const QRgb color = image.GetPaletteColor(i);
+        red[i] = qRed(color) * 257, green[i] = qGreen(color) * 257, blue[i] = qBlue(color) * 257;
+    }
+    file.Set(TIFFTAG_COLORMAP, red, green, blue);
+}
+
+bool WriteCompression(CTiffFile& file, const CRasterImage& image)
+{
+    const int usual = image.GetBpp() == 1 ? COMPRESSION_CCITTFAX4
+                      : image.IsIndexed() ? COMPRESSION_LZW
+                                          : COMPRESSION_JPEG;
+    const int chosen = image.GetCodecOption(ImageType::Tiff), compression = chosen ? chosen : usual;
+    const quint32 rows = libTiff().DefaultStripSize(file, 0);
+    file.Set(TIFFTAG_ROWSPERSTRIP, compression == COMPRESSION_JPEG ? (rows + 7) / 8 * 8 : rows);
+    if (!file.Set(TIFFTAG_COMPRESSION, compression)) return false;
+    if (compression == COMPRESSION_LZW && image.GetBpp() >= 8) file.Set(TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
+    if (compression == COMPRESSION_JPEG) file.Set(TIFFTAG_JPEGQUALITY, image.GetJpegQuality());
+    // Readers of JPEG darken the colours by an alpha that is called so, and take an unnamed one as it is.
+    const quint16 alpha = compression == COMPRESSION_JPEG ? EXTRASAMPLE_UNSPECIFIED : EXTRASAMPLE_UNASSALPHA;
+    if (WritesAlpha(image)) file.Set(TIFFTAG_EXTRASAMPLES, 1, &alpha);
+    return true;
+}
+
+void WritePageNumber(CTiffFile& file, int page)
+{
+    file.Set(TIFFTAG_SUBFILETYPE, page > 0 ? FILETYPE_PAGE : 0);
+    if (page == 0) return;
+    file.Set(TIFFTAG_PAGENUMBER, page, page);
+    file.Set(TIFFTAG_PAGENAME, ("Page " + QByteArray::number(page)).constData());
+}
+
+void FillRow(const CRasterImage& image, int y, std::vector<uchar>& row)
+{
+    const uchar* pixels = image.GetBits(y);
+    row.clear();
+    if (image.GetBpp() < 8) {
+        const bool inverts =
+            image.GetBpp() == 1 && Luminance(image.GetPaletteColor(0)) < Luminance(image.GetPaletteColor(1));
+        for (int i = 0; i < image.GetRowBytes(); ++i) row.push_back(inverts ? ~pixels[i] : pixels[i]);
+        return;
+    }
+    for (int x = 0; x < image.GetWidth(); ++x) {
+        if (image.IsIndexed()) row.push_back(pixels[x]);
+        else row.insert(row.end(), {pixels[3 * x + 2], pixels[3 * x + 1], pixels[3 * x]});
+        if (WritesAlpha(image)) row.push_back(image.AlphaGet(x, y));
+    }
+}
+
+bool WriteRows(CTiffFile& file, const CRasterImage& image)
+{
+    std::vector<uchar> row;
+    for (int line = 0; line < image.GetHeight(); ++line) {
+        FillRow(image, image.GetHeight() - 1 - line, row);
+        if (libTiff().WriteScanline(file, row.data(), line, 0) < 0) return false;
+    }
+    return true;
+}
+
+}
+
+QSize CRasterImageTIF::ReadSize(CByteReader& in)
+{
+    const CTiffFile file(in);
+    if (!file) return {};
+    const Page page{file};
+    const QSize size(page.width, page.height);
+    return !page.IsSound(in.Size()) ? QSize() : page.orientation >= ORIENTATION_LEFTTOP ? size.transposed() : size;
+}
+
+bool CRasterImageTIF::Decode(CByteReader& in, CRasterImage& image)
+{
+    const CTiffFile file(in);
+    if (!file) return Fail("Error encountered while opening TIFF file");
+    image.SetNumFrames(libTiff().NumberOfDirectories(file));
+    if (image.GetFrame() != 0 && (image.GetFrame() < 0 || !libTiff().SetDirectory(file, image.GetFrame())))
+        return Fail("Error: page not present in TIFF file");
+    const Page page{file};
+    if (!page.IsSound(in.Size())) return Fail(corrupted);
+    if (!image.Create(page.width, page.height, page.pictureBits, ImageType::Tiff)) return false;
+    if (page.samples > page.colorSamples && !image.AlphaCreate()) return false;
+    if (page.blockRowBytes > 2 * CRasterImage::maxBytes / page.blockHeight)
+        return Fail("CRasterImageTIF can't allocate memory");
+
+    image.SetCodecOption(page.compression);
+    ReadPlacement(file, image);
+    if (page.isIndexed) ReadPalette(page, image);
+    if (page.needsLibrary) {
+        if (!ReadThroughLibrary(page, image)) return Fail(corrupted);
+    } else {
+        if (!ReadBlocks(page, image)) return Fail(page.isTiled ? "Corrupted tiled TIFF file!" : corrupted);
+        if (!page.isIndexed && page.photometric != PHOTOMETRIC_RGB) ConvertColors(FromLab, image);
+    }
+    if (image.AlphaIsValid() && page.IsPremultiplied()) ConvertColors(Unpremultiplied, image);
+    return Orient(page.orientation, image);
+}
+
+bool CRasterImageTIF::Encode(const CRasterImage& image, CByteWriter& out, bool append)
+{
+    const int page = append || pages > 0 ? pages + 1 : 0;
+    pages = 0;
+    CTiffFile file(out);
+    if (!file) return Fail("initialization fail");
+    WriteLayout(file, image);
+    WritePageNumber(file, page);
+    if (!WriteCompression(file, image) || !WriteRows(file, image)) return Fail("Error saving TIFF file");
+    if (!libTiff().WriteDirectory(file)) return Fail("Error saving TIFF directory");
+    if (append) pages = page;
+    return true;
+}
