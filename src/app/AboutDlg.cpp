@@ -37,15 +37,14 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
 // A first picture, then those of a second file but its last one, over and over.
 void CAboutDlg::Animate()
 {
-    const QPixmap first(FindFile("ondalis.dat"), "GIF");
-    picture.setPixmap(first.isNull() ? Picture("ondalis").pixmap(96) : first);
-    movie.setFileName(FindFile("tarvik.dat"));
-    if (first.isNull() || !movie.isValid()) return;
+    if (!animation.Load(FindFile("ondalis.dat"), ImageType::Gif))
+        return picture.setPixmap(Picture("ondalis").pixmap(96));
+    picture.setPixmap(QPixmap::fromImage(animation.ToBitmap()));
     auto* timer = new QTimer(this);
-    timer->callOnTimeout([this] {
-        if (movie.currentFrameNumber() + 2 < movie.frameCount()) movie.jumpToNextFrame();
-        else movie.jumpToFrame(0);
-        picture.setPixmap(movie.currentPixmap());
+    timer->callOnTimeout([this, frames = FindFile("tarvik.dat")] {
+        const int next = animation.GetFrame() + 1;
+        animation.SetFrame(next < animation.GetNumFrames() - 1 ? next : 0);
+        if (animation.Load(frames, ImageType::Gif)) picture.setPixmap(QPixmap::fromImage(animation.ToBitmap()));
     });
     timer->start(100);
 }

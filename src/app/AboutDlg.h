@@ -1,5 +1,6 @@
 #pragma once
 #include "data/Base.h"
+#include "image/RasterImage.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
 
@@ -15,5 +16,5 @@ private:
     QLabel picture, versions, notices;
     CHyperLink site;
     QListWidget drivers;
-    QMovie movie;
+    CRasterImage animation;
 };

@@ -8,7 +8,7 @@ COrpaView::COrpaView(COrpaDoc&)
 {
     setWindowTitle("Image d'accueil");
     QTimer::singleShot(200, this, [this] { // behind the splash: the start need not wait for it
-        picture.load(FindFile("ondalis.jpg"));
+        picture.Load(FindFile("ondalis.jpg"), ImageType::Jpeg);
         update();
     });
     setFocusPolicy(Qt::StrongFocus);
@@ -28,8 +28,7 @@ void COrpaView::paintEvent(QPaintEvent*) { Draw(*this, size()); }
 
 void COrpaView::Draw(QPaintDevice& device, QSize area) const
 {
-    if (picture.isNull()) return;
+    if (!picture.IsValid()) return;
     QPainter painter(&device);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawPixmap(QRect(QPoint(), area), picture);
+    picture.Draw(painter, {0, 0}, area, {}, true);
 }

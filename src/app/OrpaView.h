@@ -1,4 +1,5 @@
 #pragma once
+#include "image/RasterImage.h"
 #include <QtWidgets>
 class COrpaDoc;
 
@@ -13,6 +14,6 @@ protected:
 
 private:
     void Draw(QPaintDevice& device, QSize area) const;
-    QPixmap picture;
+    CRasterImage picture;
     QAction print;
 };

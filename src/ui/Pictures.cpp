@@ -8,24 +8,14 @@ QIcon Picture(const QString& name)
     return QIcon(file);
 }
 
-QSize GetImageSize(const QString& path)
-{
-    const QString file = FindFile(path);
-    return file.isEmpty() ? QSize(0, 0) : QImageReader(file).size().expandedTo({0, 0});
-}
-
-static QPixmap Read(const QString& path)
-{
-    const QString file = FindFile(path);
-    return file.isEmpty() ? QPixmap() : QPixmap(file);
-}
+QSize GetImageSize(const QString& path) { return CRasterImage::ReadSize(FindFile(path)); }
 
 bool CWndImage::Load(const QString& path)
 {
-    picture = Read(path);
+    if (!picture.Load(FindFile(path))) return false;
     updateGeometry();
     update();
-    return !picture.isNull();
+    return true;
 }
 
 void CWndImage::SetMode(Mode newMode)
@@ -44,20 +34,27 @@ QRect CWndImage::Place(Mode mode, QSize window, QSize picture)
 
 void CWndImage::paintEvent(QPaintEvent*)
 {
-    if (picture.isNull()) return;
+    if (!picture.IsValid()) return;
     QPainter painter(this);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawPixmap(Place(mode, size(), picture.size()), picture);
+    picture.DrawInRect(painter, Place(mode, size(), picture.GetDimensions()), {}, true);
+}
+
+static QIcon ReadIcon(const QString& path, QSize size, QRgb transparent)
+{
+    CRasterImage picture;
+    if (!picture.Load(FindFile(path))) return {};
+    if (!picture.IsIndexed() && !picture.IsTransparent()) picture.SetTransIndex(0), picture.SetTransColor(transparent);
+    for (int i = 0; i < picture.GetNumColors(); ++i)
+        if (picture.GetPaletteColor(i) == transparent) picture.SetPaletteColor(i, transparent & RGB_MASK);
+    // With an alpha plane and no palette, edges become smooth.
+    if (!picture.FromIcon(picture.ToBitmap())) return {};
+    if (!picture.Resample(size, Interpolation::GeneralisedBicubic, Overflow::Repeat)) return {};
+    return QPixmap::fromImage(picture.ToBitmap());
 }
 
 QIcon CImageListMemory::AddImage(const QString& path)
 {
     const QString key = path.toCaseFolded();
     if (const auto known = icons.constFind(key); known != icons.constEnd()) return *known;
-    QPixmap picture = Read(path);
-    if (!picture.isNull()) {
-        picture.setMask(picture.createMaskFromColor(transparent));
-        picture = picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    }
-    return icons[key] = picture.isNull() ? QIcon() : QIcon(picture);
+    return icons[key] = ReadIcon(path, size, transparent.rgb());
 }

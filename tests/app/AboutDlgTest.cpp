@@ -1,4 +1,5 @@
 #include "app/AboutDlg.h"
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "Fixture.h"
 #include "ui/Openers.h"
@@ -18,4 +19,26 @@ TEST(About, NamesVersionsAndDrivers)
     EXPECT_TRUE(shown.contains("https://example.org\n")) << qPrintable(shown);
     EXPECT_TRUE(shown.contains("sans garantie")) << qPrintable(shown);
     EXPECT_EQ(dialog.findChild<QListWidget*>()->item(0)->text(), "Chrono/a.so [A1] Version 3.02");
+}
+
+TEST(About, PlaysAllFramesOfItsAnimationButTheLast)
+{
+    const auto write = [](const QString& name, const QString& frames) {
+        return QProcess::execute("convert", QStringList(frames.split(' ') << "GIF:" + HomeFolder() + name)) == 0;
+    };
+    ASSERT_TRUE(write("ondalis.dat", "xc:white") && write("tarvik.dat", "xc:red xc:lime xc:blue"));
+    Database database;
+    CAboutDlg dialog(database.base, nullptr);
+    QStringList shown;
+    for (const auto* label : dialog.findChildren<QLabel*>()) {
+        if (label->pixmap().size() != QSize(1, 1)) continue;
+        auto* timer = dialog.findChild<QTimer*>({}, Qt::FindDirectChildrenOnly);
+        for (int tick = 0; tick < 5; ++tick) {
+            shown << label->pixmap().toImage().pixelColor(0, 0).name();
+            QTimerEvent event(timer->timerId());
+            QCoreApplication::sendEvent(timer, &event);
+        }
+    }
+    EXPECT_EQ(shown.join(' '), "#ffffff #ff0000 #00ff00 #ff0000 #00ff00");
+    EXPECT_TRUE(QFile::remove(HomeFolder() + "ondalis.dat") && QFile::remove(HomeFolder() + "tarvik.dat"));
 }
