@@ -28,8 +28,7 @@ public:
                 const int header = in.U8();
                 isRun = header & 128, left = (header & 127) + 1;
             }
-            if (isFirst || !isRun)
-                for (int i = 0; i < pixelBytes; ++i) pixel[i] = in.U8();
+            if (isFirst || !isRun) in.Read(pixel, pixelBytes);
             std::copy_n(pixel, pixelBytes, &row[at]);
         }
     }
