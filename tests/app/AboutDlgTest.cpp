@@ -23,6 +23,9 @@ TEST(About, NamesVersionsAndDrivers)
 
 TEST(About, PlaysAllFramesOfItsAnimationButTheLast)
 {
+    const QTemporaryDir home;
+    qputenv("ONDALIS_HOME", home.path().toUtf8());
+    const QScopeGuard leave([] { qunsetenv("ONDALIS_HOME"); });
     const auto write = [](const QString& name, const QString& frames) {
         return QProcess::execute("convert", QStringList(frames.split(' ') << "GIF:" + HomeFolder() + name)) == 0;
     };
@@ -40,5 +43,4 @@ TEST(About, PlaysAllFramesOfItsAnimationButTheLast)
         }
     }
     EXPECT_EQ(shown.join(' '), "#ffffff #ff0000 #00ff00 #ff0000 #00ff00");
-    EXPECT_TRUE(QFile::remove(HomeFolder() + "ondalis.dat") && QFile::remove(HomeFolder() + "tarvik.dat"));
 }
