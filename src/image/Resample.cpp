@@ -1,8 +1,13 @@
 // CRasterImage in another size.
 #include "image/Sampler.h"
-#include <cmath>
+#include <future>
+#include <QThread>
 
 namespace {
+
+struct Band {
+    int begin, end; // new rows
+};
 
 // Calls add(index, share) for the old rows or columns that a new one covers. Their shares make 1.
 template <class Add> void ForEachCovered(int index, int oldLength, int newLength, Add add)
@@ -14,10 +19,11 @@ template <class Add> void ForEachCovered(int index, int oldLength, int newLength
 
 // What SampleArea gives where both sides shrink, but row by row: a photograph takes milliseconds instead of a second.
 // rowOf(y) has a byte for each channel of each pixel; store(x, y, bytes) takes those of a new pixel.
-template <int channels, class RowOf, class Store> void Average(QSize from, QSize to, RowOf rowOf, Store store)
+template <int channels, class RowOf, class Store>
+void Average(QSize from, QSize to, Band band, RowOf rowOf, Store store)
 {
     std::vector<float> sums;
-    for (int y = 0; y < to.height(); ++y) {
+    for (int y = band.begin; y < band.end; ++y) {
         sums.assign(size_t(from.width()) * channels, 0);
         ForEachCovered(y, from.height(), to.height(), [&](int oldY, float share) {
             std::transform(sums.begin(), sums.end(), rowOf(oldY), sums.begin(), [share](float sum, uchar value) {
@@ -36,7 +42,7 @@ template <int channels, class RowOf, class Store> void Average(QSize from, QSize
     }
 }
 
-void Shrink(const CRasterImage& from, CRasterImage& to)
+void ShrinkBand(const CRasterImage& from, CRasterImage& to, Band band)
 {
     std::vector<uchar> colors(from.IsIndexed() ? 3 * size_t(from.GetWidth()) : 0);
     const auto colorsOf = [&](int y) -> const uchar* {
@@ -45,11 +51,24 @@ void Shrink(const CRasterImage& from, CRasterImage& to)
         return colors.data();
     };
     const auto setColor = [&](int x, int y, const uchar* pixel) { to.SetPixelColor(x, y, FromBgr(pixel)); };
-    Average<3>(from.GetDimensions(), to.GetDimensions(), colorsOf, setColor);
+    Average<3>(from.GetDimensions(), to.GetDimensions(), band, colorsOf, setColor);
     if (!from.AlphaIsValid()) return;
     const auto alphaOf = [&](int y) { return from.AlphaGetPointer(0, y); };
     const auto setAlpha = [&](int x, int y, const uchar* opacity) { to.AlphaSet(x, y, *opacity); };
-    Average<1>(from.GetDimensions(), to.GetDimensions(), alphaOf, setAlpha);
+    Average<1>(from.GetDimensions(), to.GetDimensions(), band, alphaOf, setAlpha);
+}
+
+// A large picture is shared among the processors. Each writes its own rows.
+void Shrink(const CRasterImage& from, CRasterImage& to)
+{
+    const qint64 count = std::min<qint64>(1 + from.GetSize() / 1'000'000, QThread::idealThreadCount());
+    const auto shrink = [&](int i) {
+        ShrinkBand(from, to, {int(to.GetHeight() * qint64(i) / count), int(to.GetHeight() * qint64(i + 1) / count)});
+    };
+    std::vector<std::future<void>> others;
+    for (int i = 1; i < count; ++i) others.push_back(std::async(shrink, i));
+    shrink(0);
+    for (auto& other : others) other.get();
 }
 
 void Interpolate(const CImageSampler& sampler, bool averages, CRasterImage& to)

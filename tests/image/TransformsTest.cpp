@@ -120,3 +120,11 @@ TEST(Resample, WhiteStaysWhite)
             EXPECT_TRUE(LookAlike(image.ToBitmap(), white.ToBitmap()));
         }
 }
+
+TEST(Resample, TheBandsOfALargePictureLeaveNoGap)
+{
+    CRasterImage image(1500, 700, 24), expected(30, 13, 24);
+    image.Clear(77), expected.Clear(77);
+    EXPECT_TRUE(image.Resample({30, 13}, Bilinear, Overflow::Repeat));
+    EXPECT_TRUE(LookAlike(image.ToBitmap(), expected.ToBitmap()));
+}
