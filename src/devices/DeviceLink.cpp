@@ -48,6 +48,7 @@ bool DeviceLink::Open()
 
 void DeviceLink::Close()
 {
+    if (isBusy) ReadPort();
     contacts.reset();
     if (!port.IsOpen()) return;
     port.Close();
@@ -72,6 +73,7 @@ bool DeviceLink::Write(const QByteArray& bytes) { return !bytes.isEmpty() && por
 
 void DeviceLink::OnLoss()
 {
+    ReadPort();
     contacts.reset();
     isLost = true;
     HandleWaiting();
@@ -109,6 +111,13 @@ void DeviceLink::OnImpulse(char channel, Stamp stamp)
 
 // ---- What arrives
 
+void DeviceLink::ReadPort()
+{
+    const QByteArray bytes = port.Read();
+    if (bytes.isEmpty() || IsInImpulseMode()) return; // what a contact box seems to send is noise
+    readings.push_back({bytes, StampNow(), nbOpenings});
+}
+
 void DeviceLink::HandleWaiting()
 {
     if (isBusy) return;
@@ -124,8 +133,11 @@ bool DeviceLink::HandleNext()
         Q_EMIT RecordReceived({.code = channel, .time = qint32(impulseClock.TimeOf(stamp))}, stamp);
         return true;
     }
-    if (const QByteArray bytes = port.Read(); !bytes.isEmpty()) {
-        if (!IsInImpulseMode()) Feed(bytes); // what a contact box seems to send is noise
+    ReadPort();
+    if (!readings.empty()) {
+        const Reading reading = std::move(readings.front());
+        readings.pop_front();
+        Feed(reading);
         return true;
     }
     if (!std::exchange(isLost, false)) return false;
@@ -135,16 +147,16 @@ bool DeviceLink::HandleNext()
     return true;
 }
 
-void DeviceLink::Feed(const QByteArray& bytes)
+void DeviceLink::Feed(const Reading& reading)
 {
-    readAt = StampNow();
+    readAt = reading.stamp;
     // Here and not in Open, which may run while the driver is at work on its carry.
-    if (std::exchange(openingOfCarry, nbOpenings) != nbOpenings) {
+    if (std::exchange(openingOfCarry, reading.opening) != reading.opening) {
         carry = DriverBuffer();
         carryLength = -1;
     }
-    if (driver.IsBinary()) FeedBinary(bytes);
-    else FeedText(bytes);
+    if (driver.IsBinary()) FeedBinary(reading.bytes);
+    else FeedText(reading.bytes);
 }
 
 void DeviceLink::FeedText(const QByteArray& bytes)

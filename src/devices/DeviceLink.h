@@ -37,8 +37,8 @@ public:
     bool HasCode(const char* code) const;   // letter case is ignored
     bool HasModel(const char* model) const; // here too
 
-    bool Open(); // anew when it is open; true also for a driver that needs no port
-    void Close();
+    bool Open();  // anew when it is open; true also for a driver that needs no port
+    void Close(); // what had arrived by then is still handed over
     bool IsInImpulseMode() const { return contacts != nullptr; } // it stamps the contacts of a contact box
 
     // False when nothing was written
@@ -65,14 +65,21 @@ private:
         Stamp stamp;
     };
 
+    struct Reading {
+        QByteArray bytes;
+        Stamp stamp;
+        int opening;
+    };
+
     void Greet();
     void TakeLeave();
     void ArmImpulseMode();
     void OnImpulse(char channel, Stamp stamp);
     void OnLoss();
+    void ReadPort();
     void HandleWaiting();
     bool HandleNext();
-    void Feed(const QByteArray& bytes);
+    void Feed(const Reading& reading);
     void FeedText(const QByteArray& bytes);
     void FeedBinary(const QByteArray& bytes);
 
@@ -85,6 +92,7 @@ private:
     const Clock clock;
     std::unique_ptr<ContactWatcher> contacts;
     std::deque<Impulse> impulses;
+    std::deque<Reading> readings;
     DriverBuffer carry;
     int carryLength = -1;
     Stamp readAt;
