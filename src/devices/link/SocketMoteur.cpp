@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "devices/link/LinkSettings.h"
 #include "devices/link/Sockets.h"
+#include <QNetworkProxy>
 
 // Room for the longest frame, with two wide texts; and too little for one burst to make every client look stalled.
 static constexpr qint64 readBufferSize = 320 * 1024;
@@ -9,6 +10,7 @@ static constexpr qint64 readBufferSize = 320 * 1024;
 CSocketMoteur::CSocketMoteur(FrameForm form, std::function<void()> clientsChanged)
     : form(form), clientsChanged(std::move(clientsChanged))
 {
+    listener.setProxy(QNetworkProxy::NoProxy);
     QObject::connect(&listener, &QTcpServer::newConnection, &listener, [this] { Accept(); });
 }
 
@@ -53,7 +55,7 @@ void CSocketMoteur::Receive(QTcpSocket* sender)
 void CSocketMoteur::RelayToClients(const QByteArray& frames, const QTcpSocket* sender)
 {
     for (QTcpSocket* client : QList(clients)) // one may go meanwhile
-        if (client != sender && !SendTo(*client, frames)) Remove(client);
+        if (client != sender && !IsCutOff(*client) && !SendTo(*client, frames)) Remove(client);
 }
 
 void CSocketMoteur::Remove(QTcpSocket* client)

@@ -7,6 +7,7 @@
 #include <sys/socket.h>
 
 static constexpr std::chrono::seconds longestWait(3);
+static constexpr char serverStopped[] = "Le serveur est stoppé.";
 
 // The socket lives on until the server has read all and closed its side. To close it with frames unread would reset the
 // connection, and the server could lose the last that were sent.
@@ -95,9 +96,13 @@ void CSocketTrameInfo::Break(State how, const QString& why)
 bool CSocketTrameInfo::SendFrame(CInfoTrameTCPIP frame)
 {
     if (!IsUsable()) return false;
+    if (IsCutOff(*socket)) {
+        errorText = serverStopped;
+        return false;
+    }
     frame.client = settings.nameInFrames;
     if (!SendTo(*socket, EncodeFrame(frame, settings.form)) && IsUsable())
-        Break(state == Open ? Stopped : Refused, "Le serveur est stoppé.");
+        Break(state == Open ? Stopped : Refused, serverStopped);
     return IsUsable();
 }
 

@@ -4,6 +4,7 @@
 #include "Notices.h"
 #include "PseudoTerminal.h"
 #include <QCoreApplication>
+#include <QNetworkProxy>
 #include <QTcpSocket>
 #include <sys/socket.h>
 
@@ -71,6 +72,16 @@ struct BareServer : QTcpServer {
     }
 };
 
+// Its program ends just after a last frame, and the other end is too busy to notice.
+void SendAndQuit(QTcpSocket& socket, const QByteArray& frame)
+{
+    const linger reset{1, 0};
+    setsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_LINGER, &reset, sizeof reset);
+    socket.write(frame);
+    socket.flush();
+    socket.abort();
+}
+
 const QString lost = "lost: Le serveur est stoppé.\nLa connexion est terminée.";
 
 }
@@ -121,6 +132,29 @@ TEST(SocketMoteur, RemovesWhoStallsAndServesTheOthers)
     EXPECT_EQ(server.GetNbClients(), 2);
     sender.Send(FrameOf(9));
     EXPECT_EQ(listener.Receive(22), FrameOf(9));
+}
+
+TEST(SocketMoteur, RelaysTheLastFrameOfOneWhoQuits)
+{
+    Server server;
+    Peer first(server.GetPort()), quitting(server.GetPort()), last(server.GetPort()), listener(server.GetPort());
+    ASSERT_TRUE(server.Has(4));
+    for (Peer* sender : {&first, &last}) { // one of them is served before it
+        sender->write(FrameOf(7));
+        sender->flush();
+    }
+    SendAndQuit(quitting, FrameOf(8));
+    EXPECT_TRUE(listener.Receive(66).contains(FrameOf(8)));
+    EXPECT_TRUE(server.Has(3));
+}
+
+TEST(SocketMoteur, ListensOnThisComputerWhateverItsProxy)
+{
+    QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", 1});
+    const Server server;
+    QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
+    const Peer peer(server.GetPort());
+    EXPECT_TRUE(server.GetPort() > 0 && server.Has(1));
 }
 
 TEST(SocketMoteur, SaysWhyItCannotListen)
@@ -181,6 +215,16 @@ TEST(SocketTrameInfo, TakesWholeFramesInOrderAndThenTheLoss)
     window.ConnectServer({"127.0.0.1", server.serverPort(), "PC2", "PC2"});
     server.Client().write(FrameOf(10) + EncodeFrame({.status = 1}, FrameForm::Plain) + FrameOf(11));
     EXPECT_EQ(window.Heard(3), QStringList({"connected", "PC1 10", lost}));
+}
+
+TEST(SocketTrameInfo, TakesTheLastFrameOfAServerThatQuitsWhileItSends)
+{
+    BareServer server;
+    Window window(server.serverPort());
+    window.Heard(1);
+    SendAndQuit(server.Client(), FrameOf(7));
+    EXPECT_TRUE(WaitUntil([&] { return !window.SendFrame({}); }));
+    EXPECT_EQ(window.Heard(2), QStringList({"PC1 7", lost}));
 }
 
 TEST(SocketTrameInfo, GivesUpAServerThatStalls)
