@@ -9,7 +9,9 @@ std::string FiredChannels(
     std::string fired;
     for (const ModemLineName line : {Cts, Dsr, Dcd, Ring}) {
         const bool isFiring = (now[line].isOn == atRest[line].isOn) == wiring.firesOnReturn;
-        const bool hasPulsed = now[line].changes - before[line].changes >= 2; // and may be over already
+        // A pulse may be over already. Of RING, a built-in port counts only the end.
+        const unsigned countsOfAPulse = line == Ring && now[line].isOn == before[line].isOn ? 1 : 2;
+        const bool hasPulsed = now[line].changes - before[line].changes >= countsOfAPulse;
         if (hasPulsed || (isFiring && now[line] != before[line])) fired += channels[wiring.isSecondBox][line];
     }
     return fired;

@@ -41,6 +41,7 @@ TEST(Contacts, FireByTheirStateOrTheirCount)
         {"released, where that fires", {.firesOnReturn = true}, {on}, {{{false, 2}}}, "H"},
         {"closed, where release fires", {.firesOnReturn = true}, {}, {on}, ""},
         {"a pulse that is over", {}, {}, {{{false, 2}}}, "H"},
+        {"RING, of which a built-in port counts only the end", {}, atRest, {off, off, off, {true, 1}}, "M"},
         {"chatter", {}, {}, {{{true, 7}}}, "H"},
         {"a count that wraps", {}, {{{false, ~0u}}}, {{{false, 1}}}, "H"},
         {"a port that cannot count", {}, {}, {{{true, 0}}}, "H"},
