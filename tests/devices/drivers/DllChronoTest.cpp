@@ -36,6 +36,17 @@ TEST(DllChrono, HasFixedAnswersForWhatIsMissing)
     EXPECT_EQ(none.SetTrameDll(text, DriverBuffer(), nullptr), 0xFFFF);
 }
 
+TEST(DllChrono, RefusesAFileThatWasCopiedInPart)
+{
+    const Station station;
+    const QString path = station.Install("Trial/Trial.so", "Half.so");
+    for (const int size : {2000, 100, 0}) {
+        ASSERT_TRUE(QFile::resize(path, size));
+        EXPECT_FALSE(CDllChrono(path).library.IsLoaded());
+        EXPECT_EQ(TakeNotices().size(), 1);
+    }
+}
+
 TEST(TimingDrivers, ReportAllBadFilesAtOnceAndListTheOthers)
 {
     const Station station({{"BRAND", "QUORVA"}});
