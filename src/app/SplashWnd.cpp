@@ -7,7 +7,7 @@ void CSplashWnd::Open(QWidget& owner)
     if (picture.isNull()) return;
     auto* splash = new CSplashWnd(picture);
     splash->setParent(&owner, splash->windowFlags());
-    splash->move(owner.frameGeometry().center() - splash->rect().center());
+    splash->move(owner.screen()->availableGeometry().center() - splash->rect().center()); // the owner is still growing
     splash->show();
 }
 

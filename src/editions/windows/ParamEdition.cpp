@@ -42,7 +42,7 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
     width.setMaxLength(4);
     available.setAccessibleName("Colonnes disponibles");
     printed.setAccessibleName("Colonnes éditées");
-    for (QListWidget* list : {&available, &printed}) list->resize(250, 220);
+    for (QListWidget* list : {&available, &printed}) list->resize(320, 220);
     ok.SetText("Valider @F2@");
     cancel.SetText("Annuler @Esc@");
     Build("Configuration Edition",

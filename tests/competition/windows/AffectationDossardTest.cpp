@@ -1,7 +1,7 @@
 #include "competition/windows/AffectationDossard.h"
 #include "Fixture.h"
 #include "Grids.h"
-#include "Picture.h"
+#include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
 
@@ -56,12 +56,10 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
         Press(criteria, "Par Sexe");
         Press(criteria, "Dames");
         ExpectTidy(criteria);
-        Picture(criteria, "filter");
         PressKey(criteria, "F2");
     });
     PressKey(window, "F6");
     EXPECT_EQ(grid.GetTable()->GetNbRows(), 2);
-    Picture(window, "bibs");
     Click(grid, 1, "Club");
     PressKey(window, "F10"); // the bib before is worn by a boat that is not shown
     EXPECT_EQ(stored(), "3 4 5 6 13 0");
@@ -167,7 +165,6 @@ static void DrawAndStart(CSqlDriver::Code engine)
         PressKey(draw, "F5");
         QTest::keyClick(missing.viewport(), '1');
         QTest::keyClick(draw.focusWidget(), '2');
-        Picture(draw, "draw");
         WillAnswer("Confirmer le tirage au sort ?", "Oui");
         PressKey(draw, "F2");
     });
@@ -181,7 +178,6 @@ static void DrawAndStart(CSqlDriver::Code engine)
         CGridCtrlTable& categories = Grid(starts, "Catégories");
         Click(categories, 0, "Heure_depart");
         for (char digit : {'1', '0', '0', '0', '0', '0'}) QTest::keyClick(starts.focusWidget(), digit);
-        Picture(starts, "starts");
         WillAnswer("Enregistrement Effectué !", "OK");
         PressKey(starts, "F2");
         Press(starts, "Sortie");

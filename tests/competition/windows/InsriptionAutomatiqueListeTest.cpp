@@ -1,7 +1,7 @@
 #include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "competition/Lists.h"
 #include "Grids.h"
-#include "Picture.h"
+#include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
 
@@ -38,7 +38,6 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
             if (i == 0) {
                 WillAnswer("Nom Equipier Vide !", "OK");
                 PressKey(form, "F2");
-                Picture(form, "manual");
             }
             TypeInto(form, "Nom", "DURAND");
             TypeInto(form, "Prénom", QString::number(i));
@@ -63,12 +62,10 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
         auto& preview = Grid(paste, "Aperçu");
         WillChoose("Tps.Manche2");
         QTest::mouseClick(preview.viewport(), Qt::LeftButton, {}, preview.CellRect({0, 4}).center());
-        Picture(paste, "paste");
         PressKey(paste, "F2");
     });
     OpenMenu(boats, 0, "Club");
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 30);
-    Picture(desk, "desk");
 
     const auto count = [&](const QString& condition) {
         return lists.driver.SelectInt(

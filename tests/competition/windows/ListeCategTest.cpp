@@ -1,7 +1,7 @@
 #include "competition/windows/ListeCateg.h"
 #include "Fixture.h"
 #include "Grids.h"
-#include "Picture.h"
+#include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
 
@@ -27,7 +27,6 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
         PressKey(dialog, "F2");
         click(grid, 2);
         click(grid, 0, Qt::ControlModifier);
-        Picture(dialog, "categories");
         PressKey(dialog, "F2");
     });
     EXPECT_EQ(two, "Code_categorie IN ('K1D','K1H')");
