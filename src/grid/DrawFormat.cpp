@@ -8,6 +8,14 @@ int TextFlags(uint format)
     return flags | (format & DT_VCENTER ? Qt::AlignVCenter : format & DT_BOTTOM ? Qt::AlignBottom : Qt::AlignTop);
 }
 
+// Adding up letters is much faster than laying the text out, and most texts fit with room to spare.
+static QString Elided(const QFontMetrics& metrics, const QString& text, int room)
+{
+    int width = 0;
+    for (const QChar letter : text) width += metrics.horizontalAdvance(letter) + 1; // each is rounded
+    return width <= room ? text : metrics.elidedText(text, Qt::ElideRight, room);
+}
+
 void DrawText(QPainter& painter, const QRect& area, const QString& text, uint format, int escapement)
 {
     if (text.isEmpty() || area.isEmpty()) return;
@@ -19,6 +27,5 @@ void DrawText(QPainter& painter, const QRect& area, const QString& text, uint fo
         return painter.restore();
     }
     const bool cut = format & DT_END_ELLIPSIS && format & DT_SINGLELINE;
-    painter.drawText(
-        area, TextFlags(format), cut ? painter.fontMetrics().elidedText(text, Qt::ElideRight, area.width()) : text);
+    painter.drawText(area, TextFlags(format), cut ? Elided(painter.fontMetrics(), text, area.width()) : text);
 }
