@@ -4,20 +4,20 @@ static QString TotalFormat(const RunResults& results) { return results.All().Get
 
 // ---- Any list
 
-bool BibList::Remove(const QString& bib)
+bool RaceList::Remove(const QString& bib)
 {
     const int row = Find(bib);
     RemoveRowAt(row);
     return row >= 0;
 }
 
-void BibList::AddBibAndName(int nameWidth)
+void RaceList::AddBibAndName(int nameWidth)
 {
     bibColumn = AddColumn({CSqlChar(8), "Dossard", {}, "Dos.", 4});
     AddColumn({CSqlChar(30), "Identite", {}, "Bateau", nameWidth});
 }
 
-void BibList::InsertBib(int row, const QString& bib, const QString& name)
+void RaceList::InsertBib(int row, const QString& bib, const QString& name)
 {
     InsertRowAt(row, CSqlRecord());
     SetCellString(row, bibColumn, bib);
@@ -26,7 +26,7 @@ void BibList::InsertBib(int row, const QString& bib, const QString& name)
 
 // ---- Still to start
 
-RemainingList::RemainingList() : BibList("DossardRestant")
+RemainingList::RemainingList() : RaceList("DossardRestant")
 {
     AddColumn({CSqlLong(), "Rang", {}, {}, 4});
     AddBibAndName(18);
@@ -57,7 +57,7 @@ void RemainingList::Insert(int row, const QString& bib, int resultsRow)
 
 // ---- On course
 
-OnCourseList::OnCourseList() : BibList("DossardEnCourse")
+OnCourseList::OnCourseList() : RaceList("DossardEnCourse")
 {
     AddBibAndName(10);
     AddColumn({CSqlLong(), "Seq", {}, {}, 4});
@@ -94,7 +94,7 @@ void OnCourseList::Put(const Sequence& start, const QString& name)
 
 // ---- Finished
 
-FinishList::FinishList() : BibList("DossardArrivee")
+FinishList::FinishList() : RaceList("DossardArrivee")
 {
     AddColumn({CSqlChar(1), "Origine", {}, "P.", 3});
     AddColumn({CSqlClt(), "Rang", {}, "Clt", 4});

@@ -3,7 +3,7 @@
 #include "timing/run/RunResults.h"
 
 /// A list with a column Dossard. The database holds none of them.
-class BibList : public CSqlTable {
+class RaceList : public CSqlTable {
 public:
     QString GetBib(int row) const { return GetCell(row, bibColumn); }
     int Find(const QString& bib) const { return FindRow(bibColumn, CSqlChar(8, bib)); }
@@ -19,7 +19,7 @@ private:
 };
 
 /// Who has yet to start, in start order; a boat that comes back is the next.
-class RemainingList : public BibList {
+class RemainingList : public RaceList {
 public:
     RemainingList();
     void Reset(const RunResults& results, int run); // empty
@@ -31,7 +31,7 @@ private:
 };
 
 /// Who has started and not finished, in the order of the starts.
-class OnCourseList : public BibList {
+class OnCourseList : public RaceList {
 public:
     OnCourseList();
     void Reset(const RunResults& results);
@@ -40,7 +40,7 @@ public:
 };
 
 /// Finishes and intermediate passages since the run was loaded, newest first.
-class FinishList : public BibList {
+class FinishList : public RaceList {
 public:
     FinishList();
     void Reset(const RunResults& results);
