@@ -37,7 +37,7 @@ static void Count(const char* name) { setenv(name, std::to_string(std::atoi(Said
 
 int driver::GetCodex(char* codex) { return Answer(codex, "Essai"); }
 int driver::GetMode() { return std::atoi(Said("TRIAL_MODE", "0")); }
-int driver::GetModeFct() { return 3; }
+int driver::GetModeFct() { return std::getenv("TRIAL_NO_TIME_BASE") ? 1 : 3; }
 int driver::GetProtocol() { return std::atoi(Said("TRIAL_PROTOCOL", "1")); }
 void driver::SetConfig(void*) { Count("TRIAL_CONFIGURED"); }
 void driver::StartChrono(TimingHost*) { Count("TRIAL_STARTED"); }

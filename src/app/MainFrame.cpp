@@ -10,6 +10,7 @@
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
 #include "exchange/PceFile.h"
+#include "timing/windows/TimingFrame.h"
 #include "ui/Files.h"
 #include "ui/Pictures.h"
 #include "ui/Printer.h"
@@ -270,8 +271,12 @@ void CMainFrame::timerEvent(QTimerEvent*) // a sign of life for whoever watches 
 void CMainFrame::closeEvent(QCloseEvent* event)
 {
     if (event->spontaneous() && !isEnabled()) return event->ignore(); // a long operation is under way
-    if (!ActiveFrame() || !ActiveFrame()->isTiming) return MainFrame::closeEvent(event);
-    event->ignore();
-    QApplication::beep();
-    Tell(this, "Vous devez fermer la(les) fenêtre(s) de chronométrage.", "Information Chrono");
+    if (ActiveFrame() && ActiveFrame()->isTiming) {
+        event->ignore();
+        return TimingFrame::AskToBeClosed(this);
+    }
+    for (QMdiSubWindow* window : area.subWindowList()) // a timing window asks, also from behind another
+        if (auto* frame = dynamic_cast<Frame*>(window); frame && frame->isTiming && !frame->close())
+            return event->ignore();
+    MainFrame::closeEvent(event);
 }

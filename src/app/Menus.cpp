@@ -50,10 +50,7 @@ Menu Build(bool administrator, const Texts& texts, const Menu& tools)
         configuration,
         download,
         view,
-        Popup("Fe&nêtre",
-            Entry("&Cascade", Command::Cascade),
-            Entry("&Mosaïque", Command::Tile),
-            Entry("&Réorganiser les icônes", Command::ArrangeIcons)),
+        WindowMenu(),
         Popup("&Quitter", Entry("Ferme l'application", Command::Quit)),
         Popup(
             "&?", Entry(texts.webSite, Command::WebSite), Separator, Entry("&A propos de ondalis...", Command::About))};

@@ -6,7 +6,6 @@
 #include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "competition/windows/ListeCateg.h"
 #include "core/Administration.h"
-#include "core/Notify.h"
 #include "core/Profile.h"
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
@@ -14,6 +13,7 @@
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
 #include "timing/windows/dialogs/DialogRun.h"
+#include "timing/windows/online/ChronoOnLineChild.h"
 
 static void FillPrompts()
 {
@@ -77,9 +77,7 @@ void FillOpeners(CMainFrame& main)
     FillPrompts();
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
-    openers.onLineTiming = [] {
-        const bool hasDevice = profile().Number("PORT1", "UseChrono", 1) != 0;
-        if (hasDevice && profile().Text("PORT1", "Port").isEmpty()) Notify("Vous devez sélectionner un chronomètre.");
-        else openers.tellMissing("Chronométrage en ligne");
+    openers.onLineTiming = [&main] {
+        if (const Frame* frame = main.ActiveFrame()) CChronoOnLineChild::Open(main, frame->document);
     };
 }

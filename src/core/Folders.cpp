@@ -42,6 +42,8 @@ static QString FindBelow(const QString& folder, const QString& name)
     return found;
 }
 
+QString TemporaryFolder() { return Made(HomeFolder() + "Tmp/"); }
+
 QString GetUserReportFolder()
 {
     const QString name = "Edition/Perso", found = FindBelow(HomeFolder(), name); // one that was carried over

@@ -367,6 +367,16 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     widget->setFocus();
 }
 
+void GridView::MoveEditor(int row)
+{
+    if (!editor) return;
+    edit.row = row;
+    const QPointer<QWidget> moved = std::exchange(editor, nullptr); // scrolling would end the edit
+    EnsureVisible(row, -1);
+    editor = moved;
+    SetScrollRanges();
+}
+
 void GridView::WidenEditor(const QString& text)
 {
     const int needed = editor->fontMetrics().horizontalAdvance(text) + 2 * cellMargin + 2;

@@ -85,6 +85,7 @@ protected:
     virtual int WheelLines() const { return QApplication::wheelScrollLines(); }
 
     void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
+    void MoveEditor(int row); // what it edits has gone there; it stays in view
 
     bool IsSizing() const { return sizing.index >= 0; }
     int dividerReach = 3;        // pixels on either side

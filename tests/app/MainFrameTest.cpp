@@ -86,8 +86,8 @@ TEST(Openers, AskForATimingDeviceFirst)
     WillAnswer("Vous devez sélectionner un chronomètre.", "OK");
     openers.onLineTiming();
     profile().Write("PORT1", {{"Port", "COM1"}});
+    WillAnswer("Vous devez sélectionner un chronomètre.", "OK"); // a port is not enough
     openers.onLineTiming();
-    EXPECT_TRUE(program.frame.statusBar()->currentMessage().contains("Chronométrage en ligne"));
 }
 
 TEST(Openers, SayThatTheirWindowIsNotThereYet)

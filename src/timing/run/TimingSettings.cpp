@@ -8,8 +8,7 @@ TimingSettings TimingSettings::FromProfile()
     const auto flag = [](const char* section, const char* key, int missing = 0) {
         return (profile().Number(section, key, missing) & 1) != 0;
     };
-    const QString tmp = HomeFolder() + "Tmp/", chosen = profile().Text("PC", "FOLDER");
-    QDir().mkpath(tmp);
+    const QString tmp = TemporaryFolder(), chosen = profile().Text("PC", "FOLDER");
     return {.light = Light(std::min(profile().Number("CHRONO_ONLINE", "FEU") & 0xff, int(Light::WithBib))),
         .beeps = flag("CHRONO_ONLINE", "BEEP_IMPULSION"),
         .usesDeviceBibs = profile().Number("PORT1", "CHRONO_DOSSARD") != 0,

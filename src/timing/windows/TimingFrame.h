@@ -1,0 +1,79 @@
+#pragma once
+#include "devices/Boards.h"
+#include "devices/DeviceLink.h"
+#include "devices/link/SocketTrameInfo.h"
+#include "ui/Frame.h"
+
+/// What the timing windows share: the device with "Connecter" and "Déconnecter", the link to the other computers, the
+/// display boards with their commands, the sizes of the panes, and the question at closing. A window starts so:
+///
+///     if (!IsDeviceSuited()) return false;
+///     ConnectPeers();
+///     ConnectDevice();
+///     SetUpBoards(host);
+///
+/// It puts its panes into widget() and names the one that has the keys as its `view`. Its destructor begins with Unplug.
+class TimingFrame : public Frame {
+public:
+    ~TimingFrame() override;
+    static void AskToBeClosed(QWidget* owner); // tells that what was asked for must wait for that
+
+    static QString BuildTitle(const CBase& race, int run); // "Manche 1 : Pau Le 17/05/2024 (Le Gave)"
+
+protected:
+    struct Kind {
+        DeviceLink::Window window;
+        const char* unsuitedDevice; // what the user is told of a driver that cannot serve it
+        int defaultPort;            // of the server
+        const char* connectedTo;    // in the log, before the server's name
+    };
+    TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> document, Menu menu, const Kind& kind);
+
+    // ---- What arrives. None of these may open a modal box: the next impulse would wait for it
+
+    virtual void OnRecord(const TimingRecord& record, Stamp stamp) = 0;
+    virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
+    virtual void Log(const QString& line) = 0;
+    virtual void OnPortOpened() {} // each time
+
+    virtual QString GetClosingWarning() const { return {}; } // what would be lost, before the question
+
+    // ---- Set-up
+
+    bool IsDeviceSuited();            // else the user was told
+    QString GetDeviceCaption() const; // its brand and model
+    void ConnectDevice();             // anew; a port that does not open is a failure
+    void ConnectPeers();              // anew, when this computer is a client
+    void SetUpBoards(IBoardHost& host);
+    void Unplug(); // the device is told that timing has ended; nothing arrives any more
+
+    struct Pane {
+        const char* key;  // in the section Placement; none: it takes the rest
+        double share = 0; // of the window, until the user has sized it
+    };
+    void KeepPaneSizes(QSplitter& splitter, std::vector<Pane> panes);
+
+    /// In a box that is not modal and leaves the keyboard where it is.
+    QWidget* ShowFailure(const QString& text, const QString& caption = "Erreur");
+
+    void showEvent(QShowEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
+    MainFrame& main;
+    std::unique_ptr<DeviceLink> device; // none when the settings name none
+    const bool isClient;
+    CSocketTrameInfo peers;
+    std::unique_ptr<Boards> boards; // none without a board
+
+private:
+    void ListenToDevice();
+    void ListenToPeers();
+    void AddBoardCommands();
+    void ShowPortStatus(bool isOpen);
+    void SavePaneSizes() const;
+
+    const Kind kind;
+    std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
+    QPointer<QWidget> portFailure; // its box
+    bool wasShown = false;
+};

@@ -1,0 +1,101 @@
+#include "timing/windows/online/BoatGrids.h"
+#include "core/Number.h"
+#include "timing/windows/online/StateColours.h"
+#include "ui/Openers.h"
+#include "ui/Prompts.h"
+
+BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
+{
+    SetSelectionMode(GridSelectionMode::Edit);
+    connect(this, &CGridTable::RowLeft, this, [this] { boat = BoatAt(GetFocusRow()); });
+}
+
+BoatGrid::Boat BoatGrid::BoatAt(int row) const
+{
+    return row < 0 ? Boat() : Boat{table->GetCell(row, "Dossard"), GetOrigin(row)};
+}
+
+void BoatGrid::FollowBoat()
+{
+    const Boat followed = boat;
+    const int column = GetFocusCol();
+    Refresh();
+    if (followed.bib.isEmpty() || BoatAt(GetFocusRow()) == followed) return;
+    for (int row = 0; row < table->GetNbRows(); ++row)
+        if (BoatAt(row) == followed) {
+            SetFocusCell(row, column);
+            if (GetCurRow() >= 0) SetCurRow(row);
+            return MoveEditor(row + 1);
+        }
+    boat = BoatAt(GetFocusRow()); // it has left the list; an open editor is still its own
+}
+
+void BoatGrid::EditCell(int row, int column)
+{
+    StopInPlaceEdit();
+    editedBib = LeadingInt(BoatAt(row).bib);
+    TimingGrid::EditCell(row, column);
+}
+
+void BoatGrid::StoreText(const QString& column, const QString& text)
+{
+    if (column == "Bateau") return timing.SetBoatName(editedBib, text);
+    if (column.startsWith("Pena")) {
+        if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
+        return;
+    }
+    const int time = ParseChrono(text, table->GetColumn(column)->GetFormat());
+    if (column == "Tps_inter") timing.SetBibSplit(editedBib, time);
+    else timing.SetBibTime(editedBib, time);
+}
+
+// ---- The finish order
+
+CellColours CGridTableChronoOnLineArrivee::GetCellColours(int row, int column) const
+{
+    const QString origin = row < 0 || IsSelected(row, column) ? QString() : GetOrigin(row);
+    if (origin == "1") return {Qt::black, StateColours::inter1};
+    if (origin == "2") return {Qt::black, StateColours::inter2};
+    if (origin == "M") return {StateColours::manual, Qt::white};
+    return BoatGrid::GetCellColours(row, column);
+}
+
+// ---- The ranking
+
+// The titles are the grid's own, since each filter fills the table anew.
+QString CGridTableOnLineCltView::GetCellText(int row, int column) const
+{
+    const QString name = row < 0 ? GetColumnName(column) : QString(), time = "Tps_chrono";
+    if (name == "Dossard") return "Dos.";
+    if (name.startsWith(time)) return "Chrono M" + name.mid(time.size());
+    return BoatGrid::GetCellText(row, column);
+}
+
+void CGridTableOnLineCltView::ShowContextMenu(QPoint position)
+{
+    QMenu menu(this);
+    menu.addAction("Recherche Dossard", this, [this] { FindBib(); });
+    menu.addAction("Filtrage", this, [this] { FilterRanking(); });
+    QMenu* order = menu.addMenu("Tri");
+    order->addAction("Manche Active", this, [this] { timing.SortRanking(false); });
+    order->addAction("Total", this, [this] { timing.SortRanking(true); });
+    menu.addSeparator();
+    AddContextCommand(menu, ContextCommand::Columns);
+    AddContextCommand(menu, ContextCommand::Font);
+    menu.exec(position);
+}
+
+void CGridTableOnLineCltView::FindBib()
+{
+    CFindDossard dialog(this);
+    if (!dialog.exec()) return;
+    const QString bib = QString::number(dialog.bib.Value());
+    if (const int row = FindText("Dossard", bib); row >= 0) GoTo(row);
+    else Tell(this, "Le Dossard " + bib + " n'existe pas ! ", "Recherche Dossard");
+}
+
+void CGridTableOnLineCltView::FilterRanking()
+{
+    CSqlTableChrono boats = timing.GetResults(); // they go on finishing under the dialog
+    if (openers.categories(this, boats, false)) timing.FilterRanking(boats.selection);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "timing/RunTiming.h"
+#include "timing/windows/online/TimingGrid.h"
+
+/// Boats whose rows move at every finish. The cursor and an open editor go with their boat.
+class BoatGrid : public TimingGrid {
+public:
+    explicit BoatGrid(RunTiming& timing);
+    void FollowBoat();                                 // in place of Refresh
+    const QString& GetBib() const { return boat.bib; } // under the cursor; empty: none
+
+protected:
+    void StoreText(const QString& column, const QString& text) override;
+    QString GetOrigin(int row) const { return table->GetCell(row, "Origine"); } // of a line of the finish order
+
+    RunTiming& timing;
+
+private:
+    struct Boat {
+        QString bib, origin;
+        bool operator==(const Boat&) const = default;
+    };
+    Boat BoatAt(int row) const;
+    void EditCell(int row, int column) override;
+
+    Boat boat;
+    int editedBib = 0;
+};
+
+/// The finish order, where intermediate passages stand out.
+class CGridTableChronoOnLineArrivee : public BoatGrid {
+public:
+    using BoatGrid::BoatGrid;
+
+protected:
+    CellColours GetCellColours(int row, int column) const override;
+};
+
+/// The live ranking, with a menu that searches, filters and sorts it.
+class CGridTableOnLineCltView : public BoatGrid {
+public:
+    using BoatGrid::BoatGrid;
+
+protected:
+    QString GetCellText(int row, int column) const override;
+    void ShowContextMenu(QPoint position) override;
+
+private:
+    void FindBib();
+    void FilterRanking();
+};

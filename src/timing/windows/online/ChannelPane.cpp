@@ -1,0 +1,135 @@
+#include "timing/windows/online/ChannelPane.h"
+#include "timing/windows/online/StateColours.h"
+#include "ui/Pictures.h"
+
+ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
+    : grid(timing, channel), timing(timing), channel(channel), bib(IsInter(channel) ? interBib : *listedBib.lineEdit())
+{
+    SetUpControls();
+    PlaceControls();
+    light.setVisible(hasDevice);
+    delay.setVisible(hasDevice);
+    connect(&light, &QToolButton::clicked, this, [=, &timing] { timing.CycleLight(channel); });
+    connect(
+        &delay, &QSpinBox::valueChanged, this, [=, &timing](int tenths) { timing.SetBounceDelay(channel, tenths); });
+    connect(
+        &bib, &QLineEdit::textChanged, this, [=, &timing](const QString& text) { timing.SetBibText(channel, text); });
+    connect(&listedBib, &CComboTable::Opening, &listedBib, &CComboTable::Refresh);
+}
+
+void ChannelPane::SetUpControls()
+{
+    const QString name = channelNames[channel].title;
+    light.setAccessibleName("Feu " + name);
+    light.setIconSize({32, 32});
+    light.setFixedSize(36, 36);
+    light.setAutoRaise(true);
+    light.setFocusPolicy(Qt::NoFocus);
+
+    delay.setAccessibleName("Temporisation " + name);
+    delay.setToolTip("Temporisation, en dixièmes de seconde : une impulsion plus rapprochée est un rebond");
+    delay.setRange(0, channel == Channel::Start ? 100 : 50);
+    delay.setWrapping(true);
+    delay.setValue(timing.GetBounceDelay(channel));
+    delay.setFocusPolicy(Qt::ClickFocus);
+
+    const PerChannel<QColor> hues{
+        {StateColours::toStart.dark, StateColours::finished.dark, StateColours::inter1, StateColours::inter2}};
+    title.SetColors(Pale(hues[channel]), Pale(hues[channel]), Colours::ink);
+
+    interBib.setMaxLength(8);
+    listedBib.completes = false;
+    listedBib.exactMatch = true;
+    listedBib.setInsertPolicy(QComboBox::NoInsert);
+
+    help.setText(channel == Channel::Start    ? "F4 = Grille Départ , F1 = Dossard Départ"
+                 : channel == Channel::Finish ? "F9 = Grille Arrivée,  F6 = Dossard Arrivée"
+                                              : "");
+    help.SetTextColor(Colours::faintInk).SetFontSize(11);
+    help.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // it gives way in a narrow pane
+    waiting.SetFontSize(11).setContentsMargins(4, 1, 4, 1);
+}
+
+void ChannelPane::PlaceControls()
+{
+    QWidget& box = IsInter(channel) ? static_cast<QWidget&>(interBib) : listedBib;
+    box.setAccessibleName(QString("Dossard ") + channelNames[channel].title);
+    QFont large = font();
+    large.setBold(true);
+    large.setPixelSize(IsInter(channel) ? 22 : 30);
+    box.setFont(large);
+    if (channel != Channel::Finish) box.setFixedWidth(IsInter(channel) ? 90 : 140);
+    setFocusProxy(&box);
+
+    auto* rows = new QVBoxLayout(this);
+    const auto addRow = [rows](const QWidgetList& controls) {
+        auto* row = new QHBoxLayout;
+        rows->addLayout(row);
+        for (QWidget* control : controls) row->addWidget(control);
+        return row;
+    };
+    rows->setContentsMargins({});
+    rows->setSpacing(4);
+    bibRow = addRow({&light, &delay, &title});
+    if (IsInter(channel)) bibRow->insertWidget(2, &box);
+    else bibRow = addRow({&box});
+    rows->addWidget(&grid, 1);
+    addRow({&help, &waiting})->setStretch(0, 1);
+}
+
+void ChannelPane::Load(const QString& section)
+{
+    grid.Load(section);
+    if (channel == Channel::Start) listedBib.SetTable(&timing.GetRemaining(), "Dossard");
+    if (channel == Channel::Finish) listedBib.SetTable(&timing.GetOnCourse(), "Dossard", "Dossard,Seq,Depart", 255);
+}
+
+void ChannelPane::GoToBib()
+{
+    setFocus();
+    bib.selectAll();
+}
+
+// ---- After each step
+
+void ChannelPane::Refresh()
+{
+    grid.Refresh();
+    title.SetText(timing.GetModes().GetTitle(channel));
+    ShowLight();
+    ShowBib();
+    ShowWaiting();
+}
+
+void ChannelPane::ShowLight()
+{
+    static constexpr std::pair<const char*, const char*> looks[] = {
+        {"light-closed", "Fermé : les impulsions du chronomètre sont ignorées"},
+        {"light-open", "Ouvert : les impulsions sont prises sans dossard"},
+        {"light-bib", "Ouvert : les impulsions sont prises avec le dossard"}};
+    const Light state = timing.GetLight(channel);
+    if (std::exchange(shownLight, state) == state) return;
+    light.setIcon(Picture(looks[int(state)].first));
+    light.setToolTip(looks[int(state)].second);
+}
+
+// What the operator types replaces a proposal, but lengthens a list of bibs.
+void ChannelPane::ShowBib()
+{
+    if (listedBib.IsDroppedDown()) listedBib.Refresh();
+    const QString text = timing.GetBibText(channel);
+    if (text == bib.text()) return;
+    bib.setText(text);
+    const bool isList = channel == Channel::Finish && timing.GetModes().IsOn(Mode::MultiFinish);
+    if (!isList && hasFocus()) bib.selectAll();
+}
+
+void ChannelPane::ShowWaiting()
+{
+    const QString text = timing.GetWaitingText(channel);
+    if (text == waiting.text()) return;
+    const bool any = timing.GetNbWaiting(channel) > 0;
+    waiting.SetBkColor(any ? StateColours::waiting : Colours::ground)
+        .SetTextColor(any ? Colours::ink : Colours::faintInk);
+    waiting.setText(text);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "grid/ComboTable.h"
+#include "timing/windows/online/GridTableHeureChrono.h"
+#include "ui/Banner.h"
+
+/// One channel of on-line timing: its light, bounce delay and title, the bib that its next impulse gets, its sequences,
+/// and how many impulses wait.
+class ChannelPane : public QWidget {
+public:
+    ChannelPane(RunTiming& timing, Channel channel, bool hasDevice);
+    void AddBesideBib(QWidget& control) { bibRow->addWidget(&control); }
+    void Load(const QString& section);
+    void Refresh();
+    void GoToBib();
+
+    CGridTableHeureChrono grid;
+
+private:
+    void SetUpControls();
+    void PlaceControls();
+    void ShowLight();
+    void ShowBib();
+    void ShowWaiting();
+
+    RunTiming& timing;
+    const Channel channel;
+    QToolButton light;
+    QSpinBox delay;
+    CWndBanner title{{}, 22};
+    CComboTable listedBib; // of a start or a finish
+    QLineEdit interBib;
+    QLineEdit& bib; // the text of the one or the other
+    CLabel help, waiting;
+    QHBoxLayout* bibRow = nullptr;
+    std::optional<Light> shownLight;
+};

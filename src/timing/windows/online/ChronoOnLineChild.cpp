@@ -1,0 +1,165 @@
+#include "timing/windows/online/ChronoOnLineChild.h"
+#include "core/Folders.h"
+#include "core/Profile.h"
+#include "core/Text1252.h"
+#include "data/OrpaDoc.h"
+#include "ui/Openers.h"
+
+// ---- Opening and closing
+
+void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+{
+    for (QMdiSubWindow* window : main.area.subWindowList())
+        if (auto* open = dynamic_cast<CChronoOnLineChild*>(window); open && open->isVisibleTo(&main)) {
+            main.Activate(*open);
+            const CBase &timed = open->timing.GetBase(), &wanted = document->base;
+            if (timed.GetIdEvenement() != wanted.GetIdEvenement() || timed.currentRun != wanted.currentRun)
+                AskToBeClosed(&main);
+            return;
+        }
+    const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
+    if (profile().Number("PORT1", "UseChrono", 1) != 0 && (isUnset("Port") || isUnset("Dll")))
+        return Tell(&main, "Vous devez sélectionner un chronomètre.");
+
+    std::unique_ptr<CChronoOnLineChild> frame(new CChronoOnLineChild(main, document));
+    if (!frame->Start()) return;
+    CChronoOnLineChild& opened = *frame;
+    main.Open(frame.release());
+    if (opened.timing.GetModes().IsOn(Mode::KnockOut)) opened.channels.Grid(Channel::Start).setFocus();
+    else opened.channels.GoToStartBib();
+}
+
+CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
+    : TimingFrame(main, std::move(shared), MakeMenu(),
+          {DeviceLink::OnLine,
+              "Ce chronomètre ne fonctionne pas en base de temps !\nSi une version plus récente de ce module existe, "
+              "il faut la télécharger via Internet ... ",
+              72,
+              "Connecté au Serveur "}),
+      timing(document->base, ReadSettings(), *this)
+{
+    view = &channels;
+    PlacePanes();
+    AddCommands();
+    AddModeCommands();
+    log.caption.SetText(GetDeviceCaption());
+    if (device) toolBar.ShowDevice(device->driver.GetMarque(), device->driver.GetModele());
+    connect(&ticks, &QTimer::timeout, this, [this] {
+        timing.Tick();
+        toolBar.ShowClock();
+    });
+}
+
+TimingSettings CChronoOnLineChild::ReadSettings() const
+{
+    TimingSettings settings = TimingSettings::FromProfile();
+    if (!device) return settings;
+    settings.deviceCode = device->driver.GetCode();
+    settings.deviceModel = device->driver.GetModele();
+    settings.impulseMode = device->HasCode(DeviceCode::ContactBox); // also when its port opens only later
+    return settings;
+}
+
+void CChronoOnLineChild::PlacePanes()
+{
+    auto* rows = new QVBoxLayout(widget());
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    rows->addWidget(&toolBar);
+    rows->addWidget(&columns, 1);
+    columns.addWidget(&channels);
+    columns.addWidget(&lists);
+    for (SideView* list : sideViews) lists.addWidget(list);
+    lists.addWidget(&log);
+
+    KeepPaneSizes(columns, {{"FrameChronoOnLineView", 2. / 3}, {nullptr}});
+    KeepPaneSizes(lists,
+        {{"FrameChronoOnLineDepartView", .2},
+            {"FrameChronoOnLineEnCourseView", .2},
+            {"FrameChronoOnLineArrivee", .2},
+            {"FrameChronoOnLineClt", .2},
+            {"FrameChronoOnLineChrono", .2}});
+}
+
+bool CChronoOnLineChild::Start()
+{
+    if (!IsDeviceSuited()) return false;
+    ConnectPeers();
+    if (const QString errors = timing.Open(); !errors.isEmpty()) {
+        Unplug();
+        Tell(&main, errors, "Erreur Chargement Chronométrage", Icon::Error);
+        return false;
+    }
+    SetUpBoards(timing);
+    timing.SetBoards(boards.get());
+    StartTracking();
+    ConnectDevice();
+    toolBar.ShowClock();
+    ticks.start(100);
+    return true;
+}
+
+void CChronoOnLineChild::StartTracking()
+{
+    if (!device || profile().Number("CHRONO_ONLINE", "SpyChrono") != 1) return;
+    const QString ticksSinceBoot = QString::number(QDeadlineTimer::current().deadline());
+    tracking.setFileName(TemporaryFolder() + "TrackingChrono_" + ticksSinceBoot + ".txt");
+    if (!tracking.open(QFile::WriteOnly | QFile::Unbuffered)) return Log("Impossible de créer " + tracking.fileName());
+    tracking.write(To1252("******************* Début Session :" + ticksSinceBoot + " *******************\r\n"));
+    connect(device.get(), &DeviceLink::TextRead, this, [this](const QByteArray& bytes) { tracking.write(bytes); });
+}
+
+CChronoOnLineChild::~CChronoOnLineChild()
+{
+    Unplug();
+    channels.EndEdits();
+    if (isOpen) timing.Close();
+    timing.SetBoards(nullptr);
+    boards.reset(); // before their host
+}
+
+QString CChronoOnLineChild::GetClosingWarning() const
+{
+    const int refused = timing.GetNbRefusedCorrections();
+    if (refused == 0) return {};
+    return QString("Attention, %1 correction(s) que la base de données refuse seront perdues.").arg(refused);
+}
+
+// ---- The device
+
+void CChronoOnLineChild::OnPortOpened()
+{
+    if (device->driver.GetMarque() == "Rendax Systemes SA") device->Write("\x1BT\r"); // it is to report its reception
+}
+
+void CChronoOnLineChild::Answer(bool accepted)
+{
+    if (!device) return;
+    if (accepted) device->AnswerOK();
+    else device->AnswerKO();
+}
+
+// ---- What the run shows
+
+void CChronoOnLineChild::RunLoaded()
+{
+    isOpen = true;
+    setWindowTitle(BuildTitle(timing.GetBase(), timing.GetRun()));
+    toolBar.title.SetText(windowTitle());
+    channels.Load();
+    for (SideView* list : sideViews) list->Load();
+}
+
+void CChronoOnLineChild::Changed()
+{
+    if (!isOpen) return;
+    toolBar.Refresh();
+    channels.Refresh();
+    for (SideView* list : sideViews) list->Refresh();
+}
+
+void CChronoOnLineChild::PrintLine(const QString& title, const QString& text) { openers.printLine(title, text); }
+void CChronoOnLineChild::Refuse(const QString& text, const QString& caption)
+{
+    Tell(this, text, caption, Icon::Warning);
+}

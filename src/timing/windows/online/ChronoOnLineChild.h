@@ -1,0 +1,73 @@
+#pragma once
+#include "timing/windows/online/ChronoOnLineToolBar.h"
+#include "timing/windows/online/ChronoOnLineView.h"
+#include "timing/windows/online/SideViews.h"
+#include "timing/windows/TimingFrame.h"
+#include "views/ChronoView.h"
+
+/// The window of on-line timing. It hands RunTiming what the device, the other computers and the operator say, and shows
+/// what comes of it. Its menu and commands are in OnLineCommands.cpp.
+class CChronoOnLineChild : public TimingFrame, private TimingListener {
+public:
+    /// On the current run of the document. There is one such window, as there is one device: it comes to the front.
+    static void Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document);
+    ~CChronoOnLineChild() override;
+
+private:
+    CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> document);
+    static Menu MakeMenu();
+    TimingSettings ReadSettings() const;
+    void PlacePanes();
+    bool Start(); // false: the user was told why not
+    void StartTracking();
+
+    // ---- TimingFrame
+
+    void OnRecord(const TimingRecord& record, Stamp stamp) override { timing.OnTimingFrame(record, stamp); }
+    void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { timing.OnNetworkFrame(frame); }
+    void Log(const QString& line) override { log.AddLine(line); }
+    void OnPortOpened() override;
+    QString GetClosingWarning() const override;
+
+    // ---- TimingListener
+
+    void Answer(bool accepted) override;
+    void SendFrame(const CInfoTrameTCPIP& frame) override { peers.SendFrame(frame); }
+    void Beep() override { QApplication::beep(); }
+    void ShowReceiverLevel(int) override {}
+    void ShowReceiverStatus(int) override {}
+    void RunLoaded() override;
+    void Changed() override;
+    void RunningTimesChanged() override { onCourse.ShowRunningTimes(); }
+    void ShowRow(Channel channel, int row, bool awaitsBib) override { channels.Grid(channel).ShowRow(row, awaitsBib); }
+    void PrintLine(const QString& title, const QString& text) override;
+    void Refuse(const QString& text, const QString& caption) override;
+    void TellFailure(const QString& text) override { ShowFailure(text); }
+
+    // ---- Commands
+
+    void AddCommands();
+    void AddModeCommands();
+    void ClearRun(std::optional<Channel> only, const QString& what, const QString& whatAgain);
+    void RegenerateNetTimes();
+    void ImportSequences();
+    void SaveBackup();
+    void EditCompetitors();
+    void ResetNetwork();
+    void EditResults();
+    void PrintSequences(std::optional<Channel> only, const QString& title);
+
+    RunTiming timing;
+    bool isOpen = false; // its run
+    CChronoOnLineToolBar toolBar{main, timing};
+    QSplitter columns, lists{Qt::Vertical};
+    CChronoOnLineView channels{timing, device != nullptr};
+    CChronoOnLineDepartView remaining{timing, channels};
+    CChronoOnLineEnCourseView onCourse{timing, channels};
+    CChronoOnLineArriveeView finished{timing, channels};
+    CChronoOnLineCltView ranking{timing, channels};
+    const std::array<SideView*, 4> sideViews{&remaining, &onCourse, &finished, &ranking};
+    CChronoView log;
+    QTimer ticks;
+    QFile tracking; // all that the device sends, for whoever looks for a fault
+};

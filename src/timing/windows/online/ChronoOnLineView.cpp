@@ -1,0 +1,162 @@
+#include "timing/windows/online/ChronoOnLineView.h"
+#include "timing/windows/online/StateColours.h"
+
+using enum Channel;
+
+CChronoOnLineView::CChronoOnLineView(RunTiming& timing, bool hasDevice)
+    : CResizingView(5017),
+      timing(timing),
+      panes{{{{timing, Start, hasDevice},
+          {timing, Finish, hasDevice},
+          {timing, Inter1, hasDevice},
+          {timing, Inter2, hasDevice}}}}
+{
+    PlaceControls();
+    AddKeys();
+    setFocusProxy(&panes[Start]);
+    connect(&rounds, &QComboBox::activated, this, [this](int index) {
+        this->timing.SetRound(index + 1);
+        GoToStartBib();
+    });
+}
+
+void CChronoOnLineView::PlaceControls()
+{
+    for (Channel channel : allChannels) (IsInter(channel) ? inters : ends).addWidget(&panes[channel]);
+    bands.addWidget(&ends);
+    bands.addWidget(&inters);
+    for (QSplitter* splitter : {&bands, &ends, &inters}) {
+        constexpr int share = 1000; // sizes count as proportions once none is below its pane's least
+        splitter->setChildrenCollapsible(false);
+        splitter->setHandleWidth(6);
+        splitter->setSizes({splitter == &bands ? 2 * share : share, share});
+    }
+
+    for (const auto& [counter, shades] :
+        {std::pair(&toStart, StateColours::toStart), std::pair(&onCourse, StateColours::onCourse)}) {
+        counter->SetColors(Pale(shades.dark), Pale(shades.dark), Colours::ink);
+        panes[Start].AddBesideBib(*counter);
+    }
+    rounds.setAccessibleName("Tour");
+    rounds.setFocusPolicy(Qt::TabFocus);
+    rounds.setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    panes[Start].AddBesideBib(rounds);
+
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(6, 4, 2, 4);
+    rows->setSpacing(4);
+    rows->addWidget(&bands, 1);
+    rows->addLayout(MakeButtons());
+}
+
+QHBoxLayout* CChronoOnLineView::MakeButtons()
+{
+    const std::pair<const char*, std::function<void()>> buttons[] = {
+        {"Départ Manuel @F2@", [this] { timing.AddManualImpulse(Start); }},
+        {"Annul Dép @F3@", [this] { CancelLastBib(Start); }},
+        {"Dép. Dupli @F5@", [this] { Grid(Start).DuplicateSeries(); }},
+        {"Absent @F11@", [this] { timing.MarkAbsent(); }},
+        {"Arr. Manuel. @F7@", [this] { timing.AddManualImpulse(Finish); }},
+        {"Annul Arr @F8@", [this] { CancelLastBib(Finish); }},
+        {"Arr. Dupli @F10@", [this] { Grid(Finish).DuplicateSeries(); }},
+        {"Abandon @F12@", [this] { timing.MarkAbandon(); }}};
+    auto* row = new QHBoxLayout;
+    for (const auto& [text, run] : buttons) {
+        auto* button = new CKeyButton(text, this);
+        button->setFocusPolicy(Qt::NoFocus);
+        connect(button, &QPushButton::clicked, this, run);
+        row->addWidget(button);
+    }
+    return row;
+}
+
+// ---- Keys
+
+void CChronoOnLineView::AddKeys()
+{
+    AddChannelKeys(Start, "F2", "F3");
+    AddChannelKeys(Finish, "F7", "F8");
+    AddChannelKeys(Inter1, "Ctrl+F2", "Ctrl+F3");
+    AddChannelKeys(Inter2, "Ctrl+F7", "Ctrl+F8");
+    AddKey("F1", [this] { GoToStartBib(); });
+    AddKey("F4", [this] { Grid(Start).GoToMissingBib(); });
+    AddKey("F5", [this] { Duplicate(Start); });
+    AddKey("F11", [this] { timing.MarkAbsent(); });
+    AddKey("F12", [this] { timing.MarkAbandon(); });
+    AddKey("Ctrl+V", [this] { ValidateFinish(); });
+    for (const char* key : {"Ctrl+F", "Ctrl+6"}) AddKey(key, [this] { timing.ToggleLights(); });
+
+    const auto addFinishKey = [this](const char* key, std::function<void()> run) {
+        AddKey(key, [=, this] {
+            if (!panes[Finish].isHidden()) run(); // else the keyboard would go where nothing is seen
+        });
+    };
+    addFinishKey("F6", [this] { panes[Finish].GoToBib(); });
+    addFinishKey("F9", [this] { Grid(Finish).GoToMissingBib(); });
+    addFinishKey("F10", [this] { Duplicate(Finish); });
+}
+
+void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
+{
+    AddKey(impulse, [=, this] { timing.AddManualImpulse(channel); });
+    AddKey(cancel, [=, this] { CancelLastBib(channel); });
+}
+
+// A function key that is held down a little too long must not start or finish the next boats too.
+bool CChronoOnLineView::OnKey(const QKeyEvent& key)
+{
+    const bool isHeld = key.isAutoRepeat() && key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
+    return isHeld || CResizingView::OnKey(key);
+}
+
+void CChronoOnLineView::EndEdits()
+{
+    for (ChannelPane& pane : panes) pane.grid.StopInPlaceEdit();
+}
+
+void CChronoOnLineView::CancelLastBib(Channel channel)
+{
+    EndEdits();
+    timing.CancelLastBib(channel);
+}
+
+void CChronoOnLineView::Duplicate(Channel channel)
+{
+    const int seq = Grid(channel).TakeSelectedSeq();
+    EndEdits();
+    timing.Duplicate(channel, seq);
+}
+
+void CChronoOnLineView::ValidateFinish()
+{
+    const int seq = Grid(Finish).TakeSelectedSeq();
+    EndEdits();
+    Grid(Finish).SetCurRow(-1);
+    timing.ValidateFinish(seq);
+}
+
+// ---- Showing the run
+
+void CChronoOnLineView::Load()
+{
+    for (ChannelPane& pane : panes) pane.Load(GetProfileSection());
+}
+
+void CChronoOnLineView::Refresh()
+{
+    for (ChannelPane& pane : panes) pane.Refresh();
+    toStart.SetText(QString("%1 à partir").arg(timing.GetRemaining().GetNbRows()));
+    onCourse.SetText(QString("%1 en course").arg(timing.GetOnCourse().GetNbRows()));
+    inters.setVisible(timing.GetModes().IsOn(Mode::InterTimes));
+    panes[Finish].setVisible(!timing.GetModes().IsOn(Mode::ParallelSimple));
+    ShowRounds();
+}
+
+void CChronoOnLineView::ShowRounds()
+{
+    const bool isKnockOut = timing.GetModes().IsOn(Mode::KnockOut);
+    rounds.setVisible(isKnockOut);
+    if (!isKnockOut) return;
+    while (rounds.count() < timing.GetNbRounds()) rounds.addItem(QString("Tour n°%1").arg(rounds.count() + 1));
+    rounds.setCurrentIndex(timing.GetRun() - 1);
+}

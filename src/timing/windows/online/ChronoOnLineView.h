@@ -1,0 +1,33 @@
+#pragma once
+#include "timing/windows/online/ChannelPane.h"
+#include "ui/Window.h"
+
+/// The main pane of on-line timing: the start and the finish side by side, the intermediate channels below them, and the
+/// function keys with their buttons.
+class CChronoOnLineView : public CResizingView {
+public:
+    CChronoOnLineView(RunTiming& timing, bool hasDevice);
+    bool OnKey(const QKeyEvent& key) override;
+
+    void Load();    // the run was read
+    void Refresh(); // after each step
+    void EndEdits();
+    void GoToStartBib() { panes[Channel::Start].GoToBib(); }
+    CGridTableHeureChrono& Grid(Channel channel) { return panes[channel].grid; }
+    void ValidateFinish();
+
+private:
+    void PlaceControls();
+    void AddKeys();
+    void AddChannelKeys(Channel channel, const char* impulse, const char* cancel);
+    QHBoxLayout* MakeButtons();
+    void CancelLastBib(Channel channel);
+    void Duplicate(Channel channel);
+    void ShowRounds();
+
+    RunTiming& timing;
+    QSplitter bands{Qt::Vertical}, ends, inters;
+    PerChannel<ChannelPane> panes;
+    CWndBanner toStart{{}, 16}, onCourse{{}, 16};
+    QComboBox rounds;
+};

@@ -1,0 +1,130 @@
+#include "timing/windows/online/GridTableHeureChrono.h"
+#include "timing/windows/online/SequencePrompts.h"
+#include "ui/Prompts.h"
+
+using Purpose = RunTiming::Purpose;
+
+CGridTableHeureChrono::CGridTableHeureChrono(RunTiming& timing, Channel channel) : timing(timing), channel(channel)
+{
+    setAccessibleName(QString("Grille ") + channelNames[channel].title);
+    SetSelectionMode(GridSelectionMode::Edit);
+    QFont larger = font();
+    larger.setPixelSize(15);
+    setFont(larger);
+    if (!IsInter(channel))
+        KeepFont("ChronoOnLineView", channel == Channel::Start ? "FontGridDepart" : "FontGridArrivee");
+}
+
+void CGridTableHeureChrono::Load(const QString& section)
+{
+    static constexpr PerChannel<const char*> layouts{{"GridDepart", "GridArrivee", "GridInter1", "GridInter2"}};
+    Show(timing.GetSequences(channel), "Seq,Dossard,Heure,Provenance,Dossard_anc,Reserve", section, layouts[channel]);
+    SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>(InputStyle::Any, 8));
+    SetColumnInput("Heure", std::make_unique<CInputInfoChronoEdit>(sequenceTimeFormat));
+    const auto showLast = [this] { ShowRow(table->GetNbRows() - 1, false); };
+    QMetaObject::invokeMethod(this, showLast, Qt::QueuedConnection); // once the grid has its size
+}
+
+void CGridTableHeureChrono::ShowRow(int row, bool awaitsBib)
+{
+    if (awaitsBib) GoTo(row);
+    else if (row >= 0 && !IsInPlaceEditing()) EnsureVisible(row, -1);
+}
+
+void CGridTableHeureChrono::GoToMissingBib()
+{
+    StopInPlaceEdit();
+    const int row = timing.GetFirstRowWithoutBib(channel);
+    GoTo(row >= 0 ? row : std::max(GetFocusRow(), 0), GetCurRow() < 0 ? "Dossard" : GetColumnName(GetFocusCol()));
+}
+
+int CGridTableHeureChrono::TakeSelectedSeq()
+{
+    const int seq = GetCurRow() < 0 ? -1 : table->GetCellInt(GetCurRow(), "Seq");
+    StopInPlaceEdit();
+    return seq;
+}
+
+// ---- Editing
+
+void CGridTableHeureChrono::EditCell(int row, int column)
+{
+    StopInPlaceEdit();
+    editedSeq = table->GetCellInt(row, "Seq");
+    if (GetColumnName(column) == "Heure" && !timing.CanEditTime(channel, editedSeq)) return;
+    TimingGrid::EditCell(row, column);
+    if (IsInPlaceEditing()) timing.SetEditing(true);
+}
+
+void CGridTableHeureChrono::OnEndEdit(GridEditResult& result)
+{
+    TimingGrid::OnEndEdit(result);
+    if (!IsInPlaceEditing()) timing.SetEditing(false);
+}
+
+void CGridTableHeureChrono::StoreText(const QString& column, const QString& text)
+{
+    if (column == "Heure") timing.EditTime(channel, editedSeq, text);
+    else timing.EditBib(channel, editedSeq, text);
+}
+
+// ---- The menu
+
+void CGridTableHeureChrono::ShowContextMenu(QPoint position)
+{
+    using Grid = CGridTableHeureChrono;
+    QMenu menu(this);
+    menu.addAction("Duplication Séquence", this, &Grid::DuplicateSeries);
+    if (channel == Channel::Start) {
+        menu.addAction("Duplication Départ en Masse", this, &Grid::MassStart);
+        menu.addAction("Changement Heure Départ en Masse", this, &Grid::ChangeMassStart);
+        menu.addAction("Génération des Départs Individuels Théoriques", this, &Grid::GenerateTheoreticalStarts);
+    }
+    menu.addSeparator();
+    menu.addAction("Recherche Dossard", this, [this] { FindBib("Dossard"); });
+    menu.addAction("Recherche Dossard Ancien", this, [this] { FindBib("Dossard_anc"); });
+    menu.addSeparator();
+    AddContextCommands(menu);
+    menu.exec(position);
+}
+
+void CGridTableHeureChrono::DuplicateSeries()
+{
+    const auto reference = timing.GetReference(channel, TakeSelectedSeq(), Purpose::Duplication);
+    if (!reference) return;
+    CDupliSequenceParam dialog(*reference, this);
+    if (dialog.exec()) timing.DuplicateSeries(channel, dialog.reference, dialog.firstBib.Value(), dialog.count.Value());
+}
+
+void CGridTableHeureChrono::MassStart()
+{
+    const auto reference = timing.GetReference(channel, TakeSelectedSeq(), Purpose::Duplication);
+    if (!reference) return;
+    CDupliSequenceParam dialog(*reference, this, "Départ en Masse");
+    if (dialog.exec()) timing.MassStart(dialog.reference, dialog.firstBib.Value(), dialog.lastBib.Value());
+}
+
+void CGridTableHeureChrono::GenerateTheoreticalStarts()
+{
+    const auto reference = timing.GetReference(channel, TakeSelectedSeq(), Purpose::TheoreticalStarts);
+    if (!reference) return;
+    CDupliSequenceParam dialog(*reference, this, "Génération Théorique Départ");
+    if (dialog.exec())
+        timing.GenerateTheoreticalStarts(dialog.reference, dialog.firstBib.Value(), dialog.lastBib.Value());
+}
+
+void CGridTableHeureChrono::ChangeMassStart()
+{
+    const auto reference = timing.GetReference(channel, TakeSelectedSeq(), Purpose::MassChange);
+    if (!reference) return;
+    CModifHeureMasse dialog(reference->time, this);
+    if (dialog.exec()) timing.ChangeMassStart(dialog.oldTime.text(), dialog.newTime.text());
+}
+
+void CGridTableHeureChrono::FindBib(const QString& column)
+{
+    CFindDossard dialog(this);
+    if (!dialog.exec()) return;
+    if (const int row = FindText(column, NormalBib(dialog.bib.text())); row >= 0) GoTo(row);
+    else Tell(this, "Aucune ligne ne correspond à cette recherche !", "Information Recherche Dossard");
+}

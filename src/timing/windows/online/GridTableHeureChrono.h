@@ -1,0 +1,33 @@
+#pragma once
+#include "timing/RunTiming.h"
+#include "timing/windows/online/TimingGrid.h"
+
+/// The sequences of one channel, where the operator corrects bibs and times, and what can be done from one of them.
+class CGridTableHeureChrono : public TimingGrid {
+public:
+    CGridTableHeureChrono(RunTiming& timing, Channel channel);
+    void Load(const QString& section);
+    void ShowRow(int row, bool awaitsBib);
+    void GoToMissingBib();
+    int TakeSelectedSeq(); // -1: none. An edit ends first, as the rows may change now
+
+    // ---- With a dialog, on the selected sequence or the last
+
+    void DuplicateSeries();
+    void MassStart();
+
+protected:
+    void EditCell(int row, int column) override;
+    void OnEndEdit(GridEditResult& result) override;
+    void StoreText(const QString& column, const QString& text) override;
+    void ShowContextMenu(QPoint position) override;
+
+private:
+    void ChangeMassStart();
+    void GenerateTheoreticalStarts();
+    void FindBib(const QString& column);
+
+    RunTiming& timing;
+    const Channel channel;
+    int editedSeq = -1;
+};

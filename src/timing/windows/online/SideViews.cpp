@@ -1,0 +1,117 @@
+#include "timing/windows/online/SideViews.h"
+#include "core/Number.h"
+#include "grid/ComboChrono.h"
+#include "views/ChronoView.h"
+
+static std::unique_ptr<CInputInfo> PenaltyInput() { return std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4); }
+
+void SideView::SetUp(TimingGrid& grid, const QString& name, const Shades& shades, const QString& fontSection)
+{
+    strip.SetText(name + " ...");
+    strip.SetColors(shades.dark, shades.light, Qt::white);
+    StackPane(*this, strip, grid);
+    grid.setAccessibleName("Liste " + name);
+    grid.KeepFont(fontSection, "FontGrid");
+}
+
+QString SideView::GetLayoutPrefix(QChar separator) const
+{
+    return timing.GetResults().activity + separator + QString::number(timing.GetRun());
+}
+
+// ---- Still to start
+
+CChronoOnLineDepartView::CChronoOnLineDepartView(RunTiming& timing, Form& mainView) : SideView(5023, timing, mainView)
+{
+    SetUp(grid, "Départ", StateColours::toStart, "ChronoOnLineDepartView");
+    grid.setFocusPolicy(Qt::NoFocus);
+}
+
+void CChronoOnLineDepartView::Load()
+{
+    grid.Show(timing.GetRemaining(), {}, GetProfileSection() + "_" + QString::number(timing.GetRun()), "Grid");
+}
+
+void CChronoOnLineDepartView::Refresh()
+{
+    strip.SetText(QString("Départ ...[%1]").arg(timing.GetRemaining().GetNbRows()));
+    grid.Refresh();
+}
+
+// ---- On course
+
+CChronoOnLineEnCourseView::CChronoOnLineEnCourseView(RunTiming& timing, Form& mainView)
+    : SideView(5018, timing, mainView)
+{
+    SetUp(grid, "En course", StateColours::onCourse, "ChronoOnLineEnCourseView");
+    grid.setFocusPolicy(Qt::NoFocus);
+}
+
+void CChronoOnLineEnCourseView::Load()
+{
+    grid.Show(timing.GetOnCourse(), "Seq,Dossard,Depart,Temps", GetProfileSection(), "Grid");
+}
+
+void CChronoOnLineEnCourseView::Refresh()
+{
+    strip.SetText(QString("En course ...[%1]").arg(timing.GetOnCourse().GetNbRows()));
+    grid.Refresh();
+}
+
+void CChronoOnLineEnCourseView::ShowRunningTimes() { grid.viewport()->update(); }
+
+// ---- The finish order
+
+CChronoOnLineArriveeView::CChronoOnLineArriveeView(RunTiming& timing, Form& mainView)
+    : SideView(5019, timing, mainView), grid(timing)
+{
+    SetUp(grid, "Ordre d'arrivée", StateColours::finished, "ChronoOnLineArriveeView");
+    AddKey("F5", [this] { SendBibToBoard(); });
+}
+
+void CChronoOnLineArriveeView::Load()
+{
+    QString columns = "Dossard,Identite,Depart,Arrivee,Tps";
+    if (IsSlalom()) columns += ",Pena";
+    if (timing.GetRun() > 1) columns += ",Tps_total";
+    grid.Show(timing.GetFinished(), columns, GetProfileSection(), GetLayoutPrefix(':'));
+    if (IsSlalom()) grid.SetColumnInput("Pena", PenaltyInput());
+}
+
+void CChronoOnLineArriveeView::SendBibToBoard()
+{
+    const QString bib = grid.GetBib();
+    if (!bib.isEmpty() && Ask(this, "Envoi (Dossard " + bib + ") vers le tableau ?"))
+        timing.SendBibToBoard(LeadingInt(bib));
+}
+
+// ---- The ranking
+
+CChronoOnLineCltView::CChronoOnLineCltView(RunTiming& timing, Form& mainView)
+    : SideView(5020, timing, mainView), grid(timing)
+{
+    SetUp(grid, "Classement", StateColours::ranked, "ChronoOnLineCltView");
+}
+
+void CChronoOnLineCltView::Load()
+{
+    const QString run = QString::number(timing.GetRun());
+    QString columns = "Code_categorie,Cltc" + run + ",Dossard,Bateau";
+    if (IsSlalom()) columns += ",Tps_chrono" + run + ",PenaM" + run;
+    columns += ",Tps" + run;
+    if (timing.GetRun() > 1) columns += ",Clt,Tps";
+    CSqlTable& ranking = timing.GetRanking();
+    grid.Show(ranking, columns, GetProfileSection(), GetLayoutPrefix('_'));
+
+    grid.SetColumnInput("Bateau", std::make_unique<CInputInfoEdit>());
+    if (IsSlalom()) grid.SetColumnInput("PenaM" + run, PenaltyInput());
+    for (const QString& name : {(IsSlalom() ? "Tps_chrono" : "Tps") + run, QString("Tps_inter")})
+        if (const CSqlField* time = ranking.GetColumn(name))
+            grid.SetColumnInput(name, std::make_unique<CInputInfoComboChrono>(time->GetFormat()));
+}
+
+void CChronoOnLineCltView::Refresh()
+{
+    strip.SetText(timing.GetRankingTitle());
+    grid.FollowBoat();
+}
