@@ -53,6 +53,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
         this, Command::Connect, [this] { ConnectDevice(); }, needsDevice);
     OnCommand(
         this, Command::Disconnect, [this] { device->Close(); }, needsDevice);
+    OnCommand(this, Command::Calculator, [this] { ToggleCalculator(CCalculatrice::thousandths); });
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
     qApp->installEventFilter(new PopupKeys(*this, main));
 }
@@ -190,6 +191,12 @@ void TimingFrame::SavePaneSizes() const
 }
 
 // ---- The operator
+
+void TimingFrame::ToggleCalculator(const QString& format)
+{
+    if (!calculator) calculator.emplace(format, this);
+    calculator->setVisible(!calculator->isVisible());
+}
 
 QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
 {

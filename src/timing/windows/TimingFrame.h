@@ -2,6 +2,7 @@
 #include "devices/Boards.h"
 #include "devices/DeviceLink.h"
 #include "devices/link/SocketTrameInfo.h"
+#include "timing/windows/tools/Calculatrice.h"
 #include "ui/Frame.h"
 
 /// What the timing windows share: the device with "Connecter" and "Déconnecter", the link to the other computers, the
@@ -53,6 +54,8 @@ protected:
     };
     void KeepPaneSizes(QSplitter& splitter, std::vector<Pane> panes);
 
+    void ToggleCalculator(const QString& format); // it keeps the format in which it was first shown
+
     /// In a box that is not modal and leaves the keyboard where it is.
     QWidget* ShowFailure(const QString& text, const QString& caption = "Erreur");
 
@@ -75,5 +78,6 @@ private:
     const Kind kind;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
     QPointer<QWidget> portFailure; // its box
+    std::optional<CCalculatrice> calculator;
     bool wasShown = false;
 };

@@ -25,6 +25,7 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
     if (!frame->Start()) return;
     CChronoOnLineChild& opened = *frame;
     main.Open(frame.release());
+    opened.tools.ShowBars(opened.HasReceiver());
     if (opened.timing.GetModes().IsOn(Mode::KnockOut)) opened.channels.Grid(Channel::Start).setFocus();
     else opened.channels.GoToStartBib();
 }
@@ -129,7 +130,7 @@ QString CChronoOnLineChild::GetClosingWarning() const
 
 void CChronoOnLineChild::OnPortOpened()
 {
-    if (device->driver.GetMarque() == "Rendax Systemes SA") device->Write("\x1BT\r"); // it is to report its reception
+    if (HasReceiver()) device->Write("\x1BT\r"); // it is to report its reception
 }
 
 void CChronoOnLineChild::Answer(bool accepted)
@@ -156,6 +157,7 @@ void CChronoOnLineChild::Changed()
     toolBar.Refresh();
     channels.Refresh();
     for (SideView* list : sideViews) list->Refresh();
+    tools.Refresh();
 }
 
 void CChronoOnLineChild::PrintLine(const QString& title, const QString& text) { openers.printLine(title, text); }

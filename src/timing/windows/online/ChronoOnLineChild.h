@@ -1,6 +1,7 @@
 #pragma once
 #include "timing/windows/online/ChronoOnLineToolBar.h"
 #include "timing/windows/online/ChronoOnLineView.h"
+#include "timing/windows/online/OnLineTools.h"
 #include "timing/windows/online/SideViews.h"
 #include "timing/windows/TimingFrame.h"
 #include "views/ChronoView.h"
@@ -20,6 +21,7 @@ private:
     void PlacePanes();
     bool Start(); // false: the user was told why not
     void StartTracking();
+    bool HasReceiver() const { return device && device->driver.GetMarque() == "Rendax Systemes SA"; }
 
     // ---- TimingFrame
 
@@ -34,8 +36,8 @@ private:
     void Answer(bool accepted) override;
     void SendFrame(const CInfoTrameTCPIP& frame) override { peers.SendFrame(frame); }
     void Beep() override { QApplication::beep(); }
-    void ShowReceiverLevel(int) override {}
-    void ShowReceiverStatus(int) override {}
+    void ShowReceiverLevel(int level) override { tools.receiverBar.ShowLevel(level); }
+    void ShowReceiverStatus(int bits) override { tools.receiverBar.ShowStatus(bits); }
     void RunLoaded() override;
     void Changed() override;
     void RunningTimesChanged() override { onCourse.ShowRunningTimes(); }
@@ -68,6 +70,7 @@ private:
     CChronoOnLineCltView ranking{timing, channels};
     const std::array<SideView*, 4> sideViews{&remaining, &onCourse, &finished, &ranking};
     CChronoView log;
+    OnLineTools tools{*this, timing};
     QTimer ticks;
     QFile tracking; // all that the device sends, for whoever looks for a fault
 };

@@ -1,4 +1,5 @@
 #include "timing/windows/online/GridTableHeureChrono.h"
+#include "timing/windows/dialogs/ImportSequenceDlg.h"
 #include "timing/windows/online/SequencePrompts.h"
 #include "ui/Prompts.h"
 
@@ -84,6 +85,9 @@ void CGridTableHeureChrono::ShowContextMenu(QPoint position)
     menu.addAction("Recherche Dossard", this, [this] { FindBib("Dossard"); });
     menu.addAction("Recherche Dossard Ancien", this, [this] { FindBib("Dossard_anc"); });
     menu.addSeparator();
+    menu.addAction("Importation Séquence", this, &Grid::CopySequences)
+        ->setEnabled(channel == Channel::Start || channel == Channel::Finish);
+    menu.addSeparator();
     AddContextCommands(menu);
     menu.exec(position);
 }
@@ -119,6 +123,12 @@ void CGridTableHeureChrono::ChangeMassStart()
     if (!reference) return;
     CModifHeureMasse dialog(reference->time, this);
     if (dialog.exec()) timing.ChangeMassStart(dialog.oldTime.text(), dialog.newTime.text());
+}
+
+void CGridTableHeureChrono::CopySequences()
+{
+    CImportSequenceDlg dialog(this);
+    if (dialog.exec()) timing.CopySequences(channel, dialog.competition.text(), dialog.run.text());
 }
 
 void CGridTableHeureChrono::FindBib(const QString& column)

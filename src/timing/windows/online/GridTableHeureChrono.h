@@ -25,6 +25,7 @@ protected:
 private:
     void ChangeMassStart();
     void GenerateTheoreticalStarts();
+    void CopySequences();
     void FindBib(const QString& column);
 
     RunTiming& timing;

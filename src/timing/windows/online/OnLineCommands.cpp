@@ -1,5 +1,6 @@
 #include "core/Folders.h"
 #include "exchange/SavFile.h"
+#include "timing/windows/dialogs/SynchroChronoDlg.h"
 #include "timing/windows/online/ChronoOnLineChild.h"
 #include "ui/Files.h"
 #include "ui/Openers.h"
@@ -69,6 +70,8 @@ Menu CChronoOnLineChild::MakeMenu()
 void CChronoOnLineChild::AddCommands()
 {
     const std::pair<Command, std::function<void()>> commands[] = {
+        {Command::Synchronise, [this] { CSynchroChronoDlg(timing, device.get(), this).exec(); }},
+        {Command::RaceCalculator, [this] { ToggleCalculator(timing.GetResults().GetTimeColumnFormat()); }},
         {Command::ResetClock, [this] { timing.ResetClock(); }},
         {Command::Competitors, [this] { EditCompetitors(); }},
         {Command::MassStart, [this] { channels.Grid(Channel::Start).MassStart(); }},

@@ -3,11 +3,9 @@
 
 /// A small window that floats above a timing window, only shows things, and never takes the keyboard from it.
 class FloatingBar : public CResizingDialog {
+public:
+    void ShowInCorner(Qt::Corner corner); // a right one of its parent's window; later, where the user left it
+
 protected:
-    FloatingBar(int templateId, QWidget* parent) : CResizingDialog(templateId, parent)
-    {
-        setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
-        setAttribute(Qt::WA_ShowWithoutActivating);
-        setSizeGripEnabled(false);
-    }
+    FloatingBar(int templateId, QWidget* parent);
 };
