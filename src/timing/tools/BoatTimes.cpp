@@ -6,7 +6,7 @@ BoatTimes::BoatTimes(const CSqlTableChrono& results, int run) : results(results)
     AddColumn({CSqlString(), "Bateau", "", "", 24});
     AddColumn({CSqlString(), "Code_categorie", "", "Catégorie", 9});
     AddColumn({CSqlString(), "Club", "", "", 20});
-    AddColumn({CSqlChrono(), "Temps", results.GetTimeFormat(), "", 10});
+    AddColumn({CSqlChrono(), "Temps", results.GetTimeColumnFormat(), "", 10});
 
     const auto boats = results.SelectColumns("Dossard,Bateau,Code_categorie,Club");
     const int time = results.GetRunColumn("Tps_chrono", run);

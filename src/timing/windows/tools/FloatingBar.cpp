@@ -9,10 +9,12 @@ FloatingBar::FloatingBar(int templateId, QWidget* parent) : CResizingDialog(temp
 
 void FloatingBar::ShowInCorner(Qt::Corner corner)
 {
-    constexpr QSize around(8, 28); // what the desktop adds
+    constexpr QSize around(4, 28); // what the desktop adds
+    constexpr int windowButtons = 90;
     const QRect room = parentWidget()->window()->geometry();
     const QSize whole = sizeHint() + around;
+    const QPoint bottom = room.bottomRight() - QPoint(whole.width(), whole.height());
     if (!testAttribute(Qt::WA_Moved))
-        move(room.right() - whole.width(), corner == Qt::TopRightCorner ? room.top() : room.bottom() - whole.height());
+        move(corner == Qt::TopRightCorner ? QPoint(bottom.x() - windowButtons, room.top()) : bottom);
     show();
 }

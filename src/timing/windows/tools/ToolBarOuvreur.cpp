@@ -22,7 +22,7 @@ CToolBarOuvreur::CToolBarOuvreur(CBase& base, QWidget* parent) : FloatingBar(502
     rows->addLayout(&table);
     PlaceOuvreur();
     PlaceMedals();
-    content.resize(600, content.sizeHint().height());
+    content.resize(420, content.sizeHint().height()); // no wider than the lists, on a laptop
     Build("Info Ouverture", &content);
     AddAnchor(Wide, &content);
     setFixedHeight(sizeHint().height());
