@@ -1,7 +1,7 @@
 // A photograph of 4000 x 3000, beside the bare libraries and beside Qt.
 #include "Bench.h"
-#include "image/codecs/Formats.h"
 #include "image/codecs/tiff/TiffFile.h"
+#include "image/files/Formats.h"
 #include <cstdio>
 #include <jpeglib.h>
 #include <malloc.h>

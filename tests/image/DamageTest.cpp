@@ -1,6 +1,6 @@
 // Picture files come from anywhere. What matters here is that the sanitizers have nothing to report.
 #include "Fixture.h"
-#include "image/codecs/Formats.h"
+#include "image/files/Formats.h"
 #include "image/Judge.h"
 #include <random>
 

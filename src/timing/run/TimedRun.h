@@ -9,7 +9,7 @@
 #include "timing/run/Ouvreurs.h"
 #include "timing/run/RaceLists.h"
 #include "timing/run/TimingModes.h"
-#include "timing/WaitingWork.h"
+#include "timing/run/WaitingWork.h"
 
 struct ChannelState {
     CSqlTableHeureChrono sequences;

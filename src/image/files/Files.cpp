@@ -1,6 +1,6 @@
 // CRasterImage to and from files.
 #include "core/Folders.h"
-#include "image/codecs/Formats.h"
+#include "image/files/Formats.h"
 #include <QBuffer>
 #include <QFile>
 

@@ -1,4 +1,4 @@
-#include "timing/WaitingWork.h"
+#include "timing/run/WaitingWork.h"
 #include <QTimer>
 
 void WaitingWork::Do(Step step)

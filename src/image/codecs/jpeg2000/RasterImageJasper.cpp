@@ -1,4 +1,4 @@
-#include "image/codecs/RasterImageJasper.h"
+#include "image/codecs/jpeg2000/RasterImageJasper.h"
 #include "image/codecs/jpeg2000/Jpeg2000.h"
 #include "image/codecs/jpeg2000/PortableMap.h"
 #include "image/codecs/jpeg2000/SunRaster.h"
