@@ -52,11 +52,17 @@ void AddPenaltyColumns(CSqlTableChrono& results)
 PenaltyColumns::PenaltyColumns(const CSqlTableChrono& results, int run)
     : text(results.GetRunColumn("Penalite", run)), total(results.GetRunColumn("PenaM", run))
 {
+    // Each search goes on where the last one ended: a team race has thousands of these columns.
+    auto findNext = [&, column = 0](const QString& name) mutable {
+        for (; column < results.GetNbColumns(); ++column)
+            if (results.GetColumn(column)->GetName() == name) return column;
+        return -1;
+    };
     for (int gate = 1; gate <= results.nbGates; ++gate) {
         const QString name = GateColumn(run, gate);
-        gates.push_back(results.GetColumnIndex(name));
         for (int boat = 1; results.nbBoats > 1 && boat <= results.nbBoats; ++boat)
-            judged.push_back(results.GetColumnIndex(name + QString("-%1").arg(boat)));
+            judged.push_back(findNext(name + QString("-%1").arg(boat)));
+        gates.push_back(findNext(name));
     }
     if (judged.empty()) judged = gates;
 }

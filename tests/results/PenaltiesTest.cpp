@@ -52,8 +52,8 @@ TEST(Penalties, OfEachBoatOfATeam)
 
 TEST(Penalties, OfALargeTeamOnALongCourse)
 {
-    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 25, Nombre_de_bateau = 4");
-    race.Add(7, "EKH", {{100000, QString(99, '0') + "2"}});
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 99, Nombre_de_bateau = 99");
+    race.Add(7, "EKH", {{100000, QString(99 * 99 - 1, '0') + "2"}});
     EXPECT_EQ(race.Load().GetCellInt(0, "Tps"), 102000);
 }
 
