@@ -1,8 +1,10 @@
 #include "core/Number.h"
+#include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
 #include "results/Points.h"
 #include "results/SqlTableChrono.h"
+#include <QRegularExpression>
 #include <QSet>
 
 static constexpr const char* boatColumns = "Code_coureur;Code_embarcation;Code_age;Code_categorie;Club;Numero_club;"
@@ -27,7 +29,7 @@ public:
     {
         const auto stored = base.driver.SelectTable(
             "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition));
-        for (int row = 0; stored && row < stored->GetNbRows(); ++row) known.insert(stored->GetCell(row, 0));
+        for (int row = 0; stored && row < stored->GetNbRows(); ++row) known.insert(KeyOf(stored->GetCell(row, 0)));
     }
 
     void Add(const QStringList& texts, qsizetype least)
@@ -43,9 +45,9 @@ public:
         const QStringList crew = texts.mid(firstMember, members * 5), rest = texts.mid(firstMember + members * 5);
         const bool completes = layout && file.registered.contains(code),
                    isCut = layout && file.lines.IsCut() && rest.size() < base.nbRuns * layout->size;
-        if (texts.size() < least || code.isEmpty() || isCut || (known.contains(code) && !completes))
+        if (texts.size() < least || code.isEmpty() || isCut || (known.contains(KeyOf(code)) && !completes))
             return file.Reject("Inscription incorrecte à la ligne %-d");
-        known.insert(code);
+        known.insert(KeyOf(code));
         if (layout) file.registered.remove(code);
         else file.registered.insert(code);
 
@@ -54,6 +56,7 @@ public:
         SetFields(boatFields, texts.mid(0, firstMember - 1));
         for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
         if (!keepsCrew) AddCrew(code, crew, int(members));
+        if (completes && !keepsCrew) newCrews << SqlText(code);
         if (layout == &onlyTotal) {
             SetTime(boat, "Tps", ParseRunTime(rest.value(0), 10));
             boat.SetString("Cltc", rest.value(1));
@@ -65,13 +68,29 @@ public:
     {
         file.Count();
         Transaction transaction(base.driver);
-        return base.driver.FlushAllRows(*boats) && base.driver.FlushAllRows(*crews) &&
+        return base.driver.FlushAllRows(*boats) && DeleteReplacedCrews() && base.driver.FlushAllRows(*crews) &&
                base.driver.FlushAllRows(*runs) && (competition != file.created || RestoreStartSeconds(base)) &&
                SetLabels() && transaction.Commit();
     }
 
 private:
     static constexpr qsizetype firstMember = 13;
+
+    // A server takes codes that differ only in letter case, accents or blanks at their end for the same.
+    QString KeyOf(const QString& code) const
+    {
+        static const QRegularExpression ignored("\\p{Mn}| +$");
+        if (base.driver.GetCode() != CSqlDriver::MySql) return code;
+        return code.normalized(QString::NormalizationForm_D).remove(ignored).toCaseFolded();
+    }
+
+    // The crew that raced may be smaller than the one that was registered.
+    bool DeleteReplacedCrews()
+    {
+        return newCrews.isEmpty() ||
+               base.driver.Execute("Delete From Resultat_Equipe Where Code_evenement = " +
+                                   QString::number(competition) + " And Code_coureur In (" + newCrews.join(", ") + ")");
+    }
 
     void AddCrew(const QString& code, const QStringList& texts, int members)
     {
@@ -137,7 +156,8 @@ private:
     const RunLayout* layout; // none for registrations
     const int competition = base.GetIdEvenement();
     const int unit = GetUnit();
-    QSet<QString> known; // what is stored of a boat stays, and so does its first line
+    QSet<QString> known;  // what is stored of a boat stays, and so does its first line
+    QStringList newCrews; // codes, quoted, of the registered boats whose line names their crew anew
     const std::unique_ptr<CSqlTable> boats = NewTable(base, "Resultat"), crews = NewTable(base, "Resultat_Equipe"),
                                      runs = NewTable(base, "Resultat_Manche");
     const std::vector<CSqlField*> boatFields = GetFields(*boats, boatColumns);

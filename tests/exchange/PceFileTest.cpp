@@ -430,6 +430,32 @@ TEST(PceFile, KeepsWhatIsStoredOfABoat)
     EXPECT_EQ(Rows(database, "Select Code_coureur, Dossard From Resultat"), "X 7|Y ");
 }
 
+TEST(MySqlPceFile, KeepsABoatWhoseCodeComesAgainInAnotherSpelling)
+{
+    Database database(CSqlDriver::MySql);
+    database.AddCompetition("SLA");
+    database.AddBoat("E1", 7);
+    const Progress progress;
+    QByteArray file = "[resultats]\n";
+    for (const char* code : {"e1", "É1", "E1 ", "F", "f"}) file += code + QByteArray(";K1H;S;K1HS;;;;;;;0;8\n");
+    EXPECT_TRUE(Import(database, file));
+    EXPECT_EQ(progress.failures.size(), 4);
+    EXPECT_EQ(Rows(database, "Select Code_coureur, Dossard From Resultat Order By Dossard"), "E1 7|F 8");
+}
+
+TEST(PceFile, TheCrewThatRacedReplacesTheRegisteredOne)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const Progress progress;
+    const QByteArray boat = ";C2H;S;C2HS;;;;;;;0;", crew = "2;1;ROY;Eva;F;;2;NOEL;Guy;M;;\n";
+    EXPECT_TRUE(Import(database,
+        "[inscrits]\nX" + boat + crew + "Y" + boat + crew + "[resultats]\nX" + boat + "7;1;3;ROUX;Lea;F;;\nY" + boat +
+            "8;\n"));
+    EXPECT_EQ(
+        Rows(database, "Select Code_coureur, Nom From Resultat_Equipe Order By 1, Numero"), "X ROUX|Y ROY|Y NOEL");
+}
+
 TEST(PceFile, NoLineSpoilsABoat)
 {
     const QByteArray header = "[en-tete]\nDES" + QByteArray(16, '\n') + "[logiciel]\nEMB\n0\nCSEC\n1\n1\n\n",
