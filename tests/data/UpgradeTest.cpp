@@ -190,10 +190,10 @@ TEST(Upgrade, StopsWithoutAVersion)
 
 // ---- Opening
 
-class OpenDatabaseTest : public testing::Test {
+class DatabaseOpening : public testing::Test {
 protected:
-    OpenDatabaseTest() { qputenv("ONDALIS_HOME", home.path().toUtf8()); }
-    ~OpenDatabaseTest() override { qunsetenv("ONDALIS_HOME"); }
+    DatabaseOpening() { qputenv("ONDALIS_HOME", home.path().toUtf8()); }
+    ~DatabaseOpening() override { qunsetenv("ONDALIS_HOME"); }
     QString Open(const QString& file = {})
     {
         Profile settings(home.filePath("ondalis.ini"));
@@ -210,7 +210,7 @@ protected:
     CSqlDriver driver;
 };
 
-TEST_F(OpenDatabaseTest, MakesTheUsersOwnAtTheFirstStart)
+TEST_F(DatabaseOpening, MakesTheUsersOwnAtTheFirstStart)
 {
     EXPECT_EQ(Open(), QString());
     EXPECT_TRUE(TakeNotices().value(0).contains(home.path() + "/Database/ondalis.db3"));
@@ -220,7 +220,7 @@ TEST_F(OpenDatabaseTest, MakesTheUsersOwnAtTheFirstStart)
     EXPECT_EQ(Open(".\\database\\ONDALIS.db3"), QString());
 }
 
-TEST_F(OpenDatabaseTest, TellsWhyItCannot)
+TEST_F(DatabaseOpening, TellsWhyItCannot)
 {
     CSqlSqlite other, locked;
     ASSERT_TRUE(other.Open(home.filePath("other.db3")) && other.Execute("Create Table t (a)"));
@@ -238,7 +238,7 @@ TEST_F(OpenDatabaseTest, TellsWhyItCannot)
     EXPECT_FALSE(QFile::exists(home.filePath("absent.db3")));
 }
 
-TEST_F(OpenDatabaseTest, ConvertsOldTextsOnceAndKeepsTheFile)
+TEST_F(DatabaseOpening, ConvertsOldTextsOnceAndKeepsTheFile)
 {
     {
         Database old;
@@ -262,7 +262,7 @@ TEST_F(OpenDatabaseTest, ConvertsOldTextsOnceAndKeepsTheFile)
     EXPECT_EQ(bytes.GetString(), QString("C9726963209C80"));
 }
 
-TEST_F(OpenDatabaseTest, KeepsEveryRowOfVersion11)
+TEST_F(DatabaseOpening, KeepsEveryRowOfVersion11)
 {
     {
         Database old;
