@@ -43,6 +43,25 @@ TEST(MainFrame, StaysOpenWhileTimingIsInFront)
     EXPECT_TRUE(program.frame.close());
 }
 
+TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
+{
+    Database database;
+    database.AddCompetition();
+    profile().Write("PORT1", {{"UseChrono", 0}});
+    CMainFrame frame(database.base);
+    frame.show();
+    frame.OpenHome();
+    Frame* home = frame.ActiveFrame();
+    openers.onLineTiming();
+    EXPECT_FALSE(frame.findChild<QToolBar*>(QString(), Qt::FindDirectChildrenOnly)->isVisible());
+
+    for (const bool agrees : {false, true}) {
+        frame.Activate(*home->view);
+        WillUse([&](QDialog& question) { Press(question, agrees ? "Oui" : "Non"); });
+        EXPECT_EQ(frame.close(), agrees);
+    }
+}
+
 TEST(MainFrame, ServesTheOtherComputers)
 {
     struct Server : FrameServer {

@@ -30,6 +30,7 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->AddManualImpulse(Finish);
     race->EditTime(Start, 1000, "09h00:00.000");
     race->EditTime(Finish, 2000, "10h01:02.345");
+    race->EditTime(Finish, 2000, "x");
     EXPECT_EQ(race.Times(), "B1 62340");
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "1 1");
 

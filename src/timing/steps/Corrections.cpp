@@ -63,6 +63,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row || !CanEditTime(*row)) return true;
     row->time = ParseChrono(text, sequenceTimeFormat);
+    if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     row->formerBib = row->bib;
     return Change::Commit(run, [&](Change& change) {
         Correct(run, change, *row);

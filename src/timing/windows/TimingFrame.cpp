@@ -209,7 +209,7 @@ QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
     connect(this, &QObject::destroyed, box, &QWidget::close);
 
     // In the corner, where it hides neither a bib nor an impulse
-    const QSize size = box->sizeHint() + QSize(24, 72);
+    const QSize size = box->sizeHint() + QSize(4, 28);
     box->move(main.geometry().bottomRight() - QPoint(size.width(), size.height()));
     box->show();
     return box;

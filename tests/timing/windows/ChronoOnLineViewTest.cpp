@@ -156,3 +156,19 @@ TEST(OnLineView, WorksFromTheMenuOfItsGrid)
     });
     EXPECT_EQ(desk.Grid("Grille Départ").GetCurRow(), 1);
 }
+
+TEST(OnLineView, CorrectsABoatInTheRanking)
+{
+    TimingDesk desk;
+    desk.AddRun("B1", 1, {{"Tps_chrono", 90000}, {"Penalite", "020"}});
+    desk.Open();
+    for (const auto& [column, text] : {std::pair("Tps_chrono1", "9531"), std::pair("Bateau", "L'EAU")}) {
+        desk.Click("Liste Classement", 0, column);
+        desk.Type(text);
+        PressKey(desk.main, "Return");
+    }
+    EXPECT_EQ(desk.Query("Select Bateau || Tps_chrono From Resultat Natural Join (Select Code_coureur, Tps_chrono "
+                         "From Resultat_Manche)"),
+        "L'EAU95310");
+    EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,31 "));
+}

@@ -44,7 +44,7 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
         if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
         return;
     }
-    const int time = ParseChrono(text, table->GetColumn(column)->GetFormat());
+    const int time = ParseChrono(text, timing.GetResults().GetTimeColumnFormat());
     if (column == "Tps_inter") timing.SetBibSplit(editedBib, time);
     else timing.SetBibTime(editedBib, time);
 }
@@ -62,13 +62,14 @@ CellColours CGridTableChronoOnLineArrivee::GetCellColours(int row, int column) c
 
 // ---- The ranking
 
-// The titles are the grid's own, since each filter fills the table anew.
+// The grid's own, since each filter fills the table anew: two titles, and the time as it is typed.
 QString CGridTableOnLineCltView::GetCellText(int row, int column) const
 {
-    const QString name = row < 0 ? GetColumnName(column) : QString(), time = "Tps_chrono";
-    if (name == "Dossard") return "Dos.";
-    if (name.startsWith(time)) return "Chrono M" + name.mid(time.size());
-    return BoatGrid::GetCellText(row, column);
+    const QString name = GetColumnName(column), time = "Tps_chrono";
+    if (row < 0 && name == "Dossard") return "Dos.";
+    if (!name.startsWith(time)) return BoatGrid::GetCellText(row, column);
+    if (row < 0) return "Chrono M" + name.mid(time.size());
+    return FormatChrono(table->GetCellInt(row, TableColumn(column)), timing.GetResults().GetTimeColumnFormat());
 }
 
 void CGridTableOnLineCltView::ShowContextMenu(QPoint position)

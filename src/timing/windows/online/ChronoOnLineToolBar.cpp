@@ -51,7 +51,8 @@ void CChronoOnLineToolBar::AddButtons(MainFrame& main)
 void CChronoOnLineToolBar::AddDisplays()
 {
     clock.SetColor({0, 255, 0});
-    clock.setFixedSize(216, 48);
+    clock.isBold = true;
+    clock.setFixedSize(228, 48);
     for (CWndBanner* last : {&lastBoat, &lastTime}) {
         last->SetColors(Colours::ink, Colours::ink, Colours::paper);
         last->setToolTip("Dernier temps");
@@ -71,7 +72,7 @@ void CChronoOnLineToolBar::AddDisplays()
         cells->addLayout(lines, 0, column, 2, 1);
         lines->addWidget(above);
         lines->addWidget(below);
-        cells->setColumnStretch(column, column + 2);
+        cells->setColumnStretch(column, column + 1);
         ++column;
     }
     cells->addWidget(&logo, 0, 3, 2, 1);

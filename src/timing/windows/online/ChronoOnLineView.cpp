@@ -64,6 +64,7 @@ QHBoxLayout* CChronoOnLineView::MakeButtons()
     for (const auto& [text, run] : buttons) {
         auto* button = new CKeyButton(text, this);
         button->setFocusPolicy(Qt::NoFocus);
+        button->setMinimumWidth(60); // else the side views could not be widened
         connect(button, &QPushButton::clicked, this, run);
         row->addWidget(button);
     }

@@ -100,14 +100,12 @@ void CChronoOnLineCltView::Load()
     if (IsSlalom()) columns += ",Tps_chrono" + run + ",PenaM" + run;
     columns += ",Tps" + run;
     if (timing.GetRun() > 1) columns += ",Clt,Tps";
-    CSqlTable& ranking = timing.GetRanking();
-    grid.Show(ranking, columns, GetProfileSection(), GetLayoutPrefix('_'));
+    grid.Show(timing.GetRanking(), columns, GetProfileSection(), GetLayoutPrefix('_'));
 
     grid.SetColumnInput("Bateau", std::make_unique<CInputInfoEdit>());
     if (IsSlalom()) grid.SetColumnInput("PenaM" + run, PenaltyInput());
     for (const QString& name : {(IsSlalom() ? "Tps_chrono" : "Tps") + run, QString("Tps_inter")})
-        if (const CSqlField* time = ranking.GetColumn(name))
-            grid.SetColumnInput(name, std::make_unique<CInputInfoComboChrono>(time->GetFormat()));
+        grid.SetColumnInput(name, std::make_unique<CInputInfoComboChrono>(timing.GetResults().GetTimeColumnFormat()));
 }
 
 void CChronoOnLineCltView::Refresh()
