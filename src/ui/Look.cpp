@@ -128,7 +128,7 @@ public:
                 {SC_ScrollBarAddLine, isUpright ? PE_IndicatorArrowDown : PE_IndicatorArrowRight}}) {
             QStyleOption mark = *option;
             mark.rect = subControlRect(control, option, button, widget).adjusted(2, 2, -2, -2);
-            drawPrimitive(arrow, &mark, painter, widget);
+            QProxyStyle::drawPrimitive(arrow, &mark, painter, widget);
         }
     }
 
