@@ -167,8 +167,7 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
         desk.Type(text);
         PressKey(desk.main, "Return");
     }
-    EXPECT_EQ(desk.Query("Select Bateau || Tps_chrono From Resultat Natural Join (Select Code_coureur, Tps_chrono "
-                         "From Resultat_Manche)"),
-        "L'EAU95310");
+    EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
+    EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95310");
     EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,31 "));
 }

@@ -62,11 +62,14 @@ CellColours CGridTableChronoOnLineArrivee::GetCellColours(int row, int column) c
 
 // ---- The ranking
 
-// The grid's own, since each filter fills the table anew: two titles, and the time as it is typed.
+// The grid's own, since each filter fills the table anew: titles short enough for the pane, and the time as it is typed.
 QString CGridTableOnLineCltView::GetCellText(int row, int column) const
 {
     const QString name = GetColumnName(column), time = "Tps_chrono";
-    if (row < 0 && name == "Dossard") return "Dos.";
+    static const QHash<QString, QString> titles{
+        {"Dossard", "Dos."}, {"Code_categorie", "Cat."}, {"Clt", "CltT"}, {"Tps", "Total"}};
+    if (row < 0 && titles.contains(name)) return titles[name];
+    if (row < 0 && name.startsWith("PenaM") && !name.contains('-')) return "Péna";
     if (!name.startsWith(time)) return BoatGrid::GetCellText(row, column);
     if (row < 0) return "Chrono M" + name.mid(time.size());
     return FormatChrono(table->GetCellInt(row, TableColumn(column)), timing.GetResults().GetTimeColumnFormat());
