@@ -110,12 +110,12 @@ bool CRasterImage::FromBitmap(const QImage& bitmap)
 
 bool CRasterImage::FromIcon(const QImage& icon)
 {
-    const QImage colors = icon.convertToFormat(QImage::Format_ARGB32);
     CRasterImage fresh;
     fresh.settings = settings;
-    if (!fresh.FromBitmap(colors) || !fresh.AlphaCreate()) return Fail(fresh.lastError);
+    if (!fresh.Create(icon.width(), icon.height(), 24) || !fresh.AlphaCreate()) return Fail(fresh.lastError);
+    const QImage colors = icon.convertToFormat(QImage::Format_ARGB32); // only now: it may be many times larger
     for (int y = 0; y < fresh.height; ++y)
-        for (int x = 0; x < fresh.width; ++x) fresh.AlphaSet(x, y, qAlpha(colors.pixel(x, fresh.height - 1 - y)));
+        for (int x = 0; x < fresh.width; ++x) fresh.SetPixelColor(x, y, colors.pixel(x, fresh.height - 1 - y), true);
     *this = std::move(fresh);
     return true;
 }

@@ -24,7 +24,7 @@ bool CRasterImage::Create(qint64 newWidth, qint64 newHeight, int newBits, ImageT
 {
     if (newWidth < 1 || newHeight < 1) return Fail("CRasterImage::Create : width and height must be greater than zero");
     newBits = newBits <= 1 ? 1 : newBits <= 4 ? 4 : newBits <= 8 ? 8 : 24;
-    if (newWidth > maxBytes || newHeight > maxBytes) return Fail(noMemory);
+    if (newWidth > maxBytes / newHeight) return Fail(noMemory); // on its way to the screen a bit can become four bytes
     const qint64 bytes = PaddedRowBytes(newWidth, newBits) * newHeight;
     if (bytes > maxBytes || !Allocate(pixels, bytes, 0)) return Fail(noMemory);
 

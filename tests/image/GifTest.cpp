@@ -85,6 +85,14 @@ TEST(Gif, NoFrameIsAFailureButACutOneIsShown)
     EXPECT_TRUE(Decoded(QByteArray(file).insert(descriptor, QByteArray("x,;\0", 4))).IsValid());
 }
 
+TEST(Gif, FramesThatWouldTakeMinutesAreRefused)
+{
+    const QByteArray screen = "GIF89a" + QByteArray::fromHex("E803 E903 000000"); // 1000 x 1001
+    const QByteArray frame = ',' + QByteArray::fromHex("00000000 E803 E803 80 000000FFFFFF 02 02 4401 00");
+    EXPECT_TRUE(Decoded(screen + frame.repeated(10) + ';').IsValid());
+    EXPECT_FALSE(Decoded(screen + frame.repeated(1000) + ';').IsValid());
+}
+
 TEST(Gif, TheCodecKeepsTheComment)
 {
     CRasterImageGIF codec;

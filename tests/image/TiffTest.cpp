@@ -20,6 +20,9 @@ TEST(Tiff, ReadsWhatOthersWrite)
         {"alpha -type GrayscaleAlpha TIFF", 0},
         {"-compress JPEG TIFF", 0},
         {"-colorspace CMYK -define tiff:rows-per-strip=4 TIFF", 1},
+        {"-colorspace CMYK -depth 16 TIFF", 2},
+        {"alpha -colorspace CMYK -interlace Plane TIFF", 1},
+        {"alpha -channel A -evaluate Max 50% +channel -type GrayscaleAlpha -define tiff:alpha=associated TIFF", 3},
         {"+level 30%,80% -colorspace Lab TIFF", 8}};
     for (const auto& [recipe, tolerance] : cases) EXPECT_TRUE(WeRead(recipe, ImageType::Tiff, tolerance));
 
@@ -28,9 +31,20 @@ TEST(Tiff, ReadsWhatOthersWrite)
     EXPECT_TRUE(LookAlike(Decoded(subsampled).ToBitmap(), Sample().ToBitmap(), 20));
 }
 
+TEST(Tiff, RefusesWhatItWouldShowWronglyOrUnpackInVain)
+{
+    const QByteArray real = Made("-depth 16 -define quantum:format=floating-point -compress Zip TIFF");
+    EXPECT_EQ(Decoded(real, ImageType::Tiff).GetLastError(), "Corrupted TIFF file!");
+
+    const QByteArray tiled = Made("-define tiff:tile-geometry=48x48 -compress Zip TIFF");
+    const QByteArray huge =
+        Output("sh -c \"tiffset -s 322 12000 $0 && tiffset -s 323 12000 $0 && cat $0\" FILE", tiled);
+    EXPECT_EQ(Decoded(huge, ImageType::Tiff).GetLastError(), "CRasterImageTIF can't allocate memory");
+}
+
 TEST(Tiff, IsTurnedAsItsOrientationSays)
 {
-    for (const QString colors : {"-type Grayscale", "", "-colorspace CMYK -define tiff:rows-per-strip=4"})
+    for (const QString colors : {"-type Grayscale", "-colorspace YCbCr -define tiff:rows-per-strip=4"})
         for (const QString corner :
             {"TopRight", "BottomRight", "BottomLeft", "LeftTop", "RightTop", "RightBottom", "LeftBottom"}) {
             const QByteArray file = Made(colors + " -orient " + corner + " TIFF");

@@ -31,18 +31,30 @@ struct Page {
         (blockWidth * blockSamples / 8) * bits + (blockWidth * blockSamples % 8 * bits + 7) / 8;
 
     const bool isGray = photometric == PHOTOMETRIC_MINISWHITE || photometric == PHOTOMETRIC_MINISBLACK;
-    const bool needsLibrary = photometric == PHOTOMETRIC_SEPARATED || photometric == PHOTOMETRIC_YCBCR ||
-                              photometric == PHOTOMETRIC_LOGL || photometric == PHOTOMETRIC_LOGLUV;
+    const bool isCmyk = photometric == PHOTOMETRIC_SEPARATED;
+    const bool needsLibrary =
+        photometric == PHOTOMETRIC_YCBCR || photometric == PHOTOMETRIC_LOGL || photometric == PHOTOMETRIC_LOGLUV;
     const bool isIndexed = !needsLibrary && (isGray || photometric == PHOTOMETRIC_PALETTE || samples < 3);
-    const int colorSamples = isIndexed ? 1 : photometric == PHOTOMETRIC_SEPARATED ? 4 : 3;
+    const int colorSamples = isIndexed ? 1 : isCmyk ? 4 : 3;
+    const int planes = isPlanar ? std::min(samples, colorSamples + 1) : 1; // that are read
     const int pictureBits = !isIndexed ? 24 : bits == 4 || (bits == 1 && isGray) ? bits : 8;
 
     bool IsSound(qint64 fileSize) const
     {
         if (blockWidth < 1 || blockHeight < 1) return false;
-        if (!needsLibrary && (bits > 16 || !std::has_single_bit(uint(bits)))) return false;
+        const bool isReal = file.Get<quint16>(TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) == SAMPLEFORMAT_IEEEFP;
+        if (!needsLibrary && (isReal || bits > 16 || !std::has_single_bit(uint(bits)))) return false;
+        if (isCmyk && (samples < 4 || file.Get<quint16>(TIFFTAG_INKSET, INKSET_CMYK) != INKSET_CMYK)) return false;
         const int leastBits = bits * (photometric == PHOTOMETRIC_YCBCR ? 1 : std::min(samples, 4));
         return compression != COMPRESSION_NONE || double(width) * height * leastBits / 8 <= fileSize;
+    }
+
+    // Tiles far larger than their picture, or thousands of samples a pixel, would unpack to gigabytes for nothing.
+    bool IsInProportion(qint64 pictureBytes) const
+    {
+        const double blockBytes = double(blockRowBytes) * blockHeight, spareBytes = 64e6;
+        const double blocks = std::ceil(double(width) / blockWidth) * std::ceil(double(height) / blockHeight) * planes;
+        return blockBytes <= 2 * CRasterImage::maxBytes && blocks * blockBytes <= 8 * pictureBytes + spareBytes;
     }
 
     bool IsPremultiplied() const
@@ -88,6 +100,14 @@ void SwapRedAndBlue(const uchar* from, uchar* to, int count)
         to[0] = from[2], to[1] = from[1], to[2] = from[0];
 }
 
+// Cyan, magenta and yellow each take a colour away; then black takes from all three.
+void ApplyInk(int ink, int amount, uchar* pixel)
+{
+    if (ink < 3) pixel[2 - ink] = 255 - amount;
+    else
+        for (int i = 0; i < 3; ++i) pixel[i] = pixel[i] * (255 - amount) / 255;
+}
+
 // One row of a block, whose samples begin with the one that has the number of its plane.
 void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, CRasterImage& image)
 {
@@ -105,6 +125,7 @@ void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, C
             const int value = bits == 16 ? qFromUnaligned<quint16>(from + 2 * at) >> 8 : PackedIndex(from, at, bits);
             if (alpha) alpha[x] = value * toByte;
             else if (page.isIndexed) image.SetPixelIndex(x, y, value);
+            else if (page.isCmyk) ApplyInk(channel, value * toByte, row + 3 * x);
             else row[3 * x + 2 - channel] = value * toByte;
         }
     }
@@ -114,8 +135,7 @@ bool ReadBlocks(const Page& page, CRasterImage& image)
 {
     const LibTiff& lib = libTiff();
     std::vector<uchar> block(page.blockRowBytes * page.blockHeight);
-    const int planes = page.isPlanar ? std::min(page.samples, page.colorSamples + 1) : 1;
-    for (int plane = 0; plane < planes; ++plane)
+    for (int plane = 0; plane < page.planes; ++plane)
         for (qint64 top = 0; top < page.height; top += page.blockHeight)
             for (qint64 left = 0; left < page.width; left += page.blockWidth) {
                 const qint64 rows = std::min(page.blockHeight, page.height - top), bytes = rows * page.blockRowBytes;
@@ -154,29 +174,50 @@ bool ReadThroughLibrary(const Page& page, CRasterImage& image)
     return true;
 }
 
+// Looked up: three powers a pixel would take seconds for a photograph.
+int ChannelOfLight(double light)
+{
+    static const auto table = [] {
+        std::array<uchar, 0x10000> channels;
+        for (int i = 0; i <= 0xFFFF; ++i) {
+            const double c = i / 65535.0;
+            channels[i] = 255 * (c > 0.00304 ? 1.055 * std::pow(c, 0.41667) - 0.055 : 12.92 * c) + 1e-6;
+        }
+        return channels;
+    }();
+    return table[int(std::clamp(light, 0.0, 1.0) * 0xFFFF + 0.5)];
+}
+
 QRgb FromLab(QRgb lab)
 {
+    const auto cube = [](double value) { return value * value * value; };
     const double p = (qRed(lab) / 2.55 + 16) / 116;
-    const double x = std::pow(p + qint8(qGreen(lab)) * 0.002, 3) * 0.95047, y = p * p * p,
-                 z = std::pow(p - qint8(qBlue(lab)) * 0.005, 3) * 1.0883;
-    const auto channel = [](double c) {
-        return int(std::clamp(255 * (c > 0.00304 ? 1.055 * std::pow(c, 0.41667) - 0.055 : 12.92 * c), 0.0, 255.0));
-    };
-    return qRgb(channel(3.240479 * x - 1.53715 * y - 0.498535 * z),
-        channel(-0.969256 * x + 1.875992 * y + 0.041556 * z),
-        channel(0.055648 * x - 0.204043 * y + 1.057311 * z));
+    const double x = cube(p + qint8(qGreen(lab)) * 0.002) * 0.95047, y = cube(p),
+                 z = cube(p - qint8(qBlue(lab)) * 0.005) * 1.0883;
+    return qRgb(ChannelOfLight(3.240479 * x - 1.53715 * y - 0.498535 * z),
+        ChannelOfLight(-0.969256 * x + 1.875992 * y + 0.041556 * z),
+        ChannelOfLight(0.055648 * x - 0.204043 * y + 1.057311 * z));
 }
 
-QRgb Unpremultiplied(QRgb color)
+void ConvertFromLab(CRasterImage& image)
 {
-    const auto channel = [alpha = std::max(qAlpha(color), 1)](int value) { return std::min(value * 255 / alpha, 255); };
-    return qRgb(channel(qRed(color)), channel(qGreen(color)), channel(qBlue(color)));
+    for (int y = 0; y < image.GetHeight(); ++y) {
+        uchar* pixel = image.GetBits(y);
+        for (int x = 0; x < image.GetWidth(); ++x, pixel += 3) ToBgr(FromLab(FromBgr(pixel)), pixel);
+    }
 }
 
-void ConvertColors(QRgb (*convert)(QRgb), CRasterImage& image)
+// What the alpha has lessened is light, or else ink. The indexes of a palette have no such meaning.
+void Unpremultiply(const Page& page, CRasterImage& image)
 {
-    for (int y = 0; y < image.GetHeight(); ++y)
-        for (int x = 0; x < image.GetWidth(); ++x) image.SetPixelColor(x, y, convert(image.GetPixelColor(x, y)));
+    if (page.isIndexed && (!page.isGray || page.bits < 8)) return;
+    const int channels = image.GetBpp() / 8, inversion = page.isCmyk ? 255 : 0;
+    for (int y = 0; y < image.GetHeight(); ++y) {
+        uchar* byte = image.GetBits(y);
+        for (const int alpha : std::span(image.AlphaGetPointer(0, y), image.GetWidth()))
+            for (int i = 0; i < channels; ++i, ++byte)
+                *byte = std::min((*byte ^ inversion) * 255 / std::max(alpha, 1), 255) ^ inversion;
+    }
 }
 
 bool Orient(int orientation, CRasterImage& image)
@@ -300,8 +341,7 @@ bool CRasterImageTIF::Decode(CByteReader& in, CRasterImage& image)
     if (!page.IsSound(in.Size())) return Fail(corrupted);
     if (!image.Create(page.width, page.height, page.pictureBits, ImageType::Tiff)) return false;
     if (page.samples > page.colorSamples && !image.AlphaCreate()) return false;
-    if (page.blockRowBytes > 2 * CRasterImage::maxBytes / page.blockHeight)
-        return Fail("CRasterImageTIF can't allocate memory");
+    if (!page.IsInProportion(image.GetSize())) return Fail("CRasterImageTIF can't allocate memory");
 
     image.SetCodecOption(page.compression);
     ReadPlacement(file, image);
@@ -310,9 +350,9 @@ bool CRasterImageTIF::Decode(CByteReader& in, CRasterImage& image)
         if (!ReadThroughLibrary(page, image)) return Fail(corrupted);
     } else {
         if (!ReadBlocks(page, image)) return Fail(page.isTiled ? "Corrupted tiled TIFF file!" : corrupted);
-        if (!page.isIndexed && page.photometric != PHOTOMETRIC_RGB) ConvertColors(FromLab, image);
+        if (!page.isIndexed && !page.isCmyk && page.photometric != PHOTOMETRIC_RGB) ConvertFromLab(image);
     }
-    if (image.AlphaIsValid() && page.IsPremultiplied()) ConvertColors(Unpremultiplied, image);
+    if (image.AlphaIsValid() && page.IsPremultiplied()) Unpremultiply(page, image);
     return Orient(page.orientation, image);
 }
 
