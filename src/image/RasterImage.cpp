@@ -20,6 +20,11 @@ bool CRasterImage::Fail(const QString& text) const
     return false;
 }
 
+bool CRasterImage::GoesOn(qint64 done, qint64 all) const
+{
+    return !settings.goesOn || settings.goesOn(100 * done / all) || Fail(cancelled);
+}
+
 bool CRasterImage::Create(qint64 newWidth, qint64 newHeight, int newBits, ImageType newType)
 {
     if (newWidth < 1 || newHeight < 1) return Fail("CRasterImage::Create : width and height must be greater than zero");
@@ -31,7 +36,9 @@ bool CRasterImage::Create(qint64 newWidth, qint64 newHeight, int newBits, ImageT
     width = newWidth, height = newHeight, bits = newBits, type = newType;
     rowBytes = PaddedRowBytes(width, bits);
     palette.assign(bits == 24 ? 0 : 1 << bits, black);
+    info.importantColors = 0;
     AlphaDelete();
+    SelectionDelete();
     return true;
 }
 
@@ -41,6 +48,7 @@ void CRasterImage::Destroy()
     pixels = std::vector<uchar>();
     palette.clear();
     AlphaDelete();
+    SelectionDelete();
 }
 
 void CRasterImage::Clear(uchar value)
@@ -158,8 +166,9 @@ void CRasterImage::SwapIndex(int a, int b)
 
 int CRasterImage::NearestPaletteIndex(QRgb color) const
 {
+    const int count = info.importantColors > 0 ? std::min(info.importantColors, GetNumColors()) : GetNumColors();
     int nearest = 0, least = INT_MAX;
-    for (int i = 0; i < GetNumColors() && least > 0; ++i) {
+    for (int i = 0; i < count && least > 0; ++i) {
         const int red = qRed(palette[i]) - qRed(color), green = qGreen(palette[i]) - qGreen(color),
                   blue = qBlue(palette[i]) - qBlue(color);
         const int distance = red * red + green * green + blue * blue;
@@ -232,4 +241,52 @@ int CRasterImage::AlphaGet(int x, int y) const
 void CRasterImage::AlphaSet(int x, int y, uchar opacity)
 {
     if (uchar* stored = AlphaGetPointer(x, y)) *stored = opacity;
+}
+
+bool CRasterImage::AlphaCopy(const CRasterImage& source)
+{
+    if (!source.AlphaIsValid() || source.GetDimensions() != GetDimensions() || !AlphaCreate()) return false;
+    alpha = source.alpha;
+    SetAlphaMax(source.GetAlphaMax());
+    return true;
+}
+
+bool CRasterImage::AlphaFromGray(const CRasterImage& source)
+{
+    if (!source.IsGrayScale() || source.GetDimensions() != GetDimensions() || !AlphaCreate()) return false;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) AlphaSet(x, y, source.GetPixelIndex(x, y));
+    return true;
+}
+
+bool CRasterImage::AlphaMirror()
+{
+    if (!AlphaIsValid()) return false;
+    for (int y = 0; y < height; ++y) std::ranges::reverse(std::span(AlphaGetPointer(0, y), width));
+    return true;
+}
+
+bool CRasterImage::AlphaFlip()
+{
+    std::ranges::reverse(alpha); // half a turn
+    return AlphaMirror();
+}
+
+// ---- Selection
+
+void CRasterImage::SelectionAdd(const QRegion& area)
+{
+    selection = (selection.value_or(QRegion()) | area) & QRect(0, 0, width, height);
+}
+
+bool CRasterImage::SelectionIsInside(int x, int y) const
+{
+    return IsInside(x, y) && (!selection || selection->contains(QPoint(x, y)));
+}
+
+bool CRasterImage::SelectionCopy(const CRasterImage& source)
+{
+    if (source.GetDimensions() != GetDimensions()) return false;
+    selection = source.selection;
+    return true;
 }

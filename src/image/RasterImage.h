@@ -1,8 +1,10 @@
 #pragma once
 #include "image/Sampling.h"
 #include <array>
+#include <functional>
 #include <optional>
 #include <QImage>
+#include <QRegion>
 #include <span>
 #include <vector>
 class QPainter;
@@ -24,7 +26,7 @@ public:
     CRasterImage() = default;
     CRasterImage(int width, int height, int bits) { Create(width, height, bits); }
 
-    /// All black. Other numbers of bits become the next of 1, 4, 8 and 24. False beyond maxBytes.
+    /// All black. Other numbers of bits become the next of 1, 4, 8 and 24. False beyond maxBytes, or as many pixels.
     bool Create(qint64 width, qint64 height, int bits, ImageType type = ImageType::Unknown);
     void Destroy();
     void Clear(uchar value = 0); // every pixel becomes that index, or that grey
@@ -36,6 +38,8 @@ public:
     int GetBpp() const { return bits; }
     int GetRowBytes() const { return rowBytes; }
     qint64 GetSize() const; // bytes of header, palette and pixels in a BMP file; 0 when empty
+    enum ColorType { Indexed = 1, TrueColor = 2, WithAlphaPlane = 4 };
+    ColorType GetColorType() const { return AlphaIsValid() ? WithAlphaPlane : IsIndexed() ? Indexed : TrueColor; }
     ImageType GetType() const { return type; }
     QString GetLastError() const { return lastError; }
 
@@ -59,6 +63,9 @@ public:
     int GetAlphaMax() const { return settings.alphaMax; }
     void SetAlphaMax(uchar opacity); // of the whole of a picture that has transparency
     void Enable(bool isDrawn) { settings.isEnabled = isDrawn; }
+
+    /// Is told how far a decoding, a resampling or a turn has come. To answer false makes that fail with "Cancelled".
+    void SetProgressHandler(std::function<bool(int percent)> goesOn) { settings.goesOn = std::move(goesOn); }
 
     // What a file tells besides its pixels.
     int GetNumFrames() const { return info.frames; } // known too when the frame that was asked for is missing
@@ -88,6 +95,7 @@ public:
     uchar* GetBits(int y = 0);
     const uchar* GetLine(int fromTop) const { return GetBits(height - 1 - fromTop); }
     uchar* GetLine(int fromTop) { return GetBits(height - 1 - fromTop); }
+    uchar* GetPixelPointer(int x, int y) { return bits == 24 && IsInside(x, y) ? GetBits(y) + 3 * x : nullptr; }
 
     // Outside the picture nothing is set, and what is read is the transparent colour, or else the first pixel.
     int GetPixelIndex(int x, int y) const;
@@ -99,6 +107,7 @@ public:
 
     bool IsIndexed() const { return !palette.empty(); }
     int GetNumColors() const { return int(palette.size()); }
+    int GetPaletteSize() const { return 4 * GetNumColors(); } // in bytes
     std::span<const QRgb> GetPalette() const { return palette; }
     QRgb GetPaletteColor(int index) const; // black beyond the palette
     void SetPaletteColor(int index, QRgb color);
@@ -107,6 +116,7 @@ public:
     bool IsGrayScale() const; // every index is its own grey
     void SwapIndex(int a, int b);
     int NearestPaletteIndex(QRgb color) const;
+    void SetImportantColors(int count) { info.importantColors = count; } // the nearest is among these; 0 for all
 
     // ---- Transparency: one index or colour, a plane of a byte a pixel (255 is opaque), or the palette's alpha
 
@@ -125,6 +135,18 @@ public:
     void AlphaSet(int x, int y, uchar opacity);
     const uchar* AlphaGetPointer(int x, int y) const; // null there
     uchar* AlphaGetPointer(int x, int y);
+    bool AlphaCopy(const CRasterImage& source);     // its plane and its alpha maximum; both need the same size
+    bool AlphaFromGray(const CRasterImage& source); // its greys
+    bool AlphaFlip();                               // the plane alone; false without one
+    bool AlphaMirror();
+
+    // ---- Selection: the pixels that Invert changes, which are all of them until one is made
+
+    void SelectionAdd(const QRegion& area);
+    void SelectionDelete() { selection.reset(); }
+    bool SelectionIsInside(int x, int y) const;
+    bool SelectionCopy(const CRasterImage& source); // of the same size
+    QRect GetSelectionBox() const { return selection.value_or(QRegion()).boundingRect(); }
 
     // ---- Transforms, false for an empty picture
 
@@ -139,6 +161,8 @@ public:
 
 private:
     bool Fail(const QString& text) const;
+    static constexpr char cancelled[] = "Cancelled";
+    bool GoesOn(qint64 done, qint64 all) const; // asks the progress handler
     bool DecodeAs(QIODevice& from, const struct ImageFormat& format);
     CRasterImage Blank(QSize size, int bits) const;
     template <class Source> bool Rearrange(QSize size, Source source);
@@ -147,13 +171,15 @@ private:
     ImageType type = ImageType::Unknown;
     std::vector<QRgb> palette;
     std::vector<uchar> pixels, alpha;
+    std::optional<QRegion> selection;
     struct {
         int frame = 0, quality = 90, jpegScale = 0, alphaMax = 255;
         bool isEnabled = true;
         std::array<quint32, 16> codecOptions{};
+        std::function<bool(int)> goesOn;
     } settings;
     struct {
-        int frames = 0, frameDelay = 0, xDpi = 96, yDpi = 96, transIndex = -1;
+        int frames = 0, frameDelay = 0, xDpi = 96, yDpi = 96, transIndex = -1, importantColors = 0;
         QRgb transColor = qRgb(0, 0, 0);
         QPoint offset;
     } info;

@@ -59,23 +59,23 @@ void ShrinkBand(const CRasterImage& from, CRasterImage& to, Band band)
 }
 
 // A large picture is shared among the processors. Each writes its own rows.
-void Shrink(const CRasterImage& from, CRasterImage& to)
+void Shrink(const CRasterImage& from, CRasterImage& to, Band band)
 {
-    const qint64 count = std::min<qint64>(1 + from.GetSize() / 1'000'000, QThread::idealThreadCount());
-    const auto shrink = [&](int i) {
-        ShrinkBand(from, to, {int(to.GetHeight() * qint64(i) / count), int(to.GetHeight() * qint64(i + 1) / count)});
-    };
+    const qint64 rows = band.end - band.begin, bytes = from.GetSize() * rows / to.GetHeight();
+    const qint64 count = std::min<qint64>(1 + bytes / 1'000'000, QThread::idealThreadCount());
+    const auto edge = [&](int i) { return int(band.begin + rows * i / count); };
+    const auto shrink = [&](int i) { ShrinkBand(from, to, {edge(i), edge(i + 1)}); };
     std::vector<std::future<void>> others;
     for (int i = 1; i < count; ++i) others.push_back(std::async(shrink, i));
     shrink(0);
     for (auto& other : others) other.get();
 }
 
-void Interpolate(const CImageSampler& sampler, bool averages, CRasterImage& to)
+void Interpolate(const CImageSampler& sampler, bool averages, CRasterImage& to, Band band)
 {
     const QSizeF step(
         double(sampler.image.GetWidth()) / to.GetWidth(), double(sampler.image.GetHeight()) / to.GetHeight());
-    for (int y = 0; y < to.GetHeight(); ++y)
+    for (int y = band.begin; y < band.end; ++y)
         for (int x = 0; x < to.GetWidth(); ++x) {
             const QPointF at((x + 0.5) * step.width() - 0.5, (y + 0.5) * step.height() - 0.5);
             to.SetPixelColor(x, y, averages ? sampler.SampleArea(at, step) : sampler.SampleInterpolated(at), true);
@@ -90,8 +90,13 @@ bool CRasterImage::Resample(QSize size, Interpolation method, Overflow overflow,
     if (size == GetDimensions()) return true;
     CRasterImage resampled = Blank(size, bits);
     if (!resampled.IsValid()) return false;
-    if (!disableAveraging && size.width() < width && size.height() < height) Shrink(*this, resampled);
-    else Interpolate({*this, method, overflow}, !disableAveraging, resampled);
+    const bool shrinks = !disableAveraging && size.width() < width && size.height() < height;
+    const int rows = settings.goesOn ? 1 : size.height(); // at a time
+    for (int y = 0; y < size.height(); y += rows) {
+        if (!GoesOn(y, size.height())) return false;
+        if (shrinks) Shrink(*this, resampled, {y, y + rows});
+        else Interpolate({*this, method, overflow}, !disableAveraging, resampled, {y, y + rows});
+    }
     *this = std::move(resampled);
     return true;
 }

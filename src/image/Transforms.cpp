@@ -22,7 +22,8 @@ template <class Source> bool CRasterImage::Rearrange(QSize size, Source source)
     CRasterImage moved = Blank(size, bits);
     if (!moved.IsValid()) return false;
     const int band = 64; // columns at a time: a quarter turn then reads rows that are still in the cache
-    for (int left = 0; left < moved.width; left += band)
+    for (int left = 0; left < moved.width; left += band) {
+        if (!GoesOn(left, moved.width)) return false;
         for (int y = 0; y < moved.height; ++y)
             for (int x = left; x < std::min(left + band, moved.width); ++x) {
                 const QPoint from = source(x, y);
@@ -30,6 +31,7 @@ template <class Source> bool CRasterImage::Rearrange(QSize size, Source source)
                 else memcpy(moved.GetBits(y) + 3 * x, GetBits(from.y()) + 3 * from.x(), 3);
                 if (AlphaIsValid()) moved.AlphaSet(x, y, AlphaGet(from.x(), from.y()));
             }
+    }
     *this = std::move(moved);
     return true;
 }
@@ -63,6 +65,8 @@ bool CRasterImage::ToGrayScale()
     CRasterImage gray = Blank({width, height}, 8);
     if (!gray.IsValid() || (AlphaPaletteIsValid() && !gray.AlphaCreate())) return false;
     gray.SetGrayPalette();
+    gray.SetImportantColors(0);
+    gray.selection = selection;
     if (IsTransparent()) gray.SetTransIndex(Luminance(GetTransColor()));
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
@@ -81,7 +85,12 @@ bool CRasterImage::Invert()
         for (QRgb& color : palette) color ^= RGB_MASK;
         return true;
     }
-    for (uchar& byte : pixels) byte = ~byte;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            if (!SelectionIsInside(x, y)) continue;
+            if (IsIndexed()) SetPixelIndex(x, y, ~GetPixelIndex(x, y) & 255);
+            else SetPixelColor(x, y, ~GetPixelColor(x, y));
+        }
     if (IsIndexed() && IsTransparent()) info.transIndex ^= GetNumColors() - 1;
     info.transColor ^= RGB_MASK;
     return IsValid();

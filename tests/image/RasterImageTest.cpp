@@ -42,6 +42,42 @@ TEST(RasterImage, PalettePixelsTakeTheNearestColour)
     EXPECT_EQ(image.GetPixelIndex(-1, 0), 7);
     image.SetTransIndex(5);
     EXPECT_EQ(image.GetPixelIndex(-1, 0), 5);
+    image.SetImportantColors(5);
+    EXPECT_EQ(image.NearestPaletteIndex(red), 0);
+}
+
+TEST(RasterImage, AnAlphaPlaneIsTakenFromAnotherPictureAndTurnedAlone)
+{
+    CRasterImage image = Sample(), gray = GraySample(), copy = Sample(4);
+    EXPECT_FALSE(image.AlphaFlip() || image.AlphaCopy(gray) || image.AlphaFromGray(Sample(8)));
+    ASSERT_TRUE(image.AlphaFromGray(gray) && image.AlphaFlip() && copy.AlphaCopy(image) && copy.AlphaMirror());
+    EXPECT_EQ(image.AlphaGet(0, 0), gray.GetPixelIndex(0, 20));
+    EXPECT_EQ(copy.AlphaGet(0, 0), gray.GetPixelIndex(36, 20));
+    EXPECT_FALSE(Sample(24, {5, 5}).AlphaCopy(image));
+}
+
+TEST(RasterImage, LongWorkTellsItsProgressAndCanBeCancelled)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("banner");
+    const CRasterImage before = Sample(24, {300, 200});
+    ASSERT_TRUE(Sample(24, {900, 900}).Save(path, ImageType::Jpeg)); // which a cut alone does not make fail
+    const std::function<bool(CRasterImage&)> works[] = {[&](auto& image) { return image.Load(path); },
+        [&](auto& image) { return image.Load(path, ImageType::Jpeg); },
+        [](auto& image) {
+            return image.Resample({30, 20}, Interpolation::Bilinear, Overflow::Repeat);
+        },
+        [](auto& image) { return image.RotateLeft(); }};
+    for (const auto& work : works) {
+        CRasterImage image = before, unwatched = before;
+        image.SetProgressHandler([](int percent) { return percent < 10; });
+        EXPECT_FALSE(work(image));
+        EXPECT_EQ(image.GetLastError(), "Cancelled");
+        EXPECT_EQ(image.ToBitmap(), before.ToBitmap());
+        image.SetProgressHandler([](int percent) { return percent <= 100; });
+        EXPECT_TRUE(work(image) && work(unwatched));
+        EXPECT_EQ(image.ToBitmap(), unwatched.ToBitmap());
+    }
 }
 
 // ---- Files

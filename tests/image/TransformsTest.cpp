@@ -31,6 +31,17 @@ TEST(Transforms, DoWhatImageMagickDoes)
     }
 }
 
+TEST(Transforms, InvertKeepsToTheSelection)
+{
+    CRasterImage image = Grays({3, 1}, {10, 20, 30});
+    image.SelectionAdd(QRect(1, 0, 9, 9));
+    EXPECT_EQ(image.GetSelectionBox(), QRect(1, 0, 2, 1));
+    EXPECT_TRUE(image.ToGrayScale() && image.Invert());
+    EXPECT_EQ(PixelsOf(image), "ff0a0a0a ffebebeb ffe1e1e1");
+    EXPECT_TRUE(image.Mirror() && image.Invert()); // a picture that has moved has none
+    EXPECT_EQ(PixelsOf(image), "ff1e1e1e ff141414 fff5f5f5");
+}
+
 TEST(Sampler, KernelsHaveTheirValues)
 {
     const struct {

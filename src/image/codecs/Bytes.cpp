@@ -27,6 +27,7 @@ bool CByteReader::Seek(qint64 position)
 
 qint64 CByteReader::ReadDevice(char* to, qint64 count)
 {
+    if (mayRead && !mayRead(Position())) return 0;
     const qint64 at = origin + Position();
     return device->pos() == at || device->seek(at) ? std::max(device->read(to, count), 0LL) : 0;
 }

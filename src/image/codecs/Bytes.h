@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <QIODevice>
 
 /// Reads numbers and bytes from a file of unknown honesty. Whatever lies beyond the end reads as 0 and makes it fail
@@ -11,6 +12,7 @@ public:
     explicit CByteReader(QIODevice& device); // its present position becomes position 0
     explicit CByteReader(const QByteArray& bytes) : size(bytes.size()), window(bytes) {}
     bool isBigEndian = false;
+    std::function<bool(qint64 position)> mayRead; // asked before the device is; on false its bytes are missing
 
     quint8 U8() { return next < window.size() ? window.constData()[next++] : Number(1); }
     quint16 U16() { return Number(2); }

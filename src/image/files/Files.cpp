@@ -11,9 +11,12 @@ bool CRasterImage::Load(const QString& path, ImageType asked)
     QFile file(path);
     if (path.isEmpty() || !file.open(QIODevice::ReadOnly)) return false;
     if (asked == ImageType::Unknown) return Decode(file);
-    if (FindFormat(asked) && Decode(file, asked)) return true;
+    if (FindFormat(asked)) {
+        if (Decode(file, asked)) return true;
+        if (lastError == cancelled) return false;
+    }
     const QString ofAskedType = lastError;
-    return Decode(file) || Fail(ofAskedType);
+    return Decode(file) || (lastError != cancelled && Fail(ofAskedType));
 }
 
 bool CRasterImage::Decode(QIODevice& from, ImageType asked)
@@ -24,9 +27,12 @@ bool CRasterImage::Decode(QIODevice& from, ImageType asked)
         return buffer.open(QIODevice::ReadOnly) && Decode(buffer, asked);
     }
     if (const ImageFormat* format = FindFormat(asked)) return DecodeAs(from, *format);
-    if (asked == ImageType::Unknown)
-        for (const ImageFormat& format : ImageFormats())
-            if (format.isTried && DecodeAs(from, format)) return true;
+    if (asked != ImageType::Unknown) return Fail(wrongFormat);
+    for (const ImageFormat& format : ImageFormats()) {
+        if (!format.isTried) continue;
+        if (DecodeAs(from, format)) return true;
+        if (lastError == cancelled) return false;
+    }
     return Fail(wrongFormat);
 }
 
@@ -35,14 +41,17 @@ bool CRasterImage::DecodeAs(QIODevice& from, const ImageFormat& format)
 {
     const qint64 start = from.pos();
     CByteReader in(from);
+    bool goesOn = true;
+    in.mayRead = [&](qint64 position) { return goesOn = goesOn && GoesOn(position, in.Size()); };
     CRasterImage fresh;
     fresh.settings = settings;
     const auto codec = format.MakeCodec();
-    if (codec->Decode(in, fresh) && fresh.IsValid()) {
+    if (codec->Decode(in, fresh) && fresh.IsValid() && goesOn) {
         *this = std::move(fresh);
         return true;
     }
     from.seek(start);
+    if (!goesOn) return Fail(cancelled);
     if (fresh.info.frames > 0) info.frames = fresh.info.frames;
     if (!fresh.lastError.isEmpty()) return Fail(fresh.lastError);
     return Fail(codec->GetLastError().isEmpty() ? wrongFormat : codec->GetLastError());

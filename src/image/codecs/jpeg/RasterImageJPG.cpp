@@ -145,6 +145,7 @@ void ReadPixels(Decompressor& jpeg, CRasterImage& image)
 {
     jpeg_start_decompress(&jpeg);
     if (!jpeg.quantize_colors) image.SetGrayPalette();
+    else image.SetImportantColors(jpeg.actual_number_of_colors);
     for (int i = 0; jpeg.quantize_colors && i < jpeg.actual_number_of_colors; ++i)
         image.SetPaletteColor(i, ColorOf(jpeg.out_color_components, [&](int c) { return jpeg.colormap[c][i]; }));
 
