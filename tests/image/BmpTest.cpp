@@ -22,7 +22,7 @@ TEST(Bmp, ReadsWhatOthersWrite)
     for (const char* recipe : {"BMP3",
              "BMP",
              "BMP2",
-             "-monochrome BMP3",
+             "-colorspace Gray -threshold 50% -colors 2 BMP3",
              "-colors 16 BMP3",
              "-colors 16 BMP2",
              "-colors 200 -compress None BMP3",

@@ -5,13 +5,13 @@
 
 TEST(Gif, ReadsWhatOthersWrite)
 {
-    for (const char* recipe : {"GIF",
-             "GIF87",
-             "alpha GIF",
-             "-monochrome GIF",
+    for (const char* recipe : {"-colors 256 GIF",
+             "-colors 256 GIF87",
+             "alpha -colors 255 GIF",
+             "-colorspace Gray -threshold 50% -colors 2 GIF",
              "-colors 16 -interlace GIF GIF",
              "-resize 37x3! -interlace GIF GIF",
-             "-resize 400x300! -seed 1 +noise Random GIF"})
+             "-resize 400x300! -seed 1 +noise Random -colors 256 GIF"})
         EXPECT_TRUE(WeRead(recipe, ImageType::Gif));
 }
 
@@ -60,7 +60,7 @@ TEST(Gif, FramesAreComposedAsAViewerDoes)
     for (const QString disposal : {"None", "Background", "Previous"}) {
         const QByteArray file = Made("alpha ( +clone -crop 20x9+9+5 +level-colors navy,gold ) "
                                      "( -size 6x6 xc:red -repage +2+12 ) ( -clone 0 -flop ) "
-                                     "-set delay 7 -set dispose " +
+                                     "-colors 200 -set delay 7 -set dispose " +
                                      disposal + " GIF");
         for (int frame = 0; frame < 4; ++frame) {
             const CRasterImage image = Decoded(file, ImageType::Gif, frame);
@@ -97,7 +97,7 @@ TEST(Gif, TheCodecKeepsTheComment)
 {
     CRasterImageGIF codec;
     CRasterImage image;
-    CByteReader in(Made("+clone -loop 3 -set comment Slalom GIF"));
+    CByteReader in(Made("-colors 4 +clone -loop 3 -set comment Slalom GIF"));
     CByteWriter out;
     ASSERT_TRUE(codec.Decode(in, image) && codec.Encode(image, out));
     EXPECT_GE(codec.loops, 2); // writers differ on whether the first time counts
