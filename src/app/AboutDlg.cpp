@@ -40,8 +40,11 @@ void CAboutDlg::Animate()
     if (!animation.Load(FindFile("ondalis.dat"), ImageType::Gif))
         return picture.setPixmap(Picture("ondalis").pixmap(96));
     picture.setPixmap(QPixmap::fromImage(animation.ToBitmap()));
+    const QString frames = FindFile("tarvik.dat");
+    const QSize roomForEither = animation.GetDimensions().expandedTo(CRasterImage::ReadSize(frames));
+    picture.resize(roomForEither.boundedTo({800, 450})); // the buttons stay on the screen
     auto* timer = new QTimer(this);
-    timer->callOnTimeout([this, frames = FindFile("tarvik.dat")] {
+    timer->callOnTimeout([this, frames] {
         const int next = animation.GetFrame() + 1;
         animation.SetFrame(next < animation.GetNumFrames() - 1 ? next : 0);
         if (animation.Load(frames, ImageType::Gif)) picture.setPixmap(QPixmap::fromImage(animation.ToBitmap()));

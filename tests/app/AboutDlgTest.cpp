@@ -29,12 +29,14 @@ TEST(About, PlaysAllFramesOfItsAnimationButTheLast)
     const auto write = [](const QString& name, const QString& frames) {
         return QProcess::execute("convert", QStringList(frames.split(' ') << "GIF:" + HomeFolder() + name)) == 0;
     };
-    ASSERT_TRUE(write("ondalis.dat", "xc:white") && write("tarvik.dat", "xc:red xc:lime xc:blue"));
+    ASSERT_TRUE(write("ondalis.dat", "xc:white") && write("tarvik.dat", "-size 90x70 xc:red xc:lime xc:blue"));
     Database database;
     CAboutDlg dialog(database.base, nullptr);
+    dialog.show();
     QStringList shown;
     for (const auto* label : dialog.findChildren<QLabel*>()) {
         if (label->pixmap().size() != QSize(1, 1)) continue;
+        EXPECT_TRUE(label->rect().contains(QRect(0, 0, 90, 70)));
         auto* timer = dialog.findChild<QTimer*>({}, Qt::FindDirectChildrenOnly);
         for (int tick = 0; tick < 5; ++tick) {
             shown << label->pixmap().toImage().pixelColor(0, 0).name();
