@@ -147,7 +147,7 @@ int SetPenaltyText(CSqlTableChrono& results, int bib, int run, const QString& te
     return row;
 }
 
-Change SetGatePenalty(CSqlTableChrono& results, int bib, int column, int seconds)
+Replaced SetGatePenalty(CSqlTableChrono& results, int bib, int column, int seconds)
 {
     const int row = results.FindRowByBib(bib);
     if (row < 0) return {};

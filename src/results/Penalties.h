@@ -11,11 +11,11 @@ QChar PenaltyCharacter(std::optional<int> seconds);
 
 // ---- On the results of a race. Setters answer the row and what stood there; row -1: no such bib
 
-struct Change {
+struct Replaced {
     int row = -1;
     int before = 0; // a gate that was not judged: -1
 };
-Change SetGatePenalty(CSqlTableChrono& results, int bib, int column, int seconds);   // below 0: not judged
+Replaced SetGatePenalty(CSqlTableChrono& results, int bib, int column, int seconds); // below 0: not judged
 int SetPenaltyText(CSqlTableChrono& results, int bib, int run, const QString& text); // the row, or -1
 QString GetPenaltyText(CSqlTableChrono& results, int run, int row);                  // and stores it in Penalite<run>
 int GetRunPenalty(const CSqlTableChrono& results, int run, int row); // a gate that is not judged counts 0

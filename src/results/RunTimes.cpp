@@ -101,7 +101,7 @@ template <class Apply> void ChangeTimes(CSqlTableChrono& results, int row, Apply
 
 }
 
-Change SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual)
+Replaced SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual)
 {
     const int row = results.FindRowByBib(bib);
     if (row < 0) return {};

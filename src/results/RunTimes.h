@@ -15,7 +15,7 @@ int SumOfBestTwo(std::span<const int> runs); // 0 without two times
 
 /// Takes the time at the finish line, before penalties, or a status: every time and rank that depends on it follows.
 /// A run of -1 is the current one.
-Change SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual = false);
+Replaced SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual = false);
 void RecomputeBib(CSqlTableChrono& results, int row); // the same after any other change to the times of a boat
 
 void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns = -1); // of every boat, with the run times; -1: all runs

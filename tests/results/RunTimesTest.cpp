@@ -89,7 +89,7 @@ TEST(RunTimes, ABoatKeepsItsBestRunWhenItAbandonsAnother)
     race.Add(1, "K1H", {{60000}});
     race.Add(2, "K1H", {{61000}});
     CSqlTableChrono results = race.Load();
-    const Change change = SetRunTime(results, 1, 2, ChronoAbandon, true);
+    const Replaced change = SetRunTime(results, 1, 2, ChronoAbandon, true);
     EXPECT_EQ(change.before, 0);
     for (const char* rank : {"Clt", "Cltc", "Clt_chrono", "Cltc_chrono", "@BEST_TIME_CLT", "@BEST_TIME_CLTC"})
         EXPECT_EQ(Column(results, rank), "1 2") << rank;
