@@ -12,6 +12,8 @@ public:
     QString Text(const QString& section, const QString& key, const QString& missing = {}) const;
     int Number(const QString& section, const QString& key, int missing = 0) const;
     bool Write(const QString& section, std::initializer_list<std::pair<const char*, QVariant>> values);
+    using Entries = QList<std::pair<QString, QVariant>>;
+    bool ReplaceSection(const QString& section, const Entries& entries); // without entries the section is removed
     const QString& Path() const { return path; }
 
 private:

@@ -18,7 +18,11 @@ static std::optional<char> Byte(char16_t c)
 
 QString From1252(const QByteArray& bytes)
 {
-    if (QUtf8StringView(bytes).isValidUtf8()) return QString::fromUtf8(bytes);
+    return QUtf8StringView(bytes).isValidUtf8() ? QString::fromUtf8(bytes) : FromPlain1252(bytes);
+}
+
+QString FromPlain1252(const QByteArray& bytes)
+{
     QString text = QString::fromLatin1(bytes);
     for (QChar& c : text)
         if (c.unicode() >= 0x80 && c.unicode() < 0xA0) c = high[c.unicode() - 0x80];

@@ -39,6 +39,16 @@ TEST(Profile, KeepsWhatWasWrittenByHand)
     EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
 }
 
+TEST(Profile, ReplacesOneSectionAndLeavesTheOthers)
+{
+    const QTemporaryDir folder;
+    Profile profile(folder.filePath("a.ini"));
+    Write(profile.Path(), "[A]\r\nx=1\r\n[history]\r\ncmd1=a\r\ncmd2=b\r\n[B]\r\ny=2\r\n");
+    ASSERT_TRUE(profile.ReplaceSection("History", {{"cmd1", "c"}}));
+    ASSERT_TRUE(profile.ReplaceSection("A", {}));
+    EXPECT_EQ(Read(profile.Path()), "[B]\r\ny=2\r\n[History]\r\ncmd1=c\r\n");
+}
+
 TEST(Profile, MakesItsFolder)
 {
     const QTemporaryDir folder;
