@@ -72,6 +72,8 @@ void CSerial::OnError(QSerialPort::SerialPortError error)
     const bool isGone =
         error == QSerialPort::ResourceError || error == QSerialPort::ReadError || error == QSerialPort::WriteError;
     if (!isGone || !IsOpen()) return;
+    // A line may fill between being announced as free and being written to; QSerialPort tries again by itself.
+    if (GetNbUnsent() > 0 && systemError == qt_error_string(EAGAIN) && !HasHungUp()) return;
     lastBytes = Read();
     port.close();
     QMetaObject::invokeMethod(
@@ -133,6 +135,12 @@ CSerial::Result CSerial::Write(const QByteArray& bytes, std::chrono::millisecond
     if (GetNbUnsent() == 0) return Ok;
     port.clear(QSerialPort::Output);
     return TimedOut;
+}
+
+bool CSerial::HasHungUp() const
+{
+    pollfd line{Descriptor(), 0, 0};
+    return poll(&line, 1, 0) > 0;
 }
 
 // ---- Modem lines

@@ -41,6 +41,11 @@ public:
     Result Write(const QByteArray& bytes, std::chrono::milliseconds timeOut); // waits; then drops what is not sent
     qint64 GetNbUnsent() const { return port.bytesToWrite(); }
 
+    // For a reader that may pause: beyond so many unread bytes the rest stays with the system, and so does the news
+    // that the device is gone.
+    void SetReadLimit(qint64 count) { port.setReadBufferSize(count); }
+    bool HasHungUp() const;
+
     // The modem lines. A pseudo terminal has none.
     bool SetDtr(bool isRaised);
     bool SetRts(bool isRaised);
