@@ -2,8 +2,9 @@
 #include <QtWidgets>
 
 static constexpr int pieceLength = 1000;
-static constexpr int mostLines = 2'000'000; // each costs as much memory as a hundred characters
-static constexpr int continuation = 1;      // the user state of a block that goes on with the line above it
+static constexpr int shownLength = 200'000, partLength = 30'000;
+static constexpr int leastLineSize = 8; // a line costs memory however short it is
+static constexpr int continuation = 1;  // the user state of a block that goes on with the line above it
 
 LogPane::LogPane()
 {
@@ -12,6 +13,14 @@ LogPane::LogPane()
     setUndoRedoEnabled(false);
     setTabChangesFocus(true);
     setAccessibleName("Log");
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, &LogPane::OnScrolled, Qt::QueuedConnection);
+}
+
+void LogPane::Clear()
+{
+    shelf.clear();
+    shelfSize = 0;
+    clear();
 }
 
 // ---- Growing
@@ -28,8 +37,9 @@ void LogPane::Append(const LogText& text)
     const int linesIntoTop = down.value() - top.block().firstLineNumber();
     const bool touchesEnd = std::max(anchor, caret) == end.position();
 
-    Insert(text);
+    Insert(end, text);
     if (touchesEnd) Select(anchor, caret); // else the new text would carry them along
+    if (follows) Shelve(std::min(End() - shownLength, anchor == caret ? End() : std::min(anchor, caret)));
     DropOldest();
 
     // The top of an empty last line was carried along too, but then the log follows anyway.
@@ -40,38 +50,77 @@ void LogPane::Append(const LogText& text)
     across.setValue(x + margin - viewport()->width());
 }
 
-void LogPane::Insert(const LogText& text)
+void LogPane::Insert(QTextCursor& at, const LogText& text)
 {
-    QTextCursor end(document());
-    end.movePosition(QTextCursor::End);
-    int length = end.block().length() - 1;
-    end.beginEditBlock();
+    int length = at.positionInBlock();
+    at.beginEditBlock();
     for (const LogRun& run : text) {
         QTextCharFormat format;
         format.setForeground(QColor(QRgb(run.colour)));
-        for (qsizetype from = 0, at = 0; at <= run.text.size(); ++at) {
-            if (at == run.text.size()) end.insertText(run.text.mid(from), format);
-            else if (run.text[at] == '\n') length = 0;
-            else if (++length > pieceLength) {
-                end.insertText(run.text.mid(from, at - from) + '\n', format);
-                end.block().setUserState(continuation);
-                from = at;
-                length = 1;
-            }
+        qsizetype from = 0;
+        for (qsizetype i = 0; i < run.text.size(); ++i) {
+            length = run.text[i] == '\n' ? 0 : length + 1;
+            if (length <= pieceLength) continue;
+            at.insertText(run.text.mid(from, i - from) + '\n', format);
+            at.block().setUserState(continuation);
+            from = i;
+            length = 1;
         }
+        at.insertText(run.text.mid(from), format);
     }
-    end.endEditBlock();
+    at.endEditBlock();
+}
+
+// ---- Older text
+
+static int SizeOf(int characters, int lines) { return std::max(characters, leastLineSize * lines); }
+
+void LogPane::Shelve(int before)
+{
+    QTextBlock first = document()->begin();
+    while (first.position() + partLength <= before) {
+        const QTextBlock next = document()->findBlock(first.position() + partLength);
+        shelf.push_back({Between(first.position(), next.position(), Pieces::Joined),
+            SizeOf(next.position() - first.position(), next.blockNumber() - first.blockNumber())});
+        shelfSize += shelf.back().size;
+        first = next;
+    }
+    RemoveUpTo(first.position());
+}
+
+qsizetype LogPane::Unshelve()
+{
+    const Part part = shelf.back();
+    shelf.pop_back();
+    shelfSize -= part.size;
+
+    QTextCursor start(document());
+    Insert(start, part.text);
+    if (!start.atBlockStart()) {
+        start.insertBlock();
+        start.block().setUserState(continuation);
+    }
+    verticalScrollBar()->setValue(start.block().firstLineNumber());
+    return PlainText(part.text).size();
+}
+
+void LogPane::OnScrolled()
+{
+    if (verticalScrollBar()->value() == 0 && !shelf.empty()) Unshelve();
 }
 
 void LogPane::DropOldest()
 {
-    const QTextDocument& log = *document();
-    int kept = 0;
-    if (const int excess = log.characterCount() - 1 - mostCharacters; excess > 0)
-        kept = log.findBlock(excess - 1).blockNumber() + 1;
-    kept = std::min(std::max(kept, log.blockCount() - mostLines), log.blockCount() - 1);
+    const auto isOverfull = [this] { return shelfSize + SizeOf(End(), blockCount() - 1) > mostCharacters; };
+    for (; isOverfull() && !shelf.empty(); shelf.pop_front()) shelfSize -= shelf.front().size;
+    // Qt copies all its text after a removal, so a large part goes at once.
+    while (isOverfull()) RemoveUpTo(document()->findBlockByNumber(blockCount() / 16 + 1).position());
+}
+
+void LogPane::RemoveUpTo(int position)
+{
     QTextCursor oldest(document());
-    oldest.setPosition(log.findBlockByNumber(kept).position(), QTextCursor::KeepAnchor);
+    oldest.setPosition(position, QTextCursor::KeepAnchor);
     oldest.removeSelectedText();
 }
 
@@ -79,8 +128,14 @@ void LogPane::DropOldest()
 
 LogText LogPane::Text(Scope scope, Pieces pieces) const
 {
-    if (scope == Scope::All) return Between(0, document()->characterCount() - 1, pieces);
-    return Between(textCursor().selectionStart(), textCursor().selectionEnd(), pieces);
+    if (scope == Scope::Selection) return Between(textCursor().selectionStart(), textCursor().selectionEnd(), pieces);
+    LogText text;
+    for (const Part& part : shelf) {
+        for (const LogRun& run : part.text) AddRun(text, run.text, run.colour);
+        if (pieces == Pieces::Apart && !text.back().text.endsWith('\n')) text.back().text += '\n';
+    }
+    for (const LogRun& run : Between(0, End(), pieces)) AddRun(text, run.text, run.colour);
+    return text;
 }
 
 LogText LogPane::Between(int from, int to, Pieces pieces) const
@@ -109,7 +164,7 @@ int LogPane::PositionOf(qsizetype index) const
         if (index < length) return block.position() + int(index);
         index -= length;
     }
-    return document()->characterCount() - 1;
+    return End();
 }
 
 void LogPane::Select(int anchor, int position)
@@ -122,10 +177,29 @@ void LogPane::Select(int anchor, int position)
 
 bool LogPane::Find(const Search& search)
 {
-    const qsizetype from = PlainText(Between(0, textCursor().selectionEnd(), Pieces::Joined)).size();
-    const qsizetype found = search.FindIn(PlainText(Text(Scope::All)), from);
-    if (found >= 0) Select(PositionOf(found), PositionOf(found + search.text.size()));
-    return found >= 0;
+    const QString all = PlainText(Text(Scope::All));
+    const auto indexOf = [&](int position) {
+        return all.size() - PlainText(Between(position, End(), Pieces::Joined)).size();
+    };
+    const int start = textCursor().selectionEnd();
+    const qsizetype found = search.FindIn(all, start == 0 ? 0 : indexOf(start));
+    if (found < 0) return false;
+    qsizetype shelved = indexOf(0);
+    while (shelved > found) shelved -= Unshelve();
+    Select(PositionOf(found - shelved), PositionOf(found - shelved + search.text.size()));
+    return true;
+}
+
+void LogPane::SelectAll()
+{
+    while (!shelf.empty()) Unshelve();
+    selectAll();
+}
+
+void LogPane::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::SelectAll)) SelectAll();
+    else QPlainTextEdit::keyPressEvent(event);
 }
 
 void LogPane::Copy() { QApplication::clipboard()->setText(PlainText(Text(ChosenScope()))); }

@@ -94,7 +94,7 @@ void MainDialog::ConnectTerminal()
 {
     connect(&pollTimer, &QTimer::timeout, this, &MainDialog::Poll);
     connect(&terminal, &Terminal::StateChanged, this, &MainDialog::ShowState);
-    connect(&terminal, &Terminal::LogCleared, &log, &LogPane::clear);
+    connect(&terminal, &Terminal::LogCleared, &log, &LogPane::Clear);
     connect(&terminal, &Terminal::Logged, &log, &LogPane::Append);
     // Later, so that polling goes on while the box is open.
     const auto warn = [this] { QMessageBox::warning(this, productName, "Forwarding port could not be opened"); };
@@ -148,7 +148,7 @@ void MainDialog::ShowLogMenu(const QPoint& at)
     QMenu menu(this);
     menu.addAction("&Copy", this, [this] { log.Copy(); });
     menu.addAction("&Save...", this, [this] { SaveLog(log, terminal.file); });
-    menu.addAction("&Select all", &log, &LogPane::selectAll);
+    menu.addAction("&Select all", &log, &LogPane::SelectAll);
     menu.addSeparator();
     menu.addAction("&Find...", &finder, &QWidget::show)->setEnabled(!finder.isVisible());
     menu.addSeparator();
