@@ -30,7 +30,7 @@ void LogPane::Append(const LogText& text)
     QScrollBar &down = *verticalScrollBar(), &across = *horizontalScrollBar();
     QTextCursor end(document());
     end.movePosition(QTextCursor::End);
-    const bool follows = down.value() == down.maximum();
+    const bool follows = Follows();
     const bool isEndVisible = follows && viewport()->rect().contains(cursorRect(end).center());
     const int left = across.value(), anchor = textCursor().anchor(), caret = textCursor().position();
     const QTextCursor top(firstVisibleBlock());
@@ -48,6 +48,16 @@ void LogPane::Append(const LogText& text)
     if (!isEndVisible) return;
     const int x = left + cursorRect(end).right(), margin = 8;
     across.setValue(x + margin - viewport()->width());
+}
+
+bool LogPane::Follows() const { return verticalScrollBar()->value() == verticalScrollBar()->maximum(); }
+
+// A scroll bar that appears takes room too.
+void LogPane::resizeEvent(QResizeEvent* event)
+{
+    const bool follows = Follows();
+    QPlainTextEdit::resizeEvent(event);
+    if (follows) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
 }
 
 void LogPane::Insert(QTextCursor& at, const LogText& text)

@@ -26,6 +26,7 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     QMimeData* createMimeDataFromSelection() const override;
 
 private:
@@ -35,6 +36,7 @@ private:
     };
 
     static void Insert(QTextCursor& at, const LogText& text);
+    bool Follows() const;
     void Shelve(int before);
     qsizetype Unshelve(); // the newest part; answers its length
     void OnScrolled();
