@@ -25,6 +25,8 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
     for (int i = 0; i < 10; ++i) {
         WillUse([&](QDialog& form) {
             if (i == 0) ExpectTidy(form);
+            const auto left = [&](const char* caption) { return Control(form, caption)->mapTo(&form, QPoint()).x(); };
+            EXPECT_EQ(left("Age"), left("Prénom")); // of the boat and of its member
             TypeInto(form, "Embarcation", "C2M");
             TypeInto(form, "Age", "S");
             TypeInto(form, "Nom", "L'HO");
