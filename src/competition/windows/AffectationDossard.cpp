@@ -98,9 +98,9 @@ void CAffectationDossard::BuildGrid()
     grid.SetFixedColumnCount();
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
+    RestoreFont(grid, fontSection);
     grid.SetTableColumns(&boats, shown.join(','), GetProfileSection());
     grid.SetColumnCell("Dossard", std::move(bib));
-    RestoreFont(grid, fontSection);
 }
 
 int CAffectationDossard::OnGridNotice(GridDispInfo& notice)

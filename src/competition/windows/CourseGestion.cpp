@@ -111,8 +111,8 @@ void CCourseGestion::BuildList()
     grid.setAccessibleName("Compétitions");
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
-    grid.SetTableColumns(&competitions, shown.join(','), GetProfileSection());
     RestoreFont(grid, "Course");
+    grid.SetTableColumns(&competitions, shown.join(','), GetProfileSection());
 }
 
 int CCourseGestion::OnGridNotice(GridDispInfo& notice)

@@ -48,6 +48,7 @@ CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
         else line.fields = {new QLineEdit(this)};
         line.on->setMinimumSize(boxes, title.sizeHint().height()); // so that the rows of both halves line up
         for (QWidget* field : line.fields) {
+            field->setParent(this); // now, so that Tab leads from its box to it
             field->setEnabled(false);
             connect(line.on, &QCheckBox::toggled, field, &QWidget::setEnabled);
             if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->setMaxLength(kind == Criterion::Range ? 10 : 132);
@@ -57,10 +58,12 @@ CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
                                                 : Row(line.on, line.fields[0]));
         lines.push_back(std::move(line));
     }
+    auto* titleCaption = new QLabel("Titre", this);
+    titleCaption->setMinimumWidth(boxes);
     title.setEnabled(hasTitle);
     Build("Filtrage des Concurrents",
         Row(Item(Item::Block, columns[0]), Item(Item::Block, columns[1])),
-        Row("Titre", &title),
+        Row(titleCaption, &title),
         &keepsPrevious,
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);

@@ -9,4 +9,4 @@ void ShowReadOnly(CGridCell& cell);            // beside others that can be type
 /// Items of a grid's menu that let the user arrange it. The font is kept in a section of its own.
 void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection);
 void AddSelectionItems(QMenu& menu, CGridCtrlTable& grid);
-void RestoreFont(CGridCtrlTable& grid, const QString& fontSection);
+void RestoreFont(CGridCtrlTable& grid, const QString& fontSection); // before its table: the widths follow it

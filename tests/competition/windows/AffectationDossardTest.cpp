@@ -1,6 +1,8 @@
 #include "competition/windows/AffectationDossard.h"
+#include "core/Profile.h"
 #include "Fixture.h"
 #include "Grids.h"
+#include "ui/FontText.h"
 #include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
@@ -55,6 +57,9 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     WillUse([&](QDialog& criteria) {
         Press(criteria, "Par Sexe");
         Press(criteria, "Dames");
+        Control(criteria, "Par Sexe")->setFocus();
+        PressKey(criteria, "Tab");
+        EXPECT_EQ(criteria.focusWidget(), Control(criteria, "Dames"));
         ExpectTidy(criteria);
         PressKey(criteria, "F2");
     });
@@ -189,3 +194,15 @@ static void DrawAndStart(CSqlDriver::Code engine)
 
 TEST(AffectationDossard, DrawsAllBibsAndSetsTheStartTimes) { DrawAndStart(CSqlDriver::Sqlite); }
 TEST(MySqlAffectationDossard, DrawsAllBibsAndSetsTheStartTimes) { DrawAndStart(CSqlDriver::MySql); }
+
+TEST(AffectationDossard, RowNumbersHaveRoomInAFontThatWasKept)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (int i = 0; i < 10; ++i) database.AddBoat("K1H" + QString::number(i), 0, "K1H");
+    profile().Write("AffectationDossard_grid", {{"Font", FontToString(QFont("Liberation Sans", 20))}});
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    CGridCtrlTable& grid = Grid(window, "Concurrents");
+    EXPECT_GT(grid.GetColumnWidth(0), grid.fontMetrics().horizontalAdvance("10") + 2 * grid.normal.margin);
+}
