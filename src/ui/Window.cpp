@@ -238,7 +238,7 @@ CResizingView::CResizingView(int templateId, QWidget* parent) : QWidget(parent),
 
 QString TitleFor(const QString& given, const CBase& competition, int run)
 {
-    QStringList parts{given.trimmed(), competition.GetTableRecord("Evenement")->GetString("Nom")};
+    QStringList parts{given.trimmed(), competition.GetTableRecord("Evenement")->GetString("Nom").simplified()};
     if (run > 0) parts << "Manche " + QString::number(run);
     parts.removeAll(QString());
     return parts.join(" – ");

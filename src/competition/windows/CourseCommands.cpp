@@ -172,7 +172,7 @@ void CCourseGestion::MakeFinal()
 void CCourseGestion::Duplicate()
 {
     if (!SelectCurrent()) return;
-    CDuplication choice(this);
+    CDuplication choice(base, this);
     if (!choice.exec()) return;
     const int competition = base.GetIdEvenement();
     if (choice.mode.Value() < CDuplication::Boats)

@@ -1,8 +1,8 @@
 #include "competition/windows/Duplication.h"
 
-CDuplication::CDuplication(QWidget* parent) : CResizingDialog(1060, parent)
+CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
 {
-    Build("Duplication / Fusion ",
+    Build(TitleFor("Duplication / Fusion ", base),
         &mode,
         Group("Source", Row("Course n°", &source), Row("Manche n°", &from.run), Row(&from.kind, &from.split)),
         Group("Destination", Row("Manche n°", &to.run), Row(&to.kind, &to.split)),

@@ -5,7 +5,7 @@
 /// Asks how to copy the competition, or what to bring into it from another one.
 class CDuplication : public CResizingDialog {
 public:
-    explicit CDuplication(QWidget* parent);
+    CDuplication(const CBase& base, QWidget* parent);
     void accept() override;
 
     enum Mode { Everything, Settings, Boats, BoatsAndTimes, BoatsAndRun, RunByBib };

@@ -9,7 +9,7 @@ CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
 {
     cancel.SetText("Quitter (@Esc@)");
     nbCounted.required = false;
-    Build("Paramètres Challenge / Combiné",
+    Build(TitleFor("Paramètres Challenge / Combiné", base),
         Row("Organisateur", &organiser),
         Row("Evénement", &name),
         Row("Commentaire", &remark),
