@@ -26,11 +26,12 @@ CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, CSqlTable&
     draw.setDefault(true);
     Build(TitleFor("Affectation automatique des dossards", base),
         Row("Premier dossard", &firstBib, "Dossard vide entre chaque catégorie", &emptyBibs),
-        Row(Column(&categoryGrid, &veterans), Column(&missingGrid, Row(&add, Gap, &remove))),
+        &veterans,
+        Row(&categoryGrid, Column(&missingGrid, Row(&add, Gap, &remove))),
         Row(&draw, Gap, &cancel));
     AddAnchor(Wide | High, &categoryGrid);
     AddAnchor(Right | High, &missingGrid);
-    AddAnchor(Bottom, &veterans, &draw);
+    AddAnchor(Bottom, &draw);
     AddAnchor(Right | Bottom, &add, &remove, &cancel);
     AddKey("F2", &draw);
     AddKey("F5", &add);

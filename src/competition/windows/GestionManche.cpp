@@ -17,7 +17,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.setAccessibleName("Catégories");
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
-    grid.resize(860, 260);
+    grid.resize(860, 400);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &closesGaps, &order);
@@ -91,16 +91,18 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     tabs.setAccessibleName("Manches");
     tabs.setExpanding(false);
     save.setDefault(true);
-    Build(TitleFor("Gestion des manches", base), &tabs, &page, &reversed, Row(&save, Gap, &leave));
+    Build(TitleFor("Gestion des manches", base), Row(&tabs, Gap, &reversed), &page, Row(&save, Gap, &leave));
     AddAnchor(Wide, &tabs);
     AddAnchor(Wide | High, &page);
-    AddAnchor(Bottom, &reversed, &save);
+    AddAnchor(Right, &reversed);
+    AddAnchor(Bottom, &save);
     AddAnchor(Right | Bottom, &leave);
     AddKey("F2", &save);
     connect(&save, &QPushButton::clicked, this, [this] { Save(); });
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
 
     save.setEnabled(!runs.empty()); // freestyle sets its times elsewhere
+    reversed.setEnabled(!runs.empty());
     reversed.setChecked(ReversesPreviousRound(base));
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
