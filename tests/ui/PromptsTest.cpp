@@ -10,8 +10,10 @@ TEST(Prompts, AreTidy)
     CUpdateColumnResultatDlg column("Critère", nullptr);
     CSimulatorDlg simulator("", nullptr);
     CRulerMeasurementsDialog ruler(2, nullptr);
-    for (QWidget* window :
-        std::initializer_list<QWidget*>{&remove, &times, &longDistance, &draw, &column, &simulator, &ruler})
+    CLabelOnglet tab({40, 40}, "Run 1", nullptr);
+    CFindDossard find(nullptr);
+    for (QWidget* window : std::initializer_list<QWidget*>{
+             &remove, &times, &longDistance, &draw, &column, &simulator, &ruler, &tab, &find})
         ExpectTidy(*window);
 }
 
