@@ -1,4 +1,5 @@
 #include "results/RunWriters.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 #include "results/Penalties.h"
 
@@ -70,10 +71,9 @@ bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& t
 
 std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length)
 {
-    // Nobody else may write between the reading and the writing; SQLite's transactions see to that by themselves.
-    const char* lock = driver.GetCode() == CSqlDriver::MySql ? " For Update" : "";
     Transaction transaction(driver);
-    const auto stored = driver.SelectTable("Select Penalite From Resultat_Manche" + RunRow(key).Where() + lock);
+    const auto stored =
+        driver.SelectTable("Select Penalite From Resultat_Manche" + RunRow(key).Where() + ForUpdate(driver));
     if (!stored) return {};
     QString text = (stored->GetNbRows() > 0 ? stored->GetCell(0, 0) : QString()).leftJustified(length);
     if (position >= 0 && position < length) text[position] = PenaltyCharacter(seconds);

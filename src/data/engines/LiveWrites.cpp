@@ -12,6 +12,12 @@ BriefWaits::~BriefWaits()
     engine.showErrors = showedErrors;
 }
 
+// SQLite's transactions see to that by themselves.
+QString ForUpdate(const CSqlDriver& driver)
+{
+    return driver.GetCode() == CSqlDriver::MySql && driver.GetTransactionLevel() > 0 ? " For Update" : "";
+}
+
 bool TryTransaction(CSqlDriver& driver, const std::function<bool()>& work)
 {
     if (driver.GetTransactionLevel() > 0) return false;

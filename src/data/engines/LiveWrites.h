@@ -29,6 +29,9 @@ private:
     bool showedErrors;
 };
 
+/// Ends a query whose rows nobody else may write, or add, before the transaction is over, if there is one.
+QString ForUpdate(const CSqlDriver& driver);
+
 /// One transaction with brief waits, committed when `work` answers true and none of its statements failed, not even a
 /// query. Within the transaction of a long operation, which could roll it back, it is not even begun.
 bool TryTransaction(CSqlDriver& driver, const std::function<bool()>& work);

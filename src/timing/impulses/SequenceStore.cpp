@@ -1,4 +1,5 @@
 #include "timing/impulses/SequenceStore.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 
 static QString Origin(Channel channel) { return SqlText(QChar(channelNames[channel].origin)); }
@@ -30,15 +31,16 @@ std::vector<Sequence> SequenceStore::Read(int run) const
 
 int SequenceStore::GetLastSeq() const
 {
-    return driver.SelectInt(
-        "Select Max(Seq) From Resultat_Chrono Where Code_evenement = " + QString::number(competition));
+    return driver.SelectInt("Select Max(Seq) From Resultat_Chrono Where Code_evenement = " +
+                            QString::number(competition) + ForUpdate(driver));
 }
 
 int SequenceStore::GetLastOfGroup(const Sequence& row) const
 {
     const qint64 first = row.Number() * seqStep;
-    return driver.SelectInt(
-        "Select Max(Seq)" + From(row.run) + QString(" And Seq Between %1 And %2").arg(first).arg(first + seqStep - 1));
+    return driver.SelectInt("Select Max(Seq)" + From(row.run) +
+                            QString(" And Seq Between %1 And %2").arg(first).arg(first + seqStep - 1) +
+                            ForUpdate(driver));
 }
 
 int SequenceStore::Find(const Sequence& row) const

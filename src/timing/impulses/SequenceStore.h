@@ -2,7 +2,8 @@
 #include "data/engines/SqlDriver.h"
 #include "timing/impulses/Sequence.h"
 
-/// The rows of Resultat_Chrono of one competition, which other computers may be writing too.
+/// The rows of Resultat_Chrono of one competition, which other computers may be writing too. Within a
+/// transaction, a number that was found free stays so.
 class SequenceStore {
 public:
     SequenceStore(CSqlDriver& driver, int competition) : driver(driver), competition(competition) {}
