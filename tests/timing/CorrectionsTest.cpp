@@ -71,6 +71,30 @@ TEST(Corrections, ABibOnTwoRowsKeepsItsGoodTime)
     EXPECT_EQ(race.Times(), "B1 65000");
 }
 
+TEST(Corrections, AMistypedBibLeavesTheBoatOfItsFirstDigitsAlone)
+{
+    Timing race;
+    race.Open();
+    race.Race(12, ten, 60000);
+    race.Record('F', ten + 65000);
+    for (const char* bib : {"12+13", "12a", ""}) {
+        race->EditBib(Finish, 3000, bib);
+        EXPECT_EQ(race.Times(), "B12 60000") << bib;
+    }
+}
+
+TEST(Corrections, SplitsFollowTheirStart)
+{
+    Timing race;
+    race.Open();
+    race->AddManualImpulse(Start);
+    race.Record('N', ten + 40000, 1);
+    race->EditTime(Start, 1000, "10h00:05.000");
+    EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Inter"), "35000");
+    race->CancelLastBib(Start);
+    EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Inter Where Tps_chrono != 0"), "");
+}
+
 TEST(Corrections, ARelayFinishNamesTheNextMember)
 {
     Timing race;

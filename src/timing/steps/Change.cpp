@@ -1,4 +1,5 @@
 #include "timing/steps/Change.h"
+#include "core/Number.h"
 #include <ranges>
 
 bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe)
@@ -41,7 +42,11 @@ void Change::Link(const Sequence& row)
 
 void Change::Retime(Channel channel, const QString& bib)
 {
-    if (!bib.isEmpty()) retimed[IsInter(channel) ? channel : Channel::Finish] << bib;
+    if (bib.isEmpty()) return;
+    retimed[IsInter(channel) ? channel : Channel::Finish] << bib;
+    if (channel != Channel::Start) return;
+    for (Channel point : {Channel::Inter1, Channel::Inter2})
+        if (run.Sequences(point).LinkedTo(bib)) retimed[point] << bib;
 }
 
 void Change::RetimeAll()
@@ -69,14 +74,29 @@ static QStringList EachOnce(QStringList bibs)
     return bibs;
 }
 
+// "12+13" or "12a" is stored as boat 12, and must not wipe what the rows of "12" itself give: that comes after it.
+QStringList Change::GetRetimed(Channel channel) const
+{
+    QStringList bibs;
+    for (const QString& bib : retimed[channel]) {
+        bibs << bib;
+        const QString boat = QString::number(LeadingInt(bib));
+        if (IsOuvreur(bib) || boat == bib) continue;
+        if (IsInter(channel) ? run.Sequences(channel).LinkedTo(boat).has_value()
+                             : BibTime(run, boat).time != ChronoNone)
+            bibs << boat;
+    }
+    return EachOnce(bibs);
+}
+
 bool Change::Store()
 {
     for (const Written& each : written)
         if (!run.store.Write(each.row)) return false;
-    for (const QString& bib : EachOnce(retimed[Channel::Finish]))
+    for (const QString& bib : GetRetimed(Channel::Finish))
         if (!times.emplace_back(run, bib).Store()) return false;
     for (Channel channel : {Channel::Inter1, Channel::Inter2})
-        for (const QString& bib : EachOnce(retimed[channel]))
+        for (const QString& bib : GetRetimed(channel))
             if (!splits.emplace_back(run, channel, bib).Store()) return false;
     return true;
 }

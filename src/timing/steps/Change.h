@@ -24,6 +24,7 @@ public:
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
+    QStringList GetRetimed(Channel channel) const;
     bool Store();
     void Undo();
     void Secure();
