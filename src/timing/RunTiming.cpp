@@ -19,10 +19,11 @@ template <class Function, class... Given> static void Step(TimedRun& run, Functi
     run.work.Do([=, &run] { function(run, given...); });
 }
 
-// One that names its sequence or its boat, and so means the same when it is tried again.
+// One that names its sequence or its boat, and so means the same when it is tried again. It comes after the
+// impulses that wait, which would else undo it.
 template <class Function, class... Given> static void Correction(TimedRun& run, Function function, Given... given)
 {
-    run.Store([=, &run] { return function(run, given...); });
+    run.Store([=, &run] { return StorePending(run) && function(run, given...); });
 }
 
 // One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
@@ -91,7 +92,7 @@ void RunTiming::EditTime(Channel channel, int seq, const QString& time)
 
 bool RunTiming::CanEditTime(Channel channel, int seq) const
 {
-    return ::CanEditTime(run->Sequences(channel).WithSeq(seq).value_or(Sequence()));
+    return run->Sequences(channel).WithSeq(seq).value_or(Sequence()).CanEditTime();
 }
 
 void RunTiming::CancelLastBib(Channel channel) { Command(*run, ::CancelLastBib, channel); }

@@ -85,7 +85,7 @@ TEST(Backup, ALineThatWasCutIsRemovedBeforeTheNext)
     ASSERT_TRUE(SaveFile(race.BackupPath(), "1\tD\t \t09h00:00.000\t7\t1000\t\r\n2\tA\t \t09h0"));
     race.Open();
     race.Record('H', ten);
-    EXPECT_EQ(race.BackupLines(), QStringList({"D| |09h00:00.000|7|1000|", "D| |10h00:00.000|1|1000|"}));
+    EXPECT_EQ(race.BackupLines(), QStringList({"D| |09h00:00.000|7|1000|", "D| |10h00:00.000|1|2000|"}));
 }
 
 TEST(Backup, TheSequencesOfAnotherRunAreCopiedAndLinked)
@@ -105,4 +105,54 @@ TEST(Backup, TheSequencesOfAnotherRunAreCopiedAndLinked)
     race->RegenerateNetTimes();
     EXPECT_EQ(race.Times(), "B1 60000");
     EXPECT_TRUE(race.BackupLines().contains("A| |10h01:00.000|1|6000|"));
+}
+
+// ---- Timing went on in a new database
+
+static QString AllRows(Timing& race)
+{
+    return race.Query("Select Seq, Origine, Heure, Dossard From Resultat_Chrono Order By Seq");
+}
+
+TEST(Backup, AnImportKeepsTheImpulsesThatHaveItsNumbersByNow)
+{
+    Timing race;
+    race.Open();
+    race.Race(3, At(11, 0), 50000);
+    race.Insert("Resultat_Chrono", // another computer's, which this one does not show
+        {{"Code_evenement", 1}, {"Code_manche", 1}, {"Seq", 3000}, {"Origine", "A"}, {"Heure", 5}});
+    for (int times = 0; times < 2; ++times) {
+        race.Import(boatSeven + "4\tA\tM\t10h02:00.000\t8\t3000\t\r\n5\tA\tM\t10h02:01.000\t8\t3000\t\r\n"
+                                "6\tA\tM\t10h02:01.000\t9\t3000\t\r\n");
+        EXPECT_EQ(race.Times(), "B3 50000, B7 83450");
+        EXPECT_EQ(AllRows(race),
+            "1000 D 39600000 3, 2000 A 39650000 3, 3000 A 5 -, 4000 D 36000000 7, 5000 A 36083456 7, 6000 A 36121000 "
+            "9");
+    }
+}
+
+TEST(Backup, OneFileMayHoldTwoImpulsesOfOneNumber)
+{
+    Timing race;
+    race.Open();
+    race.Import(boatSeven + "1\tD\t \t11h00:00.000\t3\t1000\t\r\n");
+    EXPECT_EQ(AllRows(race), "1000 D 39600000 3, 2000 A 36083456 7, 3000 D 36000000 7");
+}
+
+TEST(Backup, TheNumbersOfItsFileAreNotGivenAgainUnlessTheyWereCleared)
+{
+    Timing race;
+    race.Open();
+    race->AddManualImpulse(Start);
+    race.driver.Execute("Delete From Resultat_Chrono");
+    race.Open();
+    race.now = race.now.addSecs(1);
+    race->AddManualImpulse(Start);
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(AllRows(race), "1000 D 36000000 -, 2000 D 36001000 1");
+
+    race->ClearRun();
+    race.Open();
+    race->AddManualImpulse(Start);
+    EXPECT_EQ(race.Rows("D"), "1000 1");
 }

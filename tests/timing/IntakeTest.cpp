@@ -237,6 +237,9 @@ TEST(Intake, TwoWholeLanesPassTheirBibsOn)
     race.Record('M', ten + 40000);
     race.Record('F', ten + 41000);
     EXPECT_EQ(race.Times(), "B1 41000, B2 39900");
+    race->EditBib(Inter1, 2001, "5");
+    race->EditBib(Inter2, 3001, "5");
+    EXPECT_EQ(race.Times(), "B1 41000, B5 39900");
 
     race->SetMode(Mode::InterTimes, false);
     EXPECT_FALSE(race->GetModes().IsParallel());

@@ -2,7 +2,9 @@
 #include "core/Folders.h"
 #include "Notices.h"
 #include "timing/Timing.h"
+#include <future>
 #include <QElapsedTimer>
+#include <thread>
 
 using enum Channel;
 
@@ -85,6 +87,60 @@ TEST(Refusal, TheNextOpeningTakesUpWhatWaitedOnce)
     EXPECT_FALSE(file.exists());
 }
 
+TEST(Refusal, TheBoxesKnowOfWhatWasTakenUp)
+{
+    Timing race;
+    race.Open();
+    const Holder holder(race, "Begin; Select * From Resultat");
+    race.Record('H', ten);
+    race.Open();
+    race.Record('H', ten); // as if the answer had been lost
+    EXPECT_EQ(race->GetNbWaiting(Start), 1);
+    EXPECT_EQ(race->GetBibText(Start) + " " + race->GetBibText(Finish), "2 1");
+}
+
+TEST(Refusal, WhatTheDeviceRepeatsAfterACrashCompletesItsRow)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.driver.Execute("Delete From Resultat_Manche"); // as between the two commits
+    race.Open();
+    race.Record('H', ten);
+    race.Record('F', ten + 60000);
+    EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "1000 1; 2000 1");
+    EXPECT_EQ(race.Times(), "B1 60000");
+    EXPECT_EQ(race.answers, "++++");
+}
+
+TEST(Refusal, TheFinishOfALaneOutlivesACrashUnderAnEditor)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelSimple, true);
+    race.Record('H', ten);
+    race->SetEditing(true);
+    race.Record('F', ten + 30000);
+    race.Open();
+    race->SetMode(Mode::ParallelSimple, true);
+    race->EditBib(Inter2, 2001, "1");
+    EXPECT_EQ(race.Times(), "B1 30000");
+}
+
+TEST(Refusal, AnImpulseThatWaitedDoesNotUndoALaterCorrection)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten, 5);
+    {
+        const Holder holder(race);
+        race.Record('H', ten + 30000, 6);
+    }
+    race->EditBib(Start, 1000, "6");
+    ASSERT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    EXPECT_EQ(race.Rows("D"), "1000 6, 2000 -");
+}
+
 TEST(Refusal, WhatIsOnNoDiskIsNotAnsweredNorIsItsRepetition)
 {
     Timing race;
@@ -161,6 +217,29 @@ TEST(Refusal, ASeqThatAnotherComputerTookIsLeftToIt)
     race.Record('H', ten + 30000);
     EXPECT_EQ(race.Rows("A", "Seq, Heure"), "1000 5, 2000 5");
     EXPECT_EQ(race.Rows("D"), "3000 1, 4000 2");
+}
+
+TEST(MySqlRefusal, AndSoIsOneThatItIsJustCommitting)
+{
+    Timing race(12, CSqlDriver::MySql);
+    race.Open();
+    std::promise<void> isWritten;
+    std::atomic<bool> isOver = false;
+    std::thread other([&] {
+        Holder holder(race,
+            "Begin; Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine) Values (1, 1, 1000, 'A')");
+        isWritten.set_value();
+        const char* waits = "Select Count(*) From information_schema.processlist Where Id != Connection_id() "
+                            "And Db = Database() And Info Like '%Resultat_Chrono%' And Time_ms > 100";
+        while (!isOver && holder.driver.SelectInt(waits) == 0) std::this_thread::yield();
+        holder.driver.Execute("Commit");
+    });
+    isWritten.get_future().wait();
+    race.Record('H', ten);
+    isOver = true;
+    other.join();
+    ASSERT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    EXPECT_EQ(race.Rows("A") + "; " + race.Rows("D"), "1000 -; 2000 1");
 }
 
 TEST(Refusal, ClosingStoresWhatWaitedForAnEditor)

@@ -133,7 +133,9 @@ bool Timing::WaitFor(const std::function<bool()>& condition)
 
 Holder::Holder(const Database& database, const QString& statement)
 {
+    std::unique_ptr<CSqlEngine> connection;
     if (database.driver.GetCode() == CSqlDriver::MySql) connection = std::make_unique<CSqlMySql>();
     else connection = std::make_unique<CSqlSqlite>();
     EXPECT_TRUE(connection->Connect("localhost", database.path, "root", "") && connection->Execute(statement));
+    driver.SetEngine(std::move(connection), database.driver.GetCode());
 }

@@ -74,7 +74,5 @@ public:
 class Holder {
 public:
     explicit Holder(const Database& database, const QString& statement = "Begin Exclusive");
-
-private:
-    std::unique_ptr<CSqlEngine> connection;
+    CSqlDriver driver;
 };

@@ -3,6 +3,11 @@
 #include "data/values/Chrono.h"
 #include <algorithm>
 
+namespace {
+enum Field { Counter, Kind, Source, Time, Bib, Seq };
+}
+
+constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
 static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement";
 
 static std::optional<int> RunMarkedBy(const QString& line)
@@ -21,8 +26,16 @@ static QString Numbered(const QStringList& fields)
 bool BackupFile::Open(const QString& path)
 {
     const auto stored = file.Open(path);
-    for (const QString& line : stored.value_or(QStringList())) markedRun = RunMarkedBy(line).value_or(markedRun);
+    for (const QString& line : stored.value_or(QStringList())) Note(line);
     return isOn = stored.has_value();
+}
+
+void BackupFile::Note(const QString& line)
+{
+    markedRun = RunMarkedBy(line).value_or(markedRun);
+    int& last = lastSeqs[markedRun];
+    if (line.startsWith(clearMark)) last = 0;
+    if (const int seq = LeadingInt(line.section('\t', Seq, Seq)); seq <= highestSeq) last = std::max(last, seq);
 }
 
 void BackupFile::Add(const Sequence& row)
@@ -47,6 +60,7 @@ void BackupFile::AddLine(int run, const QString& line)
 {
     if (std::exchange(markedRun, run) != run) lines << runMark + QString::number(run);
     lines << line;
+    Note(line);
 }
 
 bool BackupFile::Sync() { return lines.isEmpty() || (isOn = file.Append(std::exchange(lines, {}))); }
@@ -55,11 +69,8 @@ bool BackupFile::Sync() { return lines.isEmpty() || (isOn = file.Append(std::exc
 
 namespace {
 
-enum Field { Counter, Kind, Source, Time, Bib, Seq };
-
 std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
 {
-    constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
     const auto channel = ChannelNamed(&ChannelNames::line, fields.value(Kind).trimmed());
     const int seq = LeadingInt(fields.value(Seq));
     if (!channel || fields.size() <= Time || seq > highestSeq) return {};

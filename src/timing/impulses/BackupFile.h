@@ -1,6 +1,7 @@
 #pragma once
 #include "timing/impulses/Sequence.h"
 #include "timing/impulses/SyncedFile.h"
+#include <QHash>
 #include <vector>
 
 /// The file from which a competition's runs can be rebuilt without their database. Fields end with a tabulation:
@@ -17,12 +18,18 @@ public:
     void AddClear(int run, std::optional<Channel> only);
     bool Sync(); // what was added goes to the disk; after a failure nothing more does
 
+    /// Since the run was last cleared. A database that has lost these numbers must not give them again: the file could not
+    /// tell the new impulses from corrections of the old ones.
+    int GetLastSeq(int run) const { return lastSeqs.value(run); }
+
 private:
+    void Note(const QString& line);
     void AddLine(int run, const QString& line);
 
     SyncedFile file;
     bool isOn = false;
     int markedRun = 1;
+    QHash<int, int> lastSeqs;
     QStringList lines;
 };
 

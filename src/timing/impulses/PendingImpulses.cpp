@@ -2,6 +2,14 @@
 #include <algorithm>
 #include <QDir>
 
+Sequence Impulse::TwinRow() const
+{
+    Sequence other = row;
+    other.channel = *twin;
+    other.seq = FirstSeq();
+    return other;
+}
+
 // ---- A line of the file
 
 namespace {

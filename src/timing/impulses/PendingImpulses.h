@@ -14,6 +14,7 @@ struct Impulse {
 
     int FirstSeq() const { return twin ? row.seq - 1 : row.seq; }
     void Number(int firstSeq) { row.seq = twin ? firstSeq + 1 : firstSeq; }
+    Sequence TwinRow() const;
 };
 
 /// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open

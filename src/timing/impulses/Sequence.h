@@ -21,8 +21,9 @@ struct Sequence {
     int run = 0;
     QString formerBib{}; // or "V" for a finish that was validated
 
-    int Number() const { return seq / seqStep; }                         // as the operator sees it
-    bool HasReserve() const { return reserve >= 0 || IsInter(channel); } // an intermediate row stores its -1
+    int Number() const { return seq / seqStep; }                          // as the operator sees it
+    bool HasReserve() const { return reserve >= 0 || IsInter(channel); }  // an intermediate row stores its -1
+    bool CanEditTime() const { return provenance != Provenance::Device; } // what the device measured stays
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
 };
 

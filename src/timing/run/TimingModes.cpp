@@ -22,6 +22,13 @@ std::optional<Channel> TimingModes::GetTwin(Channel channel) const
     return channel == Channel::Inter1 && IsOn(Mode::ParallelTotal) ? Channel::Start : Channel::Finish;
 }
 
+// A twin stands just before its row, in the same group; a duplicate never had one.
+std::optional<Channel> TimingModes::GetTwin(const Sequence& row) const
+{
+    if (row.seq % seqStep == 0 || row.provenance == Provenance::Duplicate) return {};
+    return GetTwin(row.channel);
+}
+
 QString TimingModes::GetTitle(Channel channel) const
 {
     static constexpr PerChannel<const char*> ofLanes{

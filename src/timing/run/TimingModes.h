@@ -1,5 +1,5 @@
 #pragma once
-#include "timing/impulses/Channel.h"
+#include "timing/impulses/Sequence.h"
 #include <bitset>
 #include <QString>
 
@@ -25,8 +25,8 @@ public:
     void Set(Mode mode, bool isOn);
 
     bool IsParallel() const { return IsOn(Mode::ParallelSimple) || IsOn(Mode::ParallelTotal); }
-    std::optional<Channel> GetTwin(
-        Channel channel) const; // the start or finish that an intermediate channel stands for
+    std::optional<Channel> GetTwin(Channel channel) const; // the start or finish that an intermediate one stands for
+    std::optional<Channel> GetTwin(const Sequence& row) const;
     QString GetTitle(Channel channel) const;
 
 private:

@@ -3,11 +3,11 @@
 #include "core/Text.h"
 #include "timing/steps/Change.h"
 
-// With a common start the finishes are hidden, and follow the intermediate rows that stand for them.
+// In a parallel race the times come from the twins, which follow the intermediate rows that stand for them.
 static void Correct(TimedRun& run, Change& change, const Sequence& row)
 {
-    auto twin = run.Sequences(Channel::Finish).WithSeq(row.seq - 1);
-    if (twin && IsInter(row.channel) && run.modes.IsOn(Mode::ParallelSimple)) {
+    const auto channel = run.modes.GetTwin(row);
+    if (auto twin = channel ? run.Sequences(*channel).WithSeq(row.seq - 1) : std::nullopt) {
         twin->formerBib = std::exchange(twin->bib, row.bib);
         twin->time = row.time;
         change.Link(*twin);
@@ -56,12 +56,10 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
     return stored;
 }
 
-bool CanEditTime(const Sequence& row) { return row.provenance != Provenance::Device; }
-
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
-    if (!row || !CanEditTime(*row)) return true;
+    if (!row || !row->CanEditTime()) return true;
     row->time = ParseChrono(text, sequenceTimeFormat);
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     row->formerBib = row->bib;

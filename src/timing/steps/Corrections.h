@@ -5,6 +5,5 @@
 
 bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text);
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text);
-bool CanEditTime(const Sequence& row); // what the device measured stays
 bool CancelLastBib(TimedRun& run, Channel channel);
 bool ValidateFinish(TimedRun& run, int seq);

@@ -54,7 +54,8 @@ static void AddDuplicates(TimedRun& run, Change& change, Sequence row, int first
 
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row)
 {
-    if (row.channel == Channel::Start && run.modes.IsOn(Mode::ParallelSimple)) AddDuplicates(run, change, row, 0, 1);
+    if (row.channel != Channel::Start || !run.modes.IsOn(Mode::ParallelSimple)) return;
+    if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0) AddDuplicates(run, change, row, 0, 1);
 }
 
 // Each boat of a cross has a start of its own, at the last time that was really taken.

@@ -1,63 +1,37 @@
 #include "timing/steps/Imports.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "timing/impulses/Replay.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/Proposals.h"
 
 // ---- From a backup file
 
-namespace {
+static std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& rows)
+{
+    std::vector<Impulse> lines;
+    run.RaiseLastSeq(run.store.GetLastSeq());
+    for (const Sequence& row : rows) {
+        run.RaiseLastSeq(row.seq);
+        lines.push_back({row, run.modes.GetTwin(row)});
+    }
+    PlaceLines(lines, run.store.Read(run.number), [&] { return run.NextSeq(); }); // those of other computers too
+    return lines;
+}
 
-/// Gives the lines of a file their places among the sequences that are there.
-class Replay {
-public:
-    Replay(TimedRun& run, Change& change) : run(run), change(change) {}
-
-    void Enter(const Sequence& line)
-    {
-        Impulse impulse{line, GetTwin(line)};
-        Number(impulse);
-        Sequence& row = impulse.row;
+static void Replay(TimedRun& run, Change& change, const std::vector<Sequence>& rows)
+{
+    for (Impulse& line : Place(run, rows)) {
+        Sequence& row = line.row;
         if (const auto before = run.Sequences(row.channel).WithSeq(row.seq)) {
             const bool isCorrection = before->bib != row.bib || before->time != row.time;
             row.formerBib = isCorrection ? before->bib : before->formerBib;
             row.reserve = before->reserve;
         }
-        EnterImpulse(change, impulse);
+        EnterImpulse(change, line);
     }
-
-private:
-    // A twin stands just before its row, in the same group; a duplicate never had one.
-    std::optional<Channel> GetTwin(const Sequence& line) const
-    {
-        if (line.seq % seqStep == 0 || line.provenance == Provenance::Duplicate) return {};
-        return run.modes.GetTwin(line.channel);
-    }
-
-    bool IsOfAnother(Channel channel, int seq) const
-    {
-        return std::ranges::any_of(
-            allChannels, [&](Channel other) { return other != channel && run.Sequences(other).FindSeq(seq) >= 0; });
-    }
-
-    // A number that an impulse of another channel has taken since is left to it.
-    void Number(Impulse& impulse)
-    {
-        const Sequence& row = impulse.row;
-        if (row.seq < 0) return impulse.Number(run.NextSeq());
-        if (!IsOfAnother(row.channel, row.seq) && !IsOfAnother(impulse.twin.value_or(row.channel), impulse.FirstSeq()))
-            return;
-        int& other = moved[row.channel][row.seq]; // where the corrections of that line go too
-        if (other == 0) other = run.NextSeq();
-        impulse.Number(other);
-    }
-
-    TimedRun& run;
-    Change& change;
-    PerChannel<QHash<int, int>> moved;
-};
-
+    change.RetimeAll();
 }
 
 QString GetImportQuestion(const QString& path, int run)
@@ -75,13 +49,7 @@ bool ImportSequences(TimedRun& run, const QString& path)
         return run.out.Refuse("Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!"), true;
 
     const Backup backup = ReadBackup(*lines, run.number);
-    const auto replay = [&](Change& change) {
-        run.RaiseLastSeq(run.store.GetLastSeq());
-        for (const Sequence& row : backup.rows) run.RaiseLastSeq(row.seq);
-        Replay replay(run, change);
-        for (const Sequence& row : backup.rows) replay.Enter(row);
-        change.RetimeAll();
-    };
+    const auto replay = [&](Change& change) { Replay(run, change, backup.rows); };
     if ((!backup.rows.empty() || backup.hasNetTimes) && !Change::Commit(run, replay)) return false;
 
     run.listener.Log(

@@ -27,6 +27,15 @@ static bool Admit(TimedRun& run, const Sequence& row)
     return true;
 }
 
+// The device repeats what a session that was killed had stored and not answered.
+static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
+{
+    if (row.provenance != Provenance::Device || run.channels[row.channel].lastTime >= 0) return {};
+    for (const Sequence& stored : run.Sequences(row.channel).GetAll())
+        if (stored.provenance == row.provenance && stored.time == row.time) return stored;
+    return {};
+}
+
 // ---- First the rows
 
 static bool WriteRows(TimedRun& run)
@@ -45,7 +54,7 @@ static bool WriteRows(TimedRun& run)
             run.RaiseLastSeq(run.store.GetLastSeq());
             impulse->Number(run.NextSeq());
         }
-        if (!run.store.Write(impulse->row)) return false;
+        if (!run.store.Write(impulse->row) || (impulse->twin && !run.store.Write(impulse->TwinRow()))) return false;
     }
     return true;
 }
@@ -68,12 +77,7 @@ static void TakeBibs(TimedRun& run)
 
 void EnterImpulse(Change& change, const Impulse& impulse)
 {
-    if (impulse.twin) {
-        Sequence twin = impulse.row;
-        twin.channel = *impulse.twin;
-        twin.seq = impulse.FirstSeq();
-        change.Link(twin);
-    }
+    if (impulse.twin) change.Link(impulse.TwinRow());
     change.Link(impulse.row);
     change.Report(impulse.row);
 }
@@ -95,10 +99,15 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     return true;
 }
 
+bool StorePending(TimedRun& run, const std::function<void()>& answer)
+{
+    return StoreRows(run) && (run.isEditing || EnterPending(run, answer));
+}
+
 // While the database refuses, only the timer asks it again: each try keeps the window waiting.
 static void TryPending(TimedRun& run, const std::function<void()>& answer)
 {
-    if (run.willTryPending || (StoreRows(run) && (run.isEditing || EnterPending(run, answer)))) return;
+    if (run.willTryPending || StorePending(run, answer)) return;
     run.TellRefusal();
     run.willTryPending = true;
     run.work.Later([&run] {
@@ -116,8 +125,15 @@ void TakeUpPending(TimedRun& run)
     run.pending.TakeUpFile();
     if (run.pending.all.empty()) return;
     run.listener.Log(QString("Impulsions en attente reprises : %1").arg(run.pending.all.size()));
-    for (const Impulse& impulse : run.pending.all) run.RaiseLastSeq(impulse.FirstSeq());
+    for (const Impulse& impulse : run.pending.all) {
+        const Sequence& row = impulse.row;
+        run.RaiseLastSeq(impulse.FirstSeq());
+        if (row.run != run.number) continue;
+        if (row.provenance == Provenance::Device) run.channels[row.channel].lastTime = row.time;
+        TakeOutOfBox(run, row.channel, row.bib);
+    }
     FlushPending(run);
+    FillEmptyBoxes(run);
 }
 
 // ---- Intake
@@ -141,11 +157,13 @@ static void AnswerIfSafe(const TimedRun& run, const std::function<void()>& answe
 
 QString AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer)
 {
+    const auto repeated = FindRepeated(run, row);
     if (!Admit(run, row)) return AnswerIfSafe(run, answer), QString();
 
     row.run = run.number;
-    run.pending.all.push_back({row, run.modes.GetTwin(row.channel)});
-    run.pending.all.back().Number(run.NextSeq());
+    if (repeated)
+        run.pending.all.push_back({*repeated, {}, true, Impulse::InDatabase}); // its time may still be missing
+    else run.pending.all.emplace_back(Impulse{row, run.modes.GetTwin(row.channel)}).Number(run.NextSeq());
     if (!run.isEditing) TakeBibs(run); // else the edit may still change who is next
     const QString bib = run.pending.all.back().row.bib;
     TryPending(run, answer);

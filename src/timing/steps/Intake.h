@@ -19,6 +19,7 @@ void RefuseStatus(TimedRun& run, const QString& bib, Channel passed); // the boa
 
 void EnterImpulse(Change& change, const Impulse& impulse); // its row, and its twin
 
-void FlushPending(TimedRun& run);  // now, or as soon as the database lets it
-void TakeUpPending(TimedRun& run); // what an earlier session left in the file
-bool CatchUp(TimedRun& run);       // impulses and corrections, whatever editor is open; false when some still wait
+bool StorePending(TimedRun& run, const std::function<void()>& answer = {}); // one try; false when refused
+void FlushPending(TimedRun& run);                                           // now, or as soon as the database lets it
+void TakeUpPending(TimedRun& run);                                          // what an earlier session left in the file
+bool CatchUp(TimedRun& run); // impulses and corrections, whatever editor is open; false when some still wait

@@ -35,7 +35,7 @@ void LogMissingTimes(TimedRun& run)
 void Load(TimedRun& run, const StoredRun& stored)
 {
     run.number = stored.number;
-    run.lastSeq = stored.lastSeq;
+    run.lastSeq = std::max(stored.lastSeq, run.out.backup.GetLastSeq(run.number));
     run.results.Fill(*stored.results);
     run.ouvreurs.Table() = stored.ouvreurs;
     run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
@@ -117,8 +117,8 @@ QString OpenRun(TimedRun& run)
 
     run.modes.Set(Mode::KnockOut, isKnockOut);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
-    Load(run, stored);
     run.out.OpenBackup();
+    Load(run, stored);
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
     FlushTables(run);

@@ -3,7 +3,7 @@
 
 using enum Channel;
 
-static void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
+void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
 {
     if (NormalBib(run.BibText(channel)) == bib) run.BibText(channel).clear();
 }

@@ -8,6 +8,7 @@ void TakeBib(TimedRun& run, Impulse& impulse);
 
 void ProposeBib(TimedRun& run, Channel channel, bool force); // not the start; unforced, a box keeps what it holds
 void FillEmptyBoxes(TimedRun& run);                          // after many starts at once
+void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);
 
 // Out of the list, and out of the box that offers the list.
 void LeaveRemaining(TimedRun& run, const QString& bib);
