@@ -51,6 +51,7 @@ intptr_t Filter::Answer(uint32_t message, intptr_t parameter)
 QByteArray Filter::Pass(TextEntry entry, QByteArray text)
 {
     if (!entry) return text;
+    text.reserve(1); // Qt keeps an empty text in memory that cannot be written
     char* const given = text.data();
     auto length = int32_t(text.size());
     const char* answer = entry(given, &length);

@@ -172,6 +172,7 @@ TEST_F(Talk, AFilterCannotGiveALengthThatItsTextHasNot)
     EXPECT_EQ(terminal->filters.Receive("-a"), "");
     EXPECT_EQ(terminal->filters.Receive("ab"), "ab");
     EXPECT_EQ(terminal->filters.Receive(">c"), "c");
+    EXPECT_EQ(terminal->filters.Receive({}), "");
 }
 
 TEST_F(Talk, AFilterThatRefusesNeitherFiltersNorKeepsItsWindow)
