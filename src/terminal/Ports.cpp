@@ -22,16 +22,21 @@ Ports::Ports(const PortHardware& hardware) : hardware(hardware)
 
 // ---- Opening and closing
 
+static auto LineOf(const PortSettings& of)
+{
+    return std::tie(of.port, of.forwardPort, of.baud, of.dataBits, of.stopBits, of.parity, of.flow);
+}
+
 bool Ports::Connect(const PortSettings& wanted)
 {
-    Close();
+    if (!IsOpen() || LineOf(wanted) != LineOf(settings)) Close(); // which loses what is on its way
     settings = wanted;
     return Retry();
 }
 
 bool Ports::Retry()
 {
-    opened = OpenSerialPort(primary.port, settings.port, settings, hardware);
+    if (!IsOpen()) opened = OpenSerialPort(primary.port, settings.port, settings, hardware);
     if (!IsOpen()) return false;
     if (settings.forwardPort == 0 || forwarding.port.IsOpen()) return true;
     OpenSerialPort(forwarding.port, settings.forwardPort, settings, hardware);

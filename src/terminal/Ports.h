@@ -13,8 +13,8 @@ public:
 
     explicit Ports(const PortHardware& hardware = realHardware);
 
-    bool Connect(const PortSettings& wanted); // closes both first; true when the primary port is open
-    bool Retry();                             // after a failure or a loss; a forwarding port that is open stays so
+    bool Connect(const PortSettings& wanted); // true when the primary port is open; closes both if the line changes
+    bool Retry();                             // after a failure or a loss; a port that is open stays so
     void Close();
 
     bool IsOpen() const { return primary.port.IsOpen(); }

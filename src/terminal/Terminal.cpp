@@ -41,11 +41,7 @@ void Terminal::Poll()
 {
     if (isWaiting && ports.Retry()) OnConnected();
     LogArrived();
-    if (idlePolls == 1) { // filters hand out what they held back
-        LogText rest;
-        Format(rest, {}, LogRun::Received);
-        Log(rest);
-    }
+    if (idlePolls == 1) LogHeldBack();
     idlePolls = std::min(idlePolls + 1, longIdle);
 }
 
@@ -86,6 +82,7 @@ void Terminal::ChangeSettings(const PortSettings& wanted, const Options& newOpti
     const bool wasOpen = ports.IsOpen();
     isWaiting = false;
     if (!ports.Connect(settings) || !wasOpen) ShowInfo();
+    if (idlePolls <= 1) LogHeldBack(); // else it would be unloaded with them
     filters.Reload();
     Q_EMIT StateChanged();
 }
@@ -145,6 +142,14 @@ void Terminal::LogArrived()
         idlePolls = 0;
     }
     Log(text);
+}
+
+void Terminal::LogHeldBack()
+{
+    LogText rest;
+    Format(rest, {}, LogRun::Received);
+    Log(rest);
+    idlePolls = longIdle;
 }
 
 void Terminal::Format(LogText& text, const QByteArray& bytes, LogRun::Colour colour)

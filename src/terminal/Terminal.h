@@ -53,6 +53,7 @@ private:
     void ShowInfo();
     void Send(const QString& text, const QByteArray& lineEnd);
     void LogArrived();
+    void LogHeldBack(); // by the filters
     void Format(LogText& text, const QByteArray& bytes, LogRun::Colour colour);
     void Log(const LogText& text);
 

@@ -91,6 +91,27 @@ TEST_F(Talk, AnUnpluggedDeviceIsWaitedForAndItsLinesStay)
     EXPECT_EQ(Log(), "one two");
 }
 
+TEST_F(Talk, SettingsThatLeaveTheLineAsItIsLoseNoByte)
+{
+    StartForwarding();
+    const QByteArray bytes(300'000, 'x'); // most of them wait for the other program
+    device.Send(bytes);
+    PortSettings wanted = terminal->settings;
+    wanted.append = PortSettings::Cr;
+    terminal->ChangeSettings(wanted, {}, {});
+    EXPECT_EQ(other.Receive(bytes.size()).size(), bytes.size());
+}
+
+TEST_F(Talk, ConfirmedSettingsBringBackALostForwardingPort)
+{
+    StartForwarding();
+    other.Unplug();
+    ASSERT_TRUE(PollUntil([&] { return terminal->StatusText().startsWith("COM3 "); }));
+    other.PlugIn();
+    terminal->ChangeSettings(terminal->settings, {}, {});
+    Arrive("back");
+}
+
 TEST_F(Talk, ABusyPortShowsTheReasonAndIsTakenWhenItIsFree)
 {
     CSerial owner;
@@ -163,6 +184,17 @@ TEST_F(Talk, WhatAFilterHoldsBackAppearsOnceWhenThePortFallsSilent)
     terminal->SendTyped("b");
     EXPECT_EQ(device.Receive(1), "b");
     logsAfter({"a!", "a!b!", "a!b!"});
+}
+
+TEST_F(Talk, WhatAFilterHoldsBackIsNotUnloadedWithIt)
+{
+    AddFilter("holding", "holding");
+    StartForwarding();
+    Arrive("a");
+    terminal->Poll();
+    terminal->ChangeSettings(terminal->settings, {}, {"holding"});
+    terminal->Poll();
+    EXPECT_EQ(Log(), "a!");
 }
 
 TEST_F(Talk, AFilterCannotGiveALengthThatItsTextHasNot)
