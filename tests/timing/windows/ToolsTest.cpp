@@ -61,17 +61,18 @@ TEST(Nt, GivesStatusesWhileTheRaceGoesOn)
     const CSqlTable& boats = *dialog.findChild<CGridTable*>()->GetTable();
     EXPECT_EQ(Timing::Column(boats), "2, 3, 4, 5, 1");
 
-    PressKey(dialog, "F6");
+    PressKey(dialog, "F11");
     race.Race(4, ten + 60000, 90000);
     dialog.Refresh();
-    PressKey(dialog, "F7"); // still on the 3
+    PressKey(dialog, "F7");  // by habit
+    PressKey(dialog, "F12"); // still on the 3
     WillAnswer("Confirmez vous le changement?", "Non");
-    PressKey(dialog, "F8");
+    PressKey(dialog, "F9");
     PressKey(dialog, "Down");
     race.Record('H', ten + 200000, 5);
-    PressKey(dialog, "F6");
+    PressKey(dialog, "F11");
     EXPECT_EQ(race.TakeRefusals(), QStringList{"Dossard 5 déjà Parti !!!"});
-    PressKey(dialog, "F8");
+    PressKey(dialog, "F9");
     EXPECT_EQ(race.Times(), "B1 83450, B2 -600, B3 -500, B4 90000, B5 -800");
     EXPECT_EQ(Timing::Column(boats, "Dossard,Temps"), "2 -600, 3 -500, 4 90000, 5 -800, 1 83450");
 }

@@ -14,9 +14,9 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &absent, &abandon, &disqualified);
     AddAnchor(Right | Bottom, &cancel);
-    for (const auto& [key, button, status] : {std::tuple{"F6", &absent, ChronoAbsent},
-             {"F7", &abandon, ChronoAbandon},
-             {"F8", &disqualified, ChronoDisqualified}}) {
+    for (const auto& [key, button, status] : {std::tuple{"F11", &absent, ChronoAbsent},
+             {"F12", &abandon, ChronoAbandon},
+             {"F9", &disqualified, ChronoDisqualified}}) {
         AddKey(key, button);
         connect(button, &QPushButton::clicked, this, [this, given = status] { SetStatus(given); });
     }

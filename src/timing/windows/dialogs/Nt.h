@@ -18,5 +18,6 @@ private:
     BoatTimes boats;
     QLabel count;
     CGridTable grid;
-    CKeyButton absent{"Absent (@F6@)"}, abandon{"Abandon (@F7@)"}, disqualified{"Disqualifié (@F8@)"};
+    // The keys of the timing window. Not F7: pressed by habit for a finish, it would give a status to another boat.
+    CKeyButton absent{"Absent (@F11@)"}, abandon{"Abandon (@F12@)"}, disqualified{"Disqualifié (@F9@)"};
 };
