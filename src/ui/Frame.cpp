@@ -90,6 +90,7 @@ MainFrame::MainFrame(const QString& title, Menu menu) : ownMenu(std::move(menu))
     setWindowTitle(title);
     setCentralWidget(&area);
     area.setBackground(Colours::header);
+    area.setActivationOrder(QMdiArea::ActivationHistoryOrder); // a frame that closes leads back to where the user was
     connect(this, &QWidget::windowTitleChanged, this, [=, this](const QString& now) {
         if (now != title) setWindowTitle(title);
     });
