@@ -55,6 +55,21 @@ TEST(OnLineView, KeepsAPenaltyWithItsBoatWhileOthersFinish)
     }
 }
 
+TEST(OnLineView, ReplacesTheProposedBibAlsoAfterAMenu)
+{
+    TimingDesk desk;
+    desk.Open();
+    QWidget* box = desk.main.focusWidget();
+    desk.main.menuBar()->setFocus(Qt::MenuBarFocusReason);
+    desk.Impulse(1, "10:00:00.000");
+    box->setFocus(Qt::MenuBarFocusReason);
+    desk.Type("1");
+    desk.Impulse(2, "10:00:20.000");
+    desk.Type("2");
+    desk.Impulse(1, "10:00:30.000");
+    EXPECT_EQ(desk.Stored("D"), "1 12");
+}
+
 TEST(OnLineView, TimesByItsKeysAlone)
 {
     TimingDesk desk;
@@ -162,7 +177,7 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     TimingDesk desk;
     desk.AddRun("B1", 1, {{"Tps_chrono", 90000}, {"Penalite", "020"}});
     desk.Open();
-    for (const auto& [column, text] : {std::pair("Tps_chrono1", "9531"), std::pair("Bateau", "L'EAU")}) {
+    for (const auto& [column, text] : {std::pair("Tps_chrono1", "9531"), {"Tps_chrono1", "x"}, {"Bateau", "L'EAU"}}) {
         desk.Click("Liste Classement", 0, column);
         desk.Type(text);
         PressKey(desk.main, "Return");
@@ -170,4 +185,9 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
     EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95310");
     EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,31 "));
+
+    desk.Click("Liste Classement", 0, "Tps_chrono1");
+    desk.Type("n");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Query("Select Count(*) From Resultat_Manche Where Tps_chrono > 0"), "0");
 }

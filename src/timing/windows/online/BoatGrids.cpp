@@ -35,6 +35,9 @@ void BoatGrid::EditCell(int row, int column)
     StopInPlaceEdit();
     editedBib = LeadingInt(BoatAt(row).bib);
     TimingGrid::EditCell(row, column);
+    typedText.clear();
+    if (const QLineEdit* line = GetEditorLine())
+        connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text.trimmed(); });
 }
 
 void BoatGrid::StoreText(const QString& column, const QString& text)
@@ -45,11 +48,20 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
         return;
     }
     const int time = ParseChrono(text, timing.GetResults().GetTimeColumnFormat());
-    if (column == "Tps_inter") timing.SetBibSplit(editedBib, time);
+    const bool isSlip = time == ChronoNone && !QString("Nt").startsWith(typedText, Qt::CaseInsensitive);
+    if (isSlip) QApplication::beep(); // it erases nothing
+    else if (column == "Tps_inter") timing.SetBibSplit(editedBib, time);
     else timing.SetBibTime(editedBib, time);
 }
 
 // ---- The finish order
+
+// Short titles, or the total of a second run would be out of sight.
+QString CGridTableChronoOnLineArrivee::GetCellText(int row, int column) const
+{
+    const QString name = row < 0 ? GetColumnName(column) : QString();
+    return name == "Pena" ? "Péna" : name == "Tps_total" ? "Total" : BoatGrid::GetCellText(row, column);
+}
 
 CellColours CGridTableChronoOnLineArrivee::GetCellColours(int row, int column) const
 {

@@ -25,6 +25,7 @@ private:
 
     Boat boat;
     int editedBib = 0;
+    QString typedText; // before its editor makes "Nt" of what is no time
 };
 
 /// The finish order, where intermediate passages stand out.
@@ -33,6 +34,7 @@ public:
     using BoatGrid::BoatGrid;
 
 protected:
+    QString GetCellText(int row, int column) const override;
     CellColours GetCellColours(int row, int column) const override;
 };
 

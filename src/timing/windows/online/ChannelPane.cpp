@@ -34,8 +34,8 @@ void ChannelPane::SetUpControls()
     delay.setFocusPolicy(Qt::ClickFocus);
 
     const PerChannel<QColor> hues{
-        {StateColours::toStart.dark, StateColours::finished.dark, StateColours::inter1, StateColours::inter2}};
-    title.SetColors(Pale(hues[channel]), Pale(hues[channel]), Colours::ink);
+        {StateColours::toStart, StateColours::finished, StateColours::inter1, StateColours::inter2}};
+    Tint(title, hues[channel]);
 
     interBib.setMaxLength(8);
     listedBib.completes = false;
@@ -59,6 +59,7 @@ void ChannelPane::PlaceControls()
     large.setPixelSize(IsInter(channel) ? 22 : 30);
     box.setFont(large);
     if (channel != Channel::Finish) box.setFixedWidth(IsInter(channel) ? 90 : 140);
+    box.installEventFilter(this);
     setFocusProxy(&box);
 
     auto* rows = new QVBoxLayout(this);
@@ -90,6 +91,19 @@ void ChannelPane::GoToBib()
     bib.selectAll();
 }
 
+// What the operator types replaces a bib, but lengthens a list of bibs.
+void ChannelPane::SelectBib()
+{
+    if (channel != Channel::Finish || !timing.GetModes().IsOn(Mode::MultiFinish)) bib.selectAll();
+}
+
+// Also back from a menu or a dialog, where "21" typed on a proposed 5 would start boat 521.
+bool ChannelPane::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn) SelectBib();
+    return false;
+}
+
 // ---- After each step
 
 void ChannelPane::Refresh()
@@ -113,15 +127,13 @@ void ChannelPane::ShowLight()
     light.setToolTip(looks[int(state)].second);
 }
 
-// What the operator types replaces a proposal, but lengthens a list of bibs.
 void ChannelPane::ShowBib()
 {
     if (listedBib.IsDroppedDown()) listedBib.Refresh();
     const QString text = timing.GetBibText(channel);
     if (text == bib.text()) return;
     bib.setText(text);
-    const bool isList = channel == Channel::Finish && timing.GetModes().IsOn(Mode::MultiFinish);
-    if (!isList && hasFocus()) bib.selectAll();
+    if (hasFocus()) SelectBib();
 }
 
 void ChannelPane::ShowWaiting()

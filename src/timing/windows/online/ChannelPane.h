@@ -15,9 +15,13 @@ public:
 
     CGridTableHeureChrono grid;
 
+protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
 private:
     void SetUpControls();
     void PlaceControls();
+    void SelectBib();
     void ShowLight();
     void ShowBib();
     void ShowWaiting();

@@ -32,11 +32,9 @@ void CChronoOnLineView::PlaceControls()
         splitter->setSizes({splitter == &bands ? 2 * share : share, share});
     }
 
-    for (const auto& [counter, shades] :
-        {std::pair(&toStart, StateColours::toStart), std::pair(&onCourse, StateColours::onCourse)}) {
-        counter->SetColors(Pale(shades.dark), Pale(shades.dark), Colours::ink);
-        panes[Start].AddBesideBib(*counter);
-    }
+    Tint(toStart, StateColours::toStart);
+    Tint(onCourse, StateColours::onCourse);
+    for (CWndBanner* counter : {&toStart, &onCourse}) panes[Start].AddBesideBib(*counter);
     rounds.setAccessibleName("Tour");
     rounds.setFocusPolicy(Qt::TabFocus);
     rounds.setSizeAdjustPolicy(QComboBox::AdjustToContents);

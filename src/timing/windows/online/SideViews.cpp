@@ -1,14 +1,15 @@
 #include "timing/windows/online/SideViews.h"
 #include "core/Number.h"
 #include "grid/ComboChrono.h"
+#include "timing/windows/online/StateColours.h"
 #include "views/ChronoView.h"
 
 static std::unique_ptr<CInputInfo> PenaltyInput() { return std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4); }
 
-void SideView::SetUp(TimingGrid& grid, const QString& name, const Shades& shades, const QString& fontSection)
+void SideView::SetUp(TimingGrid& grid, const QString& name, const QColor& hue, const QString& fontSection)
 {
     strip.SetText(name + " ...");
-    strip.SetColors(shades.dark, shades.light, Qt::white);
+    Tint(strip, hue);
     StackPane(*this, strip, grid);
     grid.setAccessibleName("Liste " + name);
     grid.KeepFont(fontSection, "FontGrid");

@@ -1,6 +1,5 @@
 #pragma once
 #include "timing/windows/online/BoatGrids.h"
-#include "timing/windows/online/StateColours.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
 
@@ -15,7 +14,7 @@ protected:
     SideView(int templateId, RunTiming& timing, Form& mainView)
         : CResizingView(templateId), timing(timing), mainView(mainView)
     {}
-    void SetUp(TimingGrid& grid, const QString& name, const Shades& shades, const QString& fontSection);
+    void SetUp(TimingGrid& grid, const QString& name, const QColor& hue, const QString& fontSection);
     bool IsSlalom() const { return timing.GetResults().IsSlalom(); }
     QString GetLayoutPrefix(QChar separator) const; // "SLA:2"
 
