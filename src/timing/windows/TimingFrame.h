@@ -74,6 +74,7 @@ private:
     void AddBoardCommands();
     void ShowPortStatus(bool isOpen);
     void SavePaneSizes() const;
+    void KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now);
 
     const Kind kind;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;

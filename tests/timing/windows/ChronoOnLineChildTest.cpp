@@ -53,6 +53,20 @@ TEST(OnLineWindow, AsksBeforeItClosesAndKeepsItsPanes)
     EXPECT_EQ(desk.Shown("Grille Départ", "Dossard"), "1");
 }
 
+TEST(OnLineWindow, ComesBackWithTheKeyboardInTheBibBox)
+{
+    TimingDesk desk;
+    auto* other = new QLineEdit;
+    desk.main.Open(new Frame({}, {}, other));
+    desk.Open();
+    desk.Impulse(1, "10:00:00.000");
+    desk.main.Activate(*other);
+    desk.Open();
+    desk.Type("12");
+    desk.Impulse(1, "10:00:30.000");
+    EXPECT_EQ(desk.Stored("D"), "1 12");
+}
+
 TEST(OnLineWindow, DoesNotOpenOnWhatItCannotTime)
 {
     TimingDesk desk;

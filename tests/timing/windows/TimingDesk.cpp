@@ -17,7 +17,7 @@ TimingDesk::~TimingDesk() { qunsetenv("ONDALIS_HOME"); }
 void TimingDesk::Open(int run)
 {
     base.currentRun = run;
-    const bool wasOpen = main.ActiveFrame();
+    const bool wasOpen = !main.portStatus.isEmpty();
     CChronoOnLineChild::Open(main, std::make_shared<COrpaDoc>(base));
     if (!wasOpen && main.portStatus.contains("COM3")) {
         EXPECT_EQ(device.Receive(6), "\x1BP\r\x1BT\r");
