@@ -52,7 +52,7 @@ void CStaticCounter::paintEvent(QPaintEvent*)
 
     QPainter painter(this);
     painter.fillRect(rect(), background);
-    painter.setPen(QPen(color, isBold ? t + 1 : t, Qt::SolidLine, isBold ? Qt::SquareCap : Qt::FlatCap));
+    painter.setPen(QPen(color, t + (t + 1) / 2, Qt::SolidLine, Qt::SquareCap)); // read from a step away
     painter.translate(width() - (s + 4 * t) * text.size(), 0);
     for (const QChar c : text) {
         const int lit = c == '-' ? 0x02 : c >= '0' && c <= '9' ? digits[c.digitValue()] : 0;

@@ -51,7 +51,6 @@ void CChronoOnLineToolBar::AddButtons(MainFrame& main)
 void CChronoOnLineToolBar::AddDisplays()
 {
     clock.SetColor({0, 255, 0});
-    clock.isBold = true;
     clock.setFixedSize(228, 48);
     for (CWndBanner* last : {&lastBoat, &lastTime}) {
         last->SetColors(Colours::ink, Colours::ink, Colours::paper);
