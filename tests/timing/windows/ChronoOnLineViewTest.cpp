@@ -68,6 +68,11 @@ TEST(OnLineView, ReplacesTheProposedBibAlsoAfterAMenu)
     desk.Type("2");
     desk.Impulse(1, "10:00:30.000");
     EXPECT_EQ(desk.Stored("D"), "1 12");
+
+    PressKey(desk.main, "F6");
+    desk.Choose("Options/Gestion Parallèle Simple (Départ Commun)"); // which hides that box
+    desk.Type("7");
+    EXPECT_EQ(TextOf(desk.main, "Dossard Départ"), "7");
 }
 
 TEST(OnLineView, TimesByItsKeysAlone)

@@ -146,7 +146,7 @@ void CChronoOnLineChild::RunLoaded()
 {
     isOpen = true;
     setWindowTitle(BuildTitle(timing.GetBase(), timing.GetRun()));
-    toolBar.title.SetText(windowTitle());
+    toolBar.title.setText(windowTitle());
     channels.Load();
     for (SideView* list : sideViews) list->Load();
 }

@@ -58,15 +58,21 @@ void CChronoOnLineToolBar::AddDisplays()
     }
     lastBoat.setFixedHeight(18);
     lastTime.setFixedHeight(30);
-    title.setFixedHeight(26);
-    device.setFixedHeight(22);
+    title.SetBkColor(Colours::paleAccent).SetTextColor(Colours::accent).SetFontBold(true).SetFontSize(13);
+    title.setTextFormat(Qt::PlainText);
+    title.setAlignment(Qt::AlignCenter);
+    title.setWordWrap(true); // a long town and river take a second line
+    title.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    title.setFixedHeight(34);
+    device.setFixedHeight(14);
     device.SetColors(Colours::paleAccent, Colours::paleAccent, Colours::faintInk);
     logo.setFixedSize(120, 48);
     logo.setFocusPolicy(Qt::NoFocus);
 
     QGridLayout* cells = AddBlock(*this);
     cells->addWidget(&clock, 0, 0, 2, 1);
-    for (int column = 1; const auto& [above, below] : {std::pair(&lastBoat, &lastTime), std::pair(&title, &device)}) {
+    for (int column = 1;
+         const auto& [above, below] : {std::pair<QWidget*, QWidget*>(&lastBoat, &lastTime), {&title, &device}}) {
         auto* lines = new QVBoxLayout;
         cells->addLayout(lines, 0, column, 2, 1);
         lines->addWidget(above);

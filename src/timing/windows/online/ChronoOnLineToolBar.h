@@ -14,7 +14,7 @@ public:
     void ShowClock();
     void Refresh(); // after each step
 
-    CWndBanner title{{}, 13};
+    CLabel title;
 
 private:
     void AddModes();
@@ -30,6 +30,6 @@ private:
         {&relay, Mode::Relay},
         {&multiFinish, Mode::MultiFinish}};
     CStaticCounter clock;
-    CWndBanner lastBoat{{}, 13}, lastTime{{}, 26}, device{{}, 12};
+    CWndBanner lastBoat{{}, 13}, lastTime{{}, 26}, device{{}, 11};
     CWndImage logo;
 };

@@ -146,9 +146,16 @@ void CChronoOnLineView::Refresh()
     for (ChannelPane& pane : panes) pane.Refresh();
     toStart.SetText(QString("%1 à partir").arg(timing.GetRemaining().GetNbRows()));
     onCourse.SetText(QString("%1 en course").arg(timing.GetOnCourse().GetNbRows()));
-    inters.setVisible(timing.GetModes().IsOn(Mode::InterTimes));
-    panes[Finish].setVisible(!timing.GetModes().IsOn(Mode::ParallelSimple));
+    ShowPane(inters, timing.GetModes().IsOn(Mode::InterTimes));
+    ShowPane(panes[Finish], !timing.GetModes().IsOn(Mode::ParallelSimple));
     ShowRounds();
+}
+
+// Qt would pass the keyboard to whichever grid comes next.
+void CChronoOnLineView::ShowPane(QWidget& pane, bool isShown)
+{
+    if (!isShown && pane.isAncestorOf(window()->focusWidget())) GoToStartBib();
+    pane.setVisible(isShown);
 }
 
 void CChronoOnLineView::ShowRounds()

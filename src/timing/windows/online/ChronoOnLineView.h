@@ -23,6 +23,7 @@ private:
     QHBoxLayout* MakeButtons();
     void CancelLastBib(Channel channel);
     void Duplicate(Channel channel);
+    void ShowPane(QWidget& pane, bool isShown);
     void ShowRounds();
 
     RunTiming& timing;
