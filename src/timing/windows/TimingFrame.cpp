@@ -221,7 +221,7 @@ QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
 // would be typed into some grid, over a sequence or as a penalty.
 void TimingFrame::KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now)
 {
-    if (!wasShown || !((before ^ now) & (Qt::WindowMaximized | Qt::WindowMinimized))) return;
+    if (!((before ^ now) & (Qt::WindowMaximized | Qt::WindowMinimized))) return;
     const auto focusView = [this] {
         if (main.ActiveFrame() == this) view->setFocus();
     };

@@ -26,8 +26,9 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
     CChronoOnLineChild& opened = *frame;
     main.Open(frame.release());
     opened.tools.ShowBars(opened.HasReceiver());
-    if (opened.timing.GetModes().IsOn(Mode::KnockOut)) opened.channels.Grid(Channel::Start).setFocus();
-    else opened.channels.GoToStartBib();
+    opened.channels.GoToStartBib();
+    if (opened.timing.GetModes().IsOn(Mode::KnockOut)) // once the frame has settled
+        QMetaObject::invokeMethod(&opened.channels.Grid(Channel::Start), "setFocus", Qt::QueuedConnection);
 }
 
 CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)

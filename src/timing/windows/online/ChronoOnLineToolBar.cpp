@@ -59,6 +59,7 @@ void CChronoOnLineToolBar::AddDisplays()
     lastBoat.setFixedHeight(18);
     lastTime.setFixedHeight(30);
     title.SetBkColor(Colours::paleAccent).SetTextColor(Colours::accent).SetFontBold(true).SetFontSize(13);
+    title.setBackgroundRole(QPalette::Window); // not that of the buttons around it
     title.setTextFormat(Qt::PlainText);
     title.setAlignment(Qt::AlignCenter);
     title.setWordWrap(true); // a long town and river take a second line
