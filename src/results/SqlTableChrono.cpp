@@ -5,6 +5,7 @@
 #include "results/Ranks.h"
 #include "results/StartOrder.h"
 #include <QDateTime>
+#include <set>
 
 // ---- Load
 
@@ -209,7 +210,7 @@ QHash<QString, int> CSqlTableChrono::GetRowsByCode() const
     return rows;
 }
 
-// Bibs are compared with that of the boat before, in the order of their codes.
+// Timing knows a boat by its bib alone: of two with the same, one would get the time of the other.
 void CSqlTableChrono::CheckBibs()
 {
     warnings.clear();
@@ -218,12 +219,11 @@ void CSqlTableChrono::CheckBibs()
         warnings << QString("%1 pour %2 (%3)").arg(text, GetCell(row, "Bateau"), GetCell(row, "Code_coureur"));
     };
     const int column = GetColumnIndex("Dossard");
-    int last = -1;
+    std::set<int> taken;
     for (int row = 0; row < GetNbRows(); ++row) {
         const int bib = GetCellInt(row, column);
         if (IsCellNull(row, column)) warn("Dossard non Attribué", row);
-        else if (bib == last) warn(QString("Duplication du Dossard %1").arg(bib), row);
-        else last = bib;
+        else if (!taken.insert(bib).second) warn(QString("Duplication du Dossard %1").arg(bib), row);
     }
 }
 

@@ -19,6 +19,14 @@ TEST(SqlTableChrono, HoldsARace)
     EXPECT_TRUE(results.warnings.isEmpty());
 }
 
+TEST(SqlTableChrono, WarnsOfASharedBibWhereverItsBoatsStand)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    for (int bib = 1; bib <= 3; ++bib) race.Add(bib, "K1H", {{60000}});
+    race.Execute("Update Resultat Set Dossard = 1 Where Dossard = 3");
+    EXPECT_EQ(race.Load().warnings, QStringList{"Duplication du Dossard 1 pour B3 (B3)"});
+}
+
 TEST(SqlTableChrono, KeepsTheQualifiedForTheFinal)
 {
     Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
