@@ -166,7 +166,7 @@ TEST_F(Talk, FiltersSeeAllThatIsLoggedInPiecesButChangeNothingThatIsForwarded)
     EXPECT_EQ(device.Receive(3), "low");
     terminal->SendTyped("go");
     EXPECT_EQ(device.Receive(2), "GO");
-    EXPECT_EQ(Log(), '(' + std::string(260, 'x') + ")(x)(low)(GO)");
+    EXPECT_EQ(Log(), ('(' + QByteArray(260, 'x') + ")(x)(low)(GO)").toStdString());
 }
 
 TEST_F(Talk, WhatAFilterHoldsBackAppearsOnceWhenThePortFallsSilent)
