@@ -101,6 +101,8 @@ TEST(Backup, TheSequencesOfAnotherRunAreCopiedAndLinked)
     race->CopySequences(Finish, "1", "1");
     EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "4000 1, 5000 2; 6000 1");
     EXPECT_EQ(race.Column(race->GetOnCourse()), "2");
+    EXPECT_EQ(race->GetBibText(Start), "3"); // not 1, whose start the next impulse would take
+    EXPECT_EQ(race->GetBibText(Finish), "2");
     EXPECT_EQ(race.Times(), "");
     race->RegenerateNetTimes();
     EXPECT_EQ(race.Times(), "B1 60000");

@@ -76,6 +76,11 @@ bool CopySequences(TimedRun& run, Channel channel, const QString& competition, c
             change.BackUp(row);
         }
     });
-    if (stored) FillLists(run);
-    return stored;
+    if (!stored) return false;
+
+    FillLists(run);
+    // Left in its box, a boat would lose its copied time to the next impulse.
+    if (QString& box = run.BibText(channel); run.Sequences(channel).LinkedTo(NormalBib(box))) box.clear();
+    FillEmptyBoxes(run);
+    return true;
 }
