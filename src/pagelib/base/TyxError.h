@@ -1,0 +1,18 @@
+#pragma once
+
+namespace tyx {
+
+/// What a host reads as a document's last error.
+enum class TyxError {
+    None = 0,
+    Failed = 1,
+    Cancelled = 2,
+    CannotOpen = 200,
+    BadFormat = 201,
+    CannotCreate = 202,
+    FileInUse = 203,
+    ReadFailed = 204,
+    WriteFailed = 205,
+};
+
+}
