@@ -1,0 +1,12 @@
+#pragma once
+#include <QString>
+
+class ReportDocument;
+
+/// A document as a file, with what is visible and printable. A failure is told once, and the old file stays.
+
+bool WritePdf(const ReportDocument& document, const QString& path); // a missing picture is told and left out
+bool WriteXhtml(const ReportDocument& document, const QString& path);
+bool WriteXls(const ReportDocument& document, const QString& path);
+
+bool SaveDocument(const ReportDocument& document, const QString& path); // ".html", ".xls"; any other name is a PDF

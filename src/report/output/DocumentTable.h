@@ -1,0 +1,16 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <QStringList>
+
+class ReportDocument;
+
+using TextRows = QList<QStringList>;
+
+/// The texts of a document: a row for each line of labels, with its cells from left to right, the empty ones too. A
+/// bound grid gives its own rows. Without a test, all sections are taken.
+TextRows DocumentTable(
+    const ReportDocument& document, const std::function<bool(const QString& section)>& isWanted = {});
+
+/// The bytes of a spreadsheet, in which numbers are numbers but "012345" is a text. None when it cannot hold so much.
+std::optional<QByteArray> Spreadsheet(const TextRows& rows);
