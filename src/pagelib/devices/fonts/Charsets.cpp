@@ -1,0 +1,70 @@
+#include "pagelib/devices/fonts/Charsets.h"
+#include "pagelib/devices/fonts/StandardFonts.h"
+#include <algorithm>
+#include <map>
+#include <mutex>
+
+namespace tyx {
+namespace {
+
+constexpr int macCharset = 77;
+
+constexpr std::pair<int, const char*> encodings[] = {{ansiCharset, "CP1252"},
+    {238, "CP1250"},
+    {204, "CP1251"},
+    {161, "CP1253"},
+    {162, "CP1254"},
+    {177, "CP1255"},
+    {178, "CP1256"},
+    {186, "CP1257"},
+    {163, "CP1258"},
+    {222, "CP874"},
+    {macCharset, "MACINTOSH"},
+    {50, "ISO-8859-1"},
+    {51, "ISO-8859-2"},
+    {52, "ISO-8859-3"},
+    {53, "ISO-8859-4"},
+    {54, "ISO-8859-5"},
+    {55, "ISO-8859-6"},
+    {56, "ISO-8859-7"},
+    {57, "ISO-8859-8"},
+    {58, "ISO-8859-9"},
+    {59, "ISO-8859-10"},
+    {60, "ISO-8859-11"},
+    {62, "ISO-8859-13"},
+    {63, "ISO-8859-14"},
+    {64, "ISO-8859-15"}};
+
+UnicodeTable MakeTable(uint8_t charset)
+{
+    const auto known = std::ranges::find(encodings, charset, &std::pair<int, const char*>::first);
+    UnicodeTable table = UnicodeTableOf((known == std::end(encodings) ? encodings : known)->second);
+    std::ranges::replace(table, u'\u00A0', u' ');
+    std::ranges::replace(table, u'\u00AD', u'-');
+    if (charset == macCharset) {
+        std::fill_n(table.begin(), 0x20, 0);
+        table[0x7F] = 0;
+        table[0xC6] = u'\u2206'; // the increment sign, where iconv has the Greek letter
+    }
+    return table;
+}
+
+}
+
+char16_t GlyphCharacter(uint8_t code, uint8_t charset)
+{
+    if (charset == symbolCharset) return 0xF000 + code;
+    static std::mutex mutex;
+    static std::map<uint8_t, UnicodeTable> tables;
+    const std::lock_guard lock(mutex);
+    if (!tables.contains(charset)) tables[charset] = MakeTable(charset);
+    return tables[charset][code];
+}
+
+std::string_view GlyphNameForUnicode(char16_t character)
+{
+    const auto found = std::ranges::lower_bound(glyphNames, character, {}, &GlyphName::character);
+    return found != glyphNames.end() && found->character == character ? found->name : ".notdef";
+}
+
+}
