@@ -34,10 +34,9 @@ public:
     int64_t GetDesignWidth(std::string_view text) const; // not rounded: in the program's design units
     int GetCharWidth(char character) const { return Scale(widths.advance[uint8_t(character)]); }
     AbcWidths GetCharABCWidths(char character) const;
-
-private:
     int Scale(int64_t designUnits) const;
 
+private:
     std::shared_ptr<const DalBinaryFont> program;
     LogFont request;
     uint8_t charset;

@@ -1,0 +1,32 @@
+#pragma once
+#include "pagelib/base/CodePage.h"
+#include "pagelib/devices/LogFont.h"
+
+namespace tyx {
+
+/// A font as documents name it, whatever the device.
+struct TextFont {
+    enum Attribute : std::uint8_t { Bold = 1, Underline = 2, Italic = 4, StrikeOut = 8 };
+
+    std::string name;
+    int size = 0; // points
+    std::uint8_t attributes = 0;
+    int rotation = 0; // clockwise
+    std::uint8_t charset = defaultCharset;
+
+    LogFont ToLogFont(double dpi) const;
+    bool operator==(const TextFont&) const = default;
+};
+
+constexpr bool IsSideways(int rotation) { return rotation == 900 || rotation == 2700; }
+
+/// Any other value is Left.
+enum class TextAlignment : std::uint8_t {
+    Left = 0,
+    Right = 1,
+    Center = 2,
+    Justified = 3,
+    JustifiedToTheEnd = 5, // its last line too: the paragraph goes on on the next page
+};
+
+}

@@ -1,0 +1,68 @@
+#include "pagelib/devices/fonts/SystemFonts.h"
+#include "pagelib/base/CodePage.h"
+#include <fontconfig/fontconfig.h>
+#include <memory>
+#include <span>
+
+namespace tyx {
+
+namespace {
+
+using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
+using FontSet = std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)>;
+using ObjectSet = std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)>;
+
+std::span<FcPattern*> FontsOf(const FontSet& set)
+{
+    return set ? std::span(set->fonts, set->nfont) : std::span<FcPattern*>();
+}
+
+std::string_view TextOf(const FcPattern* font, const char* property)
+{
+    FcChar8* text = nullptr;
+    return FcPatternGetString(font, property, 0, &text) == FcResultMatch ? reinterpret_cast<const char*>(text) : "";
+}
+
+/// Of a collection or a variable font only the first face can be read from the file's name alone.
+bool IsFirstTrueTypeFace(const FcPattern* font)
+{
+    int index = 0;
+    FcPatternGetInteger(font, FC_INDEX, 0, &index);
+    return index == 0 && TextOf(font, FC_FONTFORMAT) == "TrueType";
+}
+
+}
+
+std::vector<std::string> FindFontFiles(const LogFont& request)
+{
+    const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
+    const std::string family = CharsetToUtf8(request.faceName, defaultCharset);
+    FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcPatternAddInteger(wanted.get(), FC_WEIGHT, request.IsBold() ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
+    FcPatternAddInteger(wanted.get(), FC_SLANT, request.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcDefaultSubstitute(wanted.get());
+
+    FcResult result;
+    const FontSet fonts(FcFontSort(nullptr, wanted.get(), FcFalse, nullptr, &result), FcFontSetDestroy);
+    std::vector<std::string> files;
+    for (const FcPattern* font : FontsOf(fonts))
+        if (IsFirstTrueTypeFace(font)) files.emplace_back(TextOf(font, FC_FILE));
+    return files;
+}
+
+std::vector<std::string> ListSymbolFonts()
+{
+    const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
+    FcPatternAddBool(wanted.get(), FC_SYMBOL, FcTrue);
+    const ObjectSet properties(FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, nullptr), FcObjectSetDestroy);
+    const FontSet fonts(FcFontList(nullptr, wanted.get(), properties.get()), FcFontSetDestroy);
+    std::vector<std::string> names;
+    for (const FcPattern* font : FontsOf(fonts))
+        for (const char* property : {FC_FAMILY, FC_FULLNAME})
+            if (const auto name = TextOf(font, property); !name.empty())
+                names.push_back(Utf8ToCharset(name, defaultCharset));
+    return names;
+}
+
+}
