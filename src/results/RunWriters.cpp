@@ -69,14 +69,22 @@ bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& t
     return UpdateRunColumns(driver, key, "Penalite = " + SqlText(text));
 }
 
-std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length)
+std::optional<QString> ChangeRunPenalties(
+    CSqlDriver& driver, const BoatRun& key, int length, const std::function<void(QString&)>& change)
 {
     Transaction transaction(driver);
     const auto stored =
         driver.SelectTable("Select Penalite From Resultat_Manche" + RunRow(key).Where() + ForUpdate(driver));
     if (!stored) return {};
     QString text = (stored->GetNbRows() > 0 ? stored->GetCell(0, 0) : QString()).leftJustified(length);
-    if (position >= 0 && position < length) text[position] = PenaltyCharacter(seconds);
+    change(text);
     if (!UpdateRunPenalties(driver, key, text) || !transaction.Commit()) return {};
     return text;
+}
+
+std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length)
+{
+    return ChangeRunPenalties(driver, key, length, [=](QString& text) {
+        if (position >= 0 && position < length) text[position] = PenaltyCharacter(seconds);
+    });
 }

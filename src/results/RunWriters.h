@@ -20,6 +20,10 @@ bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual
 bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time);
 bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& text);
 
-/// Fills the stored text with blanks up to `length` and replaces the one character at a position from 0, if that is
-/// within the length. Seconds that are no penalty make it a blank. Answers the new text.
+/// Changes the text as it is stored now, filled with blanks up to `length`. Answers the new text.
+std::optional<QString> ChangeRunPenalties(
+    CSqlDriver& driver, const BoatRun& key, int length, const std::function<void(QString& text)>& change);
+
+/// The same for the one character at a position from 0, if that is within the length. Seconds that are no penalty make it
+/// a blank.
 std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length);

@@ -21,6 +21,8 @@ struct NotingBoards : Boards {
         Note("show", bib, finished, time);
     }
     void OnList(CSqlTable*, CSqlTable*, CSqlTable* ranking, CSqlTable*) override { Note("list", ranking->GetName()); }
+    void ShowCompetitor(const Competitor&) override {}
+    void OnPenalty(const QString&, int, int) override {}
     void OnPause() override {}
     void OnRace(const QString& bib, int time) override { Note("race", bib, time); }
     void OnInter(int n, const QString& bib, int time, int rank, int inCategory) override

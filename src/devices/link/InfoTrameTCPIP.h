@@ -18,6 +18,9 @@ struct CInfoTrameTCPIP {
     bool operator==(const CInfoTrameTCPIP&) const = default;
 };
 
+/// A bib or a run that is none travels as 0, or as -1 without its sign.
+constexpr bool IsGiven(int number) { return number > 0 && number != 0xffff; }
+
 /// Frames have no marker and no length, so all computers of an event must use one form.
 enum class FrameForm { Plain, Extended };
 

@@ -41,12 +41,17 @@ static void ReadSplits(CSqlTableChrono& results, int run, int code, const QStrin
         results.SetCellInt(rows.value(stored.GetCell(i, boat), -1), time, stored.GetCellInt(i, split));
 }
 
+static void LoadInStartOrder(CSqlTableChrono& results, CBase& base, int run)
+{
+    results.Load(base);
+    if (const int rank = results.GetRunColumn("Rang", run); rank >= 0)
+        results.Sort({{rank}, {results.GetColumnIndex("Dossard")}});
+}
+
 std::unique_ptr<CSqlTableChrono> RunResults::Read(CBase& base, int run, bool withCumuls)
 {
     auto results = MakeTable(base);
-    results->Load(base);
-    if (const int rank = results->GetRunColumn("Rang", run); rank >= 0)
-        results->Sort({{rank}, {results->GetColumnIndex("Dossard")}});
+    LoadInStartOrder(*results, base, run);
     for (const int point : {1, 2}) {
         const QString number = QString::number(point);
         ReadSplits(*results, run, point, "inter" + number, "Inter" + number);
@@ -62,6 +67,14 @@ void RunResults::Fill(const CSqlTableChrono& read)
     Filter(CSqlTableChrono::Selection(ranking.selection));
 }
 
+void RunResults::Load(int run, int point)
+{
+    LoadInStartOrder(*all, base, run);
+    if (point > 0) ReadSplits(*all, run, point, "inter", "Inter");
+    sortedBy = run;
+    Filter({});
+}
+
 int RunResults::FindRow(const QString& bib) const
 {
     const int number = LeadingInt(bib);
@@ -75,21 +88,26 @@ int RunResults::GetInt(int row, const char* column, int run) const
 
 // ---- Boats that are not among the results
 
+bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat)
+{
+    return driver.Execute(
+        QString("Insert Into Resultat (Code_evenement, Code_coureur, Dossard, Bateau) Values (%1, %2, %3, %4)")
+            .arg(QString::number(competition), SqlText(boat.code), QString::number(boat.bib), SqlText(boat.name)));
+}
+
 static Boat Register(CSqlDriver& driver, int competition, int bib)
 {
     Boat boat{bib, QString("EXT-%1").arg(bib), "???"};
     const QString count =
         QString("Select Count(*) From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(competition);
     while (driver.SelectInt(count + SqlText(boat.code)) > 0) boat.code += '+'; // that one has another bib by now
-    driver.Execute(
-        QString("Insert Into Resultat (Code_evenement, Code_coureur, Dossard, Bateau) Values (%1, %2, %3, %4)")
-            .arg(QString::number(competition), SqlText(boat.code), QString::number(bib), SqlText(boat.name)));
+    InsertBoat(driver, competition, boat);
     return boat;
 }
 
-Boat RunResults::FindOrRegister(int bib)
+std::optional<Boat> RunResults::Find(int bib) const
 {
-    if (const int row = all->FindRowByBib(bib); row >= 0) return {bib, all->GetCell(row, "Code_coureur")};
+    if (const int row = all->FindRowByBib(bib); row >= 0) return Boat{bib, all->GetCell(row, "Code_coureur")};
 
     enum { Code, Name, Category, Time, Penalties };
     const auto found = base.driver.SelectTable(
@@ -99,13 +117,19 @@ Boat RunResults::FindOrRegister(int bib)
                 "Where r.Code_evenement = %1 And r.Dossard = %2")
             .arg(base.GetIdEvenement())
             .arg(bib));
-    if (!found || found->GetNbRows() == 0) return Register(base.driver, base.GetIdEvenement(), bib);
-    return {bib,
+    if (!found || found->GetNbRows() == 0) return {};
+    return Boat{bib,
         found->GetCell(0, Code),
         found->GetCell(0, Name),
         found->GetCell(0, Category),
         found->GetCellInt(0, Time),
         found->GetCell(0, Penalties)};
+}
+
+Boat RunResults::FindOrRegister(int bib)
+{
+    const std::optional<Boat> boat = Find(bib);
+    return boat ? *boat : Register(base.driver, base.GetIdEvenement(), bib);
 }
 
 void RunResults::Add(const Boat& boat)
@@ -149,6 +173,11 @@ void RunResults::SetNumber(int bib, const QString& column, int value)
 void RunResults::SetName(int bib, const QString& name)
 {
     for (CSqlTableChrono* table : Both()) table->SetCellString(table->FindRowByBib(bib), "Bateau", name);
+}
+
+void RunResults::SetBib(const QString& code, int bib)
+{
+    for (CSqlTableChrono* table : Both()) table->SetCellInt(table->GetRowsByCode().value(code, -1), "Dossard", bib);
 }
 
 // ---- The ranking

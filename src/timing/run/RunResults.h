@@ -11,6 +11,7 @@ struct Boat {
     int firstTime = 0;
     QString firstPenalties{};
 };
+bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat); // with its code, bib and name
 
 /// The results of the race twice: all boats in start order, and as "ChronoOrder" those that the operator chose, by time.
 /// Setters change both, and leave the ranking to be sorted.
@@ -20,6 +21,8 @@ public:
 
     static std::unique_ptr<CSqlTableChrono> Read(CBase& base, int run, bool withCumuls); // with the splits of the run
     void Fill(const CSqlTableChrono& read);
+    void Load(
+        int run, int point); // in place of both: ranked by that run, with the splits at a point from 1 as Tps_inter
 
     CSqlTableChrono& All() const { return *all; }
     CSqlTableChrono& Ranking() const { return ranking; }
@@ -29,11 +32,14 @@ public:
 
     // ---- Changes
 
+    std::optional<Boat> Find(int bib) const; // among the results, else in the database
+    void Add(const Boat& boat);
     Boat FindOrRegister(int bib); // within a transaction: a bib that nobody has becomes a boat without a name
     int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
     void SetPenalties(int bib, int run, const QString& text);
     void SetNumber(int bib, const QString& column, int value);
     void SetName(int bib, const QString& name);
+    void SetBib(const QString& code, int bib);
 
     // ---- The ranking
 
@@ -43,7 +49,6 @@ public:
     QString GetTitle() const;
 
 private:
-    void Add(const Boat& boat);
     std::array<CSqlTableChrono*, 2> Both() { return {all.get(), &ranking}; }
 
     CBase& base;

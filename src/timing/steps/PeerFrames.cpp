@@ -2,9 +2,6 @@
 #include "timing/steps/Intake.h"
 #include "timing/steps/ResultEntries.h"
 
-// A bib or a run that is none travels as 0, or as -1 without its sign.
-static bool IsGiven(int number) { return number > 0 && number != 0xffff; }
-
 static void TakeImpulse(TimedRun& run, Channel channel, const CInfoTrameTCPIP& frame)
 {
     if (!run.settings.takesPeerImpulses) return;

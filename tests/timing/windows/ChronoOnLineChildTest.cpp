@@ -187,6 +187,8 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
         void ShowPage(Page shown) override { page = shown; }
         void ShowBibTime(int bib, bool, bool, int, const QString&) override { calls << QString("board %1").arg(bib); }
         void OnList(CSqlTable*, CSqlTable*, CSqlTable*, CSqlTable*) override {}
+        void ShowCompetitor(const Competitor&) override {}
+        void OnPenalty(const QString&, int, int) override {}
         void OnPause() override {}
         void OnRace(const QString&, int) override {}
         void OnInter(int, const QString&, int, int, int) override {}

@@ -1,0 +1,255 @@
+#include "timing/race/RaceDesk.h"
+#include "core/Number.h"
+#include "core/Text.h"
+#include "data/values/SqlText.h"
+#include "results/RunWriters.h"
+#include "results/SpreadPenalty.h"
+#include <QScopedValueRollback>
+
+// ---- The race
+
+RaceDesk::RaceDesk(const CBase& race)
+    : base(race),
+      run(race.currentRun),
+      post(std::max(race.currentInter, 0)),
+      isGateByGate(race.GetTableRecord("Evenement")->GetLong("Type_penalite") != 0),
+      gates(Load())
+{
+    IndexBibs();
+}
+
+Gates RaceDesk::Load()
+{
+    results.Load(run, base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint());
+    return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};
+}
+
+// Of two boats with one bib nobody can say which was meant.
+void RaceDesk::IndexBibs()
+{
+    rows.clear();
+    for (int row = 0, column = GetResults().GetColumnIndex("Dossard"); row < GetResults().GetNbRows(); ++row) {
+        const int bib = GetResults().GetCellInt(row, column);
+        if (!GetResults().IsCellNull(row, column)) rows.insert(bib, rows.contains(bib) ? -1 : row);
+    }
+}
+
+QString RaceDesk::GetText(int row, const char* column) const
+{
+    return GetResults().GetCell(row, GetResults().GetRunColumn(column, run));
+}
+
+bool RaceDesk::LacksGates(int row) const
+{
+    return gates.count > 0 && GetResults().IsCellNull(row, penaltyColumns.total) && GetInt(row, "Tps_chrono") > 0;
+}
+
+int RaceDesk::GetStateColumn(const Gate& gate) const
+{
+    return penaltyColumns.judged[size_t(gates.PositionOf(gate))] + 1; // it follows the penalty's own
+}
+
+bool RaceDesk::IsCancelled(int row, const Gate& gate) const
+{
+    return GetResults().GetCell(row, GetStateColumn(gate)) == "A";
+}
+
+bool RaceDesk::CanSpread(int total) const { return SpreadPenalty(total, gates.count, gates.nbBoats).has_value(); }
+
+std::optional<int> RaceDesk::ReadTotal(const QString& text) const
+{
+    const QString digits = text.trimmed();
+    if (digits.isEmpty()) return -1;
+    if (!IsNumber(digits) || !CanSpread(LeadingInt(digits))) return {};
+    return LeadingInt(digits);
+}
+
+// ---- Steps
+
+void RaceDesk::Queue(Step step, Origin origin)
+{
+    work.Store([=, this] { return base.driver.GetTransactionLevel() == 0 && Run(step, origin); });
+}
+
+bool RaceDesk::Run(const Step& step, Origin origin)
+{
+    const QScopedValueRollback mute(isMute, origin == Peer);
+    const bool isDone = step();
+    const bool wasRefused = std::exchange(isRefused, !isDone);
+    if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
+    if (!wasRefused && !isDone) {
+        const QString refusal = "La base de données refuse l'enregistrement.";
+        Log(refusal, LogKind::Error);
+        Q_EMIT Failed(refusal + "\nLes temps et les pénalités sont gardés, et seront enregistrés dès que possible.");
+    }
+    TellChanges();
+    return isDone;
+}
+
+void RaceDesk::TellChanges()
+{
+    results.Sort();
+    if (!changedRows.empty()) Q_EMIT RowsChanged(std::exchange(changedRows, {}));
+    for (const auto& [bib, time] : std::exchange(announced, {})) {
+        Q_EMIT ResultStored(bib);
+        boards.OnFinish(bib, time);
+    }
+}
+
+// ---- Times and penalties
+
+static bool HasPenalties(const BoatEntry& entry) { return entry.total || !entry.gates.empty() || entry.fillsGates; }
+
+bool RaceDesk::Store(std::vector<BoatEntry> entries)
+{
+    std::erase_if(entries, [this](const BoatEntry& entry) { return FindRow(entry.bib) < 0; });
+    std::vector<PenaltyTexts> penalties;
+    const auto write = [&](const BoatEntry& entry) { return Write(entry, penalties.emplace_back()); };
+    if (!TryTransaction(base.driver, [&] { return std::ranges::all_of(entries, write); })) return false;
+
+    for (size_t i = 0; i < entries.size(); ++i) {
+        RememberTimes(entries[i]);
+        if (HasPenalties(entries[i])) RememberPenalties(entries[i], penalties[i]);
+        changedRows.push_back(FindRow(entries[i].bib));
+    }
+    return true;
+}
+
+bool RaceDesk::Write(const BoatEntry& entry, PenaltyTexts& penalties)
+{
+    CSqlDriver& driver = base.driver;
+    const BoatRun key = GetBoatRun(GetResults(), FindRow(entry.bib), run);
+    if (entry.time && !UpdateRunTime(driver, key, *entry.time, entry.manual)) return false;
+    if (entry.split && !UpdateInterTime(driver, key, GetSplitPoint(), *entry.split)) return false;
+    if (entry.start && !UpdateRunColumns(driver, key, "Heure_depart_reel = " + QString::number(*entry.start)))
+        return false;
+
+    // Another station may have judged other gates meanwhile.
+    return !HasPenalties(entry) || ChangeRunPenalties(driver, key, gates.GetLength(), [&](QString& text) {
+        penalties.before = text;
+        ChangePenalties(entry, text);
+        penalties.after = text.leftJustified(gates.GetLength());
+    });
+}
+
+void RaceDesk::ChangePenalties(const BoatEntry& entry, QString& text) const
+{
+    if (entry.total) text = SpreadPenalty(*entry.total, gates.count, gates.nbBoats).value_or("");
+    for (const Gate& gate : entry.gates) text[gates.PositionOf(gate)] = PenaltyCharacter(gate.seconds);
+    for (int position = 0; entry.fillsGates && position < gates.GetLength(); ++position)
+        if (!PenaltyOf(text.at(position))) text[position] = PenaltyCharacter(0);
+}
+
+void RaceDesk::RememberTimes(const BoatEntry& entry)
+{
+    const int bib = entry.bib, row = FindRow(bib);
+    if (entry.start) results.SetNumber(bib, "Heure_depart_reel" + QString::number(run), *entry.start);
+    if (entry.split) {
+        LogReplaced(bib, "temps intermédiaire", GetResults().GetCellInt(row, "Tps_inter"), *entry.split);
+        results.SetNumber(bib, "Tps_inter", *entry.split);
+    }
+    if (!entry.time) return;
+
+    LogReplaced(bib, "temps", GetInt(row, "Tps_chrono"), *entry.time);
+    results.SetTime({bib}, run, *entry.time, entry.manual);
+    Send('A', bib, *entry.time, entry.manual);
+    if (*entry.time != ChronoNone) announced[bib] = *entry.time;
+}
+
+void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
+{
+    if (before == ChronoNone || before == now) return;
+    const QString format = GetResults().GetTimeColumnFormat();
+    Log(QString("Dossard %1 : %2 %3 remplacé par %4")
+            .arg(QString::number(bib), what, FormatChrono(before, format), FormatChrono(now, format)));
+}
+
+void RaceDesk::RememberPenalties(const BoatEntry& entry, const PenaltyTexts& penalties)
+{
+    const int bib = entry.bib, row = FindRow(bib), timeBefore = GetInt(row, "Tps");
+    results.SetPenalties(bib, run, penalties.after);
+    if (const int time = GetInt(row, "Tps"); time > 0 && time != timeBefore) AnnounceResult(bib);
+
+    const bool isTotal = entry.total && !isGateByGate;
+    if (isTotal) Send('G', bib, *entry.total);
+    for (int position = 0; position < gates.GetLength(); ++position) {
+        const auto seconds = PenaltyOf(penalties.after[position]);
+        const auto isHere = [&](const Gate& gate) { return gates.PositionOf(gate) == position; };
+        if (seconds == PenaltyOf(penalties.before[position]) && std::ranges::none_of(entry.gates, isHere)) continue;
+        const Gate gate = gates.At(position);
+        results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
+        if (!isTotal) Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
+    }
+}
+
+void RaceDesk::CancelPenaltyState(int bib, Gate gate)
+{
+    results.All().SetCellString(FindRow(bib), GetStateColumn(gate), "A");
+    changedRows.push_back(FindRow(bib));
+    Send('P', bib, -2, gates.ExtraOf(gate));
+}
+
+void RaceDesk::AnnounceResult(int bib) { announced.try_emplace(bib, -1); }
+
+// ---- Boats
+
+bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
+{
+    if (rows.contains(bib)) return true;
+    const QString competition = QString::number(base.GetIdEvenement());
+    const auto isTaken = [&](const QString& code) {
+        return base.driver.SelectInt("Select Count(*) From Resultat Where Code_evenement = " + competition +
+                                     " And Code_coureur = " + SqlText(code)) > 0;
+    };
+    std::optional<Boat> boat;
+    const bool isStored = TryTransaction(base.driver, [&] {
+        if ((boat = results.Find(bib))) return true; // it was registered since this run was loaded
+        qint64 number = bib;
+        while (isTaken("EXT" + QString::number(number))) ++number;
+        const int longest = GetResults().GetColumn("Bateau")->GetData().GetSize() - 1;
+        boat = {bib, "EXT" + QString::number(number), name.isEmpty() ? "???" : name.left(longest)};
+        return InsertBoat(base.driver, base.GetIdEvenement(), *boat);
+    });
+    if (!isStored) return false;
+    results.Add(*boat);
+    IndexBibs();
+    changedRows.push_back(FindRow(bib));
+    return true;
+}
+
+bool RaceDesk::AssignBib(int row, int bib)
+{
+    const QString code = GetResults().GetCell(row, "Code_coureur");
+    bool isTaken = false;
+    const bool isStored = TryTransaction(base.driver, [&] {
+        isTaken = results.Find(bib).has_value();
+        return isTaken || base.driver.Execute(
+                              QString("Update Resultat Set Dossard = %1 Where Code_evenement = %2 And Code_coureur = ")
+                                  .arg(bib)
+                                  .arg(base.GetIdEvenement()) +
+                              SqlText(code));
+    });
+    if (!isStored || isTaken) return isStored;
+    results.SetBib(code, bib);
+    IndexBibs();
+    changedRows.push_back(row);
+    return true;
+}
+
+// ---- Ways out
+
+void RaceDesk::Send(char code, int bib, int time, int extra)
+{
+    if (!isMute) Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
+}
+
+void RaceDesk::RecordLog(const QString& text)
+{
+    if (GetResults().IsSlalom()) globalLog.Add(text);
+}
+
+void RaceDesk::Log(const QString& text, LogKind kind)
+{
+    ShowLine(GetResults().IsSlalom() ? "LOG > " + text : text, kind);
+    RecordLog(text);
+}

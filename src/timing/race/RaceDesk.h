@@ -1,0 +1,121 @@
+#pragma once
+#include "data/engines/LiveWrites.h"
+#include "devices/link/InfoTrameTCPIP.h"
+#include "results/Penalties.h"
+#include "timing/race/Gates.h"
+#include "timing/race/GlobalLog.h"
+#include "timing/race/RaceBoards.h"
+#include "timing/run/RunResults.h"
+
+/// What is to be stored for a boat in one run. What is not given stays as it is.
+struct BoatEntry {
+    int bib;
+    std::optional<int> time{}; // at the finish line, a status, or 0 for none
+    bool manual = false;
+    std::optional<int> split{}, start{};
+
+    std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
+    std::vector<Gate> gates{};  // which the race must have
+    bool fillsGates = false;    // with 0, those that are still not judged
+};
+
+enum class LogKind { Plain, Connected, Error };
+
+/// One run of a slalom or a long-distance race, and the one road by which its times and penalties are stored, whoever
+/// gave them: first the database, then the results in memory, the other computers, the panes and the boards.
+///
+///     RaceDesk desk(base);
+///     desk.Queue([&desk] { return desk.Store({{.bib = 12, .gates = {{3, 0, 2}, {7, 0, 50}}}}); });
+class RaceDesk : public QObject {
+    Q_OBJECT
+    CBase base; // its own
+    RunResults results{base};
+    friend RaceBoards;
+
+public:
+    explicit RaceDesk(const CBase& race); // its current competition, run and intermediate post
+
+    // ---- The race
+
+    const int run;
+    const int post;          // the point along the course at which this station stands; 0: the finish
+    const bool isGateByGate; // else penalties are given as totals
+    const Gates gates;
+
+    const CBase& GetBase() const { return base; }                           // other windows get a copy of it
+    const CSqlTableChrono& GetResults() const { return results.All(); }     // in start order; its rows never move
+    const CSqlTableChrono& GetRanking() const { return results.Ranking(); } // the same by their times in this run
+
+    int FindRow(int bib) const { return rows.value(bib, -1); } // -1 also for a bib that several boats have
+    int GetBib(int row) const { return GetResults().GetCellInt(row, "Dossard"); }
+    int GetInt(int row, const char* column) const { return results.GetInt(row, column, run); } // "Tps": of this run
+    QString GetText(int row, const char* column) const;
+    bool LacksGates(int row) const;                    // it has a time, which does not count before all are judged
+    bool IsCancelled(int row, const Gate& gate) const; // by its judge; it counts all the same
+    bool CanSpread(int total) const;
+    std::optional<int> ReadTotal(
+        const QString& text) const; // as it is typed: -1 when empty, none when it cannot be spread
+
+    // ---- Steps
+
+    /// False: the database refused, nothing has changed, and it is to be tried again. Never opens a message box.
+    using Step = std::function<bool()>;
+    enum Origin { Here, Peer }; // what the other computers said is not sent back
+
+    /// First in, first out: at once, unless another step runs or was refused, or a long operation holds a transaction.
+    void Queue(Step step, Origin origin = Here);
+    int GetNbWaiting() const { return work.GetNbRefused(); }
+
+    // ---- Within a step. False: the database refused
+
+    bool Store(std::vector<BoatEntry> entries); // in one transaction; those of bibs without a row are left out
+    void CancelPenaltyState(int bib, Gate gate);
+    void AnnounceResult(int bib);                            // to the panes and the boards, once a step
+    bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
+    bool AssignBib(int row, int bib);                        // the same
+
+    // ---- Ways out
+
+    void Send(char code, int bib, int time, int extra = 0);
+    void ShowLine(const QString& text, LogKind kind = LogKind::Plain) { Q_EMIT LineLogged(text, kind); }
+    void RecordLog(const QString& text);                          // in Log_Global, which only a slalom keeps
+    void Log(const QString& text, LogKind kind = LogKind::Plain); // both
+    RaceBoards boards{*this};
+
+Q_SIGNALS:
+    void RowsChanged(const std::vector<int>& rows); // after a step; with them the ranks of others
+    void ResultStored(int bib); // after that, for each boat that got a time, a status or another run time
+    void LineLogged(const QString& text, LogKind kind);
+    void FrameToSend(const CInfoTrameTCPIP& frame);
+    void Failed(const QString& text, const QString& caption = "Erreur"); // for the operator, once the step is over
+
+private:
+    struct PenaltyTexts {
+        QString before, after;
+    };
+
+    Gates Load();
+    void IndexBibs();
+    bool Run(const Step& step, Origin origin);
+    void TellChanges();
+
+    int GetSplitPoint() const { return std::max(post, 1); }
+    int GetStateColumn(const Gate& gate) const;
+    bool Write(const BoatEntry& entry, PenaltyTexts& penalties);
+    void ChangePenalties(const BoatEntry& entry, QString& text) const;
+    void RememberTimes(const BoatEntry& entry);
+    void RememberPenalties(const BoatEntry& entry, const PenaltyTexts& penalties);
+    void LogReplaced(int bib, const QString& what, int before, int now);
+
+    const PenaltyColumns penaltyColumns{results.All(), run};
+    const DurableCommits durable{base.driver};
+    GlobalLog globalLog{base.driver, base.GetIdEvenement(), run};
+    QHash<int, int> rows; // by bib
+    WaitingWork work;
+    bool isRefused = false;
+
+    // Of the step that runs
+    bool isMute = false;
+    std::vector<int> changedRows;
+    std::map<int, int> announced; // the time that is shown with each bib
+};

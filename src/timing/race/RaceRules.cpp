@@ -1,0 +1,115 @@
+#include "timing/race/RaceRules.h"
+#include "core/Profile.h"
+
+// ---- Times
+
+void RaceRules::ApplyBibTime(int bib, int time, bool manual)
+{
+    const BoatEntry entry{bib == -1 ? lastFinishBib : bib, time, manual};
+    desk.Queue([=, this] { return StoreFinish(entry); });
+}
+
+bool RaceRules::StoreFinish(const BoatEntry& entry)
+{
+    if (!IsStorable(entry.bib, *entry.time)) return true;
+    if (!desk.Store({entry})) return false;
+    OnTimeStored(entry.bib, entry.manual);
+    return true;
+}
+
+static bool IsTimeOrStatus(int time)
+{
+    return time >= 0 || (GetChronoClass(time) != 0 && !FormatChrono(time, {}).startsWith('?'));
+}
+
+bool RaceRules::IsStorable(int bib, int time)
+{
+    const bool isKnown = desk.FindRow(bib) >= 0;
+    if (isKnown && IsTimeOrStatus(time)) return true;
+    const bool isShared = desk.GetResults().FindRowByBib(bib) >= 0;
+    LogRefusal(bib, time, isKnown ? "temps incorrect" : isShared ? "dossard en double" : "dossard inconnu");
+    return false;
+}
+
+void RaceRules::LogRefusal(int bib, int time, const QString& why)
+{
+    const QString text =
+        IsTimeOrStatus(time) ? FormatChrono(time, desk.GetResults().GetTimeColumnFormat()) : QString::number(time);
+    desk.Log(QString("ERREUR Dossard %1 Temps %2 : %3").arg(QString::number(bib), text, why), LogKind::Error);
+}
+
+QString RaceRules::GetResultLine(int bib, const char* timeColumn) const
+{
+    const int row = desk.FindRow(bib), rank = desk.GetInt(row, "Clt");
+    return QString("%1 %2 : %3 %4")
+        .arg(QString::number(bib),
+            desk.GetResults().GetCell(row, "Bateau"),
+            desk.GetText(row, timeColumn),
+            rank < 0 ? "(-)" : QString("(%1) ").arg(rank));
+}
+
+void RaceRules::Delete(int firstBib, int lastBib, BoatEntry emptied)
+{
+    std::vector<BoatEntry> entries;
+    for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
+        emptied.bib = desk.GetBib(row);
+        if (emptied.bib >= firstBib && emptied.bib <= lastBib) entries.push_back(emptied);
+    }
+    desk.Queue([=, this] { return desk.Store(entries); });
+}
+
+// ---- From the device
+
+// Only the device moves its last finish: a time that is typed meanwhile must not draw the next one to its boat.
+void RaceRules::TakeTime(int bib, int time)
+{
+    if (bib != -1) lastFinishBib = bib;
+    ApplyBibTime(bib, time);
+}
+
+void RaceRules::TakeTimeOfRun(const TimingRecord& record)
+{
+    const bool knowsRuns = deviceBrand == "Quorva";
+    if (!knowsRuns || record.run == desk.run) TakeTime(record.bib, record.time);
+}
+
+// A running time waits for nothing: later it would be wrong.
+void RaceRules::TakeRunningTime(const TimingRecord& record, bool noFullSend)
+{
+    desk.boards.OnRace(
+        {.bib = record.bib, .time = record.time, .text = desk.GetResults().GetTimeFormat(), .noFullSend = noFullSend});
+    desk.Send('T', record.bib, record.time);
+}
+
+// ---- From the other computers
+
+bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
+{
+    if (!IsGiven(frame.run) || frame.run == desk.run) return true;
+    if (frame.run > desk.GetResults().nbRuns) LogReceived(frame, LogKind::Error);
+    return false;
+}
+
+void RaceRules::TakeTime(const CInfoTrameTCPIP& frame)
+{
+    if (!IsForThisRun(frame)) return;
+    const auto store = [=, this] {
+        if (!StoreFinish({frame.bib, frame.time, frame.extra != 0})) return false;
+        LogReceived(frame);
+        return true;
+    };
+    desk.Queue(store, RaceDesk::Peer);
+}
+
+void RaceRules::TakeRunningTime(const CInfoTrameTCPIP& frame)
+{
+    const QString format = profile().Text("TABLEAU", "FORMAT", "[P10]%xs,%2f");
+    desk.boards.OnRace({.bib = frame.bib, .time = frame.time, .text = format, .noFullSend = true});
+    LogReceived(frame);
+}
+
+void RaceRules::LogReceived(const CInfoTrameTCPIP& frame, LogKind kind)
+{
+    desk.Log(
+        QString("Reseau : Recu %1 %2 %3 %4").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra), kind);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "plugins/Driver.h"
+#include "timing/race/RaceDesk.h"
+
+/// What the rules of a slalom and of a long-distance race share: how a time from the device, another computer or the
+/// operator reaches the desk. Whatever is given here may wait there for its turn.
+class RaceRules : public QObject {
+public:
+    explicit RaceRules(RaceDesk& desk) : desk(desk) {}
+
+    QString deviceBrand, deviceModel;
+    virtual void OnTimingFrame(const TimingRecord& record) = 0;
+    virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
+
+    void ApplyBibTime(int bib, int time, bool manual = false); // bib -1: the last finish that the device reported
+
+protected:
+    virtual void OnTimeStored(int bib, bool manual) = 0; // within its step
+    bool StoreFinish(const BoatEntry& entry);            // within a step; it has a time
+
+    bool IsStorable(int bib, int time); // else the log says why not
+    void LogRefusal(int bib, int time, const QString& why);
+    QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "
+    void Delete(int firstBib, int lastBib, BoatEntry emptied);    // the same of each boat, in one transaction
+
+    void TakeTime(int bib, int time); // from the device
+    void TakeTimeOfRun(const TimingRecord& record);
+    void TakeRunningTime(const TimingRecord& record, bool noFullSend);
+
+    bool IsForThisRun(const CInfoTrameTCPIP& frame);
+    void TakeTime(const CInfoTrameTCPIP& frame);
+    void TakeRunningTime(const CInfoTrameTCPIP& frame);
+    void LogReceived(const CInfoTrameTCPIP& frame, LogKind kind = LogKind::Plain);
+
+    RaceDesk& desk;
+    int lastFinishBib = -1;
+};
