@@ -45,6 +45,10 @@ struct Rect {
     constexpr int Height() const { return Minus(bottom, top); }
     constexpr Point TopLeft() const { return {left, top}; }
     constexpr Point BottomRight() const { return {right, bottom}; }
+    constexpr Point Centre() const
+    {
+        return {int((std::int64_t(left) + right) / 2), int((std::int64_t(top) + bottom) / 2)};
+    }
 
     constexpr Rect Adjusted(std::int64_t dLeft, std::int64_t dTop, std::int64_t dRight, std::int64_t dBottom) const
     {
