@@ -757,7 +757,7 @@ Create Table Resultat_manche_run_figure (
 
 Create Table Resultat_Notation (
   Code_evenement integer not null,
-  Code_coureur char(15) not null,
+  Code_coureur char(60) not null,
   Code_course integer not null,
   Code_manche integer not null,
   Code_juge integer not null,

@@ -274,7 +274,8 @@ bool CBase::CopyResults(int source, int target)
              "Resultat_Chrono",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",
-             "Resultat_manche_run_figure"})
+             "Resultat_manche_run_figure",
+             "Resultat_Notation"})
         if (!CopyRows(table, table, Equals("Code_evenement", source), {{"Code_evenement", target}})) return false;
     return transaction.Commit();
 }

@@ -182,12 +182,13 @@ TEST_P(Base, CopiesACompetitionOrNothing)
             QString("Select Count(*) From %1 Where Code_evenement = %2").arg(table).arg(competition));
     };
 
+    driver.Execute(QString("Insert Into Resultat_Notation Values (%1, 'A', 1, 1, 1, 6.5, null, null)").arg(source));
     const int bare = base.DuplicateEvenement(source, false);
     EXPECT_EQ(base.GetIdEvenement(), bare);
     EXPECT_EQ(base.GetTable("Epreuve_Manche")->GetNbRows(), 2);
     EXPECT_EQ(count("Resultat", bare), 0);
     const int full = base.DuplicateEvenement(source, true);
-    for (const char* table : {"Resultat", "Resultat_Manche", "Resultat_Manche_Run"}) {
+    for (const char* table : {"Resultat", "Resultat_Manche", "Resultat_Manche_Run", "Resultat_Notation"}) {
         EXPECT_EQ(count(table, full), 1) << table;
         EXPECT_EQ(count(table, source), 1) << table;
     }

@@ -132,6 +132,23 @@ TEST(Upgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
     ExpectTheFormOfANewDatabase(database.driver, "Drop Index Liste_Coureur_Nom; Drop Index Epreuve_Evenement");
 }
 
+TEST(Upgrade, GivesTheNotesOfAPresentDatabaseRoomForWholeBoatCodes)
+{
+    Database database;
+    CBase& base = database.base;
+    base.CheckDatabaseVersion({});
+    ASSERT_TRUE(database.driver.Execute(
+        "Drop Table Resultat_Notation; Create Table Resultat_Notation (Code_evenement integer not null, "
+        "Code_coureur char(15) not null, Code_course integer not null, Code_manche integer not null, "
+        "Code_juge integer not null, Note double, Clt integer, Cltc integer, "
+        "Primary Key (Code_evenement, Code_coureur, Code_course, Code_manche, Code_juge)); "
+        "Insert Into Resultat_Notation Values (1, 'C2H123456123457X', 1, 1, 1, 6.5, null, null)"));
+    base.ReloadCatalogue();
+    base.CheckDatabaseVersion({});
+    base.LoadEventTable("Resultat_Notation", 1);
+    EXPECT_EQ(base.GetTable("Resultat_Notation")->GetCell(0, "Code_coureur"), QString("C2H123456123457X"));
+}
+
 TEST(MySqlUpgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
 {
     QTemporaryDir folder;
