@@ -91,7 +91,14 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     tabs.setAccessibleName("Manches");
     tabs.setExpanding(false);
     save.setDefault(true);
-    Build(TitleFor("Gestion des manches", base), Row(&tabs, Gap, &reversed), &page, Row(&save, Gap, &leave));
+    connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
+    const QString title = TitleFor("Gestion des manches", base);
+    if (base.GetCodeActivite() == "FRE") {
+        profileSection.clear(); // the placement is that of the large window
+        Build(title, "Les poules d'un freestyle se règlent dans la fenêtre de notation.", Row(Gap, &leave));
+        return;
+    }
+    Build(title, Row(&tabs, Gap, &reversed), &page, Row(&save, Gap, &leave));
     AddAnchor(Wide, &tabs);
     AddAnchor(Wide | High, &page);
     AddAnchor(Right, &reversed);
@@ -99,9 +106,8 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     AddAnchor(Right | Bottom, &leave);
     AddKey("F2", &save);
     connect(&save, &QPushButton::clicked, this, [this] { Save(); });
-    connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
 
-    save.setEnabled(!runs.empty()); // freestyle sets its times elsewhere
+    save.setEnabled(!runs.empty());
     reversed.setEnabled(!runs.empty());
     reversed.setChecked(ReversesPreviousRound(base));
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));

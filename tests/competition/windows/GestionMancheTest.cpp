@@ -8,8 +8,11 @@ TEST(GestionManche, HasNothingToSaveForAFreestyle)
     Database database;
     database.AddCompetition("FRE");
     CDialogGestionManche freestyle(database.base, nullptr);
-    freestyle.show();
-    EXPECT_FALSE(Control(freestyle, "Enregistre")->isEnabled()); // its heats have their own times
+    ExpectTidy(freestyle);
+    EXPECT_TRUE(freestyle.findChild<QLabel*>()->text().contains("fenêtre de notation"));
+    EXPECT_EQ(freestyle.findChildren<QPushButton*>().size(), 1);
+    Press(freestyle, "Sortie");
+    EXPECT_FALSE(freestyle.isVisible());
 }
 
 TEST(GestionManche, SaysThatBoatsWithoutCategoryGetNoStart)
