@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
+#include "results/HeatLevels.h"
 #include <span>
 
 namespace {
@@ -204,22 +205,11 @@ void WriteRuns(LineWriter& lines, const CBase& base, bool isFreestyle)
 
 // ---- Heat levels of freestyle, a line each: the categories with their number of runs, boats a heat and so on
 
-constexpr struct {
-    int code;
-    const char *name, *label;
-} levels[] = {{32, "ELI", "Elimatoire"},
-    {16, "16", "1/16 Finale"},
-    {8, "8", "1/8 Finale"},
-    {4, "4", "1/4 Finale"},
-    {2, "2", "1/2 Finale"},
-    {1, "FIN", "Finale"}};
-constexpr int nbLevels = 6, final = 1;
-
 void ReadLevels(LineReader& lines, CSqlTable& categories, int competition)
 {
     CSqlRecord& record = categories.GetRecord();
-    for (const auto& [code, name, label] : levels) {
-        const qsizetype size = code == final ? 2 : 5;
+    for (const auto& [code, name, label] : heatLevels) {
+        const qsizetype size = code == finalLevel ? 2 : 5;
         const QStringList fields = lines.ReadLine() ? lines.Fields() : QStringList();
         for (qsizetype i = 0; i + size <= fields.size(); i += size) {
             record.SetNull();
@@ -229,7 +219,7 @@ void ReadLevels(LineReader& lines, CSqlTable& categories, int competition)
             record.SetString("Libelle", label);
             record.SetString("Code_categorie", fields[i]);
             record.SetString("Nb_runs", fields[i + 1]);
-            if (code != final) {
+            if (code != finalLevel) {
                 record.SetString("Bateau_par_poule", fields[i + 2]);
                 record.SetString("Nb_qualifies", fields[i + 3]);
             }
@@ -241,14 +231,14 @@ void ReadLevels(LineReader& lines, CSqlTable& categories, int competition)
 
 void WriteLevels(LineWriter& lines, const CBase& base)
 {
-    for (const auto& [code, name, label] : levels) {
+    for (const auto& [code, name, label] : heatLevels) {
         const auto own = base.GetTable("Epreuve_Freestyle_Categorie")->Select("Code_manche = " + QString::number(code));
         QStringList texts;
         for (int row = 0; row < own->GetNbRows(); ++row) {
             texts << own->GetCell(row, "Code_categorie");
             for (const char* column : {"Nb_runs", "Bateau_par_poule", "Nb_qualifies"})
-                if (code != final) texts << own->GetCell(row, column);
-            texts << (own->GetCellInt(row, "Type_resultat") == 0 ? "1M" : code == final ? "MS" : "2M");
+                if (code != finalLevel) texts << own->GetCell(row, column);
+            texts << (own->GetCellInt(row, "Type_resultat") == 0 ? "1M" : code == finalLevel ? "MS" : "2M");
         }
         lines.WriteRow(texts);
     }
@@ -442,7 +432,7 @@ bool ReadSettings(PceImport& file)
 
     int nbRuns = c.race.GetLong("Nombre_de_manche");
     if (c.IsFreestyle()) { // it does not say: they take five lines each, before those of the levels
-        nbRuns = std::clamp((file.lines.CountLines() - nbLevels) / 5, 0, 99);
+        nbRuns = std::clamp((file.lines.CountLines() - int(std::size(heatLevels))) / 5, 0, 99);
         c.race.SetLong("Nombre_de_manche", std::max(nbRuns, 1));
     }
     Runs runs(base);

@@ -18,7 +18,7 @@ std::optional<double> SumOfBest(std::span<const std::optional<double>> values, i
 
 // ---- Columns
 
-static QString ScoreName(int course, int run = 0, int judge = 0)
+QString ScoreName(int course, int run, int judge)
 {
     QString name = "Notation";
     if (course > 0) name += "_C" + QString::number(course);

@@ -5,6 +5,8 @@
 /// Freestyle judged as a series of courses, each of several runs noted by several judges. The scores stand in columns such
 /// as Notation_C1_M2_J3 (a note), Notation_C1_M2, Notation_C1 and Notation, each score with its place in ..._Clt.
 
+QString ScoreName(int course, int run = 0, int judge = 0); // of its column; 0 stands for all of them together
+
 /// The sum of the `best` highest values, or of all when `best` is 0; none when one of those needed is missing.
 std::optional<double> SumOfBest(std::span<const std::optional<double>> values, int best);
 

@@ -1,42 +1,10 @@
 #include "results/RunWriters.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
+#include "results/KeyedRow.h"
 #include "results/Penalties.h"
 
-namespace {
-
-/// The row of a table that has these values in these columns.
-struct KeyedRow {
-    KeyedRow(const char* table, const BoatRun& key)
-        : table(table),
-          columns{"Code_evenement", "Code_coureur", "Code_manche"},
-          values{QString::number(key.competition), SqlText(key.boat), QString::number(key.run)}
-    {}
-
-    QString Where() const
-    {
-        QStringList parts;
-        for (qsizetype i = 0; i < columns.size(); ++i) parts << columns[i] + " = " + values[i];
-        return " Where " + parts.join(" And ");
-    }
-
-    bool Exists(CSqlDriver& driver) const { return driver.SelectInt("Select Count(*) From " + table + Where()) > 0; }
-
-    bool Update(CSqlDriver& driver, const QString& assignments) const
-    {
-        Transaction transaction(driver);
-        return (Exists(driver) || driver.Execute("Insert Into " + table + " (" + columns.join(", ") + ") Values (" +
-                                                 values.join(", ") + ")")) &&
-               driver.Execute("Update " + table + " Set " + assignments + Where()) && transaction.Commit();
-    }
-
-    QString table;
-    QStringList columns, values;
-};
-
-KeyedRow RunRow(const BoatRun& key) { return {"Resultat_Manche", key}; }
-
-}
+static KeyedRow RunRow(const BoatRun& key) { return {"Resultat_Manche", key}; }
 
 BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run)
 {
@@ -58,9 +26,7 @@ bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual
 
 bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time)
 {
-    KeyedRow row("Resultat_Inter", key);
-    row.columns << "Code_inter";
-    row.values << QString::number(point);
+    const KeyedRow row = KeyedRow("Resultat_Inter", key).With("Code_inter", point);
     return row.Update(driver, "Tps_chrono = " + QString::number(time));
 }
 
