@@ -46,6 +46,7 @@ struct Openers {
     Opener<bool(QWidget*, CSqlTableChrono&, bool several)> categories{"Liste des Embarcations"}; // fills its selection
     Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
+    Opener<void(QWidget*, const CSqlTableChrono&, QString report)> handhelds{"Palm Pilot"}; // "PALMPILOT_DEPART"
 
     // What is to be timed or printed; none when cancelled. Without its boxes, a race of one run is not asked for its run
     Opener<std::optional<bool>(QWidget*, CBase&, bool withBoxes)> runPrompt{"Choix de la Manche"}; // on-line timing?

@@ -13,6 +13,13 @@ QString PortSettings::Text() const
     return QString("%1 (%2,%3%4%5,%6)").arg(port, rate, dataBits, parity.left(1), stopBits, flow);
 }
 
+QString PortOfSetting(const QString& text)
+{
+    if (text.startsWith('/')) return text;
+    const int number = LeadingInt(text);
+    return number < 1 ? QString() : "COM" + QString::number(number);
+}
+
 bool CPortChrono::Open(const PortSettings& settings)
 {
     Result result = CSerial::Open(settings.port);

@@ -13,6 +13,9 @@ struct PortSettings {
     QString Text() const; // "COM1 (9600,8N1,NONE)"
 };
 
+/// The port that a key of the settings names by its number or by the path of its device; empty below 1.
+QString PortOfSetting(const QString& text);
+
 /// The port of any device: a chronometer, a board, penalty terminals, a handheld's cradle.
 class CPortChrono : public CSerial {
 public:
