@@ -10,9 +10,11 @@
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
+#include "devices/windows/PalmPilotEnvoi.h"
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
 #include "timing/windows/dialogs/DialogRun.h"
+#include "timing/windows/freestyle/ChildNotationFrame.h"
 #include "timing/windows/online/ChronoOnLineChild.h"
 
 static void FillPrompts()
@@ -73,6 +75,12 @@ void FillOpeners(CMainFrame& main)
         if (!dialog.exec()) return false;
         timing = dialog.timing;
         return true;
+    };
+    openers.handhelds = [](QWidget* parent, const CSqlTableChrono& results, const QString& report) {
+        CPalmPilotEnvoi(results, results.nbBoats > 1, report, parent).exec();
+    };
+    openers.notation = [&main] {
+        if (const Frame* frame = main.ActiveFrame()) CChildNotationFrame::Open(main, frame->document);
     };
     FillPrompts();
     openers.timingDrivers = DescribeTimingDrivers;

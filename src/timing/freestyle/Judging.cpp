@@ -1,0 +1,232 @@
+#include "timing/freestyle/Judging.h"
+#include "core/Notify.h"
+#include "core/Number.h"
+#include "data/values/SqlText.h"
+#include "results/FreestyleHeats.h"
+#include "results/KeyedRow.h"
+#include "results/Notation.h"
+#include "results/Ranks.h"
+#include "results/RunWriters.h"
+#include <cmath>
+#include <QRegularExpression>
+
+std::optional<double> ParseNote(const QString& text)
+{
+    static const QRegularExpression note("^[0-9]{1,6}([.,][0-9]{0,2})?$");
+    QString number = text.trimmed();
+    if (!note.match(number).hasMatch()) return {};
+    return LeadingDouble(number.replace(',', '.'));
+}
+
+QString NoteText(double note)
+{
+    const QString text = FormatNumber("%.2lf", note);
+    return text.endsWith('0') ? text.chopped(1) : text;
+}
+
+// ---- From a note to the tables
+
+namespace {
+
+// In hundredths, like the notes: sums that read the same must be a tie, whatever they were added from.
+std::optional<double> Rounded(std::optional<double> score)
+{
+    return score ? std::optional(std::round(*score * 100) / 100) : std::nullopt;
+}
+
+QString SqlScore(std::optional<double> score) { return score ? NoteText(*score) : "null"; }
+QString SqlNumber(std::optional<int> number) { return number ? QString::number(*number) : "null"; }
+
+/// Stores the scores of one boat at one level, and keeps its row in step.
+class BoatScores {
+public:
+    BoatScores(NotationTable& all, int row, int level)
+        : all(all), driver(all.base->driver), row(row), level(level), boat(GetBoatRun(all, row, level))
+    {}
+
+    bool StoreNote(int run, int judge, std::optional<double> note)
+    {
+        all.SetScore(row, {level, run, judge}, note);
+        const KeyedRow exact = KeyedRow("Resultat_Notation", {boat.competition, boat.boat, run})
+                                   .With("Code_course", all.CourseOf(level))
+                                   .With("Code_juge", judge);
+        const auto ofJudge = [&](const char* table) {
+            return KeyedRow(table, boat).With("Code_run", run).With("Code_juge", judge);
+        };
+        const KeyedRow rounded = ofJudge("Resultat_manche_run_juges");
+        if (note)
+            return exact.Update(driver, "Note = " + SqlScore(note)) &&
+                   rounded.Update(driver, "Total_run_juge = " + QString::number(std::lround(*note)));
+
+        // A judge's row that says nothing would still make its level count as judged.
+        return exact.Delete(driver) && rounded.Update(driver, "Total_run_juge = null") &&
+               (ofJudge("Resultat_manche_run_figure").Exists(driver) ||
+                   rounded.Delete(driver, "coalesce(Entry_move, Fluidite, Bonus_spectacle) Is Null"));
+    }
+
+    // Even without a score the run has its row, by which exchange files find its notes.
+    bool AddUpRun(int run)
+    {
+        ComputeRunScore(all, row, all.CourseOf(level), run, all.settings.nbJudges, 0);
+        return KeyedRow("Resultat_Manche_Run", boat)
+            .With("Code_run", run)
+            .Update(driver, "Total_freestyle = " + SqlScore(all.GetScore(row, {level, run})));
+    }
+
+    bool AddUpLevel()
+    {
+        const LevelRule::Result result = all.RuleOf(row, level).result;
+        if (result == LevelRule::KnockOut) return true;
+        ComputeCourseScore(all, row, all.CourseOf(level), all.RunsOf(row, level), result == LevelRule::BestTwo ? 2 : 1);
+        return StoreTotal(Rounded(all.GetScore(row, {level})));
+    }
+
+    bool StoreTotal(std::optional<double> total)
+    {
+        const int column = all.GetRunColumn("Total_freestyle", level); // by which the places go
+        if (total) all.SetCellDouble(row, column, *total);
+        else all.SetCellNull(row, column);
+        return UpdateRunColumns(driver, boat, "Total_freestyle = " + SqlScore(total));
+    }
+
+    // A score that came without notes has nothing to be reckoned from.
+    bool Recompute()
+    {
+        bool isNoted = false;
+        for (int run = 1; run <= all.RunsOf(row, level); ++run) {
+            if (!HasNotes(run)) continue;
+            if (!AddUpRun(run)) return false;
+            isNoted = true;
+        }
+        return !isNoted || AddUpLevel();
+    }
+
+private:
+    bool HasNotes(int run) const
+    {
+        for (int judge = 1; judge <= all.settings.nbJudges; ++judge)
+            if (all.GetScore(row, {level, run, judge})) return true;
+        return false;
+    }
+
+    NotationTable& all;
+    CSqlDriver& driver;
+    const int row, level;
+    const BoatRun boat;
+};
+
+// The final places that have changed, in one category or in all. It sorts the table.
+bool StorePlaces(NotationTable& all, const std::optional<QString>& category = {})
+{
+    const int code = all.GetColumnIndex("Code_coureur"), place = all.GetColumnIndex("Cltc"),
+              categories = all.GetColumnIndex("Code_categorie");
+    const auto placeAt = [&](int row) {
+        const int value = all.GetCellInt(row, place);
+        return SqlNumber(value > 0 ? std::optional(value) : std::nullopt);
+    };
+    QHash<QString, QString> before;
+    for (int row = 0; row < all.GetNbRows(); ++row) before[all.GetCell(row, code)] = placeAt(row);
+    RankFreestyleOverall(all);
+    for (int row = 0; row < all.GetNbRows(); ++row) {
+        const QString boat = all.GetCell(row, code);
+        if (placeAt(row) == before[boat] || (category && all.GetCell(row, categories) != *category)) continue;
+        if (!all.base->driver.Execute(
+                QString("Update Resultat Set Cltc = %1 Where Code_evenement = %2 And Code_coureur = %3")
+                    .arg(placeAt(row), QString::number(all.base->GetIdEvenement()), SqlText(boat))))
+            return false;
+    }
+    return true;
+}
+
+bool StorePlacesAround(NotationTable& all, int row) { return StorePlaces(all, all.GetCell(row, "Code_categorie")); }
+
+}
+
+// ---- What is shown
+
+void Judging::Show(int level)
+{
+    boats.ReadLevel(base, level);
+    if (boats.level) ApplyFilterAndRank(boats);
+}
+
+void Judging::Filter(const CSqlTableChrono::Selection& selection)
+{
+    boats.selection = selection;
+    Reload();
+}
+
+// ---- Changes
+
+bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
+{
+    CSqlDriver& driver = base.driver;
+    const int nbErrors = driver.GetEngine().GetNbErrors();
+    const bool isStored = TryTransaction(driver, [&] {
+        driver.SelectInt("Select Id From Evenement Where Id = " + QString::number(base.GetIdEvenement()) +
+                         ForUpdate(driver)); // stations take turns
+        NotationTable all;
+        all.ReadEveryBoat(base);
+        return write(all);
+    });
+    const bool isRefused = driver.GetEngine().GetNbErrors() != nbErrors;
+    if (!isRefused) Reload();
+    if (isStored) return true;
+    Notify("La saisie n'a pas été enregistrée.\n" +
+               (isRefused ? driver.GetEngine().GetLastError() : "Le bateau ou les paramètres ont changé entre-temps."),
+        "Erreur",
+        Icon::Error);
+    return false;
+}
+
+bool Judging::WriteBoat(const QString& boat, const std::function<bool(NotationTable& all, int row)>& write)
+{
+    return Write([&](NotationTable& all) {
+        const int row = all.FindRowText(all.GetColumnIndex("Code_coureur"), boat);
+        return row >= 0 && all.CourseOf(boats.level) && write(all, row);
+    });
+}
+
+bool Judging::SetNote(const QString& boat, int run, int judge, std::optional<double> note)
+{
+    return WriteBoat(boat, [&](NotationTable& all, int row) {
+        BoatScores scores(all, row, boats.level);
+        return run <= all.RunsOf(row, boats.level) && judge <= all.settings.nbJudges &&
+               scores.StoreNote(run, judge, note) && scores.AddUpRun(run) && scores.AddUpLevel() &&
+               StorePlacesAround(all, row);
+    });
+}
+
+bool Judging::SetTotal(const QString& boat, std::optional<double> total)
+{
+    return WriteBoat(boat, [&](NotationTable& all, int row) {
+        return BoatScores(all, row, boats.level).StoreTotal(total) && StorePlacesAround(all, row);
+    });
+}
+
+bool Judging::SetLevelColumn(const QString& boat, const QString& column, std::optional<int> value)
+{
+    return WriteBoat(boat, [&](NotationTable& all, int row) {
+        return UpdateRunColumns(base.driver, GetBoatRun(all, row, boats.level), column + " = " + SqlNumber(value));
+    });
+}
+
+bool Judging::SetTieValue(const QString& boat, std::optional<int> value)
+{
+    return SetLevelColumn(boat, "Clt_chrono", value);
+}
+
+bool Judging::SetAbsent(const QString& boat, bool isAbsent)
+{
+    return SetLevelColumn(boat, "Tps_chrono", isAbsent ? std::optional<int>(ChronoAbsent) : std::nullopt);
+}
+
+bool Judging::Recompute()
+{
+    return Write([](NotationTable& all) {
+        for (int level : all.settings.Levels())
+            for (int row = 0; row < all.GetNbRows(); ++row)
+                if (!BoatScores(all, row, level).Recompute()) return false;
+        return StorePlaces(all);
+    });
+}

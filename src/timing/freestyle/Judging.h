@@ -1,0 +1,43 @@
+#pragma once
+#include "data/engines/LiveWrites.h"
+#include "timing/freestyle/NotationTable.h"
+
+std::optional<double> ParseNote(const QString& text); // "7", "6.5", "6,25"; none for anything else
+QString NoteText(double note);                        // "7.0", "6.25"
+
+/// The judging of one freestyle competition, a level at a time, on a copy of the base of its own.
+///
+///     Judging judging(base);
+///     judging.Show(32);
+///     judging.SetNote("K1H000012", 1, 3, 6.5); // run 1, judge 3
+///     judging.GetBoats().GetScore(row, {32, 1}); // the run's, once all judges gave theirs
+///
+/// Each change is one transaction, reckoned from what is stored at that moment: other stations may type other judges.
+/// The boats are then read anew. One that fails is told to the user and changes nothing.
+class Judging {
+public:
+    explicit Judging(const CBase& competition) : base(competition) { Show(0); }
+
+    CBase base;
+
+    void Show(int level); // as for NotationTable::ReadLevel
+    void Reload() { Show(boats.level); }
+    void Filter(const CSqlTableChrono::Selection& selection); // hidden boats keep their places
+    NotationTable& GetBoats() { return boats; }
+
+    // Of a boat by its code, at the level shown; without a value it is removed
+    bool SetNote(const QString& boat, int run, int judge, std::optional<double> note);
+    bool SetTotal(const QString& boat, std::optional<double> total); // of a final whose total is typed
+    bool SetTieValue(const QString& boat, std::optional<int> value);
+    bool SetAbsent(const QString& boat, bool isAbsent);
+
+    bool Recompute(); // every score that has notes, at all levels, and the places
+
+private:
+    bool Write(const std::function<bool(NotationTable& all)>& write);
+    bool WriteBoat(const QString& boat, const std::function<bool(NotationTable& all, int row)>& write);
+    bool SetLevelColumn(const QString& boat, const QString& column, std::optional<int> value);
+
+    const DurableCommits durable{base.driver};
+    NotationTable boats;
+};

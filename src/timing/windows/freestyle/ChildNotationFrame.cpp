@@ -1,0 +1,38 @@
+#include "timing/windows/freestyle/ChildNotationFrame.h"
+#include "data/OrpaDoc.h"
+#include "timing/windows/freestyle/NotationView.h"
+
+void CChildNotationFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+{
+    for (QMdiSubWindow* window : main.area.subWindowList())
+        if (auto* open = dynamic_cast<CChildNotationFrame*>(window);
+            open && open->isVisibleTo(&main) && open->GetView().GetCompetition() == document->base.GetIdEvenement())
+            return main.Activate(*open);
+
+    auto* frame = new CChildNotationFrame(main, document);
+    main.ShowToolBar(false);
+    main.Open(frame);
+    CNotationView& view = frame->GetView();
+    connect(frame, &QMdiSubWindow::aboutToActivate, &view, &CNotationView::Reload);
+    view.Start();
+}
+
+CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+    : Frame(document,
+          {Popup("&Course", Entry("Gestion", Command::Competitions)),
+              WindowMenu(),
+              Popup("&Sortie", Entry("&Sortie Notation", Command::LeaveTiming))},
+          new CNotationView(document->base)),
+      main(main)
+{
+    OnCommand(this, Command::LeaveTiming, [this] { close(); });
+}
+
+CNotationView& CChildNotationFrame::GetView() const { return *static_cast<CNotationView*>(view); }
+
+void CChildNotationFrame::closeEvent(QCloseEvent* event)
+{
+    GetView().FinishEdit();
+    main.ShowToolBar(true);
+    Frame::closeEvent(event);
+}

@@ -1,0 +1,214 @@
+#include "timing/windows/freestyle/GridCtrlNotation.h"
+#include "results/Notation.h"
+#include "timing/windows/freestyle/FicheJugeFreestyleDlg.h"
+
+CGridCtrlNotation::CGridCtrlNotation(Judging& judging) : judging(judging), boats(judging.GetBoats())
+{
+    headerSort = dragRows = dragColumns = false; // rows stay in start order
+    columns.fills = true;
+    onNotice = [this](const GridDispInfo& notice) { return OnNotice(notice); };
+}
+
+// ---- What it shows
+
+std::vector<CGridCtrlNotation::Heading> CGridCtrlNotation::ListHeadings() const
+{
+    const int level = boats.level;
+    if (!level) return {};
+    std::vector<Heading> list{{"Catég", boats.GetColumnIndex("Code_categorie")},
+        {"Poule", boats.GetRunColumn("Info", level)},
+        {"Dos", boats.GetColumnIndex("Dossard")},
+        {"Couleur", boats.GetRunColumn("Dsq", level)},
+        {"Bateau", boats.GetColumnIndex("Bateau")}};
+    for (int run = 1; run <= boats.settings.RunsAt(level); ++run) {
+        for (int judge = 1; judge <= boats.settings.nbJudges; ++judge)
+            list.push_back({QString("J%1").arg(judge), boats.ColumnOf({level, run, judge}), Heading::Note, run, judge});
+        list.push_back({QString("R%1").arg(run), boats.ColumnOf({level, run}), Heading::RunScore, run});
+    }
+    list.push_back({"Total", boats.ColumnOf({level}), Heading::Total});
+    list.push_back({"Départage", boats.GetRunColumn("Clt_chrono", level), Heading::TieValue});
+    list.push_back({"Clt/Cat", boats.GetRunColumn("Cltc", level), Heading::Place});
+    if (level != boats.settings.Levels().last()) return list;
+    list.push_back({"Score", boats.GetColumnIndex(ScoreName(0)), Heading::Score});
+    list.push_back({"Clt", boats.GetColumnIndex(ScoreName(0) + "_Clt")});
+    return list;
+}
+
+void CGridCtrlNotation::ShowBoats()
+{
+    const QString boat = GetCursorBoat();
+    const CCellID cursor = GetFocusCell();
+    codes.clear();
+    for (int row = 0, code = boats.GetColumnIndex("Code_coureur"); row < boats.GetNbRows(); ++row)
+        codes << boats.GetCell(row, code);
+
+    headings = ListHeadings();
+    ColumnLayout layout;
+    for (const Heading& heading : headings)
+        layout.push_back({heading.tableColumn, heading.title == "Bateau" ? 200 : 60});
+    table = &boats;
+    // An open editor and the widths that the user gave stay as long as the columns do.
+    if (!std::ranges::equal(layout, shown, {}, &ShownColumn::column)) SetShownColumns(layout);
+    Refresh();
+
+    const int row = int(codes.indexOf(boat));
+    if (row < 0 || cursor.column >= GetColumnCount()) return GoToFirstNote();
+    if (row == TableRow(cursor.row)) return;
+    MoveEditor(row + rows.fixed);
+    MoveTo({row + rows.fixed, cursor.column});
+}
+
+CGridCell* CGridCtrlNotation::GetCell(int row, int column)
+{
+    CGridCell* cell = CGridCtrlTable::GetCell(row, column);
+    if (!cell || size_t(column) >= headings.size()) return cell;
+    const Heading& heading = HeadingAt(column);
+    if (row < rows.fixed) {
+        cell->text = heading.title;
+        return cell;
+    }
+    const int boat = TableRow(row);
+    const bool isSum =
+        heading.kind == Heading::RunScore || heading.kind == Heading::Total || heading.kind == Heading::Score;
+    if ((isSum || heading.kind == Heading::Note) && !cell->text.isEmpty())
+        cell->text = NoteText(boats.GetCellDouble(boat, heading.tableColumn));
+    if (isSum) cell->font = fixedRow.font;
+    if (boats.IsAbsent(boat)) {
+        cell->textColour = Colours::faintInk;
+        if (heading.kind == Heading::Place) cell->text = "Abs";
+    }
+    if (!IsRidden({row, column})) cell->background = Colours::rule;
+    else if (row == GetFocusCell().row) cell->background = Colours::paleAccent;
+    return cell;
+}
+
+int CGridCtrlNotation::FindNote(int run, int judge) const
+{
+    for (int column = 0; column < int(headings.size()); ++column)
+        if (HeadingAt(column).run == run && HeadingAt(column).judge == judge) return column;
+    return -1;
+}
+
+bool CGridCtrlNotation::IsRidden(CCellID cell) const
+{
+    return HeadingAt(cell.column).run <= boats.RunsOf(TableRow(cell.row), boats.level);
+}
+
+bool CGridCtrlNotation::IsTyped(CCellID cell) const
+{
+    switch (HeadingAt(cell.column).kind) {
+    case Heading::Note: return IsRidden(cell);
+    case Heading::Total: return boats.RuleOf(TableRow(cell.row), boats.level).result == LevelRule::KnockOut;
+    case Heading::TieValue: return true;
+    default: return false;
+    }
+}
+
+// ---- The cursor
+
+void CGridCtrlNotation::MoveTo(CCellID cell)
+{
+    ClearSelection();
+    SetFocusCell(cell);
+    if (!cell) return;
+    selectionStart = cell;
+    SelectRange({cell.row, cell.column, cell.row, cell.column});
+    EnsureVisible(cell.row, cell.column);
+}
+
+// The first that is missing: a digit typed at once must not replace a note.
+void CGridCtrlNotation::GoToFirstNote()
+{
+    if (codes.isEmpty()) return MoveTo({});
+    CCellID cell = NextRide(1, 0);
+    while (cell && !boats.IsCellNull(TableRow(cell.row), HeadingAt(cell.column).tableColumn)) cell = NextToType(cell);
+    MoveTo(cell ? cell : CCellID{rows.fixed, 0});
+}
+
+void CGridCtrlNotation::GoToBoat(int tableRow)
+{
+    const int run = GetFocusCell() ? HeadingAt(GetFocusCell().column).run : 0;
+    MoveTo({tableRow + rows.fixed, FindNote(std::max(run, 1), 1)});
+}
+
+// The first note of the next boat that rides this run, else of the first that rides a later one.
+CCellID CGridCtrlNotation::NextRide(int run, int afterRow) const
+{
+    const int column = FindNote(run, 1);
+    if (column < 0) return {};
+    for (int row = afterRow + 1; row < GetRowCount(); ++row)
+        if (IsRidden({row, column}) && !boats.IsAbsent(TableRow(row))) return {row, column};
+    return NextRide(run + 1, 0);
+}
+
+CCellID CGridCtrlNotation::NextToType(CCellID from) const
+{
+    const Heading& heading = HeadingAt(from.column);
+    if (heading.kind != Heading::Note)
+        return from.row + 1 < GetRowCount() ? CCellID{from.row + 1, from.column} : CCellID();
+    if (heading.judge < boats.settings.nbJudges && IsRidden(from)) return {from.row, from.column + 1};
+    return NextRide(heading.run, from.row);
+}
+
+// ---- Typing
+
+int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
+{
+    if (notice.code == GCN_FOCUSCHANGED) Q_EMIT CursorMoved();
+    if (notice.code != NM_DBLCLK && notice.code != GCN_CELLACTION) return 0;
+    const CCellID cell{notice.row, notice.column};
+    if (cell.row >= rows.fixed && HeadingAt(cell.column).kind == Heading::Note && IsRidden(cell))
+        CFicheJugeFreestyleDlg(boats.GetCell(TableRow(cell.row), "Bateau"), GetColumnName(cell.column), this).exec();
+    return 0;
+}
+
+void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
+{
+    const CCellID cell = GetFocusCell();
+    if (!cell || IsInPlaceEditing()) return CGridCtrlTable::keyPressEvent(event);
+    const QChar typed = event->text().isEmpty() ? QChar() : event->text()[0];
+    const bool isCharacter =
+        typed.isPrint() && typed != ' ' && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        // After the very last note, the cursor leaves it for the score of its run.
+        if (const CCellID next = NextToType(cell)) MoveTo(next);
+        else if (const Heading& heading = HeadingAt(cell.column); heading.judge)
+            MoveTo({cell.row, FindNote(heading.run, 0)});
+    } else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
+        if (!GetItemText(cell.row, cell.column).isEmpty()) Store(cell, {});
+    } else if (isCharacter && typed.isDigit() && IsTyped(cell)) BeginTyping(*event);
+    else if (isCharacter) QApplication::beep();
+    else CGridCtrlTable::keyPressEvent(event);
+}
+
+void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
+{
+    const CCellID cell = GetFocusCell();
+    EnsureVisible(cell.row, cell.column);
+    OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
+    QApplication::sendEvent(GetEditor(), &digit);
+}
+
+// What is refused, or not stored, keeps the cursor: the next note would land on the wrong judge.
+void CGridCtrlNotation::StoreEdit(GridEditResult& result)
+{
+    if (result.key == Qt::Key_Escape || !result.changed) return;
+    const CCellID cell{result.row, result.column};
+    const std::optional<double> value = ParseNote(result.text);
+    const bool isValid = value && (HeadingAt(cell.column).kind != Heading::TieValue || *value == int(*value));
+    if (!isValid) QApplication::beep();
+    result.notifyParent = !isValid || !Store(cell, value);
+}
+
+bool CGridCtrlNotation::Store(CCellID cell, std::optional<double> value)
+{
+    const QString boat = codes[TableRow(cell.row)];
+    const Heading heading = HeadingAt(cell.column);
+    bool isStored = false;
+    if (heading.kind == Heading::Note) isStored = judging.SetNote(boat, heading.run, heading.judge, value);
+    else if (heading.kind == Heading::Total) isStored = judging.SetTotal(boat, value);
+    else isStored = judging.SetTieValue(boat, value ? std::optional(int(*value)) : std::nullopt);
+    Q_EMIT Stored();
+    return isStored;
+}

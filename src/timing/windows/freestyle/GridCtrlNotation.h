@@ -1,0 +1,54 @@
+#pragma once
+#include "grid/GridCtrlTable.h"
+#include "timing/freestyle/Judging.h"
+
+/// The boats of the level that is being judged. A digit begins a note, Enter stores it and goes on, Delete removes it; the
+/// same for a tie value, and for a total that is typed. The grid never writes its table: it shows what was stored.
+class CGridCtrlNotation : public CGridCtrlTable {
+    Q_OBJECT
+public:
+    explicit CGridCtrlNotation(Judging& judging);
+
+    void ShowBoats(); // whenever they were read anew. The cursor stays with its boat
+    void GoToFirstNote();
+    void GoToBoat(int tableRow);
+    int GetCursorRow() const { return TableRow(GetFocusCell().row); } // -1: there is no boat
+    QString GetCursorBoat() const { return codes.value(GetCursorRow()); }
+
+    CGridCell* GetCell(int row, int column) override;
+
+Q_SIGNALS:
+    void CursorMoved();
+    void Stored(); // or failed to be: the boats were read anew
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void StoreEdit(GridEditResult& result) override;
+    void ContinueEdit(QKeyEvent& key) override { keyPressEvent(&key); }
+
+private:
+    struct Heading {
+        enum Kind { Plain, Note, RunScore, Total, TieValue, Place, Score };
+        QString title;
+        int tableColumn;
+        Kind kind = Plain;
+        int run = 0, judge = 0;
+    };
+    std::vector<Heading> ListHeadings() const;
+    const Heading& HeadingAt(int column) const { return headings[size_t(column)]; }
+    int FindNote(int run, int judge) const; // its column; -1: none
+    bool IsRidden(CCellID cell) const;
+    bool IsTyped(CCellID cell) const;
+
+    int OnNotice(const GridDispInfo& notice);
+    void MoveTo(CCellID cell);
+    CCellID NextToType(CCellID from) const;
+    CCellID NextRide(int run, int afterRow) const;
+    void BeginTyping(QKeyEvent& digit);
+    bool Store(CCellID cell, std::optional<double> value);
+
+    Judging& judging;
+    NotationTable& boats;
+    std::vector<Heading> headings;
+    QStringList codes; // of the boats, as they are shown
+};

@@ -1,0 +1,193 @@
+#include "timing/windows/freestyle/NotationView.h"
+#include "timing/windows/freestyle/ParamFreestyle.h"
+#include "ui/Openers.h"
+#include "ui/Prompts.h"
+
+static const char* const keyHelp =
+    "Entrée : note suivante    Suppr : effacer    Espace : fiche de juge    Ctrl+Page préc. / suiv. : autre phase";
+
+CNotationView::CNotationView(const CBase& competition) : CResizingView(223), judging(competition)
+{
+    const QString caption = TitleFor("Notation Freestyle", judging.base);
+    title.SetText(caption);
+    tabs.setAccessibleName("Phases");
+    tabs.addTab(heatLevels[0].label);
+    tabs.setMinimumHeight(tabs.sizeHint().height()); // it has no tab until there are settings
+    tabs.setExpanding(false);
+    tabs.setFocusPolicy(Qt::NoFocus);
+    tabs.setContextMenuPolicy(Qt::CustomContextMenu);
+    grid.setAccessibleName("Notes");
+    grid.resize(960, 300);
+    cursorBoat.setMinimumWidth(480);
+    hint.setText(keyHelp);
+    setContentsMargins(8, 8, 8, 4);
+
+    Build(caption,
+        Row(&title, &cursorBoat),
+        &tabs,
+        &grid,
+        &hint,
+        Row(&settings, &bib, &category, &absent, &recompute, &editions, Gap));
+    AddAnchor(Wide, &title, &tabs);
+    AddAnchor(Right, &cursorBoat);
+    AddAnchor(Wide | High, &grid);
+    AddAnchor(Wide | Bottom, &hint);
+    AddCommand("F2", settings, &CNotationView::EditSettings);
+    AddCommand("F3", bib, &CNotationView::FindBib);
+    AddCommand("F4", category, &CNotationView::ChooseCategory);
+    AddCommand("F6", absent, &CNotationView::ToggleAbsent);
+    AddCommand("F7", recompute, &CNotationView::Recompute);
+    AddCommand("F10", editions, &CNotationView::OpenEditions);
+    AddKey("Ctrl+PgUp", [this] { tabs.setCurrentIndex(tabs.currentIndex() - 1); });
+    AddKey("Ctrl+PgDown", [this] { tabs.setCurrentIndex(tabs.currentIndex() + 1); });
+    connect(&tabs, &QTabBar::currentChanged, this, &CNotationView::ShowLevel);
+    connect(&tabs, &QWidget::customContextMenuRequested, this, &CNotationView::RenameTab);
+    connect(&grid, &CGridCtrlNotation::Stored, this, &CNotationView::ShowBoats);
+    connect(&grid, &CGridCtrlNotation::CursorMoved, this, &CNotationView::ShowCursorBoat);
+    setFocusProxy(&grid);
+    ShowBoats();
+}
+
+// The keyboard stays in the grid.
+void CNotationView::AddCommand(const char* key, CKeyButton& button, void (CNotationView::*run)())
+{
+    button.setFocusPolicy(Qt::NoFocus);
+    AddAnchor(Bottom, &button);
+    AddKey(key, &button);
+    connect(&button, &QPushButton::clicked, this, [this, run] {
+        FinishEdit();
+        (this->*run)();
+    });
+}
+
+void CNotationView::Start()
+{
+    grid.setFocus();
+    if (!boats.level) EditSettings();
+}
+
+void CNotationView::Reload()
+{
+    FinishEdit();
+    judging.Reload();
+    ShowBoats();
+}
+
+// ---- What it shows
+
+void CNotationView::ShowBoats()
+{
+    ShowTabs();
+    grid.ShowBoats();
+    ShowCursorBoat();
+    for (CKeyButton* button : {&bib, &category, &absent, &recompute}) button->setEnabled(boats.level != 0);
+
+    bool lacksRules = !boats.level;
+    for (int row = 0; row < boats.GetNbRows(); ++row) lacksRules |= boats.RunsOf(row, boats.level) == 0;
+    QString text = keyHelp;
+    if (lacksRules) text = "Un bateau n'est noté que si sa catégorie figure dans les paramètres (F2).";
+    else if (boats.GetNbRows() == 0) text = "Aucun bateau n'est encore qualifié pour cette phase.";
+    if (!boats.selection.condition.isEmpty()) text = "Liste filtrée (F4)    " + text;
+    hint.setText(text);
+}
+
+void CNotationView::ShowTabs()
+{
+    const QSignalBlocker silent(tabs);
+    const QList<int> levels = boats.settings.Levels();
+    while (tabs.count() > levels.size()) tabs.removeTab(0);
+    while (tabs.count() < levels.size()) tabs.addTab({});
+    for (int tab = 0; tab < tabs.count(); ++tab)
+        tabs.setTabText(tab, boats.settings.LabelOf(levels[tab]).replace("&", "&&"));
+    tabs.setCurrentIndex(int(levels.indexOf(boats.level)));
+}
+
+// With many judges the grid scrolls the names out of sight.
+void CNotationView::ShowCursorBoat()
+{
+    const int row = grid.GetCursorRow();
+    const bool isBoat = row >= 0 && row < boats.GetNbRows();
+    cursorBoat.SetText(isBoat ? (boats.GetCell(row, "Dossard") + "  " + boats.GetCell(row, "Bateau")).trimmed() : "");
+}
+
+void CNotationView::ShowLevel(int tab)
+{
+    const int level = boats.settings.Levels().value(tab);
+    FinishEdit();
+    judging.Show(level);
+    ShowBoats();
+    grid.GoToFirstNote();
+}
+
+void CNotationView::RenameTab(QPoint position)
+{
+    const int level = boats.settings.Levels().value(tabs.tabAt(position));
+    if (!level) return;
+    FinishEdit();
+    CLabelOnglet dialog(tabs.mapToGlobal(position), boats.settings.LabelOf(level), this);
+    dialog.label.setMaxLength(30);
+    if (!dialog.exec()) return;
+    if (const QString label = dialog.label.text().trimmed(); !label.isEmpty()) RenameLevel(judging.base, level, label);
+    Reload();
+}
+
+// ---- Commands
+
+void CNotationView::EditSettings()
+{
+    const JudgingSettings before = boats.settings;
+    CParamFreestyle dialog(judging.base, this);
+    if (!dialog.HasCategories())
+        return Tell(this, "Inscrivez d'abord les bateaux, avec leur catégorie.", "Information");
+    if (!dialog.exec()) return;
+    Reload();
+    if (OutdatesTotals(judging.base, before, boats.settings)) Recompute();
+}
+
+void CNotationView::FindBib()
+{
+    CFindDossard dialog(this);
+    if (!dialog.exec()) return;
+    const int number = dialog.bib.Value();
+    if (const auto selection = boats.selection; boats.FindRowByBib(number) < 0) { // a filter may hide it
+        judging.Filter({});
+        if (boats.FindRowByBib(number) < 0) judging.Filter(selection);
+        ShowBoats();
+    }
+    if (const int row = boats.FindRowByBib(number); row >= 0) grid.GoToBoat(row);
+    else Tell(this, QString("Le Dossard %1 n'existe pas dans cette phase ! ").arg(number), "Recherche Dossard");
+}
+
+void CNotationView::ChooseCategory()
+{
+    CBase copy = judging.base;
+    CSqlTableChrono everybody;
+    everybody.LoadEveryBoat(copy);
+    if (!openers.categories(this, everybody, false)) return;
+    judging.Filter(everybody.selection);
+    ShowBoats();
+}
+
+void CNotationView::ToggleAbsent()
+{
+    if (grid.GetCursorRow() < 0) return;
+    judging.SetAbsent(grid.GetCursorBoat(), !boats.IsAbsent(grid.GetCursorRow()));
+    ShowBoats();
+}
+
+void CNotationView::Recompute()
+{
+    if (!Ask(this,
+            "Recalculer les totaux et les classements de toutes les phases d'après les notes affichées ?\n"
+            "Un run auquel manque la note d'un juge perd son total.",
+            "Confirmation Recalcul"))
+        return;
+    judging.Recompute();
+    ShowBoats();
+}
+
+void CNotationView::OpenEditions()
+{
+    CBase copy = judging.base;
+    openers.editions(this, copy, "FRE_RESULTAT");
+}

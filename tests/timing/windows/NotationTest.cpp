@@ -1,0 +1,166 @@
+#include "data/OrpaDoc.h"
+#include "Fixture.h"
+#include "timing/windows/dialogs/ChoixPhase.h"
+#include "timing/windows/freestyle/ChildNotationFrame.h"
+#include "timing/windows/freestyle/FicheJugeFreestyleDlg.h"
+#include "timing/windows/freestyle/NotationView.h"
+#include "ui/Openers.h"
+#include "User.h"
+
+namespace {
+
+// A new freestyle of three K1H, "B1" to "B3", and a K1M, "B4", whose window is open.
+class NotationWindow : public testing::Test, public Database {
+protected:
+    void Open(std::function<void(QDialog&)> settings = [](QDialog& dialog) { PressKey(dialog, "F2"); })
+    {
+        AddCompetition("FRE");
+        for (int bib = 1; bib <= 4; ++bib) AddBoat(QString("B%1").arg(bib), bib, bib < 4 ? "K1H" : "K1M");
+        main.resize(1366, 720);
+        main.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&main));
+        WillUse(std::move(settings));
+        CChildNotationFrame::Open(main, std::make_shared<COrpaDoc>(base));
+        QApplication::processEvents();
+        main.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&main));
+        grid = main.findChild<CGridCtrlNotation*>();
+    }
+
+    static void Type(QWidget& window, const QString& text) // "/" is Enter
+    {
+        for (QChar key : text)
+            if (key == '/') PressKey(window, "Return");
+            else QTest::keyClick(window.window()->focusWidget(), key.toLatin1());
+    }
+    void Type(const QString& text) { Type(main, text); }
+
+    QString Line(int row, int first = 5)
+    {
+        QStringList cells;
+        for (int column = first; column < grid->GetColumnCount(); ++column) cells << grid->GetItemText(row, column);
+        return cells.join('|');
+    }
+
+    MainFrame main{"ONDALIS", {}};
+    CGridCtrlNotation* grid = nullptr;
+};
+
+}
+
+TEST_F(NotationWindow, TakesNotesFromTheFirstPhaseToTheFinal)
+{
+    Open([](QDialog& dialog) {
+        ExpectTidy(dialog);
+        auto& rules = *dialog.findChild<CGridCtrl*>();
+        rules.setFocus();
+        rules.SetFocusCell({1, 4});
+        Type(dialog, "2"); // qualified, still in its editor
+        PressKey(dialog, "F2");
+    });
+    EXPECT_EQ(Line(0, 0), QString("Catég|Poule|Dos|Couleur|Bateau|J1|J2|J3|R1|J1|J2|J3|R2|Total|Départage|Clt/Cat"));
+    Type("6,5/7/8/1/1/1/9/9/9/2/2/2/7/7/6/");
+    EXPECT_EQ(Line(1, 0), QString("K1H|1|1||B1|6.5|7.0|8.0|21.5|7.0|7.0|6.0|20.0|21.5||2"));
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, 9}));
+
+    Type("5"); // belongs to the phase that is left
+    PressKey(main, "Ctrl+PgDown");
+    EXPECT_EQ(driver.SelectInt("Select Code_course From Resultat_Notation Where Note = 5"), 1);
+    Type("3/3/3/1/1/1/4/4/4/8/");
+    EXPECT_EQ(Line(0), QString("J1|J2|J3|R1|Total|Départage|Clt/Cat|Score|Clt"));
+    EXPECT_EQ(Line(1, 4), QString("B1|3.0|3.0|3.0|9.0|9.0||1|9.0|2"));
+    EXPECT_EQ(Line(3, 4), QString("B4|4.0|4.0|4.0|12.0|12.0||1|12.0|1")) << "a note too many replaces none";
+
+    CChoixPhase phases(base, nullptr);
+    EXPECT_EQ(phases.findChild<GridView*>()->rows.Count(), 3) << "a header and both phases";
+    CNotationView view(base);
+    ExpectTidy(view);
+}
+
+TEST_F(NotationWindow, RefusesWhatIsNoNote)
+{
+    Open();
+    Type("7/");
+    PressKey(main, "Left");
+    Type("x6a/");
+    Type("9");
+    PressKey(main, "Escape");
+    EXPECT_EQ(Line(1).left(5), QString("7.0||"));
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, 5}));
+    PressKey(main, "Delete");
+    EXPECT_EQ(driver.SelectInt("Select Count(*) From Resultat_Notation"), 0);
+
+    driver.Execute("Delete From Resultat Where Dossard = 1");
+    WillAnswer("La saisie n'a pas été enregistrée.\nLe bateau ou les paramètres ont changé entre-temps.", "OK");
+    Type("8/");
+    EXPECT_EQ(Line(1, 4).left(4), QString("B2||"));
+}
+
+TEST_F(NotationWindow, GivesNotesToTheBoatShownUnderAFilter)
+{
+    Open();
+    openers.categories = [](QWidget*, CSqlTableChrono& results, bool) {
+        results.selection.condition = "Code_categorie = 'K1M'";
+        return true;
+    };
+    PressKey(main, "F4");
+    openers.categories = {};
+    EXPECT_EQ(grid->GetRowCount(), 2);
+    Type("4/");
+    EXPECT_EQ(driver.SelectString("Select Code_coureur From Resultat_Notation"), QString("B4"));
+
+    WillUse([](QDialog& dialog) {
+        TypeInto(dialog, "Dossard", "2");
+        Press(dialog, "Ok");
+    });
+    PressKey(main, "F3");
+    PressKey(main, "F6");
+    EXPECT_TRUE(Line(2).endsWith("|Abs"));
+    PressKey(main, "Up");
+    Type("1/2/3/");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "past the absent boat";
+}
+
+TEST_F(NotationWindow, RenamesAPhaseAndOpensTheSheetOfAJudge)
+{
+    Open();
+    auto& tabs = *main.findChild<QTabBar*>();
+    EXPECT_GE(tabs.height(), tabs.sizeHint().height()) << "the window opened without a phase";
+    WillUse([](QDialog& dialog) {
+        TypeInto(dialog, "Libellé", "Tour d'essai");
+        PressKey(dialog, "F2");
+    });
+    Q_EMIT tabs.customContextMenuRequested(tabs.tabRect(0).center());
+    EXPECT_EQ(tabs.tabText(0), QString("Tour d'essai"));
+
+    PressKey(main, "Right");
+    WillUse([](QDialog& dialog) {
+        EXPECT_EQ(dialog.windowTitle(), QString("Fiche de Juge FreeStyle : Phase n°1 Run n°1"));
+        Press(dialog, "Sortie");
+    });
+    Type(" ");
+    EXPECT_FALSE(grid->IsInPlaceEditing());
+}
+
+TEST(FicheJugeFreestyle, AddsUpWhatIsTicked)
+{
+    CFicheJugeFreestyleDlg sheet("DUPONT", "Notation_C2_M10_J3", nullptr);
+    EXPECT_TRUE(sheet.windowTitle().endsWith("Phase n°2 Run n°10"));
+    ExpectTidy(sheet);
+    auto& grid = *sheet.findChild<CGridCtrl*>();
+    constexpr int blunt = 3, butterfly = 5, g = 2, d = 3, ag = 4, xcg = 16;
+    const struct {
+        int row, column;
+        const char *figure, *total;
+    } ticks[] = {{blunt, g, "50", "50"},
+        {blunt, ag, "100", "100"},
+        {blunt, g, "50", "50"},
+        {butterfly, g, "200", "250"},
+        {butterfly, d, "400", "450"},
+        {butterfly, xcg, "400", "450"}};
+    for (const auto& [row, column, figure, total] : ticks) {
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.CellRect({row, column}).center());
+        EXPECT_EQ(grid.GetItemText(row, 20), QString(figure));
+        EXPECT_EQ(grid.GetItemText(11, 20), QString(total));
+    }
+}
