@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QObject>
 
+class CReportEntityLabel;
 class DocumentWindow;
 
 /// A document of pages: its paper, its objects, the style and the position at which the next one is written. It needs
@@ -114,10 +115,14 @@ private:
     void UpdateVirtualSize();
     void RemoveAllPages();
     PageMargins CurrentMargins() const;
-    QSize FreeSize(const QString& text);
+    QSize TextPixels(const QString& text, int size) const;
+    QSize FreeSize(const QString& text) const;
+    PageRect PixelRect(int width, int height, int x, int y) const;
+    std::unique_ptr<CReportEntityLabel> StyledLabel() const;
     struct Place {
         int x, y;
         std::optional<int> width, height; // none when free
+        void Complete(QSize free) { width = width.value_or(free.width()), height = height.value_or(free.height()); }
     };
     Place Resolve(Position width, Position height, Position x, Position y);
     void MovePast(const Place& place, int cursorMode);

@@ -3,7 +3,6 @@
 #include <QColor>
 #include <QRectF>
 
-class CDiagramEntity;
 class CDiagramEntityContainer;
 class PageCanvas;
 class QPainter;

@@ -56,7 +56,7 @@ protected:
     virtual std::unique_ptr<CDiagramEntity> Copy() const;
     virtual QString OwnFields() const { return ";"; } // what follows the common part of its line
     virtual void ReadOwnFields(TokenReader&) {}
-    void DrawBackground(PageCanvas& canvas, const PageRect& area) const;
+    void DrawBackground(PageCanvas& canvas) const;
 
 private:
     friend class CDiagramEntityContainer;

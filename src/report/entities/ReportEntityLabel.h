@@ -4,6 +4,7 @@
 
 class QFont;
 struct PlacedText;
+struct TextLook;
 
 /// A text. With line feeds it is broken between words and begins at the top; without, it is one line.
 class CReportEntityLabel : public CDiagramEntity {
@@ -16,6 +17,7 @@ public:
     QFont FontAt(int size) const;                             // in pixels of the page
     int FitFontSize(QSize room, const QString& sample) const; // its own size, or the largest that fits; 2 at least
     bool IsWhole() const;                                     // nothing of its text is cut
+    QSize Inset() const;                                      // between each edge and its text
     void Draw(PageCanvas& canvas) const override;
 
     ReportFont font = EntitySettings().font;
@@ -32,7 +34,7 @@ private:
     QString OwnFields() const override;
     void ReadOwnFields(TokenReader& fields) override;
     bool HasFrame() const { return border.on && border.width > 0; }
-    int PixelsOf(int size) const;
+    TextLook LookAt(int size) const;
     PlacedText Placed() const;
 
     QString text;

@@ -13,6 +13,7 @@ public:
     const QString& GetFileName() const { return fileName; }
     void SetFileName(const QString& name); // a path or a stored name; the file is looked at anew
     void AdjustHeightToImage(bool reload);
+    void AdjustWidthToImage();
 
     PageRect GetImageRect() const; // where the adjust mode puts it; the entity's own rectangle stays
     void Draw(PageCanvas& canvas) const override;

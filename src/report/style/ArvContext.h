@@ -45,3 +45,15 @@ struct StyledText {
 
     QString style, text;
 };
+
+/// Applies a style text, and takes it back at its own end when that was meant for one text only.
+class StyleScope {
+public:
+    StyleScope(CArvContext& style, QStringView styleText);
+    StyleScope(const StyleScope&) = delete;
+    ~StyleScope();
+
+private:
+    CArvContext& style;
+    std::optional<CArvContext> before;
+};

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <QColor>
 #include <QString>
 
@@ -19,6 +20,9 @@ struct Stroke {
     int width = 0; // in pixels; 0 is as wide as 1
     int style = Solid;
     ColorRef color = 0;
+
+    bool IsDrawn() const { return on && style != Null; }
+    int DrawnWidth() const { return std::clamp(width, 1, 1000); }
     bool operator==(const Stroke&) const = default;
 };
 

@@ -20,6 +20,7 @@ constexpr double PixelsToCentimetres(int pixels) { return pixels / (dpi / 2.54);
 constexpr int InchesToPixels(double inches) { return Rounded(dpi * inches); }
 constexpr int CentimetresToPixels(double centimetres) { return Rounded(dpi / 2.54 * centimetres); }
 constexpr int PointTenthsToPixels(int tenths) { return Rounded(dpi / 72.0 * (tenths / 10.0)); }
+constexpr int PointsToPixels(int points) { return Rounded(dpi / 72.0 * points); }
 
 /// Four edges; the right and the bottom one lie outside. A line runs from left, top to right, bottom, whichever way.
 struct PageRect {

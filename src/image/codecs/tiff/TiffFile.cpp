@@ -1,13 +1,6 @@
 #include "image/codecs/tiff/TiffFile.h"
 #include "image/RasterImage.h"
 
-QFunctionPointer LibTiff::Find(const char* name)
-{
-    const QFunctionPointer function = library.resolve(name);
-    isComplete = isComplete && function;
-    return function;
-}
-
 const LibTiff& libTiff()
 {
     static const LibTiff functions;

@@ -1,39 +1,34 @@
 #pragma once
+#include "core/LateLibrary.h"
 #include "image/codecs/Bytes.h"
-#include <QLibrary>
 #include <tiffio.h>
 
 /// The functions of libtiff. It is loaded when the first TIFF file is met: with the libraries of all its compressions
 /// it would cost every start of the program more than a millisecond.
-struct LibTiff {
-    QLibrary library{"tiff", 6};
-    bool isComplete = true;
-    QFunctionPointer Find(const char* name);
-
-#define FUNCTION(name) decltype(&TIFF##name) name = reinterpret_cast<decltype(&TIFF##name)>(Find("TIFF" #name))
-    FUNCTION(OpenOptionsAlloc);
-    FUNCTION(OpenOptionsFree);
-    FUNCTION(OpenOptionsSetMaxSingleMemAlloc);
-    FUNCTION(SetErrorHandler);
-    FUNCTION(SetWarningHandler);
-    FUNCTION(ClientOpenExt);
-    FUNCTION(Close);
-    FUNCTION(NumberOfDirectories);
-    FUNCTION(SetDirectory);
-    FUNCTION(WriteDirectory);
-    FUNCTION(GetField);
-    FUNCTION(SetField);
-    FUNCTION(IsTiled);
-    FUNCTION(ComputeStrip);
-    FUNCTION(ReadEncodedStrip);
-    FUNCTION(ComputeTile);
-    FUNCTION(ReadEncodedTile);
-    FUNCTION(RGBAImageBegin);
-    FUNCTION(RGBAImageGet);
-    FUNCTION(RGBAImageEnd);
-    FUNCTION(DefaultStripSize);
-    FUNCTION(WriteScanline);
-#undef FUNCTION
+struct LibTiff : LateLibrary {
+    LibTiff() : LateLibrary("tiff", 6) {}
+    LATE_FUNCTION(TIFF, OpenOptionsAlloc);
+    LATE_FUNCTION(TIFF, OpenOptionsFree);
+    LATE_FUNCTION(TIFF, OpenOptionsSetMaxSingleMemAlloc);
+    LATE_FUNCTION(TIFF, SetErrorHandler);
+    LATE_FUNCTION(TIFF, SetWarningHandler);
+    LATE_FUNCTION(TIFF, ClientOpenExt);
+    LATE_FUNCTION(TIFF, Close);
+    LATE_FUNCTION(TIFF, NumberOfDirectories);
+    LATE_FUNCTION(TIFF, SetDirectory);
+    LATE_FUNCTION(TIFF, WriteDirectory);
+    LATE_FUNCTION(TIFF, GetField);
+    LATE_FUNCTION(TIFF, SetField);
+    LATE_FUNCTION(TIFF, IsTiled);
+    LATE_FUNCTION(TIFF, ComputeStrip);
+    LATE_FUNCTION(TIFF, ReadEncodedStrip);
+    LATE_FUNCTION(TIFF, ComputeTile);
+    LATE_FUNCTION(TIFF, ReadEncodedTile);
+    LATE_FUNCTION(TIFF, RGBAImageBegin);
+    LATE_FUNCTION(TIFF, RGBAImageGet);
+    LATE_FUNCTION(TIFF, RGBAImageEnd);
+    LATE_FUNCTION(TIFF, DefaultStripSize);
+    LATE_FUNCTION(TIFF, WriteScanline);
 };
 const LibTiff& libTiff();
 

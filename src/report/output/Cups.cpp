@@ -1,0 +1,89 @@
+#include "report/output/Cups.h"
+#include "core/LateLibrary.h"
+#include <cups/cups.h>
+
+namespace {
+
+// With all that it needs itself, it would cost every start of the program several milliseconds.
+struct LibCups : LateLibrary {
+    LibCups() : LateLibrary("cups", 2) {}
+    LATE_FUNCTION(cups, SetPasswordCB2);
+    LATE_FUNCTION(cups, GetNamedDest);
+    LATE_FUNCTION(cups, GetDests2);
+    LATE_FUNCTION(cups, FreeDests);
+    LATE_FUNCTION(cups, AddOption);
+    LATE_FUNCTION(cups, CreateJob);
+    LATE_FUNCTION(cups, StartDocument);
+    LATE_FUNCTION(cups, WriteRequestData);
+    LATE_FUNCTION(cups, FinishDocument);
+    LATE_FUNCTION(cups, CancelJob2);
+    LATE_FUNCTION(cups, LastErrorString);
+};
+
+const LibCups& libCups()
+{
+    static const LibCups functions;
+    return functions;
+}
+
+/// A printer with the options that the user has stored for it.
+class Destination {
+public:
+    explicit Destination(const QString& name)
+    {
+        found = cups.GetNamedDest(CUPS_HTTP_DEFAULT, name.isEmpty() ? nullptr : name.toUtf8().constData(), nullptr);
+        count = found ? 1 : name.isEmpty() ? cups.GetDests2(CUPS_HTTP_DEFAULT, &found) : 0;
+    }
+    Destination(const Destination&) = delete;
+    ~Destination() { cups.FreeDests(count, found); }
+
+    bool Exists() const { return count == 1; }
+    QString Name() const { return found->name; }
+
+    void Set(const QString& option, const QString& value)
+    {
+        found->num_options = cups.AddOption(option.toUtf8(), value.toUtf8(), found->num_options, &found->options);
+    }
+
+    // The server's reason when it fails; nothing of the job stays then.
+    std::optional<QString> Print(const QByteArray& title, const QByteArray& pdf)
+    {
+        const int job = cups.CreateJob(CUPS_HTTP_DEFAULT, found->name, title, found->num_options, found->options);
+        if (job && Send(job, title, pdf)) return {};
+        const QString reason = cups.LastErrorString();
+        if (job) cups.CancelJob2(CUPS_HTTP_DEFAULT, found->name, job, 0);
+        return reason;
+    }
+
+private:
+    bool Send(int job, const QByteArray& title, const QByteArray& pdf)
+    {
+        const bool isSent =
+            cups.StartDocument(CUPS_HTTP_DEFAULT, found->name, job, title, CUPS_FORMAT_PDF, 1) ==
+                HTTP_STATUS_CONTINUE &&
+            cups.WriteRequestData(CUPS_HTTP_DEFAULT, pdf.constData(), pdf.size()) == HTTP_STATUS_CONTINUE;
+        return cups.FinishDocument(CUPS_HTTP_DEFAULT, found->name) < IPP_STATUS_REDIRECTION_OTHER_SITE && isSent;
+    }
+
+    const LibCups& cups = libCups();
+    cups_dest_t* found = nullptr;
+    int count = 0;
+};
+
+}
+
+QString SendToPrinter(
+    const QString& printer, const QString& title, const QByteArray& pdf, const QMap<QString, QString>& options)
+{
+    const QString missing = printer.isEmpty() ? "Aucune Imprimante par défaut n'est définie !"
+                                              : "L'imprimante " + printer + " est introuvable !";
+    if (!libCups().isComplete) return missing;
+    // It would wait for a password on a terminal that nobody sees.
+    libCups().SetPasswordCB2(
+        [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; }, nullptr);
+    Destination destination(printer);
+    if (!destination.Exists()) return missing;
+    for (const auto& [option, value] : options.asKeyValueRange()) destination.Set(option, value);
+    const auto refusal = destination.Print(title.toUtf8(), pdf);
+    return refusal ? "Impression impossible sur " + destination.Name() + " : " + *refusal : QString();
+}

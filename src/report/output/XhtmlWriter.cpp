@@ -1,0 +1,125 @@
+#include "report/output/XhtmlWriter.h"
+#include "report/drawing/PageCanvas.h"
+#include "report/drawing/TextLayout.h"
+#include "report/drawing/Typeface.h"
+#include "report/entities/ReportEntityGrid.h"
+#include "report/ReportDocument.h"
+#include <QRegularExpression>
+
+namespace {
+
+// XML has no way to write the other control characters.
+QString Escaped(QString text)
+{
+    text.removeIf([](QChar c) { return (c < ' ' && c != '\n' && c != '\t') || c.unicode() >= 0xFFFE; });
+    return text.toHtmlEscaped();
+}
+
+QString Millimetres(double length) { return QString::number(length, 'f', 1) + "mm"; }
+QString Length(double pixels) { return Millimetres(pixels * 25.4 / dpi); }
+QString Color(ColorRef color) { return ToQColor(color).name(); }
+
+QString Place(const PageRect& area)
+{
+    return "position:absolute;left:" + Length(area.left) + ";top:" + Length(area.top) +
+           ";width:" + Length(area.Width()) + ";height:" + Length(area.Height()) + ';';
+}
+
+// Other computers have the families that ours stand for.
+QString Families(const Typeface& face)
+{
+    static const QHash<QString, QString> usual{{"Liberation Sans Narrow", "'Arial Narrow',sans-serif"},
+        {"Liberation Serif", "'Times New Roman',serif"},
+        {"Liberation Mono", "'Courier New',monospace"}};
+    static const QRegularExpression unsafe("[^\\w -]", QRegularExpression::UseUnicodePropertiesOption);
+    return '\'' + QString(face.family).remove(unsafe) + "'," + usual.value(face.family, "Arial,sans-serif");
+}
+
+QString Font(const TextLook& look)
+{
+    QString style = QString("font:%1%2%3px/%4px %5;color:%6;")
+                        .arg(look.face->italic ? "italic " : "", look.face->bold ? "bold " : "")
+                        .arg(look.pixels)
+                        .arg(look.LineHeight())
+                        .arg(Families(*look.face), Color(look.color));
+    if (look.underline || look.strikeOut)
+        style += QString("text-decoration:%1 %2;")
+                     .arg(look.underline ? "underline" : "", look.strikeOut ? "line-through" : "");
+    return style;
+}
+
+class XhtmlCanvas : public PageCanvas {
+public:
+    QString html;
+
+private:
+    void Fill(const PageRect& area, const Backdrop& ground) override
+    {
+        const QString paint = ground.mode == 'S' ? Color(ground.color)
+                                                 : QString("linear-gradient(to %1,%2,%3)")
+                                                       .arg(ground.mode == 'R' ? "bottom" : "right",
+                                                           Color(ground.gradientStart),
+                                                           Color(ground.gradientEnd));
+        html += "<div style=\"" + Place(area) + "background:" + paint + ";\"></div>\n";
+    }
+
+    void Text(const PlacedText& text) override
+    {
+        QStringList lines;
+        for (const PlacedText::Line& line : text.lines) lines << Escaped(line.text);
+        const PageRect space = text.rotation
+                                   ? text.Block()
+                                   : PageRect{text.room.left, text.Block().top, text.room.right, text.room.bottom};
+        QString style = Place(space) + "margin:0;white-space:pre;overflow:hidden;" + Font(text.look) + "text-align:";
+        style += text.alignment & TextAlign::Center  ? "center;"
+                 : text.alignment & TextAlign::Right ? "right;"
+                                                     : "left;";
+        if (text.rotation) {
+            const QPointF pivot = QRectF(text.room.ToQRect()).center() - QPointF(space.left, space.top);
+            style += "transform-origin:" + Length(pivot.x()) + ' ' + Length(pivot.y()) + ";transform:rotate(" +
+                     QString::number(text.rotation / -10.0, 'f', 1) + "deg);";
+        }
+        html += "<p style=\"" + style + "\">" + lines.join('\n') + "</p>\n";
+    }
+
+    // The browser gives the rows their height, so the page grows with them.
+    void Grid(const PageRect&, const BoundGrid& grid) override
+    {
+        html +=
+            "<table border=\"1\" cellpadding=\"2\" style=\"border-collapse:collapse;font:9pt Arial,sans-serif;\">\n";
+        for (const QStringList& row : grid.CellTexts()) {
+            html += "<tr>";
+            for (const QString& cell : row) html += "<td>" + Escaped(cell) + "</td>";
+            html += "</tr>\n";
+        }
+        html += "</table>\n";
+    }
+
+    void Figure(const QPainterPath&, const Stroke&, const ShapeFill&) override {}
+    void Image(const PageRect&, const PictureFile&) override {}
+};
+
+}
+
+QByteArray MakeXhtml(const ReportDocument& document, const QString& title)
+{
+    XhtmlCanvas canvas;
+    QString& html = canvas.html;
+    html = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+           "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
+           "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">\n"
+           "<HTML xmlns=\"http://www.w3.org/1999/xhtml\">\n<HEAD>\n";
+    html += "<TITLE>" + Escaped(title) + "</TITLE>\n";
+    html += "<meta http-equiv=\"content-type\" content=\"text/html;charset=UTF-8\" />\n</HEAD>\n<BODY>\n";
+    const QSizeF paper = document.GetPageMillimetres();
+    for (int number = 1; number <= document.GetPageCount(); ++number) {
+        if (number > 1)
+            html += "<p style=\"page-break-after: always;  height: 1px; margin-top: 5px; margin-bottom: 5px\" />";
+        html += "<div style=\"width: " + Millimetres(paper.width()) + "; min-height: " + Millimetres(paper.height()) +
+                "; margin: 0px; position: relative;\">\n";
+        WalkPage(*document.FindPage(number), canvas);
+        html += "</div>\n";
+    }
+    html += "</BODY>\n</HTML>\n";
+    return html.toUtf8().replace("\n", "\r\n");
+}
