@@ -61,7 +61,7 @@ std::optional<TrueTypeFile> TrueTypeFile::Read(std::string_view bytes)
     file.glyf = file.Table("glyf");
 
     auto charMap = CharacterMap::Read(file.Table("cmap"));
-    if (!charMap || !file.IsComplete()) return {};
+    if (!charMap || !file.IsComplete() || !file.AreGlyphsInOrder()) return {};
     file.charMap = std::move(*charMap);
     return file;
 }
@@ -93,11 +93,18 @@ std::vector<TrueTypeFile::Name> TrueTypeFile::GetNames() const
     return names;
 }
 
+// Glyphs that overlap could make a subset many times larger than its font.
+bool TrueTypeFile::AreGlyphsInOrder() const
+{
+    for (size_t glyph = 0; glyph < GetGlyphCount(); ++glyph)
+        if (OffsetOf(glyph) > OffsetOf(glyph + 1)) return false;
+    return true;
+}
+
 FontBytes TrueTypeFile::GetGlyph(size_t glyph) const
 {
-    const auto offset = [&](size_t i) -> size_t { return HasLongOffsets() ? loca.U32(4 * i) : 2 * loca.U16(2 * i); };
     if (glyph >= GetGlyphCount()) return {};
-    return glyf.Part(offset(glyph), offset(glyph + 1) - offset(glyph));
+    return glyf.Part(OffsetOf(glyph), OffsetOf(glyph + 1) - OffsetOf(glyph));
 }
 
 TrueTypeFile::HorizontalMetrics TrueTypeFile::GetMetrics(size_t glyph) const

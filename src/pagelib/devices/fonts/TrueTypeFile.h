@@ -62,7 +62,9 @@ public:
 
 private:
     bool IsComplete() const;
+    bool AreGlyphsInOrder() const;
     bool HasLongOffsets() const { return head.U16(50) != 0; }
+    size_t OffsetOf(size_t glyph) const { return HasLongOffsets() ? loca.U32(4 * glyph) : 2 * loca.U16(2 * glyph); }
     size_t GetMetricsCount() const { return hhea.U16(34); }
 
     std::map<std::string_view, FontBytes> tables;
