@@ -65,6 +65,8 @@ bool RfwFileStream::Flush()
     return IsGood();
 }
 
+bool RfwFileStream::Sync() { return Flush() && (fdatasync(fileno(file)) == 0 || errno == EINVAL); }
+
 std::size_t RfwFileStream::Read(void* bytes, std::size_t count)
 {
     if (count == 0) return 0;

@@ -19,8 +19,8 @@ public:
     /// A file without a name in the folder for temporary files, for the owner only. It vanishes with the stream.
     static std::unique_ptr<RfwFileStream> Temporary();
 
+    bool Sync();                           // waits until the bytes are on the disk
     bool IsInUse() const { return inUse; } // why it could not be opened
-    bool Flush();                          // a full disk may show only here
 
     std::size_t Read(void* bytes, std::size_t count) override;
     std::size_t Write(const void* bytes, std::size_t count) override;
@@ -28,6 +28,7 @@ public:
     std::int64_t GetSize() const override { return size; }
     void SeekSet(std::int64_t to) override;
     std::string GetName() const override { return name; }
+    bool Flush() override;
 
 private:
     RfwFileStream(int descriptor, Mode mode);

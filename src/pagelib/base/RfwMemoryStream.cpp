@@ -30,6 +30,8 @@ void RfwMemoryStream::SeekSet(std::int64_t to)
     RfwStaticMemoryStream::SeekSet(to);
 }
 
+void RfwMemoryStream::Truncate() { bytes = storage.erase(position); }
+
 bool RfwMemoryStream::GrowTo(std::int64_t size)
 {
     if (size > INT32_MAX) return false;

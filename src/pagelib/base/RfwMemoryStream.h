@@ -28,6 +28,7 @@ public:
 
     std::size_t Write(const void* source, std::size_t count) override;
     void SeekSet(std::int64_t to) override;
+    void Truncate() override;
 
 private:
     bool GrowTo(std::int64_t size);

@@ -24,6 +24,8 @@ public:
     virtual bool IsGood() const { return good; }
     virtual void SetGood(bool isGood) { good = isGood; }
     virtual std::string GetName() const { return {}; } // of a file, its full path
+    virtual bool Flush() { return IsGood(); }          // a full disk may show only here
+    virtual void Truncate() {}                         // a memory stream drops what lies behind its position
 
     void SeekCur(std::int64_t offset);
     void SeekEnd(std::int64_t offset = 0) { SeekSet(GetSize() + offset); }
@@ -33,6 +35,7 @@ public:
     void WriteInt16(std::int16_t value) { WriteNumber(value); }
     void WriteInt32(std::int32_t value) { WriteNumber(value); }
     void WriteInt64(std::int64_t value) { WriteNumber(value); }
+    void WritePoint(Point point) { WriteNumber(point); }
     void WriteRect(const Rect& rect) { WriteNumber(rect); }
     void WriteText(std::string_view bytes) { Write(bytes.data(), bytes.size()); }
     void WriteString(std::string_view text); // its length in 32 bits, then its bytes

@@ -1,0 +1,26 @@
+#pragma once
+#include "pagelib/base/RfwFileStream.h"
+#include "pagelib/base/TyxError.h"
+#include <filesystem>
+#include <optional>
+
+namespace tyx {
+
+/// A file that is written beside its target and takes its place only when it is whole. Until then, and if it is
+/// dropped, an older file stays as it was; meanwhile no other document can open that one.
+class ReplacementFile {
+public:
+    ReplacementFile() = default;
+    ~ReplacementFile();
+
+    TyxError Open(const std::string& path);
+    RfwStream& GetStream() { return *stream; }
+    bool CopyOlderFile(); // for a format that appends
+    TyxError Commit();
+
+private:
+    std::filesystem::path target, beside;
+    std::optional<RfwFileStream> older, stream;
+};
+
+}

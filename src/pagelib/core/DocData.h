@@ -1,0 +1,67 @@
+#pragma once
+#include "pagelib/core/DocSettings.h"
+#include "pagelib/core/ExportOptions.h"
+#include "pagelib/core/HostLink.h"
+#include "pagelib/core/TyxLayout.h"
+#include <functional>
+#include <map>
+
+namespace tyx {
+
+/// A document: its pages, the drawing state that its next objects take, and all that the host has set.
+/// One thread uses it at a time.
+class DocData : public TyxBase, public std::enable_shared_from_this<DocData> {
+public:
+    DocData();
+    ~DocData() override;
+
+    std::uint32_t& GetFlags() override { return state.flags; }
+    Pen* GetPen() override { return &state.pen; }
+    Fill* GetFill() override { return &state.fill; }
+
+    /// Keeps an error as the last one, and tells whether there was none.
+    bool Check(TyxError error);
+
+    // ---- The host's unit
+
+    int ToInternal(double length) const { return Truncated(length * unitFactor); }
+    double ToExternal(int length) const { return length / unitFactor; }
+    int ToInternalCoordinate(double value) const; // a position code stays one
+    Rect ToInternalRect(double left, double top, double right, double bottom) const;
+
+    int GetRenderResolution() const { return coarseRendering ? 600 : 2540; } // at which text is measured
+
+    // ---- Pages
+
+    bool PageBreak();             // a new last page, with header and footer
+    void OutputHeaderAndFooter(); // on the current page
+    void SetPageSize(Size size);  // of the current page and of the new ones; the margins stay
+    void SetPageFormat(int code); // of the table of paper formats
+    void SetLandscape(bool turned);
+
+    TyxError lastError = TyxError::None;
+    HostLink host;
+    double unitFactor = unitsPerCentimetre;
+    bool coarseRendering = false;
+    bool fileReadOnly = false;
+    bool closing = false;
+
+    DrawingState state;
+    std::map<int, DrawingState> sets;
+    std::vector<Rect> positions;
+    int nextObjectId = 0, clickedObjectId = 0;
+
+    DocSettings settings;
+    bool landscape = false;
+    std::int8_t paperBin = -1; // the printer's own
+    double printScale = 1;
+    ExportOptions exportOptions;
+
+    /// Makes the object for the page of that number; empty until the host defines it.
+    using RunningText = std::function<std::unique_ptr<TyxObject>(int pageNumber)>;
+    RunningText header, footer;
+
+    TyxLayout layout{*this}; // last: its first page and its file take the settings above
+};
+
+}

@@ -1,0 +1,15 @@
+#include "pagelib/core/DrawingState.h"
+#include "pagelib/devices/fonts/DalFontManager.h"
+#include <utility>
+
+namespace tyx {
+
+void DrawingState::SetFontName(std::string_view name)
+{
+    fontName = name;
+    const bool isSymbolFont = DalFontManager::Instance().IsSymbolFont(fontName);
+    if (isSymbolFont && charset != symbolCharset) charsetBeforeSymbols = std::exchange(charset, symbolCharset);
+    if (!isSymbolFont && charset == symbolCharset) charset = charsetBeforeSymbols;
+}
+
+}

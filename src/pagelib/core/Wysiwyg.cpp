@@ -1,0 +1,222 @@
+#include "pagelib/core/Wysiwyg.h"
+#include "pagelib/core/DocData.h"
+#include "pagelib/core/LineBreaker.h"
+#include "pagelib/devices/fonts/DalFontManager.h"
+#include <cmath>
+
+namespace tyx {
+
+namespace {
+
+constexpr int defaultLayoutDpi = 2540, defaultDeviceDpi = 96;
+
+int Scaled(int length, double toDpi, double fromDpi) { return Truncated(length * toDpi / fromDpi); }
+
+}
+
+/// A rectangle of the device, seen from a text that is turned in it.
+struct WYSIWYG::TextArea {
+    Rect rect;
+    int rotation;
+    int layoutWidth;            // of a line
+    double dpiAlong, dpiAcross; // of the device, zoomed
+
+    int Width() const { return IsSideways(rotation) ? rect.Height() : rect.Width(); }
+
+    Point At(int along, int down) const
+    {
+        switch (rotation) {
+        case 900: return {Minus(rect.right, down), Plus(rect.top, along)};
+        case 1800: return {Minus(rect.right, along), Minus(rect.bottom, down)};
+        case 2700: return {Plus(rect.left, down), Minus(rect.bottom, along)};
+        default: return {Plus(rect.left, along), Plus(rect.top, down)};
+        }
+    }
+};
+
+WYSIWYG::WYSIWYG(DocData* document, Dal& device, const Setup& setup)
+    : document(document),
+      device(device),
+      setup(setup),
+      savedState(device.SaveDC()),
+      layoutDpi(document ? document->GetRenderResolution() : defaultLayoutDpi)
+{
+    device.SetBkMode(BkMode::Transparent);
+    SetScale(setup.zoom);
+}
+
+WYSIWYG::~WYSIWYG() { device.RestoreDC(savedState); }
+
+void WYSIWYG::SetScale(double zoom, int dpiX, int dpiY)
+{
+    if (dpiX && dpiY) device.SetDpi(dpiX, dpiY);
+    const auto resolution = [&](int given, int ofDevice) {
+        if (!given && setup.mode == Mode::Export) return layoutDpi;
+        return ofDevice ? ofDevice : defaultDeviceDpi;
+    };
+    setup.zoom = zoom;
+    zoomedDpiX = zoom * resolution(dpiX, device.GetDpiX());
+    zoomedDpiY = zoom * resolution(dpiY, device.GetDpiY());
+    outputFont = nullptr;
+
+    offset = {};
+    if (!IsPrintingOrExporting()) return;
+    const Point correction = ToDevice(setup.correction);
+    offset = {Minus(setup.printerOffset.x, correction.x), Minus(setup.printerOffset.y, correction.y)};
+}
+
+bool WYSIWYG::HonoursNotPrinted() const
+{
+    return setup.mode == Mode::Direct || !document || !document->exportOptions.nonPrintableObjects;
+}
+
+Point WYSIWYG::ToDevice(Point point) const
+{
+    return {Minus(Scaled(point.x, zoomedDpiX, unitsPerInch), offset.x),
+        Minus(Scaled(point.y, zoomedDpiY, unitsPerInch), offset.y)};
+}
+
+Point WYSIWYG::ToInternal(Point point) const
+{
+    return {Scaled(Plus(point.x, offset.x), unitsPerInch, zoomedDpiX),
+        Scaled(Plus(point.y, offset.y), unitsPerInch, zoomedDpiY)};
+}
+
+Rect WYSIWYG::ToDevice(const Rect& rect) const
+{
+    const Point from = ToDevice(rect.TopLeft()), to = ToDevice(rect.BottomRight());
+    return {from.x, from.y, to.x, to.y};
+}
+
+Rect WYSIWYG::ToInternal(const Rect& rect) const
+{
+    const Point from = ToInternal(rect.TopLeft()), to = ToInternal(rect.BottomRight());
+    return {from.x, from.y, to.x, to.y};
+}
+
+void WYSIWYG::SelectPen(Color color, int width, int style)
+{
+    const bool isKnown = style >= 0 && style <= int(PenStyle::Null);
+    const int deviceWidth = std::max(Truncated(width * GetScaleX() + 0.5), 0);
+    device.SelectPen({isKnown ? PenStyle(style) : PenStyle::Solid, deviceWidth, color});
+}
+
+void WYSIWYG::SelectNoPen() { device.SelectPen(DalPen::Null()); }
+
+void WYSIWYG::SelectBrush(Color color, bool transparent, Point origin, int hatchStyle, Color hatchColor)
+{
+    if (hatchStyle < 0 || hatchStyle > int(HatchStyle::DiagonalCross))
+        return device.SelectBrush(transparent ? DalBrush::Hollow() : DalBrush::Solid(color));
+    device.SetBkColor(color);
+    device.SetBkMode(transparent ? BkMode::Transparent : BkMode::Opaque);
+    device.SelectBrush(DalBrush::Hatched(HatchStyle(hatchStyle), hatchColor, setup.printing ? Point() : origin));
+}
+
+void WYSIWYG::SetFont(const TextFont& newFont)
+{
+    if (!outputFont || newFont != font) {
+        font = newFont;
+        layoutFont = DalFontManager::Instance().GetFont(font.ToLogFont(layoutDpi));
+        outputFont = device.CreateFont(font.ToLogFont(zoomedDpiY));
+    }
+    device.SelectFont(outputFont);
+}
+
+void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs& format)
+{
+    const bool sideways = IsSideways(font.rotation);
+    const TextArea area{ToDevice(rect),
+        font.rotation,
+        Scaled(sideways ? rect.Height() : rect.Width(), layoutDpi, unitsPerInch),
+        sideways ? zoomedDpiY : zoomedDpiX,
+        sideways ? zoomedDpiX : zoomedDpiY};
+    const int level = device.SaveDC();
+    if (setup.mode != Mode::Export)
+        device.IntersectClipRect(setup.printing ? area.rect.Adjusted(-3, -3, 10, 10) : area.rect.Grown(1));
+    device.SetBkMode(BkMode::Transparent);
+    device.SetTextAlign({});
+    DrawLines(area, Scaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch), text, format);
+    device.RestoreDC(level);
+}
+
+void WYSIWYG::DrawLines(const TextArea& area, int layoutHeight, std::string_view text, const Paragraphs& format)
+{
+    const TextMetrics& metrics = layoutFont->GetTextMetrics();
+    const int leading = setup.printing ? Scaled(outputFont->GetTextMetrics().externalLeading, layoutDpi, zoomedDpiY)
+                                       : metrics.externalLeading;
+    const int lineHeight = metrics.height + metrics.externalLeading;
+    const int limit = Plus(layoutHeight, leading + (setup.printing ? 10 : 3) - metrics.height);
+    const LineBreaker breaker(*layoutFont, area.layoutWidth, double(format.pitch) * layoutDpi / unitsPerInch);
+
+    int top = leading + (format.skipInternalLeading ? metrics.internalLeading : 0);
+    while (!text.empty() && top < limit) {
+        const int next = Plus(top, lineHeight);
+        const auto [line, end] = breaker.TakeLine(text, next >= limit);
+        const bool isJustified =
+            (format.alignment == TextAlignment::Justified && end == LineBreaker::Line::Wrapped) ||
+            (format.alignment == TextAlignment::JustifiedToTheEnd && end != LineBreaker::Line::LineFeed);
+        if (!line.empty()) DrawLine(area, Scaled(top, area.dpiAcross, layoutDpi), line, isJustified, format);
+        top = next;
+    }
+}
+
+void WYSIWYG::DrawLine(const TextArea& area, int top, std::string_view line, bool isJustified, const Paragraphs& format)
+{
+    const int measured = format.pitch ? Truncated(double(line.size()) * format.pitch * layoutDpi / unitsPerInch)
+                                      : layoutFont->GetTextExtent(line);
+    const int free = std::max(Scaled(Minus(area.layoutWidth, measured), area.dpiAlong, layoutDpi), 0);
+    const int indent = format.alignment == TextAlignment::Right    ? free
+                       : format.alignment == TextAlignment::Center ? free / 2
+                                                                   : 0;
+    if (format.pitch) {
+        const int first = SetAdvancesByPitch(line, format.pitch * area.dpiAlong / unitsPerInch);
+        return device.ExtTextOut(area.At(Plus(indent, first), top), line, advances);
+    }
+
+    const int width = isJustified ? area.Width() : std::min(Scaled(measured, area.dpiAlong, layoutDpi), area.Width());
+    const int spaces = int(std::ranges::count(line, ' '));
+    SetJustification(Minus(width, outputFont->GetTextExtent(line)), spaces ? spaces : int(line.size()) - 1, spaces > 0);
+    DrawRun(area.At(indent, top), line);
+}
+
+/// Each character stands in the middle of its cell. Answers where the first begins.
+int WYSIWYG::SetAdvancesByPitch(std::string_view text, double pitch)
+{
+    const auto cell = [&](std::size_t k) { return Truncated(std::floor(pitch * double(k) + 0.5)); };
+    const auto start = [&](std::size_t k) {
+        if (k == text.size()) return cell(k);
+        return Saturated((std::int64_t(cell(k)) + cell(k + 1) - outputFont->GetCharWidth(text[k])) / 2);
+    };
+    advances.resize(text.size());
+    for (std::size_t k = 0; k < text.size(); ++k) advances[k] = Minus(start(k + 1), start(k));
+    return start(0);
+}
+
+void WYSIWYG::SetJustification(int extra, int gaps, bool onSpaces)
+{
+    justification = {.share = gaps > 0 ? std::int64_t(extra) * 1024 / gaps : 0, .gaps = gaps, .onSpaces = onSpaces};
+}
+
+int WYSIWYG::Justification::ExtraFor(char character)
+{
+    if (gaps <= 0 || (onSpaces && character != ' ')) return 0;
+    --gaps;
+    remainder += share;
+    const std::int64_t whole = remainder / 1024;
+    remainder %= 1024;
+    return Saturated(whole);
+}
+
+int WYSIWYG::DrawRun(Point start, std::string_view text)
+{
+    advances.resize(text.size());
+    std::int64_t width = 0;
+    for (std::size_t k = 0; k < text.size(); ++k) {
+        advances[k] = Plus(outputFont->GetCharWidth(text[k]), justification.ExtraFor(text[k]));
+        width += advances[k];
+    }
+    device.ExtTextOut(start, text, advances);
+    return Saturated(width);
+}
+
+}

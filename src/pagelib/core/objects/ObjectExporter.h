@@ -1,0 +1,29 @@
+#pragma once
+
+namespace tyx {
+
+class Frame;
+class Line;
+class PolyLine;
+class Text;
+class TyxObject;
+class VEllipse;
+class VPie;
+class VPolygon;
+
+/// What an object hands itself to: one operation for each class.
+class ObjectExporter {
+public:
+    virtual ~ObjectExporter() = default;
+
+    virtual void ExportText(const Text&) = 0;
+    virtual void ExportPie(const VPie&) = 0;
+    virtual void ExportEllipse(const VEllipse&) = 0;
+    virtual void ExportFrame(const Frame&) = 0;
+    virtual void ExportPolygon(const VPolygon&) = 0;
+    virtual void ExportPolyLine(const PolyLine&) = 0;
+    virtual void ExportLine(const Line&) = 0;
+    virtual void ExportObject(const TyxObject&) = 0; // any other, such as a bookmark
+};
+
+}

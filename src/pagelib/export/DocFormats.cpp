@@ -1,0 +1,80 @@
+#include "pagelib/export/DocFormats.h"
+#include "pagelib/base/Ascii.h"
+#include "pagelib/base/ReplacementFile.h"
+#include "pagelib/export/NativeFormat.h"
+#include "pagelib/export/PdfFormat.h"
+#include "pagelib/export/WaitCursor.h"
+
+namespace tyx {
+
+namespace {
+
+using Transfer = TyxError (*)(DocData&, RfwStream&, PageRange);
+
+/// A format joins with its functions here. One without a reader of its own is read as a native file.
+struct Format {
+    DocWriteKind kind;
+    std::string_view extension;
+    Transfer write = nullptr, append = nullptr, read = ReadNative;
+};
+
+constexpr Format formats[] = {
+    {DocWriteKind::Native, "", WriteNative, AppendNative},
+    {DocWriteKind::Pdf, ".pdf", WritePdf},
+    {DocWriteKind::Html, ".htm"},
+    {DocWriteKind::Html, ".html"},
+    {DocWriteKind::Xml, ".xml", nullptr, nullptr, nullptr},
+    {DocWriteKind::Odt, ".odt"},
+};
+
+const Format& FormatOf(int exportType, std::string_view fileName)
+{
+    const std::string_view extension = fileName.substr(std::min(fileName.rfind('.'), fileName.size()));
+    for (const Format& format : formats)
+        if (exportType ? exportType == int(format.kind) : EqualIgnoringCase(extension, format.extension)) return format;
+    return formats[0];
+}
+
+}
+
+DocWriteKind WriteKindOf(int exportType, std::string_view fileName) { return FormatOf(exportType, fileName).kind; }
+
+TyxError WriteDocByExtension(DocData& document, const std::string& fileName, PageRange range)
+{
+    const Format& format = FormatOf(document.exportOptions.type, fileName);
+    if (!format.write) return TyxError::Failed;
+    const WaitCursor waiting;
+    ReplacementFile file;
+    TyxError error = file.Open(fileName);
+    if (error != TyxError::None) return error;
+    if (format.append && !file.CopyOlderFile()) return TyxError::WriteFailed;
+    error = (format.append ? format.append : format.write)(document, file.GetStream(), range);
+    return error == TyxError::None ? file.Commit() : error;
+}
+
+TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange range)
+{
+    const Format& format = FormatOf(document.exportOptions.type, {});
+    if (!format.write) return TyxError::Failed;
+    if (!stream.IsGood()) return TyxError::CannotCreate;
+    const WaitCursor waiting;
+    return format.write(document, stream, range);
+}
+
+TyxError ReadDocByExtension(DocData& document, const std::string& fileName, PageRange range)
+{
+    RfwFileStream file(fileName, RfwFileStream::Mode::Read);
+    return file.IsInUse() ? TyxError::FileInUse : ReadDocByExtension(document, file, range);
+}
+
+TyxError ReadDocByExtension(DocData& document, RfwStream& stream, PageRange range)
+{
+    const Format& format = FormatOf(0, stream.GetName());
+    if (document.layout.IsReadOnly()) return TyxError::WriteFailed;
+    if (!stream.IsGood()) return TyxError::CannotOpen;
+    if (!format.read) return TyxError::Failed;
+    const WaitCursor waiting;
+    return format.read(document, stream, range);
+}
+
+}

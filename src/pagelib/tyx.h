@@ -1,0 +1,654 @@
+/* The TYX page library: places text and shapes on pages, and writes them as PDF or as its own document files.
+ * Link with -ltyxp3250. It needs no display.
+ *
+ *     TyxHandle doc = TyxOpenDoc(NULL, "Hello", 0);
+ *     TyxSetFont(doc, "Helvetica", 12);
+ *     TyxBox(doc, 2, 2, 8, 4);
+ *     TyxPrint(doc, 2, 5, "Bonjour");
+ *     if (!TyxWriteDoc(doc, "hello.pdf")) printf("error %d\n", TyxGetLastError(doc));
+ *     TyxCloseDoc(doc);
+ *
+ * Lengths are in the document's unit, centimetres at first, from the top left corner of the page. A negative right or
+ * bottom is a width or a height. Angles are tenths of a degree, and pages count from 1.
+ * An object takes the drawing state (pen, fill, font) as it is when the object is placed.
+ * Texts are bytes of the font's character set, Windows-1252 at first; they are copied, and null is an empty text.
+ * A text result takes a buffer and its size; the size then counts what was copied, or without a buffer what is
+ * needed, with the final zero.
+ * What can fail answers 1 for success and leaves the reason to TyxGetLastError. A null or dead handle is harmless:
+ * the call does nothing and answers 0. One thread uses a document at a time.
+ */
+#ifndef TYX_H
+#define TYX_H
+
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+#pragma GCC visibility push(default)
+
+typedef void* TyxHandle; /* a document, or an object on a page */
+typedef void* TyxStream;
+typedef void* TyxWidget;   /* a QWidget *, or null */
+typedef void* TyxPainter;  /* a QPainter * */
+typedef uint32_t TyxColor; /* 0x00BBGGRR */
+typedef struct {
+    int32_t left, top, right, bottom;
+} TyxRect;
+typedef int32_t (*TyxMsgCallback)(int32_t message, int32_t wParam, TyxHandle document);
+
+/* Positions: in place of a coordinate, and as the code of TyxGet and TyxSet */
+enum {
+    TYX_FREE = -2147483549,      /* the object takes the room that it needs */
+    TYX_LAST_LEFT = -2147483550, /* the edges of the object placed last */
+    TYX_LAST_RIGHT = -2147483551,
+    TYX_LAST_TOP = -2147483554,
+    TYX_LAST_BOTTOM = -2147483555,
+    TYX_OUT_LEFT = -2147483552, /* the edges of the output rectangle, which are the margins */
+    TYX_OUT_RIGHT = -2147483553,
+    TYX_OUT_TOP = -2147483556,
+    TYX_OUT_BOTTOM = -2147483557
+};
+
+/* Sizes: only as the code of TyxGet, the last two also of TyxSet */
+enum { TYX_LAST_WIDTH = -100, TYX_LAST_HEIGHT = -101, TYX_RENDERED_WIDTH = -102, TYX_RENDERED_HEIGHT = -103 };
+
+enum {
+    TYX_OK = 0,
+    TYX_ERROR_FAILED = 1, /* also a wrong checksum, and a text that fits no page */
+    TYX_ERROR_CANCELLED = 2,
+    TYX_ERROR_OPEN = 200,
+    TYX_ERROR_FORMAT = 201,
+    TYX_ERROR_CREATE = 202,
+    TYX_ERROR_IN_USE = 203, /* another document holds the file */
+    TYX_ERROR_READ = 204,
+    TYX_ERROR_WRITE = 205 /* also to a file that is read-only */
+};
+
+enum {
+    TYX_OPEN_READ_ONLY = 0x10000,     /* of the document's file */
+    TYX_OPEN_FIXED_MESSAGES = 0x20000 /* see TyxEvent.h */
+};
+
+enum {
+    TYX_MSG_DESTROY_WINDOW = 3330, /* the document is being closed */
+    TYX_MSG_AUTO_PAGE_BREAK = 3332 /* a text goes on, on the page that is now the current one */
+};
+
+enum { TYX_PEN_SOLID, TYX_PEN_DASH, TYX_PEN_DOT, TYX_PEN_DASH_DOT, TYX_PEN_DASH_DOT_DOT };
+enum { TYX_BKG_SOLID, TYX_BKG_TRANSPARENT, TYX_BKG_GRADIENT_LINE, TYX_BKG_GRADIENT_RECT, TYX_BKG_GRADIENT_ELLIPSE };
+enum {
+    TYX_HATCH_NONE = -1,
+    TYX_HATCH_HORIZONTAL,
+    TYX_HATCH_VERTICAL,
+    TYX_HATCH_FORWARD,
+    TYX_HATCH_BACKWARD,
+    TYX_HATCH_CROSS,
+    TYX_HATCH_DIAGONAL_CROSS
+};
+enum { TYX_ALIGN_LEFT, TYX_ALIGN_RIGHT, TYX_ALIGN_CENTER, TYX_ALIGN_JUSTIFIED };
+
+enum {
+    TYX_BREAK_ON,        /* the rest goes to the next page */
+    TYX_BREAK_OFF,       /* it is dropped */
+    TYX_BREAK_NO_LIMITS, /* it runs over the margin */
+    TYX_BREAK_FULL       /* it goes to the next page, from margin to margin */
+};
+
+enum { TYX_PORTRAIT = 1, TYX_LANDSCAPE };
+enum { TYX_PAPER_A4 = -1, TYX_PAPER_LETTER = -2, TYX_PAPER_LEGAL = -3, TYX_PAPER_A3 = -12, TYX_PAPER_A5 = -14 };
+enum { TYX_TYPE_BY_NAME, TYX_TYPE_NATIVE, TYX_TYPE_PDF, TYX_TYPE_HTML, TYX_TYPE_XML, TYX_TYPE_ODT };
+
+/* How a bookmark shows its page; named as in the PDF standard */
+enum {
+    TYX_DEST_XYZ = 1,
+    TYX_DEST_FIT,
+    TYX_DEST_FIT_H,
+    TYX_DEST_FIT_V,
+    TYX_DEST_FIT_R,
+    TYX_DEST_FIT_B,
+    TYX_DEST_FIT_BH,
+    TYX_DEST_FIT_BV
+};
+enum { TYX_BOOKMARK_BOLD = 1, TYX_BOOKMARK_ITALIC = 2, TYX_BOOKMARK_OPEN = 4 };
+
+enum {
+    TYX_ALLOW_PRINT = 4,
+    TYX_ALLOW_MODIFY = 8,
+    TYX_ALLOW_COPY = 16,
+    TYX_ALLOW_ANNOTATE = 32,
+    TYX_ALLOW_FILL_IN = 256, /* from here on: version 1400 */
+    TYX_ALLOW_EXTRACT = 512,
+    TYX_ALLOW_ASSEMBLE = 1024,
+    TYX_ALLOW_PRINT_WELL = 2048
+};
+
+/* ---- The library */
+
+int32_t TyxGetVersion(void);       /* 0x500 is 5.0 */
+int32_t TyxGetReleaseNumber(void); /* within that version */
+int32_t TyxGetBuildNumber(void);   /* within that release */
+int32_t TyxGetEdition(void);       /* the level of the objects that native files hold */
+
+/* ---- Documents */
+
+/* One empty A4 page, in memory. The flags are TYX_OPEN_ */
+TyxHandle TyxOpenDoc(TyxWidget parent, const char* title, int32_t flags);
+/* The pages live in a native file, which is made if need be; null when it cannot be used */
+TyxHandle TyxOpenDocFile(TyxWidget parent, const char* fileName, const char* title, int32_t flags);
+/* Ends the document and the handles of its objects; 0 when its file could not be completed */
+int32_t TyxCloseDoc(TyxHandle doc);
+/* TYX_OK or a TYX_ERROR_, of the last call that can fail */
+int32_t TyxGetLastError(TyxHandle doc);
+/* Stores TYX_OPEN_READ_ONLY anew; a file that is open stays as it was opened */
+void TyxSetDocFileReadOnly(TyxHandle doc, int32_t on);
+/* Announces threads with a document each; the library is always ready for them */
+void TyxEnableMultiThreading(TyxHandle doc, int32_t on);
+/* Gets the TYX_MSG_ notifications in place of the parent widget; it may call the library */
+void TyxSetMsgCallback(TyxHandle doc, TyxMsgCallback callback);
+/* The TYX_MSG_ number of an event that reached the parent widget, or 0 */
+int32_t TyxMapMessage(TyxHandle doc, int32_t eventType);
+/* A mark that native files carry; it cannot be taken back */
+void TyxSetEditProtection(TyxHandle doc, int32_t on);
+int32_t TyxGetEditProtection(TyxHandle doc);
+/* What native files keep for a preview: a value of the host's, 1 at first */
+void TyxSetPreviewCtrl(TyxHandle doc, int32_t value);
+/* Whether pages turn while their scroller is dragged; on at first, like the next two */
+void TyxSetPageScrollerTracking(TyxHandle doc, int32_t on);
+/* Whether there are scroll bars */
+void TyxSetPreviewWithScrollers(TyxHandle doc, int32_t on);
+/* Whether the page is shown as a sheet of paper */
+void TyxSetPaperView(TyxHandle doc, int32_t on);
+
+/* ---- The unit and positions */
+
+/* Tenths of a micrometre in a unit: 100000 at first and for 0, 10000 for millimetres, 254000 for inches */
+void TyxSetUnitTransformation(TyxHandle doc, double factor);
+double TyxGetUnitTransformation(TyxHandle doc);
+/* From tenths of a micrometre, and back to whole ones */
+double TyxInternalToExternalUnit(TyxHandle doc, int32_t length);
+int32_t TyxExternalToInternalUnit(TyxHandle doc, double length);
+/* Text is measured at 2540 dots an inch with 1, as at first, and at 600 with 0 */
+void TyxSetEngineRenderMode(TyxHandle doc, int32_t fine);
+int32_t TyxGetEngineRenderMode(TyxHandle doc);
+/* The output rectangle of new pages: 2 cm inside the edges at first */
+void TyxSetDefOutRect(TyxHandle doc, double left, double top, double right, double bottom);
+/* The same, and that of the current page */
+void TyxSetOutRect(TyxHandle doc, double left, double top, double right, double bottom);
+/* A position or a size of the current page */
+void TyxSet(TyxHandle doc, int32_t code, double value);
+double TyxGet(TyxHandle doc, int32_t code);
+/* Pushes the four TYX_LAST_ edges on a stack, and pops them */
+void TyxStorePos(TyxHandle doc);
+void TyxRestorePos(TyxHandle doc);
+
+/* ---- Pages */
+
+/* A new last page, with header and footer, becomes the current one */
+int32_t TyxPageBreak(TyxHandle doc);
+/* That page, or the nearest, becomes the current one */
+int32_t TyxGotoPage(TyxHandle doc, int32_t page);
+/* From 1 */
+int32_t TyxGetCurrentPage(TyxHandle doc);
+/* At least 1 */
+int32_t TyxGetPageCount(TyxHandle doc);
+/* An empty page before the current one, whose number it takes */
+void TyxInsertPage(TyxHandle doc);
+/* The current page; the only one is cleared instead */
+void TyxRemovePage(TyxHandle doc);
+/* Removes the objects of the current page */
+void TyxClearPage(TyxHandle doc);
+/* TYX_PAPER_, or any code from -1 to -118: of the current page and the new ones, like all below. The margins stay */
+void TyxSetPageFormat(TyxHandle doc, int32_t format);
+/* A negative width is ignored */
+void TyxSetPageWidth(TyxHandle doc, double width);
+double TyxGetPageWidth(TyxHandle doc);
+/* A negative height is ignored */
+void TyxSetPageHeight(TyxHandle doc, double height);
+double TyxGetPageHeight(TyxHandle doc);
+/* TYX_PORTRAIT or TYX_LANDSCAPE; a change swaps width and height */
+void TyxSetPageOrientation(TyxHandle doc, int32_t orientation);
+int32_t TyxGetPageOrientation(TyxHandle doc);
+/* -1, at first, leaves it to the printer */
+void TyxSetPaperBin(TyxHandle doc, int32_t bin);
+int32_t TyxGetPaperBin(TyxHandle doc);
+
+/* ---- Shapes */
+
+/* From the first point to the second */
+void TyxLine(TyxHandle doc, double x1, double y1, double x2, double y2);
+/* With the corner radius, shadow and fill of the state */
+void TyxBox(TyxHandle doc, double x1, double y1, double x2, double y2);
+/* Within that rectangle */
+void TyxEllipse(TyxHandle doc, double x1, double y1, double x2, double y2);
+/* A sector of that ellipse, clockwise; angle 0 is twelve o'clock */
+void TyxPie(TyxHandle doc, double x1, double y1, double x2, double y2, int32_t beginAngle, int32_t endAngle);
+/* With room for so many points. In a document on a file, the handle ends when its page is left */
+TyxHandle TyxPolyLine(TyxHandle doc, int32_t pointCount);
+/* The same, closed and filled */
+TyxHandle TyxPolygon(TyxHandle doc, int32_t pointCount);
+/* A negative x lifts the pen: the next point begins another run. Answers the handle */
+TyxHandle TyxAddPolyPoint(TyxHandle doc, TyxHandle polyLine, double x, double y);
+TyxHandle TyxAddPolygonPoint(TyxHandle doc, TyxHandle polygon, double x, double y);
+
+/* ---- Bookmarks: the outline of a PDF. Native files do not hold them */
+
+/* For the current page, under a parent that comes before it, or null */
+TyxHandle TyxAddBookmark(TyxHandle doc, TyxHandle parent, const char* title);
+/* TYX_DEST_, the place on the page and the zoom of the bookmarks that follow */
+void TyxSetBookmarkDestination(TyxHandle doc, int32_t kind, double x1, double y1, double x2, double y2, double zoom);
+/* A sum of TYX_BOOKMARK_; bold and italic need version 1400 */
+void TyxSetBookmarkStyle(TyxHandle doc, int32_t style);
+int32_t TyxGetBookmarkStyle(TyxHandle doc);
+/* Needs version 1400 */
+void TyxSetBookmarkColor(TyxHandle doc, TyxColor color);
+TyxColor TyxGetBookmarkColor(TyxHandle doc);
+
+/* ---- Pen and fill. Through the handle of a polyline or a polygon, pen, background and hatch are that object's */
+
+/* The three below at once */
+void TyxSetPen(TyxHandle handle, double size, int32_t style, TyxColor color);
+/* 0 draws no outline; 0.3 mm at first */
+void TyxSetPenSize(TyxHandle handle, double size);
+double TyxGetPenSize(TyxHandle handle);
+void TyxPenSize(TyxHandle handle, double size); /* the same as TyxSetPenSize */
+/* TYX_PEN_ */
+void TyxSetPenStyle(TyxHandle handle, int32_t style);
+int32_t TyxGetPenStyle(TyxHandle handle);
+void TyxPenStyle(TyxHandle handle, int32_t style); /* the same as TyxSetPenStyle */
+/* Black at first */
+void TyxSetPenColor(TyxHandle handle, TyxColor color);
+TyxColor TyxGetPenColor(TyxHandle handle);
+void TyxPenColor(TyxHandle handle, TyxColor color); /* the same as TyxSetPenColor */
+/* Pen size 0 */
+void TyxNoPen(TyxHandle handle);
+/* TYX_BKG_; transparent at first */
+void TyxSetBkgMode(TyxHandle handle, int32_t mode);
+int32_t TyxGetBkgMode(TyxHandle handle);
+/* The background mode: transparent, or else solid */
+void TyxSetTransparentMode(TyxHandle handle, int32_t on);
+int32_t TyxGetTransparentMode(TyxHandle handle);
+/* White at first */
+void TyxSetBkgColor(TyxHandle handle, TyxColor color);
+TyxColor TyxGetBkgColor(TyxHandle handle);
+/* TYX_HATCH_ */
+void TyxSetHatchStyle(TyxHandle handle, int32_t style);
+int32_t TyxGetHatchStyle(TyxHandle handle);
+/* Black at first */
+void TyxSetHatchColor(TyxHandle handle, TyxColor color);
+TyxColor TyxGetHatchColor(TyxHandle handle);
+/* White at first */
+void TyxSetBkgGradientStartColor(TyxHandle doc, TyxColor color);
+TyxColor TyxGetBkgGradientStartColor(TyxHandle doc);
+/* Of a linear gradient with three colours */
+void TyxSetBkgGradientMiddleColor(TyxHandle doc, TyxColor color);
+TyxColor TyxGetBkgGradientMiddleColor(TyxHandle doc);
+/* Black at first */
+void TyxSetBkgGradientEndColor(TyxHandle doc, TyxColor color);
+TyxColor TyxGetBkgGradientEndColor(TyxHandle doc);
+/* Held within 0 to 100; 50 at first */
+void TyxSetBkgGradientMiddleColorPosition(TyxHandle doc, int32_t percent);
+int32_t TyxGetBkgGradientMiddleColorPosition(TyxHandle doc);
+/* Whether the middle colour is used */
+void TyxSetBkgGradientTriColor(TyxHandle doc, int32_t on);
+int32_t TyxGetBkgGradientTriColor(TyxHandle doc);
+/* 0 runs downwards, 900 to the left, 1800 up, 2700 to the right */
+void TyxSetBkgGradientRotation(TyxHandle doc, int32_t angle);
+int32_t TyxGetBkgGradientRotation(TyxHandle doc);
+/* 2 prints the colour below in place of gradients, also in a PDF */
+void TyxSetBkgGradientPrint(TyxHandle doc, int32_t mode);
+/* Light grey at first */
+void TyxSetBkgGradientPrintSolidColor(TyxHandle doc, TyxColor color);
+/* Of boxes */
+void TyxSetCornerRadius(TyxHandle doc, double radius);
+double TyxGetCornerRadius(TyxHandle doc);
+
+/* ---- Fonts and text attributes */
+
+/* Name and size at once */
+void TyxSetFont(TyxHandle doc, const char* name, int32_t size);
+/* The same as TyxSetFont */
+void TyxSelectFont(TyxHandle doc, const char* name, int32_t size);
+/* "Arial" at first; null is ignored; a symbol font brings character set 2 */
+void TyxSetFontName(TyxHandle doc, const char* name);
+void TyxGetFontName(TyxHandle doc, char* buffer, int32_t* size);
+/* 10 at first; 0 is ignored */
+void TyxSetFontSize(TyxHandle doc, int32_t points);
+int32_t TyxGetFontSize(TyxHandle doc);
+/* What the bytes of a text mean: 0 and 1 Western, 161 Greek, 204 Cyrillic, 238 Central European */
+void TyxSetCharset(TyxHandle doc, int32_t charset);
+int32_t TyxGetCharset(TyxHandle doc);
+/* Five of those below at once */
+void TyxSetFontAttr(
+    TyxHandle doc, int32_t alignment, int32_t bold, int32_t underline, int32_t italic, int32_t strikeOut);
+/* TYX_ALIGN_ */
+void TyxSetTextAlignment(TyxHandle doc, int32_t alignment);
+int32_t TyxGetTextAlignment(TyxHandle doc);
+void TyxSetAlign(TyxHandle doc, int32_t alignment); /* the same as TyxSetTextAlignment */
+/* Bold text */
+void TyxSetBold(TyxHandle doc, int32_t on);
+int32_t TyxGetBold(TyxHandle doc);
+/* Italic text */
+void TyxSetItalic(TyxHandle doc, int32_t on);
+int32_t TyxGetItalic(TyxHandle doc);
+/* Underlined text */
+void TyxSetUnderlined(TyxHandle doc, int32_t on);
+int32_t TyxGetUnderlined(TyxHandle doc);
+/* The same */
+void TyxSetUnderline(TyxHandle doc, int32_t on);
+int32_t TyxGetUnderline(TyxHandle doc);
+/* Text with a line through it */
+void TyxSetStrikeOut(TyxHandle doc, int32_t on);
+int32_t TyxGetStrikeOut(TyxHandle doc);
+/* Black at first */
+void TyxSetTextColor(TyxHandle doc, TyxColor color);
+TyxColor TyxGetTextColor(TyxHandle doc);
+/* Clockwise, by quarter turns: 0, 900, 1800, 2700 */
+void TyxSetRotation(TyxHandle doc, int32_t angle);
+int32_t TyxGetRotation(TyxHandle doc);
+/* TYX_BREAK_: what a text does at the bottom margin */
+void TyxSetAutoBreak(TyxHandle doc, int32_t mode);
+int32_t TyxGetAutoBreak(TyxHandle doc);
+/* Gives every character the same room; 0 for the font's own widths */
+void TyxSetCharPlacement(TyxHandle doc, double pitch);
+/* For all documents of the process */
+void TyxSetFontSubstitution(TyxHandle doc, const char* name, const char* substitute);
+/* Forgets all substitutions */
+void TyxPurgeFontSubstitution(TyxHandle doc);
+
+/* ---- Object flags, also through the handle of a placed object, and identifiers */
+
+/* Shown on the screen */
+void TyxSetViewable(TyxHandle handle, int32_t on);
+int32_t TyxGetViewable(TyxHandle handle);
+/* Printed and exported */
+void TyxSetPrintable(TyxHandle handle, int32_t on);
+int32_t TyxGetPrintable(TyxHandle handle);
+/* Written to native files, a document's own among them */
+void TyxSetStreamable(TyxHandle handle, int32_t on);
+int32_t TyxGetStreamable(TyxHandle handle);
+/* Boxes and ellipses cast a shadow */
+void TyxSetShadowed(TyxHandle handle, int32_t on);
+int32_t TyxGetShadowed(TyxHandle handle);
+/* For the boxed objects that follow */
+void TyxSetObjectID(TyxHandle doc, int32_t id);
+/* That of the object which the user clicked last */
+int32_t TyxGetObjectID(TyxHandle doc);
+
+/* ---- Picture settings */
+
+/* 255, at first, goes by the file name */
+void TyxSetPictureType(TyxHandle doc, int32_t type);
+int32_t TyxGetPictureType(TyxHandle doc);
+/* Of a file with several, from 1 */
+void TyxSetPicturePage(TyxHandle doc, int32_t page);
+int32_t TyxGetPicturePage(TyxHandle doc);
+/* Decoded pictures are kept; on at first */
+void TyxSetPictureCache(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureCache(TyxHandle doc);
+/* Native files hold the picture, not its name; on at first */
+void TyxSetPictureEmbedInDoc(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureEmbedInDoc(TyxHandle doc);
+/* A free side follows the given one; on at first */
+void TyxSetPictureKeepAspect(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureKeepAspect(TyxHandle doc);
+/* As large as fits the rectangle undistorted */
+void TyxSetPictureBestFit(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureBestFit(TyxHandle doc);
+/* The two resolutions of a picture count separately */
+void TyxSetPictureX2YResolution(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureX2YResolution(TyxHandle doc);
+/* Draws exactly rather than fast */
+void TyxSetPictureDrawExact(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureDrawExact(TyxHandle doc);
+/* Black and white is reduced to greys; ends the one below */
+void TyxSetPictureScale2Gray(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureScale2Gray(TyxHandle doc);
+/* The same at any scale; ends the one above */
+void TyxSetPictureScale2GrayFloat(TyxHandle doc, int32_t on);
+int32_t TyxGetPictureScale2GrayFloat(TyxHandle doc);
+/* For pictures that name none; 96 at first */
+void TyxSetPictureDefaultDPI(TyxHandle doc, int32_t x, int32_t y);
+
+/* ---- Barcode settings */
+
+/* The two below at once */
+void TyxSetBarcodeParms(TyxHandle doc, int32_t mainText, int32_t addText);
+/* Where the readable text stands */
+void TyxSetBarcodeMainTextParms(TyxHandle doc, int32_t placement);
+int32_t TyxGetBarcodeMainTextParms(TyxHandle doc);
+/* Where the add-on's text stands */
+void TyxSetBarcodeAddTextParms(TyxHandle doc, int32_t placement);
+int32_t TyxGetBarcodeAddTextParms(TyxHandle doc);
+/* Of the bars in their rectangle */
+void TyxSetBarcodeAlignment(TyxHandle doc, int32_t alignment);
+int32_t TyxGetBarcodeAlignment(TyxHandle doc);
+/* The library adds the check digit; on at first */
+void TyxSetBarcodeAutoChecksum(TyxHandle doc, int32_t on);
+int32_t TyxGetBarcodeAutoChecksum(TyxHandle doc);
+/* 0 for the symbology's own */
+void TyxSetBarcodeThinBar(TyxHandle doc, int32_t width);
+int32_t TyxGetBarcodeThinBar(TyxHandle doc);
+/* 0 for the symbology's own */
+void TyxSetBarcodeThickBar(TyxHandle doc, int32_t width);
+int32_t TyxGetBarcodeThickBar(TyxHandle doc);
+/* 0 centred; 1 left or 2 right, plus 4 top or 8 bottom */
+void TyxSetBar2DAlignment(TyxHandle doc, int32_t alignment);
+int32_t TyxGetBar2DAlignment(TyxHandle doc);
+/* 1 at first */
+void TyxSetDataMatrixEncodingFormat(TyxHandle doc, int32_t format);
+int32_t TyxGetDataMatrixEncodingFormat(TyxHandle doc);
+/* 26, at first, is ECC 200 */
+void TyxSetDataMatrixEccType(TyxHandle doc, int32_t type);
+int32_t TyxGetDataMatrixEccType(TyxHandle doc);
+/* 0 for as many as needed */
+void TyxSetDataMatrixRows(TyxHandle doc, int32_t rows);
+int32_t TyxGetDataMatrixRows(TyxHandle doc);
+/* 0 for as many as needed */
+void TyxSetDataMatrixColumns(TyxHandle doc, int32_t columns);
+int32_t TyxGetDataMatrixColumns(TyxHandle doc);
+/* The symbol's mirror image */
+void TyxSetDataMatrixMirror(TyxHandle doc, int32_t on);
+int32_t TyxGetDataMatrixMirror(TyxHandle doc);
+/* 1 at first */
+void TyxSetDataMatrixBorder(TyxHandle doc, int32_t border);
+int32_t TyxGetDataMatrixBorder(TyxHandle doc);
+/* -1, at first, suits the data */
+void TyxSetPDF417ErrorLevel(TyxHandle doc, int32_t level);
+int32_t TyxGetPDF417ErrorLevel(TyxHandle doc);
+/* 0 for as many as needed */
+void TyxSetPDF417Rows(TyxHandle doc, int32_t rows);
+int32_t TyxGetPDF417Rows(TyxHandle doc);
+/* 0 for as many as needed */
+void TyxSetPDF417Columns(TyxHandle doc, int32_t columns);
+int32_t TyxGetPDF417Columns(TyxHandle doc);
+/* Whether the data hold escapes */
+void TyxSetAztecFlags(TyxHandle doc, int32_t flags);
+int32_t TyxGetAztecFlags(TyxHandle doc);
+/* Size and error correction */
+void TyxSetAztecControl(TyxHandle doc, int32_t control);
+int32_t TyxGetAztecControl(TyxHandle doc);
+/* A symbol that sets a reader up */
+void TyxSetAztecMenu(TyxHandle doc, int32_t menu);
+int32_t TyxGetAztecMenu(TyxHandle doc);
+/* Over how many the data are spread; 1 at first */
+void TyxSetAztecMultipleSymbols(TyxHandle doc, int32_t count);
+int32_t TyxGetAztecMultipleSymbols(TyxHandle doc);
+/* What joins these symbols */
+void TyxSetAztecID(TyxHandle doc, const char* id);
+
+/* ---- Named copies of the drawing state */
+
+/* Keeps the state, in place of an earlier set of that number */
+void TyxStoreSet(TyxHandle doc, int32_t id);
+/* Brings it back; an unknown number does nothing */
+void TyxUseSet(TyxHandle doc, int32_t id);
+/* Forgets it */
+void TyxRemoveSet(TyxHandle doc, int32_t id);
+
+/* ---- Writing and reading. A range is held within the pages; a `to` of 0 is the last one */
+
+/* ".pdf" gives PDF, other names a native file, to which the pages are added if it exists. A failure leaves it whole */
+int32_t TyxWriteDoc(TyxHandle doc, const char* fileName);
+int32_t TyxWriteDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to);
+/* In the format of TyxSetDocExportType; a native document replaces what the stream held */
+int32_t TyxWriteDocStream(TyxHandle doc, TyxStream stream);
+int32_t TyxWriteDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to);
+/* Adds the pages of a native file, and takes over its page size and margins for new pages */
+int32_t TyxReadDoc(TyxHandle doc, const char* fileName);
+int32_t TyxReadDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to);
+/* The same, from the start of a stream */
+int32_t TyxReadDocStream(TyxHandle doc, TyxStream stream);
+int32_t TyxReadDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to);
+
+/* ---- Streams */
+
+/* It grows as needed, whatever the chunk size, and lasts as long as the library */
+TyxStream TyxCreateMemoryStream(TyxHandle doc, int32_t chunkSize);
+/* Both answer the count of bytes that they moved */
+int32_t TyxStreamRead(TyxStream stream, void* buffer, int32_t size);
+int32_t TyxStreamWrite(TyxStream stream, const void* buffer, int32_t size);
+/* From the start, from the end, from the position; beyond the end the stream grows by zeros */
+void TyxStreamSeek(TyxStream stream, int32_t position);
+void TyxStreamSeekEnd(TyxStream stream, int32_t offset);
+void TyxStreamSeekRel(TyxStream stream, int32_t offset);
+/* In bytes */
+int32_t TyxGetStreamPosition(TyxStream stream);
+int32_t TyxGetStreamSize(TyxStream stream);
+/* 1 when the last operation succeeded */
+int32_t TyxGetStreamState(TyxStream stream);
+/* 1 when it did not, as after a read that met the end */
+int32_t TyxStreamIsEof(TyxStream stream);
+
+/* ---- Options of all formats */
+
+/* TYX_TYPE_; at first the file name decides, and a stream is native */
+void TyxSetDocExportType(TyxHandle doc, int32_t type);
+int32_t TyxGetDocExportType(TyxHandle doc);
+/* Of PDF and of new native files; on at first */
+void TyxSetCompression(TyxHandle doc, int32_t on);
+int32_t TyxGetCompression(TyxHandle doc);
+/* Exports take what is not printable too */
+void TyxSetExportNonPrintableObjects(TyxHandle doc, int32_t on);
+int32_t TyxGetExportNonPrintableObjects(TyxHandle doc);
+/* Of the pictures in an exported document */
+void TyxSetDocExportPictureQuality(TyxHandle doc, int32_t quality);
+int32_t TyxGetDocExportPictureQuality(TyxHandle doc);
+/* Of objects that are exported as pictures; 300 at first */
+void TyxSetDocExportPictureResolution(TyxHandle doc, int32_t dpi);
+int32_t TyxGetDocExportPictureResolution(TyxHandle doc);
+/* TYX_TYPE_ of a mailed document; PDF at first */
+void TyxSetMailAutoAttachDocType(TyxHandle doc, int32_t type);
+int32_t TyxGetMailAutoAttachDocType(TyxHandle doc);
+/* At first that of TyxOpenDoc; null for none, as with the next four */
+void TyxSetTitle(TyxHandle doc, const char* title);
+/* Who wrote the document */
+void TyxSetAuthor(TyxHandle doc, const char* author);
+/* What it is about */
+void TyxSetSubject(TyxHandle doc, const char* subject);
+/* By which to find it */
+void TyxSetKeywords(TyxHandle doc, const char* keywords);
+/* The host program */
+void TyxSetCreator(TyxHandle doc, const char* creator);
+
+/* ---- PDF options */
+
+/* 1300 at first, or 1400; also sets the key length, to 40 or 128 */
+void TyxSetPDFVersion(TyxHandle doc, int32_t version);
+int32_t TyxGetPDFVersion(TyxHandle doc);
+/* TrueType fonts travel in the file */
+void TyxSetEmbedAllFonts(TyxHandle doc, int32_t on);
+int32_t TyxGetEmbedAllFonts(TyxHandle doc);
+/* With only the characters that are used */
+void TyxSetSubsetAllFonts(TyxHandle doc, int32_t on);
+int32_t TyxGetSubsetAllFonts(TyxHandle doc);
+/* The same for one font, which another may replace */
+void TyxSetFontControl(TyxHandle doc, const char* name, const char* substitute, int32_t embed, int32_t subset);
+/* Forgets all font controls */
+void TyxResetFontControl(TyxHandle doc);
+/* The first page shows before the rest has arrived */
+void TyxSetFastWebView(TyxHandle doc, int32_t on);
+int32_t TyxGetFastWebView(TyxHandle doc);
+/* What waits to be written does so on disk */
+void TyxSetUseTempFiles(TyxHandle doc, int32_t on);
+int32_t TyxGetUseTempFiles(TyxHandle doc);
+/* With RC4, which keeps out only the casual reader */
+void TyxSetEncryption(TyxHandle doc, int32_t on);
+int32_t TyxGetEncryption(TyxHandle doc);
+/* 40 to 128; always 40 in version 1300 */
+void TyxSetEncryptionKeyLength(TyxHandle doc, int32_t bits);
+int32_t TyxGetEncryptionKeyLength(TyxHandle doc);
+/* TYX_ALLOW_: what the user of an encrypted file may do */
+void TyxSetProtection(TyxHandle doc, int32_t permissions);
+int32_t TyxGetProtection(TyxHandle doc);
+/* Opens the file; null for none */
+void TyxSetUserPassword(TyxHandle doc, const char* password);
+/* Lifts the protection; without one the user password does */
+void TyxSetOwnerPassword(TyxHandle doc, const char* password);
+
+/* ---- HTML, XML and OpenDocument options */
+
+/* 0.75 at first */
+void TyxSetHtmlScale(TyxHandle doc, double scale);
+double TyxGetHtmlScale(TyxHandle doc);
+/* Added between words */
+void TyxSetHtmlWordSpacing(TyxHandle doc, double spacing);
+double TyxGetHtmlWordSpacing(TyxHandle doc);
+/* Rich text keeps its line spacing */
+void TyxSetHtmlRtfLineSpacing(TyxHandle doc, int32_t on);
+int32_t TyxGetHtmlRtfLineSpacing(TyxHandle doc);
+/* Pictures are copied beside the page; on at first */
+void TyxSetHtmlCopyImages(TyxHandle doc, int32_t on);
+int32_t TyxGetHtmlCopyImages(TyxHandle doc);
+/* A frame around each page */
+void TyxSetHtmlPageBorders(TyxHandle doc, int32_t on);
+int32_t TyxGetHtmlPageBorders(TyxHandle doc);
+/* A rule between pages */
+void TyxSetHtmlPageSeparators(TyxHandle doc, int32_t on);
+int32_t TyxGetHtmlPageSeparators(TyxHandle doc);
+/* Pictures are written along */
+void TyxSetXmlPictureExport(TyxHandle doc, int32_t on);
+int32_t TyxGetXmlPictureExport(TyxHandle doc);
+/* Cut to hundredths; 1 at first */
+void TyxSetOdtTextWidthScale(TyxHandle doc, double scale);
+double TyxGetOdtTextWidthScale(TyxHandle doc);
+/* 0.98 at first */
+void TyxSetOdtTextPtSizeScale(TyxHandle doc, double scale);
+double TyxGetOdtTextPtSizeScale(TyxHandle doc);
+/* Cut to hundredths; 1 at first */
+void TyxSetOdtLineHeight(TyxHandle doc, double scale);
+double TyxGetOdtLineHeight(TyxHandle doc);
+/* Text boxes grow with their text; on at first */
+void TyxSetOdtAutoTextboxHeight(TyxHandle doc, int32_t on);
+int32_t TyxGetOdtAutoTextboxHeight(TyxHandle doc);
+/* Objects cannot be moved; on at first */
+void TyxSetOdtPositionProtect(TyxHandle doc, int32_t on);
+int32_t TyxGetOdtPositionProtect(TyxHandle doc);
+
+/* ---- Options for pages as pictures */
+
+/* For the JPEG writer */
+void TyxSetJpegExportOptions(TyxHandle doc, int32_t options);
+int32_t TyxGetJpegExportOptions(TyxHandle doc);
+/* For the TIFF writer */
+void TyxSetTiffExportOptions(TyxHandle doc, int32_t options);
+int32_t TyxGetTiffExportOptions(TyxHandle doc);
+/* For the GIF writer */
+void TyxSetGifExportOptions(TyxHandle doc, int32_t options);
+int32_t TyxGetGifExportOptions(TyxHandle doc);
+/* For the BMP writer */
+void TyxSetBmpExportOptions(TyxHandle doc, int32_t options);
+int32_t TyxGetBmpExportOptions(TyxHandle doc);
+/* For the PNM writer */
+void TyxSetPnmExportOptions(TyxHandle doc, int32_t options);
+int32_t TyxGetPnmExportOptions(TyxHandle doc);
+/* 24 at first */
+void TyxSetPictureExportColorDepth(TyxHandle doc, int32_t bits);
+/* 0, at first, for none */
+void TyxSetPictureExportDither(TyxHandle doc, int32_t method);
+
+#pragma GCC visibility pop
+#ifdef __cplusplus
+}
+#endif
+#endif
