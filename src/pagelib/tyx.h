@@ -87,6 +87,7 @@ enum {
     TYX_HATCH_DIAGONAL_CROSS
 };
 enum { TYX_ALIGN_LEFT, TYX_ALIGN_RIGHT, TYX_ALIGN_CENTER, TYX_ALIGN_JUSTIFIED };
+enum { TYX_FITS_WHOLE, TYX_FITS_PARTLY, TYX_FITS_NOT_AT_ALL };
 
 enum {
     TYX_BREAK_ON,        /* the rest goes to the next page */
@@ -230,6 +231,25 @@ TyxHandle TyxPolygon(TyxHandle doc, int32_t pointCount);
 /* A negative x lifts the pen: the next point begins another run. Answers the handle */
 TyxHandle TyxAddPolyPoint(TyxHandle doc, TyxHandle polyLine, double x, double y);
 TyxHandle TyxAddPolygonPoint(TyxHandle doc, TyxHandle polygon, double x, double y);
+
+/* ---- Text. A line feed ends a line. Keywords in brackets at its start change the state: "[B S 14]Results" */
+
+/* As wide and as high as it needs, going on over the next pages. Answers the bottom of its last part */
+double TyxPrint(TyxHandle doc, double x, double y, const char* text);
+/* The same, in a frame drawn with the pen */
+double TyxPrintBox(TyxHandle doc, double x, double y, const char* text);
+/* In a rectangle whose right and bottom may be TYX_FREE. A fixed one that ends above the margin cuts the text */
+double TyxWrite(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* The same, in a frame drawn with the pen */
+double TyxWriteBox(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* These four place nothing: they answer a TYX_FITS_, and TyxGet tells the size. The first two take no position code */
+int32_t TyxRenderPrint(TyxHandle doc, double x, double y, const char* text);
+int32_t TyxRenderPrintBox(TyxHandle doc, double x, double y, const char* text);
+int32_t TyxRenderWrite(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+int32_t TyxRenderWriteBox(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* Once for a document: on this page and on each new one, framed by the pen, with the page's number for "@PAGE" */
+void TyxDefineHeader(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+void TyxDefineFooter(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
 
 /* ---- Bookmarks: the outline of a PDF. Native files do not hold them */
 

@@ -20,6 +20,9 @@ constexpr int Truncated(double value)
     return value == value ? int(std::clamp<double>(value, INT32_MIN, INT32_MAX)) : 0;
 }
 
+/// A length at another resolution; its integer part.
+constexpr int Rescaled(int length, double toDpi, double fromDpi) { return Truncated(length * toDpi / fromDpi); }
+
 /// a * b / c, halves rounded away from zero; -1 when c is 0.
 constexpr int MulDiv(int a, int b, int c)
 {

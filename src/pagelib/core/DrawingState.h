@@ -11,6 +11,8 @@ enum class BkgMode : std::uint8_t { Solid, Transparent, GradientLine, GradientRe
 enum class Alignment : std::uint8_t { Left, Right, Center, Justified, JustifiedToTheEnd = 5 };
 enum class AutoBreak : std::uint8_t { On, Off, NoLimits, Full };
 
+constexpr bool BreaksPages(AutoBreak mode) { return mode == AutoBreak::On || mode == AutoBreak::Full; }
+
 struct Pen {
     int size = 3000;        // 0: no outline
     std::uint8_t style = 0; // a PenStyle

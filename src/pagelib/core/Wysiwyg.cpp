@@ -10,8 +10,6 @@ namespace {
 
 constexpr int defaultLayoutDpi = 2540, defaultDeviceDpi = 96;
 
-int Scaled(int length, double toDpi, double fromDpi) { return Truncated(length * toDpi / fromDpi); }
-
 }
 
 /// A rectangle of the device, seen from a text that is turned in it.
@@ -67,19 +65,20 @@ void WYSIWYG::SetScale(double zoom, int dpiX, int dpiY)
 
 bool WYSIWYG::HonoursNotPrinted() const
 {
-    return setup.mode == Mode::Direct || !document || !document->exportOptions.nonPrintableObjects;
+    const bool isExport = setup.mode != Mode::Direct || device.GetDeviceType() == DalDeviceType::Pdf;
+    return !isExport || !document || !document->exportOptions.nonPrintableObjects;
 }
 
 Point WYSIWYG::ToDevice(Point point) const
 {
-    return {Minus(Scaled(point.x, zoomedDpiX, unitsPerInch), offset.x),
-        Minus(Scaled(point.y, zoomedDpiY, unitsPerInch), offset.y)};
+    return {Minus(Rescaled(point.x, zoomedDpiX, unitsPerInch), offset.x),
+        Minus(Rescaled(point.y, zoomedDpiY, unitsPerInch), offset.y)};
 }
 
 Point WYSIWYG::ToInternal(Point point) const
 {
-    return {Scaled(Plus(point.x, offset.x), unitsPerInch, zoomedDpiX),
-        Scaled(Plus(point.y, offset.y), unitsPerInch, zoomedDpiY)};
+    return {Rescaled(Plus(point.x, offset.x), unitsPerInch, zoomedDpiX),
+        Rescaled(Plus(point.y, offset.y), unitsPerInch, zoomedDpiY)};
 }
 
 Rect WYSIWYG::ToDevice(const Rect& rect) const
@@ -127,7 +126,7 @@ void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs
     const bool sideways = IsSideways(font.rotation);
     const TextArea area{ToDevice(rect),
         font.rotation,
-        Scaled(sideways ? rect.Height() : rect.Width(), layoutDpi, unitsPerInch),
+        Rescaled(sideways ? rect.Height() : rect.Width(), layoutDpi, unitsPerInch),
         sideways ? zoomedDpiY : zoomedDpiX,
         sideways ? zoomedDpiX : zoomedDpiY};
     const int level = device.SaveDC();
@@ -135,16 +134,16 @@ void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs
         device.IntersectClipRect(setup.printing ? area.rect.Adjusted(-3, -3, 10, 10) : area.rect.Grown(1));
     device.SetBkMode(BkMode::Transparent);
     device.SetTextAlign({});
-    DrawLines(area, Scaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch), text, format);
+    DrawLines(area, Rescaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch), text, format);
     device.RestoreDC(level);
 }
 
 void WYSIWYG::DrawLines(const TextArea& area, int layoutHeight, std::string_view text, const Paragraphs& format)
 {
     const TextMetrics& metrics = layoutFont->GetTextMetrics();
-    const int leading = setup.printing ? Scaled(outputFont->GetTextMetrics().externalLeading, layoutDpi, zoomedDpiY)
+    const int leading = setup.printing ? Rescaled(outputFont->GetTextMetrics().externalLeading, layoutDpi, zoomedDpiY)
                                        : metrics.externalLeading;
-    const int lineHeight = metrics.height + metrics.externalLeading;
+    const int lineHeight = Plus(metrics.height, metrics.externalLeading);
     const int limit = Plus(layoutHeight, leading + (setup.printing ? 10 : 3) - metrics.height);
     const LineBreaker breaker(*layoutFont, area.layoutWidth, double(format.pitch) * layoutDpi / unitsPerInch);
 
@@ -153,9 +152,9 @@ void WYSIWYG::DrawLines(const TextArea& area, int layoutHeight, std::string_view
         const int next = Plus(top, lineHeight);
         const auto [line, end] = breaker.TakeLine(text, next >= limit);
         const bool isJustified =
-            (format.alignment == TextAlignment::Justified && end == LineBreaker::Line::Wrapped) ||
-            (format.alignment == TextAlignment::JustifiedToTheEnd && end != LineBreaker::Line::LineFeed);
-        if (!line.empty()) DrawLine(area, Scaled(top, area.dpiAcross, layoutDpi), line, isJustified, format);
+            (format.alignment == Alignment::Justified && end == LineBreaker::Line::Wrapped) ||
+            (format.alignment == Alignment::JustifiedToTheEnd && end != LineBreaker::Line::LineFeed);
+        if (!line.empty()) DrawLine(area, Rescaled(top, area.dpiAcross, layoutDpi), line, isJustified, format);
         top = next;
     }
 }
@@ -164,16 +163,16 @@ void WYSIWYG::DrawLine(const TextArea& area, int top, std::string_view line, boo
 {
     const int measured = format.pitch ? Truncated(double(line.size()) * format.pitch * layoutDpi / unitsPerInch)
                                       : layoutFont->GetTextExtent(line);
-    const int free = std::max(Scaled(Minus(area.layoutWidth, measured), area.dpiAlong, layoutDpi), 0);
-    const int indent = format.alignment == TextAlignment::Right    ? free
-                       : format.alignment == TextAlignment::Center ? free / 2
-                                                                   : 0;
+    const int free = std::max(Rescaled(Minus(area.layoutWidth, measured), area.dpiAlong, layoutDpi), 0);
+    const int indent = format.alignment == Alignment::Right    ? free
+                       : format.alignment == Alignment::Center ? free / 2
+                                                               : 0;
     if (format.pitch) {
         const int first = SetAdvancesByPitch(line, format.pitch * area.dpiAlong / unitsPerInch);
         return device.ExtTextOut(area.At(Plus(indent, first), top), line, advances);
     }
 
-    const int width = isJustified ? area.Width() : std::min(Scaled(measured, area.dpiAlong, layoutDpi), area.Width());
+    const int width = isJustified ? area.Width() : std::min(Rescaled(measured, area.dpiAlong, layoutDpi), area.Width());
     const int spaces = int(std::ranges::count(line, ' '));
     SetJustification(Minus(width, outputFont->GetTextExtent(line)), spaces ? spaces : int(line.size()) - 1, spaces > 0);
     DrawRun(area.At(indent, top), line);

@@ -1,5 +1,6 @@
 #pragma once
-#include "pagelib/core/TextStyle.h"
+#include "pagelib/core/DrawingState.h"
+#include "pagelib/core/TextFont.h"
 #include "pagelib/devices/Dal.h"
 
 namespace tyx {
@@ -60,7 +61,7 @@ public:
     // ---- Text
 
     struct Paragraphs {
-        TextAlignment alignment = TextAlignment::Left;
+        Alignment alignment = Alignment::Left;
         bool skipInternalLeading = false; // keeps the first line clear of a frame
         int pitch = 0;                    // the same advance for all characters; 0 for the font's own
     };

@@ -1,6 +1,7 @@
 #include "pagelib/core/objects/ObjectStream.h"
 #include "pagelib/base/RfwCompressedStream.h"
 #include "pagelib/core/objects/Line.h"
+#include "pagelib/core/objects/Text.h"
 #include "pagelib/core/objects/VEllipse.h"
 #include "pagelib/core/objects/VPie.h"
 #include "pagelib/core/objects/VPolygon.h"
@@ -15,6 +16,7 @@ std::unique_ptr<TyxObject> ReadObject(TyxObjectKind kind, const StreamContext& i
     case TyxObjectKind::Line: return std::make_unique<Line>(in);
     case TyxObjectKind::PolyLine: return std::make_unique<PolyLine>(in);
     case TyxObjectKind::Frame: return std::make_unique<Frame>(in);
+    case TyxObjectKind::Text: return std::make_unique<Text>(in);
     case TyxObjectKind::Ellipse: return std::make_unique<VEllipse>(in);
     case TyxObjectKind::Pie: return std::make_unique<VPie>(in);
     case TyxObjectKind::Polygon: return std::make_unique<VPolygon>(in);

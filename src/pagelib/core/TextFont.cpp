@@ -1,4 +1,4 @@
-#include "pagelib/core/TextStyle.h"
+#include "pagelib/core/TextFont.h"
 #include "pagelib/base/Geometry.h"
 
 namespace tyx {

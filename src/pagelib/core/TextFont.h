@@ -20,13 +20,4 @@ struct TextFont {
 
 constexpr bool IsSideways(int rotation) { return rotation == 900 || rotation == 2700; }
 
-/// Any other value is Left.
-enum class TextAlignment : std::uint8_t {
-    Left = 0,
-    Right = 1,
-    Center = 2,
-    Justified = 3,
-    JustifiedToTheEnd = 5, // its last line too: the paragraph goes on on the next page
-};
-
 }
