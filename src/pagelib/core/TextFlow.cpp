@@ -1,5 +1,6 @@
 #include "pagelib/core/TextFlow.h"
 #include "pagelib/core/EmbeddedFlags.h"
+#include <utility>
 
 namespace tyx {
 

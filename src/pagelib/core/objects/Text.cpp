@@ -3,6 +3,7 @@
 #include "pagelib/core/LineBreaker.h"
 #include "pagelib/core/Wysiwyg.h"
 #include "pagelib/devices/fonts/DalFontManager.h"
+#include <utility>
 
 namespace tyx {
 
