@@ -16,6 +16,8 @@
 #include "timing/windows/dialogs/DialogRun.h"
 #include "timing/windows/freestyle/ChildNotationFrame.h"
 #include "timing/windows/online/ChronoOnLineChild.h"
+#include "timing/windows/race/ChronoChild.h"
+#include "timing/windows/race/ChronoLDChild.h"
 
 static void FillPrompts()
 {
@@ -85,7 +87,12 @@ void FillOpeners(CMainFrame& main)
     FillPrompts();
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
-    openers.onLineTiming = [&main] {
-        if (const Frame* frame = main.ActiveFrame()) CChronoOnLineChild::Open(main, frame->document);
+    const auto onActiveDocument = [&main](auto open) {
+        return [=, &main] {
+            if (const Frame* frame = main.ActiveFrame()) open(main, frame->document);
+        };
     };
+    openers.onLineTiming = onActiveDocument(CChronoOnLineChild::Open);
+    openers.slalomTiming = onActiveDocument(RaceFrame::Open<CChronoChild>);
+    openers.longDistanceTiming = onActiveDocument(RaceFrame::Open<CChronoLDChild>);
 }

@@ -164,19 +164,23 @@ void CGridTable::PaintCell(QPainter& painter, const QRect& area, int row, int co
     if (TableColumn(column) >= 0 && row <= table->GetNbRows()) DrawCell(painter, area, row - 1, column);
 }
 
-void CGridTable::DrawCell(QPainter& painter, const QRect& area, int row, int column)
+void CGridTable::DrawGround(QPainter& painter, const QRect& area, int row, int column)
 {
-    const bool isHeader = row < 0;
     const CellColours colours = Readable(GetCellColours(row, column));
     painter.fillRect(area, colours.background);
     painter.setPen(Colours::rule);
     painter.drawLine(area.bottomLeft(), area.bottomRight());
     painter.drawLine(area.topRight(), area.bottomRight());
-    if (isHeader && showsSortMarker && sortColumn >= 0 && TableColumn(column) == sortColumn)
+    if (row < 0 && showsSortMarker && sortColumn >= 0 && TableColumn(column) == sortColumn)
         DrawSortMarker(painter, area, settings[sortColumn].descending);
     if (focus == CCellID{row, column}) DrawFocusFrame(painter, area, colours.background);
-
     painter.setPen(colours.text);
+}
+
+void CGridTable::DrawCell(QPainter& painter, const QRect& area, int row, int column)
+{
+    const bool isHeader = row < 0;
+    DrawGround(painter, area, row, column);
     if (isHeader) painter.setFont(TitleFont(font()));
     DrawText(painter, area.adjusted(cellMargin, 0, -cellMargin, 0), GetCellText(row, column), FormatOf(column));
     if (isHeader) painter.setFont(font());

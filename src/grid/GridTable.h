@@ -100,7 +100,8 @@ protected:
     void AddContextCommand(QMenu& menu, ContextCommand command);
     void AddContextCommands(QMenu& menu); // all of them
 
-    bool HasKeyboard() const; // or its editor has
+    void DrawGround(QPainter& painter, const QRect& area, int row, int column); // and takes the pen for its text
+    bool HasKeyboard() const;                                                   // or its editor has
     bool IsSelected(int row, int column) const;
 
     void Bind(

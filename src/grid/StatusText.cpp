@@ -1,5 +1,6 @@
 #include "grid/StatusText.h"
 #include "data/values/Chrono.h"
+#include <QRegularExpression>
 
 QString CompleteStatusText(const QString& text, const QString& format)
 {
@@ -12,4 +13,26 @@ QString CompleteStatusText(const QString& text, const QString& format)
     for (const auto& [beginning, code] : beginnings)
         if (is(beginning)) return code;
     return FormatChrono(ParseChrono(typed, format), format);
+}
+
+static std::optional<int> ReadStatus(const QString& word)
+{
+    const int status = ParseChrono(CompleteStatusText(word, {}), {});
+    const QString shown = FormatChrono(status, {});
+    const bool fits = status < 0 ? word.size() <= shown.size() : shown.startsWith(word, Qt::CaseInsensitive);
+    return fits && status <= 0 ? std::optional(status) : std::nullopt;
+}
+
+std::optional<int> ReadTypedTime(const QString& text, const QString& format)
+{
+    static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([hm:.,]\d{1,3}){1,3}$)"),
+        fraction(R"([.,]\d*$)");
+    const QString typed = text.trimmed();
+    if (typed.isEmpty() || typed[0].isLetter()) return ReadStatus(typed);
+
+    int time;
+    if (typed.contains(plain)) time = ParseChrono(typed, format);
+    else if (typed.contains(inParts)) time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
+    else return {};
+    return time - time % std::max(GetFormatPrecision(format), 1);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <QString>
 
 /// The rows of a choice of run statuses, with the value of each (data/Chrono.h).
@@ -18,3 +19,6 @@ inline constexpr RunStatus runStatuses[] = {
 
 /// What people type there: a status or the beginning of one, "ab" for "Abs", else a time, which gets its format.
 QString CompleteStatusText(const QString& text, const QString& format);
+
+/// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither.
+std::optional<int> ReadTypedTime(const QString& text, const QString& format);

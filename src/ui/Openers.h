@@ -44,7 +44,8 @@ struct Openers {
     Opener<void(QWidget*)> reportSettings{"Edition"};
     Opener<void(QWidget*, CBase&)> registration{"Gestion des Concurrents"};
     Opener<bool(QWidget*, CSqlTableChrono&, bool several)> categories{"Liste des Embarcations"}; // fills its selection
-    Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"}; // "": chosen there; "SLALOM_DEPART_C"
+    Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"};       // "": chosen there; "SLALOM_DEPART_C"
+    Opener<void(QWidget*, CBase&, QString boat)> judgeSheets{"Fiche de juge"}; // of a Code_coureur, in the current run
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
     Opener<void(QWidget*, const CSqlTableChrono&, QString report)> handhelds{"Palm Pilot"}; // "PALMPILOT_DEPART"
 

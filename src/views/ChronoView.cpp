@@ -7,14 +7,47 @@ CChronoView::CChronoView(int limit) : limit(limit)
     lines.setUniformItemSizes(true);
     lines.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     StackPane(*this, caption, lines);
+    showsLast.setSingleShot(true);
+    showsLast.callOnTimeout([this] { lines.setCurrentRow(lines.count() - 1); });
 }
 
-void CChronoView::AddLine(const QString& text)
+void CChronoView::Insert(int row, const QString& text, int bib)
 {
-    lines.insertItem(0, text);
-    lines.item(0)->setToolTip("<p>" + text.toHtmlEscaped() + "</p>"); // the pane may be too narrow for it
+    auto item = std::make_unique<QListWidgetItem>(text);
+    item->setToolTip("<p>" + text.toHtmlEscaped() + "</p>"); // the pane may be too narrow for it
+    item->setData(Qt::UserRole, bib);
+    if (bib >= 0) boats.insert(bib, item.get());
+    lines.insertItem(row, item.release());
+}
+
+void CChronoView::AddLine(const QString& text, const CellColours& colours)
+{
+    InsertBib(-1, text);
+    if (!colours.background.isValid()) return;
+    const CellColours readable = Readable(colours);
+    lines.item(0)->setForeground(readable.text);
+    lines.item(0)->setBackground(readable.background);
+    lines.clearSelection(); // it would hide them
+}
+
+void CChronoView::InsertBib(int bib, const QString& text)
+{
+    Insert(0, text, bib);
     lines.setCurrentRow(0);
-    if (lines.count() > limit) lines.model()->removeRow(limit);
+    if (lines.count() <= limit) return;
+    boats.remove(lines.item(limit)->data(Qt::UserRole).toInt());
+    lines.model()->removeRow(limit);
+}
+
+void CChronoView::AppendBib(int bib, const QString& text)
+{
+    Insert(lines.count(), text, bib);
+    showsLast.start(); // once for a whole start list
+}
+
+void CChronoView::RemoveBib(int bib)
+{
+    if (const QListWidgetItem* item = boats.take(bib)) lines.model()->removeRow(lines.row(item));
 }
 
 void StackPane(QWidget& pane, CWndBanner& strip, QFrame& content)

@@ -1,17 +1,28 @@
 #pragma once
 #include "ui/Banner.h"
+#include "ui/Colours.h"
 
 /// Lines under a caption, the newest on top: what a timing window has heard and done. It never takes the keyboard.
 class CChronoView : public QWidget {
 public:
     explicit CChronoView(int limit = 1000); // the oldest lines beyond it are dropped
-    void AddLine(const QString& text);
+    void AddLine(const QString& text, const CellColours& colours = {});
+
+    // ---- As a list of boats
+
+    void InsertBib(int bib, const QString& text); // on top
+    void AppendBib(int bib, const QString& text); // at the end, whatever the limit
+    void RemoveBib(int bib);
 
     CWndBanner caption{{}, 13};
     QListWidget lines;
 
 private:
+    void Insert(int row, const QString& text, int bib);
+
     const int limit;
+    QHash<int, QListWidgetItem*> boats; // by bib
+    QTimer showsLast;
 };
 
 /// Fills a pane of a timing window with a thin title strip and, below it, its list or grid.

@@ -22,3 +22,29 @@ TEST(StatusText, CompletesStatusesAndTimes)
     for (const auto& [typed, expected] : cases)
         EXPECT_EQ(CompleteStatusText(typed, "[P10]%-1m%2s.%2f").toStdString(), expected) << typed;
 }
+
+TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
+{
+    constexpr const char *seconds = "[P10]%xs,%2f", *minutes = "[P10]%-1h%-1m%2s.%2f";
+    const std::tuple<const char*, const char*, std::optional<int>> cases[] = {
+        {"95,31", seconds, 95310},
+        {"9531", seconds, 95310},
+        {"95.317", seconds, 95310},
+        {"1:35,31", seconds, 95310},
+        {"1:35", seconds, 95000},
+        {"140231", minutes, 842310},
+        {"14.02.31", minutes, 842310},
+        {"1h04:2.3", minutes, 3842300},
+        {"ab", seconds, -600},
+        {"Abd-2", seconds, -502},
+        {"n", seconds, 0},
+        {"", seconds, 0},
+        {"9x5", seconds, {}},
+        {"95,,31", seconds, {}},
+        {"-600", seconds, {}},
+        {"abc", seconds, {}},
+        {"dessous", seconds, {}},
+        {"x12", minutes, {}},
+    };
+    for (const auto& [typed, format, expected] : cases) EXPECT_EQ(ReadTypedTime(typed, format), expected) << typed;
+}

@@ -86,10 +86,12 @@ void TimingFrame::ListenToDevice()
     device = std::make_unique<DeviceLink>(document->timing, kind.window);
     connect(device.get(), &DeviceLink::RecordReceived, this, &TimingFrame::OnRecord);
     connect(device.get(), &DeviceLink::FrameLogged, this, &TimingFrame::Log);
-    connect(device.get(), &DeviceLink::PortStatusChanged, this, &TimingFrame::ShowPortStatus);
+    connect(device.get(), &DeviceLink::PortStatusChanged, this, [this](bool isOpen) {
+        main.SetPortStatusText(GetPortStatusText(isOpen), isOpen);
+    });
     connect(device.get(), &DeviceLink::PortLost, this, [this] {
         const QString problem = "Problème liaison série.";
-        Log(problem);
+        LogLink(problem, false);
         portFailure = ShowFailure("Vérifier les paramètres de communication avec le chronomètre.\n(Vitesse,nombre de "
                                   "bits...)\n\n Cliquer dans le menu Chronometre/Connecter pour relancer ...",
             problem);
@@ -116,9 +118,9 @@ void TimingFrame::ConnectDevice()
     else portFailure = ShowFailure(device->port.GetErrorText());
 }
 
-void TimingFrame::ShowPortStatus(bool isOpen)
+QString TimingFrame::GetPortStatusText(bool isOpen) const
 {
-    main.SetPortStatusText(isOpen ? "Port série connecté " + document->timing.port : "Port série déconnecté !", isOpen);
+    return isOpen ? "Port série connecté " + document->timing.port : "Port série déconnecté !";
 }
 
 // ---- The other computers
@@ -127,10 +129,12 @@ void TimingFrame::ListenToPeers()
 {
     connect(&peers, &CSocketTrameInfo::FrameReceived, this, &TimingFrame::OnNetworkFrame);
     connect(&peers, &CSocketTrameInfo::Connected, this, [this] {
-        Log(kind.connectedTo + profile().Text("Socket", "NomSrv", "???"));
+        LogLink(kind.connectedTo + profile().Text("Socket", "NomSrv", "???"), true);
     });
-    connect(&peers, &CSocketTrameInfo::Failed, this, [this] { Log("PAS DE RESEAU !!!"); });
-    connect(&peers, &CSocketTrameInfo::Lost, this, [this](const QString& why) { Log("Serveur perdu : " + why); });
+    connect(&peers, &CSocketTrameInfo::Failed, this, [this] { LogLink("PAS DE RESEAU !!!", false); });
+    connect(&peers, &CSocketTrameInfo::Lost, this, [this](const QString& why) {
+        LogLink("Serveur perdu : " + why, false);
+    });
 }
 
 void TimingFrame::ConnectPeers()
@@ -156,7 +160,8 @@ void TimingFrame::AddBoardCommands()
         });
     };
     add(Command::BoardRace, Boards::Race, [this] {
-        if (!boards->HasScripts()) boards->ShowPage(Boards::Race);
+        if (boards->HasScripts()) ListOnBoards();
+        else boards->ShowPage(Boards::Race);
     });
     add(Command::BoardOffRace, Boards::OffRace, [this] {
         if (boards->HasScripts()) boards->OnPause();
@@ -242,13 +247,18 @@ void TimingFrame::showEvent(QShowEvent* event)
     main.ShowStatusBar(true);
 }
 
-void TimingFrame::closeEvent(QCloseEvent* event)
+bool TimingFrame::MayClose()
 {
-    view->setFocus(); // an editor stores what is being typed
     const QString question = "Etes-vous sûr de vouloir sortir du mode CHRONOMETRAGE.\n Car l'acquisition des temps en "
                              "automatique sera terminée.";
     const QString warning = GetClosingWarning();
-    if (!Ask(&main, warning.isEmpty() ? question : warning + "\n\n" + question, "Attention")) return event->ignore();
+    return !AsksBeforeClosing() || Ask(&main, warning.isEmpty() ? question : warning + "\n\n" + question, "Attention");
+}
+
+void TimingFrame::closeEvent(QCloseEvent* event)
+{
+    view->setFocus(); // an editor stores what is being typed
+    if (!MayClose()) return event->ignore();
     SavePaneSizes();
     Frame::closeEvent(event);
 }

@@ -35,8 +35,14 @@ protected:
     virtual void OnRecord(const TimingRecord& record, Stamp stamp) = 0;
     virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
     virtual void Log(const QString& line) = 0;
-    virtual void OnPortOpened() {} // each time
+    virtual void LogLink(const QString& line, bool /*works*/) { Log(line); } // to the device or the server
+    virtual void OnPortOpened() {}                                           // each time
 
+    // ---- What differs from window to window
+
+    virtual QString GetPortStatusText(bool isOpen) const;
+    virtual void ListOnBoards() {} // "En Course", for scripts
+    virtual bool AsksBeforeClosing() const { return true; }
     virtual QString GetClosingWarning() const { return {}; } // what would be lost, before the question
 
     // ---- Set-up
@@ -72,7 +78,7 @@ private:
     void ListenToDevice();
     void ListenToPeers();
     void AddBoardCommands();
-    void ShowPortStatus(bool isOpen);
+    bool MayClose();
     void SavePaneSizes() const;
     void KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now);
 

@@ -1,5 +1,6 @@
 #include "timing/windows/online/ChronoOnLineView.h"
 #include "timing/windows/online/StateColours.h"
+#include "views/FunctionKeys.h"
 
 using enum Channel;
 
@@ -102,11 +103,7 @@ void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, con
 }
 
 // A function key that is held down a little too long must not start or finish the next boats too.
-bool CChronoOnLineView::OnKey(const QKeyEvent& key)
-{
-    const bool isHeld = key.isAutoRepeat() && key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
-    return isHeld || CResizingView::OnKey(key);
-}
+bool CChronoOnLineView::OnKey(const QKeyEvent& key) { return IsHeldFunctionKey(key) || CResizingView::OnKey(key); }
 
 void CChronoOnLineView::EndEdits()
 {

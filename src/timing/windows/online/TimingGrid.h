@@ -1,15 +1,10 @@
 #pragma once
-#include "grid/GridTable.h"
+#include "views/PaneGrid.h"
 
-/// A grid over a table of RunTiming. It keeps its columns and its font in the profile, never sorts and never writes into
-/// its table: what was typed goes to StoreText.
-class TimingGrid : public CGridTable {
+/// A grid over a table of RunTiming. It never writes into its table: what was typed goes to StoreText.
+class TimingGrid : public PaneGrid {
 public:
     TimingGrid();
-    ~TimingGrid() override { SaveLayout(); }
-
-    void Show(CSqlTable& rows, const QString& columnNames, const QString& section, const QString& prefix);
-    void KeepFont(const QString& section, const char* key);
     void GoTo(int row, const QString& column = "Dossard");
     int FindText(const QString& column, const QString& text) const; // the first row; -1 without one
 
@@ -18,13 +13,9 @@ protected:
     /// boat's, so nothing is stored before.
     virtual void StoreText(const QString& /*column*/, const QString& /*text*/) {}
 
-    QString GetColumnName(int column) const;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
 
 private:
-    void SaveLayout() const;
-
-    QString layoutSection, layoutPrefix;
     QString textBefore; // of the cell that is being edited
 };

@@ -1,0 +1,152 @@
+#include "timing/windows/race/DialogSaisie1Resultat.h"
+
+CDialogSaisie1Resultat::CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules& rules, QWidget* parent)
+    : CResizingDialog(1010, parent), desk(desk), rules(rules), boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
+{
+    bib.SetTable(boats.get(), "Dossard", "Dossard,Bateau");
+    bib.exactMatch = true; // else a bib that nobody has would be the beginning of another boat's
+    minutes.setMaxLength(3);
+    seconds.required = hundredths.required = total.required = false;
+    for (size_t i = 0; i < statuses.size(); ++i) {
+        statuses[i].SetText(QString("@%1@=%2").arg(statusKeys[i].key, statusKeys[i].name));
+        statuses[i].setFocusPolicy(Qt::NoFocus);
+        connect(&statuses[i], &QPushButton::clicked, this, [=, this] { SetStatus(statusKeys[i].status); });
+        AddKey(statusKeys[i].key, &statuses[i]);
+    }
+    PlaceControls();
+
+    for (const char* key : {"F2", "Return"}) AddKey(key, [this] { accept(); });
+    bib.installEventFilter(this);
+    total.installEventFilter(this);
+    if (!desk.isGateByGate) connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
+}
+
+void CDialogSaisie1Resultat::PlaceControls()
+{
+    for (QLabel* line : {&name, &detail}) {
+        line->setTextFormat(Qt::PlainText);
+        line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    }
+    QFont large = font();
+    large.setPixelSize(18);
+    large.setBold(true);
+    name.setFont(large);
+    cancel.SetText("Fermer (@Esc@)");
+    cancel.setFocusPolicy(Qt::NoFocus);
+
+    Build("Saisie d'un résultat",
+        Row("Dossard", &bib, Gap),
+        &name,
+        &detail,
+        Row("Temps", &minutes, "m", &seconds, "s", &hundredths, Gap),
+        Row("Pénalités", &total, Gap),
+        Row(&statuses[0], &statuses[1], &statuses[2]),
+        Row(&statuses[3], &statuses[4]),
+        &goesOn,
+        Row(&ok, Gap, &cancel));
+    seconds.setAccessibleName("Secondes");
+    hundredths.setAccessibleName("Centièmes");
+}
+
+void CDialogSaisie1Resultat::Open(int row)
+{
+    show();
+    activateWindow();
+    bib.SetCurrentRow(row);
+    ShowBoat(row);
+    bib.setFocus();
+    bib.lineEdit()->selectAll();
+}
+
+bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
+{
+    if (event->type() == QEvent::FocusOut && isActiveWindow() && !bib.IsDroppedDown()) {
+        if (control == &bib) FollowBib();
+        else CheckTotal();
+    }
+    return CResizingDialog::eventFilter(control, event);
+}
+
+// ---- The fields
+
+bool CDialogSaisie1Resultat::FollowBib()
+{
+    if (bib.GetCurrentRow() == boat) return false;
+    ShowBoat(bib.GetCurrentRow());
+    return true;
+}
+
+void CDialogSaisie1Resultat::ShowBoat(int row)
+{
+    const bool isThere = (boat = row) >= 0;
+    name.setText(isThere ? desk.GetResults().GetCell(row, "Bateau") : QString());
+    detail.setText(isThere ? desk.GetResults().GetCell(row, "Code_categorie") : QString());
+    ShowTime(ManualTime::Of(storedTime = desk.GetInt(row, "Tps_chrono")));
+    total.setText(storedTotal = isThere ? desk.GetText(row, "PenaM") : QString());
+}
+
+// What the device or another computer says of this boat meanwhile.
+void CDialogSaisie1Resultat::ShowChanges()
+{
+    if (boat < 0) return;
+    if (const int time = desk.GetInt(boat, "Tps_chrono"); time != storedTime)
+        ShowTime(ManualTime::Of(storedTime = time));
+    if (const QString sum = desk.GetText(boat, "PenaM"); sum != storedTotal) total.setText(storedTotal = sum);
+}
+
+void CDialogSaisie1Resultat::ShowTime(const ManualTime& time)
+{
+    SetWholeText(minutes, time.minutes);
+    seconds.setText(time.seconds);
+    hundredths.setText(time.hundredths);
+}
+
+void CDialogSaisie1Resultat::SetStatus(int status)
+{
+    FollowBib();
+    if (boat >= 0) ShowTime({FormatChrono(status, {}), {}, {}});
+}
+
+bool CDialogSaisie1Resultat::CheckTotal()
+{
+    if (boat < 0 || total.text() == storedTotal || desk.ReadTotal(total.text())) return true;
+    total.setText(storedTotal); // an empty field would wipe the gates that are judged
+    QApplication::beep();
+    Refuse(&total, "La valeur est incorrecte ! ");
+    return false;
+}
+
+// ---- Storing
+
+void CDialogSaisie1Resultat::accept()
+{
+    const auto goToTime = [this] {
+        minutes.setFocus();
+        minutes.selectAll();
+    };
+    if (FollowBib() && boat >= 0) return goToTime(); // what the fields held was not this boat's
+    if (boat < 0 || !CheckTotal()) return;
+
+    const auto time = GetTime() == ManualTime::Of(storedTime) ? storedTime : GetTime().Read(); // with its thousandths
+    const int number = desk.GetBib(boat);
+    if (!time || desk.FindRow(number) != boat) return QApplication::beep(), goToTime();
+    const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
+    if (desk.GetInt(boat, "Tps_chrono") != ChronoNone && !Ask(this, "Confirmez vous le changement?")) return;
+
+    rules.SetResult(number, *time, sum);
+    GoToNextBoat();
+}
+
+void CDialogSaisie1Resultat::GoToNextBoat()
+{
+    const int next = goesOn.isChecked() ? boat + 1 : -1;
+    ShowBoat(-1);
+    bib.SetCurrentRow(next);
+    if (bib.GetCurrentRow() >= 0) {
+        const auto cell = [&](const char* column) { return desk.GetResults().GetCell(next, column); };
+        name.setText(cell("Bateau"));
+        detail.setText(cell("Code_embarcation") + " / " + cell("Code_categorie") + " / " + cell("Sexe"));
+    }
+    bib.setFocus();
+    bib.lineEdit()->selectAll();
+}

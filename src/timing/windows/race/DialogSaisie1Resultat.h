@@ -1,0 +1,42 @@
+#pragma once
+#include "grid/ComboTable.h"
+#include "timing/race/ManualTime.h"
+#include "timing/race/SlalomRules.h"
+#include "ui/Window.h"
+
+/// Where the result of one boat after the other is typed as it stands on a sheet: bib, time, and the sum of its
+/// penalties. It is not modal, and stays open after each.
+class CDialogSaisie1Resultat : public CResizingDialog {
+public:
+    CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules& rules, QWidget* parent);
+    void Open(int row);     // of the results; -1: none
+    void accept() override; // stores
+
+private:
+    void PlaceControls();
+    bool eventFilter(QObject* control, QEvent* event) override;
+
+    bool FollowBib(); // true when it names another boat than the fields were about
+    void ShowBoat(int row);
+    void ShowChanges();
+    void ShowTime(const ManualTime& time);
+    ManualTime GetTime() const { return {minutes.text(), seconds.text(), hundredths.text()}; }
+    void SetStatus(int status);
+    bool CheckTotal();
+    void GoToNextBoat();
+
+    const RaceDesk& desk;
+    SlalomRules& rules;
+    const std::unique_ptr<CSqlTable> boats; // the bib and name of each row of the results
+
+    int boat = -1; // whose result the fields hold, and what was stored of it when they were filled
+    int storedTime = ChronoNone;
+    QString storedTotal;
+
+    CComboTable bib;
+    QLabel name, detail;
+    QLineEdit minutes;
+    NumberEdit seconds{2}, hundredths{2}, total{4};
+    std::array<CKeyButton, std::size(statusKeys)> statuses;
+    QCheckBox goesOn{"&Incrément auto"};
+};

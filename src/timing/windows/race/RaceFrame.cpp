@@ -1,0 +1,147 @@
+#include "timing/windows/race/RaceFrame.h"
+#include "ui/Window.h"
+
+static Menu MakeMenu(DeviceLink::Window window)
+{
+    MenuItem tools = Popup("&Outils",
+        Entry("Lancement de la Calculatrice", Command::Calculator),
+        Entry("Plein &Ecran", Command::FullScreen));
+    if (window == DeviceLink::LongDistance) tools.items.push_back(Entry("Boutons", Command::Buttons));
+    return {Popup("&Chronomètre", Entry("Connecter", Command::Connect), Entry("Déconnecter", Command::Disconnect)),
+        Popup("&Tableau",
+            Entry("&EnCourse", Command::BoardRace),
+            Entry("&Redraw", Command::BoardRedraw),
+            Entry("&HorsCourse", Command::BoardOffRace)),
+        tools,
+        WindowMenu(),
+        Popup("&Sortie", Entry("&Sortie Chronométrage", Command::LeaveTiming))};
+}
+
+CellColours ColoursOf(LogKind kind)
+{
+    if (kind == LogKind::Connected) return {Qt::white, {0, 192, 0}};
+    if (kind == LogKind::Error) return {{242, 242, 0}, {192, 0, 0}};
+    return {};
+}
+
+// ---- Opening
+
+RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLink::Window window)
+    : TimingFrame(main, std::move(shared), MakeMenu(window),
+          {window, "Ce chronomètre ne fonctionne pas avec ce module.", 7072, "Connecté au serveur : "}),
+      desk(document->base)
+{
+    setWindowTitle(BuildTitle(desk.GetBase(), desk.run));
+    ranking.caption.SetText("Classement – " + windowTitle()); // a maximised frame shows no title
+    connect(&desk, &RaceDesk::FrameToSend, &peers, &CSocketTrameInfo::SendFrame);
+    connect(&desk, &RaceDesk::Failed, this, &RaceFrame::ShowFailure, Qt::QueuedConnection);
+    OnCommand(
+        this,
+        Command::FullScreen,
+        [this] { ToggleFullScreen(); },
+        [this](QAction& item) { item.setChecked(fullScreen.has_value()); });
+}
+
+void RaceFrame::PlaceView(QWidget& inputView)
+{
+    view = &inputView;
+    panes.addWidget(&ranking);
+    panes.addWidget(view);
+    KeepPaneSizes(panes, {{"FrameClassHaut", 1. / 3}, {"FrameClassBas", 2. / 3}});
+}
+
+void RaceFrame::ComeToFront(const CBase& wanted)
+{
+    main.Activate(*this);
+    const CBase& timed = desk.GetBase();
+    if (timed.GetIdEvenement() != wanted.GetIdEvenement() || timed.currentRun != wanted.currentRun ||
+        timed.currentInter != wanted.currentInter)
+        AskToBeClosed(&main);
+}
+
+void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
+{
+    if (!frame->Start()) return;
+    RaceFrame& opened = *frame;
+    opened.main.Open(frame.release());
+    opened.view->setFocus();
+    opened.OnShown();
+    opened.TellWarnings();
+}
+
+bool RaceFrame::Start()
+{
+    if (!IsDeviceSuited()) return false;
+    if (device) {
+        GetRules().deviceBrand = device->driver.GetMarque();
+        GetRules().deviceModel = device->driver.GetModele();
+    }
+    if (device && !device->Open()) {
+        Tell(&main,
+            "Ouverture du port " + document->timing.port +
+                " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!");
+        return false;
+    }
+    SetUpBoards(desk.boards);
+    desk.boards.boards = boards.get();
+    desk.boards.OnList();
+    ConnectPeers();
+    return true;
+}
+
+void RaceFrame::TellWarnings()
+{
+    constexpr int most = 20;
+    const QStringList& warnings = desk.GetResults().warnings;
+    if (warnings.isEmpty()) return;
+    const QString more = warnings.size() > most ? QString("\n... et %1 autre(s)").arg(warnings.size() - most) : "";
+    Tell(&main, warnings.mid(0, most).join('\n') + more, "Attention", Icon::Warning);
+}
+
+// ---- While it is open
+
+void RaceFrame::LogLink(const QString& line, bool works)
+{
+    desk.Log(line, works ? LogKind::Connected : LogKind::Error);
+}
+
+QString RaceFrame::GetPortStatusText(bool isOpen) const
+{
+    return isOpen ? "Port série connecté " : "Port série déconnecté ";
+}
+
+void RaceFrame::ToggleFullScreen()
+{
+    if (fullScreen) return fullScreen.reset();
+    fullScreen.emplace(main);
+    showMaximized();
+}
+
+void RaceFrame::keyPressEvent(QKeyEvent* event)
+{
+    if (fullScreen && event->key() == Qt::Key_Escape) fullScreen.reset();
+    else TimingFrame::keyPressEvent(event);
+}
+
+// ---- Closing
+
+bool RaceFrame::AsksBeforeClosing() const { return desk.GetResults().warnings.isEmpty() || desk.GetNbWaiting() > 0; }
+
+QString RaceFrame::GetClosingWarning() const
+{
+    if (desk.GetNbWaiting() == 0) return {};
+    return QString("Attention, %1 enregistrement(s) que la base de données refuse seront perdus.")
+        .arg(desk.GetNbWaiting());
+}
+
+void RaceFrame::closeEvent(QCloseEvent* event)
+{
+    TimingFrame::closeEvent(event);
+    if (event->isAccepted()) fullScreen.reset();
+}
+
+RaceFrame::~RaceFrame()
+{
+    desk.boards.boards = nullptr;
+    boards.reset(); // before their host
+}

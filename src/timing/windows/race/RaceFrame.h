@@ -1,0 +1,57 @@
+#pragma once
+#include "data/OrpaDoc.h"
+#include "timing/race/RaceRules.h"
+#include "timing/windows/race/FullScreen.h"
+#include "timing/windows/TimingFrame.h"
+#include "views/race/BestClassView.h"
+
+/// What the windows of a slalom and of a long-distance race share: the desk of their run between the device, the other
+/// computers and the boards, the ranking above the input view, the menu and the full screen.
+class RaceFrame : public TimingFrame {
+public:
+    /// On the current run of the document. There is one window of a kind, as there is one device: it comes to the front.
+    template <class Child> static void Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document);
+    ~RaceFrame() override;
+
+    RaceDesk desk;
+
+protected:
+    RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> document, DeviceLink::Window window);
+    virtual RaceRules& GetRules() = 0;
+    virtual void OnShown() {}
+    void PlaceView(QWidget& inputView); // below the ranking, in `panes`
+
+    QString GetClosingWarning() const override;
+    void closeEvent(QCloseEvent* event) override;
+
+    QSplitter panes{Qt::Vertical};
+    CBestClassView ranking{desk};
+
+private:
+    static void Show(std::unique_ptr<RaceFrame> frame);
+    void ComeToFront(const CBase& wanted);
+    bool Start(); // false: the user was told why not
+    void TellWarnings();
+    void ToggleFullScreen();
+
+    void OnRecord(const TimingRecord& record, Stamp) override { GetRules().OnTimingFrame(record); }
+    void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { GetRules().OnNetworkFrame(frame); }
+    void Log(const QString& line) override { desk.Log(line); }
+    void LogLink(const QString& line, bool works) override;
+    void ListOnBoards() override { desk.boards.OnList(); }
+    QString GetPortStatusText(bool isOpen) const override;
+    bool AsksBeforeClosing() const override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+    std::optional<FullScreen> fullScreen;
+};
+
+template <class Child> void RaceFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+{
+    for (QMdiSubWindow* window : main.area.subWindowList())
+        if (RaceFrame* open = dynamic_cast<Child*>(window); open && open->isVisibleTo(&main))
+            return open->ComeToFront(document->base);
+    Show(std::make_unique<Child>(main, document));
+}
+
+CellColours ColoursOf(LogKind kind); // invalid for a plain line

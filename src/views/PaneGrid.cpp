@@ -1,0 +1,26 @@
+#include "views/PaneGrid.h"
+#include "core/Profile.h"
+#include "ui/FontText.h"
+
+void PaneGrid::Show(CSqlTable& shownRows, const QString& columnNames, const QString& section, const QString& prefix)
+{
+    if (section != layoutSection || prefix != layoutPrefix) {
+        SaveLayout();
+        SetTableColumns(&shownRows, columnNames, layoutSection = section, layoutPrefix = prefix);
+    }
+    ReplaceTable(&shownRows);
+}
+
+void PaneGrid::KeepFont(const QString& section, const char* key)
+{
+    if (const QString kept = profile().Text(section, key); !kept.isEmpty()) setFont(StringToFont(kept));
+    connect(this, &CGridTable::FontChanged, this, [=](const QFont& font) {
+        profile().Write(section, {{key, FontToString(font)}});
+    });
+}
+
+QString PaneGrid::GetColumnName(int column) const
+{
+    const CSqlField* field = table ? table->GetColumn(TableColumn(column)) : nullptr;
+    return field ? field->GetName() : QString();
+}

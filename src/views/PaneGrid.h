@@ -1,0 +1,20 @@
+#pragma once
+#include "grid/GridTable.h"
+
+/// A grid of a timing window. It keeps its columns and its font in the profile, and never sorts.
+class PaneGrid : public CGridTable {
+public:
+    PaneGrid() { EnableSort(false); }
+    ~PaneGrid() override { SaveLayout(); }
+
+    void Show(CSqlTable& rows, const QString& columnNames, const QString& section, const QString& prefix);
+    void KeepFont(const QString& section, const char* key);
+
+protected:
+    QString GetColumnName(int column) const;
+
+private:
+    void SaveLayout() const { SaveColumnLayout(layoutSection, layoutPrefix); }
+
+    QString layoutSection, layoutPrefix;
+};

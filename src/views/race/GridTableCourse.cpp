@@ -1,0 +1,373 @@
+#include "views/race/GridTableCourse.h"
+#include "grid/ComboChrono.h"
+#include "grid/StatusText.h"
+#include "ui/Window.h"
+
+// ---- Columns and rows
+
+CGridTableCourse::CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& excerpt) : desk(desk), boats(excerpt)
+{
+    boats.AddBoat(ResultsExcerpt::OnDemand);
+    if (desk.GetResults().IsSlalom()) AddSlalomColumns();
+    else AddLongDistanceColumns();
+    boats.AddResult();
+    boats.AddOfRun("Clt", "Clt", 4, ResultsExcerpt::OnDemand);
+    boats.Fill();
+
+    setAccessibleName("Embarcations");
+    KeepFont("ClassView", "FontGrid");
+    SetSelectionMode(GridSelectionMode::Edit);
+    Show(boats, boats.GetUsualColumns(), "ClassView", boats.GetLayoutName());
+    if (const CSqlField* time = boats.GetColumn(timeColumn)) {
+        timeFormat = time->GetFormat();
+        SetColumnInput(time->GetName(), std::make_unique<CInputInfoComboChrono>(timeFormat));
+    }
+    if (totalColumn >= 0)
+        SetColumnInput(boats.GetColumnName(totalColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 5));
+
+    int first = 0;
+    while (first + 1 < boats.GetNbRows() && GetTime(first) != ChronoNone) ++first;
+    GoToRow(first);
+    connect(&desk, &RaceDesk::RowsChanged, this, &CGridTableCourse::ShowChanges);
+    connect(this, &CGridTable::FocusSet, this, [this](int row, int column) {
+        SetCurRow(row);
+        SetCurCol(column);
+        Q_EMIT CursorMoved();
+    });
+}
+
+void CGridTableCourse::AddSlalomColumns()
+{
+    boats.AddOfRun("Heure_depart", "Départ", 8, ResultsExcerpt::OnDemand);
+    timeColumn = boats.AddTime();
+    const CSqlTableChrono& results = desk.GetResults();
+    if (desk.isGateByGate && timeColumn >= 0) {
+        firstGate = boats.GetNbColumns();
+        for (int position = 0; const int column : PenaltyColumns(results, desk.run).judged) {
+            const Gate gate = desk.gates.At(position++);
+            const QString letter = gate.boat ? QString(QChar('a' + gate.boat - 1)) : QString();
+            boats.Add(results.GetColumnName(column), QString::number(gate.number) + letter, 1);
+        }
+    }
+    const int penalty = boats.AddPenalty();
+    if (!desk.isGateByGate) totalColumn = penalty;
+}
+
+void CGridTableCourse::AddLongDistanceColumns()
+{
+    const bool isAtPost = desk.post > 0;
+    startColumn = boats.AddOfRun("Heure_depart", "Départ", 8);
+    const QString title = QString("Inter %1").arg(std::max(desk.post, 1));
+    const int split = boats.Add("Tps_inter", title, 8, isAtPost ? ResultsExcerpt::Usual : ResultsExcerpt::OnDemand);
+    const int finish = boats.AddTime();
+    timeColumn = isAtPost ? split : finish;
+}
+
+// A boat that is added comes last, so an open editor stays with its own.
+void CGridTableCourse::ShowChanges()
+{
+    boats.Fill();
+    Refresh();
+    Q_EMIT CursorMoved();
+}
+
+void CGridTableCourse::Hide(const QSet<QString>& codes)
+{
+    StopInPlaceEdit();
+    const int boat = GetBoat();
+    boats.hidden = codes;
+    ShowChanges();
+    if (!GoToBoat(boat)) GoToRow(0);
+}
+
+std::optional<Gate> CGridTableCourse::GetGate(int column) const
+{
+    const int position = TableColumn(column) - firstGate;
+    if (firstGate < 0 || position < 0 || position >= desk.gates.GetLength()) return {};
+    return desk.gates.At(position);
+}
+
+bool CGridTableCourse::IsTyped(int column) const
+{
+    const int shownThere = TableColumn(column);
+    return shownThere >= 0 && (shownThere == timeColumn || shownThere == totalColumn || GetGate(column));
+}
+
+int CGridTableCourse::GetTime(int row) const
+{
+    const CSqlData* time = boats.GetValue(row, timeColumn);
+    return time ? time->GetLong() : ChronoNone;
+}
+
+// ---- Looks
+
+QString CGridTableCourse::GetCellText(int row, int column) const
+{
+    const bool isStart = row >= 0 && TableColumn(column) == startColumn;
+    const int realStart = isStart ? desk.GetInt(boats.GetSourceRow(row), "Heure_depart_reel") : 0;
+    if (realStart > 0) return FormatChrono(realStart, boats.GetColumn(startColumn)->GetFormat());
+    return PaneGrid::GetCellText(row, column);
+}
+
+CellNeed CGridTableCourse::NeedOf(CCellID cell)
+{
+    constexpr int air = 8;
+    const auto gate = GetGate(cell.column);
+    if (gate) return {fontMetrics().horizontalAdvance(gate->boat ? "000" : "00") + air, DrawRight};
+
+    CellNeed need = PaneGrid::NeedOf(cell);
+    if (cell.row == 0 && TableColumn(cell.column) == timeColumn) // its editor has a button too
+        need.width = fontMetrics().horizontalAdvance("0:00:00,00") + 2 * air;
+    return need;
+}
+
+CellColours CGridTableCourse::GetCellColours(int row, int column) const
+{
+    if (row < 0 || IsSelected(row, column)) return PaneGrid::GetCellColours(row, column);
+    const CSqlData* penalty = GetGate(column) ? boats.GetValue(row, TableColumn(column)) : nullptr;
+    if (penalty && penalty->GetLong() > 0) return {Colours::ink, penalty->GetLong() == 2 ? touched : missed};
+    if (desk.LacksGates(boats.GetSourceRow(row))) return {Colours::ink, incomplete};
+    if (row == GetCurRow()) return {Colours::ink, Colours::paleAccent};
+    return PaneGrid::GetCellColours(row, column);
+}
+
+// Gates stand closer than other cells, or they would not all be in sight.
+void CGridTableCourse::DrawCell(QPainter& painter, const QRect& area, int row, int column)
+{
+    const auto gate = GetGate(column);
+    if (!gate) return PaneGrid::DrawCell(painter, area, row, column);
+
+    DrawGround(painter, area, row, column);
+    const QString text = GetCellText(row, column);
+    if (row < 0) painter.setFont(TitleFont(font()));
+    DrawText(painter, area, text, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    if (row < 0) painter.setFont(font());
+    else if (desk.IsCancelled(boats.GetSourceRow(row), *gate))
+        painter.drawLine(area.left() + 3, area.center().y(), area.right() - 3, area.center().y());
+}
+
+void CGridTableCourse::ShowContextMenu(QPoint position)
+{
+    QMenu menu(this);
+    menu.addActions(actions());
+    menu.addSeparator();
+    AddContextCommands(menu);
+    const int row = GetCurRow();
+    menu.exec(position);
+    if (GetCurRow() != row) GoToRow(row); // arranging the columns forgets the cursor
+}
+
+// ---- The cursor
+
+void CGridTableCourse::MoveTo(int row, int column)
+{
+    if (row < 0 || row >= boats.GetNbRows()) return;
+    SetFocusCell(row, column);
+    SetCurRow(row);
+    SetCurCol(column);
+    if (isVisible()) EnsureVisible(row, column);
+    Q_EMIT CursorMoved();
+}
+
+int CGridTableCourse::FindEmptyCell(int row, int from) const
+{
+    for (int column = from; column < GetColumnCount() && GetTime(row) >= 0; ++column)
+        if (IsTyped(column) && IsEmpty(row, column)) return column;
+    return -1;
+}
+
+void CGridTableCourse::GoToRow(int row)
+{
+    const int empty = FindEmptyCell(row, 0);
+    horizontalScrollBar()->setValue(0);
+    MoveTo(row, empty < 0 ? GetTimeColumn() : empty);
+}
+
+bool CGridTableCourse::GoToBoat(int resultsRow)
+{
+    const int row = boats.FindSourceRow(resultsRow);
+    if (row >= 0) GoToRow(row);
+    return row >= 0;
+}
+
+void CGridTableCourse::FollowBoat(int resultsRow)
+{
+    if (!IsInPlaceEditing()) MoveTo(boats.FindSourceRow(resultsRow), GetCurCol());
+}
+
+void CGridTableCourse::GoOn(int row, int from)
+{
+    if (const int empty = FindEmptyCell(row, from); empty >= 0) MoveTo(row, empty);
+    else GoToNextBoat(row);
+}
+
+// After the last boat the cursor leaves the gates: a key too many would change one.
+void CGridTableCourse::GoToNextBoat(int row)
+{
+    if (row + 1 < boats.GetNbRows()) GoToRow(row + 1);
+    else MoveTo(row, GetColumnCount() - 1);
+}
+
+void CGridTableCourse::StepBack()
+{
+    const int width = GetColumnCount();
+    for (int cell = GetCurRow() * width + GetCurCol() - 1; cell >= 0; --cell)
+        if (IsTyped(cell % width)) return MoveTo(cell / width, cell % width);
+}
+
+void CGridTableCourse::showEvent(QShowEvent* event)
+{
+    PaneGrid::showEvent(event);
+    const auto reveal = [this] { EnsureVisible(GetCurRow(), GetCurCol()); };
+    if (!std::exchange(wasShown, true)) QMetaObject::invokeMethod(this, reveal, Qt::QueuedConnection);
+}
+
+// ---- Keys
+
+std::optional<int> CGridTableCourse::GetBib(int boat) const
+{
+    const int bib = desk.GetBib(boat);
+    if (boat >= 0 && desk.FindRow(bib) == boat) return bib;
+    QApplication::beep();
+    return {};
+}
+
+void CGridTableCourse::keyPressEvent(QKeyEvent* event)
+{
+    if (IsInPlaceEditing()) return event->ignore(); // what its editor did not want
+    if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
+    const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none
+    PaneGrid::keyPressEvent(event);
+}
+
+bool CGridTableCourse::TypeKey(const QKeyEvent& key)
+{
+    const int row = GetCurRow(), column = GetCurCol();
+    switch (key.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return GoOn(row, column + 1), true;
+    case Qt::Key_Backspace: return StepBack(), true;
+    case Qt::Key_Delete: return EmptyCell(), true;
+    }
+    const QString text = key.text();
+    if (text.isEmpty() || !text[0].isPrint()) return false;
+
+    const auto gate = GetGate(column);
+    if (text == "*" && firstGate >= 0) FillGates();
+    else if (gate && PenaltyOf(text[0])) TypeGate(*gate, *PenaltyOf(text[0]));
+    else if (gate || !IsTyped(column)) QApplication::beep();
+    else if (text == " ") OpenCell();
+    else return false;
+    return true;
+}
+
+void CGridTableCourse::TypeGate(Gate gate, int seconds)
+{
+    const int row = GetCurRow(), next = GetCurCol() + 1;
+    const auto bib = GetBib(GetBoat());
+    if (!bib) return;
+    gate.seconds = seconds;
+    Q_EMIT GateTyped(*bib, gate);
+    if (seconds < 0) return;
+    if (GetGate(next)) MoveTo(row, next);
+    else GoToNextBoat(row);
+}
+
+void CGridTableCourse::FillGates()
+{
+    const int row = GetCurRow();
+    const auto bib = GetBib(GetBoat());
+    if (!bib) return;
+    Q_EMIT GatesFilled(*bib);
+    if (GetTime(row) == ChronoNone) MoveTo(row, GetTimeColumn());
+    else GoToNextBoat(row);
+}
+
+void CGridTableCourse::EmptyCell()
+{
+    const int column = GetCurCol();
+    if (const auto gate = GetGate(column)) TypeGate(*gate, -1);
+    else if (TableColumn(column) == timeColumn) EnterTime(GetBoat(), ChronoNone);
+    else if (IsTyped(column)) EnterTotal(GetBoat(), {});
+    else QApplication::beep();
+}
+
+void CGridTableCourse::SetStatus(int status)
+{
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    if (IsInPlaceEditing()) QApplication::sendEvent(GetEditor(), &escape);
+    if (const int row = GetCurRow(); EnterTime(GetBoat(), status)) GoToNextBoat(row);
+}
+
+// ---- Editors
+
+void CGridTableCourse::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    const QScopedValueRollback opens(mayOpenEditor, true);
+    PaneGrid::mouseDoubleClickEvent(event);
+}
+
+void CGridTableCourse::OpenCell()
+{
+    const QScopedValueRollback opens(mayOpenEditor, true);
+    EditCell(GetCurRow(), GetCurCol());
+}
+
+void CGridTableCourse::EditCell(int row, int column)
+{
+    if (!mayOpenEditor || !GetBib(boats.GetSourceRow(row))) return;
+    editedRow = row;
+    PaneGrid::EditCell(row, column);
+    typedText.clear();
+    if (const QLineEdit* line = GetEditorLine())
+        connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text; });
+}
+
+// Not before the edit is over: a time that is half typed when a function key is pressed is not the boat's.
+void CGridTableCourse::OnEndEdit(GridEditResult& result)
+{
+    wasChanged |= result.changed;
+    if (IsInPlaceEditing() || !std::exchange(wasChanged, false) || result.key == Qt::Key_Escape) return;
+    const bool isTime = TableColumn(result.column) == timeColumn;
+    const bool isTaken = isTime ? EnterTimeText(result) : EnterTotal(boats.GetSourceRow(result.row), result.text);
+    result.notifyParent = !isTaken; // the cursor stays
+}
+
+void CGridTableCourse::ContinueEdit(QKeyEvent& key)
+{
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) GoOn(editedRow, GetCurCol() + 1);
+    else PaneGrid::ContinueEdit(key);
+}
+
+bool CGridTableCourse::EnterTimeText(const GridEditResult& result)
+{
+    const bool isChosen = result.text != CompleteStatusText(typedText, timeFormat); // from the editor's list
+    const auto time = ReadTypedTime(isChosen ? result.text : typedText, timeFormat);
+    if (!time) return QApplication::beep(), false;
+
+    const int boat = boats.GetSourceRow(result.row);
+    if (result.key || GetTime(result.row) == ChronoNone) return EnterTime(boat, *time);
+    // The keyboard is on its way to another window: the question comes when it is there.
+    QMetaObject::invokeMethod(
+        this, [=, this] { EnterTime(boat, *time); }, Qt::QueuedConnection);
+    return true;
+}
+
+bool CGridTableCourse::EnterTime(int boat, int time)
+{
+    const auto bib = GetBib(boat);
+    if (!bib) return false;
+    const int stored = desk.GetResults().GetCellInt(boat, boats.GetColumnName(timeColumn));
+    if (stored != ChronoNone && stored != time && !Ask(this, "Confirmez vous le changement?")) return false;
+    if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
+    return true;
+}
+
+bool CGridTableCourse::EnterTotal(int boat, const QString& text)
+{
+    const auto bib = GetBib(boat);
+    const auto total = desk.ReadTotal(text);
+    if (bib && total) Q_EMIT TotalTyped(*bib, *total);
+    else if (bib) QApplication::beep();
+    return bib && total;
+}

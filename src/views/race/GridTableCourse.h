@@ -1,0 +1,81 @@
+#pragma once
+#include "views/PaneGrid.h"
+#include "views/race/ResultsExcerpt.h"
+
+/// The boats of a run in start order, where the operator types their times and penalties. It stores nothing itself: it
+/// tells what was typed for which bib, and shows what the desk has. Its rows never move, and its cursor stays while the
+/// keyboard is elsewhere.
+class CGridTableCourse : public PaneGrid {
+    Q_OBJECT
+public:
+    CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& boats); // an empty one, which it fills
+
+    static constexpr QColor touched{255, 214, 102}, missed{247, 150, 140}, incomplete{226, 214, 247};
+
+    int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor: its row in the results, or -1
+    bool GoToBoat(int resultsRow);                                  // to its first empty cell; false when it is hidden
+    void FollowBoat(int resultsRow); // in the same column, unless something is being typed
+    void Hide(const QSet<QString>& codes);
+    void SetStatus(int status); // of the boat under the cursor, in place of what is being typed
+
+    CellNeed NeedOf(CCellID cell) override;
+
+Q_SIGNALS:
+    void TimeTyped(int bib, int time); // at an intermediate post, its split
+    void GateTyped(int bib, const Gate& gate);
+    void GatesFilled(int bib);
+    void TotalTyped(int bib, int total); // -1: none
+    void CursorMoved();
+
+protected:
+    QString GetCellText(int row, int column) const override;
+    CellColours GetCellColours(int row, int column) const override;
+    void DrawCell(QPainter& painter, const QRect& area, int row, int column) override;
+    void EditCell(int row, int column) override;
+    void OnEndEdit(GridEditResult& result) override;
+    void ContinueEdit(QKeyEvent& key) override;
+    void ShowContextMenu(QPoint position) override; // with the actions of this widget
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    void AddSlalomColumns();
+    void AddLongDistanceColumns();
+    void ShowChanges();
+
+    std::optional<Gate> GetGate(int column) const;
+    bool IsTyped(int column) const;
+    bool IsEmpty(int row, int column) const { return !boats.GetValue(row, TableColumn(column)); }
+    int FindEmptyCell(int row, int from) const; // a typed one; -1 without
+    int GetTimeColumn() const { return std::max(FindColumn(boats.GetColumnName(timeColumn)), 0); }
+    int GetTime(int row) const;
+
+    void MoveTo(int row, int column);
+    void GoToRow(int row);
+    void GoOn(int row, int from);
+    void GoToNextBoat(int row);
+    void StepBack();
+
+    // A boat is a row of the results
+    std::optional<int> GetBib(int boat) const; // none, with a beep, when it does not tell this one from all others
+    bool TypeKey(const QKeyEvent& key);
+    void TypeGate(Gate gate, int seconds);
+    void FillGates();
+    void EmptyCell();
+    void OpenCell();
+    bool EnterTimeText(const GridEditResult& result);
+    bool EnterTime(int boat, int time);
+    bool EnterTotal(int boat, const QString& text);
+
+    const RaceDesk& desk;
+    ResultsExcerpt& boats;
+    int timeColumn = -1, totalColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
+    QString timeFormat;
+    bool wasShown = false;
+
+    bool mayOpenEditor = false;
+    int editedRow = -1;
+    QString typedText; // before its editor makes "Nt" of what is no time
+    bool wasChanged = false;
+};

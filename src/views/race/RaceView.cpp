@@ -1,0 +1,161 @@
+#include "views/race/RaceView.h"
+#include "results/Ranks.h"
+#include "timing/race/ManualTime.h"
+#include "ui/Openers.h"
+#include "ui/Prompts.h"
+#include "views/FunctionKeys.h"
+
+RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
+    : CResizingView(templateId),
+      excerpt(desk, desk.GetResults()),
+      grid(desk, excerpt),
+      desk(desk),
+      ranking(ranking),
+      legends(new QHBoxLayout)
+{
+    PlaceControls();
+    AddStatusKeys();
+    setFocusProxy(&grid);
+    connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
+    ShowScope({});
+    ShowBoat();
+}
+
+void RaceView::PlaceControls()
+{
+    auto* heading = new QHBoxLayout;
+    heading->setSpacing(0);
+    heading->addWidget(&scope, 2);
+    heading->addWidget(&boat, 3);
+    scope.SetColors(Colours::header, Colours::header, Colours::ink);
+    (new QHBoxLayout(&buttons))->setContentsMargins({});
+
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(4, 2, 4, 4);
+    rows->setSpacing(4);
+    rows->addLayout(heading);
+    rows->addWidget(&grid, 1);
+    rows->addWidget(&buttons);
+    rows->addLayout(legends);
+}
+
+// ---- The heading
+
+void RaceView::ShowScope(const QString& filter)
+{
+    const QString post = desk.post > 0 && !desk.GetResults().IsSlalom() ? QString(" - Inter %1").arg(desk.post) : "";
+    scope.SetText(
+        QString("Manche %1%2 - ").arg(desk.run).arg(post) + (filter.isEmpty() ? "Toutes les Embarcations" : filter));
+}
+
+// The result comes last and must not be cut, so the name gives way.
+void RaceView::ShowBoat()
+{
+    constexpr int longestName = 22;
+    const int row = grid.GetBoat();
+    if (row < 0) return boat.SetText({});
+    QString name = desk.GetResults().GetCell(row, "Bateau");
+    if (name.size() > longestName) name = name.left(longestName - 1) + "…";
+    QString text = desk.GetResults().GetCell(row, "Dossard") + " " + name;
+    if (desk.GetInt(row, "Tps") != ChronoNone) text += "   " + desk.GetText(row, "Tps");
+    if (const int rank = desk.GetInt(row, "Cltc"); rank > 0) text += QString(" (%1)").arg(rank);
+    boat.SetText(text);
+}
+
+// ---- Keys and buttons
+
+// A function key that is held down a little too long must not give its status to the next boats too.
+bool RaceView::OnKey(const QKeyEvent& key)
+{
+    if (IsHeldFunctionKey(key)) return true;
+    if (key.text() != "+") return CResizingView::OnKey(key);
+    grid.StopInPlaceEdit();
+    FindBib();
+    return true;
+}
+
+void RaceView::AddStatusKeys()
+{
+    for (const auto& [key, name, status] : statusKeys) {
+        AddKey(key, [this, status = status] { grid.SetStatus(status); });
+        legends->addWidget(new QLabel(QString("<b>%1</b> %2").arg(key, name), this));
+        legends->addSpacing(12);
+    }
+    legends->addStretch(1);
+}
+
+void RaceView::AddButton(const QString& text, std::function<void()> run)
+{
+    const auto press = [=, this] {
+        grid.StopInPlaceEdit();
+        run();
+    };
+    auto* button = new CKeyButton(text, &buttons);
+    button->setFocusPolicy(Qt::NoFocus);
+    button->setMinimumWidth(60); // else the panes beside could not be widened
+    buttons.layout()->addWidget(button);
+    connect(button, &QPushButton::clicked, this, press);
+    if (text.contains('@')) AddKey(qPrintable(text.section('@', 1, 1)), press);
+}
+
+void RaceView::AddSearchButtons()
+{
+    AddButton("Dossard @F3@", [this] { FindBib(); });
+    AddButton("Catég. @F4@", [this] { ChooseCategory(); });
+}
+
+void RaceView::AddEditionsButton(const char* report)
+{
+    AddButton("Editions @F10@", [=, this] {
+        CBase base(desk.GetBase());
+        openers.editions(this, base, report);
+    });
+}
+
+void RaceView::AddDeleteButton()
+{
+    AddButton("Suppression @F12@", [this] {
+        CSupprTps dialog(this, desk.GetResults().IsSlalom());
+        if (!dialog.exec()) return;
+        const int first = dialog.firstBib.Value();
+        Delete(first, dialog.lastBib.text().isEmpty() ? first : dialog.lastBib.Value(), dialog.kind.Value());
+    });
+}
+
+// ---- Which boats are seen
+
+void RaceView::FindBib()
+{
+    CFindDossard dialog(this);
+    if (!dialog.exec()) return;
+    const int bib = dialog.bib.Value(), row = desk.GetResults().FindRowByBib(bib);
+    if (row < 0) return Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+    if (grid.GoToBoat(row)) return;
+    Filter({}, {});
+    grid.GoToBoat(row);
+}
+
+void RaceView::ChooseCategory()
+{
+    CBase base(desk.GetBase());
+    CSqlTableChrono boats = desk.GetResults(); // they go on finishing under the dialog
+    boats.base = &base;
+    if (!openers.categories(this, boats, false)) return;
+
+    const QList<QString> all = boats.GetRowsByCode().keys();
+    QSet<QString> hidden(all.begin(), all.end());
+    ApplyFilterAndRank(boats);
+    for (const QString& code : boats.GetRowsByCode().keys()) hidden.remove(code);
+    const auto& chosen = boats.selection;
+    Filter(hidden,
+        !chosen.categoryCode.isEmpty() ? chosen.categoryCode
+        : !chosen.title.isEmpty()      ? chosen.title
+                                       : chosen.condition);
+}
+
+void RaceView::Filter(const QSet<QString>& hidden, const QString& title)
+{
+    grid.Hide(hidden);
+    ranking.Hide(hidden);
+    ShowScope(title);
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "ui/Window.h"
+#include "views/race/BestClassView.h"
+#include "views/race/GridTableCourse.h"
+
+/// Where the operator works in a slalom or a long-distance race: the grid of the boats under a heading, the buttons, and
+/// the keys of both.
+class RaceView : public CResizingView {
+    ResultsExcerpt excerpt; // it outlives its grid
+
+public:
+    bool OnKey(const QKeyEvent& key) override;
+    CGridTableCourse grid;
+
+protected:
+    RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking);
+
+    // In the order in which they are to stand. "Dossard @F3@" binds its key
+    void AddButton(const QString& text, std::function<void()> run);
+    void AddSearchButtons();
+    void AddEditionsButton(const char* report);
+    void AddDeleteButton(); // F12
+
+    virtual void Delete(int firstBib, int lastBib, int kind) = 0;
+
+    RaceDesk& desk;
+    CBestClassView& ranking;
+    QWidget buttons;
+    QHBoxLayout* legends;
+
+private:
+    void PlaceControls();
+    void AddStatusKeys();
+    void ShowScope(const QString& filter);
+    void ShowBoat();
+    void FindBib();
+    void ChooseCategory();
+    void Filter(const QSet<QString>& hidden, const QString& title);
+
+    CWndBanner scope{{}, 15}, boat{{}, 26};
+};

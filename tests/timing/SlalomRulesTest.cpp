@@ -1,0 +1,291 @@
+#include "Notices.h"
+#include "PseudoTerminal.h"
+#include "timing/Race.h"
+#include "timing/race/ManualTime.h"
+
+using Slalom = Station<SlalomRules>;
+
+static QString GlobalLines(RaceBase& race) { return race.Query("Select Valeur From Log_Global Order By Id"); }
+
+TEST(SlalomRules, ATimeCountsOnceEveryGateIsJudged)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    slalom.rules.ApplyBibTime(12, 95310, true);
+    slalom.rules.SetGate(12, {1, 0, 0});
+    slalom.rules.SetGate(12, {2, 0, 2});
+    EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "95310 X");
+    EXPECT_EQ(race.Stored(12), "02...");
+    EXPECT_EQ(slalom.Get(12, "Tps"), 0);
+    EXPECT_TRUE(slalom.desk.LacksGates(slalom.desk.FindRow(12)));
+
+    slalom.rules.FillGates(12);
+    EXPECT_EQ(race.Stored(12), "02000");
+    EXPECT_EQ(slalom.Get(12, "Tps"), 97310);
+    EXPECT_EQ(slalom.TakeFrames(), "A 12 95310 1, P 12 0 1, P 12 2 2, P 12 0 3, P 12 0 4, P 12 0 5");
+
+    slalom.Record('A', 12, 96000);
+    EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "96000 -");
+    EXPECT_EQ(slalom.lines,
+        QStringList({"Saisie : 12 B12 : 1:35.31 (-)",
+            "LOG > Dossard 12 : temps 95,31 remplacé par 96,00",
+            "12 B12 : 1:36.00 (1) "}));
+}
+
+static void ExpectBothStationsKept(CSqlDriver::Code engine)
+{
+    RaceBase race({.engine = engine});
+    Slalom first(race.base), second(race.base);
+    first.rules.SetGate(4, {1, 0, 2});
+    second.rules.SetGate(4, {3, 0, 50});
+    EXPECT_EQ(race.Stored(4).left(3), "2.5");
+    first.rules.FillGates(4);
+    EXPECT_EQ(race.Stored(4), "20500");
+    EXPECT_EQ(first.Get(4, "PenaM"), 52);
+}
+
+TEST(SlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::Sqlite); }
+TEST(MySqlSlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::MySql); }
+
+TEST(SlalomRules, ATimeWithoutBibGoesToTheLastFinishWhateverIsTypedMeanwhile)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    slalom.Record('F', 7, 0);
+    slalom.rules.ApplyBibTime(3, 80000, true);
+    slalom.Frame('A', 4, 81000);
+    slalom.Record('A', -1, 90000);
+    EXPECT_EQ(
+        race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B3 80000, B4 81000, B7 90000");
+}
+
+TEST(SlalomRules, OnlyTheChronoprinterIsAskedForItsRun)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    slalom.rules.OnTimingFrame({1, 2, 'C', 91000});
+    slalom.rules.deviceBrand = "Quorva";
+    slalom.rules.OnTimingFrame({2, 2, 'C', 92000});
+    slalom.rules.OnTimingFrame({3, 1, 'C', 93000});
+    EXPECT_EQ(slalom.TakeFrames(), "A 1 91000 0, A 3 93000 0");
+}
+
+TEST(SlalomRules, WhatADeviceGetsWrongIsLoggedAndChangesNothing)
+{
+    const struct {
+        int nbBoats;
+        TimingRecord record;
+        const char* line;
+    } cases[] = {{1, {12, 1, 'P', 50, 31}, "ERREUR P 12 50 31"},
+        {1, {12, 1, 'P', 5, 3}, "ERREUR P 12 5 3"},
+        {1, {99, 1, 'P', 2, 3}, "ERREUR P 99 2 3"},
+        {1, {12, 1, 'P', -2, 0}, "ERREUR Annulation P 12 -2 0"},
+        {1, {12, 1, 'P', -1, 3}, ""},
+        {3, {12, 1, 'P', 2, 4 << 16 | 4}, "ERREUR PORTES P 12 2 4 4"},
+        {3, {12, 1, 'P', -2, 2}, "ERREUR PORTES Annulation P 12 -2 0 2"},
+        {1, {99, 1, 'A', 95310}, "ERREUR Dossard 99 Temps 95,31 : dossard inconnu"},
+        {1, {5, 1, 'A', 95310}, "ERREUR Dossard 5 Temps 95,31 : dossard en double"},
+        {1, {12, 1, 'A', -7}, "ERREUR Dossard 12 Temps -7 : temps incorrect"}};
+    for (const auto& [nbBoats, record, line] : cases) {
+        RaceBase race({.nbGates = 25, .nbBoats = nbBoats});
+        race.AddBoat("Twin", 5);
+        Slalom(race.base).rules.OnTimingFrame(record);
+        EXPECT_EQ(GlobalLines(race), line);
+        EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0") << line;
+    }
+}
+
+TEST(SlalomRules, ATeamsGateTravelsWithItsBoatAndACancelledOneKeepsItsValue)
+{
+    RaceBase race({.nbGates = 2, .nbBoats = 3}), other({.nbGates = 2, .nbBoats = 3});
+    Slalom slalom(race.base), peer(other.base);
+    QObject::connect(&slalom.desk, &RaceDesk::FrameToSend, &peer.rules, &SlalomRules::OnNetworkFrame);
+    const auto isCancelled = [](const Slalom& at) { return at.desk.IsCancelled(at.desk.FindRow(5), {2, 3}); };
+
+    slalom.Record('P', 5, 50, 2 << 16 | 3);
+    slalom.Record('P', 5, -2, 2 << 16 | 3);
+    EXPECT_EQ(slalom.TakeFrames(), "P 5 50 131075, P 5 -2 131075");
+    EXPECT_EQ(race.Stored(5), ".....5");
+    EXPECT_EQ(other.Stored(5), ".....5");
+    EXPECT_TRUE(isCancelled(slalom) && isCancelled(peer));
+    ASSERT_TRUE(WaitUntil([&] { return !GlobalLines(race).isEmpty(); }));
+    EXPECT_EQ(GlobalLines(race), "Recu P Doss:5 Pena:50 Porte:2 Equipier:3, Annulation P Doss:5 Porte:2 Equipier:3");
+
+    slalom.rules.SetGate(5, {2, 3, 50});
+    EXPECT_FALSE(isCancelled(slalom) || isCancelled(peer));
+    peer.Frame('P', 5, 2, 1);
+    EXPECT_EQ(peer.errors, QStringList("LOG > Reseau : Recu P 5 2 1"));
+    EXPECT_EQ(peer.TakeFrames(), "");
+}
+
+TEST(SlalomRules, FramesOfPeersAreStoredAndNotSentBack)
+{
+    const struct {
+        bool isGateByGate;
+        char code;
+        int time, extra, run;
+        const char* stored;
+        bool isError = false;
+    } cases[] = {{false, 'G', 104, 0, 1, "5522000"},
+        {false, 'G', -1, 0, 1, "-"},
+        {false, 'G', 104, 0, 2, "2222222"},
+        {false, 'G', 51, 0, 1, "2222222", true},
+        {false, 'G', 16, 0, 1, "2222222", true},
+        {true, 'G', 104, 0, 1, "2222222", true},
+        {true, 'P', 50, 3, 0, "2252222"},
+        {true, 'P', -1, 3, 65535, "22.2222"},
+        {true, 'P', 50, 3, 2, "2222222"},
+        {true, 'P', 50, 3, 3, "2222222", true},
+        {true, 'P', 5, 3, 1, "2222222", true},
+        {true, 'P', 50, 8, 1, "2222222", true}};
+    for (const auto& [isGateByGate, code, time, extra, run, stored, isError] : cases) {
+        SCOPED_TRACE(testing::Message() << code << ' ' << time << ' ' << extra << " run " << run);
+        RaceBase race({.nbGates = 7, .isGateByGate = isGateByGate});
+        race.AddRun("B12", 1, {{"Penalite", "2222222"}});
+        Slalom slalom(race.base);
+        slalom.Frame(code, 12, time, extra, run);
+        EXPECT_EQ(race.Stored(12), stored);
+        EXPECT_EQ(slalom.errors.size(), isError);
+        EXPECT_EQ(slalom.TakeFrames(), "");
+    }
+}
+
+TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
+{
+    for (const bool isGateByGate : {false, true}) {
+        RaceBase race({.nbGates = 3, .isGateByGate = isGateByGate});
+        race.AddRun("B2", 1, {{"Penalite", "5"}});
+        race.AddRun("B4", 1, {{"Tps_chrono", 70000}});
+        Slalom slalom(race.base);
+        slalom.rules.SetResult(2, 65070, 54);
+        EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "65070 522");
+        EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "A 2 65070 1, P 2 2 2, P 2 2 3" : "A 2 65070 1, G 2 54 0");
+
+        slalom.rules.Delete(2, 2, SlalomRules::Penalties);
+        EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "P 2 -1 1, P 2 -1 2, P 2 -1 3" : "G 2 -1 0");
+        slalom.rules.Delete(2, 3, SlalomRules::Times);
+        EXPECT_EQ(slalom.TakeFrames(), "A 2 0 0, A 3 0 0");
+        EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0 Or Penalite > ''"), "B4");
+    }
+}
+
+TEST(SlalomRules, ATotalIsSpreadOverTheGatesOfTheRace)
+{
+    RaceBase race({.nbGates = 35, .isGateByGate = false});
+    Slalom slalom(race.base);
+    slalom.rules.SetResult(1, 90000, slalom.desk.ReadTotal(" 2"));
+    EXPECT_EQ(race.Stored(1), "2" + QString(34, '0'));
+    EXPECT_EQ(slalom.Get(1, "Tps"), 92000);
+    EXPECT_EQ(slalom.desk.ReadTotal(""), -1);
+    for (const char* text : {"51", "-2", "2x", "9998"}) EXPECT_FALSE(slalom.desk.ReadTotal(text)) << text;
+}
+
+TEST(SlalomRules, WhatTheDatabaseRefusesWaitsInItsOrderAndIsSaidOnce)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    {
+        const Holder holder(race);
+        slalom.Record('A', 1, 90000);
+        slalom.Frame('P', 1, 50, 2);
+        slalom.rules.ApplyBibTime(1, 91000, true);
+        EXPECT_EQ(slalom.desk.GetNbWaiting(), 3);
+        EXPECT_EQ(slalom.Get(1, "Tps_chrono"), 0);
+        EXPECT_EQ(slalom.TakeFrames(), "");
+    }
+    ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "91000");
+    EXPECT_EQ(race.Stored(1), ".5...");
+    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, A 1 91000 1");
+    EXPECT_EQ(slalom.failures.size(), 1);
+}
+
+TEST(SlalomRules, AFinishIsNotRolledBackWithALongOperation)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    {
+        const Transaction longOperation(race.driver);
+        slalom.Record('A', 1, 90000);
+    }
+    ASSERT_TRUE(WaitUntil([&] { return race.Stored(1, "Tps_chrono") == "90000"; }));
+    EXPECT_TRUE(slalom.failures.isEmpty());
+}
+
+TEST(SlalomRules, ADevicesTextIsLoggedAsItCameAndCutToItsColumn)
+{
+    RaceBase race;
+    Slalom(race.base).desk.Log(QString("l'eau'); --") + QChar::Null + QString(300, 'x'));
+    EXPECT_EQ(GlobalLines(race), "l'eau'); -- " + QString(243, 'x'));
+}
+
+namespace {
+
+struct HearingBoards : Boards {
+    explicit HearingBoards(bool hasScripts) : hasScripts(hasScripts) {}
+    bool HasScripts() const override { return hasScripts; }
+    void Redraw() override {}
+    bool HasDriver() const override { return !hasScripts; }
+    Page GetPage() const override { return Race; }
+    void ShowPage(Page) override {}
+    void ShowBibTime(int, bool, bool, int, const QString&) override {}
+    void OnList(CSqlTable*, CSqlTable*, CSqlTable*, CSqlTable*) override {}
+    void OnPause() override {}
+
+    void ShowCompetitor(const Competitor& shown) override
+    {
+        Hear(QString(shown.finished ? "finished" : "on course") + (shown.penaltyFree ? " free" : ""), {shown.time});
+    }
+    void OnRace(const QString&, int time) override { Hear("race", {time}); }
+    void OnInter(int n, const QString&, int time, int rank, int inCategory) override
+    {
+        Hear("inter", {n, time, rank, inCategory});
+    }
+    void OnFinish(const QString&, int time) override { Hear("finish", {time}); }
+    void OnPenalty(const QString&, int gate, int seconds) override { Hear("penalty", {gate, seconds}); }
+
+    void Hear(QString what, std::initializer_list<int> numbers)
+    {
+        for (const int number : numbers) what += " " + QString::number(number);
+        heard << what;
+    }
+    const bool hasScripts;
+    QStringList heard;
+};
+
+}
+
+TEST(SlalomRules, BoardsHearOfAFinishOnceAndAgainWhenPenaltiesChangeItsRunTime)
+{
+    for (const bool hasScripts : {false, true}) {
+        RaceBase race({.nbGates = 2, .isGateByGate = false});
+        Slalom slalom(race.base);
+        HearingBoards boards(hasScripts);
+        slalom.desk.boards.boards = &boards;
+        slalom.Frame('T', 3, 5000);
+        slalom.Frame('I', 3, 40000, 2 << 16 | 7);
+        slalom.Frame('A', 3, 90000);
+        slalom.rules.SetGate(3, {1, 0, 2});
+        EXPECT_TRUE(slalom.desk.boards.HasPenalties(3) && !slalom.desk.boards.HasPenalties(4));
+        EXPECT_EQ(slalom.desk.boards.GetPenalty(3), 2);
+        slalom.Frame('P', 3, 50, 2);
+        slalom.Frame('G', 3, 2);
+        EXPECT_EQ(boards.heard.join(", "),
+            hasScripts ? "race 5000, inter 1 40000 7 2, finish 90000, penalty 2 50, finish 90000, finish 90000"
+                       : "on course 5000, finished free 90000, on course free -1, finished -1, finished -1");
+    }
+}
+
+TEST(ManualTime, IsFilledFromMillisecondsAndReadWithItsStatus)
+{
+    EXPECT_EQ(ManualTime::Of(59310), (ManualTime{"00", "59", "31"}));
+    EXPECT_EQ(ManualTime::Of(ChronoAbsent), (ManualTime{"Abs", "", ""}));
+    const std::pair<ManualTime, std::optional<int>> cases[] = {{{"1", "5", "7"}, 65070},
+        {{"100", "", ""}, 6000000},
+        {{"", "95", "31"}, 95310},
+        {{"abs", "12", ""}, ChronoAbsent},
+        {{"Nt", "", ""}, 0},
+        {{"1x", "5", "7"}, {}},
+        {{"abc", "", ""}, {}}};
+    for (const auto& [fields, time] : cases) EXPECT_EQ(fields.Read(), time) << qPrintable(fields.minutes);
+}
