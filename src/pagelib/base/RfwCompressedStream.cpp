@@ -11,7 +11,7 @@ RfwCompressedStream::RfwCompressedStream(RfwStream& parent, Mode mode)
     : RfwFilterStream(parent), mode(mode), start(parent.Tell()), zlib(std::make_unique<z_stream>())
 {
     if (mode == Mode::Decompress) ReadHeader();
-    if (mode == Mode::Compress) WriteHeader();
+    else WriteHeader();
     const int status =
         mode == Mode::Decompress ? inflateInit(zlib.get()) : deflateInit(zlib.get(), Z_DEFAULT_COMPRESSION);
     if (status != Z_OK) Fail();
@@ -27,8 +27,8 @@ std::int64_t RfwCompressedStream::Finish()
 {
     if (!std::exchange(finished, true) && IsGood()) {
         if (packed) packed->SeekEnd();
-        else Deflate(Z_FINISH);
-        if (mode == Mode::Compress) {
+        else {
+            Deflate(Z_FINISH);
             const std::int64_t end = parent.Tell();
             parent.SeekSet(start);
             WriteHeader();

@@ -12,9 +12,8 @@ namespace tyx {
 class RfwCompressedStream : public RfwFilterStream {
 public:
     enum class Mode {
-        Compress,     // behind a header of 32 bytes that gives both sizes
-        CompressBare, // the zlib stream alone, as PDF wants it
-        Decompress,   // what Compress wrote
+        Compress,   // behind a header of 32 bytes that gives both sizes
+        Decompress, // what Compress wrote
     };
     RfwCompressedStream(RfwStream& parent, Mode mode);
     ~RfwCompressedStream() override; // finishes

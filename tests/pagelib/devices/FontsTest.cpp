@@ -23,7 +23,9 @@ std::string InstalledFont(const char* name, bool italic = false)
 std::string Patched(std::string font, std::string_view tag, size_t at, uint16_t value)
 {
     const size_t table = TrueTypeFile::Read(font)->Table(tag).bytes.data() - font.data();
-    return font.replace(table + at, 2, {char(value >> 8), char(value)});
+    font[table + at] = char(value >> 8);
+    font[table + at + 1] = char(value);
+    return font;
 }
 
 /// What a Python program prints, in which `font` is the subset and `source` the font that it was made of.
@@ -99,7 +101,7 @@ TEST(StandardFonts, AMetricFileIsReadFromDiskWholeOrNotAtAll)
     EXPECT_EQ(DalAFMFont::Load(judges.Path("missing.vfm")), nullptr);
     EXPECT_EQ(VfmFile::Read(courier)->characters.size(), 315);
     EXPECT_TRUE(courier.starts_with(std::string_view("\3\0\0\0VFM\2\0", 9)));
-    EXPECT_FALSE(VfmFile::Read(std::string(courier).replace(8, 1, "\1"))); // version 2.1
+    EXPECT_FALSE(VfmFile::Read(courier.substr(0, 8) + '\1' + courier.substr(9))); // version 2.1
     for (size_t size = 0; size < courier.size(); size += 37) EXPECT_FALSE(VfmFile::Read(courier.substr(0, size)));
 }
 

@@ -17,7 +17,11 @@ void Put32(std::string& bytes, uint32_t value)
     Put16(bytes, value);
 }
 
-void Set16(std::string& bytes, size_t at, uint16_t value) { bytes.replace(at, 2, {char(value >> 8), char(value)}); }
+void Set16(std::string& bytes, size_t at, uint16_t value)
+{
+    bytes[at] = char(value >> 8);
+    bytes[at + 1] = char(value);
+}
 
 void Set32(std::string& bytes, size_t at, uint32_t value)
 {
