@@ -7,6 +7,7 @@
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "designer/preview/Previews.h"
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
 #include "exchange/PceFile.h"
@@ -24,6 +25,10 @@ CMainFrame::CMainFrame(CBase& base)
     BuildToolBar();
     setStatusBar(&status);
     status.SetIcon(windowIcon());
+    status.openPreviews = [] {
+        const auto previews = OpenPreviewList();
+        return QWidgetList(previews.begin(), previews.end());
+    };
     FillOpeners(*this);
     AddCommands();
     UpdateNetworkStatus();
@@ -33,6 +38,7 @@ CMainFrame::CMainFrame(CBase& base)
 
 CMainFrame::~CMainFrame()
 {
+    CloseAllPreviews();
     openers.tellMissing = [](const QString&) {};
 }
 

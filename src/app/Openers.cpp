@@ -7,6 +7,7 @@
 #include "competition/windows/ListeCateg.h"
 #include "core/Administration.h"
 #include "core/Profile.h"
+#include "designer/preview/ReportPreviewGridDialog.h"
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
@@ -85,6 +86,7 @@ void FillOpeners(CMainFrame& main)
         if (const Frame* frame = main.ActiveFrame()) CChildNotationFrame::Open(main, frame->document);
     };
     FillPrompts();
+    openers.appendPreviewMenu = AppendPreviewMenu;
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
     const auto onActiveDocument = [&main](auto open) {

@@ -6,8 +6,10 @@
 #include <QStringList>
 class Boards;
 class CBase;
+class CGridCtrl;
 class CSqlTableChrono;
 class IBoardHost;
+class QMenu;
 class QWidget;
 struct TimingPort;
 
@@ -63,6 +65,7 @@ struct Openers {
     Opener<std::unique_ptr<FrameServer>(int port, std::function<void()> clientsChanged)> frameServer{"Serveur réseau"};
 
     std::function<QStringList()> timingDrivers = [] { return QStringList(); }; // "Chrono/x.so [codex] Version 1.00"
+    std::function<void(QMenu&, CGridCtrl&)> appendPreviewMenu = [](QMenu&, CGridCtrl&) {}; // "Prévisualisation"
 
     // Exchange with the federation
     Opener<void(QWidget*)> downloadBase{"Téléchargement de la Base"};

@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "data/OrpaDoc.h"
 #include "ui/FontText.h"
+#include "ui/Openers.h"
 #include "ui/Pictures.h"
 
 CCourseGestion::CCourseGestion(COrpaDoc& document)
@@ -142,6 +143,7 @@ void CCourseGestion::ShowGridMenu()
     menu.addAction("Configuration Police", [this] {
         if (grid.ChooseFont()) profile().Write("Course", {{"Font", FontToString(*grid.normal.font)}});
     });
+    openers.appendPreviewMenu(menu, grid);
     menu.addSeparator();
     AddSelectionItems(menu, grid);
     menu.addSeparator();

@@ -1,6 +1,7 @@
 #include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
 #include "ui/FontText.h"
+#include "ui/Openers.h"
 
 void ShowRowCount(const GridDispInfo& notice)
 {
@@ -25,6 +26,7 @@ void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection)
     menu.addAction("Configuration Police", [&grid, fontSection] {
         if (grid.ChooseFont()) profile().Write(fontSection, {{"Font", FontToString(*grid.normal.font)}});
     });
+    openers.appendPreviewMenu(menu, grid);
 }
 
 void AddSelectionItems(QMenu& menu, CGridCtrlTable& grid)

@@ -1,0 +1,67 @@
+#include "designer/dialogs/TextProperties.h"
+#include "designer/dialogs/FontDialog.h"
+
+// ---- Field
+
+CReportFieldProperties::CReportFieldProperties(CReportEntityField& field, QWidget* parent)
+    : CDiagramPropertyDlg(6011, &field, parent), field(field)
+{
+    Build("Field properties",
+        Row("Name", &name),
+        Group("Justification", &justification),
+        Row(&chooseFont, Gap),
+        Row(&ok, Gap, &cancel));
+    connect(&chooseFont, &QPushButton::clicked, this, [this] { ChooseFont(letters, this, 10); });
+}
+
+void CReportFieldProperties::SetValues()
+{
+    name.setText(field.title);
+    justification.SetValue(field.alignment);
+    letters = field.font;
+}
+
+void CReportFieldProperties::Apply()
+{
+    field.title = name.text();
+    EntitySettings().font = field.font = letters;
+    EntitySettings().alignment = field.alignment = justification.Value();
+}
+
+// ---- Label
+
+CReportLabelProperties::CReportLabelProperties(QWidget* parent) : CDiagramPropertyDlg(6004, nullptr, parent)
+{
+    cancel.SetText("Annuler");
+    information.setReadOnly(true);
+    information.resize(460, information.sizeHint().height());
+    Build("Propriétes Label",
+        Row("Nom", &information),
+        Row("Libellé", &text),
+        Row("largeur", &columnWidth),
+        Row("Format", &format),
+        Row(&ok, Gap, &cancel));
+    text.setFocus();
+}
+
+CReportLabelProperties::CReportLabelProperties(CReportEntityLabel& label, QWidget* parent)
+    : CReportLabelProperties(parent)
+{
+    entity = &label;
+}
+
+void CReportLabelProperties::SetValues()
+{
+    const auto* label = static_cast<const CReportEntityLabel*>(entity);
+    if (!label) return;
+    const auto [left, top, right, bottom] = label->GetRect();
+    text.setText(label->GetText());
+    information.setText("Name=" + label->title +
+                        QString(",Id=%1,FontSize=%2,left=%3,right=%4,top=%5,bottom=%6")
+                            .arg(label->GetIndex())
+                            .arg(label->font.size)
+                            .arg(left)
+                            .arg(right)
+                            .arg(top)
+                            .arg(bottom));
+}

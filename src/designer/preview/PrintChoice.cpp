@@ -1,0 +1,56 @@
+#include "designer/preview/PrintChoice.h"
+#include "report/ReportDocument.h"
+#include "ui/Printer.h"
+#include "ui/Window.h"
+#include <QPrintDialog>
+#include <QPrintEngine>
+#include <QPrinterInfo>
+
+PrintJob JobOf(const QPrinter& printer)
+{
+    constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
+    PrintJob job{printer.printerName(), printer.outputFileName(), 1, INT_MAX, {}};
+    const QStringList own = printer.printEngine()->property(cupsOptions).toStringList();
+    for (qsizetype i = 0; i + 1 < own.size(); i += 2) job.options[own[i]] = own[i + 1];
+
+    const bool serverPicksPages = job.file.isEmpty() && job.options.contains("page-ranges");
+    if (printer.printRange() == QPrinter::PageRange && printer.fromPage() > 0 && !serverPicksPages)
+        job.firstPage = printer.fromPage(), job.lastPage = printer.toPage();
+    if (printer.copyCount() > 1) {
+        job.options["copies"] = QString::number(printer.copyCount());
+        job.options["collate"] = printer.collateCopies() ? "true" : "false";
+    }
+    static const std::map<QPrinter::DuplexMode, const char*> sides{{QPrinter::DuplexNone, "one-sided"},
+        {QPrinter::DuplexLongSide, "two-sided-long-edge"},
+        {QPrinter::DuplexShortSide, "two-sided-short-edge"}};
+    if (sides.contains(printer.duplex())) job.options["sides"] = sides.at(printer.duplex());
+    if (printer.colorMode() == QPrinter::GrayScale) job.options["print-color-mode"] = "monochrome";
+    if (printer.pageOrder() == QPrinter::LastPageFirst) job.options["outputorder"] = "reverse";
+    return job;
+}
+
+std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool withDialog, QWidget* parent)
+{
+    const QPrinter& chosen = ChosenPrinter();
+    if (chosen.outputFileName().isEmpty() && QPrinterInfo::availablePrinterNames().isEmpty()) {
+        Tell(parent, "Aucune Imprimante par défaut n'est définie !", "Erreur", Icon::Error);
+        return {};
+    }
+    if (!withDialog) return PrintJob{chosen.printerName(), chosen.outputFileName(), 1, INT_MAX, {}};
+
+    QPrinter printer; // what is chosen for one document, a file above all, must not hold for the next print line
+    if (!chosen.printerName().isEmpty()) printer.setPrinterName(chosen.printerName());
+    if (!chosen.outputFileName().isEmpty()) printer.setOutputFileName(chosen.outputFileName());
+    printer.setPageSize(PaperOf(document));
+    printer.setPageOrientation(
+        document.GetOrientation() == ReportDocument::Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    QPrintDialog dialog(&printer, parent);
+    dialog.setOption(QPrintDialog::PrintPageRange);
+    dialog.setMinMax(1, document.GetPageCount());
+    // Qt 6.4 refuses any typed pages: it judges them by the printer, before it has given them to it.
+    if (const auto* typed = dialog.findChild<QLineEdit*>("pagesLineEdit"))
+        QObject::connect(typed, &QLineEdit::textChanged, &dialog, [&printer](const QString& text) {
+            printer.setPageRanges(QPageRanges::fromString(text));
+        });
+    return dialog.exec() ? std::optional(JobOf(printer)) : std::nullopt;
+}
