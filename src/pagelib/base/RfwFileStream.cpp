@@ -1,9 +1,11 @@
 #include "pagelib/base/RfwFileStream.h"
 #include <fcntl.h>
 #include <filesystem>
+#include <stdio_ext.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 namespace tyx {
 
@@ -61,7 +63,7 @@ std::unique_ptr<RfwFileStream> RfwFileStream::Temporary()
 
 bool RfwFileStream::Flush()
 {
-    if (access == Access::Writing && std::fflush(file) != 0) Fail();
+    if (access == Access::Writing && std::fflush(file) != 0) FailWriting();
     return IsGood();
 }
 
@@ -82,7 +84,7 @@ std::size_t RfwFileStream::Write(const void* bytes, std::size_t count)
     const std::size_t written = !readOnly && TurnTo(Access::Writing) ? fwrite_unlocked(bytes, 1, count, file) : 0;
     position += written;
     size = std::max(size, position);
-    if (written < count) Fail();
+    if (written < count) FailWriting();
     return written;
 }
 
@@ -93,6 +95,16 @@ void RfwFileStream::SeekSet(std::int64_t to)
     access = Access::None;
     if (to < 0 || to > size) Fail();
     else position = to;
+}
+
+// What the disk refused is forgotten, so that the stream can go on once there is room again.
+void RfwFileStream::FailWriting()
+{
+    Fail();
+    if (std::exchange(access, Access::None) != Access::Writing) return;
+    __fpurge(file);
+    if (struct stat status; fstat(fileno(file), &status) == 0) size = status.st_size;
+    position = std::min(position, size);
 }
 
 // The C library wants a seek between a read and a write.

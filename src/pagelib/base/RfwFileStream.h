@@ -35,6 +35,7 @@ private:
 
     enum class Access { None, Reading, Writing };
     bool TurnTo(Access next);
+    void FailWriting();
 
     std::FILE* file = nullptr;
     std::string name;

@@ -1,0 +1,27 @@
+#include "Judges.h"
+#include <gtest/gtest.h>
+#include <tyx.h>
+
+TEST(PageLibrary, ExportsWhatItsHeaderDeclaresAndNothingElse)
+{
+    const Judges judges;
+    const std::string declared = judges.Run(R"(sed -nE 's/^\w+ (Tyx\w+)\(.*/\1/p' ')" HEADER "' | sort").output;
+    EXPECT_TRUE(Contains(declared, "TyxOpenDoc\n"));
+    EXPECT_EQ(judges.Run("nm -D --defined-only -j '" LIBRARY "' | sort").output, declared);
+}
+
+TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
+{
+    const Judges judges;
+    ASSERT_EQ(judges.Run("env -i '" HELLO "'").output, "hello.pdf: the text ends at 5.515 cm\n");
+    EXPECT_EQ(judges.FaultsOfPdf("hello.pdf"), "");
+
+    const std::string pdf = judges.Get("hello.pdf");
+    const std::string start = "0.0283465 0 0 0.0283465 1 1 cm\n1 j 1 J\n50 w\n[] 0 d\n1 0 0 RG\n";
+    EXPECT_TRUE(pdf.starts_with("%PDF-1.3"));
+    EXPECT_EQ(CountOf(judges.Run("pdfinfo -l 9 hello.pdf").output, "595 x 842 pts"), 2);
+    EXPECT_TRUE(Contains(
+        pdf, start + "2000 27700 5999 -1999 re\ns \n/F1 423 Tf\n0 0 0 rg\nBT\n2000 24299 Td\n[(Bonjour)] TJ\nET\n"))
+        << pdf;
+    EXPECT_TRUE(Contains(pdf, start + "2000 27700 m\n10000 27700 l\nS \n")) << pdf;
+}
