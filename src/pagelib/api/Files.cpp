@@ -35,7 +35,7 @@ int32_t TyxReadDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from,
 {
     return Attempt(doc, [&](DocData& document) {
         const HostStream* source = FindStream(stream);
-        if (!source) return TyxError::CannotOpen;
+        if (!source || !source->IsGood()) return TyxError::CannotOpen;
         RfwStaticMemoryStream bytes(source->GetBuffer()); // which no bad offset can make grow
         return ReadDocByExtension(document, bytes, {from, to});
     });

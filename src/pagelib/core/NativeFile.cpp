@@ -189,6 +189,15 @@ void NativeFile::RewriteBlocks(std::int64_t first, std::string_view data)
 {
     const std::vector<Block> blocks = FindBlocks(first);
     if (blocks.empty()) return;
+    std::size_t capacity = 0;
+    for (const Block& block : blocks) capacity += block.capacity;
+    if (data.size() > capacity) { // first, so that a full disk leaves the page as it was
+        const std::int64_t added = stream->GetSize();
+        AppendBlock(data.substr(capacity));
+        if (Flush() != TyxError::None) return;
+        stream->SeekSet(blocks.back().offset + nextBlockAt);
+        stream->WriteInt64(added);
+    }
     for (const Block& block : blocks) {
         const std::string_view part = data.substr(0, block.capacity);
         stream->SeekSet(block.offset + usedAt);
@@ -198,11 +207,6 @@ void NativeFile::RewriteBlocks(std::int64_t first, std::string_view data)
         data.remove_prefix(part.size());
         if (data.empty()) return;
     }
-    const std::int64_t added = stream->GetSize();
-    AppendBlock(data);
-    if (Flush() != TyxError::None) return;
-    stream->SeekSet(blocks.back().offset + nextBlockAt);
-    stream->WriteInt64(added);
 }
 
 void NativeFile::AppendBlock(std::string_view data)

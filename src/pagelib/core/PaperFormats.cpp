@@ -1,4 +1,5 @@
 #include "pagelib/core/PaperFormats.h"
+#include <cstdlib>
 
 namespace tyx {
 
@@ -41,6 +42,25 @@ static constexpr PaperFormat formats[] = {
 const PaperFormat* FindPaperFormat(int code)
 {
     return code < 0 && code >= -std::ssize(formats) ? &formats[-code - 1] : nullptr;
+}
+
+static int FirstCode(auto fits)
+{
+    const auto found = std::ranges::find_if(formats, fits);
+    return found == std::end(formats) ? 0 : int(formats - found) - 1;
+}
+
+int PaperFormatFromSize(Size size)
+{
+    const auto isNear = [](std::int64_t a, std::int64_t b) { return std::abs(a - b) < 9000; };
+    return FirstCode([&](const PaperFormat& format) {
+        return isNear(format.size.width, size.width) && isNear(format.size.height, size.height);
+    });
+}
+
+int PaperFormatFromDeviceCode(int deviceCode)
+{
+    return FirstCode([&](const PaperFormat& format) { return format.deviceCode == deviceCode; });
 }
 
 }

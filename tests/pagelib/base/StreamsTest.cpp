@@ -1,5 +1,6 @@
 #include "pagelib/base/CodePage.h"
 #include "pagelib/base/Crc32.h"
+#include "pagelib/base/Paths.h"
 #include "pagelib/base/RfwCompressedStream.h"
 #include "pagelib/base/RfwFileStream.h"
 #include "pagelib/base/RfwMemoryStream.h"
@@ -94,4 +95,16 @@ TEST(PageCodePages, TextsFollowTheirCharacterSet)
     }
     EXPECT_EQ(Utf8ToCharset("aαé\xC3", 1), "a?\xE9?");
     EXPECT_EQ(UnicodeTableOf("CP1255")[0xE0], u'א');
+}
+
+TEST(PagePaths, StoredNamesCountFromTheDocumentsFolder)
+{
+    const char* const cases[][3] = {{"/club/2026/a.tyx", "/club/2026/logo.png", "logo.png"},
+        {"/club/2026/a.tyx", "/club/logos/b.png", R"(..\logos\b.png)"},
+        {"/club/a.tyx", "/srv/b.png", R"(\srv\b.png)"},
+        {"", "/srv/b.png", R"(\srv\b.png)"}};
+    for (const auto& [document, file, stored] : cases) {
+        EXPECT_EQ(MakeRelativePath(document, file), stored);
+        EXPECT_EQ(ResolveRelativePath(document, stored), file);
+    }
 }

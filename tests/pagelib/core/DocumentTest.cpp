@@ -1,7 +1,9 @@
 #include "HostDocument.h"
 #include "Judges.h"
 #include "pagelib/core/EmbeddedFlags.h"
+#include "pagelib/core/PaperFormats.h"
 #include "pagelib/devices/Application.h"
+#include "pagelib/export/WaitCursor.h"
 #include "pagelib/TyxEvent.h"
 #include <gtest/gtest.h>
 #include <QApplication>
@@ -78,6 +80,24 @@ TEST(PageDocument, ANewSizeKeepsTheMarginsAndTheEarlierPages)
     TyxGotoPage(doc, -4);
     EXPECT_EQ(TyxGetPageHeight(doc), 29.7);
     EXPECT_EQ(TyxGetPageOrientation(doc), TYX_PORTRAIT);
+}
+
+TEST(PageDocument, APaperIsFoundByItsSizeOrItsPrintersCode)
+{
+    EXPECT_EQ(PaperFormatFromSize({2100000 - 8999, 2970000 + 8999}), TYX_PAPER_A4);
+    EXPECT_EQ(PaperFormatFromSize({2100000 - 9000, 2970000}), 0);
+    EXPECT_EQ(PaperFormatFromDeviceCode(8), TYX_PAPER_A3);
+    EXPECT_EQ(PaperFormatFromDeviceCode(118), -118);
+}
+
+TEST(PageDocument, ALandscapeDocumentOnAFileGoesOnSo)
+{
+    const Judges judges;
+    TyxSetPageOrientation(HostDocument(judges.Path("a.tyx")), TYX_LANDSCAPE);
+    const HostDocument doc(judges.Path("a.tyx"));
+    TyxPageBreak(doc);
+    TyxSetPageOrientation(doc, TYX_LANDSCAPE);
+    EXPECT_EQ(TyxGetPageWidth(doc), 29.7);
 }
 
 TEST(PageDocument, PagesInMemoryAndOnAFileFollowAPlainList)
@@ -190,6 +210,17 @@ TEST(PageNotifications, ReachTheParentWidgetAsEvents)
 
     parent.reset();
     EXPECT_EQ(TyxCloseDoc(doc), 1);
+}
+
+TEST(PageWaitCursor, ShowsWhereTheHostHasAWindow)
+{
+    ASSERT_TRUE(EnsureApplication());
+    const auto isShown = [](const WaitCursor&) { return QApplication::overrideCursor() != nullptr; };
+    EXPECT_FALSE(isShown({}));
+    QWidget window;
+    window.winId();
+    EXPECT_TRUE(isShown({}));
+    EXPECT_EQ(QApplication::overrideCursor(), nullptr);
 }
 
 TEST(PageEmbeddedFlags, ChangeTheStateAndLeaveTheText)

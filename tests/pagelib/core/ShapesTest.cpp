@@ -51,6 +51,21 @@ TEST(PageShapes, ALineKeepsItsDirection)
     EXPECT_EQ(doc.Last().rect, (Rect{100000, 100000, 900000, 500000}));
 }
 
+TEST(PageShapes, TheSelectionFrameIsAnOutlineWithItsDiagonals)
+{
+    struct Lines : DalBaseImpl {
+        void MoveTo(Point point) override { drawn += "M" + std::to_string(point.x) + "," + std::to_string(point.y); }
+        void LineTo(Point point) override { drawn += " " + std::to_string(point.x) + "," + std::to_string(point.y); }
+        std::string drawn;
+    } device;
+    const HostDocument doc;
+    TyxSetUnitTransformation(doc, 100);
+    TyxEllipse(doc, 1, 2, 5, 7);
+    WYSIWYG context(&doc.Data(), device, {});
+    doc.Last().DrawSelectionFrame(context);
+    EXPECT_EQ(device.drawn, "M1,2 5,2 5,7 1,7 1,2 6,8M5,2 0,8");
+}
+
 TEST(PageShapes, APieGivesItsAnglesBackAndTurnsClockwise)
 {
     for (const int angle : {0, 1, 450, 900, 1799, 1800, 2700, 3333}) {

@@ -169,11 +169,13 @@ TEST(PageFormats, ADocumentOnAFullDiskLosesNoPage)
     }
     EXPECT_EQ(TyxPageBreak(doc), 1);
     doc.Mark(3);
+    TyxGotoPage(doc, 1);
+    for (int count = 0; count < 200; ++count) TyxLine(doc, 1, 1, count / 7.0, 1);
     {
         const FullDisk disk(judges.Get("a.tyx").size() + 100);
         EXPECT_EQ(TyxCloseDoc(doc), 0);
     }
-    EXPECT_EQ(MarksOf(path), (std::vector{1, 2}));
+    EXPECT_EQ(MarksOf(path), (std::vector{1, 2, 3}));
 }
 
 TEST(PageFormats, ADocumentOnAFileKeepsItsOutline)
@@ -217,6 +219,7 @@ TEST(PageHostStreams, TellOfTheirLastOperationAndOutliveTheirDocument)
     EXPECT_EQ(TyxGetStreamState(stream), 0);
     EXPECT_EQ(TyxGetStreamPosition(stream), 1);
 
+    TyxStreamSeek(stream, 0);
     EXPECT_EQ(TyxReadDocStream(HostDocument(), stream), 0);
     EXPECT_EQ(TyxGetStreamSize(stream), 8);
 }

@@ -27,6 +27,20 @@ bool TyxObject::Draw(WYSIWYG& context, const Rect* clip) const
     return true;
 }
 
+void TyxObject::DrawSelectionFrame(WYSIWYG& context) const
+{
+    Dal& device = context.GetDevice();
+    const auto [left, top, right, bottom] = context.ToDevice(rect);
+    const DalPen before = device.GetState().pen;
+    device.SelectPen({});
+    device.MoveTo({left, top});
+    for (const Point corner : {Point{right, top}, {right, bottom}, {left, bottom}, {left, top}}) device.LineTo(corner);
+    device.LineTo({Plus(right, 1), Plus(bottom, 1)}); // a line leaves its last point out
+    device.MoveTo({right, top});
+    device.LineTo({Minus(left, 1), Plus(bottom, 1)});
+    device.SelectPen(before);
+}
+
 void TyxObject::Write(const StreamContext& out) const
 {
     out.stream.WriteByte(std::uint8_t(kind));

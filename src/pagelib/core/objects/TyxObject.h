@@ -33,6 +33,7 @@ public:
 
     /// False when it lies outside the clip, which is in the document's coordinates and may be null.
     bool Draw(WYSIWYG& context, const Rect* clip = nullptr) const;
+    void DrawSelectionFrame(WYSIWYG& context) const; // its outline and both diagonals
 
     virtual bool IsStreamable() const { return !(flags & NotStreamable); }
     virtual void Write(const StreamContext& out) const; // each kind writes its base first
