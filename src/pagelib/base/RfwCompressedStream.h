@@ -7,14 +7,12 @@ struct z_stream_s;
 
 namespace tyx {
 
-/// Compresses with zlib what is written to it, or gives back what a parent holds compressed. Position and size count
-/// the plain bytes; a seek only skips forward while reading. Leave the parent alone until the stream is finished.
+/// Compresses with zlib what is written to it, behind a header of 32 bytes that gives both sizes; or gives back what a
+/// parent holds in that form. Position and size count the plain bytes; a seek only skips forward while reading.
+/// Leave the parent alone until the stream is finished.
 class RfwCompressedStream : public RfwFilterStream {
 public:
-    enum class Mode {
-        Compress,   // behind a header of 32 bytes that gives both sizes
-        Decompress, // what Compress wrote
-    };
+    enum class Mode { Compress, Decompress };
     RfwCompressedStream(RfwStream& parent, Mode mode);
     ~RfwCompressedStream() override; // finishes
 
