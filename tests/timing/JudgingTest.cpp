@@ -230,6 +230,20 @@ TEST(Judging, KeepsTheTypedTotalOfAKnockOutFinal)
     EXPECT_EQ(race.Query("Cltc From Resultat Order By Dossard"), QString("4|3|2|1||"));
 }
 
+TEST(Judging, KeepsTheFinalistsOnceOneHasATypedTotal)
+{
+    Freestyle race;
+    race.SetResult(1, LevelRule::KnockOut);
+    race.Ride("B1", 1, {1, 1, 1});
+    race.Ride("B2", 1, {2, 2, 2});
+    race.judging->Show(1);
+    race.judging->SetTotal("B1", 5);
+    race.judging->Show(32);
+    race.Ride("B3", 1, {3, 3, 3});
+    race.judging->Show(1);
+    EXPECT_EQ(race.Shown("Dossard"), QString("1|2"));
+}
+
 TEST(Judging, SaysWhatItCouldNotStore)
 {
     Freestyle race;
