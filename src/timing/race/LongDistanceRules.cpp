@@ -151,7 +151,7 @@ void LongDistanceRules::StoreInterTime(int bib, int time)
 
 void LongDistanceRules::Delete(int firstBib, int lastBib)
 {
-    BoatEntry emptied{};
+    RunEntry emptied{};
     (desk.post > 0 ? emptied.split : emptied.time) = ChronoNone;
     RaceRules::Delete(firstBib, lastBib, emptied);
     desk.Queue([this] { return FillRankingList(), true; });

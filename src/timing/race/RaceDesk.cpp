@@ -98,13 +98,13 @@ void RaceDesk::TellChanges()
 
 // ---- Times and penalties
 
-static bool HasPenalties(const BoatEntry& entry) { return entry.total || !entry.gates.empty() || entry.fillsGates; }
+static bool HasPenalties(const RunEntry& entry) { return entry.total || !entry.gates.empty() || entry.fillsGates; }
 
-bool RaceDesk::Store(std::vector<BoatEntry> entries)
+bool RaceDesk::Store(std::vector<RunEntry> entries)
 {
-    std::erase_if(entries, [this](const BoatEntry& entry) { return FindRow(entry.bib) < 0; });
+    std::erase_if(entries, [this](const RunEntry& entry) { return FindRow(entry.bib) < 0; });
     std::vector<PenaltyTexts> penalties;
-    const auto write = [&](const BoatEntry& entry) { return Write(entry, penalties.emplace_back()); };
+    const auto write = [&](const RunEntry& entry) { return Write(entry, penalties.emplace_back()); };
     if (!TryTransaction(base.driver, [&] { return std::ranges::all_of(entries, write); })) return false;
 
     for (size_t i = 0; i < entries.size(); ++i) {
@@ -115,7 +115,7 @@ bool RaceDesk::Store(std::vector<BoatEntry> entries)
     return true;
 }
 
-bool RaceDesk::Write(const BoatEntry& entry, PenaltyTexts& penalties)
+bool RaceDesk::Write(const RunEntry& entry, PenaltyTexts& penalties)
 {
     CSqlDriver& driver = base.driver;
     const BoatRun key = GetBoatRun(GetResults(), FindRow(entry.bib), run);
@@ -132,7 +132,7 @@ bool RaceDesk::Write(const BoatEntry& entry, PenaltyTexts& penalties)
     });
 }
 
-void RaceDesk::ChangePenalties(const BoatEntry& entry, QString& text) const
+void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const
 {
     if (entry.total) text = SpreadPenalty(*entry.total, gates.count, gates.nbBoats).value_or("");
     for (const Gate& gate : entry.gates) text[gates.PositionOf(gate)] = PenaltyCharacter(gate.seconds);
@@ -140,7 +140,7 @@ void RaceDesk::ChangePenalties(const BoatEntry& entry, QString& text) const
         if (!PenaltyOf(text.at(position))) text[position] = PenaltyCharacter(0);
 }
 
-void RaceDesk::RememberTimes(const BoatEntry& entry)
+void RaceDesk::RememberTimes(const RunEntry& entry)
 {
     const int bib = entry.bib, row = FindRow(bib);
     if (entry.start) results.SetNumber(bib, "Heure_depart_reel" + QString::number(run), *entry.start);
@@ -164,7 +164,7 @@ void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
             .arg(QString::number(bib), what, FormatChrono(before, format), FormatChrono(now, format)));
 }
 
-void RaceDesk::RememberPenalties(const BoatEntry& entry, const PenaltyTexts& penalties)
+void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties)
 {
     const int bib = entry.bib, row = FindRow(bib), timeBefore = GetInt(row, "Tps");
     results.SetPenalties(bib, run, penalties.after);

@@ -8,7 +8,7 @@
 #include "timing/run/RunResults.h"
 
 /// What is to be stored for a boat in one run. What is not given stays as it is.
-struct BoatEntry {
+struct RunEntry {
     int bib;
     std::optional<int> time{}; // at the finish line, a status, or 0 for none
     bool manual = false;
@@ -68,7 +68,7 @@ public:
 
     // ---- Within a step. False: the database refused
 
-    bool Store(std::vector<BoatEntry> entries); // in one transaction; those of bibs without a row are left out
+    bool Store(std::vector<RunEntry> entries); // in one transaction; those of bibs without a row are left out
     void CancelPenaltyState(int bib, Gate gate);
     void AnnounceResult(int bib);                            // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
@@ -101,10 +101,10 @@ private:
 
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
-    bool Write(const BoatEntry& entry, PenaltyTexts& penalties);
-    void ChangePenalties(const BoatEntry& entry, QString& text) const;
-    void RememberTimes(const BoatEntry& entry);
-    void RememberPenalties(const BoatEntry& entry, const PenaltyTexts& penalties);
+    bool Write(const RunEntry& entry, PenaltyTexts& penalties);
+    void ChangePenalties(const RunEntry& entry, QString& text) const;
+    void RememberTimes(const RunEntry& entry);
+    void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);
     void LogReplaced(int bib, const QString& what, int before, int now);
 
     const PenaltyColumns penaltyColumns{results.All(), run};

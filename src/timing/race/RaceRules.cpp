@@ -5,11 +5,11 @@
 
 void RaceRules::ApplyBibTime(int bib, int time, bool manual)
 {
-    const BoatEntry entry{bib == -1 ? lastFinishBib : bib, time, manual};
+    const RunEntry entry{bib == -1 ? lastFinishBib : bib, time, manual};
     desk.Queue([=, this] { return StoreFinish(entry); });
 }
 
-bool RaceRules::StoreFinish(const BoatEntry& entry)
+bool RaceRules::StoreFinish(const RunEntry& entry)
 {
     if (!IsStorable(entry.bib, *entry.time)) return true;
     if (!desk.Store({entry})) return false;
@@ -48,9 +48,9 @@ QString RaceRules::GetResultLine(int bib, const char* timeColumn) const
             rank < 0 ? "(-)" : QString("(%1) ").arg(rank));
 }
 
-void RaceRules::Delete(int firstBib, int lastBib, BoatEntry emptied)
+void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 {
-    std::vector<BoatEntry> entries;
+    std::vector<RunEntry> entries;
     for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
         emptied.bib = desk.GetBib(row);
         if (emptied.bib >= firstBib && emptied.bib <= lastBib) entries.push_back(emptied);

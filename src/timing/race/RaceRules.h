@@ -16,12 +16,12 @@ public:
 
 protected:
     virtual void OnTimeStored(int bib, bool manual) = 0; // within its step
-    bool StoreFinish(const BoatEntry& entry);            // within a step; it has a time
+    bool StoreFinish(const RunEntry& entry);             // within a step; it has a time
 
     bool IsStorable(int bib, int time); // else the log says why not
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "
-    void Delete(int firstBib, int lastBib, BoatEntry emptied);    // the same of each boat, in one transaction
+    void Delete(int firstBib, int lastBib, RunEntry emptied);     // the same of each boat, in one transaction
 
     void TakeTime(int bib, int time); // from the device
     void TakeTimeOfRun(const TimingRecord& record);

@@ -116,7 +116,7 @@ bool SlalomRules::StoreTotal(const CInfoTrameTCPIP& frame)
 
 // ---- The operator
 
-void SlalomRules::Enter(const BoatEntry& entry)
+void SlalomRules::Enter(const RunEntry& entry)
 {
     desk.Queue([=, this] { return desk.Store({entry}); });
 }
@@ -128,7 +128,7 @@ void SlalomRules::SetResult(int bib, int time, std::optional<int> total)
 
 void SlalomRules::Delete(int firstBib, int lastBib, Deleted what)
 {
-    BoatEntry emptied{};
+    RunEntry emptied{};
     if (what != Penalties) emptied.time = ChronoNone;
     if (what != Times) emptied.total = -1;
     RaceRules::Delete(firstBib, lastBib, emptied);

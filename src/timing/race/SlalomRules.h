@@ -20,7 +20,7 @@ public:
     void Delete(int firstBib, int lastBib, Deleted what);
 
 private:
-    void Enter(const BoatEntry& entry);
+    void Enter(const RunEntry& entry);
     void OnTimeStored(int bib, bool manual) override;
     bool StorePenalty(const TimingRecord& record);
     bool StorePenalty(const CInfoTrameTCPIP& frame);
