@@ -12,6 +12,13 @@ using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
 using FontSet = std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)>;
 using ObjectSet = std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)>;
 
+/// The library's own: the global one belongs to the host, or to Qt, and is never freed without them.
+FcConfig* Configuration()
+{
+    static const std::unique_ptr<FcConfig, decltype(&FcConfigDestroy)> own(FcInitLoadConfigAndFonts(), FcConfigDestroy);
+    return own.get();
+}
+
 std::span<FcPattern*> FontsOf(const FontSet& set)
 {
     return set ? std::span(set->fonts, set->nfont) : std::span<FcPattern*>();
@@ -40,11 +47,11 @@ std::vector<std::string> FindFontFiles(const LogFont& request)
     FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, request.IsBold() ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
     FcPatternAddInteger(wanted.get(), FC_SLANT, request.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcConfigSubstitute(Configuration(), wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
 
     FcResult result;
-    const FontSet fonts(FcFontSort(nullptr, wanted.get(), FcFalse, nullptr, &result), FcFontSetDestroy);
+    const FontSet fonts(FcFontSort(Configuration(), wanted.get(), FcFalse, nullptr, &result), FcFontSetDestroy);
     std::vector<std::string> files;
     for (const FcPattern* font : FontsOf(fonts))
         if (IsFirstTrueTypeFace(font)) files.emplace_back(TextOf(font, FC_FILE));
@@ -56,7 +63,7 @@ std::vector<std::string> ListSymbolFonts()
     const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
     FcPatternAddBool(wanted.get(), FC_SYMBOL, FcTrue);
     const ObjectSet properties(FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, nullptr), FcObjectSetDestroy);
-    const FontSet fonts(FcFontList(nullptr, wanted.get(), properties.get()), FcFontSetDestroy);
+    const FontSet fonts(FcFontList(Configuration(), wanted.get(), properties.get()), FcFontSetDestroy);
     std::vector<std::string> names;
     for (const FcPattern* font : FontsOf(fonts))
         for (const char* property : {FC_FAMILY, FC_FULLNAME})
