@@ -12,6 +12,7 @@
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
 #include "devices/windows/PalmPilotEnvoi.h"
+#include "report/LinePrinter.h"
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
 #include "timing/windows/dialogs/DialogRun.h"
@@ -37,6 +38,16 @@ static void FillPrompts()
         CDialogRun dialog(highest, parent);
         return dialog.exec() ? std::optional(dialog.run.Value()) : std::nullopt;
     };
+}
+
+// A box would take the keyboard from the timekeeper.
+static void FillPrintLine(CMainFrame& main)
+{
+    auto* printer = new LinePrinter(&main);
+    QObject::connect(printer, &LinePrinter::Failed, &main, [&main](const QString& reason) {
+        main.ShowHint("Impression en ligne : " + reason);
+    });
+    openers.printLine = [printer](const QString& title, const QString& text) { printer->Print(title, text); };
 }
 
 // A subject takes its lines here once its window exists.
@@ -87,6 +98,7 @@ void FillOpeners(CMainFrame& main)
     };
     FillPrompts();
     openers.appendPreviewMenu = AppendPreviewMenu;
+    FillPrintLine(main);
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
     const auto onActiveDocument = [&main](auto open) {

@@ -14,7 +14,7 @@ static QString PrintLine(const QString& title, const QString& text)
 LinePrinter::LinePrinter(QObject* parent) : QObject(parent)
 {
     worker.setMaxThreadCount(1);
-    worker.setExpiryTimeout(-1); // it keeps its fonts and its connection
+    worker.setExpiryTimeout(-1); // it keeps its fonts
 }
 
 LinePrinter::~LinePrinter()

@@ -6,6 +6,7 @@
 
 class CReportEntityLabel;
 class DocumentWindow;
+struct TextLook;
 
 /// A document of pages: its paper, its objects, the style and the position at which the next one is written. It needs
 /// no window. Lengths are in its unit, tenths of a millimetre at first, from the top left corner of the page.
@@ -115,8 +116,7 @@ private:
     void UpdateVirtualSize();
     void RemoveAllPages();
     PageMargins CurrentMargins() const;
-    QSize TextPixels(const QString& text, int size) const;
-    QSize FreeSize(const QString& text) const;
+    TextLook LookAt(int size) const;
     PageRect PixelRect(int width, int height, int x, int y) const;
     std::unique_ptr<CReportEntityLabel> StyledLabel() const;
     struct Place {
@@ -125,6 +125,7 @@ private:
         void Complete(QSize free) { width = width.value_or(free.width()), height = height.value_or(free.height()); }
     };
     Place Resolve(Position width, Position height, Position x, Position y);
+    QSize FreeSize(const QString& text, const Place& place) const;
     void MovePast(const Place& place, int cursorMode);
 
     DocumentObjects objects;

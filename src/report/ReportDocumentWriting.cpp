@@ -110,15 +110,15 @@ PageRect ReportDocument::PixelRect(int width, int height, int x, int y) const
 
 // ---- Measuring
 
-QSize ReportDocument::TextPixels(const QString& text, int size) const
+TextLook ReportDocument::LookAt(int size) const
 {
-    return TextLook(style.font, unit == UNIT_PIXEL ? size : PointsToPixels(size)).Extent(text);
+    return {style.font, unit == UNIT_PIXEL ? size : PointsToPixels(size)};
 }
 
 QSize ReportDocument::RenderText(const StyledText& text)
 {
     const StyleScope scope(style, text.style);
-    const QSize pixels = TextPixels(text.text, style.font.size);
+    const QSize pixels = LookAt(style.font.size).Extent(text.text);
     return rendered = {FromPixels(pixels.width()), FromPixels(pixels.height())};
 }
 
@@ -127,28 +127,38 @@ int ReportDocument::FitFontSize(const StyledText& text, int width, int height)
     const StyleScope scope(style, text.style);
     const QString line = QString(text.text).replace('\n', ' ');
     return LargestFitting(style.font.size, [&](int size) {
-        const QSize pixels = TextPixels(line, size);
+        const QSize pixels = LookAt(size).Extent(line);
         return pixels.width() <= ToPixels(width) && pixels.height() <= ToPixels(height);
     });
 }
 
-// The text with its spacing, and no less than what shows it whole wherever its edges are rounded to.
-QSize ReportDocument::FreeSize(const QString& text) const
+static QSize RoomAround(const CArvContext& style)
 {
+    using enum CArvContext::Border;
+    if (!style.borders) return 2 * style.spacing;
     const auto sides = [&](int first, int second) {
         return bool(style.borders & first) + bool(style.borders & second);
     };
-    const QSize framed = style.borderSpacing + QSize(style.penSize, style.penSize);
-    const QSize around = !style.borders
-                             ? 2 * style.spacing
-                             : QSize(framed.width() * sides(CArvContext::LeftBorder, CArvContext::RightBorder),
-                                   framed.height() * sides(CArvContext::TopBorder, CArvContext::BottomBorder));
-    const QSize pixels = TurnedExtent(TextPixels(text, style.font.size), style.rotation);
-    const QSize needed = pixels + 2 * StyledLabel()->Inset();
+    return {(style.borderSpacing.width() + Bounded(style.penSize)) * sides(LeftBorder, RightBorder),
+        (style.borderSpacing.height() + Bounded(style.penSize)) * sides(TopBorder, BottomBorder)};
+}
+
+// The text with its spacing, and no less than what shows it whole wherever its edges are rounded to.
+QSize ReportDocument::FreeSize(const QString& text, const Place& place) const
+{
+    const TextLook look = LookAt(style.font.size);
+    const QSize inset = StyledLabel()->Inset();
+    QSize pixels = TurnedExtent(look.Extent(text), style.rotation);
+    if (place.width && text.contains('\n') && !style.rotation) {
+        const PageRect room = PixelRect(*place.width, 0, place.x, place.y).Shrunk(inset.width(), 0);
+        pixels.setHeight(
+            Bounded(PlacedText(text, look, room, 0, LineBreaks::AtWords).lines.size() * look.LineHeight()));
+    }
     const auto covering = [&](int length) {
         return unit == UNIT_PIXEL ? length : Bounded((length * 254LL + dpi - 1) / dpi);
     };
-    const QSize size = QSize(FromPixels(pixels.width()), FromPixels(pixels.height())) + around;
+    const QSize needed = pixels + 2 * inset;
+    const QSize size = QSize(FromPixels(pixels.width()), FromPixels(pixels.height())) + RoomAround(style);
     return size.expandedTo({covering(needed.width()), covering(needed.height())});
 }
 
@@ -185,7 +195,7 @@ int ReportDocument::WriteText(
     Place place = Resolve(width, height, x, y);
     const bool isFree = !place.width || !place.height;
     if (isFree || style.verticalAlign != 'T') RenderText({{}, text.text});
-    if (isFree) place.Complete(FreeSize(text.text));
+    if (isFree) place.Complete(FreeSize(text.text, place));
     MovePast(place, cursorMode);
     return AddLabel(text.text, *place.width, *place.height, place.x, place.y);
 }

@@ -2,6 +2,8 @@
 #include "app/SplashWnd.h"
 #include "core/Profile.h"
 #include "Fixture.h"
+#include "PrintServer.h"
+#include "PseudoTerminal.h"
 #include "ui/Openers.h"
 #include "User.h"
 
@@ -27,6 +29,15 @@ TEST(MainFrame, ShowsAdministratorsMore)
         Program program;
         EXPECT_EQ(MenuEntry(program.frame, "Configuration/Gestion/Calcul des points") != nullptr, more) << code;
     }
+}
+
+TEST(MainFrame, TellsInItsStatusBarThatALineFoundNoPrinter)
+{
+    const PrintServer server{QStringList()};
+    Program program;
+    openers.printLine("Sequence 1", "1) D 10h00:01.234 Dos.7 Seq.1");
+    const auto* bar = program.frame.findChild<QStatusBar*>();
+    EXPECT_TRUE(WaitUntil([&] { return bar->currentMessage().contains("Aucune Imprimante"); }));
 }
 
 TEST(MainFrame, StaysOpenWhileTimingIsInFront)

@@ -1,6 +1,6 @@
 #include "image/Judge.h"
+#include "Tool.h"
 #include <QBuffer>
-#include <QProcess>
 #include <QTemporaryFile>
 
 using testing::AssertionFailure, testing::AssertionResult;
@@ -43,16 +43,8 @@ CRasterImage WithAlpha(CRasterImage image)
 
 QByteArray Output(const QString& command, const QByteArray& file)
 {
-    const FileOf input(file);
-    QStringList words = QProcess::splitCommand(command).replaceInStrings("FILE", input.fileName());
-    const QString program = words.takeFirst();
     qputenv("MAGICK_THREAD_LIMIT", "1"); // on a busy machine its threads wait for each other for seconds
-    QProcess tool;
-    tool.setStandardInputFile(input.fileName());
-    tool.start(program, words);
-    EXPECT_TRUE(tool.waitForFinished(100'000) && tool.exitCode() == 0)
-        << qPrintable(command) << ": " << tool.readAllStandardError().constData();
-    return tool.readAllStandardOutput();
+    return ToolOutput(command, FileOf(file).fileName());
 }
 
 QByteArray Made(const QString& recipe)

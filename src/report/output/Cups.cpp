@@ -7,6 +7,12 @@ namespace {
 // With all that it needs itself, it would cost every start of the program several milliseconds.
 struct LibCups : LateLibrary {
     LibCups() : LateLibrary("cups", 2) {}
+    LATE_FUNCTION(ipp, Port);
+    LATE_FUNCTION(http, Connect2);
+    LATE_FUNCTION(http, SetTimeout);
+    LATE_FUNCTION(http, Close);
+    LATE_FUNCTION(cups, Server);
+    LATE_FUNCTION(cups, Encryption);
     LATE_FUNCTION(cups, SetPasswordCB2);
     LATE_FUNCTION(cups, GetNamedDest);
     LATE_FUNCTION(cups, GetDests2);
@@ -26,16 +32,33 @@ const LibCups& libCups()
     return functions;
 }
 
+// The library's own connection would wait for ever on a server that hangs, or for a password on a terminal that nobody
+// sees.
+http_t* Connect(const LibCups& cups)
+{
+    constexpr int patience = 10; // seconds
+    cups.SetPasswordCB2([](auto...) -> const char* { return nullptr; }, nullptr);
+    http_t* server =
+        cups.Connect2(cups.Server(), cups.Port(), nullptr, AF_UNSPEC, cups.Encryption(), 1, 1000 * patience, nullptr);
+    cups.SetTimeout(server, patience, nullptr, nullptr);
+    return server;
+}
+
 /// A printer with the options that the user has stored for it.
 class Destination {
 public:
     explicit Destination(const QString& name)
     {
-        found = cups.GetNamedDest(CUPS_HTTP_DEFAULT, name.isEmpty() ? nullptr : name.toUtf8().constData(), nullptr);
-        count = found ? 1 : name.isEmpty() ? cups.GetDests2(CUPS_HTTP_DEFAULT, &found) : 0;
+        if (!server) return;
+        found = cups.GetNamedDest(server, name.isEmpty() ? nullptr : name.toUtf8().constData(), nullptr);
+        count = found ? 1 : name.isEmpty() ? cups.GetDests2(server, &found) : 0;
     }
     Destination(const Destination&) = delete;
-    ~Destination() { cups.FreeDests(count, found); }
+    ~Destination()
+    {
+        cups.FreeDests(count, found);
+        cups.Close(server);
+    }
 
     bool Exists() const { return count == 1; }
     QString Name() const { return found->name; }
@@ -48,10 +71,10 @@ public:
     // The server's reason when it fails; nothing of the job stays then.
     std::optional<QString> Print(const QByteArray& title, const QByteArray& pdf)
     {
-        const int job = cups.CreateJob(CUPS_HTTP_DEFAULT, found->name, title, found->num_options, found->options);
+        const int job = cups.CreateJob(server, found->name, title, found->num_options, found->options);
         if (job && Send(job, title, pdf)) return {};
         const QString reason = cups.LastErrorString();
-        if (job) cups.CancelJob2(CUPS_HTTP_DEFAULT, found->name, job, 0);
+        if (job) cups.CancelJob2(server, found->name, job, 0);
         return reason;
     }
 
@@ -59,13 +82,13 @@ private:
     bool Send(int job, const QByteArray& title, const QByteArray& pdf)
     {
         const bool isSent =
-            cups.StartDocument(CUPS_HTTP_DEFAULT, found->name, job, title, CUPS_FORMAT_PDF, 1) ==
-                HTTP_STATUS_CONTINUE &&
-            cups.WriteRequestData(CUPS_HTTP_DEFAULT, pdf.constData(), pdf.size()) == HTTP_STATUS_CONTINUE;
-        return cups.FinishDocument(CUPS_HTTP_DEFAULT, found->name) < IPP_STATUS_REDIRECTION_OTHER_SITE && isSent;
+            cups.StartDocument(server, found->name, job, title, CUPS_FORMAT_PDF, 1) == HTTP_STATUS_CONTINUE &&
+            cups.WriteRequestData(server, pdf.constData(), pdf.size()) == HTTP_STATUS_CONTINUE;
+        return cups.FinishDocument(server, found->name) < IPP_STATUS_REDIRECTION_OTHER_SITE && isSent;
     }
 
     const LibCups& cups = libCups();
+    http_t* server = Connect(cups);
     cups_dest_t* found = nullptr;
     int count = 0;
 };
@@ -78,9 +101,6 @@ QString SendToPrinter(
     const QString missing = printer.isEmpty() ? "Aucune Imprimante par défaut n'est définie !"
                                               : "L'imprimante " + printer + " est introuvable !";
     if (!libCups().isComplete) return missing;
-    // It would wait for a password on a terminal that nobody sees.
-    libCups().SetPasswordCB2(
-        [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; }, nullptr);
     Destination destination(printer);
     if (!destination.Exists()) return missing;
     for (const auto& [option, value] : options.asKeyValueRange()) destination.Set(option, value);

@@ -7,10 +7,10 @@ class ReportDocument;
 
 /// Where and how a document is printed.
 struct PrintJob {
-    QString printer; // empty for the default one, or the only one
-    QString file;    // a PDF file that takes the place of a printer
+    QString printer{}; // empty for the default one, or the only one
+    QString file{};    // a PDF file that takes the place of a printer
     int firstPage = 1, lastPage = INT_MAX;
-    QMap<QString, QString> options; // in the words of CUPS: "copies" "2", "sides" "two-sided-long-edge"
+    QMap<QString, QString> options{}; // in the words of CUPS: "copies" "2", "sides" "two-sided-long-edge"
 };
 
 QPageSize PaperOf(const ReportDocument& document); // upright
