@@ -253,13 +253,13 @@ TEST_F(DocumentFiles, EachLineOfLabelsIsARow)
     RdiSetSection(doc, "Row");
     for (const Position height : {Position(FREE), Sized(45), Sized(120), Position(FREE)}) {
         const int top = RdiGet(doc, BOTTOM);
-        for (const auto& [x, text] : {std::pair(700, ""), {100, "[N S 6]012345"}, {500, "-62.45"}, {300, "7"}})
+        for (const auto& [x, text] : {std::pair(700, ""), {100, "[N S 6]012345"}, {500, "-62,45"}, {300, "7"}})
             RdiWrite(doc, x, top, Sized(200), height, text);
     }
     RdiPageBreak(doc);
     Put<CReportEntityGrid>({0, 0, 500, 500}).BindGridControl(std::make_shared<TwoBoats>());
 
-    const TextRows boats(4, {"012345", "7", "-62.45", ""});
+    const TextRows boats(4, {"012345", "7", "-62,45", ""});
     EXPECT_EQ(DocumentTable(document, [](const QString& section) { return section == "Row"; }), boats);
     EXPECT_EQ(DocumentTable(document), TextRows{{"Titre"}} + boats + TextRows{{"Pied"}} + TwoBoats().CellTexts());
     ASSERT_TRUE(SaveDocument(document, Path("a.XLS")));

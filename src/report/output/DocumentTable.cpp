@@ -69,12 +69,13 @@ TextRows DocumentTable(const ReportDocument& document, const std::function<bool(
 
 std::optional<QByteArray> Spreadsheet(const TextRows& rows)
 {
-    static const QRegularExpression number(R"(^ *-?(0|[1-9]\d{0,14})(\.\d{1,15})? *\z)");
+    static const QRegularExpression number(R"(^ *-?(0|[1-9]\d{0,14})([.,]\d{1,15})? *\z)");
     miniexcel::excelSheet sheet;
     for (int row = 0; row < rows.size(); ++row)
         for (int column = 0; column < rows[row].size(); ++column) {
             const QString& text = rows[row][column];
-            if (number.match(text).hasMatch()) sheet.GetCell(row, column).SetNumber(text.toDouble());
+            if (number.match(text).hasMatch())
+                sheet.GetCell(row, column).SetNumber(QString(text).replace(',', '.').toDouble());
             else if (!text.isEmpty()) sheet.GetCell(row, column).SetText(text);
         }
     QBuffer file;
