@@ -32,7 +32,7 @@ private:
     mutable CGridCtrl grid;
 };
 
-// The largest difference between the mean colours of two squares of 12 pixels: what is missing or a pixel aside shows,
+// The largest difference between the mean colours of two squares of 12 pixels: what is missing or misplaced shows,
 // the way in which edges are smoothed does not.
 std::pair<int, QPoint> Difference(const QImage& one, const QImage& other)
 {

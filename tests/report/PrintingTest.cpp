@@ -20,12 +20,13 @@ TEST_F(Printing, TheChosenPagesReachThePrinterOnTheDocumentsPaper)
     PrintServer server({"Bureau", "Ponton"});
     RdiSetPageFormat(doc, -12);
     RdiSetPageOrientation(doc, 2);
-    EXPECT_TRUE(PrintDocument(document, {"Ponton", {}, 2, 9, {{"sides", "two-sided-long-edge"}}}));
+    EXPECT_TRUE(
+        PrintDocument(document, {"Ponton", {}, QPageRanges::fromString("1,3-9"), {{"sides", "two-sided-long-edge"}}}));
     server.SetDefault("Bureau");
     RdiPrintDoc(doc, false);
 
     ASSERT_EQ(server.Jobs(), QStringList({"Ponton", "Bureau"}));
-    EXPECT_EQ(TextOfPdf(server.FileOf(1)), "deux trois");
+    EXPECT_EQ(TextOfPdf(server.FileOf(1)), "un trois");
     EXPECT_EQ(TextOfPdf(server.FileOf(2)), "un deux trois");
     EXPECT_TRUE(ToolOutput("pdfinfo FILE", server.FileOf(1)).contains("1191 x 842"));
     const QByteArray ticket = server.TicketOf(1);
@@ -39,7 +40,7 @@ TEST_F(Printing, AJobThatIsNotTakenIsTold)
     const std::pair<PrintJob, const char*> cases[] = {{{}, "Aucune Imprimante par défaut n'est définie !"},
         {{"Grenier"}, "L'imprimante Grenier est introuvable !"},
         {{"Bureau"}, "Impression impossible sur Bureau : "},
-        {{"Ponton", {}, 4, 9}, "Aucune page à imprimer !"},
+        {{"Ponton", {}, QPageRanges::fromString("4-9")}, "Aucune page à imprimer !"},
         {{.file = Path("nowhere/a.pdf")}, "Création du fichier "}};
     for (const auto& [job, reason] : cases) EXPECT_TRUE(SubmitDocument(document, job).startsWith(reason)) << reason;
     WillAnswer(cases[0].second, "OK");

@@ -9,13 +9,12 @@
 PrintJob JobOf(const QPrinter& printer)
 {
     constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
-    PrintJob job{printer.printerName(), printer.outputFileName(), 1, INT_MAX, {}};
+    PrintJob job{printer.printerName(), printer.outputFileName()};
     const QStringList own = printer.printEngine()->property(cupsOptions).toStringList();
     for (qsizetype i = 0; i + 1 < own.size(); i += 2) job.options[own[i]] = own[i + 1];
 
-    const bool serverPicksPages = job.file.isEmpty() && job.options.contains("page-ranges");
-    if (printer.printRange() == QPrinter::PageRange && printer.fromPage() > 0 && !serverPicksPages)
-        job.firstPage = printer.fromPage(), job.lastPage = printer.toPage();
+    job.options.remove("page-ranges"); // the server gets only the chosen pages
+    if (printer.printRange() == QPrinter::PageRange) job.pages = printer.pageRanges();
     if (printer.copyCount() > 1) {
         job.options["copies"] = QString::number(printer.copyCount());
         job.options["collate"] = printer.collateCopies() ? "true" : "false";
@@ -36,7 +35,7 @@ std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool with
         Tell(parent, "Aucune Imprimante par défaut n'est définie !", "Erreur", Icon::Error);
         return {};
     }
-    if (!withDialog) return PrintJob{chosen.printerName(), chosen.outputFileName(), 1, INT_MAX, {}};
+    if (!withDialog) return PrintJob{chosen.printerName(), chosen.outputFileName()};
 
     QPrinter printer; // what is chosen for one document, a file above all, must not hold for the next print line
     if (!chosen.printerName().isEmpty()) printer.setPrinterName(chosen.printerName());

@@ -16,7 +16,7 @@ QString JobTitle(const ReportDocument& document)
 }
 
 // Qt's own printing can neither abort a job of CUPS nor tell that it was refused. So the pages are painted in private.
-std::optional<QByteArray> PaintPages(const ReportDocument& document, int first, int last)
+std::optional<QByteArray> PaintPages(const ReportDocument& document, const std::vector<int>& numbers)
 {
     const QSizeF size = document.GetPageMillimetres();
     const auto orientation = size.width() > size.height() ? QPageLayout::Landscape : QPageLayout::Portrait;
@@ -29,8 +29,8 @@ std::optional<QByteArray> PaintPages(const ReportDocument& document, int first, 
     QPainter painter;
     if (!painter.begin(&writer)) return {};
     painter.setRenderHint(QPainter::LosslessImageRendering);
-    for (int number = first; number <= last; ++number) {
-        if (number > first && !writer.newPage()) return {};
+    for (const int number : numbers) {
+        if (number != numbers.front() && !writer.newPage()) return {};
         PainterCanvas canvas(painter);
         WalkPage(*document.FindPage(number), canvas);
     }
@@ -54,9 +54,11 @@ QPageSize PaperOf(const ReportDocument& document)
 
 QString SubmitDocument(const ReportDocument& document, const PrintJob& job)
 {
-    const int first = std::max(job.firstPage, 1), last = std::min(job.lastPage, document.GetPageCount());
-    if (first > last) return "Aucune page à imprimer !";
-    const auto pdf = PaintPages(document, first, last);
+    std::vector<int> numbers;
+    for (int number = 1; number <= document.GetPageCount(); ++number)
+        if (job.pages.isEmpty() || job.pages.contains(number)) numbers.push_back(number);
+    if (numbers.empty()) return "Aucune page à imprimer !";
+    const auto pdf = PaintPages(document, numbers);
     if (!pdf) return "Impression impossible : une page n'a pas pu être dessinée.";
     if (!job.file.isEmpty())
         return SaveFile(job.file, *pdf) ? QString() : "Création du fichier " + job.file + " Impossible ! ";

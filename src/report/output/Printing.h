@@ -1,15 +1,15 @@
 #pragma once
-#include <climits>
 #include <QMap>
+#include <QPageRanges>
 #include <QPageSize>
 
 class ReportDocument;
 
 /// Where and how a document is printed.
 struct PrintJob {
-    QString printer{}; // empty for the default one, or the only one
-    QString file{};    // a PDF file that takes the place of a printer
-    int firstPage = 1, lastPage = INT_MAX;
+    QString printer{};                // empty for the default one, or the only one
+    QString file{};                   // a PDF file that takes the place of a printer
+    QPageRanges pages{};              // empty for all
     QMap<QString, QString> options{}; // in the words of CUPS: "copies" "2", "sides" "two-sided-long-edge"
 };
 
