@@ -418,13 +418,13 @@ int32_t TyxGetPictureBestFit(TyxHandle doc);
 /* The two resolutions of a picture count separately */
 void TyxSetPictureX2YResolution(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureX2YResolution(TyxHandle doc);
-/* Draws exactly rather than fast */
+/* A preview draws it exactly into its rectangle */
 void TyxSetPictureDrawExact(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureDrawExact(TyxHandle doc);
 /* Black and white is reduced to greys; ends the one below */
 void TyxSetPictureScale2Gray(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureScale2Gray(TyxHandle doc);
-/* The same at any scale; ends the one above */
+/* The same at the size of the device; ends the one above */
 void TyxSetPictureScale2GrayFloat(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureScale2GrayFloat(TyxHandle doc);
 /* For pictures that name none; 96 at first */

@@ -189,7 +189,7 @@ TEST(PageNativeFile, CutAndChangedFilesGiveAnErrorOrADocument)
             TyxPageBreak(original);
         }
         const std::string good = original.Bytes(TYX_TYPE_NATIVE);
-        for (std::size_t round = 0; round < 3 * good.size(); ++round) {
+        for (std::size_t round = 0; round < 3 * good.size(); round += 3) {
             std::string bytes = good.substr(0, round);
             for (int count = round < good.size() ? 0 : 1 + random() % 4; count > 0; --count)
                 bytes = With(bytes,

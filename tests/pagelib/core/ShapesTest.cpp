@@ -54,16 +54,16 @@ TEST(PageShapes, ALineKeepsItsDirection)
 TEST(PageShapes, TheSelectionFrameIsAnOutlineWithItsDiagonals)
 {
     struct Lines : DalBaseImpl {
-        void MoveTo(Point point) override { drawn += "M" + std::to_string(point.x) + "," + std::to_string(point.y); }
-        void LineTo(Point point) override { drawn += " " + std::to_string(point.x) + "," + std::to_string(point.y); }
-        std::string drawn;
+        void MoveTo(Point point) override { drawn << 'M' << point.x << ',' << point.y; }
+        void LineTo(Point point) override { drawn << ' ' << point.x << ',' << point.y; }
+        std::ostringstream drawn;
     } device;
     const HostDocument doc;
     TyxSetUnitTransformation(doc, 100);
     TyxEllipse(doc, 1, 2, 5, 7);
     WYSIWYG context(&doc.Data(), device, {});
     doc.Last().DrawSelectionFrame(context);
-    EXPECT_EQ(device.drawn, "M1,2 5,2 5,7 1,7 1,2 6,8M5,2 0,8");
+    EXPECT_EQ(device.drawn.str(), "M1,2 5,2 5,7 1,7 1,2 6,8M5,2 0,8");
 }
 
 TEST(PageShapes, APieGivesItsAnglesBackAndTurnsClockwise)
