@@ -1,8 +1,11 @@
 #include "timing/windows/race/ChronoChild.h"
 #include "competition/ExportName.h"
 #include "core/Folders.h"
+#include "core/Profile.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
+
+static constexpr int desktopFrame = 4; // what the desktop adds to the width of a bar
 
 CChronoChild::CChronoChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
     : RaceFrame(main, std::move(shared), DeviceLink::Slalom)
@@ -13,7 +16,7 @@ CChronoChild::CChronoChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
     PlaceView(input);
 
     if (device) timingBar.SetInfoText(GetDeviceCaption());
-    timingBar.onPlaced = [this] { MakeRoomForBar(); };
+    timingBar.onPlaced = [this] { MakeRoomForBars(); };
     connect(&desk, &RaceDesk::LineLogged, &timingBar, [this](const QString& text, LogKind kind) {
         timingBar.AddLogLine(text, ColoursOf(kind));
     });
@@ -25,25 +28,36 @@ CChronoChild::~CChronoChild()
     input.grid.StopInPlaceEdit();
 }
 
-void CChronoChild::OnShown() { ToggleTimingBar(); }
+void CChronoChild::OnShown()
+{
+    ToggleTimingBar();
+    if (profile().Number("DIRECTPENA", "Gestion") != 1) return;
+    terminalBar.emplace(desk, this).onPlaced = timingBar.onPlaced;
+    ShowBar(*terminalBar, timingBar.sizeHint().width() + desktopFrame);
+}
 
 // ---- Tool windows
 
 void CChronoChild::ToggleTimingBar()
 {
-    if (timingBar.isVisible()) return timingBar.hide();
-    const int left = main.width() - timingBar.sizeHint().width() - 4; // within the frame that the desktop adds
-    if (!timingBar.testAttribute(Qt::WA_Moved))
-        timingBar.move(main.geometry().left() + left, main.area.mapToGlobal(QPoint()).y());
-    timingBar.show();
+    if (timingBar.isVisible()) timingBar.hide();
+    else ShowBar(timingBar, 0);
 }
 
-// The totals stand at the right of the ranking, where the bar would hide them.
-void CChronoChild::MakeRoomForBar()
+void CChronoChild::ShowBar(FloatingBar& bar, int roomAtRight)
+{
+    const int left = main.width() - roomAtRight - bar.sizeHint().width() - desktopFrame;
+    if (!bar.testAttribute(Qt::WA_Moved)) bar.move(main.geometry().left() + left, main.area.mapToGlobal(QPoint()).y());
+    bar.show();
+}
+
+// The totals stand at the right of the ranking, where the bars would hide them.
+void CChronoChild::MakeRoomForBars()
 {
     const QRect pane(ranking.mapToGlobal(QPoint()), ranking.size());
-    const QRect hidden = timingBar.isVisible() ? pane & timingBar.frameGeometry() : QRect();
-    const bool isAtRight = !hidden.isEmpty() && hidden.left() > pane.center().x();
+    QRect hidden = timingBar.isVisible() ? pane & timingBar.frameGeometry() : QRect();
+    if (terminalBar) hidden |= pane & terminalBar->frameGeometry();
+    const bool isAtRight = !hidden.isEmpty() && hidden.left() > pane.left() + pane.width() / 3;
     ranking.setContentsMargins(0, 0, isAtRight ? pane.right() - hidden.left() + 1 : 0, 0);
 }
 

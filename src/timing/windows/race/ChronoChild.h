@@ -1,6 +1,7 @@
 #pragma once
 #include "timing/windows/race/DialogSaisie1Resultat.h"
 #include "timing/windows/race/RaceFrame.h"
+#include "timing/windows/race/ToolBarDirectPena.h"
 #include "timing/windows/race/ToolChrono.h"
 #include "views/race/ClassView.h"
 
@@ -19,12 +20,14 @@ private:
 
     void ToggleTimingBar();
     void ToggleManualEntry();
-    void MakeRoomForBar();
+    void ShowBar(FloatingBar& bar, int roomAtRight);
+    void MakeRoomForBars();
     void Export();
 
     SlalomRules rules{desk};
     CClassView input{
         desk, rules, ranking, {[this] { ToggleManualEntry(); }, [this] { ToggleTimingBar(); }, [this] { Export(); }}};
     CToolChrono timingBar{this};
+    std::optional<CToolBarDirectPena> terminalBar;
     std::optional<CDialogSaisie1Resultat> manualEntry;
 };

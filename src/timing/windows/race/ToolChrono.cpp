@@ -9,11 +9,3 @@ CToolChrono::CToolChrono(QWidget* parent) : FloatingBar(1027, parent)
     Build("Informations Course", &log);
     AddAnchor(Wide | High, &log);
 }
-
-bool CToolChrono::event(QEvent* event)
-{
-    const bool isHandled = FloatingBar::event(event);
-    const QEvent::Type type = event->type();
-    if (type == QEvent::Show || type == QEvent::Hide || type == QEvent::Move || type == QEvent::Resize) onPlaced();
-    return isHandled;
-}

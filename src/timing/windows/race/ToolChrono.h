@@ -9,11 +9,6 @@ public:
     void SetInfoText(const QString& text) { log.caption.SetText(text); }
     void AddLogLine(const QString& text, const CellColours& colours = {}) { log.AddLine(text, colours); }
 
-    std::function<void()> onPlaced = [] {}; // it came, went, or was moved
-
-protected:
-    bool event(QEvent* event) override;
-
 private:
     CChronoView log{200};
 };

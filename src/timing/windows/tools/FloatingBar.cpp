@@ -18,3 +18,11 @@ void FloatingBar::ShowInCorner(Qt::Corner corner)
         move(corner == Qt::TopRightCorner ? QPoint(bottom.x() - windowButtons, room.top()) : bottom);
     show();
 }
+
+bool FloatingBar::event(QEvent* event)
+{
+    const bool isHandled = CResizingDialog::event(event);
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Show || type == QEvent::Hide || type == QEvent::Move || type == QEvent::Resize) onPlaced();
+    return isHandled;
+}
