@@ -98,6 +98,16 @@ void WYSIWYG::SelectPen(Color color, int width, int style)
     const bool isKnown = style >= 0 && style <= int(PenStyle::Null);
     const int deviceWidth = std::max(Truncated(width * GetScaleX() + 0.5), 0);
     device.SelectPen({isKnown ? PenStyle(style) : PenStyle::Solid, deviceWidth, color});
+    penHasWidth = width != 0;
+}
+
+Rect WYSIWYG::InsidePen(const Rect& rect) const
+{
+    const Dal::State& state = device.GetState();
+    if (!penHasWidth || state.NoStroke()) return rect;
+    const int half = state.pen.width / 2;
+    const bool isEven = half > 0 && state.pen.width % 2 == 0;
+    return isEven ? rect.Adjusted(half, half, -half - 1, -half - 1) : rect.Grown(-half - 1);
 }
 
 void WYSIWYG::SelectNoPen() { device.SelectPen(DalPen::Null()); }

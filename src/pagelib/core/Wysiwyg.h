@@ -54,6 +54,7 @@ public:
 
     void SelectPen(Color color, int width, int style);
     void SelectNoPen();
+    Rect InsidePen(const Rect& rect) const; // what the pen leaves of a rectangle of the device that it outlines
     /// A hatch (styles 0 to 5) stands on `color`, unless that is transparent. `origin` is the device's.
     void SelectBrush(
         Color color, bool transparent = false, Point origin = {}, int hatchStyle = -1, Color hatchColor = 0);
@@ -96,6 +97,7 @@ private:
     int layoutDpi;
     double zoomedDpiX = 0, zoomedDpiY = 0;
     Point offset;
+    bool penHasWidth = false;
     TextFont font;
     Dal::FontPtr layoutFont, outputFont;
     Justification justification;

@@ -107,7 +107,9 @@ QPen ToQPen(const DalPen& pen)
 /// Lines 1.92 mm apart, as in a PDF.
 QBrush HatchOf(const DalBrush& brush, int dpi)
 {
-    const int size = std::clamp(MulDiv(dpi, 192, 2540), 4, 256), thickness = std::max(size / 16, 1);
+    const int size = std::clamp(MulDiv(dpi, 192, 2540), 4, 256);
+    const bool isUpright = brush.hatch <= HatchStyle::Vertical || brush.hatch == HatchStyle::Cross;
+    const int thickness = std::max(MulDiv(size, 1, isUpright ? 16 : 11), 1); // along a row of pixels
     const auto has = [&](HatchStyle single, HatchStyle cross) { return brush.hatch == single || brush.hatch == cross; };
     const auto isOnLine = [&](int place) { return (place + size) % size < thickness; };
     QImage tile(size, size, QImage::Format_ARGB32_Premultiplied);
@@ -125,11 +127,26 @@ QBrush HatchOf(const DalBrush& brush, int dpi)
     return hatch;
 }
 
+/// Qt may never finish painting a shape that is as large as the range of its rasteriser.
+bool IsHuge(const QPainter& painter, const QPainterPath& path, double penWidth = 0)
+{
+    constexpr double range = 16000;
+    const QRectF reach = path.controlPointRect().adjusted(-penWidth, -penWidth, penWidth, penWidth);
+    const QRectF pixels = painter.worldTransform().mapRect(reach);
+    return std::max(pixels.width(), pixels.height()) > range;
+}
+
+QPainterPath WithinReach(const QPainter& painter, const QPainterPath& shape)
+{
+    if (!IsHuge(painter, shape)) return shape;
+    return shape & RoundRectPath(painter.worldTransform().inverted().mapRect(QRectF(painter.window())), 0, 0);
+}
+
 void ClipOut(QPainter& painter, const QPainterPath& hole, const QRectF& around)
 {
     QPainterPath outside = hole;
     outside.addRect(around | hole.boundingRect());
-    painter.setClipPath(outside, Qt::IntersectClip);
+    painter.setClipPath(WithinReach(painter, outside), Qt::IntersectClip);
 }
 
 }
@@ -280,24 +297,31 @@ void DalWin::Paint(const QPainterPath& shape)
 
 void DalWin::Fill(const QPainterPath& shape, const DalBrush& brush)
 {
-    if (brush.style == BrushStyle::Solid) painter.fillPath(shape, ToQColor(brush.color));
-    if (brush.style != BrushStyle::Hatched) return;
-    if (state.bkMode == BkMode::Opaque) painter.fillPath(shape, ToQColor(state.bkColor));
-    painter.fillPath(shape, HatchOf(brush, GetDpiX()));
+    if (brush.style == BrushStyle::Hollow) return;
+    const QPainterPath part = WithinReach(painter, shape);
+    if (brush.style == BrushStyle::Solid) return painter.fillPath(part, ToQColor(brush.color));
+    if (state.bkMode == BkMode::Opaque) painter.fillPath(part, ToQColor(state.bkColor));
+    painter.fillPath(part, HatchOf(brush, GetDpiX()));
 }
 
 void DalWin::Stroke(const QPainterPath& path)
 {
-    if (!state.NoStroke()) painter.strokePath(path, ToQPen(state.pen));
+    if (state.NoStroke()) return;
+    QPen pen = ToQPen(state.pen);
+    if (!IsHuge(painter, path, pen.widthF())) return painter.strokePath(path, pen);
+    constexpr double mostDashes = 10000;
+    const QRectF extent = path.controlPointRect();
+    if (extent.width() + extent.height() > mostDashes * pen.widthF()) pen.setStyle(Qt::SolidLine);
+    Fill(QPainterPathStroker(pen).createStroke(path), DalBrush::Solid(state.pen.color));
 }
 
 void DalWin::FillWithGradient(const QPainterPath& shape, const Rect& rect, const DalGradient& gradient)
 {
     painter.save();
-    painter.setClipPath(shape, Qt::IntersectClip);
+    painter.setClipPath(WithinReach(painter, shape), Qt::IntersectClip);
     painter.setRenderHint(QPainter::Antialiasing, false); // or a scaled painter shows the seams
     for (const auto& [band, color, isEllipse] : GradientBands(rect.Normalized(), gradient)) {
-        if (isEllipse) painter.fillPath(EllipsePath(Area(band)), ToQColor(color));
+        if (isEllipse) Fill(EllipsePath(Area(band)), DalBrush::Solid(color));
         else painter.fillRect(Area(band), ToQColor(color));
     }
     painter.restore();

@@ -221,7 +221,7 @@ TEST_F(PageText, JustifiedLinesFillTheWidthUnlessTheyEndAParagraph)
     EXPECT_LT(Drawn(2).at(0).Width(), 1000);
 }
 
-TEST_F(PageText, AFixedPitchCentresEachCharacterInItsCell)
+TEST_F(PageText, AFixedPitchCentresEachCharacterInItsCellAndIsStored)
 {
     TyxSetCharPlacement(doc, 1);
     TyxWrite(doc, 2, 2, 5.5, TYX_FREE, "[Ce]iWiW");
@@ -229,6 +229,12 @@ TEST_F(PageText, AFixedPitchCentresEachCharacterInItsCell)
     ASSERT_EQ(runs.size(), 2);
     EXPECT_EQ(runs[0].start.x, 2000 + (1000 - 94) / 2);
     EXPECT_EQ(runs[0].advances, (std::vector{847, 1153, 547}));
+
+    const Judges judges;
+    ASSERT_TRUE(TyxWriteDoc(doc, judges.Path("a.tyx").c_str()));
+    Open();
+    ASSERT_TRUE(TyxReadDoc(doc, judges.Path("a.tyx").c_str()));
+    EXPECT_EQ(Drawn().at(0).advances, runs[0].advances);
 }
 
 TEST_F(PageText, EveryCharacterThatWasPlacedIsDrawnAndLinesBreakAlikeAtAnyResolution)

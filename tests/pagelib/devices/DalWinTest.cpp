@@ -86,6 +86,10 @@ TEST(DalWin, LeavesOutRightAndBottomEdgesAndTheLastPointOfALine)
          },
             "...... .####. .#rr#. .####. ......"},
         {[](Dal& d) {
+             d.Rectangle({1, 1, 900000, 4});
+         },
+            "...... .##### .#rrrr .##### ......"},
+        {[](Dal& d) {
              d.RoundRect({5, 4, 1, 1}, 0, 0);
          },
             "...... .####. .#rr#. .####. ......"},

@@ -38,8 +38,10 @@ std::shared_ptr<const DalFont> DalFontManager::GetFont(LogFont request)
 
 DalFontManager::Program DalFontManager::GetProgram(const LogFont& request)
 {
-    if (const auto* standard = DalFontCatalog::Find(request.faceName, request.IsBold(), request.italic))
-        return Load(std::string(standard->fileName), Kind::MetricsFile);
+    const auto* standard = DalFontCatalog::Find(request.faceName, request.IsBold(), request.italic);
+    // The symbol fonts have one style only, and what the system would offer for another holds other characters.
+    if (!standard) standard = DalFontCatalog::Find(request.faceName, false, false);
+    if (standard) return Load(std::string(standard->fileName), Kind::MetricsFile);
 
     std::string& known = systemFiles[{InLowerCase(request.faceName), request.IsBold(), request.italic}];
     if (Program program = known.empty() ? nullptr : Load(known, Kind::TrueType)) return program;
