@@ -1,9 +1,10 @@
 // A federation list of 60,000 licensees, beside the sqlite3 shell importing the same rows into the same table, and the
 // export of a slalom of 500 boats.
 #include "Bench.h"
+#include "core/Folders.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
-#include <QFile>
+#include "Licensees.h"
 #include <QProcess>
 
 namespace {
@@ -11,25 +12,7 @@ namespace {
 QString WriteList(const Database& database, bool asColumns)
 {
     const QString path = database.folder.filePath("list.pce");
-    QFile file(path);
-    if (!file.open(QIODevice::WriteOnly)) return {};
-    if (!asColumns) file.write("[licencies]\n");
-    for (int i = 1; i <= 60000; ++i) {
-        const QByteArray origin = asColumns ? "ONDALI;" : "";
-        const int club = 7000 + i % 900, department = i % 95;
-        file.write(QString("%1;%2NOM%3;Prénom;%4;15/06/1999;CANOE KAYAK %5;%5;COMITE DEPARTEMENTAL %6;CD%6;"
-                           "COMITE REGIONAL %7;CR%7%8\r\n")
-                       .arg(i)
-                       .arg(origin)
-                       .arg(i * 7919 % 60000)
-                       .arg(i % 3 ? "H" : "D")
-                       .arg(club)
-                       .arg(department)
-                       .arg(department % 20)
-                       .arg(asColumns ? ";;;;;;;;;" : ";")
-                       .toLatin1());
-    }
-    return path;
+    return SaveFile(path, Licensees(asColumns)) ? path : QString();
 }
 
 void ImportLicensees()

@@ -1,11 +1,10 @@
 #include "app/AboutDlg.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "core/Version.h"
 #include "ui/Background.h"
 #include "ui/Openers.h"
 #include "ui/Pictures.h"
-
-QString ProgramVersion() { return "11.zk"; }
 
 CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, parent)
 {

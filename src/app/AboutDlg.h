@@ -4,8 +4,6 @@
 #include "ui/Banner.h"
 #include "ui/Window.h"
 
-QString ProgramVersion(); // "11.zk"
-
 /// Versions of the program, of its database and of the drivers of timing devices; who owns it, and the terms of its use.
 class CAboutDlg : public CResizingDialog {
 public:

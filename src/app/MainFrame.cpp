@@ -7,6 +7,7 @@
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "core/Version.h"
 #include "designer/preview/Previews.h"
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
@@ -240,8 +241,10 @@ void CMainFrame::Export()
 
 void CMainFrame::UpdateProgram()
 {
-    if (openers.updateProgram(this) && close()) // a timing window may keep the old copy open
-        QProcess::startDetached(QCoreApplication::applicationFilePath(), {"-silence"}); // beside it, until it ends
+    const QString program = QCoreApplication::applicationFilePath(); // afterwards this copy is the ".BAK"
+    if (!openers.updateProgram(this) || !close()) return;            // a timing window may keep the old copy open
+    server.reset();                                                  // the new one needs its port
+    QProcess::startDetached(program, {"-silence"});                  // beside it, until it ends
 }
 
 // ---- The link between the computers of an event

@@ -6,12 +6,14 @@
 #include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "competition/windows/ListeCateg.h"
 #include "core/Administration.h"
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "designer/preview/ReportPreviewGridDialog.h"
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
 #include "devices/windows/PalmPilotEnvoi.h"
+#include "exchange/PceFile.h"
 #include "report/LinePrinter.h"
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
@@ -50,6 +52,27 @@ static void FillPrintLine(CMainFrame& main)
     openers.printLine = [printer](const QString& title, const QString& text) { printer->Print(title, text); };
 }
 
+// Each window has a copy of its own.
+static void ReloadReferenceTables(CMainFrame& main)
+{
+    if (theBase) theBase->LoadReferenceTables();
+    for (QMdiSubWindow* window : main.area.subWindowList())
+        if (auto* frame = dynamic_cast<Frame*>(window)) frame->document->base.LoadReferenceTables();
+}
+
+// They work on the program's own base: that of a window would go if the window closed during a wait.
+static void FillDownloads(CMainFrame& main)
+{
+    const auto ask = [&main](const QString& text, const QString& caption) { return Ask(&main, text, caption); };
+    openers.downloadBase = [=, &main](QWidget*) {
+        CPceFile(*theBase).DownloadFederationBase(ask);
+        ReloadReferenceTables(main);
+    };
+    openers.updateProgram = [=](QWidget* owner) {
+        return CPceFile(*theBase).CheckSoftwareUpdate(ask, ProgramFolder(), owner);
+    };
+}
+
 // A subject takes its lines here once its window exists.
 void FillOpeners(CMainFrame& main)
 {
@@ -70,9 +93,7 @@ void FillOpeners(CMainFrame& main)
     };
     openers.referenceTable = [=, &main](QWidget* parent, const QString& key, const QString& title) {
         CBrowseGrid(base(), parent, key, title).exec();
-        if (theBase) theBase->LoadReferenceTables(); // each window has a copy of its own
-        for (QMdiSubWindow* window : main.area.subWindowList())
-            if (auto* frame = dynamic_cast<Frame*>(window)) frame->document->base.LoadReferenceTables();
+        ReloadReferenceTables(main);
     };
     openers.challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); };
     openers.registration = [](QWidget* parent, CBase& competition) {
@@ -99,6 +120,7 @@ void FillOpeners(CMainFrame& main)
     FillPrompts();
     openers.appendPreviewMenu = AppendPreviewMenu;
     FillPrintLine(main);
+    FillDownloads(main);
     openers.timingDrivers = DescribeTimingDrivers;
     openers.frameServer = StartFrameServer;
     const auto onActiveDocument = [&main](auto open) {

@@ -1,5 +1,6 @@
 #include "core/Number.h"
 #include "core/Text.h"
+#include "core/Version.h"
 #include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
@@ -315,7 +316,7 @@ void WriteHeader(LineWriter& lines, CBase& base)
         lines.WriteValue(name.isEmpty() ? c.event.GetString(column) : name);
     };
     lines.WriteHeader("version");
-    lines.WriteValue("ONDALIS 11.zk");
+    lines.WriteValue("ONDALIS " + ProgramVersion());
     lines.WriteHeader("en-tete");
     for (const QString& column : firstLines) lines.WriteValue(c.event.GetString(column));
     lines.WriteValue(

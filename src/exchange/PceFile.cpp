@@ -55,6 +55,7 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     while (isRead && !lines.AtEnd()) isRead = file.ReadSection();
     base.driver.FlushTables();
 
+    if (file.hasSkippedStatements) log->AddLine("Les instructions SQL d'un fichier téléchargé ne sont pas exécutées.");
     log->AddLine("");
     if (isRead) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
     else {
@@ -67,10 +68,14 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
 
 // ---- Export
 
+QString CPceFile::ExportedPath(const QString& path)
+{
+    return path.section('/', -1).contains(".pce", Qt::CaseInsensitive) ? path : path + ".pce";
+}
+
 bool CPceFile::Export(const QString& path, bool withPoints)
 {
-    const bool isNamed = path.section('/', -1).contains(".pce", Qt::CaseInsensitive);
-    const QString name = isNamed ? path : path + ".pce";
+    const QString name = ExportedPath(path);
     Log("Exportation en cours ...");
     if (base.GetIdEvenement() < 0) {
         log->AddLine("Aucune Course Selectionnée ! ", ProgressLog::Failure);

@@ -19,6 +19,11 @@ QString AskFile(QWidget* owner, const QString& title, const QString& folder, con
     return QFileDialog::getOpenFileName(owner, title, folder, NameFilters(filters).join(";;"));
 }
 
+QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder, const QString& filters)
+{
+    return QFileDialog::getOpenFileNames(owner, title, folder, NameFilters(filters).join(";;"));
+}
+
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters)
 {
     QFileDialog dialog(owner, title, QFileInfo(proposed).path());

@@ -6,6 +6,7 @@ class QWidget;
 
 // The path, or an empty text. Filters are written "Texte (*.txt)|*.txt|Tous les Fichiers (*.*)|*.*||".
 QString AskFile(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
+QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters);
 QString AskFolder(QWidget* owner, const QString& title, const QString& folder);
 

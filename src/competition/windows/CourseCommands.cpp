@@ -275,6 +275,13 @@ bool CCourseGestion::IsRanked()
     return false;
 }
 
+static QStringList AskDocuments(QWidget* owner, const QString& folder)
+{
+    if (!Ask(owner, "Voulez vous aussi transférer des fichiers PDF ? ", "Information Transfert F.T.P.")) return {};
+    return AskFiles(
+        owner, "Transfert Fichier PDF ", folder, "Fichiers PDF (*.pdf)|*.pdf|Tous les Fichiers (*.*)|*.*||");
+}
+
 void CCourseGestion::Export()
 {
     if (!SelectCurrent()) return;
@@ -302,10 +309,9 @@ void CCourseGestion::Export()
     }
     const bool withPoints =
         IsAdministrator() && chosen != ranking && Ask(this, "Export de la colonne Point dans le fichier PCE ?");
-    if (CPceFile(base).Export(path, withPoints) && chosen == ranking)
-        Tell(this,
-            "Le fichier n'a pas été transféré : envoyez-le vous-même au responsable Classement.",
-            "Information Exportation");
+    CPceFile file(base);
+    if (file.Export(path, withPoints) && chosen == ranking)
+        file.TransferResultsFtp(CPceFile::ExportedPath(path), AskDocuments(this, QFileInfo(path).path()), SystemClock);
 }
 
 QString CCourseGestion::AskExportFile(const QString& extension)

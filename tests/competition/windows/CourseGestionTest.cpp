@@ -1,4 +1,6 @@
+#include "core/Profile.h"
 #include "Grids.h"
+#include "Servers.h"
 #include "ui/Openers.h"
 #include "View.h"
 #include <gtest/gtest.h>
@@ -66,11 +68,15 @@ TEST(CourseGestion, ExportsWhatMayBeExported)
             "OK");
     });
     user.Click(2);
+    const FtpServer server;
+    profile().Write(
+        "FTP", {{"Serveur", "127.0.0.1"}, {"Port", server.port}, {"CompteMAR", "club"}, {"MotDePasseMAR", "s3cret"}});
     choose(ranking, [&] {
-        name("20240517_Coupe3.pce", "sent.pce");
-        WillAnswer("Le fichier n'a pas été transféré : envoyez-le vous-même au responsable Classement.", "OK");
+        name("20240517_Coupe3.pce", "sent.1");
+        WillAnswer("Voulez vous aussi transférer des fichiers PDF ? ", "Oui");
+        WillPick(TestFile("exchange/sections.pce"));
     });
-    EXPECT_TRUE(QFile::exists(user.folder.filePath("sent.pce")));
+    EXPECT_EQ(QDir(server.Path()).entryList({"sections.pce", "sent.1_*h*.pce"}).size(), 2);
     user.Click(0);
     choose("Sauvegarde (Données Complètes)", [&] { name("20240517_Coupe1.sav", "one.sav"); });
     user.Click(2, Qt::ControlModifier);
