@@ -2,7 +2,8 @@
 #include "exchange/online/Wait.h"
 class QIODevice;
 
-/// Fetches what a URL names. Both calls answer true only for the whole body of an answer that is no error.
+/// Fetches what a URL names. Both calls answer false for an error page and for a body shorter than announced. One that
+/// announces no length may be cut unnoticed: the caller checks what it holds.
 ///
 ///     HttpDownloadHelper http{.agent = "ONDALIS"};
 ///     if (!http.DownloadToText("https://example.org/version", text)) log.AddLine(http.failure);

@@ -175,6 +175,7 @@ static QString FailureOf(const QNetworkReply& reply)
 bool W3Client::AwaitAnswer(QNetworkReply* started)
 {
     reply.reset(started);
+    bodyRead = 0;
     reply->setReadBufferSize(1 << 20);
     wait.WakeOn(started, &QNetworkReply::readyRead, &QNetworkReply::finished);
     wait.WakeOn(started, &QNetworkReply::metaDataChanged, &QNetworkReply::uploadProgress);
@@ -198,4 +199,12 @@ QByteArray W3Client::QueryHeaders() const
     return lines;
 }
 
-QByteArray W3Client::ReadBody() { return reply && AwaitBytes() ? reply->read(reply->bytesAvailable()) : QByteArray(); }
+// Qt may miss a cut that comes with the last bytes. Only an announced length shows it then.
+QByteArray W3Client::ReadBody()
+{
+    if (!reply || !AwaitBytes()) return {};
+    const QByteArray part = reply->read(reply->bytesAvailable());
+    bodyRead += part.size();
+    if (part.isEmpty() && bodyRead < reply->rawHeader("Content-Length").toLongLong()) Fail(networkError);
+    return part;
+}

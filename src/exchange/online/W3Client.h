@@ -60,6 +60,7 @@ private:
     QList<Variable> variables;
     QList<std::pair<QString, QString>> cookies;
     bool mayIdentify = false; // once a request: a wrong password is not tried for ever
+    qint64 bodyRead = 0;
     Wait wait;
     QNetworkAccessManager network;
     std::unique_ptr<QNetworkReply> reply;

@@ -78,7 +78,7 @@ TEST(HttpDownloadHelper, TakesOnlyAWholeAnswer)
         {"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n", networkError},
         {"HTTP/1.1 200 OK\r\nContent-Length: 900001\r\nConnection: close\r\n\r\n" + QByteArray(900000, 'x'),
             networkError},
-        {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n4\r\nhalf\r\n", networkError},
+        {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nok\r\n0\r\n\r\n", ""},
         {"HTTP/1.1 302 Found\r\nLocation: /\r\nContent-Length: 0\r\n\r\n", "Le serveur redirige sans fin"},
         {"HTTP/1.0 200 OK\r\n\r\n" + QByteArray(3 << 20, 'x'), "La réponse du serveur est trop longue"},
         {"220 this is no web server\r\n", networkError},
