@@ -52,7 +52,7 @@ TEST_F(Entities, ChangePlacesButNotNumbers)
         {&Page::Duplicate, "A", "BACA"},
         {&Page::Cut, "B", "ACA"}};
     for (const auto& [command, title, order] : steps) {
-        (page.*command)(Named(title));
+        std::invoke(command, page, Named(title));
         EXPECT_EQ(Order(), order);
     }
     page.Up(nullptr);
