@@ -121,6 +121,21 @@ TEST(Openers, AskForATimingDeviceFirst)
     openers.onLineTiming();
 }
 
+TEST(Openers, LeadFromAKeyToAStoredTime)
+{
+    for (const bool isSlalom : {true, false}) {
+        Database race;
+        race.AddCompetition(isSlalom ? "SLA" : "DES");
+        race.AddBoat("B1", 1);
+        CMainFrame frame(race.base);
+        frame.show();
+        frame.OpenHome();
+        (isSlalom ? openers.slalomTiming : openers.longDistanceTiming)();
+        PressKey(frame, "F6");
+        EXPECT_EQ(race.driver.SelectInt("Select Tps_chrono From Resultat_Manche"), -600);
+    }
+}
+
 TEST(Openers, SayThatTheirWindowIsNotThereYet)
 {
     Program program;

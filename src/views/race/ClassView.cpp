@@ -18,7 +18,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
         legends->addWidget(new Legend{{{}, "Portes : 0, 2, 5 ; * = 0 aux autres"},
             {Grid::touched, "2"},
             {Grid::missed, "50"},
-            {Grid::incomplete, "Porte non jugée"}});
+            {Grid::incomplete, "Il reste des portes à juger"}});
     else legends->addWidget(new Legend{{Grid::incomplete, "Pénalités non saisies"}});
 
     connect(&grid, &Grid::TimeTyped, &rules, [&rules](int bib, int time) { rules.ApplyBibTime(bib, time, true); });

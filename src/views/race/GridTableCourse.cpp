@@ -124,8 +124,11 @@ CellNeed CGridTableCourse::NeedOf(CCellID cell)
 CellColours CGridTableCourse::GetCellColours(int row, int column) const
 {
     if (row < 0 || IsSelected(row, column)) return PaneGrid::GetCellColours(row, column);
-    const CSqlData* penalty = GetGate(column) ? boats.GetValue(row, TableColumn(column)) : nullptr;
-    if (penalty && penalty->GetLong() > 0) return {Colours::ink, penalty->GetLong() == 2 ? touched : missed};
+    if (GetGate(column)) {
+        const CSqlData* penalty = boats.GetValue(row, TableColumn(column));
+        if (!penalty) return PaneGrid::GetCellColours(row, column); // a gap in the colour of its row
+        if (penalty->GetLong() > 0) return {Colours::ink, penalty->GetLong() == 2 ? touched : missed};
+    }
     if (desk.LacksGates(boats.GetSourceRow(row))) return {Colours::ink, incomplete};
     if (row == GetCurRow()) return {Colours::ink, Colours::paleAccent};
     return PaneGrid::GetCellColours(row, column);
@@ -245,7 +248,7 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
     const int row = GetCurRow(), column = GetCurCol();
     switch (key.key()) {
     case Qt::Key_Return:
-    case Qt::Key_Enter: return GoOn(row, column + 1), true;
+    case Qt::Key_Enter: return GoOn(row, GetGate(column) ? GetColumnCount() : column + 1), true; // it skips no gate
     case Qt::Key_Backspace: return StepBack(), true;
     case Qt::Key_Delete: return EmptyCell(), true;
     }

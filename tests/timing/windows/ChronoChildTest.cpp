@@ -2,6 +2,7 @@
 #include "devices/link/SocketMoteur.h"
 #include "timing/windows/RaceWindow.h"
 #include "ui/Openers.h"
+#include <random>
 
 static const QString change = "Confirmez vous le changement?";
 
@@ -42,6 +43,8 @@ TEST(SlalomWindow, ABoatIsTypedWithoutLeavingTheDigits)
     race.Type("50");
     EXPECT_EQ(race.Stored(2), "02050");
     EXPECT_EQ(race.Cursor(), "3 Temps");
+    race.Type("90,00\n\n");
+    EXPECT_EQ(race.Cursor(), "4 Temps");
 }
 
 TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
@@ -105,6 +108,33 @@ TEST(SlalomWindow, TwentyFiveGatesAndTheFirstRunFitALaptop)
     race.Open(2);
     EXPECT_EQ(race.Grid().horizontalScrollBar()->maximum(), 0);
     EXPECT_TRUE(race.Line(0).endsWith(" 1250 1445,31 1 1445,31 2890,62 1")) << qPrintable(race.Line(0));
+}
+
+TEST(SlalomWindow, TheRanksShownAreThoseThatTheDatabaseReckonsFromWhatIsStored)
+{
+    RaceWindow race({.nbGates = 2});
+    race.Open();
+    SlalomRules rules(race.GetFrame()->desk);
+    std::mt19937 random(7);
+    const auto any = [&](int count) { return int(random() % unsigned(count)); };
+    const QString reckoning =
+        "Select Rank() Over (Order By t), Dossard, Rank() Over (Partition By Code_categorie Order By t) From "
+        "(Select Dossard, Code_categorie, m.Tps_chrono + 2000 * (2 - Length(Replace(m.Penalite, '2', ''))) "
+        "+ 50000 * (2 - Length(Replace(m.Penalite, '5', ''))) t From Resultat r Join Resultat_Manche m Using "
+        "(Code_coureur) Where m.Tps_chrono > 0 And m.Penalite Glob '[025][025]') Order By t, Dossard Desc";
+    for (int step = 0; step < 200; ++step) {
+        const int bib = 1 + any(12);
+        if (step % 50 == 49) rules.Delete(bib, bib + 2, SlalomRules::Deleted(any(3)));
+        else if (any(3) == 0) rules.ApplyBibTime(bib, any(8) ? 90000 + 2000 * any(3) : ChronoAbandon);
+        else rules.SetGate(bib, {1 + any(2), 0, std::array{0, 0, 0, 2, 2, 50, -1}[size_t(any(7))]});
+
+        QStringList shown;
+        for (int row = 0; race.Line(row, "Classement").contains(QRegularExpression("^\\d")); ++row) {
+            const QStringList cells = race.Line(row, "Classement").split(' ');
+            shown << cells[0] + " " + cells[1] + " " + cells.last();
+        }
+        ASSERT_EQ(shown.join(", "), race.Query(reckoning)) << step;
+    }
 }
 
 TEST(SlalomWindow, ATeamHasThreeColumnsAGate)

@@ -47,7 +47,7 @@ void CChronoChild::ToggleTimingBar()
 void CChronoChild::ShowBar(FloatingBar& bar, int roomAtRight)
 {
     const int left = main.width() - roomAtRight - bar.sizeHint().width() - desktopFrame;
-    if (!bar.testAttribute(Qt::WA_Moved)) bar.move(main.geometry().left() + left, main.area.mapToGlobal(QPoint()).y());
+    if (!bar.testAttribute(Qt::WA_Moved)) bar.move(main.mapToGlobal(QPoint(left, main.menuBar()->height())));
     bar.show();
 }
 

@@ -16,7 +16,7 @@ FullScreen::FullScreen(MainFrame& main)
     leave.setText("Plein Ecran (Esc)");
     leave.setToolTip("Quitter le plein écran");
     leave.setFocusPolicy(Qt::NoFocus);
-    leave.adjustSize(); // at the left, as the bar of a slalom floats at the right
+    leave.adjustSize();
     leave.show();
     leave.raise();
     const auto end = [&main] { main.Run(Command::FullScreen); };

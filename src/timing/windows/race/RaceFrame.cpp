@@ -112,14 +112,15 @@ QString RaceFrame::GetPortStatusText(bool isOpen) const
 
 void RaceFrame::ToggleFullScreen()
 {
-    if (fullScreen) return fullScreen.reset();
-    fullScreen.emplace(main);
+    if (fullScreen) fullScreen.reset();
+    else fullScreen.emplace(main);
+    showNormal(); // only then does Qt see whether a menu bar takes the buttons of its title
     showMaximized();
 }
 
 void RaceFrame::keyPressEvent(QKeyEvent* event)
 {
-    if (fullScreen && event->key() == Qt::Key_Escape) fullScreen.reset();
+    if (fullScreen && event->key() == Qt::Key_Escape) ToggleFullScreen();
     else TimingFrame::keyPressEvent(event);
 }
 
