@@ -7,7 +7,7 @@ struct Descent : Station<LongDistanceRules> {
     explicit Descent(const CBase& base) : Station(base)
     {
         QObject::connect(&rules, &LongDistanceRules::Listed, [this](int list, int, const QString& line) {
-            listed << QString("SRF").at(list) + (':' + line);
+            listed << QString("SRF-").at(list) + (':' + line);
         });
     }
     void Correct(int bib, int time, int extra, const std::string& name)
@@ -103,7 +103,7 @@ TEST(LongDistanceRules, ACorrectionNeverGivesOneBibOrOneCodeToTwoBoats)
         "EXT301 300 L'Émile 801000, EXT400 400 ??? 802000, B5 5 B5 803000, Late 21 Late 804000, B6 66 B6 805000");
     EXPECT_EQ(race.Query("Select Count(*), Count(Distinct Dossard) From Resultat"), "16 16");
     EXPECT_EQ(station.errors.size(), 2);
-    EXPECT_EQ(station.Get(66, "Clt"), 5);
+    EXPECT_EQ(station.listed.mid(4), QStringList({"-:", "F:66 B6 : 13:25.00 (5) "}));
 }
 
 TEST(LongDistanceRules, PeersGiveTimesOfThisRunAndTheCountersFollow)

@@ -123,7 +123,9 @@ bool LongDistanceRules::StoreForName(int bib, int time, const QString& name)
 {
     const CSqlTableChrono& results = desk.GetResults();
     const int named = results.FindRowText(results.GetColumnIndex("Bateau"), name);
+    const int former = desk.GetBib(named);
     if (named >= 0 && !desk.AssignBib(named, bib)) return false;
+    if (desk.GetBib(named) != former) Q_EMIT Listed(None, former, {});
 
     const int row = desk.FindRow(bib);
     if (row >= 0 && results.GetCell(row, "Bateau") == name) return StoreFinish({bib, time});

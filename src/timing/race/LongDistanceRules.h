@@ -22,7 +22,7 @@ public:
     void FillRankingList(); // those without a time are to start, the next one last
     RaceCounters GetCounters() const;
 
-    enum List { Start, Race, Finish };
+    enum List { Start, Race, Finish, None };
 
 Q_SIGNALS:
     void Listed(List list, int bib, const QString& line); // it leaves the list that it was in

@@ -56,7 +56,8 @@ void CChronoLDChild::ShowInList(LongDistanceRules::List list, int bib, const QSt
 {
     for (CChronoView* each : {&toStart, &onCourse, &finished}) each->RemoveBib(bib);
     if (list == LongDistanceRules::Start) toStart.AppendBib(bib, line);
-    else (list == LongDistanceRules::Race ? onCourse : finished).InsertBib(bib, line);
+    if (list == LongDistanceRules::Race) onCourse.InsertBib(bib, line);
+    if (list == LongDistanceRules::Finish) finished.InsertBib(bib, line);
 }
 
 QString CChronoLDChild::GetClosingWarning() const

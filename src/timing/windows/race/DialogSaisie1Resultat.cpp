@@ -18,7 +18,7 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules
     for (const char* key : {"F2", "Return"}) AddKey(key, [this] { accept(); });
     bib.installEventFilter(this);
     total.installEventFilter(this);
-    if (!desk.isGateByGate) connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
+    connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
 }
 
 void CDialogSaisie1Resultat::PlaceControls()
@@ -85,13 +85,18 @@ void CDialogSaisie1Resultat::ShowBoat(int row)
     total.setText(storedTotal = isThere ? desk.GetText(row, "PenaM") : QString());
 }
 
-// What the device or another computer says of this boat meanwhile.
+// What the device or another computer says of this boat meanwhile. Only where totals are given does it replace what was
+// typed; but a field that was left alone must follow, or confirming would store it over what arrived.
 void CDialogSaisie1Resultat::ShowChanges()
 {
     if (boat < 0) return;
-    if (const int time = desk.GetInt(boat, "Tps_chrono"); time != storedTime)
-        ShowTime(ManualTime::Of(storedTime = time));
-    if (const QString sum = desk.GetText(boat, "PenaM"); sum != storedTotal) total.setText(storedTotal = sum);
+    const bool replaces = !desk.isGateByGate;
+    const int time = desk.GetInt(boat, "Tps_chrono");
+    const QString sum = desk.GetText(boat, "PenaM");
+    if (time != storedTime && (replaces || GetTime() == ManualTime::Of(storedTime))) ShowTime(ManualTime::Of(time));
+    if (sum != storedTotal && (replaces || total.text() == storedTotal)) total.setText(sum);
+    storedTime = time;
+    storedTotal = sum;
 }
 
 void CDialogSaisie1Resultat::ShowTime(const ManualTime& time)
