@@ -136,28 +136,44 @@ void Opening(int nbBoats)
         Ratio(2));
 }
 
+void Send(const PseudoTerminal& device, const QByteArray& line)
+{
+    for (QByteArray rest = line + '\r'; !rest.isEmpty(); std::this_thread::sleep_for(1ms))
+        rest.remove(0, std::max<ssize_t>(write(device.descriptor, rest.data(), size_t(rest.size())), 0));
+}
+
+// The devices have a thread of their own, as they do not wait for the window.
 void Burst()
 {
-    constexpr int nbFinishes = 100;
     Race race(500);
-    PseudoTerminal device;
-    profile().Write("PORT1", {{"UseChrono", 1}, {"Dll", "Quorva"}, {"Port", "COM3"}, {"Vitesse", "9600"}});
+    PseudoTerminal chronometer("COM3"), terminals("COM4");
+    profile().Write("PORT1", {{"Dll", "Quorva"}, {"Port", "COM3"}, {"Vitesse", "9600"}});
+    profile().Write("DIRECTPENA", {{"Gestion", 1}, {"Port", 4}});
     Window window;
-    window.OpenOn(race);
-    profile().Write("PORT1", {{"UseChrono", 0}});
+    const RaceDesk& desk = window.OpenOn(race);
 
+    int nbStored = 0;
+    QEventLoop loop;
+    QObject::connect(&desk, &RaceDesk::FrameToSend, &loop, [&] {
+        if (++nbStored == 600) loop.quit();
+    });
+    QTimer::singleShot(5min, &loop, &QEventLoop::quit);
     QElapsedTimer clock;
     clock.start();
-    const std::jthread sender([&] {
-        for (int bib = 1; bib <= nbFinishes; ++bib, std::this_thread::sleep_for(10ms)) {
-            QByteArray frame = QString("RR %1 00 00:01:00.000").arg(bib, 4, 10, QChar('0')).toLatin1();
-            frame += '*' + QByteArray(1, std::accumulate(frame.begin(), frame.end(), char(0))).toHex().toUpper() + '\r';
-            Require(write(device.descriptor, frame.data(), size_t(frame.size())) == frame.size(), "sending a frame");
+    const std::jthread devices([&] {
+        for (int bib = 1; bib <= 500; ++bib) {
+            Send(terminals, "P,A," + QByteArray::number(bib) + ",1=5,1,4");
+            if (bib % 5) continue;
+            const QByteArray frame = QString("RR %1 00 00:01:00.000").arg(bib, 4, 10, QChar('0')).toLatin1();
+            const char sum = std::accumulate(frame.begin(), frame.end(), char(0));
+            Send(chronometer, frame + '*' + QByteArray(1, sum).toHex().toUpper());
         }
     });
-    const QString count = "Select Count(*) From Resultat_Manche Where Tps_chrono = 60000";
-    Require(WaitUntil([&] { return race.driver.SelectInt(count) == nbFinishes; }), "all finishes");
-    Report({"100 finishes sent in a second are all stored after", double(clock.elapsed())});
+    loop.exec();
+    const QString count = "Select Count(*) From Resultat_Manche Where ";
+    Require(race.driver.SelectInt(count + "Tps_chrono = 60000") == 100, "all finishes");
+    Require(race.driver.SelectInt(count + "Penalite Like '5%'") == 500, "all penalties");
+    Report({"100 finishes and 500 terminal lines of one second: all stored after", double(clock.elapsed())});
 }
 
 void Memory()
@@ -191,6 +207,6 @@ void Measure()
     Entries(5000, {});
     Opening(500);
     Opening(5000);
-    Burst();
     Memory();
+    Burst();
 }
