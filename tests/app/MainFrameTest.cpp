@@ -1,6 +1,7 @@
 #include "app/MainFrame.h"
 #include "app/SplashWnd.h"
 #include "core/Profile.h"
+#include "designer/preview/Previews.h"
 #include "Fixture.h"
 #include "PrintServer.h"
 #include "PseudoTerminal.h"
@@ -72,6 +73,20 @@ TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
         WillUse([&](QDialog& question) { Press(question, agrees ? "Oui" : "Non"); });
         EXPECT_EQ(frame.close(), agrees);
     }
+}
+
+TEST(MainFrame, BringsALostPreviewBackAndClosesItAtTheEnd)
+{
+    QPointer<QWidget> preview;
+    {
+        Program program;
+        preview = RdiGetWindowHandle(RdiOpenDoc(&program.frame, "Départs"));
+        preview->move(5000, 5000);
+        WillChoose("Rapatrier vers Ecran Principal Fenêtre LUA n°1 : Départs");
+        QTest::mouseClick(program.frame.statusBar(), Qt::LeftButton);
+        EXPECT_TRUE(program.frame.screen()->geometry().contains(preview->geometry().center()));
+    }
+    EXPECT_FALSE(preview);
 }
 
 TEST(MainFrame, ServesTheOtherComputers)

@@ -74,6 +74,19 @@ TEST_F(GridPreview, EachWayHoldsItsRowsOnceBelowTheTitles)
         }
 }
 
+TEST_F(GridPreview, TheSearchFindsARowWhereItIsDrawn)
+{
+    grid->GetCell(150, 1)->background = Qt::red;
+    CReportPreviewDialog& preview = Open(0, 1);
+    const LabelSearch::Hit hit = LabelSearch().Step(preview.document, {"b150"}, true);
+    preview.SetSearchText("b150");
+    preview.Search(true);
+    EXPECT_EQ(preview.status.state.text(), "1 occurence trouvée");
+    const QImage shown = preview.editor.viewport()->grab().toImage();
+    const QColor found = shown.pixelColor(preview.editor.PageToScreen(hit.place).ToQRect().center());
+    EXPECT_GT(found.red(), found.blue() + 100);
+}
+
 TEST_F(GridPreview, FollowsItsGridAndClosesWithIt)
 {
     grid->SetRowHeight(1, 5000); // higher than a page

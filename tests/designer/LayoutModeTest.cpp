@@ -19,7 +19,7 @@ TEST_F(LayoutMode, MovesAndResizesAtAnyZoom)
     for (const double zoom : {1.0, 2.0, 0.5}) {
         a.SetRect({100, 100, 200, 150});
         editor.SetZoom(zoom);
-        editor.EnsureVisible(a);
+        editor.EnsureVisible(a.GetRect());
         Drag({150, 120}, {130, 160});
         EXPECT_EQ(a.GetRect(), (PageRect{80, 140, 180, 190})) << zoom;
         Drag({180, 190}, {220, 200});

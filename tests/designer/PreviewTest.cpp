@@ -1,3 +1,4 @@
+#include "designer/preview/PrintChoice.h"
 #include "Sheet.h"
 #include "ui/Printer.h"
 #include "ui/Prompts.h"
@@ -182,6 +183,22 @@ TEST_F(Preview, PrintsThePagesThatTheDialogAsksFor)
     ChosenPrinter().setOutputFileName({});
     EXPECT_EQ(PdfText(folder.filePath("papier.pdf")).simplified(), "page 2 Martin page 3 SAINT-MARTIN");
     EXPECT_EQ(status.page.text(), "1/3");
+}
+
+TEST(PrintChoice, TheJobCarriesWhatTheDialogChose)
+{
+    QPrinter printer;
+    printer.setOutputFileName("a.pdf");
+    printer.setCopyCount(3);
+    printer.setCollateCopies(true);
+    printer.setColorMode(QPrinter::GrayScale);
+    printer.setPageOrder(QPrinter::LastPageFirst);
+    const QMap<QString, QString> expected{{"copies", "3"},
+        {"collate", "true"},
+        {"sides", "one-sided"},
+        {"print-color-mode", "monochrome"},
+        {"outputorder", "reverse"}};
+    EXPECT_EQ(JobOf(printer).options, expected);
 }
 
 TEST_F(Preview, CanBeUsedBesideTheModalDialogsThatOpenedItAndOutlivesThem)

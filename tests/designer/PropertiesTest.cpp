@@ -32,6 +32,12 @@ void Select(QWidget& dialog, const QString& list, const QString& item)
     static_cast<QComboBox*>(Control(dialog, list))->setCurrentText(item);
 }
 
+QImage Rendered(const QString& pdf) // its first page, in pixels of the page
+{
+    QProcess::execute("pdftoppm", {"-r", "96", "-singlefile", pdf, pdf});
+    return QImage(pdf + ".ppm");
+}
+
 struct Properties : Sheet {
     Properties() { preview.SetMode(CReportPreviewDialog::Mode::Picture); }
     ~Properties() override { EntitySettings() = {}; }
@@ -196,8 +202,7 @@ TEST_F(Properties, APictureIsAddedMovedAndResizedAndThePdfShowsIt)
     Drag({500, 300}, {600, 350});
 
     ASSERT_TRUE(WritePdf(document, folder.filePath("page.pdf")));
-    QProcess::execute("pdftoppm", {"-r", "96", "-singlefile", folder.filePath("page.pdf"), folder.filePath("page")});
-    const QImage page(folder.filePath("page.ppm"));
+    const QImage page = Rendered(folder.filePath("page.pdf"));
     for (const auto& [point, isRed] : {std::pair(QPoint(303, 203), true), {{597, 347}, true}, {{200, 150}, false}})
         EXPECT_EQ(page.pixelColor(point) == Qt::red, isRed) << point.x();
 
@@ -206,6 +211,40 @@ TEST_F(Properties, APictureIsAddedMovedAndResizedAndThePdfShowsIt)
     Press(Shown(), "OK");
     EXPECT_EQ(picture.GetFileName(), ".\\ondalis.jpg");
     EXPECT_EQ(picture.GetRect().Height(), 150);
+}
+
+TEST_F(Properties, ThePdfShowsWhatWasChangedOnAPageOfEveryKind)
+{
+    const QTemporaryDir folder;
+    const auto row = [](int index) { return PageRect{100, 20 + 50 * index, 300, 60 + 50 * index}; };
+    const CDiagramEntity* outlined[]{
+        &Add<CReportEntityBox>(row(0)), &Add<CReportEntityEllipse>(row(1)), &Add<CReportEntityLine>(row(2))};
+    auto& field = Add<CReportEntityField>(row(3));
+    auto& grid = Add<CReportEntityGrid>(row(4));
+    Add<CReportEntityPicture>(row(5)).SetFileName(".\\ondalis.jpg");
+    AddLabel("DUPOND", 330);
+    for (const CDiagramEntity* entity : outlined) {
+        TypeInto(Open(*entity), "Thickness", "6");
+        Press(Shown(), "OK");
+    }
+    TypeInto(Open(field), "Name", "Dossard");
+    Press(Shown(), "OK");
+    WillUse([](QDialog& column) { TypeInto(column, "Name", "Club"), column.accept(); });
+    Press(Open(grid), "Add...");
+    Press(Shown(), "OK");
+    Press(preview, "Mode Image");
+    TypeInto(preview, "Rechercher", "dupond");
+    Key("Return");
+    Click(editor.OnlySelected()->GetRect().ToQRect().center());
+    Type("DUPONT");
+    WillChoose("Enregistrer Sous");
+    WillPick(folder.filePath("page.pdf"));
+    Press(preview, "Enregistrer");
+
+    EXPECT_EQ(PdfText(folder.filePath("page.pdf")).simplified(), "Dossard Club DUPONT");
+    const QImage page = Rendered(folder.filePath("page.pdf"));
+    for (const QPoint withinPen : {QPoint(200, 22), {200, 72}, {200, 141}})
+        EXPECT_EQ(page.pixelColor(withinPen), QColor(Qt::black)) << withinPen.y();
 }
 
 TEST(FontDialog, WritesBackOnlyWhatTheUserChose)

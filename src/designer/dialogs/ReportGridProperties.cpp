@@ -93,5 +93,5 @@ void CReportGridProperties::Apply()
     EntitySettings().border = grid.border = border.Value();
     EntitySettings().columnLines = grid.columnLines = columnLines.Value();
     EntitySettings().rowLines = grid.rowLines = rowLines.Value();
-    Q_EMIT MeasureChosen(Unit());
+    if (unit.currentIndex() != EntitySettings().unit) Q_EMIT MeasureChosen(Unit()); // else the user chose none
 }

@@ -144,9 +144,9 @@ void CDiagramEditor::ZoomToPage()
     SetZoom(std::min(room.width() / VirtualSize().width(), room.height() / VirtualSize().height()));
 }
 
-void CDiagramEditor::EnsureVisible(const CDiagramEntity& entity)
+void CDiagramEditor::EnsureVisible(const PageRect& rect)
 {
-    const QRect place = PageToScreen(entity.GetRect().Ordered()).ToQRect(), view = viewport()->rect();
+    const QRect place = PageToScreen(rect.Ordered()).ToQRect(), view = viewport()->rect();
     const QPoint toCentre = place.center() - view.center();
     ScrollBy({place.left() < 0 || place.right() > view.right() ? toCentre.x() : 0,
         place.top() < 0 || place.bottom() > view.bottom() ? toCentre.y() : 0});
@@ -172,8 +172,16 @@ void CDiagramEditor::paintEvent(QPaintEvent* event)
     PaintPage(painter, *page, view);
     painter.restore();
 
+    if (marked) {
+        painter.setPen(QPen(Colours::accent, 2));
+        painter.drawRect(PageToScreen(*marked).ToQRect());
+    }
     if (layoutMode) DrawLayoutAids(painter);
-    if (!panningOrigin) return;
+    if (panningOrigin) DrawPanningMarker(painter);
+}
+
+void CDiagramEditor::DrawPanningMarker(QPainter& painter) const
+{
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Colours::faintInk);
     painter.setBrush(Colours::paper);
@@ -253,8 +261,15 @@ CDiagramEntity* CDiagramEditor::OnlySelected() const
 
 void CDiagramEditor::SelectOnly(CDiagramEntity* entity)
 {
+    marked.reset();
     if (page) page->UnselectAll();
     if (entity) entity->Select(true);
+    Refresh();
+}
+
+void CDiagramEditor::Mark(const PageRect& place)
+{
+    marked = place;
     Refresh();
 }
 

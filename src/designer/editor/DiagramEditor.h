@@ -42,7 +42,7 @@ public:
     void SetZoom(double wanted);
     void ZoomToPageWidth();
     void ZoomToPage();
-    void EnsureVisible(const CDiagramEntity& entity);
+    void EnsureVisible(const PageRect& rect);
     void SetupScrollbars(); // after the size of the page has changed
     QPoint PageOrigin() const;
     QPoint ScreenToPage(QPoint point) const;
@@ -54,6 +54,7 @@ public:
     int GetSelectCount() const { return int(Selected().size()); }
     CDiagramEntity* OnlySelected() const;    // null unless there is exactly one
     void SelectOnly(CDiagramEntity* entity); // with its group; null for nothing
+    void Mark(const PageRect& place);        // with a frame, until something is selected
     void SelectAll();
     void StartDrawingObject(std::unique_ptr<CDiagramEntity> model); // the next press of the mouse places it
     void DeleteAllSelected();
@@ -124,6 +125,7 @@ private:
     void DrawGrid(QPainter& painter, const QRect& dirty) const;
     void DrawMargins(QPainter& painter) const;
     void DrawLayoutAids(QPainter& painter) const;
+    void DrawPanningMarker(QPainter& painter) const;
     bool Holds(const CDiagramEntity* entity) const { return page && entity && page->Find(entity) >= 0; }
     CDiagramEntity* TopmostAt(QPoint point, bool counts(const CDiagramEntity&)) const;
     void Change(const std::function<void()>& change);
@@ -157,6 +159,7 @@ private:
 
     CDiagramEntityContainer* page = nullptr;
     bool layoutMode = false;
+    std::optional<PageRect> marked;
     double zoom = 1;
     QPoint mouse; // where it was last seen
     std::optional<QPoint> panningOrigin;

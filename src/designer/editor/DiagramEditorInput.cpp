@@ -171,7 +171,7 @@ void CDiagramEditor::GoToInput(bool next)
     if (!target) return;
     EndInPlaceEdit();
     if (!Holds(target)) return;
-    EnsureVisible(*target);
+    EnsureVisible(target->GetRect());
     Q_EMIT InputObject(target);
 }
 

@@ -1,9 +1,10 @@
 #pragma once
+#include "report/style/Units.h"
 #include <QString>
-#include <vector>
 class ReportDocument;
 
-/// Goes through the labels of a document that hold a text, page by page. Each step looks at the document as it is then.
+/// Goes through the labels of a document that hold a text, and the rows of its grids, page by page. Each step looks at
+/// the document as it is then.
 class LabelSearch {
 public:
     struct Query {
@@ -12,9 +13,11 @@ public:
         bool operator==(const Query&) const = default;
     };
     struct Hit {
-        int count = 0;        // of all hits
-        int number = 0;       // of this one, from 1
-        int object = -1;      // its identifier
+        int count = 0;  // of all hits
+        int number = 0; // of this one, from 1
+        int page = 0;
+        PageRect place;
+        int label = -1;       // its identifier; a row of a grid has none
         bool isAtEnd = false; // there is no further one in that direction
     };
 

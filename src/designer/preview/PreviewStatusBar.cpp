@@ -1,4 +1,5 @@
 #include "designer/preview/PreviewStatusBar.h"
+#include "ui/Colours.h"
 #include "ui/Pictures.h"
 
 PreviewStatusBar::PreviewStatusBar()
@@ -23,3 +24,5 @@ PreviewStatusBar::PreviewStatusBar()
     progress.setFixedHeight(16);
     progress.hide();
 }
+
+void PreviewStatusBar::paintEvent(QPaintEvent*) { QPainter(this).fillRect(0, 0, width(), 1, Colours::edge); }

@@ -7,4 +7,7 @@ public:
     PreviewStatusBar();
     QLabel zoom, page, cursor, state;
     QProgressBar progress;
+
+protected:
+    void paintEvent(QPaintEvent*) override;
 };

@@ -43,6 +43,7 @@ std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool with
     printer.setPageSize(PaperOf(document));
     printer.setPageOrientation(
         document.GetOrientation() == ReportDocument::Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    printer.setFromTo(1, document.GetPageCount());
     QPrintDialog dialog(&printer, parent);
     dialog.setOption(QPrintDialog::PrintPageRange);
     dialog.setMinMax(1, document.GetPageCount());

@@ -259,13 +259,14 @@ void CReportPreviewDialog::Search(bool forward)
     status.state.setText(hit.count == 0   ? "Aucune occurence trouvée ..."
                          : hit.count == 1 ? "1 occurence trouvée"
                                           : QString("%1/%2 occurences trouvées").arg(hit.number).arg(hit.count));
-    if (hit.count == 0) return editor.SelectOnly(nullptr), Tell(this, "Aucun résultat trouvé ...", caption);
+    editor.SelectOnly(nullptr);
+    if (hit.count == 0) return Tell(this, "Aucun résultat trouvé ...", caption);
 
-    GotoVisualPage(document.GetObjectAt(hit.object)->GetPageNumber());
-    CDiagramEntity* label = document.GetObjectAt(hit.object); // a script that saves may have removed it
-    if (!label || label->GetParent() != editor.GetContainer()) return;
-    editor.SelectOnly(label);
-    editor.EnsureVisible(*label);
+    GotoVisualPage(hit.page);
+    if (document.GetVisualPage() != hit.page) return;
+    if (hit.label >= 0) editor.SelectOnly(document.GetObjectAt(hit.label));
+    else editor.Mark(hit.place);
+    editor.EnsureVisible(hit.place);
     if (hit.isAtEnd) Tell(this, "Plus aucun résultat dans ce sens ...", caption);
 }
 

@@ -17,7 +17,7 @@ public:
 
 private:
     void changeEvent(QEvent* event) override;
-    void CutIntoPages();
+    void AddPages();
     std::array<int, 4> Shape() const;
 
     const QPointer<CGridCtrl> grid;
