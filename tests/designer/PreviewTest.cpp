@@ -1,4 +1,4 @@
-#include "designer/preview/PrintChoice.h"
+#include "PrintServer.h"
 #include "Sheet.h"
 #include "ui/Printer.h"
 #include "ui/Prompts.h"
@@ -173,6 +173,7 @@ TEST_F(Preview, ShowsAndSetsTheMarginsOfThePage)
 
 TEST_F(Preview, PrintsThePagesThatTheDialogAsksFor)
 {
+    const PrintServer none(QStringList{});
     ChosenPrinter().setOutputFileName(folder.filePath("papier.pdf"));
     WillUse([](QDialog& dialog) {
         dialog.findChild<QRadioButton*>("pagesRadioButton")->setChecked(true);
@@ -185,20 +186,30 @@ TEST_F(Preview, PrintsThePagesThatTheDialogAsksFor)
     EXPECT_EQ(status.page.text(), "1/3");
 }
 
-TEST(PrintChoice, TheJobCarriesWhatTheDialogChose)
+TEST_F(Preview, SendsTheChoicesOfTheDialogToAPrinterThatIsNotTheDefault)
 {
-    QPrinter printer;
-    printer.setOutputFileName("a.pdf");
-    printer.setCopyCount(3);
-    printer.setCollateCopies(true);
-    printer.setColorMode(QPrinter::GrayScale);
-    printer.setPageOrder(QPrinter::LastPageFirst);
-    const QMap<QString, QString> expected{{"copies", "3"},
-        {"collate", "true"},
-        {"sides", "one-sided"},
-        {"print-color-mode", "monochrome"},
-        {"outputorder", "reverse"}};
-    EXPECT_EQ(JobOf(printer).options, expected);
+    const PrintServer server;
+    WillUse([](QDialog& dialog) {
+        dialog.findChild<QSpinBox*>("copies")->setValue(2);
+        dialog.findChild<QCheckBox*>("reverse")->setChecked(true);
+        dialog.findChild<QRadioButton*>("pagesRadioButton")->setChecked(true);
+        dialog.findChild<QLineEdit*>("pagesLineEdit")->setText("1,3");
+        dialog.accept();
+    });
+    Key("Ctrl+P");
+    ASSERT_EQ(server.Jobs(), QStringList{"Bureau"});
+    EXPECT_EQ(PdfText(server.FileOf(1)).simplified(), "page 1 MARTIN Léa page 3 SAINT-MARTIN");
+    const QByteArray ticket = server.TicketOf(1);
+    EXPECT_TRUE(ticket.contains(QByteArrayLiteral("copies\0\4\0\0\0\2")));
+    EXPECT_TRUE(ticket.contains("reverse"));
+    EXPECT_FALSE(ticket.contains("page-ranges")) << "the server would pick from what was picked";
+}
+
+TEST_F(Preview, SaysThatThereIsNoPrinter)
+{
+    const PrintServer server(QStringList{});
+    WillAnswer("Aucune Imprimante par défaut n'est définie !", "OK");
+    Press(preview, "Impression");
 }
 
 TEST_F(Preview, CanBeUsedBesideTheModalDialogsThatOpenedItAndOutlivesThem)

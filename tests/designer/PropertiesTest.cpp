@@ -34,8 +34,7 @@ void Select(QWidget& dialog, const QString& list, const QString& item)
 
 QImage Rendered(const QString& pdf) // its first page, in pixels of the page
 {
-    QProcess::execute("pdftoppm", {"-r", "96", "-singlefile", pdf, pdf});
-    return QImage(pdf + ".ppm");
+    return QImage::fromData(ToolOutput("pdftoppm -r 96 -singlefile FILE", pdf));
 }
 
 struct Properties : Sheet {

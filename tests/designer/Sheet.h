@@ -2,6 +2,7 @@
 #include "designer/preview/Previews.h"
 #include "report/entities/ReportEntityLabel.h"
 #include "report/entities/ReportShapes.h"
+#include "Tool.h"
 #include "User.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
@@ -66,10 +67,4 @@ protected:
     CReportEditor& editor = preview.editor;
 };
 
-inline QString PdfText(const QString& path)
-{
-    QProcess reader;
-    reader.start("pdftotext", {"-layout", path, "-"});
-    EXPECT_TRUE(reader.waitForFinished() && reader.exitCode() == 0);
-    return reader.readAllStandardOutput();
-}
+inline QString PdfText(const QString& path) { return ToolOutput("pdftotext -layout FILE -", path); }

@@ -45,6 +45,25 @@ TEST_F(ViewMode, TellsTheScriptOfTheMouse)
     EXPECT_EQ(Heard(), "over un, leave un, over lien, leave lien, click lien, input un");
 }
 
+TEST_F(ViewMode, AHiddenSectionDoesNotAnswer)
+{
+    link.section = "MENU_HAUT";
+    editor.SetSectionVisible(false, "MENU");
+    Click({150, 125});
+    Click({150, 105});
+    EXPECT_EQ(Heard(), "input un");
+}
+
+TEST_F(ViewMode, TheMiddleButtonPansUntilTheNextClick)
+{
+    QTest::mouseClick(editor.viewport(), Qt::MiddleButton, {}, OnScreen({500, 200}));
+    MoveTo({500, 260});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return editor.verticalScrollBar()->value() >= 9; }));
+    Click({500, 260});
+    MoveTo({500, 260});
+    EXPECT_EQ(editor.viewport()->cursor().shape(), Qt::ArrowCursor);
+}
+
 TEST_F(ViewMode, TabWalksThroughTheInputsAndStopsAtTheLast)
 {
     Key("Tab");

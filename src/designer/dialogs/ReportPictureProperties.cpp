@@ -41,7 +41,7 @@ void CPicturePreview::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.fillRect(rect(), Qt::white);
-    if (HasPicture()) {
+    if (picture.IsValid()) {
         picture.DrawInRect(painter, CWndImage::Place(CWndImage::Fitted, size(), picture.GetDimensions()), {}, true);
         return;
     }

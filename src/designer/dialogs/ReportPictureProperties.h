@@ -7,7 +7,6 @@
 class CPicturePreview : public QWidget {
 public:
     void SetFile(const QString& name); // a path or a stored name
-    bool HasPicture() const { return picture.IsValid(); }
     QSize sizeHint() const override { return {280, 160}; }
 
 protected:

@@ -84,8 +84,8 @@ std::vector<std::shared_ptr<GridPage>> CutIntoPages(CGridCtrl& grid, CCellBlock 
 {
     cells = Within(grid, cells);
     const int width = PrintedWidth(grid, cells);
-    const int height = onOnePage ? PrintedHeight(grid, Printed(grid.rows, cells.minRow, cells.maxRow))
-                                 : width * area.height() / area.width();
+    int height = width * area.height() / area.width(); // a few rows are not stretched over the page
+    if (onOnePage) height = std::max(height, PrintedHeight(grid, Printed(grid.rows, cells.minRow, cells.maxRow)));
     const QSize source(width, std::max(height, 1));
     PrintAtOwnSize(grid, source);
 

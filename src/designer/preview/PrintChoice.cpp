@@ -6,7 +6,8 @@
 #include <QPrintEngine>
 #include <QPrinterInfo>
 
-PrintJob JobOf(const QPrinter& printer)
+// With all that the dialog has left in it.
+static PrintJob JobOf(const QPrinter& printer)
 {
     constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
     PrintJob job{printer.printerName(), printer.outputFileName()};
@@ -37,7 +38,7 @@ std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool with
     }
     if (!withDialog) return PrintJob{chosen.printerName(), chosen.outputFileName()};
 
-    QPrinter printer; // what is chosen for one document, a file above all, must not hold for the next print line
+    QPrinter printer; // what is chosen for one document, a file above all, must not hold for the next
     if (!chosen.printerName().isEmpty()) printer.setPrinterName(chosen.printerName());
     if (!chosen.outputFileName().isEmpty()) printer.setOutputFileName(chosen.outputFileName());
     printer.setPageSize(PaperOf(document));

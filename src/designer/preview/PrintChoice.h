@@ -1,11 +1,8 @@
 #pragma once
 #include "report/output/Printing.h"
 #include <optional>
-class QPrinter;
 class QWidget;
 
 /// Where a document is to be printed: on the printer that the user has chosen, or as the print dialog is answered. None
 /// when that is cancelled, or when there is no printer at all, which is told.
 std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool withDialog, QWidget* parent);
-
-PrintJob JobOf(const QPrinter& printer); // with all that a print dialog has left in it

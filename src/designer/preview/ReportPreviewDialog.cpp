@@ -225,6 +225,7 @@ void CReportPreviewDialog::SetMode(Mode newMode)
 void CReportPreviewDialog::StartDrawing(std::unique_ptr<CDiagramEntity> model)
 {
     SetMode(Mode::Picture);
+    status.state.setText("Tracez son cadre sur la page ; un double clic ouvrira ses propriétés");
     model->dockable = true;
     editor.StartDrawingObject(std::move(model));
 }
