@@ -84,6 +84,8 @@ static void BringBack(QWidget& preview)
     place.moveCenter(QGuiApplication::primaryScreen()->availableGeometry().center());
     preview.move(place.topLeft());
     preview.showNormal();
+    preview.raise(); // or it stays behind the window that was just clicked
+    preview.activateWindow();
 }
 
 void CMyStatusBar::ShowScreenMenu()

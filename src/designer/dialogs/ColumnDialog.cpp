@@ -2,12 +2,12 @@
 #include "core/Number.h"
 #include "designer/dialogs/FontDialog.h"
 
-QString WidthText(int pixels, Measure unit)
+QString WidthText(int pixels, MeasureUnit unit)
 {
-    return QString::number(pixels / PixelsPer(unit), 'f', unit == Measure::Pixels ? 0 : 2);
+    return QString::number(pixels / PixelsPer(unit), 'f', unit == MeasureUnit::Pixels ? 0 : 2);
 }
 
-CColumnDialog::CColumnDialog(const CColumn& given, Measure unit, QWidget* parent)
+CColumnDialog::CColumnDialog(const CColumn& given, MeasureUnit unit, QWidget* parent)
     : CResizingDialog(6008, parent),
       column(given),
       unit(unit),
@@ -30,7 +30,7 @@ CColumnDialog::CColumnDialog(const CColumn& given, Measure unit, QWidget* parent
 bool CColumnDialog::ReadControls()
 {
     const double typed = std::max(0.0, LeadingDouble(columnWidth.text().replace(',', '.')));
-    column.width = Rounded(unit == Measure::Pixels ? std::trunc(typed) : typed * PixelsPer(unit));
+    column.width = Rounded(unit == MeasureUnit::Pixels ? std::trunc(typed) : typed * PixelsPer(unit));
     column.title = name.text();
     column.alignment = alignment.Value();
     return true;

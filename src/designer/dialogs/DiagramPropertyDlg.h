@@ -14,7 +14,7 @@ public:
 
 Q_SIGNALS:
     void Applying(); // the entity is about to change
-    void MeasureChosen(Measure unit);
+    void MeasureChosen(MeasureUnit unit);
 
 protected:
     CDiagramPropertyDlg(int templateId, const CDiagramEntity* entity, QWidget* parent);

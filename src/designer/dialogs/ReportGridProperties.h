@@ -13,7 +13,7 @@ public:
 private:
     bool ReadControls() override;
     void Apply() override;
-    Measure Unit() const { return Measure(std::max(unit.currentIndex(), 0)); }
+    MeasureUnit Unit() const { return MeasureUnit(std::max(unit.currentIndex(), 0)); }
     bool HasColumn(int index) const { return index >= 0 && index < std::ssize(columns); }
     void FillList(int selected);
     void AddColumn();

@@ -90,7 +90,7 @@ Q_SIGNALS:
     void ViewChanged();                                            // the zoom, or where the page stands
     void MouseMoved(std::optional<QPoint> point, bool isDragging); // none: it has left
     void PageWanted(int step);                                     // -1 the one before, 1 the next
-    void MeasureChosen(Measure unit);                              // in a property dialog
+    void MeasureChosen(MeasureUnit unit);                          // in a property dialog
     void ClickObject(CDiagramEntity* entity);
     void InputObject(CDiagramEntity* entity); // the user wants to type there
     void InputChange(CDiagramEntity* entity, const QString& text);

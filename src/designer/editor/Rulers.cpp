@@ -3,7 +3,10 @@
 #include "ui/Colours.h"
 #include "ui/Prompts.h"
 
-double PixelsPer(Measure unit) { return unit == Measure::Pixels ? 1 : unit == Measure::Inches ? dpi : dpi / 2.54; }
+double PixelsPer(MeasureUnit unit)
+{
+    return unit == MeasureUnit::Pixels ? 1 : unit == MeasureUnit::Inches ? dpi : dpi / 2.54;
+}
 
 static void UseSmallFont(QWidget& widget)
 {
@@ -20,7 +23,7 @@ CRuler::CRuler(Qt::Orientation direction) : direction(direction)
     UseSmallFont(*this);
 }
 
-void CRuler::SetUnit(Measure newUnit)
+void CRuler::SetUnit(MeasureUnit newUnit)
 {
     if (std::exchange(unit, newUnit) != newUnit) SetMark({});
 }
@@ -43,7 +46,7 @@ void CRuler::SetMark(std::optional<int> position, bool isDragging)
 QString CRuler::GetMarkText() const
 {
     if (!mark) return {};
-    return QString::number((offset + *mark) / (zoom * PixelsPer(unit)), 'f', unit == Measure::Pixels ? 0 : 1);
+    return QString::number((offset + *mark) / (zoom * PixelsPer(unit)), 'f', unit == MeasureUnit::Pixels ? 0 : 1);
 }
 
 QPoint CRuler::At(int along, int fromPage) const
@@ -65,7 +68,7 @@ void CRuler::paintEvent(QPaintEvent*)
 
 void CRuler::DrawScale(QPainter& painter, int length) const
 {
-    const double step = zoom * (unit == Measure::Pixels ? 100 : PixelsPer(unit)); // from a number to the next
+    const double step = zoom * (unit == MeasureUnit::Pixels ? 100 : PixelsPer(unit)); // from a number to the next
     if (step <= 10) return;
     const int ticksApart = step >= 30 ? 1 : 5, numbersApart = step >= 18 ? 1 : 2; // closer ones would run together
     for (int tenth = std::max(0, int(offset / step)) * 10;; tenth += ticksApart) {
@@ -99,12 +102,12 @@ CCornerBox::CCornerBox()
     SetUnit(unit);
     connect(this, &QToolButton::clicked, this, [this] {
         CRulerMeasurementsDialog dialog(int(unit), this);
-        if (dialog.exec()) Q_EMIT UnitChosen(Measure(dialog.unit.currentIndex()));
+        if (dialog.exec()) Q_EMIT UnitChosen(MeasureUnit(dialog.unit.currentIndex()));
     });
 }
 
-void CCornerBox::SetUnit(Measure newUnit)
+void CCornerBox::SetUnit(MeasureUnit newUnit)
 {
     unit = newUnit;
-    setText(unit == Measure::Pixels ? "px" : unit == Measure::Inches ? "po" : "cm");
+    setText(unit == MeasureUnit::Pixels ? "px" : unit == MeasureUnit::Inches ? "po" : "cm");
 }

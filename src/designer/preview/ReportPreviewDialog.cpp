@@ -78,11 +78,11 @@ void CReportPreviewDialog::FollowEditor()
     connect(&document, &ReportDocument::PagesChanged, this, &CReportPreviewDialog::ShowPageNumber);
     connect(&document, &ReportDocument::PaperChanged, this, [this] {
         if (std::exchange(documentUnit, document.GetUnit()) == document.GetUnit()) return;
-        SetMeasure(documentUnit == ReportDocument::UNIT_PIXEL ? Measure::Pixels : Measure::Centimetres);
+        SetMeasure(documentUnit == ReportDocument::UNIT_PIXEL ? MeasureUnit::Pixels : MeasureUnit::Centimetres);
     });
 }
 
-void CReportPreviewDialog::SetMeasure(Measure unit)
+void CReportPreviewDialog::SetMeasure(MeasureUnit unit)
 {
     horzRuler.SetUnit(unit);
     vertRuler.SetUnit(unit);

@@ -91,7 +91,7 @@ private:
     void FollowEditor();
     void RelayToEngine();
     void StandBesideModalDialog();
-    void SetMeasure(Measure unit);
+    void SetMeasure(MeasureUnit unit);
     void ShowPageNumber();
     void ShowMouse(std::optional<QPoint> point, bool isDragging);
     bool SaveIfWanted(const QString& question, const QString& caption);
