@@ -1,6 +1,6 @@
 #include "editions/ReportDefinition.h"
 #include "data/tables/SqlTable.h"
-#include "Notices.h"
+#include "User.h"
 
 TEST(PrintableColumns, FollowTheRace)
 {

@@ -88,7 +88,7 @@ const CIniDocument::Line* CIniDocument::FindKey(const QString& section, const QS
     const QString name = Name(key);
     if (at < 0 || name.isEmpty()) return nullptr;
     const auto& lines = sections[size_t(at)].lines;
-    const auto line = std::find_if(lines.begin(), lines.end(), [&](const Line& l) { return l.key == name; });
+    const auto line = std::ranges::find_if(lines, [&](const Line& l) { return l.key == name && IsKey(l); });
     return line == lines.end() ? nullptr : &*line;
 }
 
@@ -114,7 +114,7 @@ QStringList CIniDocument::GetKeys(const QString& section) const
     QStringList keys;
     if (const int at = Find(section); at >= 0)
         for (const Line& line : sections[size_t(at)].lines)
-            if (!line.key.isEmpty()) keys << line.key;
+            if (IsKey(line)) keys << line.key;
     return keys;
 }
 
@@ -123,7 +123,7 @@ QStringList CIniDocument::GetKeyValuePairs(const QString& section) const
     QStringList pairs;
     if (const int at = Find(section); at >= 0)
         for (const Line& line : sections[size_t(at)].lines)
-            if (!line.key.isEmpty()) pairs << line.key + "=" + line.value;
+            if (IsKey(line)) pairs << line.key + "=" + line.value;
     return pairs;
 }
 

@@ -35,6 +35,10 @@ public:
     bool DeleteKey(const QString& section, const QString& key); // from the file; it can be read until the next load
     bool DeleteSection(const QString& section);                 // but for its comments
 
+protected:
+    void SaveAs(const QString& name) { fileName = name; } // from now on
+    bool forgetsDeletedKeys = false;
+
 private:
     struct Line {
         QString text;
@@ -45,6 +49,7 @@ private:
         QString name;
         std::vector<Line> lines;
     };
+    bool IsKey(const Line& line) const { return !line.key.isEmpty() && !(line.deleted && forgetsDeletedKeys); }
     int Find(const QString& section) const; // the last of that name; -1: none
     const Line* FindKey(const QString& section, const QString& key) const;
     Line* FindKey(const QString& section, const QString& key)

@@ -12,6 +12,8 @@ ColumnItem* Selected(const QListWidget& list) { return static_cast<ColumnItem*>(
 
 const QStringList justifications{"", "R", "CE"};
 
+int Millimetres(int tenths) { return (tenths + 5) / 10; }
+
 }
 
 CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& results, int nbRuns, QWidget* parent)
@@ -26,12 +28,12 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
         {&fntHeaderPlus, &D::fntHeaderPlus},
         {&fntTrailer, &D::fntTrailer},
         {&fntRupture, &D::fntRupture}};
-    numbers = {{&sautLigne, &D::sautLigne},
-        {&left, &D::left},
-        {&right, &D::right},
-        {&topFirst, &D::topFirst},
-        {&topNext, &D::topNext},
-        {&bottom, &D::bottom}};
+    PageMargins &first = definition.firstMargins, &next = definition.nextMargins;
+    margins = {{&left, {&first.left, &next.left}},
+        {&right, {&first.right, &next.right}},
+        {&topFirst, {&first.top}},
+        {&topNext, {&next.top}},
+        {&bottom, {&first.bottom, &next.bottom}}};
     checks = {{&entetePlus, &D::entetePlus},
         {&piedPage, &D::piedPage},
         {&portrait, &D::portrait},
@@ -39,7 +41,7 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
         {&pageBreak, &D::pageBreak}};
 
     code.setReadOnly(true);
-    width.setMaxLength(4);
+    width.setMaxLength(5);
     available.setAccessibleName("Colonnes disponibles");
     printed.setAccessibleName("Colonnes éditées");
     for (QListWidget* list : {&available, &printed}) list->resize(320, 220);
@@ -96,9 +98,11 @@ void CParamEdition::Fill(const CSqlTable& results, int nbRuns)
             available.addItem(new ColumnItem(column.name, {column.code, column.width, column.header, {}}));
 
     for (const auto& [edit, member] : texts) edit->setText(definition.*member);
-    for (const auto& [edit, member] : numbers) {
+    sautLigne.required = false;
+    sautLigne.SetValue(std::max(definition.sautLigne, 0));
+    for (const auto& [edit, lengths] : margins) {
         edit->required = false;
-        edit->SetValue(definition.*member);
+        edit->SetValue(Millimetres(*lengths.front()));
     }
     for (const auto& [box, member] : checks) box->setChecked(definition.*member);
     ShowColumn();
@@ -148,7 +152,10 @@ void CParamEdition::accept()
     for (int row = 0; row < printed.count(); ++row)
         definition.columns.push_back(static_cast<ColumnItem*>(printed.item(row))->column);
     for (const auto& [edit, member] : texts) definition.*member = edit->text();
-    for (const auto& [edit, member] : numbers) definition.*member = edit->Value();
+    definition.sautLigne = sautLigne.Value();
+    for (const auto& [edit, lengths] : margins)
+        if (edit->Value() != Millimetres(*lengths.front())) // else it keeps its tenths, and each page its own
+            for (int* length : lengths) *length = 10 * edit->Value();
     for (const auto& [box, member] : checks) definition.*member = box->isChecked();
     CResizingDialog::accept();
 }

@@ -28,9 +28,9 @@ private:
         quadrillage{"Quadrillage"}, pageBreak{"Saut de Page"};
 
     using Texts = std::pair<QLineEdit*, QString ReportDefinition::*>;
-    using Numbers = std::pair<NumberEdit*, int ReportDefinition::*>;
+    using Margins = std::pair<NumberEdit*, std::vector<int*>>;
     using Checks = std::pair<QCheckBox*, bool ReportDefinition::*>;
     std::vector<Texts> texts;
-    std::vector<Numbers> numbers;
+    std::vector<Margins> margins;
     std::vector<Checks> checks;
 };

@@ -10,7 +10,7 @@ struct Report {
     {
         for (const char* column : {"Tps1", "Tps2"}) results.AddColumn({CSqlLong(), column});
         definition.columns = {{"Dossard", 5, "N°", "R"}, {"Ancienne", 9, "Old", ""}, {"Nom", 18, "Nom", ""}};
-        definition.left = 10;
+        definition.firstMargins = {100, 105, 100, 100};
         definition.portrait = true;
     }
     QString Columns() const
@@ -56,7 +56,7 @@ TEST(ReportColumns, AreChosenOrderedAndChanged)
     PressKey(dialog, "F2");
 
     EXPECT_EQ(report.Columns(), "Nom/Nom/18 Dossard/Dos/5CE @VIDE2/ /7 @VIDE1/ /12");
-    EXPECT_EQ(report.definition.left, 15);
+    EXPECT_EQ(report.definition.firstMargins, (PageMargins{150, 105, 100, 100})); // the others as they were
     EXPECT_FALSE(report.definition.portrait);
 }
 

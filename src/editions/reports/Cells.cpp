@@ -1,0 +1,122 @@
+#include "editions/reports/Cells.h"
+#include "report/drawing/PictureFile.h"
+#include "report/drawing/TextLayout.h"
+#include "report/entities/ReportShapes.h"
+#include "report/StyledObjects.h"
+#include <cmath>
+
+// ---- Fonts
+
+static TextLook LookOf(const ReportFont& font) { return {font, PointsToPixels(font.size)}; }
+
+BandFont::BandFont(const QString& style)
+{
+    CArvContext context;
+    context.Apply(style);
+    font = context.font;
+    align = context.align;
+}
+
+BandFont BandFont::Bold(bool on) const
+{
+    BandFont other = *this;
+    other.font.bold = on;
+    return other;
+}
+
+BandFont BandFont::Resized(int points) const
+{
+    BandFont other = *this;
+    other.font.size = std::max(font.size + points, 2);
+    return other;
+}
+
+int BandFont::Height() const { return LookOf(font).LineHeight() * 274 / dpi; } // as RdiRenderWrite gives it
+
+// With the pixel that the rounding of two edges may take.
+int BandFont::Width(const QString& text) const
+{
+    return Rounded((std::ceil(LookOf(font).Width(text)) + 1) * 254 / dpi);
+}
+
+QStringList BandFont::Lines(const QString& text, int width) const
+{
+    const int whole = Width(text);
+    const bool isCrew = text.contains('/');
+    if (whole * (isCrew ? 9 : 7) <= width * 10) return {text};
+
+    constexpr int mostLines = 8;
+    const int room = std::max(width, whole / mostLines);
+    QStringList lines;
+    for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
+        end = text.indexOf(isCrew ? '/' : ' ', start) + 1;
+        if (end == 0) end = text.size();
+        const QString piece = text.sliced(start, end - start);
+        if (lines.isEmpty() || Width((lines.last() + piece).trimmed()) > room) lines << piece;
+        else lines.last() += piece;
+    }
+    for (QString& line : lines) line = line.trimmed();
+    return lines;
+}
+
+char AlignOf(const QString& justification) { return BandFont(justification).align; }
+
+// ---- Objects
+
+static void Add(RdiDoc doc, std::unique_ptr<CDiagramEntity> object, const PageRect& place)
+{
+    object->SetRectFromCorners(
+        {doc->ToPixels(place.left), doc->ToPixels(place.top), doc->ToPixels(place.right), doc->ToPixels(place.bottom)});
+    doc->AddObject(std::move(object));
+}
+
+void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char align, const QString& text)
+{
+    CArvContext style;
+    style.font = font.font;
+    style.align = align;
+    style.section = doc->style.section;
+    auto label = LabelInStyle(style);
+    label->alignment |= TextAlign::VCenter;
+    label->SetText(QString(text).replace('\n', ' '));
+    CReportEntityLabel& written = *label;
+    Add(doc, std::move(label), place);
+    if (font.Width(text) <= place.Width() && font.Height() <= place.Height()) return;
+    const PageRect room = written.GetRect().Shrunk(written.Inset().width(), written.Inset().height());
+    written.font.size = written.FitFontSize({room.Width(), room.Height()}, written.GetText());
+}
+
+void DrawRule(RdiDoc doc, int left, int right, int y, ColorRef color)
+{
+    auto line = std::make_unique<CReportEntityLine>();
+    line->pen = {.width = 1, .color = color};
+    Add(doc, std::move(line), {left, y, right, y});
+}
+
+static void DrawBox(RdiDoc doc, const PageRect& place, const Stroke& border, const ShapeFill& fill)
+{
+    auto box = std::make_unique<CReportEntityBox>();
+    box->border = border;
+    box->fill = fill;
+    Add(doc, std::move(box), place);
+}
+
+void DrawFrame(RdiDoc doc, const PageRect& place) { DrawBox(doc, place, {.width = 1}, {}); }
+void DrawShade(RdiDoc doc, const PageRect& place) { DrawBox(doc, place, {.on = false}, {true, shadeGrey}); }
+
+void DrawLogo(RdiDoc doc, const PageRect& place, const QString& file, char align)
+{
+    const auto image = file.isEmpty() ? nullptr : PictureFile::Load(file);
+    if (!image || place.Width() < 1 || place.Height() < 1) return;
+    const QSize size = image->size.scaled(place.Width(), place.Height(), Qt::KeepAspectRatio);
+    const int spare = place.Width() - size.width();
+    const int x = place.left + (align == 'L' ? 0 : align == 'R' ? spare : spare / 2);
+    const int y = place.top + (place.Height() - size.height()) / 2;
+
+    CArvContext style;
+    style.penSize = 0;
+    style.section = "LOGO";
+    auto picture = PictureInStyle(style, file);
+    picture->dockable = true;
+    Add(doc, std::move(picture), {x, y, x + size.width(), y + size.height()});
+}

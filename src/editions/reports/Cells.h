@@ -1,0 +1,33 @@
+#pragma once
+#include "report/Rdi.h"
+
+/// What reports put on a page, each thing within the place that it is given. Places are in tenths of a millimetre.
+
+/// The font of a band, from a style text with or without brackets.
+struct BandFont {
+    BandFont(const QString& style = {});
+    BandFont Bold(bool on = true) const;
+    BandFont Resized(int points) const; // by so many
+    int Height() const;                 // of a line
+    int Width(const QString& text) const;
+
+    /// One line when that reads well in the width, though a little smaller; else a crew name by name, another text word
+    /// by word.
+    QStringList Lines(const QString& text, int width) const;
+
+    ReportFont font;
+    char align; // 'L', 'C' or 'R'
+};
+
+char AlignOf(const QString& justification); // of a column: "", "CE", "R"
+
+/// One line, in the middle of the height. A text that is too large shrinks.
+void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char align, const QString& text);
+
+inline constexpr ColorRef hairGrey = MakeColorRef(200, 200, 200), shadeGrey = MakeColorRef(228, 228, 228);
+void DrawRule(RdiDoc doc, int left, int right, int y, ColorRef color = 0);
+void DrawFrame(RdiDoc doc, const PageRect& place);
+void DrawShade(RdiDoc doc, const PageRect& place);
+
+/// As large as its proportions allow. A picture that cannot be read leaves the place empty.
+void DrawLogo(RdiDoc doc, const PageRect& place, const QString& file, char align = 'C');

@@ -1,0 +1,286 @@
+// The opening of a report, its columns, groups and rows.
+#include "editions/reports/ReportCourse.h"
+#include "core/Folders.h"
+#include "core/Notify.h"
+#include "core/Profile.h"
+#include "core/Text1252.h"
+#include "editions/reports/ColumnWidths.h"
+#include "editions/reports/CommonColumns.h"
+#include "editions/settings/LayoutFile.h"
+#include "report/drawing/PictureFile.h"
+#include "results/Ranks.h"
+
+static bool Refuse(const QString& why)
+{
+    Notify(why, "Edition", Icon::Warning);
+    return false;
+}
+
+// ---- Opening
+
+bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    table = results = &race;
+    base = race.base;
+    options = given;
+    if (!Open(code)) return false;
+
+    // Gaps within a group need the groups, and an order may name a column that a macro adds.
+    FindGroupColumn();
+    ApplyOrder();
+    PrepareColumns();
+    FindGroupColumn();
+    ApplyOrder();
+    return true;
+}
+
+bool CReportCourse::Open(const QString& code)
+{
+    if (results->GetNbRows() == 0) return Refuse("Aucun bateau à éditer.");
+    const QString name = EditionFileName(*base, options.sharedFile);
+    if (!file.OpenOwn(name) && options.sharedFile) return Refuse("Fichier " + name + " introuvable.");
+
+    layout = ReadLayout(file, code);
+    if (options.editLayout && options.editLayout(layout, *results) && !options.sharedFile &&
+        !WriteLayout(file, code, layout))
+        Refuse("Impossible d'écrire " + file.GetFileName());
+    title = code;
+    subtitle = layout.titre.isEmpty() ? options.label : layout.titre;
+    return true;
+}
+
+void CReportCourse::FindGroupColumn()
+{
+    groupColumn = layout.rupture == "@TPS_MANCHE" ? results->GetRunColumn("Tps", Run())
+                                                  : results->GetColumnIndex(layout.rupture, Qt::CaseInsensitive);
+}
+
+void CReportCourse::ApplyOrder()
+{
+    if (layout.orderBy.isEmpty()) return;
+    FillCategoryRankTexts(*results, layout.columns);
+    const bool ofRun = layout.orderBy.contains("@MANCHE");
+    if (!ofRun && !layout.orderBy.contains("@COURSE")) return SortByOrderText();
+    const int run = ofRun ? Run() : -1;
+    SortByTime(*results, run);
+    groupColumn = results->GetRunColumn("Tps", run);
+}
+
+void CReportCourse::AskPageBreaks()
+{
+    if (groupColumn >= 0 && options.ask && options.ask("Saut de Page entre chaque rupture ?")) layout.pageBreak = true;
+}
+
+QString CReportCourse::RunLabel() const { return QString(" %1 N°").arg(layout.manche) + QString::number(Run()); }
+
+// ---- The document
+
+static void SetPaper(ReportDocument& document, const ReportDefinition& layout)
+{
+    using enum ReportDocument::Paper;
+    document.SetPaperFormat(layout.paper == A3 || layout.paper == A5 ? layout.paper : A4);
+    document.SetOrientation(layout.portrait ? ReportDocument::Portrait : ReportDocument::Landscape);
+}
+
+bool CReportCourse::Print()
+{
+    MeasureFonts();
+    banner = profile().Text("Edition", "Bandeau");
+    if (!banner.isEmpty() && !PictureFile::Load(banner)) banner.clear();
+    printingTime = options.clock();
+    if (!HasRoom()) return Refuse("Les marges ne laissent pas de place sur la page.");
+
+    doc = options.openDocument(subtitle.isEmpty() ? title : subtitle);
+    if (!doc) return false;
+    SetPaper(*doc, layout);
+    FindPrintedColumns();
+    BeginPrinting();
+    CReportTbl::Print();
+    if (options.preview) RdiRefreshDoc(doc);
+    else {
+        RdiPrintDoc(doc, false);
+        RdiCloseDoc(doc);
+    }
+    Export();
+    return true;
+}
+
+void CReportCourse::MeasureFonts()
+{
+    const BandFont rows(layout.fntEveryRow);
+    fonts = {rows,
+        layout.fntEveryRowSmall.isEmpty() ? rows.Resized(-2) : BandFont(layout.fntEveryRowSmall),
+        layout.fntRupture,
+        layout.fntHeader,
+        layout.fntHeaderPlus,
+        layout.fntTrailer};
+}
+
+bool CReportCourse::HasRoom() const
+{
+    constexpr int least = 500;
+    ReportDocument paper;
+    SetPaper(paper, layout);
+    return std::ranges::all_of(std::array{layout.firstMargins, layout.nextMargins}, [&](const PageMargins& margins) {
+        return std::min({margins.left, margins.right, margins.top, margins.bottom}) >= 0 &&
+               paper.GetPageWidth() - margins.left - margins.right >= least &&
+               paper.GetPageHeight() - margins.top - margins.bottom - TrailerHeight() >= least;
+    });
+}
+
+void CReportCourse::Export() const
+{
+    if (options.exportFile.isEmpty()) return;
+    QString text;
+    for (int row = -1; row < table->GetNbRows(); ++row) {
+        QStringList cells;
+        for (const PrintedColumn& column : printed) {
+            QStringList members;
+            for (int source : column.sources) members << PrintedText(*table, row, source);
+            members.removeAll("");
+            cells << QString(row < 0 ? column.entry.label : members.join(" / ")).replace(options.separator, " ");
+        }
+        text += cells.join(options.separator) + "\r\n";
+    }
+    if (!SaveFile(options.exportFile, To1252(text))) Refuse("Impossible d'écrire " + options.exportFile);
+}
+
+// ---- Columns
+
+void CReportCourse::FindPrintedColumns()
+{
+    printed.clear();
+    for (CEditionCourse entry : layout.columns) {
+        std::vector<int> sources = SourcesOf(*table, entry.code);
+        if (sources.empty()) continue;
+        if (entry.value == 0) entry.value = std::clamp(table->GetColumn(sources[0])->GetWidth(), 3, 30);
+        printed.push_back({entry, AlignOf(entry.justification), std::move(sources)});
+    }
+}
+
+static constexpr int columnGap = 20;
+
+// Each column has half the gap at either side.
+void CReportCourse::PlaceColumns()
+{
+    const int character = fonts.everyRow.Width(QString(10, 'X')) / 10;
+    std::vector<WantedWidth> wanted;
+    for (const PrintedColumn& column : printed) {
+        const int width = column.entry.value;
+        wanted.push_back(
+            {Bounded(width < 0 ? -width : qint64(width) * character) + columnGap, width >= 10 && column.align == 'L'});
+    }
+    const std::vector<int> widths = FillWidth(wanted, body.Width());
+    int x = body.left;
+    for (size_t i = 0; i < printed.size(); ++i) {
+        printed[i].left = x;
+        printed[i].right = x += widths[i];
+    }
+}
+
+int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 8 : 0); }
+
+static int LineCount(const std::vector<QStringList>& cells)
+{
+    qsizetype count = 1;
+    for (const QStringList& lines : cells) count = std::max(count, lines.size());
+    return int(count);
+}
+
+// An empty cell is written too, so that the document saved as a spreadsheet keeps its columns.
+void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font)
+{
+    const int top = y, height = RowHeight();
+    for (int line = 0, count = LineCount(cells); line < count; ++line) {
+        const PageRect band = NextLine(height);
+        for (size_t i = 0; i < printed.size(); ++i) {
+            const PrintedColumn& column = printed[i];
+            const int inset = std::min(columnGap / 2, (column.right - column.left) / 4);
+            WriteCell(doc,
+                {column.left + inset, band.top, column.right - inset, band.bottom},
+                font,
+                column.align,
+                cells[i].value(line));
+        }
+    }
+    if (layout.quadrillage)
+        for (const PrintedColumn& column : printed) DrawFrame(doc, {column.left, top, column.right, y});
+}
+
+void CReportCourse::PrintColumnTitles()
+{
+    std::vector<Cell> titles;
+    for (const PrintedColumn& column : printed) titles.push_back({column.entry.label});
+    PrintCells(titles, fonts.everyRow.Bold());
+    if (!layout.quadrillage) DrawRule(doc, body.left, body.right, y);
+}
+
+// ---- Rows
+
+QString PrintedText(const CSqlTable& table, int row, int column)
+{
+    const CSqlData* value = table.GetCellData(row, column);
+    if (!value || value->IsNull() || (value->GetType() == CSqlData::Long && value->GetLong() == -1)) return {};
+    return table.GetCell(row, column);
+}
+
+void CReportCourse::EveryRow(int row)
+{
+    std::vector<Cell> cells;
+    for (const PrintedColumn& column : printed) {
+        Cell& lines = cells.emplace_back();
+        for (int source : column.sources) lines << PrintedText(*table, row, source);
+        while (!lines.isEmpty() && lines.last().isEmpty()) lines.removeLast();
+        if (lines.size() == 1 && table->GetColumn(column.sources[0])->GetData().IsText())
+            lines = fonts.everyRow.Lines(lines[0], column.right - column.left - columnGap);
+    }
+    BeginRow(row, LineCount(cells) * RowHeight());
+    PrintCells(cells, fonts.everyRow);
+    if (!layout.quadrillage) DrawRule(doc, body.left, body.right, y, hairGrey);
+}
+
+bool CReportCourse::IsPageFull(int) const { return layout.sautLigne > 0 && rowsOnPage >= layout.sautLigne; }
+
+void CReportCourse::BeginRow(int row, int height)
+{
+    if (groupColumn >= 0) PrintGroupBreak(row, height);
+    if (rowsOnPage > 0 && IsPageFull(row)) PageBreak();
+    CheckPageBreak(height);
+}
+
+// ---- Groups
+
+static constexpr int aboveHeading = 16;
+
+QString CReportCourse::GroupHeading(int row) const
+{
+    const CSqlField& column = *table->GetColumn(groupColumn);
+    if (statusBlocks && qstrcmp(column->GetTypeName(), "chrono") == 0)
+        return StatusHeading(table->GetCellInt(row, groupColumn));
+
+    const QString value = PrintedText(*table, row, groupColumn).simplified();
+    const QString label = column.GetName() == "Code_categorie" ? table->GetCell(row, "Categorie") : QString();
+    const QString text = column.GetTitle() + " = " + value;
+    return label.isEmpty() || label == value ? text : text + " - " + label;
+}
+
+void CReportCourse::PrintGroupBreak(int row, int height)
+{
+    if (const QString value = table->GetCell(row, groupColumn); std::exchange(group, value) == value) return;
+    const QString text = GroupHeading(row);
+    if (text == heading) return;
+
+    heading.clear(); // that group does not go on
+    if (rowsOnPage > 0 && (layout.pageBreak || IsPageFull(row))) PageBreak();
+    CheckPageBreak(aboveHeading + fonts.rupture.Height() + height);
+    heading = text;
+    if (!text.isEmpty()) PrintHeading(text);
+}
+
+void CReportCourse::PrintHeading(const QString& text)
+{
+    y += aboveHeading;
+    const PageRect band = NextLine(fonts.rupture.Height());
+    DrawShade(doc, band);
+    WriteCell(doc, band.Shrunk(columnGap / 2, 0), fonts.rupture, fonts.rupture.align, text);
+}

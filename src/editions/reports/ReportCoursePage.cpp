@@ -1,0 +1,154 @@
+// The header and the footer of a report.
+#include "core/Profile.h"
+#include "editions/reports/ReportCourse.h"
+
+static constexpr int logoWidth = 300, logoHeight = 250, bannerHeight = 200, aboveFooter = 10;
+
+// ---- Header
+
+void CReportCourse::Header()
+{
+    PlaceColumns();
+    PrintBackground();
+    if (RdiGetCurrentPage(doc) > 1 && !layout.entetePlusToutesPages) PrintReminder();
+    else if (layout.entetePlus) PrintHeaderPlus();
+    else {
+        PrintCentred(fonts.header, SelectionCaption());
+        PrintCentred(fonts.header, subtitle);
+        y += fonts.everyRow.Height();
+    }
+    PrintColumnTitles();
+    if (!heading.isEmpty()) PrintHeading(heading + " (suite)");
+}
+
+void CReportCourse::PrintBackground()
+{
+    const auto orMargin = [](int edge, int margin) { return edge < 0 ? margin : edge; };
+    const PageRect& place = layout.imageRect;
+    DrawLogo(doc,
+        {orMargin(place.left, body.left),
+            orMargin(place.top, body.top),
+            orMargin(place.right, body.right),
+            orMargin(place.bottom, body.bottom)},
+        layout.image);
+    for (const auto& logo : file.PlaceLogos(RdiGetCurrentPage(doc), {RdiGetPageWidth(doc), RdiGetPageHeight(doc)}))
+        DrawLogo(doc, logo.place, logo.file);
+}
+
+QString CReportCourse::SelectionCaption() const
+{
+    const CSqlTableChrono::Selection& selection = results->selection;
+    return (selection.condition.isEmpty() ? selection.caption : selection.title).trimmed();
+}
+
+QString CReportCourse::EventText(const QString& field) const
+{
+    return base->GetTableRecord("Evenement")->GetString(field);
+}
+
+void CReportCourse::PrintCentred(const BandFont& font, const QString& text, int inset)
+{
+    if (text.isEmpty()) return;
+    for (const QString& line : font.Lines(text, body.Width() - 2 * inset))
+        WriteCell(doc, NextLine(font.Height()).Shrunk(inset, 0), font, 'C', line);
+}
+
+// A page that is pinned up alone still tells which race it belongs to.
+void CReportCourse::PrintReminder()
+{
+    const PageRect band = NextLine(fonts.rupture.Height());
+    const int split = band.right - std::min(fonts.rupture.Width(subtitle), band.Width() / 2);
+    WriteCell(doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture, 'L', EventText("Nom"));
+    WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture, 'R', subtitle);
+    y += 10;
+}
+
+static QString InLanguage(int language, const char* french, const char* bilingual)
+{
+    return language == 0 ? french : language == 1 ? bilingual : "";
+}
+
+void CReportCourse::PrintHeaderPlus()
+{
+    const int top = y, width = std::min(logoWidth, body.Width() / 5), inset = width + 20;
+    const int gap = fonts.everyRow.Height() / 2;
+    DrawLogo(doc, {body.left, top, body.left + width, top + logoHeight}, "logos/Orpa.jpg", 'L');
+    DrawLogo(doc, {body.right - width, top, body.right, top + logoWidth}, profile().Text("Edition", "Logo2"), 'R');
+
+    const CSqlField& date = *base->GetTableField("Evenement", "Date_debut");
+    PrintCentred(fonts.header, EventText("Nom"), inset);
+    PrintCentred(
+        fonts.headerPlus, date->Format(layout.dateFormat.isEmpty() ? "%2D/%2M/%4Y" : layout.dateFormat), inset);
+    y += gap;
+    PrintCentred(fonts.header, subtitle, inset);
+    PrintCentred(fonts.header, SelectionCaption(), inset);
+    y += gap;
+    PrintCentred(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
+    PrintCentred(fonts.headerPlus, base->GetOrganiserName(), inset);
+    y = std::max(y, top + logoWidth) + gap / 2;
+
+    PrintOfficials();
+    PrintPointsLine();
+    for (const QString& paragraph : EventText("Remarque").split('\n', Qt::SkipEmptyParts).mid(0, 8))
+        for (const QString& line : fonts.everyRow.Lines(paragraph.trimmed(), body.Width()))
+            WriteCell(doc, NextLine(fonts.everyRow.Height()), fonts.everyRow, 'L', line);
+    y += gap;
+}
+
+void CReportCourse::PrintOfficials()
+{
+    const int language = layout.entetePlusLangue;
+    const PageRect band = NextLine(fonts.everyRow.Height());
+    const int middle = band.left + band.Width() / 2;
+    const QString designers =
+        InLanguage(language, "Traceur(s): ", "Course Designers / Traceurs: ") + base->GetCourseDesignerName();
+    const QString judge =
+        InLanguage(language, "Juge Arbitre : ", "ChieffJudge / Juge Arbitre: ") + base->GetChiefJudgeName();
+    if (results->IsSlalom()) WriteCell(doc, {band.left, band.top, middle, band.bottom}, fonts.everyRow, 'L', designers);
+    WriteCell(doc, {middle, band.top, band.right, band.bottom}, fonts.everyRow, 'R', judge);
+}
+
+void CReportCourse::PrintPointsLine()
+{
+    const QStringList texts = PointsLine();
+    if (texts.isEmpty()) return;
+    y += 6;
+    const PageRect band = NextLine(fonts.everyRow.Height() + 6);
+    const int width = band.Width() / int(texts.size());
+    for (int i = 0; i < texts.size(); ++i) {
+        const int left = band.left + i * width;
+        WriteCell(doc, {left, band.top, left + width, band.bottom}, fonts.everyRow, 'C', texts[i]);
+    }
+    for (int edge : {band.top, band.bottom}) DrawRule(doc, band.left, band.right, edge);
+    y += 6;
+}
+
+// ---- Footer
+
+int CReportCourse::TrailerHeight() const
+{
+    return layout.piedPage ? aboveFooter + (banner.isEmpty() ? 0 : bannerHeight) + fonts.trailer.Height() : 0;
+}
+
+QString CReportCourse::PrintingTime() const { return printingTime.toString("dd-MM-yyyy 'à' HH'h'mm:ss"); }
+
+QString CReportCourse::PointsValidity() const
+{
+    if (!results->GetColumn("@POINT_COURSE") && !results->GetColumn("Point_course")) return {};
+    const CSqlTable* validity = base->GetTable("Liste_Bateaux_Validite");
+    const CSqlData* date = validity ? validity->GetCellData(0, validity->GetColumnIndex("Date_validite")) : nullptr;
+    return "Validité des points : " + (date ? date->Format("%2D/%2M/%4Y") : QString());
+}
+
+void CReportCourse::Trailer()
+{
+    if (!layout.piedPage) return;
+    RdiSetSection(doc, "Trailer");
+    const int top = body.bottom - fonts.trailer.Height(), middle = body.left + body.Width() / 2;
+    DrawLogo(doc, {body.left, top - bannerHeight, body.right, top}, banner);
+    if (const QString validity = PointsValidity(); !validity.isEmpty())
+        WriteCell(doc, {body.left, top, middle, body.bottom}, fonts.trailer, 'L', validity);
+    const QString stamp = QString("Le %1  /  Page n°%2").arg(PrintingTime()).arg(RdiGetCurrentPage(doc));
+    WriteCell(doc, {middle, top, body.right, body.bottom}, fonts.trailer, 'R', stamp);
+    DrawRule(doc, body.left, body.right, body.bottom);
+}

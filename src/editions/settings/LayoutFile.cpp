@@ -1,0 +1,113 @@
+#include "editions/settings/LayoutFile.h"
+#include "core/Number.h"
+#include "data/Base.h"
+#include "editions/settings/EditionSettings.h"
+
+QString EditionFileName(const CBase& base, bool shared)
+{
+    const QString activity = base.GetCodeActivite(), name = "EDITION_" + activity;
+    if (!shared) return name + ".PER";
+    const bool bestRunCounts = activity == "SLA" && base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
+    return name + (bestRunCounts ? "2.INI" : ".INI");
+}
+
+namespace {
+
+// Every key but the columns, with the member that it stands for. A key for two members is written as the first.
+void ForEachKey(auto& layout, auto visit)
+{
+    visit("Titre", layout.titre);
+    visit("OrderBy", layout.orderBy);
+    visit("Rupture", layout.rupture);
+    visit("SautPage", layout.pageBreak);
+    visit("SautLigne", layout.sautLigne);
+    visit("Quadrillage", layout.quadrillage);
+    visit("Manche", layout.manche);
+    visit("InitInter", layout.initInter);
+    visit("Portrait", layout.portrait);
+    for (auto* margins : {&layout.nextMargins, &layout.firstMargins}) {
+        visit("LeftMargin", margins->left);
+        visit("RightMargin", margins->right);
+        visit("BottomMargin", margins->bottom);
+    }
+    visit("TopMargin", layout.firstMargins.top);
+    visit("TopMargin2", layout.nextMargins.top);
+    visit("FntEveryRow", layout.fntEveryRow);
+    visit("FntEveryRowSmall", layout.fntEveryRowSmall);
+    visit("FntRupture", layout.fntRupture);
+    visit("FntHeader", layout.fntHeader);
+    visit("FntHeaderPlus", layout.fntHeaderPlus);
+    visit("FntTrailer", layout.fntTrailer);
+    visit("EntetePlus", layout.entetePlus);
+    visit("EntetePlusToutesPages", layout.entetePlusToutesPages);
+    visit("EntetePlusLangue", layout.entetePlusLangue);
+    visit("PiedPage", layout.piedPage);
+    visit("Image", layout.image);
+    visit("ImageLeft", layout.imageRect.left);
+    visit("ImageTop", layout.imageRect.top);
+    visit("ImageRight", layout.imageRect.right);
+    visit("ImageBottom", layout.imageRect.bottom);
+}
+
+QString ColumnKey(size_t index) { return "Column" + QString::number(index + 1); }
+
+std::vector<CEditionCourse> ReadColumns(const CEditionSettings& file, const QString& section)
+{
+    std::vector<CEditionCourse> columns;
+    while (file.HasKey(section, ColumnKey(columns.size()))) {
+        const QStringList items = file.GetSubString(section, ColumnKey(columns.size()), '|', true);
+        const QString name = items.value(0);
+        columns.push_back({name, Bounded(LeadingInt(items.value(3))), items.value(1, name), items.value(2).toUpper()});
+    }
+    return columns;
+}
+
+ReportDefinition FromSettings(const CEditionSettings& file)
+{
+    ReportDefinition layout;
+    layout.paper = file.GetPageFormat();
+    layout.portrait = file.GetPageOrientation() != 2;
+    layout.firstMargins = {
+        file.GetMarginLeftFirst(), file.GetMarginRightFirst(), file.GetMarginTopFirst(), file.GetMarginBottomFirst()};
+    layout.nextMargins = {file.GetMarginLeft(), file.GetMarginRight(), file.GetMarginTop(), file.GetMarginBottom()};
+    layout.fntEveryRow = file.GetContextEveryRow();
+    layout.fntRupture = file.GetContextRupture();
+    layout.fntHeader = file.GetContextHeader();
+    layout.fntHeaderPlus = file.GetContextFirstHeader();
+    layout.fntTrailer = file.GetContextTrailer();
+    layout.piedPage = true;
+    layout.dateFormat = file.GetString("DEFAULT", "FormatDateCompetition").left(80);
+    return layout;
+}
+
+}
+
+ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
+{
+    file.SetPrefix(code);
+    ReportDefinition layout = FromSettings(file);
+    for (const QString& section : {QString("DEFAULT"), code}) {
+        ForEachKey(layout, [&]<class Value>(const char* key, Value& value) {
+            if constexpr (std::is_same_v<Value, QString>) value = file.GetString(section, key, value).trimmed();
+            else value = Value(Bounded(file.GetNumber(section, key, value)));
+        });
+        if (auto columns = ReadColumns(file, section); !columns.empty()) layout.columns = std::move(columns);
+    }
+    return layout;
+}
+
+bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout)
+{
+    ForEachKey(layout, [&]<class Value>(const char* key, const Value& value) {
+        if constexpr (std::is_same_v<Value, QString>) file.SetString(code, key, value);
+        else file.SetInt(code, key, value);
+    });
+    size_t index = 0;
+    for (CEditionCourse column : layout.columns) {
+        const QStringList items{
+            column.code, column.label.replace('|', '/'), column.justification, QString::number(column.value)};
+        file.SetString(code, ColumnKey(index++), items.join('|'));
+    }
+    while (file.HasKey(code, ColumnKey(index))) file.DeleteKey(code, ColumnKey(index++));
+    return file.Save(true);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "editions/ReportDefinition.h"
+
+class CBase;
+class CEditionSettings;
+
+/// The file that lists the reports of an activity holds their layouts too, each in the section named by its code:
+///
+///     [SLALOM_RESULTAT_COURSE]
+///     Titre=Résultats
+///     Column1=Cltc|Clt|R|3
+///     OrderBy=Code_categorie,Tps
+///
+/// A key that the section lacks comes from [DEFAULT], else from the paper, margins and fonts of CEditionSettings.
+
+/// Of the current competition, for FindFile: EDITION_SLA.INI, EDITION_SLA2.INI when the best run counts; the personal one
+/// is EDITION_SLA.PER.
+QString EditionFileName(const CBase& base, bool shared = true);
+
+ReportDefinition ReadLayout(CEditionSettings& file, const QString& code);
+bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout); // and saves the file

@@ -1,0 +1,20 @@
+#include "editions/slalom/SlalomLists.h"
+
+bool CReportParticipantCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportCanoe::OpenEdition(code, race, given)) return false;
+    AskPageBreaks();
+    return true;
+}
+
+bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportParticipantCanoe::OpenEdition(code, race, given)) return false;
+    if (base->nbRuns > 1 && !code.contains("DEPART_FINALE") && !code.contains("DEPART_CATEGORIE"))
+        subtitle += RunLabel();
+
+    const auto points = std::ranges::find(layout.columns, "Point", &CEditionCourse::code);
+    if (Run() != 1 && points != layout.columns.end())
+        *points = {"Tps1", points->value + 1, "Tps M1", points->justification};
+    return true;
+}

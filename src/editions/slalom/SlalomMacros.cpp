@@ -1,0 +1,140 @@
+#include "editions/slalom/SlalomMacros.h"
+#include "core/Number.h"
+#include "editions/reports/CommonColumns.h"
+#include "results/Points.h"
+#include "results/Qualification.h"
+#include "results/Ranks.h"
+#include "results/RunTimes.h"
+
+namespace {
+
+// ---- Gaps and percentages
+
+// Each time beside the best of its block. Without a group column the table is one block.
+void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int target, auto store)
+{
+    using Blocks = std::vector<CSqlTable::Group>;
+    results.SetColumnsNull(target, 1);
+    for (const auto [first, last] :
+        groupColumn < 0 ? Blocks{{0, results.GetNbRows() - 1}} : results.GroupBy({groupColumn})) {
+        int best = INT_MAX;
+        for (int row = first; row <= last; ++row)
+            if (const int value = results.GetCellInt(row, time); value > 0) best = std::min(best, value);
+        for (int row = first; row <= last; ++row)
+            if (const int value = results.GetCellInt(row, time); value > 0) store(row, value, best);
+    }
+}
+
+void ComputeGaps(CSqlTableChrono& results, const QString& name, int time, int groupColumn)
+{
+    const int gap = EnsureColumn(results, {CSqlChrono(), name, results.GetTimeFormat() + "%vide0"});
+    CompareWithBest(
+        results, time, groupColumn, gap, [&](int row, int own, int best) { results.SetCellInt(row, gap, own - best); });
+}
+
+void ComputePercentages(CSqlTableChrono& results, const QString& name, int time, int groupColumn)
+{
+    const int share = EnsureColumn(results, {CSqlDouble(), name, "%.1lf%%"});
+    CompareWithBest(results, time, groupColumn, share, [&](int row, int own, int best) {
+        results.SetCellDouble(row, share, own * 100.0 / best);
+    });
+}
+
+constexpr struct {
+    const char *macro, *name, *time;
+    void (*compute)(CSqlTableChrono&, const QString&, int, int);
+} comparisons[] = {{"@ECART", "Ecart%1", "Tps%1", ComputeGaps},
+    {"@ECART1", "Ecart1", "Tps1", ComputeGaps},
+    {"@ECART_TOTAL", "Ecart", "Tps", ComputeGaps},
+    {"@ECART_RUPTURE", "EcartRupture%1", "Tps%1", ComputeGaps},
+    {"@ECART_RUPTURE1", "EcartRupture1", "Tps1", ComputeGaps},
+    {"@ECART_RUPTURE_TOTAL", "EcartRupture", "Tps", ComputeGaps},
+    {"@POURCENTAGE", "Pourcentage%1", "Tps%1", ComputePercentages},
+    {"@POURCENTAGE1", "Pourcentage1", "Tps1", ComputePercentages},
+    {"@POURCENTAGE_TOTAL", "Pourcentage", "Tps", ComputePercentages},
+    {"@POURCENTAGE_RUPTURE", "PourcentageRupture%1", "Tps%1", ComputePercentages},
+    {"@POURCENTAGE_RUPTURE1", "PourcentageRupture1", "Tps1", ComputePercentages},
+    {"@POURCENTAGE_RUPTURE_TOTAL", "PourcentageRupture", "Tps", ComputePercentages}};
+
+// ---- What the results compute
+
+constexpr MacroName renamed[] = {{"@CLT_MANCHE", "Clt%1"},
+    {"@CLTC_MANCHE", "Cltc%1"},
+    {"@STRING_TPS_MANCHE", "@STRING_TPS%1"},
+    {"@BEST_2TIME", "Best2Time"}};
+
+void AddBestTwoRuns(CSqlTableChrono& results)
+{
+    if (results.GetColumn("Best2Time")) return;
+    results.AddColumn({CSqlChrono(), "Best2Time", results.GetColumn("Tps")->GetFormat()});
+    ComputeBest2Time(results);
+}
+
+void Compute(const QString& name, CSqlTableChrono& results)
+{
+    const int run = name.startsWith("@STRING_TPS") ? LeadingInt(name.mid(11)) : 0;
+    if (run >= 1 && run <= std::min(results.nbRuns, 4)) BuildRunTimeText(results, run);
+    else if (name == "@CLTC_QUALIFFINALE") EnsureColumn(results, {CSqlLong(), name});
+    else if (name == "@POINT_COURSE") ComputeRacePoints(results);
+    else if (name == "@BEST_TIME") ComputeBestRun(results);
+    else if (name == "Best2Time") AddBestTwoRuns(results);
+    else if (name.startsWith("@QUALIF") || name.startsWith("@STRING_QUALIF")) ComputeQualification(results);
+}
+
+void FillNumberAndClub(CSqlTableChrono& results)
+{
+    const int both = EnsureColumn(results, {CSqlString(), "@NUMERO_ET_CLUB", {}, "Club"}),
+              number = results.GetColumnIndex("Numero_club"), club = results.GetColumnIndex("Club");
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        results.SetCellString(row, both, results.GetCell(row, number) + " " + results.GetCell(row, club));
+}
+
+}
+
+void ExpandSlalomColumns(std::vector<CEditionCourse>& entries, CSqlTableChrono& results, int run, int groupColumn)
+{
+    FillNumberAndClub(results);
+    // The comparisons come first: they need the order that the rows have now, which other computations change.
+    for (CEditionCourse& entry : entries)
+        for (const auto& rule : comparisons) {
+            if (entry.code != rule.macro) continue;
+            entry.code = OfRun(rule.name, run);
+            const int time = results.GetColumnIndex(OfRun(rule.time, run));
+            rule.compute(results, entry.code, time, entry.code.contains("Rupture") ? groupColumn : -1);
+        }
+    for (CEditionCourse& entry : entries) {
+        if (ExpandCommonMacro(entry, results, run)) continue;
+        for (const auto& [macro, name] : renamed)
+            if (entry.code == macro) entry.code = OfRun(name, run);
+        Compute(entry.code, results);
+    }
+}
+
+// The sum of the two best runs stands in for the total while the boats are sorted and ranked.
+static void OrderByBestTwo(QString order, CSqlTableChrono& results)
+{
+    AddBestTwoRuns(results);
+    results.CopyColumn(results.GetColumnIndex("Tps"), results.GetColumnIndex("Best2Time"));
+    ComputeRank(results, -1);
+    ComputeCategoryRanks(results, -1);
+    results.OrderBy(order.replace("@BEST_2TIME", "Tps"));
+    ComputeTotalTimes(results);
+}
+
+void ApplySlalomOrder(QString& order, CSqlTableChrono& results, int run)
+{
+    static constexpr MacroName macros[] = {{"@RANG_MANCHE_DESC", "Rang%1 DESC"},
+        {"@RANG_MANCHE", "Rang%1"},
+        {"@CLT_MANCHE", "Clt%1"},
+        {"@CLTC_MANCHE", "Cltc%1"},
+        {"@CLTCAT_MANCHE", "CltCat%1"},
+        {"@CLTCAT_TOTAL", "CltCatT"},
+        {"@HEURE_DEPART_MANCHE", "Heure_depart%1"},
+        {"@TPS_MANCHE", "Tps%1"},
+        {"@TPS_CHRONO_MANCHE", "Tps_chrono%1"},
+        {"@PENALITE_MANCHE", "PenaM%1"}};
+    if (order.contains("@BEST_2TIME")) return OrderByBestTwo(order, results);
+    order = ReplaceMacros(order, macros, run);
+    if (order.contains("@QUALIF")) ComputeQualification(results);
+    results.OrderBy(order);
+}

@@ -1,0 +1,139 @@
+#include "editions/slalom/SlalomResults.h"
+
+bool CReportResultatCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportCanoe::OpenEdition(code, race, given)) return false;
+    const auto find = [&](const char* name) { return std::ranges::find(layout.columns, name, &CEditionCourse::code); };
+    if (base->nbRuns == 1 && find("Tps1") != layout.columns.end() && find("Tps") != layout.columns.end())
+        layout.columns.erase(find("Tps1"));
+    return true;
+}
+
+bool CReportResultatMancheCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportCanoe::OpenEdition(code, race, given)) return false;
+    subtitle += " N° " + QString::number(Run());
+    return true;
+}
+
+// ---- Gates
+
+QString EveryGateText(const GatePenalties& gates)
+{
+    QString text;
+    for (const std::optional<int>& penalty : gates)
+        text += !penalty ? "---" : *penalty == 50 ? "-50" : "--" + QString::number(*penalty);
+    return text;
+}
+
+QString PenalisedGatesText(const GatePenalties& gates)
+{
+    QStringList texts;
+    for (size_t gate = 0; gate < gates.size(); ++gate)
+        if (gates[gate] > 0) texts << QString("Pn°%1:%2").arg(gate + 1).arg(*gates[gate]);
+    return texts.isEmpty() ? " - Aucune Pénalité - " : texts.join(", ");
+}
+
+// ---- The complete result
+
+using Complete = CReportResultatCompletCanoe;
+const std::array<Complete::Field, 5> Complete::boatFields{
+    {{0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 590, 'L'}, {1750, 150, 'R'}}};
+const std::array<Complete::Field, 5> Complete::runFields{
+    {{100, 100, 'R'}, {220, 1000, 'L'}, {1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}};
+
+bool Complete::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportCanoe::OpenEdition(code, race, given)) return false;
+    ofOneRun = code.contains("RESULTAT_COURSE_COMPLET_MANCHE");
+    if (ofOneRun) subtitle += RunLabel();
+    return true;
+}
+
+void Complete::BeginPrinting()
+{
+    const QString rankName = results->GetColumnName(groupColumn).contains("ategorie") ? "Cltc" : "Clt";
+    const int ofResult = ofOneRun ? Run() : -1;
+    rank = results->GetRunColumn(rankName, ofResult);
+    time = results->GetRunColumn("Tps", ofResult);
+    bib = results->GetColumnIndex("Dossard");
+    boat = results->GetColumnIndex("Bateau");
+    age = results->GetColumnIndex("Code_age");
+    club = results->GetColumnIndex("Club");
+
+    for (int run = ofOneRun ? Run() : 1; run <= (ofOneRun ? Run() : base->nbRuns); ++run) {
+        const auto column = [&](const QString& name) { return results->GetRunColumn(name, run); };
+        runs.push_back({column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
+        for (int gate = 1; gate <= base->nbGates; ++gate)
+            runs.back().gates.push_back(results->GetColumnIndex(QString("PenaM%1-%2").arg(run).arg(gate)));
+    }
+}
+
+PageRect Complete::Place(const Field& field, const PageRect& band) const
+{
+    const auto at = [&](int x) { return band.left + x * band.Width() / 1900; };
+    return {at(field.left), band.top, at(field.left + field.width), band.bottom};
+}
+
+void Complete::PrintLine(const std::array<Field, 5>& fields, const Line& texts, const BandFont& font)
+{
+    const PageRect band = NextLine(font.Height());
+    for (size_t i = 0; i < fields.size(); ++i) WriteCell(doc, Place(fields[i], band), font, fields[i].align, texts[i]);
+}
+
+void Complete::PrintColumnTitles()
+{
+    const auto titleOf = [&](int column, const QString& missing) {
+        const auto found = std::ranges::find(layout.columns, results->GetColumnName(column), &CEditionCourse::code);
+        return found == layout.columns.end() ? missing : found->label;
+    };
+    PrintLine(boatFields,
+        {titleOf(rank, "Clt"),
+            titleOf(boat, "Bateau"),
+            titleOf(age, "Age"),
+            titleOf(club, "Club"),
+            titleOf(time, "Total")},
+        fonts.everyRow.Bold());
+    const QString gates = base->nbGates > 0 ? QString("Pénalités des portes 1 à %1").arg(base->nbGates) : QString();
+    PrintLine(runFields, {"Clt", gates, "Temps", "Pén.", layout.manche}, fonts.everyRowSmall.Bold());
+    DrawRule(doc, body.left, body.right, y);
+}
+
+// A run that was not judged is not one without penalties.
+Complete::Line Complete::RunLine(int row, const RunColumns& run) const
+{
+    GatePenalties gates;
+    for (int column : run.gates) {
+        const int penalty = results->IsCellNull(row, column) ? -1 : results->GetCellInt(row, column);
+        gates.push_back(penalty < 0 ? std::nullopt : std::optional(penalty));
+    }
+    const bool isJudged =
+        results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
+    const auto text = [&](int column) { return PrintedText(*results, row, column); };
+    const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
+    return {text(run.rank),
+        isJudged && !gates.empty() ? GateText(gates) : QString(),
+        hasFinished ? text(run.raw) : QString(),
+        hasFinished ? text(run.penalty) : QString(),
+        text(run.time)};
+}
+
+void Complete::EveryRow(int row)
+{
+    const auto text = [&](int column) { return PrintedText(*results, row, column); };
+    const auto linesOf = [&](const BandFont& font, const QString& whole, const Field& field) {
+        return font.Lines(whole, Place(field, body).Width());
+    };
+    const BandFont bold = fonts.everyRow.Bold();
+    const QStringList names = linesOf(bold, (text(bib) + " " + text(boat)).trimmed(), boatFields[1]),
+                      clubs = linesOf(bold, text(club), boatFields[3]);
+    const int count = int(std::max(names.size(), clubs.size()));
+    BeginRow(row, count * bold.Height() + int(runs.size()) * fonts.everyRowSmall.Height());
+
+    const QString place = text(rank);
+    PrintLine(boatFields, {place.isEmpty() ? place : place + ".", names[0], text(age), clubs[0], text(time)}, bold);
+    for (int line = 1; line < count; ++line)
+        PrintLine(boatFields, {{{}, names.value(line), {}, clubs.value(line), {}}}, bold);
+    for (const RunColumns& run : runs) PrintLine(runFields, RunLine(row, run), fonts.everyRowSmall);
+    DrawRule(doc, body.left, body.right, y, hairGrey);
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "editions/slalom/ReportCanoe.h"
+
+/// The result of a timed race in the columns of its layout. The time of its only run is not printed twice.
+class CReportResultatCanoe : public CReportCanoe {
+public:
+    CReportResultatCanoe() { statusBlocks = true; }
+    bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
+};
+
+/// The result of the current run.
+class CReportResultatMancheCanoe : public CReportCanoe {
+public:
+    CReportResultatMancheCanoe() { statusBlocks = true; }
+    bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
+};
+
+using GatePenalties = std::vector<std::optional<int>>;
+QString EveryGateText(const GatePenalties& gates);      // "--0--2-50---"
+QString PenalisedGatesText(const GatePenalties& gates); // "Pn°2:2, Pn°3:50"
+
+/// A line for each boat and under it one for each run, with the penalty of every gate. A code that holds
+/// "COMPLET_MANCHE" prints the current run alone. The columns of the layout only give titles.
+class CReportResultatCompletCanoe : public CReportCanoe {
+public:
+    CReportResultatCompletCanoe() { statusBlocks = true; }
+    bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
+
+protected:
+    void BeginPrinting() override;
+    void PrintColumnTitles() override;
+    void EveryRow(int row) override;
+    virtual QString GateText(const GatePenalties& gates) const { return EveryGateText(gates); }
+
+private:
+    struct Field {
+        int left, width; // on a page whose margins leave 1900
+        char align;
+    };
+    using Line = std::array<QString, 5>;
+    PageRect Place(const Field& field, const PageRect& band) const;
+    void PrintLine(const std::array<Field, 5>& fields, const Line& texts, const BandFont& font);
+    static const std::array<Field, 5> boatFields, runFields;
+
+    struct RunColumns {
+        int rank, raw, penalty, time;
+        std::vector<int> gates;
+    };
+    Line RunLine(int row, const RunColumns& run) const;
+    std::vector<RunColumns> runs;
+    int rank = -1, bib = -1, boat = -1, age = -1, club = -1, time = -1;
+    bool ofOneRun = false;
+};
+
+/// The same with the penalised gates only.
+class CReportResultatCompletCanoeV2 : public CReportResultatCompletCanoe {
+protected:
+    QString GateText(const GatePenalties& gates) const override { return PenalisedGatesText(gates); }
+};
