@@ -8,20 +8,13 @@ namespace {
 struct Kept {
     std::mutex mutex;
     std::map<const HandleTarget*, std::shared_ptr<HandleTarget>> targets;
-};
-
-Kept& TheKept()
-{
-    static Kept kept;
-    return kept;
-}
+} kept;
 
 }
 
 TyxHandle Keep(std::shared_ptr<HandleTarget> target, DocData* document)
 {
-    const TyxHandle handle = target->IssueHandle(document); // first, so that the table of handles ends last
-    Kept& kept = TheKept();
+    const TyxHandle handle = target->IssueHandle(document);
     const std::lock_guard lock(kept.mutex);
     kept.targets.emplace(target.get(), target);
     return handle;
@@ -30,7 +23,6 @@ TyxHandle Keep(std::shared_ptr<HandleTarget> target, DocData* document)
 void Release(HandleTarget& target)
 {
     target.RevokeHandle();
-    Kept& kept = TheKept();
     const std::lock_guard lock(kept.mutex);
     kept.targets.erase(&target);
 }

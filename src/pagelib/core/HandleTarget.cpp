@@ -13,17 +13,12 @@ struct Table {
     std::uintptr_t last = 0;
 };
 
-Table& TheTable()
-{
-    static Table table;
-    return table;
-}
+[[gnu::init_priority(101)]] Table table; // made first, so that it outlives the documents that a host leaves open
 
 }
 
 void* HandleTarget::IssueHandle(DocData* document)
 {
-    Table& table = TheTable();
     const std::lock_guard lock(table.mutex);
     number = ++table.last;
     table.targets[number] = {this, document};
@@ -33,14 +28,12 @@ void* HandleTarget::IssueHandle(DocData* document)
 void HandleTarget::RevokeHandle()
 {
     if (!number) return;
-    Table& table = TheTable();
     const std::lock_guard lock(table.mutex);
     table.targets.erase(std::exchange(number, 0));
 }
 
 HandleTarget::Found HandleTarget::Find(void* handle)
 {
-    Table& table = TheTable();
     const std::lock_guard lock(table.mutex);
     const auto found = table.targets.find(reinterpret_cast<std::uintptr_t>(handle));
     return found == table.targets.end() ? Found() : found->second;

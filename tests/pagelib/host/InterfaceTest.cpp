@@ -10,6 +10,25 @@ TEST(PageLibrary, ExportsWhatItsHeaderDeclaresAndNothingElse)
     EXPECT_EQ(judges.Run("nm -D --defined-only -j '" LIBRARY "' | sort").output, declared);
 }
 
+TEST(PageLibrary, StillServesAHostThatIsEnding)
+{
+    static TyxHandle doc;
+    const auto host = [] {
+        std::atexit([] {
+            TyxSetCharset(doc, 161);
+            TyxSetFont(doc, "Courier New", 9);
+            TyxPrint(doc, 2, 4, "last");
+            TyxSetDocExportType(doc, TYX_TYPE_PDF);
+            std::_Exit(TyxWriteDocStream(doc, TyxCreateMemoryStream(doc, 0)) ? 7 : 1);
+        });
+        doc = TyxOpenDoc(nullptr, nullptr, 0);
+        TyxPrint(doc, 2, 2, "first");
+        std::exit(0);
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // a process of its own, in which the library is still unused
+    EXPECT_EXIT(host(), testing::ExitedWithCode(7), "");
+}
+
 TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
 {
     const Judges judges;

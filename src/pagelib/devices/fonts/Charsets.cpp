@@ -49,13 +49,14 @@ UnicodeTable MakeTable(uint8_t charset)
     return table;
 }
 
+std::mutex mutex;
+std::map<uint8_t, UnicodeTable> tables; // by character set
+
 }
 
 char16_t GlyphCharacter(uint8_t code, uint8_t charset)
 {
     if (charset == symbolCharset) return 0xF000 + code;
-    static std::mutex mutex;
-    static std::map<uint8_t, UnicodeTable> tables;
     const std::lock_guard lock(mutex);
     if (!tables.contains(charset)) tables[charset] = MakeTable(charset);
     return tables[charset][code];

@@ -18,13 +18,11 @@ std::string InLowerCase(std::string_view name)
     return lower;
 }
 
+DalFontManager instance({});
+
 }
 
-DalFontManager& DalFontManager::Instance()
-{
-    static DalFontManager instance({});
-    return instance;
-}
+DalFontManager& DalFontManager::Instance() { return instance; }
 
 std::shared_ptr<const DalFont> DalFontManager::GetFont(LogFont request)
 {

@@ -2,6 +2,7 @@
 #include "pagelib/base/CodePage.h"
 #include <fontconfig/fontconfig.h>
 #include <memory>
+#include <mutex>
 #include <span>
 
 namespace tyx {
@@ -13,10 +14,13 @@ using FontSet = std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)>;
 using ObjectSet = std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)>;
 
 /// The library's own: the global one belongs to the host, or to Qt, and is never freed without them.
+std::unique_ptr<FcConfig, decltype(&FcConfigDestroy)> configuration(nullptr, FcConfigDestroy);
+
 FcConfig* Configuration()
 {
-    static const std::unique_ptr<FcConfig, decltype(&FcConfigDestroy)> own(FcInitLoadConfigAndFonts(), FcConfigDestroy);
-    return own.get();
+    static std::once_flag loaded;
+    std::call_once(loaded, [] { configuration.reset(FcInitLoadConfigAndFonts()); });
+    return configuration.get();
 }
 
 std::span<FcPattern*> FontsOf(const FontSet& set)
