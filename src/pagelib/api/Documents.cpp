@@ -48,6 +48,7 @@ int32_t TyxCloseDoc(TyxHandle doc)
     const bool failed = OnDocument(doc, [](DocData& document) {
         if (std::exchange(document.closing, true)) return false;
         document.host.Send(TyxHostMessage::DestroyWindow);
+        document.host.Disconnect(); // a text in whose notification this happens still flows to its end
         Release(document);
         const bool isInAnotherCall = document.weak_from_this().use_count() > 1; // whose end then completes the file
         return !isInAnotherCall && !document.layout.Close();

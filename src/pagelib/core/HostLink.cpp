@@ -36,6 +36,12 @@ void HostLink::Connect(void* documentHandle, void* parentWidget, bool fixedNumbe
     *parent = {static_cast<QWidget*>(parentWidget), fixedNumbers};
 }
 
+void HostLink::Disconnect()
+{
+    callback = nullptr;
+    *parent = {};
+}
+
 int HostLink::Send(TyxHostMessage message, int wParam) const
 {
     if (callback) return callback(int(message), wParam, document);

@@ -31,6 +31,7 @@ public:
     ~HostLink();
 
     void Connect(void* documentHandle, void* parentWidget, bool fixedNumbers);
+    void Disconnect();
 
     int Send(TyxHostMessage message, int wParam = 0) const; // the host's answer; 0 when there is no one to ask
     bool Post(TyxHostMessage message, int wParam = 0) const;

@@ -172,10 +172,10 @@ TEST(PageNotifications, TheCallbackMayCloseTheDocument)
         messages.push_back(message);
         return TyxCloseDoc(document);
     });
-    TyxPrint(doc, 2, 26, "1\n2\n3\n4\n5\n6\n7\n8\n");
+    TyxPrint(doc, 2, 26, std::string(100, '\n').c_str());
     EXPECT_EQ(std::exchange(messages, {}), (std::vector<int>{TYX_MSG_AUTO_PAGE_BREAK, TYX_MSG_DESTROY_WINDOW}));
     EXPECT_EQ(TyxGetPageCount(doc), 0);
-    EXPECT_EQ(TyxGetPageCount(HostDocument(judges.Path("a.tyx"))), 2);
+    EXPECT_EQ(TyxGetPageCount(HostDocument(judges.Path("a.tyx"))), 3);
 }
 
 TEST(PageNotifications, ReachTheParentWidgetAsEvents)
