@@ -159,7 +159,7 @@ void TyxGetFontName(TyxHandle doc, char* buffer, int32_t* size)
 
 void TyxSetFontSubstitution(TyxHandle, const char* name, const char* substitute)
 try {
-    if (name) DalFontManager::Instance().SetSubstitution(name, substitute ? substitute : name);
+    if (name && substitute) DalFontManager::Instance().SetSubstitution(name, substitute);
 } catch (const std::exception&) { // there is no document to tell
 }
 
