@@ -371,7 +371,7 @@ void TyxSetAutoBreak(TyxHandle doc, int32_t mode);
 int32_t TyxGetAutoBreak(TyxHandle doc);
 /* Gives every character the same room; 0 for the font's own widths */
 void TyxSetCharPlacement(TyxHandle doc, double pitch);
-/* For all documents of the process */
+/* For all documents of the process; a null name or substitute does nothing */
 void TyxSetFontSubstitution(TyxHandle doc, const char* name, const char* substitute);
 /* Forgets all substitutions */
 void TyxPurgeFontSubstitution(TyxHandle doc);
@@ -511,7 +511,7 @@ void TyxRemoveSet(TyxHandle doc, int32_t id);
 /* ".pdf" gives PDF, other names a native file, to which the pages are added if it exists. A failure leaves it whole */
 int32_t TyxWriteDoc(TyxHandle doc, const char* fileName);
 int32_t TyxWriteDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to);
-/* In the format of TyxSetDocExportType; a native document replaces what the stream held */
+/* In the format of TyxSetDocExportType; the stream ends with it. A native document begins at position 0 */
 int32_t TyxWriteDocStream(TyxHandle doc, TyxStream stream);
 int32_t TyxWriteDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to);
 /* Adds the pages of a native file, and takes over its page size and margins for new pages */

@@ -1,4 +1,5 @@
 #include "pagelib/base/ReplacementFile.h"
+#include <fcntl.h>
 #include <random>
 
 namespace tyx {
@@ -14,12 +15,12 @@ ReplacementFile::~ReplacementFile()
 TyxError ReplacementFile::Open(const std::string& path)
 {
     std::error_code error;
-    target = fs::weakly_canonical(path, error); // a link stays one
-    if (!target.has_filename()) return TyxError::CannotCreate;
-    if (fs::exists(target, error)) {
-        older.emplace(target, RfwFileStream::Mode::Update);
+    if (fs::exists(fs::symlink_status(path, error))) {
+        older.emplace(path, RfwFileStream::Mode::Update);
         if (!older->IsGood()) return older->IsInUse() ? TyxError::FileInUse : TyxError::CannotCreate;
     }
+    target = fs::weakly_canonical(path, error); // a link stays one
+    if (!target.has_filename()) return TyxError::CannotCreate;
 
     std::random_device random;
     const fs::path name = target.parent_path() / (".tyx" + std::to_string(random()) + std::to_string(random()));
@@ -35,9 +36,10 @@ TyxError ReplacementFile::Commit()
 {
     // A power cut must not leave an empty file where a good one was.
     if (!(older ? stream->Sync() : stream->Flush())) return TyxError::WriteFailed;
-    std::error_code error;
-    fs::rename(beside, target, error);
-    if (error) return TyxError::WriteFailed;
+    int status = renameat2(AT_FDCWD, beside.c_str(), AT_FDCWD, target.c_str(), older ? 0 : RENAME_NOREPLACE);
+    if (status != 0 && errno == EEXIST) return TyxError::FileInUse;        // another document has made it meanwhile
+    if (status != 0) status = std::rename(beside.c_str(), target.c_str()); // not every file system can promise that
+    if (status != 0) return TyxError::WriteFailed;
     beside.clear();
     return TyxError::None;
 }

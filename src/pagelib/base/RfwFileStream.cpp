@@ -18,6 +18,12 @@ int Open(const std::string& path, RfwFileStream::Mode mode)
     return open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666); // a named pipe must not hold the host up
 }
 
+bool StillHasItsName(std::FILE* file, const std::string& path)
+{
+    struct stat opened, named;
+    return fstat(fileno(file), &opened) == 0 && stat(path.c_str(), &named) == 0 && opened.st_ino == named.st_ino;
+}
+
 std::string TempDirectory()
 {
     std::error_code error;
@@ -33,6 +39,11 @@ RfwFileStream::RfwFileStream(const std::string& path, Mode mode) : RfwFileStream
 {
     std::error_code error;
     name = std::filesystem::absolute(path, error);
+    if (!file || mode != Mode::Update || StillHasItsName(file, path)) return;
+    // Between opening and locking, another writer has put its new file in the place of this one.
+    std::fclose(std::exchange(file, nullptr));
+    inUse = true;
+    Fail();
 }
 
 RfwFileStream::RfwFileStream(int descriptor, Mode mode) : readOnly(mode == Mode::Read)

@@ -74,7 +74,7 @@ Text::Placed RenderText(DocData& document, const Rect& requested, std::string_vi
     std::string_view rest = prepared.Get();
     Text object(document, requested);
     const Text::Placed placed = object.Layout(document, rest);
-    document.layout.ChangePage().renderedSize = {object.rect.Width(), object.rect.Height()};
+    document.layout.SetRenderedSize({object.rect.Width(), object.rect.Height()});
     return placed;
 }
 

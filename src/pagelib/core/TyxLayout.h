@@ -14,9 +14,8 @@ public:
     explicit TyxLayout(DocData& document);
     ~TyxLayout();
 
-    bool OpenDocumentFile(
-        const std::string& path); // of a new layout: its pages are now those of the file, if it has any
-    bool Close();                 // completes the file
+    bool OpenDocumentFile(const std::string& path); // of a new layout, which gets the file's pages
+    bool Close();                                   // completes the file
     bool IsOnFile() const { return file != nullptr; }
     bool IsReadOnly() const;
 
@@ -28,8 +27,9 @@ public:
 
     const TyxPage& GetPage() const { return SlotOf(number).page; }
     TyxPage& ChangePage();
-    void Append(std::unique_ptr<TyxObject> object);      // which gives the last position
-    void AppendAside(std::unique_ptr<TyxObject> object); // which leaves it
+    void Append(std::unique_ptr<TyxObject> object);                              // which gives the last position
+    void AppendAside(std::unique_ptr<TyxObject> object);                         // which leaves it
+    void SetRenderedSize(Size size) { SlotOf(number).page.renderedSize = size; } // no file holds it: not a change
     void ClearPage() { ChangePage().objects.clear(); }
 
     bool AddPage() { return InsertPageAt(GetPageCount() + 1); } // both become the current page

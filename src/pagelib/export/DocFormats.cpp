@@ -58,7 +58,9 @@ TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange ran
     if (!format.write) return TyxError::Failed;
     if (!stream.IsGood()) return TyxError::CannotCreate;
     const WaitCursor waiting;
-    return format.write(document, stream, range);
+    const TyxError error = format.write(document, stream, range);
+    if (error == TyxError::None) stream.Truncate(); // readers would take the end of a longer, older one for its own
+    return error;
 }
 
 TyxError ReadDocByExtension(DocData& document, const std::string& fileName, PageRange range)

@@ -1,6 +1,7 @@
 #include "pagelib/export/DocFormats.h"
 #include "HostDocument.h"
 #include "Judges.h"
+#include "pagelib/base/ReplacementFile.h"
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/export/ExportContext.h"
 #include <csignal>
@@ -137,6 +138,19 @@ TEST(PageFormats, WhatCannotBeWrittenOrReadSaysWhyAndLeavesNothing)
     EXPECT_EQ(MarksOf(judges.Path("held.tyx")), std::vector{4});
 }
 
+TEST(PageFormats, AFileThatAnotherDocumentMakesDuringTheWritingIsLeftWhole)
+{
+    const Judges judges;
+    const std::string path = judges.Path("a.tyx");
+    ReplacementFile file;
+    ASSERT_EQ(file.Open(path), TyxError::None);
+    const HostDocument other(path);
+    other.Mark(4);
+    EXPECT_EQ(file.Commit(), TyxError::FileInUse);
+    TyxCloseDoc(other);
+    EXPECT_EQ(MarksOf(path), std::vector{4});
+}
+
 TEST(PageFormats, AFullDiskIsAnErrorAndLeavesTheOlderFile)
 {
     for (const char* name : {"a.pdf", "a.tyx"}) {
@@ -176,6 +190,24 @@ TEST(PageFormats, ADocumentOnAFullDiskLosesNoPage)
         EXPECT_EQ(TyxCloseDoc(doc), 0);
     }
     EXPECT_EQ(MarksOf(path), (std::vector{1, 2, 3}));
+}
+
+TEST(PageFormats, MeasuringOnADamagedPageDoesNotMakeItAnEmptyOne)
+{
+    const Judges judges;
+    const HostDocument source;
+    source.MarkPages({1, 2});
+    std::string bytes = source.Bytes(TYX_TYPE_NATIVE);
+    bytes[bytes.rfind("\x25\x07\x19\x97")] = 0; // the mark of the last page's compressed objects
+    judges.Put("a.tyx", bytes);
+    {
+        const HostDocument doc(judges.Path("a.tyx"));
+        EXPECT_EQ(TyxGotoPage(doc, 2), 0);
+        TyxRenderPrint(doc, 2, 2, "x");
+        EXPECT_EQ(TyxWriteDoc(doc, judges.Path("a.pdf").c_str()), 0);
+        EXPECT_EQ(TyxGetLastError(doc), 204);
+    }
+    EXPECT_EQ(judges.Get("a.tyx"), bytes);
 }
 
 TEST(PageFormats, ADocumentOnAFileKeepsItsOutline)
@@ -222,6 +254,18 @@ TEST(PageHostStreams, TellOfTheirLastOperationAndOutliveTheirDocument)
     TyxStreamSeek(stream, 0);
     EXPECT_EQ(TyxReadDocStream(HostDocument(), stream), 0);
     EXPECT_EQ(TyxGetStreamSize(stream), 8);
+}
+
+TEST(PageHostStreams, KeepNothingOfALongerPdfThatIsWrittenOver)
+{
+    const HostDocument doc;
+    doc.MarkPages({1, 2, 3});
+    TyxSetDocExportType(doc, TYX_TYPE_PDF);
+    const TyxStream used = TyxCreateMemoryStream(doc, 0), fresh = TyxCreateMemoryStream(doc, 0);
+    TyxWriteDocStream(doc, used);
+    TyxStreamSeek(used, 0);
+    for (const TyxStream stream : {used, fresh}) EXPECT_TRUE(TyxWriteDocStreamPageRange(doc, stream, 1, 1));
+    EXPECT_EQ(TyxGetStreamSize(used), TyxGetStreamSize(fresh));
 }
 
 TEST(PageExportContext, HearsOfEveryPageAndObjectUntilItFails)
