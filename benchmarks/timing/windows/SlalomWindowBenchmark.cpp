@@ -77,36 +77,48 @@ private:
     sqlite3* connection = nullptr;
 };
 
-// The row counts as stored when the other computers are told, which is after its ranks were reckoned too.
-void Entries(int nbBoats, Limit toStore)
+QElapsedTimer sinceEntry;
+double storedAt = 0; // when the first commit after it had ended
+
+double Elapsed() { return double(sinceEntry.nsecsElapsed()) / 1e6; }
+
+int WatchCommits(sqlite3* connection, char**, const sqlite3_api_routines*)
 {
+    const auto ended = [](unsigned, void*, void* statement, void*) {
+        if (storedAt == 0 && qstrnicmp(sqlite3_sql(static_cast<sqlite3_stmt*>(statement)), "Commit", 6) == 0)
+            storedAt = Elapsed();
+        return 0;
+    };
+    return sqlite3_trace_v2(connection, SQLITE_TRACE_PROFILE, ended, nullptr);
+}
+
+void Entries(int nbBoats)
+{
+    sinceEntry.start();
+    sqlite3_auto_extension(reinterpret_cast<void (*)()>(WatchCommits));
     Race race(nbBoats), other(nbBoats);
+    sqlite3_reset_auto_extension();
     BareLibrary bare(other);
     Window window;
-    RaceDesk& desk = window.OpenOn(race);
-    SlalomRules rules(desk);
+    SlalomRules rules(window.OpenOn(race));
     CGridTableCourse& grid = *window.findChild<CGridTableCourse*>();
 
-    QElapsedTimer clock;
-    const auto now = [&] { return double(clock.nsecsElapsed()) / 1e6; };
-    double storedAt = 0;
-    QObject::connect(&desk, &RaceDesk::FrameToSend, &rules, [&] { storedAt = now(); });
     const auto measure = [&](const QString& what, auto ours, auto assignment) {
         std::vector<double> stored, painted, baseline;
         for (int bib = 1; bib <= 100; ++bib) {
-            clock.start();
+            sinceEntry.start();
             bare.Update(bib, assignment(bib));
-            baseline.push_back(now());
+            baseline.push_back(Elapsed());
             storedAt = 0;
-            clock.start();
+            sinceEntry.start();
             ours(bib);
             Window::Paint();
             Require(storedAt > 0, "storing");
             stored.push_back(storedAt);
-            painted.push_back(now() - storedAt);
+            painted.push_back(Elapsed() - storedAt);
         }
         const QString name = QString("%1, %2 boats: ").arg(what).arg(nbBoats);
-        Report({name + "stored / a bare commit", Percentile(stored, 50), Percentile(baseline, 50)}, toStore);
+        Report({name + "stored / a bare commit", Percentile(stored, 50), Percentile(baseline, 50)}, Ratio(1.5));
         Report({name + "both panes painted after that", Percentile(painted, 50)}, AtMost(16));
     };
     const auto key = [&](int row) {
@@ -203,8 +215,8 @@ void Memory()
 void Measure()
 {
     ApplyLook();
-    Entries(500, Ratio(1.5));
-    Entries(5000, {});
+    Entries(500);
+    Entries(5000);
     Opening(500);
     Opening(5000);
     Memory();

@@ -5,7 +5,7 @@
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
 
-static constexpr int desktopFrame = 4; // what the desktop adds to the width of a bar
+static constexpr int desktopFrame = 4, desktopTitle = 20; // what the desktop adds to the width and the top of a bar
 
 CChronoChild::CChronoChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
     : RaceFrame(main, std::move(shared), DeviceLink::Slalom)
@@ -30,24 +30,27 @@ CChronoChild::~CChronoChild()
 
 void CChronoChild::OnShown()
 {
+    if (profile().Number("DIRECTPENA", "Gestion") == 1) {
+        terminalBar.emplace(desk, this).onPlaced = timingBar.onPlaced;
+        ShowBar(*terminalBar, 0);
+    }
     ToggleTimingBar();
-    if (profile().Number("DIRECTPENA", "Gestion") != 1) return;
-    terminalBar.emplace(desk, this).onPlaced = timingBar.onPlaced;
-    ShowBar(*terminalBar, timingBar.sizeHint().width() + desktopFrame);
 }
 
 // ---- Tool windows
 
+// Beside that of the terminals, which stays: hiding this one gives its room to the ranking.
 void CChronoChild::ToggleTimingBar()
 {
     if (timingBar.isVisible()) timingBar.hide();
-    else ShowBar(timingBar, 0);
+    else ShowBar(timingBar, terminalBar ? terminalBar->sizeHint().width() + desktopFrame : 0);
 }
 
 void CChronoChild::ShowBar(FloatingBar& bar, int roomAtRight)
 {
     const int left = main.width() - roomAtRight - bar.sizeHint().width() - desktopFrame;
-    if (!bar.testAttribute(Qt::WA_Moved)) bar.move(main.mapToGlobal(QPoint(left, main.menuBar()->height())));
+    const int top = main.menuBar()->sizeHint().height() + desktopTitle;
+    if (!bar.testAttribute(Qt::WA_Moved)) bar.move(main.mapToGlobal(QPoint(left, top)));
     bar.show();
 }
 

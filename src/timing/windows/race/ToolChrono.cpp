@@ -4,7 +4,7 @@ CToolChrono::CToolChrono(QWidget* parent) : FloatingBar(1027, parent)
 {
     profileSection = "TOOLSBOXCHRONO";
     SetInfoText("Chrono ...");
-    log.setMinimumSize(350, 175);
+    log.setMinimumSize(300, 175);
     log.lines.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     Build("Informations Course", &log);
     AddAnchor(Wide | High, &log);
