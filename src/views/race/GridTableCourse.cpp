@@ -113,6 +113,7 @@ CellNeed CGridTableCourse::NeedOf(CCellID cell)
 {
     constexpr int air = 8;
     const auto gate = GetGate(cell.column);
+    if (gate && cell.row > 0) return {0, DrawRight}; // its title has room for any penalty
     if (gate) return {fontMetrics().horizontalAdvance(gate->boat ? "000" : "00") + air, DrawRight};
 
     CellNeed need = PaneGrid::NeedOf(cell);
