@@ -5,6 +5,7 @@
 #include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
 #include "grid/GridCells.h"
+#include "grid/RowCount.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
 

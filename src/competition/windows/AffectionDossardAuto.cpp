@@ -3,6 +3,7 @@
 #include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
 #include "grid/GridCells.h"
+#include "grid/RowCount.h"
 
 static std::unique_ptr<CGridCell> NumberCell()
 {

@@ -1,6 +1,7 @@
 #include "competition/windows/GestionManche.h"
 #include "competition/windows/GridLooks.h"
 #include "grid/GridCells.h"
+#include "grid/RowCount.h"
 
 // ---- One run
 

@@ -3,16 +3,6 @@
 #include "ui/FontText.h"
 #include "ui/Openers.h"
 
-void ShowRowCount(const GridDispInfo& notice)
-{
-    if (notice.row != 0 || notice.column != 0) return;
-    CGridCell& cell = *notice.cell;
-    cell.text = QString::number(notice.grid.GetRowCount() - notice.grid.rows.fixed);
-    cell.format = DrawCentre;
-    cell.textColour = Colours::accent;
-    cell.background = Colours::paleAccent;
-}
-
 void ShowReadOnly(CGridCell& cell)
 {
     cell.state |= GCS_READONLY;

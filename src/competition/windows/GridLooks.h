@@ -1,10 +1,9 @@
 #pragma once
 #include "grid/GridCtrlTable.h"
 
-/// What the grids of boats and categories have in common. The first two answer a GCN_GETDISPINFO.
+/// What the grids of boats and categories have in common. The first answers a GCN_GETDISPINFO.
 
-void ShowRowCount(const GridDispInfo& notice); // in the corner, in the colours of a title
-void ShowReadOnly(CGridCell& cell);            // beside others that can be typed in
+void ShowReadOnly(CGridCell& cell); // beside others that can be typed in
 
 /// Items of a grid's menu that let the user arrange it. The font is kept in a section of its own.
 void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection);

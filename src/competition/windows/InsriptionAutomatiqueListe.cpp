@@ -7,6 +7,7 @@
 #include "core/Number.h"
 #include "data/values/SqlText.h"
 #include "grid/GridPasteDlg.h"
+#include "grid/RowCount.h"
 #include "ui/Prompts.h"
 
 static const QString fontSection = "InsriptionAutomatiqueListe_Inscrit";
