@@ -13,6 +13,8 @@
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
 #include "devices/windows/PalmPilotEnvoi.h"
+#include "editions/windows/CourseEdition.h"
+#include "editions/windows/DialogParamEdition.h"
 #include "exchange/PceFile.h"
 #include "report/LinePrinter.h"
 #include "timing/windows/dialogs/ChoixManche.h"
@@ -39,6 +41,17 @@ static void FillPrompts()
     openers.freestyleRunPrompt = [](QWidget* parent, int highest) {
         CDialogRun dialog(highest, parent);
         return dialog.exec() ? std::optional(dialog.run.Value()) : std::nullopt;
+    };
+}
+
+static void FillReports()
+{
+    openers.editions = [](QWidget* parent, CBase& base, const QString& report) {
+        CCourseEdition(base, report, parent).exec();
+    };
+    openers.reportSettings = [](QWidget* parent) { CDialogParamEdition{parent}.exec(); };
+    openers.judgeSheets = [](QWidget* parent, CBase& base, const QString& boat) {
+        CCourseEdition::PrintSheetOf(base, boat, parent);
     };
 }
 
@@ -118,6 +131,7 @@ void FillOpeners(CMainFrame& main)
         if (const Frame* frame = main.ActiveFrame()) CChildNotationFrame::Open(main, frame->document);
     };
     FillPrompts();
+    FillReports();
     openers.appendPreviewMenu = AppendPreviewMenu;
     FillPrintLine(main);
     FillDownloads(main);

@@ -17,6 +17,7 @@ struct ReportOptions {
     bool sharedFile = true;                   // else the personal one, which keeps what editLayout confirmed
     QString exportFile = {}, separator = "|"; // the printed columns as a text too
     Clock clock = SystemClock;
+    const CSqlTable* nonFinalists = nullptr; // for @CLTC_QUALIFFINALE
 };
 
 /// A report of a race in the columns, order, groups and fonts of its layout, under the header of the competition. An

@@ -1,7 +1,16 @@
 #include "editions/slalom/ReportCanoe.h"
+#include "editions/slalom/PointsLine.h"
+#include "editions/slalom/QualifFinale.h"
 #include "editions/slalom/SlalomMacros.h"
 #include "results/Ranks.h"
 #include "results/SplitTimes.h"
+
+bool CReportCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
+{
+    if (!CReportCourse::OpenEdition(code, race, given)) return false;
+    ComputeQualifFinaleRanks(race, options.nonFinalists, layout.orderBy);
+    return true;
+}
 
 void CReportCanoe::PrepareColumns()
 {
@@ -11,3 +20,9 @@ void CReportCanoe::PrepareColumns()
 }
 
 void CReportCanoe::SortByOrderText() { ApplySlalomOrder(layout.orderBy, *results, Run()); }
+
+QStringList CReportCanoe::PointsLine() const
+{
+    const QString line = RacePointsLine(*results);
+    return line.isEmpty() ? QStringList() : QStringList{line};
+}

@@ -1,0 +1,94 @@
+#include "editions/dispatch/EditionBoats.h"
+#include "core/Notify.h"
+#include "data/values/Chrono.h"
+#include "editions/slalom/QualifFinale.h"
+#include "results/Ranks.h"
+#include "results/SaveResults.h"
+#include <set>
+
+bool IsLongDistance(const QString& activity) { return !QStringList{"SLA", "CHA-CMB", "FRE"}.contains(activity); }
+
+std::unique_ptr<CSqlTableChrono> LoadResults(CBase& race, bool ofRun)
+{
+    const bool isLongDistance = IsLongDistance(race.GetCodeActivite());
+    auto results = isLongDistance ? std::make_unique<CSqlTableChronoLD>() : std::make_unique<CSqlTableChrono>();
+    if (ofRun) results->Load(race);
+    else results->LoadEveryBoat(race);
+    return results;
+}
+
+static void RemoveRowsIf(CSqlTable& table, const std::function<bool(int row)>& leaves)
+{
+    for (int row = table.GetNbRows() - 1; row >= 0; --row)
+        if (leaves(row)) table.RemoveRowAt(row);
+}
+
+static void KeepStarters(CSqlTableChrono& results, bool starters)
+{
+    std::vector<int> times;
+    for (int run = 1; run <= results.nbRuns; ++run) times.push_back(results.GetRunColumn("Tps_chrono", run));
+    RemoveRowsIf(results, [&](int row) {
+        return starters != std::ranges::any_of(times, [&](int column) {
+            const int status = GetChronoClass(results.GetCellInt(row, column));
+            return status != ChronoNone && status != ChronoAbsent;
+        });
+    });
+}
+
+static std::set<int> BibsOf(const CSqlTable& results)
+{
+    std::set<int> bibs;
+    for (int row = 0, bib = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row)
+        if (results.GetCellInt(row, bib) > 0) bibs.insert(results.GetCellInt(row, bib));
+    return bibs;
+}
+
+// Each boat is followed by the numbers that nobody wears up to the next bib of the race, selected or not.
+static void FillBibGaps(CSqlTable& results, const std::set<int>& worn, bool withCategory)
+{
+    constexpr int widestGap = 1000; // beyond it a bib is mistyped, and would print hundreds of empty pages
+    const int bib = results.GetColumnIndex("Dossard");
+    const std::vector<int> copied =
+        results.ParseColumnList(withCategory ? "Categorie,Code_categorie,Code_embarcation,Embarcation" : "");
+    results.OrderBy("Dossard");
+    results.GetRecord().SetNull();
+    for (const auto [first, last] : results.GroupBy({bib})) {
+        const int before = results.GetCellInt(last, bib);
+        const auto next = worn.upper_bound(before);
+        if (before < 1 || next == worn.end() || *next - before > widestGap) continue;
+        for (int free = before + 1; free < *next; ++free) {
+            const int row = results.AddRow();
+            results.SetCellInt(row, bib, free);
+            for (int column : copied) results.GetCellData(last, column)->CopyTo(*results.GetCellData(row, column));
+        }
+    }
+    results.OrderBy("Dossard");
+}
+
+EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection)
+    : results(LoadResults(race, plan.Has(EditionPlan::OfRun)))
+{
+    using enum EditionPlan::Step;
+    if (plan.Has(AddQualification)) {
+        nonFinalists = LoadNonFinalists(*results);
+        if (const auto selected = selection.condition.isEmpty() ? nullptr : nonFinalists.Select(selection.condition))
+            nonFinalists = *selected;
+    }
+    if (plan.Has(DropNonStarters)) {
+        toStore = *results;
+        if (!plan.Has(StoreRanking)) KeepStarters(toStore, false);
+        KeepStarters(*results, true);
+    }
+    const std::set<int> worn = BibsOf(*results);
+    results->selection = selection;
+    ApplyFilterAndRank(*results);
+    if (const int time = results->GetRunColumn("Tps", race.currentRun); plan.Has(DropUntimed))
+        RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
+    if (plan.Has(FillBibs)) FillBibGaps(*results, worn, plan.Has(CopyCategory));
+}
+
+void EditionBoats::Store()
+{
+    if (toStore.GetNbRows() > 0 && !SaveResults(toStore))
+        Notify("Le classement officiel n'a pas pu être enregistré dans la base.", "Edition Course", Icon::Error);
+}

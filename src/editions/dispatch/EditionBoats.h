@@ -1,0 +1,24 @@
+#pragma once
+#include "editions/dispatch/EditionPlan.h"
+#include "results/SqlTableChrono.h"
+
+bool IsLongDistance(const QString& activity); // all but slalom, freestyle and challenges
+
+/// The results of a race in the table of its activity: of every boat, or of those that start in the current run.
+std::unique_ptr<CSqlTableChrono> LoadResults(CBase& race, bool ofRun);
+
+/// The boats that a report prints: those of the race, narrowed to what the user chose and treated as its plan says.
+class EditionBoats {
+public:
+    EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection);
+
+    /// What an official result leaves in the database, whatever was selected: the ranking of the whole race. The user is
+    /// told when that fails.
+    void Store();
+
+    const std::unique_ptr<CSqlTableChrono> results;
+    CSqlTable nonFinalists; // of the same selection
+
+private:
+    CSqlTableChrono toStore;
+};

@@ -1,0 +1,151 @@
+#include "editions/dispatch/EditionDispatch.h"
+#include "core/Notify.h"
+#include "core/Profile.h"
+#include "data/values/SqlText.h"
+#include "editions/dispatch/EditionBoats.h"
+#include "editions/slalom/ClubChallenge.h"
+#include "editions/slalom/JudgeSheets.h"
+#include "editions/slalom/SlalomLists.h"
+#include "editions/slalom/SlalomResults.h"
+
+namespace {
+
+using enum EditionPlan::Output;
+
+struct Answers {
+    CSqlTableChrono::Selection selection;
+    QString boat = {};
+};
+
+bool HasBoats(const CSqlTable& boats)
+{
+    if (boats.GetNbRows() == 0) Notify("Aucun bateau à éditer.", "Edition", Icon::Warning);
+    return boats.GetNbRows() > 0;
+}
+
+// ---- Prompts
+
+bool AskBoat(CBase& race, const EditionPlan& plan, EditionDesk& desk, Answers& answers)
+{
+    const auto boats = LoadResults(race, plan.Has(EditionPlan::OfRun));
+    if (!HasBoats(*boats)) return false;
+    const auto boat = boats->GetNbRows() == 1 ? boats->GetCell(0, "Code_coureur") : desk.AskBoat(*boats);
+    answers.boat = boat.value_or(QString());
+    return boat.has_value();
+}
+
+std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& desk)
+{
+    const auto everybody = LoadResults(race, false);
+    if (!HasBoats(*everybody)) return {};
+    Answers answers;
+    const auto ask = [&](EditionPlan::Prompt prompt) {
+        switch (prompt) {
+        case EditionPlan::Criteria: return desk.SelectCriteria(*everybody);
+        case EditionPlan::Run: return desk.AskRun(race);
+        case EditionPlan::Phase: return desk.AskPhase(race);
+        case EditionPlan::Boat: return AskBoat(race, plan, desk, answers);
+        case EditionPlan::FreestyleRun: break;
+        }
+        const std::optional<int> run = desk.AskFreestyleRun(race.GetFreestyleNbRuns(race.currentRun));
+        race.currentFreestyleRun = run.value_or(0);
+        return run.has_value();
+    };
+    if (!std::ranges::all_of(plan.prompts, ask)) return {};
+    answers.selection = everybody->selection;
+    return answers;
+}
+
+// ---- What is made
+
+std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, [[maybe_unused]] const QString& boat)
+{
+    switch (output) {
+    case Participants:
+    case ClubPoints:
+    case ClubStandings: return std::make_unique<CReportParticipantCanoe>();
+    case StartList: return std::make_unique<CReportDepartCanoe>();
+    case RegroupedStartList: return std::make_unique<CReportDepartRegroupInscritCategCanoe>();
+    case RaceResult: return std::make_unique<CReportResultatCanoe>();
+    case RunResult: return std::make_unique<CReportResultatMancheCanoe>();
+    case CompleteResult: return std::make_unique<CReportResultatCompletCanoe>();
+    case CompleteResultV2: return std::make_unique<CReportResultatCompletCanoeV2>();
+    case TwoSheets: return std::make_unique<CReportCanoe2Fiches>();
+    case TenSheets: return std::make_unique<CReportCanoe10Fiches>();
+    default: return nullptr;
+    }
+}
+
+// The boats are read after the last prompt: they go on finishing under a dialog.
+void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, ReportOptions options)
+{
+    EditionBoats boats(race, plan, answers.selection);
+    if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
+    if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);
+    options.nonFinalists = &boats.nonFinalists;
+    const auto report = MakeReport(plan.output, answers.boat);
+    if (report && report->OpenEdition(code, *boats.results, options) && report->Print()) boats.Store();
+}
+
+void Send(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, EditionDesk& desk)
+{
+    const EditionBoats boats(race, plan, answers.selection);
+    if (!HasBoats(*boats.results)) return;
+    if (plan.Has(EditionPlan::WarnObsolete)) Notify("Fonction obsolete !");
+    if (plan.output == Handhelds) return desk.SendToHandhelds(*boats.results, code);
+    boats.results->OrderBy(QString("Rang%1,Dossard").arg(race.currentRun));
+    desk.SendToTimer(*boats.results);
+}
+
+void RunTemplateEdition(CBase& race, const TemplatePlan& plan, EditionDesk& desk)
+{
+    if (!plan.isChallenge) return desk.RunTemplate(race, plan.file, plan.parameters);
+    race.LoadEventTable("Resultat");
+    auto boats = std::make_unique<CSqlTable>(*race.GetTable("Resultat"));
+    boats->SetName("CHRONO");
+    race.AddTable(std::move(boats));
+    Transaction transaction(race.driver);
+    desk.RunTemplate(race, plan.file, plan.parameters);
+    transaction.Commit();
+}
+
+EditionPlan PlanOf(const QString& code, const CBase& race)
+{
+    const QString activity = race.GetCodeActivite();
+    if (activity == "FRE") return PlanFreestyleEdition(code);
+    if (IsLongDistance(activity)) return PlanLongDistanceEdition(code);
+    const bool isFinal = race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
+    return PlanSlalomEdition(code, activity == "SLA" && isFinal);
+}
+
+}
+
+void PrintEdition(CBase race, const QString& code, EditionDesk& desk, const ReportOptions& options)
+{
+    race.InitCurrentEvent();
+    if (const auto plan = PlanTemplateEdition(code)) return RunTemplateEdition(race, *plan, desk);
+    const EditionPlan plan = PlanOf(code, race);
+    if (plan.output == Nothing) return;
+
+    const bool isOfThisRace = race.currentRun >= 1 && race.currentRun <= race.nbRuns; // it may be left from another
+    race.currentRun = plan.run ? plan.run : isOfThisRace ? race.currentRun : 1;
+    if (race.GetCodeActivite() != "FRE" && race.currentRun > race.nbRuns)
+        return Notify("Cette compétition n'a pas de seconde manche.", "Edition", Icon::Warning);
+
+    const std::optional<Answers> answers = Ask(race, plan, desk);
+    if (!answers) return;
+    if (plan.output == Handhelds || plan.output == TimingDevice) Send(race, code, plan, *answers, desk);
+    else Print(race, code, plan, *answers, options);
+}
+
+bool ShowsJudgeSheets() { return profile().Number("FICHE", "PREVIEW") != 0; }
+
+void PrintJudgeSheet(CBase race, const QString& boat, ReportOptions options)
+{
+    const QString code =
+        profile().Number("FICHE", "VALEUR", 2) == 10 ? "SLALOM_RESULTAT_10FICHE" : "SLALOM_RESULTAT_2FICHE";
+    options.preview = ShowsJudgeSheets();
+    Answers answers;
+    answers.selection.condition = "Code_coureur = " + SqlText(boat);
+    Print(race, code, PlanOf(code, race), answers, options);
+}
