@@ -1,21 +1,14 @@
 // Pages of 300 labels, as a result list has them, beside bare Qt and bare libharu.
-#include "Bench.h"
-#include "core/Folders.h"
+#include "BareHaru.h"
 #include "PrintServer.h"
 #include "report/drawing/PageWalk.h"
-#include "report/drawing/Typeface.h"
 #include "report/LinePrinter.h"
 #include "report/output/DocumentFiles.h"
-#include "report/output/PdfFile.h"
 #include "report/Rdi.h"
 #include <malloc.h>
 #include <QtGui>
 
 namespace {
-
-constexpr int rows = 50, columns = 6, labelsOnPage = rows * columns;
-
-const Typeface& Arial() { return Typeface::Of("Arial", false, false); }
 
 QStringList Texts(int pages)
 {
@@ -27,8 +20,6 @@ QStringList Texts(int pages)
     }
     return texts;
 }
-
-QPointF PlaceOf(int label) { return {57.0 + label % columns * 113, 68.0 + label % labelsOnPage / columns * 15}; }
 
 void Build(ReportDocument& document, const QStringList& texts)
 {
@@ -44,29 +35,6 @@ void Build(ReportDocument& document, const QStringList& texts)
             FREE,
             {styles[label % 2], texts[label]});
     }
-}
-
-void BareHaru(const std::vector<QByteArray>& texts, const QString& path)
-{
-    const LibHaru& haru = libHaru();
-    const HPDF_Doc pdf = haru.New(nullptr, nullptr);
-    haru.SetCompressionMode(pdf, HPDF_COMP_ALL);
-    const HPDF_Font font =
-        haru.GetFont(pdf, haru.LoadTTFontFromFile(pdf, Arial().file.path, HPDF_TRUE), "WinAnsiEncoding");
-    HPDF_Page page = nullptr;
-    for (int label = 0; label < std::ssize(texts); ++label) {
-        if (label % labelsOnPage == 0) haru.Page_SetFontAndSize(page = haru.AddPage(pdf), font, 9);
-        haru.Page_BeginText(page);
-        haru.Page_SetTextMatrix(page, 1, 0, 0, 1, 0.75 * PlaceOf(label).x(), 842 - 0.75 * PlaceOf(label).y());
-        haru.Page_ShowText(page, texts[label]);
-        haru.Page_EndText(page);
-    }
-    Require(haru.SaveToStream(pdf) == HPDF_OK, "bare libharu");
-    HPDF_UINT32 size = haru.GetStreamSize(pdf);
-    QByteArray bytes(size, '\0');
-    haru.ReadFromStream(pdf, reinterpret_cast<HPDF_BYTE*>(bytes.data()), &size);
-    haru.Free(pdf);
-    SaveFile(path, bytes);
 }
 
 void BareQt(const QStringList& texts, const QString& path)

@@ -1,8 +1,22 @@
 #include "Printed.h"
+#include "core/Folders.h"
 #include "report/entities/ReportEntityLabel.h"
 #include "report/entities/ReportEntityPicture.h"
 #include "report/entities/ReportShapes.h"
 #include "report/output/DocumentFiles.h"
+
+void OwnHome::Write(const QString& name, const QByteArray& bytes) const
+{
+    EXPECT_TRUE(SaveFile(folder.filePath(name), bytes));
+}
+
+QString OwnHome::Picture(const QString& name, QSize pixels) const
+{
+    QImage image(pixels, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    EXPECT_TRUE(image.save(folder.filePath(name)));
+    return folder.filePath(name);
+}
 
 static bool IsInBody(const CDiagramEntity& object) { return object.section != "Header" && object.section != "Trailer"; }
 

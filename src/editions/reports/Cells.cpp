@@ -46,7 +46,7 @@ QStringList BandFont::Lines(const QString& text, int width) const
     if (whole * (isCrew ? 9 : 7) <= width * 10) return {text};
 
     constexpr int mostLines = 8;
-    const int room = std::max(width, whole / mostLines);
+    const int room = std::max(isCrew ? width : width * 10 / 8, whole / mostLines);
     QStringList lines;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
         end = text.indexOf(isCrew ? '/' : ' ', start) + 1;

@@ -15,6 +15,20 @@ QString ReplaceMacros(QString order, std::span<const MacroName> macros, int run)
     return order;
 }
 
+void ResolveAliases(ReportDefinition& layout)
+{
+    static const std::pair<QRegularExpression, const char*> aliases[] = {
+        {QRegularExpression(R"(\bIdentite\b)"), "Bateau"},
+        {QRegularExpression(R"(\bComite\b)"), "Comite_reg"},
+        {QRegularExpression(R"(\bPtsT\b)"), "Pts"},
+        {QRegularExpression(R"(\bModif(?=\d))"), "Modif_manuel"}};
+    for (const auto& [alias, name] : aliases) {
+        layout.orderBy.replace(alias, name);
+        layout.rupture.replace(alias, name);
+        for (CEditionCourse& entry : layout.columns) entry.code.replace(alias, name);
+    }
+}
+
 // ---- Crews
 
 static const QString crewPrefix = "@2LIGNES_";
@@ -105,10 +119,7 @@ bool ExpandCommonMacro(CEditionCourse& entry, CSqlTableChrono& results, int run)
         {"@PENALITE_MANCHE", "PenaM%1"},
         {"@DSQ_MANCHE", "Dsq%1"},
         {"@TPSC_MANCHE", "Tps-%1"},
-        {"@RANG_MANCHE", "Rang%1"},
-        {"Identite", "Bateau"},
-        {"Comite", "Comite_reg"},
-        {"PtsT", "Pts"}};
+        {"@RANG_MANCHE", "Rang%1"}};
     static constexpr MacroName texts[] = {{"@CLTCAT_MANCHE", "CltCat%1"},
         {"@CLTCAT_TOTAL", "CltCatT"},
         {"@CLTCATSMALL_MANCHE", "CltCatS%1"},
@@ -128,7 +139,6 @@ bool ExpandCommonMacro(CEditionCourse& entry, CSqlTableChrono& results, int run)
     else if (code == "@VALEURCLT") FillPointValues(results);
     else if (code == "@HEUREDEPART_ECART")
         EnsureColumn(results, {CSqlChrono(), code = OfRun("HeureDepartEcart%1", run), "[P1000]%2m'%2ss"});
-    else if (code.startsWith("Modif") && LeadingInt(code.mid(5)) > 0) code.insert(5, "_manuel");
     else return false;
     return true;
 }

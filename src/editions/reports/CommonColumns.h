@@ -14,11 +14,13 @@ struct MacroName {
 QString OfRun(const char* name, int run);
 QString ReplaceMacros(QString order, std::span<const MacroName> macros, int run); // one after the other
 
+void ResolveAliases(ReportDefinition& layout); // the column dialog says Identite, Comite, PtsT and Modif<run>
+
 /// Gives the entry the name of its column, which is added and filled when it has to be. False for other names than these:
 ///
 ///     @TPS_MANCHE  @TPS_CHRONO_MANCHE  @TPSC_MANCHE  @PENALITE_MANCHE  @DSQ_MANCHE  @RANG_MANCHE  @HEURE_DEPART_MANCHE
 ///     @CLTCAT_MANCHE  @CLTCAT_TOTAL  @CLTCATSMALL_MANCHE  @CLTCATSMALL_TOTAL  @VALEURCLT  @VIDE...  @2LIGNES_...
-///     @NAISSANCE_CONCURRENT  @HEUREDEPART_ECART    Identite  Comite  PtsT  Modif<run>
+///     @NAISSANCE_CONCURRENT  @HEUREDEPART_ECART
 bool ExpandCommonMacro(CEditionCourse& entry, CSqlTableChrono& results, int run);
 
 /// "3/K1-H" in the entries CltCat<run> and CltCatT, "3/K1" in CltCatS<run> and CltCatST.

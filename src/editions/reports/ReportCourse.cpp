@@ -44,6 +44,7 @@ bool CReportCourse::Open(const QString& code)
     if (options.editLayout && options.editLayout(layout, *results) && !options.sharedFile &&
         !WriteLayout(file, code, layout))
         Refuse("Impossible d'écrire " + file.GetFileName());
+    ResolveAliases(layout);
     title = code;
     subtitle = layout.titre.isEmpty() ? options.label : layout.titre;
     return true;

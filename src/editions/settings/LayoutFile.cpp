@@ -13,7 +13,7 @@ QString EditionFileName(const CBase& base, bool shared)
 
 namespace {
 
-// Every key but the columns, with the member that it stands for. A key for two members is written as the first.
+// Every key but the columns, with the member that it stands for. Of two margins, that of page 1 is written.
 void ForEachKey(auto& layout, auto visit)
 {
     visit("Titre", layout.titre);

@@ -94,6 +94,9 @@ void FillNumberAndClub(CSqlTableChrono& results)
 void ExpandSlalomColumns(std::vector<CEditionCourse>& entries, CSqlTableChrono& results, int run, int groupColumn)
 {
     FillNumberAndClub(results);
+    // A raw time and its penalty visibly add up to the time of the run.
+    for (int each = 1; each <= results.nbRuns; ++each)
+        results.SetColumnFormat(OfRun("Tps_chrono%1", each), results.GetColumn("Tps")->GetFormat());
     // The comparisons come first: they need the order that the rows have now, which other computations change.
     for (CEditionCourse& entry : entries)
         for (const auto& rule : comparisons) {

@@ -1,0 +1,297 @@
+#include "core/Folders.h"
+#include "core/Profile.h"
+#include "editions/reports/ColumnWidths.h"
+#include "editions/slalom/SlalomLists.h"
+#include "editions/slalom/SlalomResults.h"
+#include "FullRace.h"
+#include "Printed.h"
+#include "report/entities/ReportEntityPicture.h"
+
+namespace {
+
+// A slalom of single boats, printed by a layout of the test's own.
+struct PlainRace : OwnHome, Database {
+    explicit PlainRace(int runs = 1, int gates = 0) { AddCompetition("SLA", runs, gates); }
+
+    void Add(const QString& category, const std::vector<int>& times, const QString& gates = {})
+    {
+        const QString code = "B" + QString::number(++boats);
+        AddBoat(code, boats, category);
+        for (int run = 0; const int time : times) AddRun(code, ++run, {{"Tps_chrono", time}, {"Penalite", gates}});
+    }
+    void AddMany(const QString& category, int count)
+    {
+        while (count-- > 0) Add(category, {60000 + 10 * boats});
+    }
+
+    template <class Report = CReportResultatCanoe> bool Print(const QString& keys, const QString& code = "A")
+    {
+        Write("EDITION_SLA.INI", QString("[DEFAULT]\nColumn1=Dossard|Dos|R|4\n[%1]\n%2").arg(code, keys).toUtf8());
+        return PrintShipped<Report>(code);
+    }
+    template <class Report> bool PrintShipped(const QString& code)
+    {
+        CSqlTableChrono results;
+        results.LoadEveryBoat(base);
+        printed.document.Reset();
+        printed.document.GetPage(1);
+        return printed.Print<Report>(code, results);
+    }
+
+    QString Body(int page = 0) const { return BodyOf(printed.document, page).join(" / "); }
+    QString Line(int page, int line) const { return LinesOf(printed.document, page).value(line); }
+    int Pages() const { return printed.document.GetPageCount(); }
+
+    Printed printed;
+    int boats = 0;
+};
+
+QList<QSize> PicturesOf(const ReportDocument& document, int page)
+{
+    QList<QSize> sizes;
+    for (const CDiagramEntity* object : document.FindPage(page)->GetData())
+        if (dynamic_cast<const CReportEntityPicture*>(object)) sizes << object->GetRect().ToQRect().size();
+    return sizes;
+}
+
+}
+
+TEST(ColumnWidths, FillThePage)
+{
+    using Widths = std::vector<int>;
+    EXPECT_EQ(FillWidth({{100, false}, {200, true}, {100, true}}, 1000), (Widths{100, 600, 300}));
+    EXPECT_EQ(FillWidth({{400, false}, {1000, true}}, 1000), (Widths{400, 600}));
+    EXPECT_EQ(FillWidth({{1500, false}, {1000, true}}, 1000), (Widths{750, 250}));
+    EXPECT_EQ(FillWidth({{1, false}, {1, false}, {1, false}}, 1000), (Widths{333, 334, 333}));
+}
+
+// ---- Groups
+
+TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)
+{
+    PlainRace race;
+    for (int time : {int(ChronoAbsent), ChronoAbandon - 2, 61000, int(ChronoCapsized), 0, int(ChronoAbandon), 60000})
+        race.Add("K1", {time});
+    const QString blocks = "7 / 3 / DESSALE / 4 / ABANDONS / %1 / NON PARTI / 1 / 5";
+    for (const bool ofRun : {false, true}) {
+        ofRun ? race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE") : race.Print("OrderBy=@COURSE");
+        EXPECT_TRUE(race.Body() == blocks.arg("2 / 6") || race.Body() == blocks.arg("6 / 2"))
+            << qPrintable(race.Body());
+    }
+    race.Print<CReportResultatMancheCanoe>("Titre=Manche\nRupture=Code_categorie\nSautLigne=2");
+    EXPECT_EQ(race.Line(1, 0), "Manche N° 1");
+    EXPECT_EQ(race.Body(1), "Catégorie = K1 / 1 / 2");
+}
+
+TEST(ReportGroups, NoHeadingIsLeftAloneAndOneThatGoesOnIsRepeated)
+{
+    PlainRace race;
+    race.AddMany("C1", 14);
+    race.AddMany("K1", 12);
+    for (int margin = 1700; margin < 2200; margin += 20) {
+        race.Print("OrderBy=Dossard\nRupture=Code_categorie\nBottomMargin=" + QString::number(margin));
+        ExpectGoodPages(race.printed.document);
+        for (int page = 1; page <= race.Pages(); ++page) {
+            const QStringList lines = LinesOf(race.printed.document, page);
+            const int first = BodyOf(race.printed.document, page).filter(QRegularExpression("^\\d"))[0].toInt();
+            const QString heading = QString("Catégorie = ") + (first < 15 ? "C1" : "K1");
+            EXPECT_EQ(lines[lines.indexOf("Dos") + 1], first == 1 || first == 15 ? heading : heading + " (suite)");
+        }
+    }
+}
+
+TEST(ReportGroups, HaveTheirOwnPagesWhenThatIsAnswered)
+{
+    PlainRace race;
+    race.AddMany("C1", 2);
+    race.AddMany("K1", 3);
+    QStringList questions;
+    race.printed.options.ask = [&](const QString& question) { return questions << question, true; };
+    race.Print<CReportParticipantCanoe>("OrderBy=Dossard");
+    race.Print<CReportParticipantCanoe>("OrderBy=Dossard\nRupture=Code_categorie\nSautLigne=2");
+    EXPECT_EQ(questions, QStringList("Saut de Page entre chaque rupture ?"));
+    ASSERT_EQ(race.Pages(), 3);
+    EXPECT_EQ(race.Body(2), "Catégorie = K1 / 3 / 4");
+}
+
+// ---- The page
+
+TEST(ReportPage, HasItsHeaderAndFooter)
+{
+    const OwnHome home;
+    FullRace race({});
+    CSqlTableChrono results = race.Load();
+    results.selection.caption = "Hommes";
+    Printed printed;
+    ASSERT_TRUE(printed.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE", results));
+    EXPECT_EQ(LinesOf(printed.document, 1).first(9).join('\n'),
+        "Sélectif national des gorges de l'Ardèche\n26/05/2024\nRésultats\nHommes\nOrganisateur\n"
+        "Canoë-kayak club de Vallon\nTraceur(s): MÜLLER Anaïs, ROCHE Théo|Juge Arbitre : LEFÈVRE Hélène\n"
+        "Débit : 12 m³/s. Réclamations reçues jusqu'à 17h30.\nClt|Dos|Bateau|Club|Manche 1|Manche 2|Total");
+    EXPECT_EQ(LinesOf(printed.document, 2).first(), "Sélectif national des gorges de l'Ardèche|Résultats");
+    EXPECT_EQ(LinesOf(printed.document, 2).last(), "Le 26-05-2024 à 17h05:09  /  Page n°2");
+}
+
+TEST(ReportPage, FollowsTheKeysOfItsHeader)
+{
+    PlainRace race;
+    race.AddMany("K1", 2);
+    race.driver.Execute("Update Evenement Set Date_debut = '2024-05-26'");
+    race.base.SelectEvenement(1);
+    race.printed.options.label = "Dans la liste";
+    race.Print("PiedPage=0");
+    EXPECT_EQ(LinesOf(race.printed.document).join(" / "), "Dans la liste / Dos / 1 / 2");
+
+    race.Print("PiedPage=0\nSautLigne=1\nEntetePlus=1\nEntetePlusToutesPages=1\nEntetePlusLangue=1\nTitre=T\n"
+               "[DEFAULT]\nFormatDateCompetition=%2M-%4Y");
+    EXPECT_EQ(LinesOf(race.printed.document, 2).join('\n'),
+        "Coupe\n05-2024\nT\nOrganisation\nCourse Designers / Traceurs: |ChieffJudge / Juge Arbitre: ");
+}
+
+TEST(ReportPage, HoldsEnoughBoatsUnderLogosThatKeepTheirShape)
+{
+    PlainRace race;
+    race.AddMany("K1", 95);
+    profile().Write(
+        "Edition", {{"Logo2", race.Picture("a.png", {50, 100})}, {"Bandeau", race.Picture("b.png", {400, 100})}});
+    ASSERT_TRUE(race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE"));
+    const ReportDocument& document = race.printed.document;
+    ExpectGoodPages(document);
+    EXPECT_GE(BodyOf(document, 1).size(), 35);
+    race.AddMany("K1", 20);
+    race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE");
+    EXPECT_GE(BodyOf(document, 2).size(), 55);
+
+    const QList<QSize> pictures = PicturesOf(document, 1);
+    ASSERT_EQ(pictures.size(), 3);
+    EXPECT_NEAR(pictures[1].width(), document.ToPixels(150), 1);
+    EXPECT_NEAR(pictures[2].width(), document.ToPixels(800), 1);
+    EXPECT_NEAR(pictures[2].height(), document.ToPixels(200), 1);
+
+    profile().Write("Edition", {{"Logo2", "/nowhere.png"}, {"Bandeau", "nowhere.png"}});
+    race.Print(
+        "EntetePlus=1\nImage=a.png\nImageRight=200\nSautLigne=9\n[PAGE]\nLogoPage2=LOGO1\n[LOGO1]\nLOGO1=b.png|0|0|");
+    EXPECT_EQ(PicturesOf(document, 1).size(), 2) << "the background and our own";
+    EXPECT_EQ(PicturesOf(document, 2).size(), 2) << "the background and the sponsor's";
+}
+
+TEST(ReportPage, AHeaderTallerThanItsPageDoesNotBreakForEver)
+{
+    PlainRace race;
+    race.AddMany("K1", 3);
+    race.Print("Titre=T\nFntHeader=[S 900]\nEntetePlusToutesPages=1\nRupture=Code_categorie");
+    EXPECT_EQ(race.Pages(), 3);
+}
+
+// ---- Opening
+
+TEST(ReportOpening, WhatCannotBePrintedIsToldAndOpensNothing)
+{
+    PlainRace race;
+    race.printed.options.openDocument = [](const QString&) {
+        ADD_FAILURE() << "a document was opened";
+        return nullptr;
+    };
+    WillAnswer("Aucun bateau à éditer.", "OK");
+    EXPECT_FALSE(race.Print(""));
+    race.AddMany("K1", 1);
+    for (const char* margin : {"LeftMargin=2000", "TopMargin2=99999999999", "RightMargin=-1"}) {
+        WillAnswer("Les marges ne laissent pas de place sur la page.", "OK");
+        EXPECT_FALSE(race.Print(margin));
+    }
+    race.base.GetTableRecord("Evenement")->SetString("Code_activite", "POL");
+    WillAnswer("Fichier EDITION_POL.INI introuvable.", "OK");
+    EXPECT_FALSE(race.Print(""));
+}
+
+TEST(ReportOpening, ColumnsThatTheRaceLacksAreLeftOut)
+{
+    PlainRace race;
+    race.AddMany("K1", 1);
+    race.Print("Column1=Tps1\nColumn2=Tps2\nColumn3=Inconnue\nColumn4=@VIDE0|Vide\nColumn5=Point\nColumn6=tps|T\n"
+               "Column7=Tps");
+    EXPECT_EQ(race.Line(1, 0), "Vide|Point|T|Tps");
+    EXPECT_EQ(race.Body(), "60,00|60,00");
+}
+
+TEST(ReportOpening, TheEditedLayoutHoldsForEverythingAndOnlyAPersonalOneIsKept)
+{
+    PlainRace race;
+    race.AddMany("K1", 2);
+    ReportOptions& options = race.printed.options;
+    options.editLayout = [](ReportDefinition& layout, const CSqlTable&) {
+        layout.columns = {{"Identite", 9, "Qui", ""}, {"@CLT_MANCHE", 3, "Clt", "R"}};
+        layout.orderBy = "Identite DESC";
+        layout.firstMargins.left = 300;
+        layout.portrait = false;
+        return true;
+    };
+    for (const bool shared : {true, false}) {
+        options.sharedFile = shared;
+        race.Print("OrderBy=Dossard");
+        EXPECT_EQ(race.Body(), "B2|2 / B1|1");
+        EXPECT_EQ(race.printed.document.GetPageWidth(), 2970);
+        EXPECT_EQ(race.printed.document.GetPage(1).margins.left, 300);
+        EXPECT_EQ(FindFile("EDITION_SLA.PER").isEmpty(), shared);
+    }
+    options.editLayout = {};
+    options.exportFile = HomeFolder() + "export.txt";
+    race.Print("OrderBy=Dossard");
+    QFile exported(options.exportFile);
+    ASSERT_TRUE(exported.open(QIODevice::ReadOnly));
+    EXPECT_EQ(QString(exported.readAll()), "Qui|Clt\r\nB2|2\r\nB1|1\r\n");
+}
+
+// ---- The lists and results of a timed race
+
+TEST(StartList, NamesItsRunAndShowsTheFirstTimeInPlaceOfThePoints)
+{
+    PlainRace race(2);
+    race.Add("K1", {61000});
+    const QString keys = "Titre=Départ\nManche=Run\nColumn1=Point|Points";
+    race.Print<CReportDepartCanoe>(keys);
+    EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1), "Départ Run N°1Points");
+    race.base.currentRun = 2;
+    race.Print<CReportDepartCanoe>(keys, "DES_DEPART_CATEGORIE");
+    EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1) + race.Body(), "DépartTps M161,00");
+}
+
+TEST(StartList, RegroupedCountsBoatsAndTheirTime)
+{
+    PlainRace race(2);
+    race.driver.Execute("Update Epreuve_Manche Set Duree_inter_depart = 120000 / (Code_manche + 1)");
+    race.AddMany("C1", 5);
+    race.AddMany("K1", 58);
+    race.AddMany("C2", 3);
+    const QString columns =
+        "\nColumn1=@REGROUP\nColumn2=@DUREE_M1\nColumn3=@COUNT\nColumn4=@DUREE_M2\nColumn5=@DUREE_M3";
+    race.Print<CReportDepartRegroupInscritCategCanoe>("SautLigne=1\nOrderBy=Sexe, Code_categorie DESC" + columns);
+    EXPECT_EQ(race.Body(1).simplified(), "K1 |58:00|58|38:40");
+    EXPECT_EQ(race.Body(2).simplified(), "C2 |03:00|3|02:00 / C1 |05:00|5|03:20 / 1h06:00|66|44:00");
+}
+
+TEST(CompleteResult, GateTexts)
+{
+    EXPECT_EQ(EveryGateText({0, 2, 50, {}}), "--0--2-50---");
+    EXPECT_EQ(PenalisedGatesText({0, 2, 50, {}}), "Pn°2:2, Pn°3:50");
+    EXPECT_EQ(PenalisedGatesText({0, {}}), " - Aucune Pénalité - ");
+}
+
+TEST(CompleteResult, HasALineForEachRun)
+{
+    PlainRace race(2, 3);
+    race.Add("C1", {90000, 80000}, "025");
+    race.Add("K1", {70000, 71000}, "000");
+    race.Add("K1", {ChronoAbsent, ChronoAbsent});
+    race.Print<CReportResultatCompletCanoeV2>("OrderBy=Tps");
+    EXPECT_EQ(BodyOf(race.printed.document).join('\n'),
+        "1.|2 B2|141,00\n1| - Aucune Pénalité - |70,00|0|70,00\n1| - Aucune Pénalité - |71,00|0|71,00\n"
+        "2.|1 B1|274,00\n2|Pn°2:2, Pn°3:50|90,00|52|142,00\n2|Pn°2:2, Pn°3:50|80,00|52|132,00\n"
+        "3 B3|Abs\nAbs\nAbs");
+
+    race.base.currentRun = 2;
+    race.Print<CReportResultatCompletCanoe>(
+        "Titre=T\nOrderBy=Dossard\nRupture=Code_categorie\nSautPage=1", "DES_RESULTAT_COURSE_COMPLET_MANCHE");
+    EXPECT_EQ(race.Line(1, 0), "T Manche N°2");
+    EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|--0--2-50|80,00|52|132,00");
+}
