@@ -1,0 +1,175 @@
+// Every report of every shipped list, on full races whose results are reckoned here a second time.
+#include "core/Folders.h"
+#include "core/Notify.h"
+#include "core/Profile.h"
+#include "Desk.h"
+#include "editions/dispatch/EditionList.h"
+#include "editions/settings/LayoutFile.h"
+#include "FullRace.h"
+#include "report/output/DocumentTable.h"
+#include "ui/Window.h"
+
+namespace {
+
+using Boat = FullRace::Boat;
+
+struct Event {
+    const char* name;
+    FullRace::Shape shape;
+    bool hasSponsors = false;
+    int finalists = 0; // of each category
+};
+void PrintTo(const Event& event, std::ostream* out) { *out << event.name; }
+
+const Event events[] = {{"SlalomBySum", {}},
+    {"SlalomByBestRun", {.boats = 70, .bestRunCounts = true}, true},
+    {"SlalomOfOneRun", {.runs = 1, .gates = 18, .boats = 40}},
+    {"SlalomOfFourRuns", {.runs = 4, .boats = 40}, true},
+    {"Final", {.boats = 50}, true, 4},
+    {"Descent", {"DES", 2, 0, 60, false, 800}, true},
+    {"Marathon", {"MAR", 1, 0, 60, false, 7000}},
+    {"SeaMarathon", {"MER", 4, 0, 40, false, 9000}},
+    {"Challenge", {"CHA-CMB", 2, 0, 40}}};
+
+// What stands under each column title in the line of a boat, by its bib.
+QMultiMap<int, QMap<QString, QString>> ReadBoats(const ReportDocument& document)
+{
+    static const QRegularExpression bib(R"(^\d{3}( |$))");
+    QMultiMap<int, QMap<QString, QString>> boats;
+    QStringList titles;
+    qsizetype column = -1;
+    for (const QStringList& cells : DocumentTable(document)) {
+        if (const qsizetype at = cells.indexOf(QRegularExpression("Dos|Dossard et bateau")); at >= 0) {
+            titles = cells;
+            column = at;
+        } else if (cells.size() == titles.size() && cells[column].contains(bib)) {
+            QMap<QString, QString> line;
+            for (qsizetype i = 0; i < cells.size(); ++i) line[titles[i]] = cells[i];
+            boats.insert(cells[column].left(3).toInt(), line);
+        }
+    }
+    return boats;
+}
+
+class ShippedReports : public testing::TestWithParam<Event> {
+protected:
+    ShippedReports()
+    {
+        if (event.finalists) MakeFinal();
+    }
+
+    void MakeFinal()
+    {
+        race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+        race.driver.Execute(
+            QString("Insert Into Epreuve_Manche_Categorie_Qualifie (Code_epreuve, Code_manche, "
+                    "Code_categorie, Nombre_qualifie) Select Distinct 1, 2, Code_categorie, %1 From Resultat")
+                .arg(event.finalists));
+        race.base.SelectEvenement(1);
+    }
+
+    int TimeOf(const Boat& boat, int run) const
+    {
+        if (run > 0) return boat.times[size_t(run - 1)];
+        std::vector<int> times = boat.times;
+        const bool allFinished = std::erase_if(times, [](int time) { return time < 0; }) == 0;
+        if (times.empty() || (!allFinished && !event.shape.bestRunCounts))
+            return *std::ranges::find_if(boat.times, [](int time) { return time < 0; });
+        return event.shape.bestRunCounts ? std::ranges::min(times) : std::accumulate(times.begin(), times.end(), 0);
+    }
+
+    int RankOf(const Boat& boat, const std::vector<Boat>& among, int run, bool inCategory) const
+    {
+        const auto isAhead = [&](const Boat& other) {
+            return TimeOf(other, run) > 0 && TimeOf(other, run) < TimeOf(boat, run) &&
+                   (!inCategory || other.category == boat.category);
+        };
+        return TimeOf(boat, run) > 0 ? 1 + int(std::ranges::count_if(among, isAhead)) : 0;
+    }
+
+    int RunOf(const QString& code) const // 0: the total
+    {
+        if (code.contains("DEMI_FINALE") || code.contains("_INTER")) return 1;
+        if (code.endsWith("OFFICIEL_FINALE") || code.endsWith("FINALE_FINALE")) return 2;
+        return code.contains("MANCHE") ? chosenRun : 0;
+    }
+
+    std::vector<Boat> BoatsOf(const QString& code) const
+    {
+        std::vector<Boat> boats = race.boats;
+        std::erase_if(boats, [&](const Boat& boat) {
+            const int heat = RankOf(boat, race.boats, 1, true);
+            if (event.finalists && RunOf(code) == 2) return heat == 0 || heat > event.finalists;
+            return code.contains("OFFICIEL") && std::ranges::count(boat.times, ChronoAbsent) == std::ssize(boat.times);
+        });
+        return boats;
+    }
+
+    void ExpectResult(
+        const QString& code, const Boat& boat, const std::vector<Boat>& among, QMap<QString, QString> line)
+    {
+        const int run = RunOf(code);
+        const int rank = RankOf(boat, among, run, !code.contains("SCRATCH") && code != "CANOE_RESULTAT_MANCHE");
+        EXPECT_EQ(line["Clt"].remove('.'), rank ? QString::number(rank) : "");
+        const QString format = event.shape.activity == "SLA" ? "[P10]%xs,%2f" : "[P10]%-1h%-1m%2s.%2f";
+        for (const char* title : {"Total", "Meilleure", "Résultat", "Temps", "Manche 1"})
+            if (line.contains(title)) return [&] { EXPECT_EQ(line[title], FormatChrono(TimeOf(boat, run), format)); }();
+        ADD_FAILURE() << "no time";
+    }
+
+    void ExpectEveryBoatOnce(const QString& code, const ReportDocument& document)
+    {
+        const std::vector<Boat> boats = BoatsOf(code);
+        const auto lines = ReadBoats(document);
+        const QString text = LinesOf(document).join('|') + '|';
+        const bool isSheet = code.contains("FICHE");
+        EXPECT_TRUE(isSheet || lines.size() == std::ssize(boats)) << lines.size() << " of " << boats.size();
+        for (const Boat& boat : boats) {
+            SCOPED_TRACE(boat.bib);
+            EXPECT_EQ(isSheet ? text.count(QRegularExpression(QString(R"((\||: )%1\|)").arg(boat.bib))) > 0
+                              : lines.count(boat.bib),
+                1);
+            for (const QString& member : boat.crew) EXPECT_TRUE(text.contains(member.section(' ', -1)));
+            // In a final's standing the ranks go on below the finalists.
+            if (code.contains("RESULTAT") && !isSheet && !code.contains("QUALIF"))
+                ExpectResult(code, boat, boats, lines.value(boat.bib));
+        }
+    }
+
+    const OwnHome home;
+    const Event& event = GetParam();
+    FullRace race{event.shape};
+    const int chosenRun = event.finalists ? 1 : event.shape.runs;
+};
+
+}
+
+TEST_P(ShippedReports, AreRightAndWellSet)
+{
+    if (event.hasSponsors)
+        profile().Write("Edition",
+            {{"Logo2", home.Picture("logo.png", {300, 400})}, {"Bandeau", home.Picture("banner.png", {1600, 200})}});
+    QStringList notices;
+    SetNotifier([&](const QString& text, const QString&, Icon) { notices << text; });
+    const QScopeGuard restore([] { SetNotifier([](const auto&... notice) { Tell(nullptr, notice...); }); });
+
+    const EditionList list{CIniDocument(FindFile(EditionFileName(race.base)))};
+    ASSERT_FALSE(list.groups.empty());
+    for (const EditionList::Group& group : list.groups)
+        for (const auto& [code, label] : group.editions) {
+            SCOPED_TRACE(code.toStdString());
+            const auto printed = Desk({.run = chosenRun}).Print(race.base, code);
+            const bool lacksRun = RunOf(code) > event.shape.runs;
+            EXPECT_EQ(std::exchange(notices, {}).size(),
+                lacksRun || code.contains("GENERATION") || code.startsWith("PALMPILOT"));
+            ASSERT_EQ(!printed, lacksRun || code.startsWith("CHRONO") || code.startsWith("PALMPILOT"));
+            if (!printed) continue;
+
+            ExpectGoodPages(printed->document, event.name + ("-" + code));
+            EXPECT_FALSE(LinesOf(printed->document).join('|').contains(QRegularExpression(R"(\|-1\b|-9999)")));
+            if (!code.contains("REGROUP") && !code.contains("CLUB_EDITION"))
+                ExpectEveryBoatOnce(code, printed->document);
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ShippedReports, testing::ValuesIn(events), testing::PrintToStringParamName());
