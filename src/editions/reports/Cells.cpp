@@ -39,24 +39,32 @@ int BandFont::Width(const QString& text) const
     return Rounded((std::ceil(LookOf(font).Width(text)) + 1) * 254 / dpi);
 }
 
-QStringList BandFont::Lines(const QString& text, int width) const
+// Lines that end with the first separator; those that are still too long are broken at the next ones.
+static QStringList Broken(const BandFont& font, const QString& text, int width, QStringView separators)
 {
-    const int whole = Width(text);
-    const bool isCrew = text.contains('/');
-    if (whole * (isCrew ? 9 : 7) <= width * 10) return {text};
+    if (separators.isEmpty()) return {text};
+    const bool isCrew = separators[0] == '/';
+    if (font.Width(text) * (isCrew ? 9 : 7) <= width * 10) return {text};
 
-    constexpr int mostLines = 8;
-    const int room = std::max(isCrew ? width : width * 10 / 8, whole / mostLines);
-    QStringList lines;
+    const int room = isCrew ? width : width * 10 / 8;
+    QStringList packed;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
-        end = text.indexOf(isCrew ? '/' : ' ', start) + 1;
+        end = text.indexOf(separators[0], start) + 1;
         if (end == 0) end = text.size();
         const QString piece = text.sliced(start, end - start);
-        if (lines.isEmpty() || Width((lines.last() + piece).trimmed()) > room) lines << piece;
-        else lines.last() += piece;
+        if (packed.isEmpty() || font.Width((packed.last() + piece).trimmed()) > room) packed << piece;
+        else packed.last() += piece;
     }
-    for (QString& line : lines) line = line.trimmed();
+    QStringList lines;
+    for (const QString& line : packed) lines << Broken(font, line.trimmed(), width, separators.sliced(1));
     return lines;
+}
+
+QStringList BandFont::Lines(const QString& text, int width) const
+{
+    constexpr int aboutMostLines = 10; // a row has to fit on a page
+    const int whole = Width(text);
+    return whole <= width ? QStringList{text} : Broken(*this, text, std::max(width, whole / aboutMostLines), u"/ -");
 }
 
 char AlignOf(const QString& justification) { return BandFont(justification).align; }
