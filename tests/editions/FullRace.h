@@ -67,8 +67,19 @@ private:
         driver.Execute("Insert Into Type (Code_activite, Code_niveau, Code_type, Methode_calcul, X, Y, Z, W, TB, T, V) "
                        "Values ('" +
                        shape.activity + "', 'REG', 'N3', 1, 5, 2, 400, 100, 'O', 1, 10)");
-        driver.Execute("Insert Into Liste_Bateaux_Validite Values ('2024-05-01')");
+        driver.Execute("Update Liste_Bateaux_Validite Set Date_validite = '2024-05-01'");
         driver.Execute("Replace Into Pagaie Values ('PAGR', 'Pagaie rouge', 5)");
+        for (int run = 1; run <= shape.runs; ++run)
+            for (int before = 0; const auto& category : categories) {
+                const int start = 3'600'000 * (6 + 3 * run) + 45'000 * (before * shape.boats / 100 + before / 5);
+                before = category.upToPercent;
+                Insert("Epreuve_Manche_Categorie",
+                    {{"Id", 1},
+                        {"Code_manche", run},
+                        {"Code_critere", category.code},
+                        {"Heure_depart", start},
+                        {"Duree_inter_depart", 45'000}});
+            }
         int number = 0;
         for (const auto& [function, name] : {std::pair{"ORGA", "Canoë-kayak club de Vallon"},
                  {"TRACEUR", "MÜLLER Anaïs, ROCHE Théo"},

@@ -130,6 +130,10 @@ TEST(ReportPage, HasItsHeaderAndFooter)
         "Débit : 12 m³/s. Réclamations reçues jusqu'à 17h30.\nClt|Dos|Bateau|Club|Manche 1|Manche 2|Total");
     EXPECT_EQ(LinesOf(printed.document, 2).first(), "Sélectif national des gorges de l'Ardèche|Résultats");
     EXPECT_EQ(LinesOf(printed.document, 2).last(), "Le 26-05-2024 à 17h05:09  /  Page n°2");
+
+    Printed official;
+    official.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE_OFFICIEL", results);
+    EXPECT_EQ(LinesOf(official.document, 1).last().section('|', 0, 0), "Validité des points : 01/05/2024");
 }
 
 TEST(ReportPage, FollowsTheKeysOfItsHeader)
@@ -294,4 +298,14 @@ TEST(CompleteResult, HasALineForEachRun)
         "Titre=T\nOrderBy=Dossard\nRupture=Code_categorie\nSautPage=1", "DES_RESULTAT_COURSE_COMPLET_MANCHE");
     EXPECT_EQ(race.Line(1, 0), "T Manche N°2");
     EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|--0--2-50|80,00|52|132,00");
+}
+
+TEST(CompleteResult, PenaltiesAtEveryGateStayReadable)
+{
+    PlainRace race(4, 25);
+    for (int boat = 0; boat < 20; ++boat) race.Add("K1", {90000, 90000, 90000, 90000}, QString(25, '5'));
+    race.PrintShipped<CReportResultatCompletCanoeV2>("SLALOM_RESULTAT_COURSE_COMPLET_V2");
+    ExpectGoodPages(race.printed.document, "every gate");
+    for (int page = 1; page <= race.Pages(); ++page)
+        EXPECT_EQ(race.Body(page).count("Pn°"), 100 * race.Body(page).count("5360,00")) << "a boat stays together";
 }

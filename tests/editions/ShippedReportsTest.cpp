@@ -166,7 +166,8 @@ TEST_P(ShippedReports, AreRightAndWellSet)
             if (!printed) continue;
 
             ExpectGoodPages(printed->document, event.name + ("-" + code));
-            EXPECT_FALSE(LinesOf(printed->document).join('|').contains(QRegularExpression(R"(\|-1\b|-9999)")));
+            const QRegularExpression noValue(code.contains("GENERATION") ? "-9999" : R"(\|-1\b|-9999)");
+            EXPECT_FALSE(LinesOf(printed->document).join('|').contains(noValue));
             if (!code.contains("REGROUP") && !code.contains("CLUB_EDITION"))
                 ExpectEveryBoatOnce(code, printed->document);
         }

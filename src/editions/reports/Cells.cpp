@@ -94,6 +94,25 @@ void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char ali
     written.font.size = written.FitFontSize({room.Width(), room.Height()}, written.GetText());
 }
 
+void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, const QStringList& lines, int count)
+{
+    if (lines.size() > 1)
+        font.font.size = LargestFitting(font.font.size, [&](int size) {
+            const BandFont tried = font.Resized(size - font.font.size);
+            return std::ranges::all_of(lines, [&](const QString& line) { return tried.Width(line) <= place.Width(); });
+        });
+    const auto edge = [&](int line) { return place.top + int(qint64(place.Height()) * line / count); };
+    for (int line = 0; line < count; ++line)
+        WriteCell(doc, {place.left, edge(line), place.right, edge(line + 1)}, font, align, lines.value(line));
+}
+
+int LineCount(std::span<const QStringList> cells)
+{
+    qsizetype count = 1;
+    for (const QStringList& lines : cells) count = std::max(count, lines.size());
+    return int(count);
+}
+
 void DrawRule(RdiDoc doc, int left, int right, int y, ColorRef color)
 {
     auto line = std::make_unique<CReportEntityLine>();

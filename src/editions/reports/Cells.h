@@ -1,5 +1,6 @@
 #pragma once
 #include "report/Rdi.h"
+#include <span>
 
 /// What reports put on a page, each thing within the place that it is given. Places are in tenths of a millimetre.
 
@@ -23,6 +24,11 @@ char AlignOf(const QString& justification); // of a column: "", "CE", "R"
 
 /// One line, in the middle of the height. A text that is too large shrinks.
 void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char align, const QString& text);
+
+/// The same for the lines of a cell, which shrink together. The place holds `count` of them; those that the cell lacks are
+/// written empty, so that the document saved as a spreadsheet keeps its columns.
+void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, const QStringList& lines, int count);
+int LineCount(std::span<const QStringList> cells); // of the highest; 1 at least
 
 inline constexpr ColorRef hairGrey = MakeColorRef(200, 200, 200), shadeGrey = MakeColorRef(228, 228, 228);
 void DrawRule(RdiDoc doc, int left, int right, int y, ColorRef color = 0);

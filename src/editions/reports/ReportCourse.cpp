@@ -88,6 +88,7 @@ bool CReportCourse::Print()
     MeasureFonts();
     banner = profile().Text("Edition", "Bandeau");
     if (!banner.isEmpty() && !PictureFile::Load(banner)) banner.clear();
+    validity = PointsValidity();
     printingTime = options.clock();
     if (!HasRoom()) return Refuse("Les marges ne laissent pas de place sur la page.");
 
@@ -181,31 +182,16 @@ void CReportCourse::PlaceColumns()
 
 int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 8 : 0); }
 
-static int LineCount(const std::vector<QStringList>& cells)
-{
-    qsizetype count = 1;
-    for (const QStringList& lines : cells) count = std::max(count, lines.size());
-    return int(count);
-}
-
-// An empty cell is written too, so that the document saved as a spreadsheet keeps its columns.
 void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font)
 {
-    const int top = y, height = RowHeight();
-    for (int line = 0, count = LineCount(cells); line < count; ++line) {
-        const PageRect band = NextLine(height);
-        for (size_t i = 0; i < printed.size(); ++i) {
-            const PrintedColumn& column = printed[i];
-            const int inset = std::min(columnGap / 2, (column.right - column.left) / 4);
-            WriteCell(doc,
-                {column.left + inset, band.top, column.right - inset, band.bottom},
-                font,
-                column.align,
-                cells[i].value(line));
-        }
+    const int count = LineCount(cells);
+    const PageRect band = NextLine(count * RowHeight());
+    for (size_t i = 0; i < printed.size(); ++i) {
+        const PageRect place{printed[i].left, band.top, printed[i].right, band.bottom};
+        const int inset = std::min(columnGap / 2, place.Width() / 4);
+        WriteCell(doc, place.Shrunk(inset, 0), font, printed[i].align, cells[i], count);
+        if (layout.quadrillage) DrawFrame(doc, place);
     }
-    if (layout.quadrillage)
-        for (const PrintedColumn& column : printed) DrawFrame(doc, {column.left, top, column.right, y});
 }
 
 void CReportCourse::PrintColumnTitles()

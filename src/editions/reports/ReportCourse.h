@@ -93,7 +93,7 @@ private:
     void Export() const;
 
     void PrintBackground();
-    void PrintCentred(const BandFont& font, const QString& text, int inset = 0);
+    void PrintText(const BandFont& font, const QString& text, int inset = 0, char align = 'C');
     void PrintHeaderPlus();
     void PrintOfficials();
     void PrintPointsLine();
@@ -105,7 +105,7 @@ private:
     CEditionSettings file;
     std::optional<QString> group; // of the last row
     QString heading;              // under which it stands
-    QString banner;
+    QString banner, validity;     // of the footer
     QDateTime printingTime;
 };
 

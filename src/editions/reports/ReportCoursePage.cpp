@@ -13,8 +13,8 @@ void CReportCourse::Header()
     if (RdiGetCurrentPage(doc) > 1 && !layout.entetePlusToutesPages) PrintReminder();
     else if (layout.entetePlus) PrintHeaderPlus();
     else {
-        PrintCentred(fonts.header, SelectionCaption());
-        PrintCentred(fonts.header, subtitle);
+        PrintText(fonts.header, SelectionCaption());
+        PrintText(fonts.header, subtitle);
         y += fonts.everyRow.Height();
     }
     PrintColumnTitles();
@@ -46,11 +46,12 @@ QString CReportCourse::EventText(const QString& field) const
     return base->GetTableRecord("Evenement")->GetString(field);
 }
 
-void CReportCourse::PrintCentred(const BandFont& font, const QString& text, int inset)
+void CReportCourse::PrintText(const BandFont& font, const QString& text, int inset, char align)
 {
     if (text.isEmpty()) return;
-    for (const QString& line : font.Lines(text, body.Width() - 2 * inset))
-        WriteCell(doc, NextLine(font.Height()).Shrunk(inset, 0), font, 'C', line);
+    const QStringList lines = font.Lines(text, body.Width() - 2 * inset);
+    const int count = int(lines.size());
+    WriteCell(doc, NextLine(count * font.Height()).Shrunk(inset, 0), font, align, lines, count);
 }
 
 // A page that is pinned up alone still tells which race it belongs to.
@@ -76,22 +77,20 @@ void CReportCourse::PrintHeaderPlus()
     DrawLogo(doc, {body.right - width, top, body.right, top + logoWidth}, profile().Text("Edition", "Logo2"), 'R');
 
     const CSqlField& date = *base->GetTableField("Evenement", "Date_debut");
-    PrintCentred(fonts.header, EventText("Nom"), inset);
-    PrintCentred(
-        fonts.headerPlus, date->Format(layout.dateFormat.isEmpty() ? "%2D/%2M/%4Y" : layout.dateFormat), inset);
+    PrintText(fonts.header, EventText("Nom"), inset);
+    PrintText(fonts.headerPlus, date->Format(layout.dateFormat.isEmpty() ? "%2D/%2M/%4Y" : layout.dateFormat), inset);
     y += gap;
-    PrintCentred(fonts.header, subtitle, inset);
-    PrintCentred(fonts.header, SelectionCaption(), inset);
+    PrintText(fonts.header, subtitle, inset);
+    PrintText(fonts.header, SelectionCaption(), inset);
     y += gap;
-    PrintCentred(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
-    PrintCentred(fonts.headerPlus, base->GetOrganiserName(), inset);
+    PrintText(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
+    PrintText(fonts.headerPlus, base->GetOrganiserName(), inset);
     y = std::max(y, top + logoWidth) + gap / 2;
 
     PrintOfficials();
     PrintPointsLine();
     for (const QString& paragraph : EventText("Remarque").split('\n', Qt::SkipEmptyParts).mid(0, 8))
-        for (const QString& line : fonts.everyRow.Lines(paragraph.trimmed(), body.Width()))
-            WriteCell(doc, NextLine(fonts.everyRow.Height()), fonts.everyRow, 'L', line);
+        PrintText(fonts.everyRow, paragraph.trimmed(), 0, 'L');
     y += gap;
 }
 
@@ -135,8 +134,8 @@ QString CReportCourse::PrintingTime() const { return printingTime.toString("dd-M
 QString CReportCourse::PointsValidity() const
 {
     if (!results->GetColumn("@POINT_COURSE") && !results->GetColumn("Point_course")) return {};
-    const CSqlTable* validity = base->GetTable("Liste_Bateaux_Validite");
-    const CSqlData* date = validity ? validity->GetCellData(0, validity->GetColumnIndex("Date_validite")) : nullptr;
+    const CSqlTable* dates = base->GetTable("Liste_Bateaux_Validite");
+    const CSqlData* date = dates ? dates->GetCellData(0, dates->GetColumnIndex("Date_validite")) : nullptr;
     return "Validité des points : " + (date ? date->Format("%2D/%2M/%4Y") : QString());
 }
 
@@ -146,8 +145,7 @@ void CReportCourse::Trailer()
     RdiSetSection(doc, "Trailer");
     const int top = body.bottom - fonts.trailer.Height(), middle = body.left + body.Width() / 2;
     DrawLogo(doc, {body.left, top - bannerHeight, body.right, top}, banner);
-    if (const QString validity = PointsValidity(); !validity.isEmpty())
-        WriteCell(doc, {body.left, top, middle, body.bottom}, fonts.trailer, 'L', validity);
+    if (!validity.isEmpty()) WriteCell(doc, {body.left, top, middle, body.bottom}, fonts.trailer, 'L', validity);
     const QString stamp = QString("Le %1  /  Page n°%2").arg(PrintingTime()).arg(RdiGetCurrentPage(doc));
     WriteCell(doc, {middle, top, body.right, body.bottom}, fonts.trailer, 'R', stamp);
     DrawRule(doc, body.left, body.right, body.bottom);

@@ -37,9 +37,9 @@ QString PenalisedGatesText(const GatePenalties& gates)
 // ---- The complete result
 
 using Complete = CReportResultatCompletCanoe;
-const std::array<Complete::Field, 5> Complete::boatFields{
+const Complete::Fields Complete::boatFields{
     {{0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 590, 'L'}, {1750, 150, 'R'}}};
-const std::array<Complete::Field, 5> Complete::runFields{
+const Complete::Fields Complete::runFields{
     {{100, 100, 'R'}, {220, 1000, 'L'}, {1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}};
 
 bool Complete::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
@@ -75,10 +75,19 @@ PageRect Complete::Place(const Field& field, const PageRect& band) const
     return {at(field.left), band.top, at(field.left + field.width), band.bottom};
 }
 
-void Complete::PrintLine(const std::array<Field, 5>& fields, const Line& texts, const BandFont& font)
+Complete::Line Complete::SetLine(const Fields& fields, const std::array<QString, 5>& texts, const BandFont& font) const
 {
-    const PageRect band = NextLine(font.Height());
-    for (size_t i = 0; i < fields.size(); ++i) WriteCell(doc, Place(fields[i], band), font, fields[i].align, texts[i]);
+    Line line;
+    for (size_t i = 0; i < fields.size(); ++i) line[i] = font.Lines(texts[i], Place(fields[i], body).Width());
+    return line;
+}
+
+void Complete::PrintLine(const Fields& fields, const Line& line, const BandFont& font)
+{
+    const int count = LineCount(line);
+    const PageRect band = NextLine(count * font.Height());
+    for (size_t i = 0; i < fields.size(); ++i)
+        WriteCell(doc, Place(fields[i], band), font, fields[i].align, line[i], count);
 }
 
 void Complete::PrintColumnTitles()
@@ -87,15 +96,18 @@ void Complete::PrintColumnTitles()
         const auto found = std::ranges::find(layout.columns, results->GetColumnName(column), &CEditionCourse::code);
         return found == layout.columns.end() ? missing : found->label;
     };
-    PrintLine(boatFields,
+    const auto print = [&](const Fields& fields, const BandFont& font, const std::array<QString, 5>& titles) {
+        PrintLine(fields, SetLine(fields, titles, font), font);
+    };
+    print(boatFields,
+        fonts.everyRow.Bold(),
         {titleOf(rank, "Clt"),
             titleOf(boat, "Bateau"),
             titleOf(age, "Age"),
             titleOf(club, "Club"),
-            titleOf(time, "Total")},
-        fonts.everyRow.Bold());
+            titleOf(time, "Total")});
     const QString gates = base->nbGates > 0 ? QString("Pénalités des portes 1 à %1").arg(base->nbGates) : QString();
-    PrintLine(runFields, {"Clt", gates, "Temps", "Pén.", layout.manche}, fonts.everyRowSmall.Bold());
+    print(runFields, fonts.everyRowSmall.Bold(), {"Clt", gates, "Temps", "Pén.", layout.manche});
     DrawRule(doc, body.left, body.right, y);
 }
 
@@ -111,29 +123,29 @@ Complete::Line Complete::RunLine(int row, const RunColumns& run) const
         results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
     const auto text = [&](int column) { return PrintedText(*results, row, column); };
     const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
-    return {text(run.rank),
-        isJudged && !gates.empty() ? GateText(gates) : QString(),
-        hasFinished ? text(run.raw) : QString(),
-        hasFinished ? text(run.penalty) : QString(),
-        text(run.time)};
+    return SetLine(runFields,
+        {text(run.rank),
+            isJudged && !gates.empty() ? GateText(gates) : QString(),
+            hasFinished ? text(run.raw) : QString(),
+            hasFinished ? text(run.penalty) : QString(),
+            text(run.time)},
+        fonts.everyRowSmall);
 }
 
 void Complete::EveryRow(int row)
 {
     const auto text = [&](int column) { return PrintedText(*results, row, column); };
-    const auto linesOf = [&](const BandFont& font, const QString& whole, const Field& field) {
-        return font.Lines(whole, Place(field, body).Width());
-    };
     const BandFont bold = fonts.everyRow.Bold();
-    const QStringList names = linesOf(bold, (text(bib) + " " + text(boat)).trimmed(), boatFields[1]),
-                      clubs = linesOf(bold, text(club), boatFields[3]);
-    const int count = int(std::max(names.size(), clubs.size()));
-    BeginRow(row, count * bold.Height() + int(runs.size()) * fonts.everyRowSmall.Height());
+    const QString place = text(rank).isEmpty() ? QString() : text(rank) + ".";
+    const Line ofBoat =
+        SetLine(boatFields, {place, (text(bib) + " " + text(boat)).trimmed(), text(age), text(club), text(time)}, bold);
+    int height = LineCount(ofBoat) * bold.Height();
+    std::vector<Line> ofRuns;
+    for (const RunColumns& run : runs)
+        height += LineCount(ofRuns.emplace_back(RunLine(row, run))) * fonts.everyRowSmall.Height();
 
-    const QString place = text(rank);
-    PrintLine(boatFields, {place.isEmpty() ? place : place + ".", names[0], text(age), clubs[0], text(time)}, bold);
-    for (int line = 1; line < count; ++line)
-        PrintLine(boatFields, {{{}, names.value(line), {}, clubs.value(line), {}}}, bold);
-    for (const RunColumns& run : runs) PrintLine(runFields, RunLine(row, run), fonts.everyRowSmall);
+    BeginRow(row, height);
+    PrintLine(boatFields, ofBoat, bold);
+    for (const Line& line : ofRuns) PrintLine(runFields, line, fonts.everyRowSmall);
     DrawRule(doc, body.left, body.right, y, hairGrey);
 }

@@ -37,10 +37,12 @@ private:
         int left, width; // on a page whose margins leave 1900
         char align;
     };
-    using Line = std::array<QString, 5>;
+    using Fields = std::array<Field, 5>;
+    using Line = std::array<QStringList, 5>; // a long text goes on below
     PageRect Place(const Field& field, const PageRect& band) const;
-    void PrintLine(const std::array<Field, 5>& fields, const Line& texts, const BandFont& font);
-    static const std::array<Field, 5> boatFields, runFields;
+    Line SetLine(const Fields& fields, const std::array<QString, 5>& texts, const BandFont& font) const;
+    void PrintLine(const Fields& fields, const Line& line, const BandFont& font);
+    static const Fields boatFields, runFields;
 
     struct RunColumns {
         int rank, raw, penalty, time;
