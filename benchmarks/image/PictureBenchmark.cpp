@@ -55,7 +55,7 @@ void BarePng(const char* path, uchar* pixels)
 
 void BareTiff(const char* path, uchar* pixels)
 {
-    static const auto open = reinterpret_cast<decltype(&TIFFOpen)>(LibTiff().Find("TIFFOpen"));
+    static const auto open = reinterpret_cast<decltype(&TIFFOpen)>(QLibrary::resolve("tiff", 6, "TIFFOpen"));
     TIFF* file = open(path, "r");
     for (qint64 strip = 0, done = 0; done < pixelBytes; ++strip)
         done += libTiff().ReadEncodedStrip(file, strip, pixels + done, -1);
