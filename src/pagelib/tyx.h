@@ -27,7 +27,7 @@ extern "C" {
 #endif
 #pragma GCC visibility push(default)
 
-typedef void* TyxHandle; /* a document, or an object on a page */
+typedef void* TyxHandle; /* a document, an object on a page, or chart data */
 typedef void* TyxStream;
 typedef void* TyxWidget;   /* a QWidget *, or null */
 typedef void* TyxPainter;  /* a QPainter * */
@@ -496,6 +496,97 @@ void TyxSetAztecMultipleSymbols(TyxHandle doc, int32_t count);
 int32_t TyxGetAztecMultipleSymbols(TyxHandle doc);
 /* What joins these symbols */
 void TyxSetAztecID(TyxHandle doc, const char* id);
+
+/* ---- Charts. Their data is a table with a column for each series, and a row for each place along the x axis */
+
+enum {
+    TYX_CHART_POINT,
+    TYX_CHART_LINE,
+    TYX_CHART_BAR,          /* the series side by side */
+    TYX_CHART_BAR_ABSOLUTE, /* stacked, by their magnitudes */
+    TYX_CHART_BAR_PERCENT,  /* stacked to 100 percent */
+    TYX_CHART_3D_BAR,
+    TYX_CHART_3D_BAR_ABSOLUTE,
+    TYX_CHART_3D_BAR_PERCENT,
+    TYX_CHART_PIE, /* of one row, with a slice for each series */
+    TYX_CHART_3D_PIE,
+    TYX_CHART_AREA_ABSOLUTE,
+    TYX_CHART_AREA_PERCENT
+};
+enum { TYX_POINT_SQUARE, TYX_POINT_TRIANGLE, TYX_POINT_CIRCLE, TYX_POINT_PLUS, TYX_POINT_CROSS, TYX_POINT_DOT };
+enum {
+    TYX_LEGEND_NONE = -1,
+    TYX_LEGEND_RIGHT,
+    TYX_LEGEND_RIGHT_TOP,
+    TYX_LEGEND_RIGHT_BOTTOM,
+    TYX_LEGEND_LEFT,
+    TYX_LEGEND_LEFT_TOP,
+    TYX_LEGEND_LEFT_BOTTOM,
+    TYX_LEGEND_TOP,
+    TYX_LEGEND_BOTTOM
+};
+enum { TYX_LABELS_NONE = -1, TYX_LABELS_OF_DATA, TYX_LABELS_NUMBERS };
+enum { TYX_GRID_NONE = -1, TYX_GRID_BOTH, TYX_GRID_X, TYX_GRID_Y };
+enum { TYX_PIE_NO_LABELS, TYX_PIE_PERCENT, TYX_PIE_LEGEND, TYX_PIE_X_LABELS };
+
+/* An empty table, which lives as long as the document; null when it is too large */
+TyxHandle TyxChartDataCreate(TyxHandle doc, int32_t columns, int32_t rows);
+void TyxChartDataAddColumn(TyxHandle doc, TyxHandle data); /* one more series */
+void TyxChartDataAddRow(TyxHandle doc, TyxHandle data);    /* room for one more value in each */
+/* The next value of a series, counted from 0; the axis grows to hold it. A full series ignores it */
+void TyxChartDataAddValue(TyxHandle doc, TyxHandle data, int32_t column, double value);
+void TyxChartDataAddGap(TyxHandle doc, TyxHandle data, int32_t column);          /* the next value is missing */
+void TyxChartDataAddLegend(TyxHandle doc, TyxHandle data, const char* text);     /* the name of the next series */
+void TyxChartDataAddXLabel(TyxHandle doc, TyxHandle data, const char* text);     /* for TYX_LABELS_OF_DATA */
+void TyxChartDataAddYLabel(TyxHandle doc, TyxHandle data, const char* text);     /* the same, from the minimum up */
+void TyxChartDataSetXAxisTitle(TyxHandle doc, TyxHandle data, const char* text); /* none at first */
+void TyxChartDataSetYAxisTitle(TyxHandle doc, TyxHandle data, const char* text); /* none at first */
+void TyxChartDataSetMaximum(TyxHandle doc, TyxHandle data, double value);        /* of the axis; after the values */
+void TyxChartDataSetMinimum(TyxHandle doc, TyxHandle data, double value);        /* neither passes the other */
+/* Of a series; ten colours take turns at first */
+void TyxChartDataSetColor(TyxHandle doc, TyxHandle data, int32_t column, TyxColor color);
+/* A TYX_HATCH_, black on the series' colour: set that first */
+void TyxChartDataSetHatchStyle(TyxHandle doc, TyxHandle data, int32_t column, int32_t style);
+/* A TYX_PEN_; -1 hides the series in a line chart */
+void TyxChartDataSetLineStyle(TyxHandle doc, TyxHandle data, int32_t column, int32_t style);
+/* A TYX_POINT_; -1 hides the series in a point chart */
+void TyxChartDataSetPointType(TyxHandle doc, TyxHandle data, int32_t column, int32_t type);
+
+/* A TYX_CHART_ in a box, with the text colour and the settings below. It keeps its data: change that no more */
+void TyxChart(TyxHandle doc, double x1, double y1, double x2, double y2, TyxHandle data, int32_t type);
+
+void TyxSetChartTitle(TyxHandle doc, const char* text);          /* above the chart */
+void TyxSetChartSubTitle(TyxHandle doc, const char* text);       /* below the title */
+void TyxSetChartFootNote(TyxHandle doc, const char* text);       /* below the chart */
+void TyxSetChartRow(TyxHandle doc, int32_t row);                 /* that a pie shows, from 0 */
+void TyxSetChartGridBkgColor(TyxHandle doc, TyxColor color);     /* white at first */
+void TyxSetChartGridBkgMode(TyxHandle doc, int32_t mode);        /* TYX_BKG_SOLID; transparent at first */
+void TyxSetChartGridType(TyxHandle doc, int32_t type);           /* a TYX_GRID_: the axes that have lines */
+void TyxSetChartGridColor(TyxHandle doc, TyxColor color);        /* of the axes too */
+void TyxSetChartGridRotation(TyxHandle doc, int32_t angle);      /* 900: the values grow to the right */
+void TyxSetChartYGridStep(TyxHandle doc, double step);           /* between the lines, from the minimum on */
+void TyxSetChartYAutoGridStep(TyxHandle doc);                    /* some ten round steps, as at first */
+void TyxSetChartLegendPosition(TyxHandle doc, int32_t position); /* a TYX_LEGEND_; left and top at first */
+void TyxSetChartLegendBorderStat(TyxHandle doc, int32_t on);     /* its frame, ground and shadow */
+void TyxSetChartXLabelState(TyxHandle doc, int32_t state);       /* a TYX_LABELS_; numbers at first */
+void TyxSetChartXLabelAngle(TyxHandle doc, int32_t angle);       /* quarter turns, clockwise */
+void TyxSetChartXLabelStartValue(TyxHandle doc, int32_t first);  /* of the numbers */
+void TyxSetChartYLabelState(TyxHandle doc, int32_t state);       /* a TYX_LABELS_; numbers at first */
+void TyxSetChartYLabelStep(TyxHandle doc, int32_t lines);        /* a label on every n-th line */
+void TyxSetChartYLabelDivisor(TyxHandle doc, double divisor);    /* 1000 labels in thousands */
+void TyxSetChartYAxisAngle(TyxHandle doc, int32_t angle);        /* 150 to 780: how far 3D bars are seen from above */
+void TyxSetChartXAxisAngle(TyxHandle doc, int32_t angle);        /* how little from the side; a 3D pie from above */
+void TyxSetChartLineWidthFactor(TyxHandle doc, double factor);   /* 0.1 to 8; 3 at first */
+void TyxSetChartBarWidthFactor(TyxHandle doc, double factor);    /* 0.2 to 1.9; 1 at first */
+void TyxSetChartLegendFontSizeFactor(TyxHandle doc, double factor);    /* 0.1 to 3; 1.4 at first */
+void TyxSetChartXLabelFontSizeFactor(TyxHandle doc, double factor);    /* 0.1 to 3; 1.5 at first */
+void TyxSetChartYLabelFontSizeFactor(TyxHandle doc, double factor);    /* 0.1 to 3; 1.5 at first */
+void TyxSetChartAxisTitleFontSizeFactor(TyxHandle doc, double factor); /* 0.1 to 3; 1 at first */
+void TyxSetChartTitleFontSizeFactor(TyxHandle doc, double factor);     /* 0.1 to 10; 1 at first */
+void TyxSetChartSubTitleFontSizeFactor(TyxHandle doc, double factor);  /* 0.1 to 10; 0.6 at first */
+void TyxSetChartFootNoteFontSizeFactor(TyxHandle doc, double factor);  /* 0.1 to 10; 0.5 at first */
+void TyxSetChartPieLegendWithPercent(TyxHandle doc, int32_t on);       /* on at first */
+void TyxSetChartPieLabelType(TyxHandle doc, int32_t type);             /* a TYX_PIE_; percentages at first */
 
 /* ---- Named copies of the drawing state */
 

@@ -33,6 +33,7 @@ template <class Part> Part* PartOf(TyxBase& target, DocData& document)
             state.dataMatrix,
             state.pdf417,
             state.aztec,
+            state.chart,
             state.bookmark,
             options,
             options.pdf,

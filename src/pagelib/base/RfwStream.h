@@ -35,6 +35,7 @@ public:
     void WriteInt16(std::int16_t value) { WriteNumber(value); }
     void WriteInt32(std::int32_t value) { WriteNumber(value); }
     void WriteInt64(std::int64_t value) { WriteNumber(value); }
+    void WriteDouble(double value) { WriteNumber(value); }
     void WritePoint(Point point) { WriteNumber(point); }
     void WriteRect(const Rect& rect) { WriteNumber(rect); }
     void WriteText(std::string_view bytes) { Write(bytes.data(), bytes.size()); }
@@ -44,6 +45,7 @@ public:
     std::int16_t ReadInt16() { return ReadNumber<std::int16_t>(); }
     std::int32_t ReadInt32() { return ReadNumber<std::int32_t>(); }
     std::int64_t ReadInt64() { return ReadNumber<std::int64_t>(); }
+    double ReadDouble() { return ReadNumber<double>(); }
     Rect ReadRect() { return ReadNumber<Rect>(); }
     std::string ReadText(std::int64_t count); // takes no more memory than the bytes that are really there
     std::string ReadString() { return ReadText(ReadInt32()); }

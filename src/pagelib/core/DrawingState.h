@@ -1,6 +1,6 @@
 #pragma once
 #include "pagelib/base/CodePage.h"
-#include "pagelib/base/Geometry.h"
+#include "pagelib/charts/ChartProperties.h"
 
 namespace tyx {
 
@@ -117,6 +117,7 @@ struct DrawingState {
     DataMatrixSettings dataMatrix;
     Pdf417Settings pdf417;
     AztecSettings aztec;
+    ChartProperties chart;
     BookmarkSettings bookmark;
 
     void SetFontName(std::string_view name); // a symbol font brings its own character set, for as long as it is set

@@ -62,6 +62,22 @@ void DrawUnusualTexts(TyxHandle doc)
     TyxWriteBox(doc, 2, TYX_LAST_BOTTOM, -6, TYX_FREE, "[R]Dossard 117 : 98.76");
 }
 
+void DrawCharts(TyxHandle doc)
+{
+    TyxPageBreak(doc);
+    TyxSetPageOrientation(doc, TYX_PORTRAIT);
+    TyxSetPageFormat(doc, TYX_PAPER_A4);
+    const TyxHandle data = TyxChartDataCreate(doc, 2, 3);
+    for (int i = 0; i < 6; ++i) TyxChartDataAddValue(doc, data, i % 2, i * 7 % 5 + 1);
+    for (const char* legend : {"Kayak", "Cano\xE9"}) TyxChartDataAddLegend(doc, data, legend);
+    TyxChartDataSetYAxisTitle(doc, data, "Bateaux");
+    TyxSetChartGridType(doc, TYX_GRID_NONE); // each device has a thinnest line of its own
+    for (int type = TYX_CHART_POINT; type <= TYX_CHART_AREA_PERCENT; ++type) {
+        TyxSetChartGridRotation(doc, type % 2 * 900);
+        TyxChart(doc, 1 + type % 3 * 6.5, 3 + type / 3 * 6, -6, -5.5, data, type);
+    }
+}
+
 }
 
 TEST(PagesAgree, OnThePainterAndInThePdf)
@@ -69,6 +85,7 @@ TEST(PagesAgree, OnThePainterAndInThePdf)
     const TyxHandle doc = TyxOpenDoc(nullptr, "", 0);
     DrawSample(doc);
     DrawUnusualTexts(doc);
+    DrawCharts(doc);
     TyxSetEmbedAllFonts(doc, 1);
     Judges judges;
     ASSERT_TRUE(TyxWriteDoc(doc, judges.Path("a.pdf").c_str()));
@@ -80,8 +97,8 @@ TEST(PagesAgree, OnThePainterAndInThePdf)
         TyxGotoPage(doc, page);
         const QImage painted = Painted(doc, fromPdf.size());
         const auto [difference, place] = WorstDifference(painted, fromPdf);
-        EXPECT_LT(difference, 45) << "page " << page << " at "
-                                  << place; // the standard fonts only resemble their stand-ins
+        // The standard fonts only resemble their stand-ins, and charts are laid out in each device's whole units.
+        EXPECT_LT(difference, page == TyxGetPageCount(doc) ? 110 : 45) << "page " << page << " at " << place;
     }
     TyxCloseDoc(doc);
 }

@@ -32,7 +32,7 @@ TEST(PageLibrary, StillServesAHostThatIsEnding)
 TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
 {
     const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" HELLO "'").output, "hello.pdf: the text ends at 5.515 cm\n");
+    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/hello'").output, "hello.pdf: the text ends at 5.515 cm\n");
     EXPECT_EQ(judges.FaultsOfPdf("hello.pdf"), "");
 
     const std::string pdf = judges.Get("hello.pdf");
@@ -43,4 +43,15 @@ TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
         pdf, start + "2000 27700 5999 -1999 re\ns \n/F1 423 Tf\n0 0 0 rg\nBT\n2000 24299 Td\n[(Bonjour)] TJ\nET\n"))
         << pdf;
     EXPECT_TRUE(Contains(pdf, start + "2000 27700 m\n10000 27700 l\nS \n")) << pdf;
+}
+
+TEST(PageLibrary, TheChartsExampleShowsEveryChartWithItsTexts)
+{
+    const Judges judges;
+    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/charts'").output, "");
+    EXPECT_EQ(judges.FaultsOfPdf("charts.pdf"), "");
+    const std::string text = judges.Run("pdftotext charts.pdf -").output;
+    EXPECT_EQ(CountOf(text, "Canoé"), 24);
+    EXPECT_EQ(CountOf(text, "Embarcations"), 20);
+    EXPECT_EQ(CountOf(text, "Kayak (58.5 %)"), 4);
 }

@@ -7,6 +7,7 @@ class Line;
 class PolyLine;
 class Text;
 class TyxObject;
+class VChart;
 class VEllipse;
 class VPie;
 class VPolygon;
@@ -16,6 +17,7 @@ class ObjectExporter {
 public:
     virtual ~ObjectExporter() = default;
 
+    virtual void ExportChart(const VChart&) = 0;
     virtual void ExportText(const Text&) = 0;
     virtual void ExportPie(const VPie&) = 0;
     virtual void ExportEllipse(const VEllipse&) = 0;

@@ -2,6 +2,7 @@
 #include "pagelib/base/RfwCompressedStream.h"
 #include "pagelib/core/objects/Line.h"
 #include "pagelib/core/objects/Text.h"
+#include "pagelib/core/objects/VChart.h"
 #include "pagelib/core/objects/VEllipse.h"
 #include "pagelib/core/objects/VPie.h"
 #include "pagelib/core/objects/VPolygon.h"
@@ -20,6 +21,7 @@ std::unique_ptr<TyxObject> ReadObject(TyxObjectKind kind, const StreamContext& i
     case TyxObjectKind::Ellipse: return std::make_unique<VEllipse>(in);
     case TyxObjectKind::Pie: return std::make_unique<VPie>(in);
     case TyxObjectKind::Polygon: return std::make_unique<VPolygon>(in);
+    case TyxObjectKind::Chart: return std::make_unique<VChart>(in);
     default: return nullptr;
     }
 }
