@@ -242,6 +242,7 @@ TEST_F(DocumentFiles, AWebPageHoldsTheTextsWithTheirLooks)
         EXPECT_TRUE(style.contains(part)) << qPrintable(style);
     EXPECT_EQ(XPath("count(//*[starts-with(@style, 'width: 297.0mm; min-height: 210.0mm')])"), "2");
     EXPECT_EQ(XPath("count(//*[starts-with(@style, 'page-break')])"), "1");
+    EXPECT_TRUE(XPath("string(//*[name()='style'])").contains("@page{size:297.0mm 210.0mm"));
     EXPECT_EQ(XPath("string((//*[name()='td'])[6])"), "A & B");
 }
 

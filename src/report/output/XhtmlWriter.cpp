@@ -48,6 +48,20 @@ QString Font(const TextLook& look)
     return style;
 }
 
+// Left to itself, a browser prints on its own paper, runs each page over into a second one, and leaves out the grounds
+// of white texts.
+QString PrintStyle(QSizeF paper)
+{
+    return "<style type=\"text/css\" media=\"print\">\n@page{size:" + Millimetres(paper.width()) + ' ' +
+           Millimetres(paper.height()) +
+           ";margin:0}\n"
+           "body{margin:0;print-color-adjust:exact}\n"
+           "body>p{display:none}\n"
+           "body>div{min-height:1px!important}\n"
+           "body>p+div{break-before:page}\n"
+           "table{margin:6mm}\n</style>\n";
+}
+
 class XhtmlCanvas : public PageCanvas {
 public:
     QString html;
@@ -110,8 +124,9 @@ QByteArray MakeXhtml(const ReportDocument& document, const QString& title)
            "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">\n"
            "<HTML xmlns=\"http://www.w3.org/1999/xhtml\">\n<HEAD>\n";
     html += "<TITLE>" + Escaped(title) + "</TITLE>\n";
-    html += "<meta http-equiv=\"content-type\" content=\"text/html;charset=UTF-8\" />\n</HEAD>\n<BODY>\n";
+    html += "<meta http-equiv=\"content-type\" content=\"text/html;charset=UTF-8\" />\n";
     const QSizeF paper = document.GetPageMillimetres();
+    html += PrintStyle(paper) + "</HEAD>\n<BODY>\n";
     for (int number = 1; number <= document.GetPageCount(); ++number) {
         if (number > 1)
             html += "<p style=\"page-break-after: always;  height: 1px; margin-top: 5px; margin-bottom: 5px\" />";
