@@ -2,7 +2,9 @@
 #include "Sheet.h"
 #include "ui/Printer.h"
 #include "ui/Prompts.h"
+#include <QPrintDialog>
 #include <QPrinter>
+#include <QtTest/QSignalSpy>
 
 namespace {
 
@@ -128,6 +130,16 @@ TEST_F(Preview, SearchesForwardsAndBackwards)
     Key("F3");
 }
 
+TEST_F(Preview, TheSearchSkipsNothingAfterAHitWasCorrected)
+{
+    TypeInto(preview, "Rechercher", "martin");
+    for (const char* expected : {"MARTIN Léa", "Martin", "SAINT-MARTIN"}) {
+        Key("F3");
+        ASSERT_EQ(Found(), expected);
+        editor.OnlySelected()->SetText("MARTEL");
+    }
+}
+
 TEST_F(Preview, OnlyEditModeLetsATextBeCorrected)
 {
     for (const char* mode : {"Mode Aperçu", "Mode Image", "Mode Edit", "Mode Aperçu"}) {
@@ -203,6 +215,21 @@ TEST_F(Preview, SendsTheChoicesOfTheDialogToAPrinterThatIsNotTheDefault)
     EXPECT_TRUE(ticket.contains(QByteArrayLiteral("copies\0\4\0\0\0\2")));
     EXPECT_TRUE(ticket.contains("reverse"));
     EXPECT_FALSE(ticket.contains("page-ranges")) << "the server would pick from what was picked";
+    EXPECT_FALSE(ticket.contains("fit-to-page"));
+}
+
+TEST_F(Preview, ThePagesAreFittedToAPaperThatWasChosenInTheDialog)
+{
+    const PrintServer server;
+    document.SetPaperFormat(ReportDocument::A3);
+    WillUse([](QDialog& dialog) {
+        dialog.accept();
+        static_cast<QPrintDialog&>(dialog).printer()->setPageSize(QPageSize(QPageSize::A4));
+    });
+    Key("Ctrl+P");
+    const QByteArray ticket = server.TicketOf(1);
+    EXPECT_TRUE(ticket.contains(QByteArrayLiteral("media\0\2A4")));
+    EXPECT_TRUE(ticket.contains("fit-to-page"));
 }
 
 TEST_F(Preview, SaysThatThereIsNoPrinter)
@@ -247,7 +274,9 @@ TEST(PreviewWindow, ABareOneInPixelsIsItsPage)
         EXPECT_EQ(board.editor.PageOrigin(), QPoint(0, 0));
     }
     EXPECT_TRUE(board.windowFlags().testFlag(Qt::FramelessWindowHint));
+    const QSignalSpy blinks(board.windowHandle(), &QWindow::visibleChanged);
     board.ShowCaption(true);
-    EXPECT_TRUE(board.isVisible() && !board.windowFlags().testFlag(Qt::FramelessWindowHint));
+    EXPECT_FALSE(board.windowHandle()->flags().testFlag(Qt::FramelessWindowHint));
+    EXPECT_TRUE(board.isVisible() && blinks.isEmpty()) << "hiding it would end DoModal";
     CloseAllPreviews();
 }

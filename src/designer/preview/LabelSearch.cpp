@@ -6,6 +6,7 @@
 namespace {
 
 struct Match {
+    int position; // among all objects and grid rows, matching or not
     const CDiagramEntity* entity;
     int line = 0; // in a grid
 };
@@ -23,15 +24,17 @@ std::vector<Match> FindAll(const ReportDocument& document, const LabelSearch::Qu
         return (!query.wholeText || text.size() == query.text.size()) && matcher.indexIn(text) >= 0;
     };
     std::vector<Match> found;
+    int position = 0;
     for (int page = 1; page <= document.GetPageCount(); ++page)
         for (const CDiagramEntity* entity : document.FindPage(page)->GetData()) {
+            ++position;
             if (!entity->visible) continue;
             if (dynamic_cast<const CReportEntityLabel*>(entity)) {
-                if (matches(entity->GetText())) found.push_back({entity});
+                if (matches(entity->GetText())) found.push_back({position, entity});
             } else if (const GridPage* grid = GridOf(*entity)) {
                 const QList<QStringList> lines = grid->CellTexts();
-                for (int line = 0; line < lines.size(); ++line)
-                    if (std::ranges::any_of(lines[line], matches)) found.push_back({entity, line});
+                for (int line = 0; line < lines.size(); ++line, ++position)
+                    if (std::ranges::any_of(lines[line], matches)) found.push_back({position, entity, line});
             }
         }
     return found;
@@ -46,13 +49,15 @@ LabelSearch::Hit LabelSearch::Step(const ReportDocument& document, const Query& 
         Restart();
         return {};
     }
-    const int count = int(all.size());
-    if (std::exchange(last, query) != query) position = forward ? -1 : count;
-    const int wanted = position + (forward ? 1 : -1);
-    position = std::clamp(wanted, 0, count - 1);
+    if (std::exchange(last, query) != query) position = forward ? 0 : INT_MAX;
+    // The last hit may be one no more: the user has corrected it.
+    const auto wanted = forward ? std::ranges::upper_bound(all, position, {}, &Match::position) - all.begin()
+                                : std::ranges::lower_bound(all, position, {}, &Match::position) - all.begin() - 1;
+    const int count = int(all.size()), index = std::clamp(int(wanted), 0, count - 1);
+    const auto [at, entity, line] = all[index];
+    position = at;
 
-    const auto [entity, line] = all[position];
     const GridPage* grid = GridOf(*entity);
     const PageRect place = grid ? grid->PlaceOfLine(line, entity->GetRect()) : entity->GetRect();
-    return {count, position + 1, entity->GetPageNumber(), place, grid ? -1 : entity->GetIndex(), wanted != position};
+    return {count, index + 1, entity->GetPageNumber(), place, grid ? -1 : entity->GetIndex(), wanted != index};
 }

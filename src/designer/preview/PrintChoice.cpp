@@ -7,7 +7,7 @@
 #include <QPrinterInfo>
 
 // With all that the dialog has left in it.
-static PrintJob JobOf(const QPrinter& printer)
+static PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
 {
     constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
     PrintJob job{printer.printerName(), printer.outputFileName()};
@@ -26,6 +26,10 @@ static PrintJob JobOf(const QPrinter& printer)
     if (sides.contains(printer.duplex())) job.options["sides"] = sides.at(printer.duplex());
     if (printer.colorMode() == QPrinter::GrayScale) job.options["print-color-mode"] = "monochrome";
     if (printer.pageOrder() == QPrinter::LastPageFirst) job.options["outputorder"] = "reverse";
+    if (const QPageSize paper = printer.pageLayout().pageSize(); !paper.isEquivalentTo(documentPaper)) {
+        job.options["media"] = paper.key();
+        job.options["fit-to-page"] = "true";
+    }
     return job;
 }
 
@@ -53,5 +57,5 @@ std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool with
         QObject::connect(typed, &QLineEdit::textChanged, &dialog, [&printer](const QString& text) {
             printer.setPageRanges(QPageRanges::fromString(text));
         });
-    return dialog.exec() ? std::optional(JobOf(printer)) : std::nullopt;
+    return dialog.exec() ? std::optional(JobOf(printer, PaperOf(document))) : std::nullopt;
 }

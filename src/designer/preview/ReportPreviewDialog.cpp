@@ -145,9 +145,9 @@ void CReportPreviewDialog::SetWindowSize(int width, int height)
 void CReportPreviewDialog::ShowCaption(bool on)
 {
     if (windowFlags().testFlag(Qt::FramelessWindowHint) != on) return;
-    const bool wasShown = isVisible();
-    setWindowFlags(FlagsFor(on ? PREVIEW_ALL : 0)); // which hides it
-    setVisible(wasShown);
+    // setWindowFlags would hide it, which ends DoModal, and take the keyboard when it is shown again.
+    overrideWindowFlags(FlagsFor(on ? PREVIEW_ALL : 0));
+    if (windowHandle()) windowHandle()->setFlags(windowFlags());
 }
 
 int CReportPreviewDialog::DoModal()
