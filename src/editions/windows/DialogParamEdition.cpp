@@ -9,7 +9,6 @@ CDialogParamEdition::CDialogParamEdition(QWidget* parent) : CResizingDialog(1021
     cancel.SetText("Sortie (@Esc@)");
     browseLogo.setAccessibleName("Choisir le logo");
     browseBanner.setAccessibleName("Choisir le bandeau");
-    for (QLineEdit* path : {&logo, &banner}) path->setMinimumWidth(380);
     Build("Edition",
         Row("Logo", &logo, &browseLogo),
         Row("Bandeau", &banner, &browseBanner),
@@ -43,4 +42,5 @@ void CDialogParamEdition::accept()
     if (profile().Write("Edition", {{"Logo2", logo.text().trimmed()}, {"Bandeau", banner.text().trimmed()}}) &&
         profile().Write("BDD", {{"GestionRang", int(classicStarts.isChecked())}}))
         CResizingDialog::accept();
+    else Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
 }

@@ -1,0 +1,119 @@
+#include "editions/slalom/ClubChallenge.h"
+#include "core/Folders.h"
+#include "Desk.h"
+#include "Fixture.h"
+
+namespace {
+
+struct Challenge : Database {
+    explicit Challenge(CSqlDriver::Code engine = CSqlDriver::Sqlite) : Database(engine)
+    {
+        AddCompetition("SLA", 2, 0);
+        for (int bib = 0;
+             const char* club : {"CK Lyon", "CK Lyon 2", "L'Isle Eaux Vives", "Pau 2", "Sans points", ""}) {
+            ++bib;
+            AddBoat("C" + QString::number(bib), bib, "CLUB", {{"Club", club}});
+        }
+        AddCompetition("SLA", 2, 0);
+        SaveFile(HomeFolder() + "EDITION.INI",
+            "[SLALOM_CLUB_GENERATION_INDIVIDUEL]\nCourse_destination=1\n[SLALOM_CLUB_GENERATION_EQUIPE]\nCourse_"
+            "destination=1\n");
+    }
+    void Add(const QString& club, std::vector<int> times, const char* category = "Kayak")
+    {
+        const QString code = QString::number(++nbBoats + 100);
+        AddBoat(code, nbBoats, category, {{"Club", club}, {"Categorie", category}});
+        for (int run = 0; int time : times) AddRun(code, ++run, {{"Tps_chrono", time}});
+    }
+    QString Generate(const QString& kind) // the points by bib
+    {
+        CSqlTableChrono results;
+        results.LoadEveryBoat(base);
+        GenerateClubChallenge(results, "SLALOM_CLUB_GENERATION_" + kind);
+        results.OrderBy("Dossard");
+        QStringList points;
+        for (int row = 0; row < results.GetNbRows(); ++row) points << results.GetCell(row, "Pts");
+        return points.join(' ');
+    }
+    QString Stored()
+    {
+        const auto rows = driver.SelectTable(
+            "Select Code_coureur, Code_manche, Pts From Resultat_Manche Where Code_evenement = 1 Order By 2, 1");
+        QStringList texts;
+        for (int row = 0; row < rows->GetNbRows(); ++row)
+            texts << QString("%1/%2=%3")
+                         .arg(rows->GetCell(row, 0), rows->GetCell(row, 1))
+                         .arg(rows->GetCellDouble(row, 2));
+        return texts.join(' ');
+    }
+    OwnHome home;
+    int nbBoats = 0;
+};
+
+void ExpectSumsOfClubs(CSqlDriver::Code engine)
+{
+    Challenge race(engine);
+    race.Add("CK Lyon", {60000});
+    race.Add("CK Lyon 2", {61000});
+    race.Add("L'Isle", {61000});
+    race.Add("ck lyon", {62000});
+    race.Add("L'Isle", {ChronoAbandon});
+    race.Add("Pau 2", {ChronoDisqualified});
+    race.Add("CK Lyon", {ChronoAbsent});
+    race.Add("", {62000}, "Patrouille");
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 41 41 39 1 0 0 42");
+    EXPECT_EQ(race.Generate("EQUIPE"), "42 39 39 33 3 0 0 42");
+    race.Generate("EQUIPE");
+    EXPECT_EQ(race.Stored(), "C1/1=75 C2/1=39 C3/1=42 C4/1=0 C1/2=81 C2/2=41 C3/2=42 C4/2=0");
+}
+
+}
+
+TEST(ClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::Sqlite); }
+TEST(MySqlClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::MySql); }
+
+TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
+{
+    Challenge race;
+    race.Add("Pau", {60000});
+    race.Add("Pau 2", {61000});
+    race.Add("%", {62000});
+    WillAnswer("%, PAU", "OK");
+    race.Generate("INDIVIDUEL");
+    EXPECT_EQ(race.Stored(), "C4/2=41");
+}
+
+TEST(ClubChallenge, TellsWhatIsNotStoredAndStoresNoHalf)
+{
+    Challenge race;
+    race.Add("CK Lyon", {60000});
+    race.Add("Pau 2", {61000});
+    race.driver.Execute("Create Trigger Refusal Before Insert On Resultat_Manche When New.Code_coureur = 'C4' "
+                        "Begin Select Raise(Abort, 'plein'); End");
+    WillAnswer("plein", "OK");
+    WillAnswer("n'ont pas pu être enregistrés", "OK");
+    race.Generate("INDIVIDUEL");
+    EXPECT_EQ(race.Stored(), "");
+
+    QFile::remove(HomeFolder() + "EDITION.INI");
+    WillAnswer("Course_destination de la section [SLALOM_CLUB_GENERATION_EQUIPE] du fichier", "OK");
+    EXPECT_TRUE(Desk().Print(race.base, "SLALOM_CLUB_GENERATION_EQUIPE"));
+}
+
+TEST(ClubChallenge, RanksTheClubsByTheirPoints)
+{
+    Challenge race;
+    race.base.SelectEvenement(1);
+    race.AddRun("C1", 1, {{"Pts", 42}});
+    race.AddRun("C1", 2, {{"Pts", 8}});
+    race.AddRun("C2", 2, {{"Pts", 50}});
+    race.AddRun("C3", 2, {{"Pts", -2}});
+    race.AddRun("C4", 1, {{"Pts", 120}});
+    const auto standings = [&](const QString& kind) {
+        return BodyOf(Desk().Print(race.base, "SLALOM_CLUB_EDITION_" + kind)->document).join(", ");
+    };
+    EXPECT_EQ(standings("TOTAL"),
+        "1|Pau 2|120|120, 2|CK Lyon|8|42|50, 2|CK Lyon 2|50|50, 4|L'Isle Eaux Vives|-2|-2, Sans points");
+    EXPECT_TRUE(standings("EQUIPE").startsWith("1|Pau 2|120, 2|CK Lyon|42, CK Lyon 2,"));
+    EXPECT_TRUE(standings("INDIVIDUEL").startsWith("1|CK Lyon 2|50, 2|CK Lyon|8, 3|"));
+}

@@ -1,0 +1,201 @@
+#include "competition/FinalRace.h"
+#include "Desk.h"
+#include "editions/slalom/PointsLine.h"
+#include "FullRace.h"
+#include "results/Points.h"
+
+namespace {
+
+struct SmallRace : Database {
+    explicit SmallRace(const QString& activity = "SLA", int runs = 2) { AddCompetition(activity, runs, 0); }
+    void Add(int bib, const QString& category, std::vector<int> seconds = {}) // or a status
+    {
+        const QString code = "B" + QString::number(bib);
+        AddBoat(code, bib, category);
+        for (int run = 0; int time : seconds) AddRun(code, ++run, {{"Tps_chrono", time > 0 ? time * 1000 : time}});
+    }
+    QString Stored(const QString& column)
+    {
+        const auto rows = driver.SelectTable("Select " + column + " + 0 From Resultat Order By Dossard");
+        QStringList values;
+        for (int row = 0; row < rows->GetNbRows(); ++row) values << rows->GetCell(row, 0);
+        return values.join(',');
+    }
+};
+
+// The first cells of each line, without the headings.
+QString Firsts(const std::unique_ptr<Printed>& printed, int count = 1)
+{
+    if (!printed) return "nothing";
+    QStringList cells;
+    for (const QString& line : BodyOf(printed->document))
+        if (!line.contains(" = ")) cells << line.section('|', 0, count - 1);
+    return cells.join(' ');
+}
+
+}
+
+TEST(EditionDispatch, ACancelledPromptPrintsAndStoresNothing)
+{
+    SmallRace race;
+    race.Add(1, "K1H", {60, 60});
+    for (const auto& [code, cancels, asked] : {std::array{"SLALOM_DEPART_MANCHE", "run", "run"},
+             {"SLALOM_DEPART_MANCHE", "criteria", "run criteria"},
+             {"SLALOM_RESULTAT_MANCHE", "run", "criteria run"},
+             {"SLALOM_RESULTAT_COURSE_OFFICIEL", "criteria", "criteria"}}) {
+        Desk desk({.run = 2, .cancels = cancels});
+        EXPECT_FALSE(desk.Print(race.base, code)) << code;
+        EXPECT_EQ(desk.asked.join(' '), asked);
+    }
+    EXPECT_EQ(race.Stored("Clt"), "");
+    EXPECT_EQ(race.base.currentRun, 1);
+}
+
+TEST(EditionDispatch, WithoutBoatsItSaysSoAndOpensNothing)
+{
+    SmallRace race;
+    Desk desk({.condition = "Code_categorie = 'C2'"});
+    WillAnswer("Aucun bateau à éditer.", "OK");
+    EXPECT_FALSE(desk.Print(race.base, "SLALOM_RESULTAT_COURSE"));
+    EXPECT_TRUE(desk.asked.isEmpty());
+    race.Add(1, "K1H");
+    for (const char* code : {"SLALOM_PARTICIPANT", "CHRONO_DEPART"}) {
+        WillAnswer("Aucun bateau à éditer.", "OK");
+        EXPECT_FALSE(desk.Print(race.base, code));
+    }
+    EXPECT_EQ(desk.asked.join(' '), "criteria criteria");
+}
+
+TEST(EditionDispatch, TheResultOfARunLeavesOutWhoHasNotRunIt)
+{
+    SmallRace race;
+    race.Add(1, "K1H", {60});
+    race.Add(2, "K1H", {61, 70});
+    race.Add(3, "K1H", {62, 65});
+    EXPECT_EQ(Firsts(Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_MANCHE"), 2), "1|3 2|2");
+}
+
+TEST(EditionDispatch, FreeBibsFollowTheBoatBeforeThemThroughTheSelection)
+{
+    for (const auto& [activity, code] : {std::pair("SLA", "SLALOM_DEPART_STARTER"), {"DES", "DES_DEPART_STARTER"}}) {
+        SmallRace race(activity);
+        for (int bib : {1, 2, 5}) race.Add(bib, "K1H");
+        for (int bib : {6, 9}) race.Add(bib, "K1D");
+        race.Add(90000, "C1");
+        race.AddBoat("Twin", 2, "C1");
+        const auto bibs = [&, code = code](const QString& categories) {
+            return Firsts(Desk({.condition = "Code_categorie In " + categories}).Print(race.base, code));
+        };
+        EXPECT_EQ(bibs("('K1H')"), "1 2 3 4 5");
+        EXPECT_EQ(bibs("('K1D','C1')"), "2 3 4 6 7 8 9 90000");
+    }
+}
+
+TEST(EditionDispatch, AnOfficialResultStoresTheRanksOfTheWholeRace)
+{
+    SmallRace race("SLA", 1);
+    race.Add(1, "K1H", {60});
+    race.Add(2, "K1D", {70});
+    race.Add(3, "K1D", {ChronoAbsent});
+    race.Add(4, "K1D");
+    Desk desk({.condition = "Code_categorie = 'K1D'"});
+    EXPECT_EQ(Firsts(desk.Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_DEMI_FINALE"), 2), "1|2");
+    EXPECT_EQ(race.Stored("Tps"), ",,-600,0");
+
+    WillAnswer("Impossible de calculer les points", "OK");
+    EXPECT_EQ(Firsts(desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL"), 2), "1|2");
+    EXPECT_EQ(race.Stored("Clt"), "1,2,-1,-1");
+    EXPECT_EQ(race.Stored("Cltc"), "1,1,-1,-1");
+
+    race.driver.Execute("Create Trigger Refusal Before Update On Resultat Begin Select Raise(Abort, 'plein'); End");
+    for (const char* notice : {"Impossible de calculer les points", "plein", "n'a pas pu être enregistré"})
+        WillAnswer(notice, "OK");
+    desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL");
+}
+
+TEST(EditionDispatch, SendsListsAndRunsTemplates)
+{
+    SmallRace race;
+    for (int bib : {10, 9, 2}) race.Add(bib, bib == 9 ? "C1" : "K1H");
+    Desk desk({.condition = "Code_categorie = 'K1H'"});
+    WillAnswer("Fonction obsolete !", "OK");
+    for (const char* code : {"CHRONO_DEPART",
+             "PALMPILOT_DEPART",
+             "RESULTAT_ARV_PODIUM",
+             "CHA_ARV_CHALLENGE_CLUB",
+             "CHA_ARV_CHALLENGE_NORDIC"})
+        EXPECT_FALSE(desk.Print(race.base, code)) << code;
+    EXPECT_EQ(desk.asked.join(" + "),
+        "criteria + timer 2,10 + criteria + handhelds 2,10 + PODIUM.ARV() + CHALLENGE_CLUB.ARV(1,,) 10,2,9 + "
+        "CHALLENGE_PAYSAGE.ARV(2,,) 10,2,9");
+}
+
+// ---- Finals
+
+TEST(EditionDispatch, TheSecondRunOfAFinalIsForThoseWhoQualified)
+{
+    SmallRace race;
+    for (int bib : {1, 2, 3}) race.Add(bib, "K1H", {70 - bib});
+    race.driver.Execute("Update Evenement Set Type_course = 'Demi-Finale + Finale'");
+    race.Insert("Epreuve_Manche_Categorie_Qualifie",
+        {{"Code_epreuve", 1}, {"Code_manche", 2}, {"Code_categorie", "K1H"}, {"Nombre_qualifie", 2}});
+    race.base.SelectEvenement(1);
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_DEPART_FINALE_DEMI_FINALE")).count(' '), 2);
+    for (const char* code : {"SLALOM_DEPART_FINALE_FINALE", "SLALOM_DEPART_MANCHE", "SLALOM_RESULTAT_2FICHE"}) {
+        const QString text = BodyOf(Desk({.run = 2}).Print(race.base, code)->document).join(' ');
+        EXPECT_TRUE(!text.contains("B1") && text.contains("B2") && text.contains("B3")) << code;
+    }
+}
+
+TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
+{
+    SmallRace race("SLA", 1);
+    for (int bib = 0; int seconds : {60, 61, 62, 63, 63, 64, int(ChronoAbandon)}) race.Add(++bib, "K1H", {seconds});
+    for (int bib : {11, 12}) race.Add(bib, "C1", {60 + bib});
+    for (const auto& [category, count] : {std::pair("K1H", 3), {"C1", 1}})
+        race.Insert("Epreuve_Manche_Categorie_Qualifie",
+            {{"Code_epreuve", 1}, {"Code_manche", toFinal}, {"Code_categorie", category}, {"Nombre_qualifie", count}});
+    const int final = MakeFinal(race.base, 1);
+    race.driver.Execute(QString("Delete From Resultat Where Dossard = 2 And Code_evenement = %1").arg(final));
+    race.AddBoat("B6", 6, "K1H"); // in his place
+    for (const auto& [boat, time] : {std::pair("B11", 80000), {"B6", 80000}, {"B1", 81000}, {"B3", 81000}})
+        race.AddRun(boat, 1, {{"Tps_chrono", time}});
+
+    const auto ranks = [&](const QString& condition = {}) {
+        race.base.SelectEvenement(final);
+        return Firsts(Desk({.condition = condition}).Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2);
+    };
+    const QString all = "1|11 2|12 1|6 2|1 2|3 4|2 5|4 5|5";
+    EXPECT_EQ(ranks(), all);
+    EXPECT_EQ(ranks("Dossard > 3 And Code_categorie = 'K1H'"), "1|6 2|4 2|5");
+    race.driver.Execute("Delete From Resultat_Qualif");
+    EXPECT_EQ(ranks(), "1|11 1|6 2|1 2|3");
+    race.driver.Execute("Update Evenement Set Code_evt_qualif = 1");
+    EXPECT_EQ(ranks(), all);
+}
+
+TEST(QualifFinale, FinalistsWithoutATotalGoByTheirFirstRun)
+{
+    SmallRace race;
+    race.Add(1, "K1H", {60, 60});
+    race.Add(2, "K1H", {60});
+    race.Add(3, "K1H", {60});
+    race.Add(4, "K1H", {61});
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE")), "1 2 2 4");
+}
+
+TEST(PointsLine, TellsHowThePointsCameOut)
+{
+    FullRace race({.runs = 1, .boats = 9});
+    CSqlTableChrono results = race.Load();
+    EXPECT_EQ(RacePointsLine(results), "");
+    ComputeRacePoints(results);
+    results.points = {std::nullopt, {90.5, 95, std::nullopt, 101.25}, 1.5};
+    EXPECT_EQ(RacePointsLine(results),
+        "Bateaux Classés = 8 , Code Compétition = N3 , Temps de base inter-catégorie = * , Coefficient correcteur = "
+        "1.50");
+    race.base.GetTable("Type")->SetCellInt(0, "Methode_calcul", 2);
+    EXPECT_EQ(RacePointsLine(results),
+        "Bateaux Classés = 8, Compétition = N3, TBK1H = 90.50, TBC1 = 95.00, TBC2 = *, TBK1D = 101.25, Coeff. "
+        "Correcteur = 1.50");
+}

@@ -1,0 +1,116 @@
+#include "editions/windows/CourseEdition.h"
+#include "../FullRace.h"
+#include "../Printed.h"
+#include "core/Folders.h"
+#include "core/Profile.h"
+#include "designer/preview/Previews.h"
+#include "editions/windows/DialogParamEdition.h"
+#include "PrintServer.h"
+#include "PseudoTerminal.h"
+#include "Tool.h"
+#include "ui/Openers.h"
+#include "User.h"
+
+namespace {
+
+class EditionChooser : public testing::Test {
+protected:
+    EditionChooser()
+    {
+        openers.categories = [this](QWidget*, CSqlTableChrono&, bool) { return confirms; };
+    }
+    ~EditionChooser() override
+    {
+        openers.categories = {};
+        CloseAllPreviews();
+    }
+    static QTreeWidget& Tree(QWidget& chooser) { return *static_cast<QTreeWidget*>(Control(chooser, "Editions")); }
+
+    OwnHome home;
+    FullRace race{{.boats = 3}};
+    bool confirms = true;
+};
+
+}
+
+TEST_F(EditionChooser, PrintsTheReportThatIsPickedAndNeverAGroup)
+{
+    CCourseEdition chooser(race.base, "SLA_RESULTAT", nullptr);
+    ExpectTidy(chooser);
+    EXPECT_EQ(Tree(chooser).currentItem()->text(0), "Résultats par catégorie");
+    PressKey(chooser, "Return");
+    ASSERT_EQ(OpenPreviewList().size(), 1);
+    EXPECT_EQ(OpenPreviewList()[0]->document.title, "Résultats");
+
+    Tree(chooser).setCurrentItem(Tree(chooser).topLevelItem(0));
+    for (const char* key : {"F2", "F4", "Return"}) PressKey(chooser, key);
+    EXPECT_EQ(OpenPreviewList().size(), 1);
+    EXPECT_TRUE(chooser.isVisible());
+}
+
+TEST_F(EditionChooser, ModificationHoldsForOnePrintingEvenWhenThatIsCancelled)
+{
+    CCourseEdition chooser(race.base, "SLALOM_RESULTAT", nullptr);
+    chooser.show();
+    confirms = false;
+    PressKey(chooser, "F4");
+    confirms = true;
+    WillUse([](QDialog& layout) {
+        Press(layout, "Orientation Portrait");
+        PressKey(layout, "F2");
+    });
+    PressKey(chooser, "F4");
+    PressKey(chooser, "F2");
+    ASSERT_EQ(OpenPreviewList().size(), 2);
+    EXPECT_GT(OpenPreviewList()[0]->document.GetPageWidth(), OpenPreviewList()[1]->document.GetPageWidth());
+}
+
+TEST_F(EditionChooser, NamesAListThatIsMissing)
+{
+    race.base.GetTableRecord("Evenement")->SetString("Code_activite", "POL");
+    WillAnswer("Fichier EDITION_POL.INI introuvable.", "OK");
+    CCourseEdition(race.base, {}, nullptr).exec();
+}
+
+TEST_F(EditionChooser, SendsTheStartListOnceThatIsConfirmed)
+{
+    PseudoTerminal device;
+    profile().Write("PORT1", {{"Dll", ProgramFolder() + "Trial/StartList.so"}, {"Port", "COM3"}});
+    CCourseEdition chooser(race.base, "CHRONO", nullptr);
+    chooser.show();
+    WillAnswer("Envoyer les données ?", "Non");
+    PressKey(chooser, "F2");
+    WillAnswer("Envoyer les données ?", "Oui");
+    WillAnswer("3 concurrents transferés", "OK");
+    PressKey(chooser, "F2");
+    EXPECT_TRUE(device.Receive(5).startsWith("<101,"));
+}
+
+TEST_F(EditionChooser, TheSheetOfABoatGoesStraightToThePrinter)
+{
+    PrintServer server;
+    server.SetDefault("Bureau");
+    CCourseEdition::PrintSheetOf(race.base, "B102", nullptr);
+    ASSERT_TRUE(WaitUntil([&] { return server.Jobs().size() == 1; }));
+    EXPECT_TRUE(ToolOutput("pdftotext FILE -", server.FileOf(1)).contains("Dossard : 102"));
+    EXPECT_TRUE(OpenPreviewList().isEmpty());
+}
+
+TEST(ReportSettings, AreKeptOnlyWhenSaved)
+{
+    OwnHome home;
+    SaveFile(HomeFolder() + "club.jpg", "");
+    for (const char* button : {"Sortie", "Sauvegarder"}) {
+        EXPECT_EQ(profile().Text("Edition", "Bandeau"), "");
+        CDialogParamEdition dialog(nullptr);
+        ExpectTidy(dialog);
+        TypeInto(dialog, "Bandeau", "sponsors.gif");
+        WillPick(HomeFolder() + "club.jpg");
+        Press(dialog, "Choisir le logo");
+        Press(dialog, "Prise en compte des Heures de Départ Classiques (ancienne méthode)");
+        Press(dialog, button);
+    }
+    EXPECT_EQ(profile().Text("Edition", "Logo2"), ".\\club.jpg");
+    EXPECT_EQ(profile().Text("Edition", "Bandeau"), "sponsors.gif");
+    EXPECT_EQ(profile().Number("BDD", "GestionRang", 1), 0);
+}
