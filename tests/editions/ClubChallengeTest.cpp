@@ -78,7 +78,7 @@ TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
     race.Add("Pau", {60000});
     race.Add("Pau 2", {61000});
     race.Add("%", {62000});
-    WillAnswer("%, PAU", "OK");
+    WillBeTold("%, PAU");
     race.Generate("INDIVIDUEL");
     EXPECT_EQ(race.Stored(), "C4/2=41");
 }
@@ -90,13 +90,13 @@ TEST(ClubChallenge, TellsWhatIsNotStoredAndStoresNoHalf)
     race.Add("Pau 2", {61000});
     race.driver.Execute("Create Trigger Refusal Before Insert On Resultat_Manche When New.Code_coureur = 'C4' "
                         "Begin Select Raise(Abort, 'plein'); End");
-    WillAnswer("plein", "OK");
-    WillAnswer("n'ont pas pu être enregistrés", "OK");
+    WillBeTold("plein");
+    WillBeTold("n'ont pas pu être enregistrés");
     race.Generate("INDIVIDUEL");
     EXPECT_EQ(race.Stored(), "");
 
     QFile::remove(HomeFolder() + "EDITION.INI");
-    WillAnswer("Course_destination de la section [SLALOM_CLUB_GENERATION_EQUIPE] du fichier", "OK");
+    WillBeTold("Course_destination de la section [SLALOM_CLUB_GENERATION_EQUIPE] du fichier");
     EXPECT_TRUE(Desk().Print(race.base, "SLALOM_CLUB_GENERATION_EQUIPE"));
 }
 

@@ -72,3 +72,12 @@ private:
         return bibs.join(',');
     }
 };
+
+/// The next message holds these words.
+inline void WillBeTold(const QString& words)
+{
+    WillUse([=](QDialog& box) {
+        EXPECT_TRUE(dynamic_cast<QMessageBox&>(box).text().contains(words)) << qPrintable(words);
+        box.accept();
+    });
+}

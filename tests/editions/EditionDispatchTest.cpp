@@ -102,14 +102,14 @@ TEST(EditionDispatch, AnOfficialResultStoresTheRanksOfTheWholeRace)
     EXPECT_EQ(Firsts(desk.Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_DEMI_FINALE"), 2), "1|2");
     EXPECT_EQ(race.Stored("Tps"), ",,-600,0");
 
-    WillAnswer("Impossible de calculer les points", "OK");
+    WillBeTold("Impossible de calculer les points");
     EXPECT_EQ(Firsts(desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL"), 2), "1|2");
     EXPECT_EQ(race.Stored("Clt"), "1,2,-1,-1");
     EXPECT_EQ(race.Stored("Cltc"), "1,1,-1,-1");
 
     race.driver.Execute("Create Trigger Refusal Before Update On Resultat Begin Select Raise(Abort, 'plein'); End");
     for (const char* notice : {"Impossible de calculer les points", "plein", "n'a pas pu être enregistré"})
-        WillAnswer(notice, "OK");
+        WillBeTold(notice);
     desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL");
 }
 

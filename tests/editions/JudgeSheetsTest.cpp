@@ -21,13 +21,13 @@ TEST(JudgeSheets, ShowWhatIsKnownOfTheRunAndNothingElse)
         "Portes|Pénalités1|Portes|Pénalités1 1|1 2|2 3|3 Temps : |Temps :  Pénalités : |Pénalités :  Total : |Total "
         ": ");
     EXPECT_EQ(BodyOf(two->document, 2).join(", "),
-        "Dossard : 13, B13, K1HS, Manche : 2, Portes|Pénalités1, 1|0, 2|50, 3|0, Temps : |1:30.50, Pénalités : |50, "
+        "Dossard : 13, B13, K1HS, Manche : 2, Portes|Pénalités1, 1|0, 2|50, 3|0, Temps : |90,50, Pénalités : |50, "
         "Total : |140,50, imprimé le : 26-05-2024 à 17h05:09");
 
     const auto ten = Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_10FICHE");
     const QStringList lines = BodyOf(ten->document);
     EXPECT_EQ(lines.first(), "Coupe Fiches de juge Manche N°2");
-    EXPECT_EQ(lines.last(7).first(6).join(' '), "1|0 2|50 3|0 Temps|1:30.50 Pénalités|50 Total|140,50");
+    EXPECT_EQ(lines.last(7).first(6).join(' '), "1|0 2|50 3|0 Temps|90,50 Pénalités|50 Total|140,50");
 }
 
 TEST(JudgeSheets, HaveAColumnForEachBoatOfATeam)

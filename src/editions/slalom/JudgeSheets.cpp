@@ -142,6 +142,14 @@ PageRect CReportCanoe10Fiches::Place(int column, int line, int nbLines) const
     return {column == labels ? body.left : right - 2 * unit, top, right, top + nbLines * height};
 }
 
+// It takes most of the free line above it, or a crew could not be read.
+PageRect CReportCanoe10Fiches::HeadOf(int column) const
+{
+    PageRect head = Place(column, 1, 3);
+    head.top += head.Height() / 10;
+    return head;
+}
+
 PageRect CReportCanoe10Fiches::PlaceOfTotal(int column, int index) const
 {
     const PageRect lastGate = Place(column, 3 + int(gates.size()));
@@ -156,7 +164,7 @@ void CReportCanoe10Fiches::PrintFrame()
     const QString run = base->nbRuns > 1 ? " " + subtitle + RunLabel() : QString();
     WriteCell(doc, NextLine(height), font, font.align, base->GetTableRecord("Evenement")->GetString("Nom") + run);
 
-    const PageRect corner = Place(labels, 2, 2), inner = corner.Shrunk(10, 0);
+    const PageRect corner = HeadOf(labels), inner = corner.Shrunk(10, 0);
     const int middle = corner.left + corner.Width() / 2, label = std::min(height, font.Height());
     DrawFrame(doc, corner);
     WriteCell(doc, {middle, corner.top, inner.right, corner.top + label}, font, 'R', "Dossards");
@@ -172,21 +180,25 @@ void CReportCanoe10Fiches::PrintFrame()
     WriteCell(doc, NextLine(height), fonts.trailer, fonts.trailer.align, PrintedOn());
 }
 
+void CReportCanoe10Fiches::PrintBoat(int row, const PageRect& head)
+{
+    const BandFont ofBib("B S 10"), ofName("'Arial Narrow' S 6 CE");
+    const PageRect inner = head.Shrunk(6, 2);
+    const int belowBib = inner.top + std::min(ofBib.Height(), inner.Height() / 3);
+    DrawFrame(doc, head);
+    WriteCell(doc, {inner.left, inner.top, inner.right, belowBib}, ofBib, 'C', PrintedText(*table, row, bib));
+    const QString names = table->GetCell(row, boat).replace(" /", ","); // a crew runs on, word by word
+    const int unshrunk = inner.Width() * 8 / 10;
+    WriteLines({inner.left, belowBib, inner.right, inner.bottom}, ofName, ofName.Lines(names, unshrunk));
+}
+
 void CReportCanoe10Fiches::EveryRow(int row)
 {
     const int column = row % boatsOnPage;
     if (column == 0 && row > 0) PageBreak();
     if (column == 0) PrintFrame();
 
-    const BandFont ofBib("B S 10"), ofName("'Arial Narrow' S 6 CE");
-    const PageRect head = Place(column, 2, 2), inner = head.Shrunk(6, 2);
-    const int belowBib = inner.top + std::min(ofBib.Height(), inner.Height() / 2);
-    DrawFrame(doc, head);
-    WriteCell(doc, {inner.left, inner.top, inner.right, belowBib}, ofBib, 'C', PrintedText(*table, row, bib));
-    WriteLines({inner.left, belowBib, inner.right, inner.bottom},
-        ofName,
-        ofName.Lines(table->GetCell(row, boat), inner.Width()));
-
+    PrintBoat(row, HeadOf(column));
     int line = 4, index = 0;
     for (int gate : gates)
         WriteBox(Place(column, line++), fonts.everyRow, fonts.everyRow.align, PrintedText(*table, row, gate));

@@ -45,6 +45,8 @@ protected:
 private:
     static constexpr int boatsOnPage = 10, labels = -1;
     PageRect Place(int column, int line, int nbLines = 1) const;
+    PageRect HeadOf(int column) const;
     PageRect PlaceOfTotal(int column, int index) const;
     void PrintFrame();
+    void PrintBoat(int row, const PageRect& head);
 };

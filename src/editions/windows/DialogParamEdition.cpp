@@ -9,6 +9,7 @@ CDialogParamEdition::CDialogParamEdition(QWidget* parent) : CResizingDialog(1021
     cancel.SetText("Sortie (@Esc@)");
     browseLogo.setAccessibleName("Choisir le logo");
     browseBanner.setAccessibleName("Choisir le bandeau");
+    logo.resize(380, logo.sizeHint().height());
     Build("Edition",
         Row("Logo", &logo, &browseLogo),
         Row("Bandeau", &banner, &browseBanner),
