@@ -83,12 +83,12 @@ void CReportCanoe2Fiches::PrintBoat(int row)
     writeAfterBlank("Manche : " + QString::number(Run()));
 }
 
-// The lines close up where the totals would not fit below them.
+// The lines leave room for a pen, and close up where the totals would not fit below them.
 void CReportCanoe2Fiches::PrintGates(int row)
 {
     const int nbGates = int(gates.size()), nbBoats = int(judged.size()) / nbGates;
     const int ofTotals = 6 * fonts.everyRow.Height() + fonts.headerPlus.Height() + sheetMargin;
-    const int height = std::clamp((sheet.bottom - y - ofTotals) / (nbGates + 1), 1, fonts.everyRow.Height());
+    const int height = std::clamp((sheet.bottom - y - ofTotals) / (nbGates + 1), 1, fonts.everyRow.Height() * 3 / 2);
     const int width = (sheet.Width() + sheetMargin) / (nbBoats + 1);
     for (int gate = 0; gate <= nbGates; ++gate) {
         PageRect cell = Next(height);
@@ -137,7 +137,9 @@ bool CReportCanoe10Fiches::OpenEdition(const QString& code, CSqlTableChrono& rac
 // The labels take three units of width and each boat two. The gates begin at line 4; five lines follow them.
 PageRect CReportCanoe10Fiches::Place(int column, int line, int nbLines) const
 {
-    const int unit = body.Width() / (3 + 2 * boatsOnPage), height = body.Height() / (int(gates.size()) + 9);
+    constexpr int highest = 100;
+    const int unit = body.Width() / (3 + 2 * boatsOnPage),
+              height = std::min(body.Height() / (int(gates.size()) + 9), highest);
     const int right = body.left + (2 * column + 5) * unit, top = body.top + line * height;
     return {column == labels ? body.left : right - 2 * unit, top, right, top + nbLines * height};
 }
@@ -161,15 +163,17 @@ void CReportCanoe10Fiches::PrintFrame()
 {
     const BandFont& font = fonts.headerPlus;
     const int height = Place(labels, 0).Height();
-    const QString run = base->nbRuns > 1 ? " " + subtitle + RunLabel() : QString();
+    const QString run = base->nbRuns > 1 ? " - " + subtitle + RunLabel() : QString();
     WriteCell(doc, NextLine(height), font, font.align, base->GetTableRecord("Evenement")->GetString("Nom") + run);
 
     const PageRect corner = HeadOf(labels), inner = corner.Shrunk(10, 0);
     const int middle = corner.left + corner.Width() / 2, label = std::min(height, font.Height());
     DrawFrame(doc, corner);
     WriteCell(doc, {middle, corner.top, inner.right, corner.top + label}, font, 'R', "Dossards");
-    WriteCell(doc, {inner.left, corner.bottom - label, middle, corner.bottom}, font, 'L', "Portes");
-    RdiLine(doc, corner.left, corner.top, corner.right, corner.bottom);
+    if (!gates.empty()) {
+        WriteCell(doc, {inner.left, corner.bottom - label, middle, corner.bottom}, font, 'L', "Portes");
+        RdiLine(doc, corner.left, corner.top, corner.right, corner.bottom);
+    }
 
     for (int gate = 1; gate <= int(gates.size()); ++gate)
         WriteBox(Place(labels, 3 + gate), font, font.align, QString::number(gate));
