@@ -61,8 +61,7 @@ static void ExpectGoodPage(const ReportDocument& document, const CDiagramEntityC
         const std::string text = object->GetText().toStdString();
         EXPECT_TRUE(within.contains(place)) << text << " leaves the margins";
         EXPECT_TRUE(!label || label->IsWhole()) << text << " is cut";
-        const int smallest = object->section.endsWith("10FICHE") ? 2 : 5; // its form has little room for a crew
-        EXPECT_TRUE(!label || label->font.size >= smallest) << text << " is too small";
+        EXPECT_TRUE(!label || label->font.size >= 5) << text << " is too small";
         for (const CDiagramEntity* other : placed)
             if (place.intersects(other->GetRect().ToQRect()))
                 ADD_FAILURE() << text << " overlaps " << other->GetText().toStdString();

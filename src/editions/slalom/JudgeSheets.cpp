@@ -23,12 +23,9 @@ void JudgeSheets::WriteBox(const PageRect& place, const BandFont& font, char ali
 
 void JudgeSheets::WriteLines(const PageRect& place, const BandFont& font, const QStringList& lines)
 {
-    const int height = std::min(font.Height(), place.Height() / std::max(int(lines.size()), 1));
-    int top = place.top;
-    for (const QString& line : lines) {
-        WriteCell(doc, {place.left, top, place.right, top + height}, font, font.align, line);
-        top += height;
-    }
+    const int count = std::max(int(lines.size()), 1),
+              bottom = std::min(place.bottom, place.top + count * font.Height());
+    WriteCell(doc, {place.left, place.top, place.right, bottom}, font, font.align, lines, count);
 }
 
 std::array<QString, 3> JudgeSheets::TotalsOf(int row) const
