@@ -187,6 +187,27 @@ TEST(ReportPage, AHeaderTallerThanItsPageDoesNotBreakForEver)
     EXPECT_EQ(race.Pages(), 3);
 }
 
+TEST(ReportPage, FollowsAnyPaper)
+{
+    const OwnHome home;
+    FullRace race({.boats = 40});
+    for (const auto& [paper, orientation, width] :
+        {std::tuple{11, 1, 1480}, {11, 2, 2100}, {8, 2, 4200}, {77, 1, 2100}}) {
+        CEditionSettings file;
+        file.OpenOwn("EDITION_SLA.INI");
+        file.SetPageFormat(paper);
+        file.SetPageOrientation(orientation);
+        file.SetMarginLeft(200);
+        ASSERT_TRUE(file.Save());
+        Printed list, complete;
+        list.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE", race.Load());
+        complete.Print<CReportResultatCompletCanoe>("SLALOM_RESULTAT_COURSE_COMPLET", race.Load());
+        EXPECT_EQ(list.document.GetPageWidth(), width);
+        ExpectGoodPages(list.document, QString("List%1").arg(width));
+        ExpectGoodPages(complete.document, QString("Complete%1").arg(width));
+    }
+}
+
 // ---- Opening
 
 TEST(ReportOpening, WhatCannotBePrintedIsToldAndOpensNothing)
@@ -305,7 +326,7 @@ TEST(CompleteResult, PenaltiesAtEveryGateStayReadable)
     PlainRace race(4, 25);
     for (int boat = 0; boat < 20; ++boat) race.Add("K1", {90000, 90000, 90000, 90000}, QString(25, '5'));
     race.PrintShipped<CReportResultatCompletCanoeV2>("SLALOM_RESULTAT_COURSE_COMPLET_V2");
-    ExpectGoodPages(race.printed.document, "every gate");
+    ExpectGoodPages(race.printed.document, "EveryGate");
     for (int page = 1; page <= race.Pages(); ++page)
         EXPECT_EQ(race.Body(page).count("Pn°"), 100 * race.Body(page).count("5360,00")) << "a boat stays together";
 }

@@ -122,6 +122,9 @@ protected:
         const std::vector<Boat> boats = BoatsOf(code);
         const auto lines = ReadBoats(document);
         const QString text = LinesOf(document).join('|') + '|';
+        const QRegularExpression breaks("[ /]");
+        QString letters;
+        for (int id = 0; id < document.GetObjectCount(); ++id) letters += document.GetObjectText(id).remove(breaks);
         const bool isSheet = code.contains("FICHE");
         EXPECT_TRUE(isSheet || lines.size() == std::ssize(boats)) << lines.size() << " of " << boats.size();
         for (const Boat& boat : boats) {
@@ -129,7 +132,7 @@ protected:
             EXPECT_EQ(isSheet ? text.count(QRegularExpression(QString(R"((\||: )%1\|)").arg(boat.bib))) > 0
                               : lines.count(boat.bib),
                 1);
-            for (const QString& member : boat.crew) EXPECT_TRUE(text.contains(member.section(' ', -1)));
+            EXPECT_TRUE(letters.contains(boat.crew.join("").remove(breaks))) << "every name, whole";
             // In a final's standing the ranks go on below the finalists.
             if (code.contains("RESULTAT") && !isSheet && !code.contains("QUALIF"))
                 ExpectResult(code, boat, boats, lines.value(boat.bib));

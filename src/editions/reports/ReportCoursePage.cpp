@@ -2,7 +2,7 @@
 #include "core/Profile.h"
 #include "editions/reports/ReportCourse.h"
 
-static constexpr int logoWidth = 300, logoHeight = 250, bannerHeight = 200, aboveFooter = 10;
+static constexpr int logoWidth = 300, logoHeight = 250, bannerHeight = 200, aboveFooter = 20;
 
 // ---- Header
 

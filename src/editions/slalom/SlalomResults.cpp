@@ -38,7 +38,7 @@ QString PenalisedGatesText(const GatePenalties& gates)
 
 using Complete = CReportResultatCompletCanoe;
 const Complete::Fields Complete::boatFields{
-    {{0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 590, 'L'}, {1750, 150, 'R'}}};
+    {{0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 560, 'L'}, {1720, 180, 'R'}}};
 const Complete::Fields Complete::runFields{
     {{100, 100, 'R'}, {220, 1000, 'L'}, {1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}};
 
@@ -63,7 +63,7 @@ void Complete::BeginPrinting()
 
     for (int run = ofOneRun ? Run() : 1; run <= (ofOneRun ? Run() : base->nbRuns); ++run) {
         const auto column = [&](const QString& name) { return results->GetRunColumn(name, run); };
-        runs.push_back({column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
+        runs.push_back({run, column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
         for (int gate = 1; gate <= base->nbGates; ++gate)
             runs.back().gates.push_back(results->GetColumnIndex(QString("PenaM%1-%2").arg(run).arg(gate)));
     }
@@ -106,8 +106,9 @@ void Complete::PrintColumnTitles()
             titleOf(age, "Age"),
             titleOf(club, "Club"),
             titleOf(time, "Total")});
-    const QString gates = base->nbGates > 0 ? QString("Pénalités des portes 1 à %1").arg(base->nbGates) : QString();
-    print(runFields, fonts.everyRowSmall.Bold(), {"Clt", gates, "Temps", "Pén.", layout.manche});
+    const bool hasGates = base->nbGates > 0;
+    const QString gates = hasGates ? QString("Pénalités des portes 1 à %1").arg(base->nbGates) : QString();
+    print(runFields, fonts.everyRowSmall.Bold(), {"Clt", gates, "Temps", hasGates ? "Pén." : "", layout.manche});
     DrawRule(doc, body.left, body.right, y);
 }
 
@@ -123,9 +124,12 @@ Complete::Line Complete::RunLine(int row, const RunColumns& run) const
         results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
     const auto text = [&](int column) { return PrintedText(*results, row, column); };
     const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
+    const QString name = layout.manche + " " + QString::number(run.number); // where no gates take the room
     return SetLine(runFields,
         {text(run.rank),
-            isJudged && !gates.empty() ? GateText(gates) : QString(),
+            gates.empty() ? name
+            : isJudged    ? GateText(gates)
+                          : QString(),
             hasFinished ? text(run.raw) : QString(),
             hasFinished ? text(run.penalty) : QString(),
             text(run.time)},

@@ -45,6 +45,7 @@ private:
     static const Fields boatFields, runFields;
 
     struct RunColumns {
+        int number;
         int rank, raw, penalty, time;
         std::vector<int> gates;
     };
