@@ -42,17 +42,13 @@ int BandFont::Width(const QString& text) const
 // Lines that end with the first separator; those that are still too long are broken at the next ones.
 static QStringList Broken(const BandFont& font, const QString& text, int width, QStringView separators)
 {
-    if (separators.isEmpty()) return {text};
-    const bool isCrew = separators[0] == '/';
-    if (font.Width(text) * (isCrew ? 9 : 7) <= width * 10) return {text};
-
-    const int room = isCrew ? width : width * 10 / 8;
+    if (separators.isEmpty() || font.Width(text) * 9 <= width * 10) return {text};
     QStringList packed;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
         end = text.indexOf(separators[0], start) + 1;
         if (end == 0) end = text.size();
         const QString piece = text.sliced(start, end - start);
-        if (packed.isEmpty() || font.Width((packed.last() + piece).trimmed()) > room) packed << piece;
+        if (packed.isEmpty() || font.Width((packed.last() + piece).trimmed()) > width) packed << piece;
         else packed.last() += piece;
     }
     QStringList lines;
@@ -64,7 +60,8 @@ QStringList BandFont::Lines(const QString& text, int width) const
 {
     constexpr int aboutMostLines = 10; // a row has to fit on a page
     const int whole = Width(text);
-    return whole <= width ? QStringList{text} : Broken(*this, text, std::max(width, whole / aboutMostLines), u"/ -");
+    if (whole * 7 <= width * 10 && !text.contains('/')) return {text};
+    return Broken(*this, text, std::max(width, whole / aboutMostLines), u"/ -");
 }
 
 char AlignOf(const QString& justification) { return BandFont(justification).align; }
