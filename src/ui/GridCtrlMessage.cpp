@@ -44,6 +44,7 @@ public:
         lines.setUniformItemSizes(true);         // so that the thousandth line comes as fast as the first
         lines.setTextElideMode(Qt::ElideMiddle); // where a line has its path
         lines.resize(800, 320);
+        if (owner && owner->windowFlags() & Qt::WindowDoesNotAcceptFocus) StayAside(*owner);
         Build(title, Group("Message", &lines), Row(Gap, &cancel));
         AddAnchor(Wide | High, &lines);
         AddAnchor(Right | Bottom, &cancel);
@@ -54,6 +55,14 @@ public:
         connect(qApp, &QGuiApplication::focusWindowChanged, this, [this, owner] {
             if (owner && isVisible() && QApplication::activeWindow() == owner) activateWindow();
         });
+    }
+
+    // The operation of a floating bar: the user goes on typing in the window below.
+    void StayAside(const QWidget& bar)
+    {
+        setWindowFlags(bar.windowFlags());
+        setAttribute(Qt::WA_ShowWithoutActivating);
+        lines.resize(bar.width() * 4 / 5, bar.height() / 2);
     }
 
     void SetFinished()

@@ -31,6 +31,7 @@ struct SlalomWithTerminals : RaceWindow {
     QString EndOfProgress() const
     {
         const auto* lines = bar->findChild<QListWidget*>();
+        EXPECT_TRUE(lines->window()->windowFlags() & Qt::WindowDoesNotAcceptFocus); // times are typed meanwhile
         WaitUntil([&] { return lines->count() == 5; });
         const QString text = lines->item(2)->text() + "|" + lines->item(4)->text();
         PressKey(*lines->window(), "Esc");
