@@ -21,6 +21,13 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules
     connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
 }
 
+// A field loses the focus as it goes, when those after it are gone.
+CDialogSaisie1Resultat::~CDialogSaisie1Resultat()
+{
+    bib.removeEventFilter(this);
+    total.removeEventFilter(this);
+}
+
 void CDialogSaisie1Resultat::PlaceControls()
 {
     for (QLabel* line : {&name, &detail}) {
@@ -52,14 +59,28 @@ void CDialogSaisie1Resultat::Open(int row)
 {
     show();
     activateWindow();
+    parentWidget()->window()->windowHandle()->installEventFilter(this);
     bib.SetCurrentRow(row);
     ShowBoat(row);
     bib.setFocus();
     bib.lineEdit()->selectAll();
 }
 
+// Until the desktop has moved the keyboard here, keys still go to the window below, where a bib would become the time of
+// the boat under the cursor.
+bool CDialogSaisie1Resultat::TakeEarlyKey(QWindow& owner, QEvent& event)
+{
+    if (isHidden() || event.type() == QEvent::FocusOut || event.type() == QEvent::MouseButtonPress)
+        owner.removeEventFilter(this);
+    if (isHidden() || event.type() != QEvent::KeyPress) return false;
+    QApplication::sendEvent(focusWidget(), &event);
+    if (!bib.isAncestorOf(focusWidget())) FollowBib(); // a window without the keyboard tells of no focus
+    return true;
+}
+
 bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
 {
+    if (auto* owner = qobject_cast<QWindow*>(control)) return TakeEarlyKey(*owner, *event);
     if (event->type() == QEvent::FocusOut && isActiveWindow() && !bib.IsDroppedDown()) {
         if (control == &bib) FollowBib();
         else CheckTotal();
@@ -138,7 +159,9 @@ void CDialogSaisie1Resultat::accept()
     const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
     if (desk.GetInt(boat, "Tps_chrono") != ChronoNone && !Ask(this, "Confirmez vous le changement?")) return;
 
-    rules.SetResult(number, *time, sum);
+    // Without a time on either side none is stored: another computer may have one by now.
+    if (storedTime != ChronoNone || GetTime() != ManualTime{}) rules.SetResult(number, *time, sum);
+    else if (sum) rules.SetTotal(number, *sum);
     GoToNextBoat();
 }
 

@@ -9,12 +9,14 @@
 class CDialogSaisie1Resultat : public CResizingDialog {
 public:
     CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules& rules, QWidget* parent);
+    ~CDialogSaisie1Resultat() override;
     void Open(int row);     // of the results; -1: none
     void accept() override; // stores
 
 private:
     void PlaceControls();
     bool eventFilter(QObject* control, QEvent* event) override;
+    bool TakeEarlyKey(QWindow& owner, QEvent& event);
 
     bool FollowBib(); // true when it names another boat than the fields were about
     void ShowBoat(int row);
