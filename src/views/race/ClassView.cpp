@@ -8,7 +8,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     AddButton("Saisie @F2@", tools.toggleManualEntry);
     AddSearchButtons();
     AddEditionsButton("SLALOM_RESULTAT");
-    AddButton("Infos @F11@", tools.toggleTimingBar);
+    AddButton("Infos @F11@", tools.toggleTimingBar, LeavesTyping);
     AddDeleteButton();
     AddButton("&Fiche", [this] { PrintJudgeSheet(); });
     AddButton("&Export", tools.exportRace);

@@ -2,6 +2,7 @@
 #include "grid/ComboChrono.h"
 #include "grid/StatusText.h"
 #include "ui/Window.h"
+#include "views/HeldKeys.h"
 
 // ---- Columns and rows
 
@@ -64,8 +65,9 @@ void CGridTableCourse::AddLongDistanceColumns()
 }
 
 // A boat that is added comes last, so an open editor stays with its own.
-void CGridTableCourse::ShowChanges()
+void CGridTableCourse::ShowChanges(const std::vector<int>& changed)
 {
+    for (const int boat : changed) waitingTimes.remove(boat);
     boats.Fill();
     Refresh();
     Q_EMIT CursorMoved();
@@ -93,10 +95,10 @@ bool CGridTableCourse::IsTyped(int column) const
     return shownThere >= 0 && (shownThere == timeColumn || shownThere == totalColumn || GetGate(column));
 }
 
-int CGridTableCourse::GetTime(int row) const
+// One that still waits counts: else the cursor would come back for it, and take the next boat's.
+int CGridTableCourse::GetTimeOfBoat(int boat) const
 {
-    const CSqlData* time = boats.GetValue(row, timeColumn);
-    return time ? time->GetLong() : ChronoNone;
+    return waitingTimes.value(boat, desk.GetResults().GetCellInt(boat, boats.GetColumnName(timeColumn)));
 }
 
 // ---- Looks
@@ -228,6 +230,8 @@ void CGridTableCourse::showEvent(QShowEvent* event)
 
 // ---- Keys
 
+static bool IsCharacter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text()[0].isPrint(); }
+
 std::optional<int> CGridTableCourse::GetBib(int boat) const
 {
     const int bib = desk.GetBib(boat);
@@ -239,6 +243,8 @@ std::optional<int> CGridTableCourse::GetBib(int boat) const
 void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 {
     if (IsInPlaceEditing()) return event->ignore(); // what its editor did not want
+    if (!IsHeldKey(*event)) pressedRow = GetCurRow();
+    if (GetCurRow() != pressedRow && IsCharacter(*event)) return; // it would run on over the next boats
     if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
     const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none
     PaneGrid::keyPressEvent(event);
@@ -253,9 +259,9 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
     case Qt::Key_Backspace: return StepBack(), true;
     case Qt::Key_Delete: return EmptyCell(), true;
     }
-    const QString text = key.text();
-    if (text.isEmpty() || !text[0].isPrint()) return false;
+    if (!IsCharacter(key)) return false;
 
+    const QString text = key.text();
     const auto gate = GetGate(column);
     if (text == "*" && firstGate >= 0) FillGates();
     else if (gate && PenaltyOf(text[0])) TypeGate(*gate, *PenaltyOf(text[0]));
@@ -361,9 +367,10 @@ bool CGridTableCourse::EnterTime(int boat, int time)
 {
     const auto bib = GetBib(boat);
     if (!bib) return false;
-    const int stored = desk.GetResults().GetCellInt(boat, boats.GetColumnName(timeColumn));
+    const int stored = GetTimeOfBoat(boat);
     if (stored != ChronoNone && stored != time && !Ask(this, "Confirmez vous le changement?")) return false;
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
+    if (desk.GetNbWaiting() > 0) waitingTimes[boat] = time;
     return true;
 }
 

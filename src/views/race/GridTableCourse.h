@@ -42,14 +42,14 @@ protected:
 private:
     void AddSlalomColumns();
     void AddLongDistanceColumns();
-    void ShowChanges();
+    void ShowChanges(const std::vector<int>& changed = {});
 
     std::optional<Gate> GetGate(int column) const;
     bool IsTyped(int column) const;
     bool IsEmpty(int row, int column) const { return !boats.GetValue(row, TableColumn(column)); }
     int FindEmptyCell(int row, int from) const; // a typed one; -1 without
     int GetTimeColumn() const { return std::max(FindColumn(boats.GetColumnName(timeColumn)), 0); }
-    int GetTime(int row) const;
+    int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
 
     void MoveTo(int row, int column);
     void GoToRow(int row);
@@ -59,6 +59,7 @@ private:
 
     // A boat is a row of the results
     std::optional<int> GetBib(int boat) const; // none, with a beep, when it does not tell this one from all others
+    int GetTimeOfBoat(int boat) const;
     bool TypeKey(const QKeyEvent& key);
     void TypeGate(Gate gate, int seconds);
     void FillGates();
@@ -73,6 +74,8 @@ private:
     int timeColumn = -1, totalColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
     QString timeFormat;
     bool wasShown = false;
+    QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
+    int pressedRow = -1;          // where the last key went down
 
     bool mayOpenEditor = false;
     int editedRow = -1;

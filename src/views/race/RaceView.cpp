@@ -2,8 +2,7 @@
 #include "results/Ranks.h"
 #include "timing/race/ManualTime.h"
 #include "ui/Openers.h"
-#include "ui/Prompts.h"
-#include "views/FunctionKeys.h"
+#include "views/HeldKeys.h"
 
 RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     : CResizingView(templateId),
@@ -84,10 +83,10 @@ void RaceView::AddStatusKeys()
     legends->addStretch(1);
 }
 
-void RaceView::AddButton(const QString& text, std::function<void()> run)
+void RaceView::AddButton(const QString& text, std::function<void()> run, Typing typing)
 {
     const auto press = [=, this] {
-        grid.StopInPlaceEdit();
+        if (typing == EndsTyping) grid.StopInPlaceEdit();
         run();
     };
     auto* button = new CKeyButton(text, &buttons);
@@ -124,11 +123,19 @@ void RaceView::AddDeleteButton()
 
 // ---- Which boats are seen
 
+// As a popup it has the keyboard at once. A dialog would miss what is typed until the desktop has shown it, and "29"
+// would find boat 9.
 void RaceView::FindBib()
 {
-    CFindDossard dialog(this);
-    if (!dialog.exec()) return;
-    const int bib = dialog.bib.Value(), row = desk.GetResults().FindRowByBib(bib);
+    finder.emplace(this).setWindowFlags(Qt::Popup);
+    finder->setStyleSheet("QDialog { border: 2px solid palette(highlight) }");
+    connect(&*finder, &QDialog::accepted, this, [this] { GoToBib(finder->bib.Value()); });
+    finder->show();
+}
+
+void RaceView::GoToBib(int bib)
+{
+    const int row = desk.GetResults().FindRowByBib(bib);
     if (row < 0) return Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
     if (grid.GoToBoat(row)) return;
     Filter({}, {});

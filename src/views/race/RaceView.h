@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/Window.h"
+#include "ui/Prompts.h"
 #include "views/race/BestClassView.h"
 #include "views/race/GridTableCourse.h"
 
@@ -16,7 +16,8 @@ protected:
     RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking);
 
     // In the order in which they are to stand. "Dossard @F3@" binds its key
-    void AddButton(const QString& text, std::function<void()> run);
+    enum Typing { EndsTyping, LeavesTyping };
+    void AddButton(const QString& text, std::function<void()> run, Typing typing = EndsTyping);
     void AddSearchButtons();
     void AddEditionsButton(const char* report);
     void AddDeleteButton(); // F12
@@ -34,8 +35,10 @@ private:
     void ShowScope(const QString& filter);
     void ShowBoat();
     void FindBib();
+    void GoToBib(int bib);
     void ChooseCategory();
     void Filter(const QSet<QString>& hidden, const QString& title);
 
     CWndBanner scope{{}, 15}, boat{{}, 26};
+    std::optional<CFindDossard> finder;
 };

@@ -2,16 +2,15 @@
 #include "devices/link/SocketMoteur.h"
 #include "timing/windows/RaceWindow.h"
 #include "ui/Openers.h"
+#include <QtTest/QTest>
 #include <random>
 
 static const QString change = "Confirmez vous le changement?";
 
-static void WillFind(const QString& bib)
+// As the desktop sends them while it has not moved the keyboard to a window that was just opened.
+static void TypeAhead(RaceWindow& race, const QString& keys)
 {
-    WillUse([=](QDialog& dialog) {
-        TypeInto(dialog, "Dossard", bib);
-        Press(dialog, "Ok");
-    });
+    for (const QChar key : keys) QTest::keyClick(race.main.windowHandle(), key == '\n' ? '\r' : key.toLatin1());
 }
 
 static QDialog& ToolWindow(RaceWindow& race, const QString& title)
@@ -82,6 +81,79 @@ TEST(SlalomWindow, AFinishThatArrivesLeavesWhatIsBeingTyped)
     race.Type("31\n");
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
     EXPECT_TRUE(race.Lines("Journal").contains("7 B7 : 1:37.02 (-)"));
+}
+
+TEST(SlalomWindow, ShowingTheLogLeavesWhatIsBeingTyped)
+{
+    RaceWindow race;
+    race.Open();
+    race.Type("95");
+    race.Key("F11");
+    race.Type("31\n");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
+}
+
+TEST(SlalomWindow, AKeyThatIsHeldDownStaysWithItsBoat)
+{
+    RaceWindow race;
+    for (const char* boat : {"B1", "B2", "B3"}) race.AddRun(boat, 1, {{"Tps_chrono", 95310}});
+    race.Open();
+    TypeAhead(race, "+1\n");
+    quint64 now = 1;
+    const auto hold = [&](int key, const QString& text) { // as X repeats it: nothing says so but the times
+        now += 500;
+        for (int repeat = 0; repeat < 8; ++repeat)
+            for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent event(type, key, {}, text);
+                event.setTimestamp(type == QEvent::KeyRelease ? now += 40 : now);
+                QApplication::sendEvent(race.main.focusWidget(), &event);
+            }
+    };
+    hold(Qt::Key_0, "0");
+    hold(Qt::Key_Asterisk, "*");
+    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Penalite > '' Order By 1"), "B1, B2");
+    EXPECT_EQ(race.Stored(1), "00000");
+    TypeAhead(race, "+5\n");
+    hold(Qt::Key_F6, {});
+    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono = -600"), "B5");
+}
+
+TEST(SlalomWindow, KeysReachTheSameBoatsWhileTheDatabaseRefuses)
+{
+    RaceWindow race;
+    race.Open();
+    {
+        const Holder holder(race);
+        race.Type("95,31\n2*96,00\n5*");
+    }
+    ASSERT_TRUE(WaitUntil([&] { return race.GetFrame()->desk.GetNbWaiting() == 0; }));
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "95310 20000");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "96000 50000");
+}
+
+TEST(SlalomWindow, ABibThatIsTypedBeforeItsWindowHasTheKeyboardIsWhole)
+{
+    RaceWindow race;
+    race.Open();
+    TypeAhead(race, "+12\n9531\n");
+    QTest::keyClick(race.main.windowHandle(), Qt::Key_F2);
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    QKeyEvent early(QEvent::KeyPress, Qt::Key_7, {}, "7");
+    QApplication::sendEvent(race.main.windowHandle(), &early);
+    EXPECT_EQ(TextOf(entry, "Dossard"), "7");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B12 95310");
+}
+
+TEST(SlalomWindow, ManualEntryOfPenaltiesAloneKeepsTheTimeThatAnotherStationStored)
+{
+    RaceWindow race;
+    race.Open();
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    TypeInto(entry, "Pénalités", "4");
+    PressKey(entry, "F2");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "95310 22000");
 }
 
 TEST(SlalomWindow, TotalsAreTypedWhereGatesAreNotJudgedOneByOne)
@@ -162,8 +234,7 @@ TEST(SlalomWindow, UnderAFilterKeysReachTheBoatThatIsSeenAndHiddenOnesGetTheirTi
     EXPECT_EQ(race.Stored(4, "Tps_chrono, Penalite"), "94000 2");
     EXPECT_EQ(race.Line(0, "Classement"), "2 2 B2 _ C1D 92,00 0 92,00 1");
 
-    WillFind("3");
-    race.Type("+");
+    TypeAhead(race, "+3\n");
     EXPECT_EQ(race.Cursor(), "3 Temps");
     EXPECT_EQ(race.Line(0, "Classement"), "1 3 B3 _ K1H 80,00 0 80,00 1");
 

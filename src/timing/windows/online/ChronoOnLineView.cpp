@@ -1,6 +1,6 @@
 #include "timing/windows/online/ChronoOnLineView.h"
 #include "timing/windows/online/StateColours.h"
-#include "views/FunctionKeys.h"
+#include "views/HeldKeys.h"
 
 using enum Channel;
 
