@@ -122,7 +122,7 @@ protected:
         const std::vector<Boat> boats = BoatsOf(code);
         const auto lines = ReadBoats(document);
         const QString text = LinesOf(document).join('|') + '|';
-        const QRegularExpression breaks("[ /]");
+        const QRegularExpression breaks("[ /,]");
         QString letters;
         for (int id = 0; id < document.GetObjectCount(); ++id) letters += document.GetObjectText(id).remove(breaks);
         const bool isSheet = code.contains("FICHE");

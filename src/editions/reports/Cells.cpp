@@ -60,7 +60,8 @@ QStringList BandFont::Lines(const QString& text, int width) const
 {
     constexpr int aboutMostLines = 10; // a row has to fit on a page
     const int whole = Width(text);
-    if (whole * 7 <= width * 10 && !text.contains('/')) return {text};
+    const double readable = std::max(0.7, 7.0 / font.size); // of its size; 7 points at least
+    if (whole * readable <= width && !text.contains('/')) return {text};
     return Broken(*this, text, std::max(width, whole / aboutMostLines), u"/ -");
 }
 

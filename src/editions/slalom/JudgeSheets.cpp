@@ -189,8 +189,7 @@ void CReportCanoe10Fiches::PrintBoat(int row, const PageRect& head)
     DrawFrame(doc, head);
     WriteCell(doc, {inner.left, inner.top, inner.right, belowBib}, ofBib, 'C', PrintedText(*table, row, bib));
     const QString names = table->GetCell(row, boat).replace(" /", ","); // a crew runs on, word by word
-    const int unshrunk = inner.Width() * 8 / 10;
-    WriteLines({inner.left, belowBib, inner.right, inner.bottom}, ofName, ofName.Lines(names, unshrunk));
+    WriteLines({inner.left, belowBib, inner.right, inner.bottom}, ofName, ofName.Lines(names, inner.Width()));
 }
 
 void CReportCanoe10Fiches::EveryRow(int row)
