@@ -34,6 +34,14 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     return true;
 }
 
+// A shipped layout serves races of up to four runs: the dialog need not offer those that this race lacks.
+static void DropLaterRuns(ReportDefinition& layout, const CSqlTableChrono& results)
+{
+    static const QRegularExpression ofRun(R"(^(Tps|Heure_depart)\d+$)");
+    std::erase_if(layout.columns,
+        [&](const CEditionCourse& entry) { return entry.code.contains(ofRun) && !results.GetColumn(entry.code); });
+}
+
 bool CReportCourse::Open(const QString& code)
 {
     if (results->GetNbRows() == 0) return Refuse("Aucun bateau à éditer.");
@@ -41,6 +49,7 @@ bool CReportCourse::Open(const QString& code)
     if (!file.OpenOwn(name) && options.sharedFile) return Refuse("Fichier " + name + " introuvable.");
 
     layout = ReadLayout(file, code);
+    if (options.sharedFile) DropLaterRuns(layout, *results);
     if (options.editLayout && options.editLayout(layout, *results) && !options.sharedFile &&
         !WriteLayout(file, code, layout))
         Refuse("Impossible d'écrire " + file.GetFileName());
