@@ -49,7 +49,7 @@ QString Font(const TextLook& look)
 }
 
 // Left to itself, a browser prints on its own paper, runs each page over into a second one, and leaves out the grounds
-// of white texts.
+// of white texts. The padding moves no label: it keeps a table off the edges of the paper.
 QString PrintStyle(QSizeF paper)
 {
     return "<style type=\"text/css\" media=\"print\">\n@page{size:" + Millimetres(paper.width()) + ' ' +
@@ -57,9 +57,8 @@ QString PrintStyle(QSizeF paper)
            ";margin:0}\n"
            "body{margin:0;print-color-adjust:exact}\n"
            "body>p{display:none}\n"
-           "body>div{min-height:1px!important}\n"
-           "body>p+div{break-before:page}\n"
-           "table{margin:6mm}\n</style>\n";
+           "body>div{min-height:0!important;padding:6mm;box-sizing:border-box;box-decoration-break:clone}\n"
+           "body>p+div{break-before:page}\n</style>\n";
 }
 
 class XhtmlCanvas : public PageCanvas {
