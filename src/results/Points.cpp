@@ -51,15 +51,20 @@ struct Finisher {
     double Raw() const { return (time - *base) * 1000 / *base; }
 };
 
-// The boats that count, fastest first.
-std::vector<Finisher> GetFinishers(
-    const CSqlTableChrono& results, const QString& timeColumn, const QHash<QString, double>& coefficients = {})
+QSet<QString> GetOfficialCategories(const CSqlTableChrono& results)
 {
     const auto categories = results.base->GetTable("Categorie")->Select("Officiel = 'O'");
     const int code = categories->GetColumnIndex("Code");
     QSet<QString> official;
     for (int row = 0; row < categories->GetNbRows(); ++row) official.insert(categories->GetCell(row, code));
+    return official;
+}
 
+// The boats that count, fastest first.
+std::vector<Finisher> GetFinishers(
+    const CSqlTableChrono& results, const QString& timeColumn, const QHash<QString, double>& coefficients = {})
+{
+    const QSet<QString> official = GetOfficialCategories(results);
     std::vector<Finisher> finishers;
     const int time = results.GetColumnIndex(timeColumn), points = results.GetColumnIndex("Point"),
               category = results.GetColumnIndex("Code_categorie"), type = results.GetColumnIndex("Code_embarcation");
@@ -92,6 +97,19 @@ bool TellTooFew()
 
 // ---- One base time, to which each type of boat is brought by its coefficient
 
+QHash<QString, double> ReadBoatCoefficients(const CSqlTableChrono& results, const QString& condition = {})
+{
+    CSqlTable& table = *results.base->GetTable("Calcul_Coefficient");
+    results.base->driver.LoadTable(
+        table, "Select * From Calcul_Coefficient Where Code_activite = " + SqlText(results.activity) + condition);
+    const int boat = table.GetColumnIndex("Code_embarcation"), value = table.GetColumnIndex("CI");
+    QHash<QString, double> coefficients;
+    for (int row = table.GetNbRows() - 1; row >= 0; --row) // the first of a boat prevails
+        if (const double coefficient = table.GetCellDouble(row, value); coefficient > 0)
+            coefficients[table.GetCell(row, boat)] = coefficient;
+    return coefficients;
+}
+
 QHash<QString, double> GetBoatCoefficients(const CSqlTableChrono& results)
 {
     constexpr int tenMinutes = 600000;
@@ -99,17 +117,7 @@ QHash<QString, double> GetBoatCoefficients(const CSqlTableChrono& results)
     for (int row = 0, column = results.GetColumnIndex("Tps"); row < results.GetNbRows(); ++row)
         if (const int time = results.GetCellInt(row, column); time > 0 && (best == 0 || time < best)) best = time;
     const int mode = results.activity == "DES" && best > tenMinutes;
-
-    CSqlTable& table = *results.base->GetTable("Calcul_Coefficient");
-    results.base->driver.LoadTable(table,
-        "Select * From Calcul_Coefficient Where Code_activite = " + SqlText(results.activity) +
-            " And Mode_calcul = " + QString::number(mode));
-    const int boat = table.GetColumnIndex("Code_embarcation"), value = table.GetColumnIndex("CI");
-    QHash<QString, double> coefficients;
-    for (int row = 0; row < table.GetNbRows(); ++row)
-        if (const double coefficient = table.GetCellDouble(row, value); coefficient > 0)
-            coefficients[table.GetCell(row, boat)] = coefficient;
-    return coefficients;
+    return ReadBoatCoefficients(results, " And Mode_calcul = " + QString::number(mode));
 }
 
 bool SetBaseTime(CSqlTableChrono& results, const CSqlTable& rule, std::vector<Finisher>& finishers)
@@ -169,6 +177,26 @@ bool SetClassTimes(CSqlTableChrono& results, const CSqlTable& rule, std::vector<
 
 // ---- The rule that the type of the competition has in the table Type
 
+// Answers the activity, level and type by which it was looked up; none when the competition lacks one.
+QStringList ReadRule(const CSqlTableChrono& results, const char* noType, bool showMessages)
+{
+    const CSqlRecord& competition = *results.base->GetTableRecord("Evenement");
+    const std::pair<const char*, const char*> needed[] = {{"Code_activite", "Activité incorrecte"},
+        {"Code_niveau", "Niveau non saisie"},
+        {"Code_type_competition", noType}};
+    QStringList codes;
+    for (const auto& [field, complaint] : needed) {
+        codes << competition.GetString(field);
+        if (!codes.last().isEmpty()) continue;
+        if (showMessages) Notify(QString("Impossible de calculer les points (%1)").arg(complaint));
+        return {};
+    }
+    results.base->driver.LoadTable(*results.base->GetTable("Type"),
+        "Select * From Type Where Code_activite = " + SqlText(codes[0]) + " And Code_niveau = " + SqlText(codes[1]) +
+            " And Code_type = " + SqlText(codes[2]));
+    return codes;
+}
+
 // Its method; 0 when there is none, of which the user is told the reason.
 int LoadRule(const CSqlTableChrono& results, bool showMessages)
 {
@@ -176,20 +204,9 @@ int LoadRule(const CSqlTableChrono& results, bool showMessages)
         if (showMessages) Notify(message);
         return 0;
     };
-    const CSqlRecord& competition = *results.base->GetTableRecord("Evenement");
-    static constexpr std::pair<const char*, const char*> needed[] = {{"Code_activite", "Activité incorrecte"},
-        {"Code_niveau", "Niveau non saisie"},
-        {"Code_type_competition", "Type Compétition non saisie"}};
-    QStringList codes;
-    for (const auto& [field, complaint] : needed) {
-        codes << competition.GetString(field);
-        if (codes.last().isEmpty()) return stop(QString("Impossible de calculer les points (%1)").arg(complaint));
-    }
-
-    CSqlTable& rule = *results.base->GetTable("Type");
-    results.base->driver.LoadTable(rule,
-        "Select * From Type Where Code_activite = " + SqlText(codes[0]) + " And Code_niveau = " + SqlText(codes[1]) +
-            " And Code_type = " + SqlText(codes[2]));
+    const QStringList codes = ReadRule(results, "Type Compétition non saisie", showMessages);
+    if (codes.isEmpty()) return 0;
+    const CSqlTable& rule = *results.base->GetTable("Type");
     const QString wanted =
         " associéé à l'activité " + codes[0] + ", au niveau " + codes[1] + " et au type de compétition " + codes[2];
     if (rule.GetNbRows() == 0)
@@ -198,7 +215,15 @@ int LoadRule(const CSqlTableChrono& results, bool showMessages)
     return stop("Calcul des points impossible !\nLa formule de point" + wanted + " n'est incorrecte ...");
 }
 
-void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vector<Finisher>& finishers)
+// A fixed coefficient T is counted in hundredths, but for freestyle.
+struct PointsColumn {
+    const char* name;
+    double unitsOfT;
+};
+constexpr PointsColumn timedPoints{"@POINT_COURSE", 100}, freestylePoints{"Point_course", 1};
+
+void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vector<Finisher>& finishers,
+    const PointsColumn& column = timedPoints)
 {
     std::vector<PointsPair> pairs;
     for (const Finisher& finisher : finishers)
@@ -207,9 +232,9 @@ void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vect
     if (!coefficient) return;
     const int fixed = rule.GetCellInt(0, "T"), added = rule.GetCellInt(0, "V");
     const bool isFixed = GetCalcMethod(results) == 1 && !rule.IsCellNull(0, "T") && fixed != 1;
-    results.points.coefficient = isFixed ? fixed / 100.0 : *coefficient;
+    results.points.coefficient = isFixed ? fixed / column.unitsOfT : *coefficient;
 
-    const int points = results.GetColumnIndex("@POINT_COURSE");
+    const int points = results.GetColumnIndex(column.name);
     for (const Finisher& finisher : finishers)
         results.SetCellDouble(finisher.row, points, finisher.Raw() * results.points.coefficient + added);
 }
@@ -219,6 +244,47 @@ QString GetTimeColumn(const CSqlTableChrono& results)
 {
     if (results.nbRuns == 1) return "Tps1";
     return results.IsSlalom() && results.bestRunCounts ? "@BEST_TIME" : "Tps";
+}
+
+// ---- Freestyle
+
+int EmptyColumn(CSqlTable& results, const QString& name, const QString& format = {})
+{
+    if (!results.GetColumn(name)) results.AddColumn({CSqlDouble(), name, format});
+    const int column = results.GetColumnIndex(name);
+    results.SetColumnsNull(column, 1);
+    return column;
+}
+
+void ComputeCoefficientPoints(CSqlTableChrono& results, const CSqlTable& rule)
+{
+    auto finishers = GetFinishers(results, "Tps", ReadBoatCoefficients(results));
+    if (SetBaseTime(results, rule, finishers)) GivePoints(results, rule, finishers, freestylePoints);
+
+    const int time = EmptyColumn(results, "TS"), gap = EmptyColumn(results, "N"), counted = EmptyColumn(results, "NW");
+    EmptyColumn(results, "TF");
+    for (const Finisher& finisher : finishers) {
+        results.SetCellDouble(finisher.row, time, finisher.time);
+        if (!finisher.base) continue;
+        results.SetCellDouble(finisher.row, gap, finisher.Raw());
+        if (finisher.held && std::abs(*finisher.held - finisher.Raw()) <= rule.GetCellInt(0, "W"))
+            results.SetCellDouble(finisher.row, counted, finisher.Raw());
+    }
+}
+
+// The steps are whole points, and a boat without a place counts among those of its category.
+void ComputePlacePoints(CSqlTableChrono& results, int best)
+{
+    const int category = results.GetColumnIndex("Code_categorie"), rank = results.GetColumnIndex("Cltc"),
+              points = results.GetColumnIndex(freestylePoints.name);
+    QHash<QString, int> boats;
+    for (int row = 0; row < results.GetNbRows(); ++row) ++boats[results.GetCell(row, category)];
+    const QSet<QString> official = GetOfficialCategories(results);
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const QString code = results.GetCell(row, category);
+        const int place = results.GetCellInt(row, rank), step = best / boats[code];
+        if (place > 0 && official.contains(code)) results.SetCellDouble(row, points, best - step * (place - 1.0));
+    }
 }
 
 }
@@ -236,6 +302,16 @@ void ComputeRacePoints(CSqlTableChrono& results, bool showMessages)
         auto finishers = GetFinishers(results, "Tps");
         if (SetClassTimes(results, rule, finishers)) GivePoints(results, rule, finishers);
     }
+}
+
+void ComputeFreestylePoints(CSqlTableChrono& results)
+{
+    EmptyColumn(results, freestylePoints.name, "%0.lf");
+    results.points = {};
+    if (ReadRule(results, "Type competition non saisie", true).isEmpty()) return;
+    const CSqlTable& rule = *results.base->GetTable("Type");
+    if (GetCalcMethod(results) == 1) ComputeCoefficientPoints(results, rule);
+    else if (GetCalcMethod(results) == 2) ComputePlacePoints(results, rule.GetCellInt(0, "A"));
 }
 
 int GetCalcMethod(const CSqlTableChrono& results)

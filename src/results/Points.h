@@ -22,3 +22,7 @@ void ComputeRacePoints(CSqlTableChrono& results, bool showMessages = true); // @
 int GetCalcMethod(const CSqlTableChrono& results); // 1: one base time for all, 2: one for each boat class, -1: none
 int CountRowsWithTime(const CSqlTableChrono& results);
 QString FormatPointsValue(std::optional<double> value); // "*" without one
+
+/// Point_course of a freestyle race. Its method 1 also leaves the corrected time in TS and the gap in N; its method 2 goes
+/// by Cltc, from A points for the winner of a category down in equal steps.
+void ComputeFreestylePoints(CSqlTableChrono& results);

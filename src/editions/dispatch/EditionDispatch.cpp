@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "data/values/SqlText.h"
 #include "editions/dispatch/EditionBoats.h"
+#include "editions/freestyle/ReportFreestyleJugesDetail.h"
 #include "editions/slalom/ClubChallenge.h"
 #include "editions/slalom/JudgeSheets.h"
 #include "editions/slalom/SlalomLists.h"
@@ -58,7 +59,7 @@ std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& de
 
 // ---- What is made
 
-std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, [[maybe_unused]] const QString& boat)
+std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, const QString& boat)
 {
     switch (output) {
     case Participants:
@@ -72,6 +73,11 @@ std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, [[maybe_un
     case CompleteResultV2: return std::make_unique<CReportResultatCompletCanoeV2>();
     case TwoSheets: return std::make_unique<CReportCanoe2Fiches>();
     case TenSheets: return std::make_unique<CReportCanoe10Fiches>();
+    case FreestyleParticipants: return std::make_unique<CReportParticipantFreestyle>();
+    case FreestyleStartList: return std::make_unique<CReportDepartFreestyle>();
+    case FreestyleRegroupedStartList: return std::make_unique<CReportDepartRegroupInscritCategFreestyle>();
+    case FreestyleResult: return std::make_unique<CReportResultatFreestyle>();
+    case FreestyleJudgesDetail: return std::make_unique<CReportFreestyleJugesDetail>(boat);
     default: return nullptr;
     }
 }
