@@ -267,8 +267,8 @@ static void ExpectMarksUnderTheirJudge(CSqlDriver::Code engine)
     race.Mark(2, 2, 6, true, false);
     race.Mark(2, 2, 999999, false, true);
     EXPECT_EQ(race.PrintSheet(),
-        "Juge 1 / Pts|G|D|V|Vague|Total / Blunt|50|0 / Entry Move : 0|Fluidité : 0|Total Juge : 0 / "
-        "Juge 2 / Pts|G|D|V|Vague|Total / Blunt|50|X|X|X|X|120 / "
+        "Juge1 / Pts|G|D|V|Vague|Total / Blunt|50|0 / Entry Move : 0|Fluidité : 0|Total Juge : 0 / "
+        "Juge2 / Pts|G|D|V|Vague|Total / Blunt|50|X|X|X|X|120 / "
         "Entry Move : 30|Fluidité : 4|Bonus spectacle : 10|Total Juge : 120.5 / TOTAL : 60.25");
     EXPECT_TRUE(race.Shows("Run : 2|Dossard : 2|Nom : L'2"));
 
@@ -289,6 +289,6 @@ TEST(JudgesDetail, ManyFiguresAndBonusesStayOnThePages)
     const QString sheet = race.PrintSheet();
     ExpectGoodPages(race.printed->document, "LongSheet");
     EXPECT_EQ(sheet.count("Figure "), 140);
-    EXPECT_TRUE(sheet.contains("Juge 1 (suite)"));
+    EXPECT_TRUE(sheet.contains("Juge1 (suite)"));
     EXPECT_EQ(LinesOf(race.printed->document, 2).value(1), "Run : 2|Dossard : 2|Nom : L'2");
 }

@@ -5,7 +5,7 @@
 #include "Desk.h"
 #include "editions/dispatch/EditionList.h"
 #include "editions/settings/LayoutFile.h"
-#include "FullRace.h"
+#include "FullFreestyle.h"
 #include "report/output/DocumentTable.h"
 #include "ui/Window.h"
 
@@ -30,6 +30,22 @@ const Event events[] = {{"SlalomBySum", {}},
     {"Marathon", {"MAR", 1, 0, 60, false, 7000}},
     {"SeaMarathon", {"MER", 4, 0, 40, false, 9000}},
     {"Challenge", {"CHA-CMB", 2, 0, 40}}};
+
+void AddSponsors(const OwnHome& home)
+{
+    profile().Write("Edition",
+        {{"Logo2", home.Picture("logo.png", {300, 400})}, {"Bandeau", home.Picture("banner.png", {1600, 200})}});
+}
+
+QStringList ShippedCodes(const CBase& base)
+{
+    const EditionList list{CIniDocument(FindFile(EditionFileName(base)))};
+    QStringList codes;
+    for (const EditionList::Group& group : list.groups)
+        for (const EditionList::Entry& edition : group.editions) codes << edition.code;
+    EXPECT_FALSE(codes.isEmpty());
+    return codes;
+}
 
 // What stands under each column title in the line of a boat, by its bib.
 QMultiMap<int, QMap<QString, QString>> ReadBoats(const ReportDocument& document)
@@ -149,31 +165,99 @@ protected:
 
 TEST_P(ShippedReports, AreRightAndWellSet)
 {
-    if (event.hasSponsors)
-        profile().Write("Edition",
-            {{"Logo2", home.Picture("logo.png", {300, 400})}, {"Bandeau", home.Picture("banner.png", {1600, 200})}});
+    if (event.hasSponsors) AddSponsors(home);
     QStringList notices;
     SetNotifier([&](const QString& text, const QString&, Icon) { notices << text; });
     const QScopeGuard restore([] { SetNotifier([](const auto&... notice) { Tell(nullptr, notice...); }); });
 
-    const EditionList list{CIniDocument(FindFile(EditionFileName(race.base)))};
-    ASSERT_FALSE(list.groups.empty());
-    for (const EditionList::Group& group : list.groups)
-        for (const auto& [code, label] : group.editions) {
-            SCOPED_TRACE(code.toStdString());
-            const auto printed = Desk({.run = chosenRun}).Print(race.base, code);
-            const bool lacksRun = RunOf(code) > event.shape.runs;
-            EXPECT_EQ(std::exchange(notices, {}).size(),
-                lacksRun || code.contains("GENERATION") || code.startsWith("PALMPILOT"));
-            ASSERT_EQ(!printed, lacksRun || code.startsWith("CHRONO") || code.startsWith("PALMPILOT"));
-            if (!printed) continue;
+    for (const QString& code : ShippedCodes(race.base)) {
+        SCOPED_TRACE(code.toStdString());
+        const auto printed = Desk({.run = chosenRun}).Print(race.base, code);
+        const bool lacksRun = RunOf(code) > event.shape.runs;
+        EXPECT_EQ(
+            std::exchange(notices, {}).size(), lacksRun || code.contains("GENERATION") || code.startsWith("PALMPILOT"));
+        ASSERT_EQ(!printed, lacksRun || code.startsWith("CHRONO") || code.startsWith("PALMPILOT"));
+        if (!printed) continue;
 
-            ExpectGoodPages(printed->document, event.name + ("-" + code));
-            const QRegularExpression noValue(code.contains("GENERATION") ? "-9999" : R"(\|-1\b|-9999)");
-            EXPECT_FALSE(LinesOf(printed->document).join('|').contains(noValue));
-            if (!code.contains("REGROUP") && !code.contains("CLUB_EDITION"))
-                ExpectEveryBoatOnce(code, printed->document);
-        }
+        ExpectGoodPages(printed->document, event.name + ("-" + code));
+        const QRegularExpression noValue(code.contains("GENERATION") ? "-9999" : R"(\|-1\b|-9999)");
+        EXPECT_FALSE(LinesOf(printed->document).join('|').contains(noValue));
+        if (!code.contains("REGROUP") && !code.contains("CLUB_EDITION")) ExpectEveryBoatOnce(code, printed->document);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, ShippedReports, testing::ValuesIn(events), testing::PrintToStringParamName());
+
+// ---- Freestyle
+
+namespace {
+
+struct FreestyleEvent {
+    const char* name;
+    QList<int> phases;
+    int phase; // that is chosen
+    bool hasSponsors = false;
+};
+void PrintTo(const FreestyleEvent& event, std::ostream* out) { *out << event.name; }
+
+const FreestyleEvent freestyles[] = {
+    {"Freestyle", {32, 1}, 32}, {"FreestyleOfSixPhases", {32, 16, 8, 4, 2, 1}, 2, true}};
+
+class ShippedFreestyleReports : public testing::TestWithParam<FreestyleEvent> {
+protected:
+    static constexpr int chosenRun = 2;
+    using Standing = std::optional<std::pair<int, double>>; // the larger the better: minus the phase, and the score
+
+    Standing StandingIn(const QString& code, const Boat& boat)
+    {
+        for (auto& [phase, ofPhase] : race.scores) {
+            if ((code.contains("MANCHE") && phase != event.phase) || !ofPhase.contains(boat.bib)) continue;
+            const std::vector<double>& runs = ofPhase[boat.bib];
+            if (runs.empty()) return {};
+            return std::pair(-phase, code.contains("RUN") ? runs[chosenRun - 1] : std::ranges::max(runs));
+        }
+        return {};
+    }
+
+    void ExpectResult(const QString& code, const Boat& boat, QMap<QString, QString> line)
+    {
+        const Standing own = StandingIn(code, boat);
+        const auto ahead = std::ranges::count_if(race.boats,
+            [&](const Boat& other) { return other.category == boat.category && StandingIn(code, other) > own; });
+        EXPECT_EQ(line["Clt"], own ? QString::number(ahead + 1) : "");
+        const QString score = own ? QString::number(own->second, 'f', 2) : "Abs";
+        if (code.contains("MANCHE")) EXPECT_EQ(line[code.contains("RUN") ? "Score" : "Total"], score);
+        else EXPECT_TRUE(line.values().contains(score)) << score.toStdString();
+    }
+
+    void ExpectEveryBoatOnce(const QString& code, const ReportDocument& document)
+    {
+        const auto lines = ReadBoats(document);
+        for (const Boat& boat : race.boats) {
+            SCOPED_TRACE(boat.bib);
+            const bool isIn = !code.contains("MANCHE") || race.scores[event.phase].contains(boat.bib);
+            EXPECT_EQ(lines.count(boat.bib), isIn);
+            if (isIn && code.contains("RESULTAT")) ExpectResult(code, boat, lines.value(boat.bib));
+        }
+    }
+
+    const OwnHome home;
+    const FreestyleEvent& event = GetParam();
+    FullFreestyle race{event.phases};
+};
+
+}
+
+TEST_P(ShippedFreestyleReports, AreRightAndWellSet)
+{
+    if (event.hasSponsors) AddSponsors(home);
+    for (const QString& code : ShippedCodes(race.base)) {
+        SCOPED_TRACE(code.toStdString());
+        const auto printed = Desk({.phase = event.phase, .freestyleRun = chosenRun}).Print(race.base, code);
+        ASSERT_TRUE(printed);
+        ExpectGoodPages(printed->document, event.name + ("-" + code));
+        if (!code.contains("REGROUP") && !code.contains("FICHES")) ExpectEveryBoatOnce(code, printed->document);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ShippedFreestyleReports, testing::ValuesIn(freestyles), testing::PrintToStringParamName());

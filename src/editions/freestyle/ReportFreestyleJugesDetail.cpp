@@ -38,7 +38,7 @@ void CReportFreestyleJugesDetail::EveryRow(int row)
 // A grid is parted only when no page can hold it, and the total of the run stays with the last one.
 void CReportFreestyleJugesDetail::PrintJudge(int number, const RunDetail::Judge& judge)
 {
-    const QString name = "Juge " + QString::number(number);
+    const QString name = "Juge" + QString::number(number);
     const int line = LineHeight(fonts.everyRow),
               closing = line + (number == std::ssize(detail.judges) ? aroundRule + LineHeight(fonts.headerPlus) : 0);
     if (y > belowHeader && !Fits(aroundRule + (int(detail.figures.size()) + 2) * line + closing)) PageBreak();
