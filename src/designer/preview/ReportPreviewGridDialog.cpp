@@ -8,7 +8,10 @@ CReportPreviewGridDialog::CReportPreviewGridDialog(const QString& title, CGridCt
     setScreen(grid.screen());
     document.SetOrientation(orientation);
     AddPages();
-    connect(&grid, &QObject::destroyed, this, [this] { CloseUnasked(); });
+    connect(&grid, &QObject::destroyed, this, [this] {
+        this->grid = nullptr; // a QPointer would still lead to what is left of it
+        CloseUnasked();
+    });
 }
 
 std::array<int, 4> CReportPreviewGridDialog::Shape() const

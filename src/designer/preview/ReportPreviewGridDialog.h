@@ -20,7 +20,7 @@ private:
     void AddPages();
     std::array<int, 4> Shape() const;
 
-    const QPointer<CGridCtrl> grid;
+    CGridCtrl* grid; // null once it is being destroyed
     const GridFit fit;
     const CCellBlock inView; // as it was opened
     std::array<int, 4> cutShape;
