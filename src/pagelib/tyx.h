@@ -62,7 +62,10 @@ enum {
     TYX_ERROR_CREATE = 202,
     TYX_ERROR_IN_USE = 203, /* another document holds the file */
     TYX_ERROR_READ = 204,
-    TYX_ERROR_WRITE = 205 /* also to a file that is read-only */
+    TYX_ERROR_WRITE = 205, /* also to a file that is read-only */
+    TYX_ERROR_RTF_BRACES = 1001,
+    TYX_ERROR_RTF_FONT_TABLE = 1003,
+    TYX_ERROR_RTF_COLOR_TABLE = 1004
 };
 
 enum {
@@ -250,6 +253,53 @@ int32_t TyxRenderWriteBox(TyxHandle doc, double x1, double y1, double x2, double
 /* Once for a document: on this page and on each new one, framed by the pen, with the page's number for "@PAGE" */
 void TyxDefineHeader(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
 void TyxDefineFooter(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+
+/* ---- Rich text: RTF, or plain text, which in a stream or a file must end with a zero byte. It starts from the
+ * document's font, colours and the settings below. A free bottom lets it flow over pages; a free right is 1 cm. */
+
+/* Without a frame; answers the bottom of its last part, or 0 for a damaged text */
+double TyxWriteRTF(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* The same from a stream's position on */
+double TyxWriteRTFStream(TyxHandle doc, TyxStream stream, double x1, double y1, double x2, double y2);
+/* The same from a file */
+double TyxWriteRTFFile(TyxHandle doc, double x1, double y1, double x2, double y2, const char* fileName);
+/* In a frame of the pen */
+double TyxWriteBoxRTF(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* The same from a stream's position on */
+double TyxWriteBoxRTFStream(TyxHandle doc, TyxStream stream, double x1, double y1, double x2, double y2);
+/* The same from a file */
+double TyxWriteBoxRTFFile(TyxHandle doc, double x1, double y1, double x2, double y2, const char* fileName);
+/* Only measures, into TYX_RENDERED_HEIGHT: 0 all of it fits, 1 a part, 2 nothing */
+int32_t TyxRenderRTF(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* The same from a stream's position on */
+int32_t TyxRenderRTFStream(TyxHandle doc, TyxStream stream, double x1, double y1, double x2, double y2);
+/* The same from a file */
+int32_t TyxRenderRTFFile(TyxHandle doc, double x1, double y1, double x2, double y2, const char* fileName);
+/* Only measures, with the frame */
+int32_t TyxRenderBoxRTF(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* The same from a stream's position on */
+int32_t TyxRenderBoxRTFStream(TyxHandle doc, TyxStream stream, double x1, double y1, double x2, double y2);
+/* The same from a file */
+int32_t TyxRenderBoxRTFFile(TyxHandle doc, double x1, double y1, double x2, double y2, const char* fileName);
+
+void TyxSetFirstIndent(TyxHandle doc, double length);         /* of a paragraph's first line, beyond the left indent */
+void TyxSetLeftIndent(TyxHandle doc, double length);          /* which is also a tab stop */
+void TyxSetRightIndent(TyxHandle doc, double length);         /* from the right edge */
+void TyxSetSpaceBefore(TyxHandle doc, double length);         /* above a paragraph, but for the first on a page */
+void TyxSetSpaceAfter(TyxHandle doc, double length);          /* below a paragraph */
+void TyxSetSpaceBetween(TyxHandle doc, double length);        /* the least height of a line */
+void TyxSetDefaultTabSize(TyxHandle doc, double length);      /* behind the last stop; 1.25 cm at first */
+void TyxSetTab(TyxHandle doc, double position, int32_t kind); /* a left stop, whatever the kind */
+void TyxClearTab(TyxHandle doc, double position);             /* the stop at exactly that place */
+void TyxClearAllTabs(TyxHandle doc);                          /* leaves the default ones */
+void TyxSetKeepLines(TyxHandle doc, int32_t on);              /* a paragraph stays on one page */
+void TyxSetKeepNextParagraph(TyxHandle doc, int32_t on);      /* and with the first line of the next */
+void TyxSetParagraphControl(TyxHandle doc, int32_t on);       /* its first or last line never stands alone */
+void TyxResetParagraph(TyxHandle doc);                        /* all of these, and the alignment of rich text */
+/* For a number that the text's own table lacks, with the present character set; 1 is Arial, 2 Times New Roman */
+void TyxSetRTFFont(TyxHandle doc, int32_t number, const char* name);
+/* The same for a colour; 1 to 30 are the named ones */
+void TyxSetRTFColor(TyxHandle doc, int32_t number, TyxColor color);
 
 /* ---- Bookmarks: the outline of a PDF. Native files do not hold them */
 

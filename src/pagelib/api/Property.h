@@ -27,6 +27,7 @@ template <class Part> Part* PartOf(TyxBase& target, DocData& document)
             document.settings,
             state,
             state.gradient,
+            state.paragraph,
             state.picture,
             state.pictureExport,
             state.barcode,

@@ -7,6 +7,10 @@ using namespace tyx::form;
 
 namespace {
 
+struct TextAlignment : Number {
+    static void Store(Alignment&, int value, DocData& document) { document.state.SetAlignment(Alignment(value)); }
+};
+
 struct Transparency : Number {
     static void Store(BkgMode& mode, bool on, const DocData&) { mode = on ? BkgMode::Transparent : BkgMode::Solid; }
     static bool Load(BkgMode mode, const DocData&) { return mode == BkgMode::Transparent; }
@@ -52,8 +56,8 @@ PROPERTY(CornerRadius, Length, &DrawingState::cornerRadius)
 
 PROPERTY(FontSize, NotZero, &DrawingState::fontSize)
 PROPERTY(Charset, Number, &DrawingState::charset)
-PROPERTY(TextAlignment, Number, &DrawingState::alignment)
-SETTER(TyxSetAlign, Number, &DrawingState::alignment)
+PROPERTY(TextAlignment, TextAlignment, &DrawingState::alignment)
+SETTER(TyxSetAlign, TextAlignment, &DrawingState::alignment)
 PROPERTY(Bold, Number, &DrawingState::bold)
 PROPERTY(Italic, Number, &DrawingState::italic)
 PROPERTY(Underlined, Number, &DrawingState::underline)

@@ -13,6 +13,9 @@ enum class TyxError {
     FileInUse = 203,
     ReadFailed = 204,
     WriteFailed = 205,
+    RtfUnbalanced = 1001,
+    RtfFontTable = 1003,
+    RtfColorTable = 1004,
 };
 
 }

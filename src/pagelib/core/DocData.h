@@ -49,6 +49,7 @@ public:
     DrawingState state;
     std::map<int, DrawingState> sets;
     std::vector<Rect> positions;
+    RtfTables rtfTables = RtfTables::OfNewDocument();
     std::vector<std::unique_ptr<HandleTarget>> kept; // what the host has made for it: chart data
     int nextObjectId = 0, clickedObjectId = 0;
 

@@ -12,4 +12,13 @@ void DrawingState::SetFontName(std::string_view name)
     if (!isSymbolFont && charset == symbolCharset) charset = charsetBeforeSymbols;
 }
 
+void DrawingState::SetAlignment(Alignment value)
+{
+    alignment = value;
+    paragraph.alignment = value == Alignment::Right       ? RtfCode::AlignRight
+                          : value == Alignment::Center    ? RtfCode::Centre
+                          : value == Alignment::Justified ? RtfCode::Justify
+                                                          : RtfCode::AlignLeft;
+}
+
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "pagelib/base/CodePage.h"
 #include "pagelib/charts/ChartProperties.h"
+#include "pagelib/core/richtext/RtfFormats.h"
 
 namespace tyx {
 
@@ -104,11 +105,12 @@ struct DrawingState {
     std::int16_t fontSize = 10;     // points
     bool bold = false, underline = false, italic = false, strikeOut = false;
     std::uint8_t charset = defaultCharset, charsetBeforeSymbols = defaultCharset;
-    Alignment alignment = Alignment::Left;
+    Alignment alignment = Alignment::Left; // changed by SetAlignment
     Color textColor = black;
     std::int16_t rotation = 0;
     int charPlacement = 0; // a fixed pitch, or 0
     AutoBreak autoBreak = AutoBreak::On;
+    RtfParaFormat paragraph;
 
     PictureSettings picture;
     PictureExportSettings pictureExport;
@@ -121,6 +123,7 @@ struct DrawingState {
     BookmarkSettings bookmark;
 
     void SetFontName(std::string_view name); // a symbol font brings its own character set, for as long as it is set
+    void SetAlignment(Alignment value);      // of the paragraphs of rich text too
 };
 
 /// Texts and gradients only turn by quarters: 1000 and -900 both give 900.

@@ -104,6 +104,12 @@ void TyxLayout::GotoVisualPage(int to)
     if (left != visualNumber && left != number) Unload(left);
 }
 
+int TyxLayout::GetNextOutHeight() const
+{
+    const bool isKnown = number < GetPageCount() && SlotOf(number + 1).known;
+    return (isKnown ? SlotOf(number + 1).page.outRect : document.settings.outRect).Height();
+}
+
 std::unique_ptr<TyxLayout::Slot> TyxLayout::NewSlot() const
 {
     auto slot = std::make_unique<Slot>();

@@ -32,6 +32,8 @@ public:
     void SetRenderedSize(Size size) { SlotOf(number).page.renderedSize = size; } // no file holds it: not a change
     void ClearPage() { ChangePage().objects.clear(); }
 
+    int GetNextOutHeight() const; // between the margins of the page after it, or of a new one
+
     bool AddPage() { return InsertPageAt(GetPageCount() + 1); } // both become the current page
     bool InsertPage() { return InsertPageAt(number); }
     bool RemovePage(); // the only page is cleared instead

@@ -131,6 +131,12 @@ void WYSIWYG::SetFont(const TextFont& newFont)
     device.SelectFont(outputFont);
 }
 
+void WYSIWYG::ClipText(const Rect& area)
+{
+    if (setup.mode == Mode::Export) return;
+    device.IntersectClipRect(setup.printing ? area.Adjusted(-3, -3, 10, 10) : area.Grown(1));
+}
+
 void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs& format)
 {
     const bool sideways = IsSideways(font.rotation);
@@ -140,8 +146,7 @@ void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs
         sideways ? zoomedDpiY : zoomedDpiX,
         sideways ? zoomedDpiX : zoomedDpiY};
     const int level = device.SaveDC();
-    if (setup.mode != Mode::Export)
-        device.IntersectClipRect(setup.printing ? area.rect.Adjusted(-3, -3, 10, 10) : area.rect.Grown(1));
+    ClipText(area.rect);
     device.SetBkMode(BkMode::Transparent);
     device.SetTextAlign({});
     DrawLines(area, Rescaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch), text, format);
@@ -183,9 +188,14 @@ void WYSIWYG::DrawLine(const TextArea& area, int top, std::string_view line, boo
     }
 
     const int width = isJustified ? area.Width() : std::min(Rescaled(measured, area.dpiAlong, layoutDpi), area.Width());
-    const int spaces = int(std::ranges::count(line, ' '));
-    SetJustification(Minus(width, outputFont->GetTextExtent(line)), spaces ? spaces : int(line.size()) - 1, spaces > 0);
-    DrawRun(area.At(indent, top), line);
+    DrawRunToWidth(area.At(indent, top), line, width);
+}
+
+void WYSIWYG::DrawRunToWidth(Point start, std::string_view text, int width)
+{
+    const int spaces = int(std::ranges::count(text, ' '));
+    SetJustification(Minus(width, outputFont->GetTextExtent(text)), spaces ? spaces : int(text.size()) - 1, spaces > 0);
+    DrawRun(start, text);
 }
 
 /// Each character stands in the middle of its cell. Answers where the first begins.

@@ -36,6 +36,7 @@ public:
 
     DocData* GetDocument() const { return document; }
     Dal& GetDevice() const { return device; }
+    int GetLayoutDpi() const { return layoutDpi; }
     Mode GetMode() const { return setup.mode; }
     bool IsPrinting() const { return setup.printing; }
     bool IsPrintingOrExporting() const { return setup.printing || setup.mode != Mode::Direct; }
@@ -75,6 +76,9 @@ public:
     /// Spreads `extra` device units over the next `gaps` spaces, or characters, that DrawRun meets.
     void SetJustification(int extra, int gaps, bool onSpaces);
     int DrawRun(Point start, std::string_view text); // at a point of the device; answers the width that it took
+    void DrawRunToWidth(
+        Point start, std::string_view text, int width); // its spaces, or else its characters, make it fit
+    void ClipText(const Rect& area);                    // of the device, until its RestoreDC
 
 private:
     struct TextArea;

@@ -60,6 +60,12 @@ void DrawUnusualTexts(TyxHandle doc)
         TyxPrintBox(doc, 2, TYX_LAST_BOTTOM, text);
     TyxSetCharPlacement(doc, 0.8);
     TyxWriteBox(doc, 2, TYX_LAST_BOTTOM, -6, TYX_FREE, "[R]Dossard 117 : 98.76");
+    TyxWriteBoxRTF(doc,
+        2,
+        TYX_LAST_BOTTOM,
+        -7,
+        TYX_FREE,
+        R"({\f2\fs32\qj\li400 Un {\ul texte {\b riche}\tab} avec 14 m{\super 3} {\cb14\cf22 en couleur} et {\strike rien} de plus\par})");
 }
 
 void DrawCharts(TyxHandle doc)

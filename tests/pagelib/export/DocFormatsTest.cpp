@@ -277,6 +277,7 @@ TEST(PageExportContext, HearsOfEveryPageAndObjectUntilItFails)
         void BeginPage(bool) override { Say(char('0' + document.layout.GetPageNumber())); }
         void EndPage(bool isLast) override { Say(isLast ? '.' : ','); }
         void ExportText(const Text&) override { Say('T'); }
+        void ExportRichText(const VRTF&) override { Say('R'); }
         void ExportChart(const VChart&) override { Say('C'); }
         void ExportPie(const VPie&) override { Say('I'); }
         void ExportEllipse(const VEllipse&) override { Say('E'); }

@@ -55,3 +55,13 @@ TEST(PageLibrary, TheChartsExampleShowsEveryChartWithItsTexts)
     EXPECT_EQ(CountOf(text, "Embarcations"), 20);
     EXPECT_EQ(CountOf(text, "Kayak (58.5 %)"), 4);
 }
+
+TEST(PageLibrary, TheReportExampleFlowsOverItsPages)
+{
+    const Judges judges;
+    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/report'").output, "");
+    EXPECT_EQ(judges.FaultsOfPdf("report.pdf"), "");
+    const std::string text = judges.Run("pdftotext report.pdf -").output;
+    EXPECT_EQ(CountOf(text, "Canoë"), 16);
+    EXPECT_TRUE(Contains(text, "Compte rendu, page 3"));
+}

@@ -34,6 +34,12 @@ public:
 protected:
     void Paint(WYSIWYG& context) const override;
 
+    // What the pen and the round corners take from a text: at each side, and at two opposite ones together.
+    int GetInnerInset() const { return Plus(pen.size ? std::max(pen.size / 2, 1) : 0, GetCornerInset() / 2); }
+    int GetOuterInset() const { return Plus(pen.size, GetCornerInset()); }
+    int GetCornerInset() const { return MulDiv(cornerRadius, 20, 35); }
+    static constexpr int textMargin = 10000; // between the pen and both ends of the lines
+
     Rect GetOutlineRect() const; // where the middle of the pen runs
     void SelectShadowTools(WYSIWYG& context) const;
     /// The gradient to fill before the outline is drawn, unless the output is to do without one.

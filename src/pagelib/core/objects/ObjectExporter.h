@@ -11,6 +11,7 @@ class VChart;
 class VEllipse;
 class VPie;
 class VPolygon;
+class VRTF;
 
 /// What an object hands itself to: one operation for each class.
 class ObjectExporter {
@@ -18,6 +19,7 @@ public:
     virtual ~ObjectExporter() = default;
 
     virtual void ExportChart(const VChart&) = 0;
+    virtual void ExportRichText(const VRTF&) = 0;
     virtual void ExportText(const Text&) = 0;
     virtual void ExportPie(const VPie&) = 0;
     virtual void ExportEllipse(const VEllipse&) = 0;

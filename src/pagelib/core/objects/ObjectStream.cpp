@@ -6,6 +6,7 @@
 #include "pagelib/core/objects/VEllipse.h"
 #include "pagelib/core/objects/VPie.h"
 #include "pagelib/core/objects/VPolygon.h"
+#include "pagelib/core/objects/VRTF.h"
 
 namespace tyx {
 
@@ -21,6 +22,7 @@ std::unique_ptr<TyxObject> ReadObject(TyxObjectKind kind, const StreamContext& i
     case TyxObjectKind::Ellipse: return std::make_unique<VEllipse>(in);
     case TyxObjectKind::Pie: return std::make_unique<VPie>(in);
     case TyxObjectKind::Polygon: return std::make_unique<VPolygon>(in);
+    case TyxObjectKind::RichText: return std::make_unique<VRTF>(in);
     case TyxObjectKind::Chart: return std::make_unique<VChart>(in);
     default: return nullptr;
     }

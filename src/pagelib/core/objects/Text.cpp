@@ -9,8 +9,7 @@ namespace tyx {
 
 namespace {
 
-constexpr int textMargin = 10000; // between a frame and both ends of the lines
-constexpr int slack = 2000;       // so that what was measured still fits when it is drawn
+constexpr int slack = 2000; // so that what was measured still fits when it is drawn
 constexpr std::size_t longestStoredFontName = 31;
 
 TextFont FontOf(const DrawingState& state)
@@ -143,7 +142,7 @@ Text::Measured Text::Measure(std::string_view whole, Size room, int dpi, bool an
     const int margins = !framed ? 0 : font.attributes & TextFont::Italic ? 3 * textMargin : 2 * textMargin;
     Size size{Plus(toInternal(widest), margins + slack), Plus(toInternal(Plus(height, padding)), slack)};
     if (whole.empty() && !framed) size = {};
-    const std::int64_t outerInset = std::int64_t(pen.size) + GetCornerInset();
+    const std::int64_t outerInset = GetOuterInset();
     return {{Plus(std::min(size.width, room.width), outerInset), Plus(size.height, outerInset)},
         whole.size() - rest.size()};
 }
@@ -169,8 +168,6 @@ void Text::KeepPart(std::string_view part)
     alignment = Alignment::JustifiedToTheEnd;
     text.erase(text.find_last_not_of(' ') + 1);
 }
-
-int Text::GetInnerInset() const { return Plus(pen.size ? std::max(pen.size / 2, 1) : 0, GetCornerInset() / 2); }
 
 void Text::Paint(WYSIWYG& context) const
 {

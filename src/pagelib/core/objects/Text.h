@@ -42,8 +42,6 @@ private:
     void Resize(Size measured);
     void CloseFreeEdges();
     void KeepPart(std::string_view part);
-    int GetInnerInset() const;
-    int GetCornerInset() const { return MulDiv(cornerRadius, 20, 35); }
 };
 
 }

@@ -18,6 +18,7 @@ enum class TyxObjectKind : std::uint8_t {
     Ellipse = 23,
     Pie = 24,
     Polygon = 25,
+    RichText = 26,
     Chart = 27,
     Bookmark = 37,
 };

@@ -1,0 +1,34 @@
+/* A report of several pages, in report.pdf: formatted text that flows under a header. */
+#include <stdio.h>
+#include <tyx.h>
+
+static const char* const chapter =
+    "{\\rtf1\\deff2\\fs22"
+    "{\\keepn\\sb240\\sa120\\f1\\b\\fs28\\cf22 Manche %d\\par}"
+    "\\qj\\widctlpar\\sa120 Le d\\'e9bit \\'e9tait de 14 m{\\super 3}/s au d\\'e9part du premier bateau. Le parcours "
+    "comptait {\\b vingt-deux portes}, dont six \\'e0 remonter, et la plupart des p\\'e9nalit\\'e9s sont tomb\\'e9es "
+    "entre la {\\i grande vague} et le dernier contre-courant. Aucune r\\'e9clamation n\\rquote a \\'e9t\\'e9 "
+    "d\\'e9pos\\'e9e aupr\\'e8s du {\\ul juge arbitre}.\\par"
+    "\\pard\\keepn\\li720\\fi-360\\tx4320"
+    "{\\listtext\\bullet\\tab}Kayak dames\\tab 98,76\\par"
+    "{\\listtext\\bullet\\tab}Kayak hommes\\tab 91,20\\par"
+    "\\nokeepn{\\listtext\\bullet\\tab}Cano\\'eb\\tab {\\cf7 101,45}\\par}";
+
+int main(void)
+{
+    TyxHandle doc = TyxOpenDoc(NULL, "Compte rendu", 0);
+    TyxSetEmbedAllFonts(doc, 1);
+    TyxSetSubsetAllFonts(doc, 1);
+    TyxDefineHeader(doc, 2, 1, 19, 1.6, "[N R PS 0]Compte rendu, page @PAGE");
+
+    for (int run = 1; run <= 16; ++run) {
+        char rtf[1024];
+        snprintf(rtf, sizeof rtf, chapter, run);
+        TyxWriteRTF(doc, TYX_OUT_LEFT, TyxGet(doc, TYX_LAST_BOTTOM) + 0.5, TYX_OUT_RIGHT, TYX_FREE, rtf);
+    }
+
+    const int isWritten = TyxWriteDoc(doc, "report.pdf");
+    if (!isWritten) printf("error %d\n", (int)TyxGetLastError(doc));
+    TyxCloseDoc(doc);
+    return !isWritten;
+}

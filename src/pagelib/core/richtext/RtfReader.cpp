@@ -1,0 +1,242 @@
+#include "pagelib/core/richtext/RtfReader.h"
+#include <utility>
+
+namespace tyx {
+
+namespace {
+
+constexpr std::size_t deepest = 4096, longestFontName = 255;
+
+constexpr std::pair<std::string_view, char> signs[] = {{"emdash", '\x97'},
+    {"endash", '\x96'},
+    {"bullet", '\x95'},
+    {"lquote", '\x91'},
+    {"rquote", '\x92'},
+    {"ldblquote", '\x93'},
+    {"rdblquote", '\x94'}};
+
+// Each stands between blanks.
+constexpr std::string_view skippedGroups =
+    " * stylesheet falt fonteb fontfile filetbl file keycode revtbl info title subject author operator keywords comment"
+    " version doccomm verscomm nextfile template ftnsep ftnsepc ftncn aftnsep aftnsepc aftncn pnseclvl header footer"
+    " headerl headerr headerf footerl footerr footerf pn pntexta pntextb bkmkstart bkmkend pict object objclass objname"
+    " objdata objalias objsect objitem objtopic result do footnote atrfstart atrfend atnid atnauthor annotation atnref"
+    " atntime atnicn field fldinst fldrslt datafield xe txe rxe tc nextgraphic ";
+
+int FromTwips(int twips) { return Truncated(twips / twipsPerUnit); }
+
+}
+
+RtfReader::RtfReader(std::string_view input, const RtfFormat& start, const RtfTables& tables)
+    : in(input), tables(tables), state{start}
+{
+    if (!input.starts_with('{')) {
+        PushState();
+        in.depth = 1;
+    }
+    ReadGroup();
+    out.Put({RtfCode::End});
+    if (in.ranOut) error = TyxError::ReadFailed;
+    else if (error == TyxError::None && in.endedEarly) error = TyxError::RtfUnbalanced;
+}
+
+void RtfReader::ReadGroup()
+{
+    do Dispatch(in.Next());
+    while (in.depth > 0 && error == TyxError::None);
+}
+
+void RtfReader::PushState()
+{
+    if (outerStates.size() == deepest) error = TyxError::RtfUnbalanced;
+    outerStates.push_back(state);
+}
+
+void RtfReader::Dispatch(const Piece& piece)
+{
+    if (piece.kind == Piece::Character) return WriteCharacter(piece.character);
+    for (const auto& [word, sign] : signs)
+        if (piece.Is(word)) return WriteCharacter(sign);
+
+    isInRun = false;
+    if (piece.kind == Piece::GroupStart) return PushState();
+    if (piece.kind == Piece::Word) {
+        if (ReadSpecial(piece) || ReadCharacterWord(piece) || ReadParagraphWord(piece)) return;
+        if (!ReadDestination(piece)) return;
+    }
+    state = std::move(outerStates.back()); // a group has ended
+    outerStates.pop_back();
+}
+
+// ---- Control words: false for one that is not of the kind
+
+bool RtfReader::ReadSpecial(const Piece& piece)
+{
+    if (piece.Is("tab") || piece.Is("cell")) {
+        WriteFormats();
+        out.Put({RtfCode::Tab});
+    } else if (piece.Is("par") || piece.Is("row") || piece.Is("\n") || piece.Is("\r"))
+        WriteBreak(RtfCode::ParagraphEnd);
+    else if (piece.Is("line")) WriteBreak(RtfCode::LineBreak);
+    else if (piece.Is("page") || piece.Is("sect")) {
+        out.Put({RtfCode::PageBreak});
+        isNewParagraph = true;
+    } else return false;
+    return true;
+}
+
+bool RtfReader::ReadCharacterWord(const Piece& piece)
+{
+    RtfCharFormat& format = state.character;
+    const int number = piece.parameter.value_or(0);
+    const auto color = [&] { return tables.colors.contains(number) ? tables.colors[number] : black; };
+    if (const auto* attribute = std::ranges::find(rtfAttributes, piece.word, &RtfAttribute::word);
+        attribute != std::end(rtfAttributes))
+        format.*attribute->member = std::uint8_t(piece.parameter.value_or(1));
+    else if (piece.Is("ulnone")) format.underline = 0;
+    else if (piece.Is("fs")) format.size = std::clamp(number / 2, 1, int(INT16_MAX));
+    else if (piece.Is("cf")) format.textColor = color();
+    else if (piece.Is("cb") || piece.Is("highlight")) format.background = color();
+    else if (piece.Is("v")) state.isHidden = true;
+    else if (piece.Is("f") || piece.Is("deff")) {
+        TakeFont(number);
+        if (piece.Is("f")) state.isFontChosen = true;
+        else defaultFont = number;
+    } else if (piece.Is("plain")) {
+        TakeFont(number);
+        format = {.fontName = format.fontName, .charset = format.charset, .position = format.position};
+        state.isHidden = state.isFontChosen = false;
+    } else return false;
+    return true;
+}
+
+bool RtfReader::ReadParagraphWord(const Piece& piece)
+{
+    RtfParaFormat& format = state.paragraph;
+    int twips = piece.parameter.value_or(0);
+    if (piece.Is("ri")) twips = std::max(twips, 0);
+    if (piece.Is("sl")) twips = twips == 1000 ? 0 : Saturated(std::abs(std::int64_t(twips)));
+
+    const auto apply = [&](RtfCode code) { return ApplyFormatCode({code, FromTwips(twips)}, state); };
+    for (const auto& [code, word] : rtfWords)
+        if (piece.word == word) return apply(code);
+    for (const RtfMeasure& measure : rtfMeasures)
+        if (piece.word == measure.word) return apply(measure.code);
+    for (const RtfSwitch& flag : rtfSwitches) {
+        if (piece.word == flag.word) return apply(flag.on);
+        if (piece.word.starts_with("no") && piece.word.substr(2) == flag.word) return apply(flag.off);
+    }
+    if (piece.Is("deftab")) return apply(RtfCode::DefaultTab);
+    if (piece.Is("tx")) format.AddTab(FromTwips(twips));
+    if (piece.Is("pard") && !isInListText) format = {};
+    return piece.Is("tx") || piece.Is("pard");
+}
+
+// Reads up to the end of the group.
+bool RtfReader::ReadDestination(const Piece& piece)
+{
+    if (piece.Is("fonttbl")) ReadFontTable();
+    else if (piece.Is("colortbl")) ReadColorTable();
+    else if (piece.Is("pntext") || piece.Is("listtext")) {
+        if (!isInListText) listText = in.position;
+        in.SkipGroup();
+    } else if (skippedGroups.find(' ' + piece.word + ' ') != skippedGroups.npos) in.SkipGroup();
+    else return false;
+    return true;
+}
+
+// ---- Tables
+
+void RtfReader::ReadFontTable()
+{
+    for (const int own = in.depth; in.depth >= own && error == TyxError::None;) {
+        const Piece piece = in.Next();
+        if (piece.kind == Piece::GroupStart) ReadFontEntry();
+        else if (piece.kind != Piece::GroupEnd && !piece.Is(' ')) error = TyxError::RtfFontTable;
+    }
+}
+
+void RtfReader::ReadFontEntry()
+{
+    RtfFont font;
+    int number = 0;
+    bool isNamed = false;
+    for (const int own = in.depth; in.depth >= own;) {
+        const Piece piece = in.Next();
+        isNamed |= piece.Is(';');
+        if (piece.kind == Piece::GroupStart) in.SkipGroup();
+        else if (piece.Is("f")) number = piece.parameter.value_or(0);
+        else if (piece.Is("fcharset")) font.charset = std::uint16_t(piece.parameter.value_or(0));
+        else if (piece.character && !isNamed && font.name.size() < longestFontName) font.name += piece.character;
+    }
+    tables.fonts[number] = std::move(font);
+}
+
+void RtfReader::ReadColorTable()
+{
+    constexpr std::string_view parts[] = {"red", "green", "blue"};
+    int number = 0;
+    Color color = RtfCharFormat::automatic;
+    for (const int own = in.depth; in.depth >= own && error == TyxError::None;) {
+        const Piece piece = in.Next();
+        if (const auto* part = std::ranges::find(parts, piece.word); part != std::end(parts)) {
+            const int shift = 8 * int(part - parts);
+            color = (color & white & ~(0xFF << shift)) | (piece.parameter.value_or(0) & 0xFF) << shift;
+        } else if (piece.Is(';') || (piece.kind == Piece::GroupEnd && color != RtfCharFormat::automatic))
+            tables.colors[number++] = std::exchange(color, RtfCharFormat::automatic);
+        else if (piece.kind == Piece::GroupStart) error = TyxError::RtfColorTable;
+    }
+}
+
+void RtfReader::TakeFont(int number)
+{
+    const auto font = tables.fonts.find(number);
+    if (font == tables.fonts.end()) return;
+    state.character.fontName = font->second.name;
+    state.character.charset = font->second.charset;
+}
+
+// ---- Tokens
+
+void RtfReader::ReadListText()
+{
+    const RtfScanner outer = in;
+    in.position = *std::exchange(listText, {});
+    in.depth = 1;
+    isInListText = true;
+    PushState();
+    ReadGroup();
+    isInListText = false;
+    in = outer;
+}
+
+void RtfReader::WriteCharacter(char character)
+{
+    if (state.isHidden || character == '\0') return;
+    if (!isInRun) {
+        if (listText) ReadListText();
+        WriteFormats();
+        if (out.bytes.size() != lastRunEnd) out.Put({RtfCode::Text});
+        isInRun = hasLineText = true;
+    }
+    out.bytes.back() = character; // in place of the run's zero
+    out.bytes += '\0';
+    lastRunEnd = out.bytes.size();
+}
+
+void RtfReader::WriteFormats()
+{
+    if (std::exchange(isNewParagraph, false)) out.PutParagraphFormat(state.paragraph);
+    if (defaultFont && (state.character.fontName.empty() || !state.isFontChosen)) TakeFont(*defaultFont);
+    out.PutCharFormat(state.character);
+}
+
+void RtfReader::WriteBreak(RtfCode code)
+{
+    if (state.isHidden) return;
+    if (!std::exchange(hasLineText, false)) WriteFormats(); // they give an empty line its height
+    out.Put({code});
+    isNewParagraph = true;
+}
+
+}

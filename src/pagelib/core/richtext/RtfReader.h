@@ -1,0 +1,57 @@
+#pragma once
+#include "pagelib/base/TyxError.h"
+#include "pagelib/core/richtext/RtfScanner.h"
+#include "pagelib/core/richtext/RtfTokens.h"
+
+namespace tyx {
+
+/// Turns RTF, or plain text that ends with a zero byte, into tokens. It knows characters, paragraphs, tab stops, fonts,
+/// colours and the bullets of lists; it skips all else, fields and pictures among it.
+class RtfReader {
+public:
+    /// The text's own tables come before the given ones.
+    explicit RtfReader(std::string_view input, const RtfFormat& start = {}, const RtfTables& tables = {});
+
+    TyxError GetError() const { return error; }
+    const std::string& GetTokens() const { return out.bytes; }
+    std::size_t GetLengthRead() const { return in.position; }
+
+private:
+    using Piece = RtfScanner::Piece;
+    struct State : RtfFormat {
+        bool isHidden = false;
+        bool isFontChosen = false; // else the default font holds
+    };
+
+    void ReadGroup();
+    void Dispatch(const Piece& piece);
+    void PushState();
+    bool ReadSpecial(const Piece& piece);
+    bool ReadCharacterWord(const Piece& piece);
+    bool ReadParagraphWord(const Piece& piece);
+    bool ReadDestination(const Piece& piece);
+    void ReadFontTable();
+    void ReadFontEntry();
+    void ReadColorTable();
+    void ReadListText();
+    void TakeFont(int number);
+
+    void WriteCharacter(char character);
+    void WriteFormats();
+    void WriteBreak(RtfCode code);
+
+    RtfScanner in;
+    RtfTokenWriter out;
+    TyxError error = TyxError::None;
+    RtfTables tables;
+    State state;
+    std::vector<State> outerStates;
+    std::optional<int> defaultFont;
+
+    std::optional<std::size_t> listText; // where it stands: it is read with the formats of the text that it precedes
+    bool isInListText = false;
+    bool isInRun = false, hasLineText = false, isNewParagraph = true;
+    std::size_t lastRunEnd = 0;
+};
+
+}

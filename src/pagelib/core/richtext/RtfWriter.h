@@ -1,0 +1,26 @@
+#pragma once
+#include "pagelib/core/richtext/RtfTokens.h"
+
+namespace tyx {
+
+/// Turns tokens back into RTF that RtfReader reads alike. Colours become the nearest of the thirty named ones, a
+/// measure may lose a twip, and page breaks and the default tab width are left out.
+class RtfWriter {
+public:
+    explicit RtfWriter(std::string_view tokens);
+    std::string GetText() const;
+
+private:
+    void Write(const RtfToken& token);
+    void WriteFont();
+    void BeginParagraph();
+    void Word(std::string_view word, std::optional<int> parameter = {});
+
+    std::string body;
+    std::vector<RtfFont> fonts; // numbered from 1
+    RtfFormat format;
+    bool isFontPending = false, isParagraphPending = true;
+    bool endsWithWord = true; // which a blank must part from the text
+};
+
+}
