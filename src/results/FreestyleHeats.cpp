@@ -336,25 +336,33 @@ void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
 
 // ---- Places
 
-int RankFreestyleCategory(CSqlTableChrono& results, const QString& category, int level, int run, const QString& boat)
+// By the totals of a column: those of the level, or of one of its runs.
+static std::vector<FreestyleScore> ScoresOf(
+    const CSqlTableChrono& results, const std::vector<int>& rows, int level, int total)
 {
-    const QString suffix = run < 0 ? QString() : "_" + QString::number(run);
-    const int total = results.GetColumnIndex(QString("Total_freestyle%1").arg(level) + suffix),
-              place = results.GetColumnIndex(QString("Cltc%1").arg(level) + suffix),
-              tie = results.GetRunColumn("Clt_chrono", level), status = results.GetRunColumn("Tps_chrono", level),
-              code = results.GetColumnIndex("Code_coureur"), categoryColumn = results.GetColumnIndex("Code_categorie");
-    if (total < 0 || place < 0) return -1;
-
-    std::vector<int> rows;
+    const int tie = results.GetRunColumn("Clt_chrono", level), status = results.GetRunColumn("Tps_chrono", level);
     std::vector<FreestyleScore> scores;
-    for (int row = 0; row < results.GetNbRows(); ++row) {
-        if (results.GetCell(row, categoryColumn) != category) continue;
-        rows.push_back(row);
+    for (int row : rows) {
         FreestyleScore& score = scores.emplace_back();
         if (!results.IsCellNull(row, total)) score.total = results.GetCellDouble(row, total);
         score.tieBreak = std::max(results.GetCellInt(row, tie), 0);
         score.absent = results.GetCellInt(row, status) == ChronoAbsent;
     }
+    return scores;
+}
+
+int RankFreestyleCategory(CSqlTableChrono& results, const QString& category, int level, int run, const QString& boat)
+{
+    const QString suffix = run < 0 ? QString() : "_" + QString::number(run);
+    const int total = results.GetColumnIndex(QString("Total_freestyle%1").arg(level) + suffix),
+              place = results.GetColumnIndex(QString("Cltc%1").arg(level) + suffix),
+              code = results.GetColumnIndex("Code_coureur"), categoryColumn = results.GetColumnIndex("Code_categorie");
+    if (total < 0 || place < 0) return -1;
+
+    std::vector<int> rows;
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (results.GetCell(row, categoryColumn) == category) rows.push_back(row);
+    const std::vector<FreestyleScore> scores = ScoresOf(results, rows, level, total);
 
     int found = -1;
     const std::vector<int> places = PlacesByScore(scores);
@@ -383,30 +391,33 @@ void RankFreestyleLevels(CSqlTableChrono& results)
     }
 }
 
+// The boats of one category, from the final back: those whom a level ranks follow all who got further.
+static void RankOverLevels(CSqlTableChrono& results, std::vector<int> rows)
+{
+    const int place = results.GetColumnIndex("Cltc");
+    for (int row : rows) results.SetCellNull(row, place);
+    const size_t boats = rows.size();
+    for (int level : freestyleLevels) {
+        const int ahead = int(boats - rows.size());
+        const std::vector<int> places =
+            PlacesByScore(ScoresOf(results, rows, level, results.GetRunColumn("Total_freestyle", level)));
+        std::vector<int> left;
+        for (size_t i = 0; i < rows.size(); ++i)
+            if (places[i] > 0) results.SetCellInt(rows[i], place, ahead + places[i]);
+            else left.push_back(rows[i]);
+        if (left.size() == boats) return; // there was no final
+        rows = left;
+    }
+}
+
 void RankFreestyleOverall(CSqlTableChrono& results)
 {
-    QString order = "Categorie,Code_categorie";
+    QHash<QString, std::vector<int>> categories;
+    for (int row = 0, column = results.GetColumnIndex("Code_categorie"); row < results.GetNbRows(); ++row)
+        categories[results.GetCell(row, column)].push_back(row);
+    for (const std::vector<int>& rows : std::as_const(categories)) RankOverLevels(results, rows);
+
+    QString order = "Categorie,Code_categorie,Cltc";
     for (int level : freestyleLevels) order += QString(",Total_freestyle%1 DESC").arg(level);
     results.OrderBy(order + ",Bateau");
-
-    const int category = results.GetColumnIndex("Code_categorie"), place = results.GetColumnIndex("Cltc");
-    QString current;
-    Places places;
-    std::pair<int, double> last;
-    bool hasFinal = false;
-    for (int row = 0; row < results.GetNbRows(); ++row) {
-        std::optional<std::pair<int, double>> reached; // the last level with a total, and that total
-        for (int level : freestyleLevels)
-            if (const int total = results.GetRunColumn("Total_freestyle", level);
-                !reached && !results.IsCellNull(row, total))
-                reached = {level, results.GetCellDouble(row, total)};
-        if (const QString code = results.GetCell(row, category); row == 0 || code != current) {
-            current = code;
-            places = {};
-            last = {};
-            hasFinal = reached && reached->first == 1; // its finalists come first
-        }
-        if (!reached || !hasFinal) results.SetCellNull(row, place);
-        else results.SetCellInt(row, place, places.Next(*reached == std::exchange(last, *reached)));
-    }
 }

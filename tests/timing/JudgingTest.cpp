@@ -169,6 +169,23 @@ TEST(Judging, PartsATieByItsValueAndLeavesOutWhoIsAbsent)
     EXPECT_EQ(race.Shown("Cltc32"), QString("||2|2|1|"));
 }
 
+TEST(Judging, FinalPlacesFollowTieValuesAndAbsences)
+{
+    Freestyle race;
+    race.RideEverything();
+    const QString places = "Cltc From Resultat Where Code_categorie = 'K1H' Order By Dossard";
+    race.Ride("B4", 1, {9.25, 9, 7});
+    EXPECT_EQ(race.Query(places), QString("4|3|1|1"));
+    race.judging->SetTieValue("B3", 1);
+    race.judging->SetTieValue("B4", 2);
+    EXPECT_EQ(race.Query(places), QString("4|3|2|1"));
+    race.judging->SetAbsent("B4", true); // it keeps what it earned in the first phase
+    EXPECT_EQ(race.Query(places), QString("4|3|1|2"));
+    race.judging->Show(32);
+    race.judging->SetAbsent("B2", true);
+    EXPECT_EQ(race.Query(places), QString("3||1|2"));
+}
+
 TEST(Judging, GoesToTheFinalAndThroughAFile)
 {
     Freestyle race;

@@ -207,7 +207,11 @@ bool Judging::SetTotal(const QString& boat, std::optional<double> total)
 bool Judging::SetLevelColumn(const QString& boat, const QString& column, std::optional<int> value)
 {
     return WriteBoat(boat, [&](NotationTable& all, int row) {
-        return UpdateRunColumns(base.driver, GetBoatRun(all, row, boats.level), column + " = " + SqlNumber(value));
+        const int cell = all.GetRunColumn(column, boats.level); // the places go by it
+        if (value) all.SetCellInt(row, cell, *value);
+        else all.SetCellNull(row, cell);
+        return UpdateRunColumns(base.driver, GetBoatRun(all, row, boats.level), column + " = " + SqlNumber(value)) &&
+               StorePlacesAround(all, row);
     });
 }
 
