@@ -118,7 +118,7 @@ static std::optional<QList<ZipEntry>> FetchArchive(HttpDownloadHelper& http, con
     QTemporaryFile fetched(path);
     if (!fetched.open() || !http.DownloadToFile(url, fetched, largestArchive) || !fetched.flush()) return {};
     auto entries = ReadZip(fetched.fileName());
-    if (!entries || !CanUnpack(*entries)) {
+    if (!entries || !CanUnpack(*entries) || std::ranges::all_of(*entries, &QByteArray::isEmpty, &ZipEntry::bytes)) {
         http.failure = "Le fichier reçu n'est pas une archive utilisable";
         return {};
     }

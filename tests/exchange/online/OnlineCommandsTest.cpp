@@ -131,6 +131,7 @@ TEST(OnlineCommands, ImportTheLastFileOfTheBaseWithoutItsStatements)
              QByteArray(),
              QByteArray(archive).replace(40, 4, "harm"),
              Zipped({}),
+             Zipped({{"a.pce", ""}}),
              Zipped({{"a.pce", "x"}, {"../b.pce", "x"}})}) {
         server.Put(basePath, bad);
         expectFailure();
