@@ -3,6 +3,7 @@
 #include "core/Text.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
+#include <QRegularExpression>
 #include <QSet>
 
 // ---- Lists that fill one table
@@ -377,12 +378,26 @@ bool ReadValidity(PceImport& file)
     return true;
 }
 
+// What the federation keeps, as opposed to the organiser's competitions and the state of the database.
+static bool IsReferenceTable(const QString& name)
+{
+    static const QRegularExpression names(
+        "^(Liste_.*|Freestyle_.*|Comite_.*|Activite|Entite|Saison|Origine|Niveau|Nation|Club|Division|Age|Embarcation|"
+        "Categorie|Pagaie|Fonction|Type|Type_course|Calcul_Coefficient|Grille_Point_Place|Place_Valeur)$");
+    return name.contains(names);
+}
+
 bool ReadTableRows(PceImport& file)
 {
     const QByteArray name = file.lines.ReadRow() ? file.lines.Line().toUtf8() : QByteArray();
     if (!file.base.GetTable(name)) {
         file.Reject("*** Attention Table " + name + " ignorée ***");
         return false;
+    }
+    if (file.isDownloaded && !IsReferenceTable(name)) {
+        file.Reject("Un fichier téléchargé ne modifie pas la table " + name);
+        while (file.lines.ReadRow()) {}
+        return true;
     }
     Transaction transaction(file.base.driver);
     return ReadList(file, {name, "", 0, "", "", ""}) && transaction.Commit();

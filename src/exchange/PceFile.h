@@ -15,7 +15,7 @@ class CPceFile : public CSavFile {
 public:
     using CSavFile::CSavFile;
 
-    bool isDownloaded = false; // statements in the file are not run
+    bool isDownloaded = false; // statements in the file are not run, and stored competitions stay as they are
 
     /// Answers whether all of the file was read. When it was, a quiet import leaves no log on the screen.
     bool Import(const QString& path, bool quiet = false);

@@ -126,7 +126,7 @@ bool PceImport::IsComplete()
 bool PceImport::HasCompetition()
 {
     if (created < 0) base.InitCurrentEvent(); // it was there before this file
-    if (base.GetIdEpreuve() >= 0) return true;
+    if (base.GetIdEpreuve() >= 0 && (created >= 0 || !isDownloaded)) return true;
     Reject("Aucune Course Selectionnée ! ");
     return false;
 }

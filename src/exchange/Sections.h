@@ -15,7 +15,7 @@ public:
     CBase& base;
     LineReader& lines;
     const QString fileName;
-    bool isDownloaded = false; // its statements are not run
+    bool isDownloaded = false; // its statements are not run, and it changes no competition that was there
     bool hasSkippedStatements = false;
     std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
     int created = -1;                                     // the competition that this file brought last

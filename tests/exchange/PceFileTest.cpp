@@ -534,3 +534,23 @@ TEST(PceFile, RunsNoStatementsThatWereDownloaded)
     EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
     EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
 }
+
+TEST(PceFile, WhatWasDownloadedChangesNoStoredCompetition)
+{
+    for (const char* text :
+        {"[csv]\nEvenement\n1;SLA;;;;;;Autre\n", "[csv]\nBase_Version\n99;X\n", "[officiels]\nA;B;C;D\n"}) {
+        Database database;
+        database.AddCompetition("SLA");
+        const auto stored = [&] { return BackupOf(database.base, 1) + Rows(database, "Select * From Base_Version"); };
+        const QString before = stored(), path = database.folder.filePath("a.pce");
+        const Progress progress;
+        ASSERT_TRUE(SaveFile(path, text));
+        CPceFile import(database.base);
+        import.isDownloaded = true;
+        import.Import(path);
+        EXPECT_EQ(stored(), before) << text;
+        import.isDownloaded = false;
+        import.Import(path);
+        EXPECT_NE(stored(), before) << text;
+    }
+}
