@@ -112,13 +112,20 @@ bool CPceFile::TransferResultsFtp(const QString& path, const QStringList& docume
 
 // ---- The federation's base
 
+static bool MayHoldBase(const QList<ZipEntry>& entries)
+{
+    constexpr int most = 100; // while they are written, no impulse is read
+    return entries.size() <= most && CanUnpack(entries) &&
+           !std::ranges::all_of(entries, &QByteArray::isEmpty, &ZipEntry::bytes);
+}
+
 // The earlier archive stays unless the new one can be unpacked.
 static std::optional<QList<ZipEntry>> FetchArchive(HttpDownloadHelper& http, const QString& url, const QString& path)
 {
     QTemporaryFile fetched(path);
     if (!fetched.open() || !http.DownloadToFile(url, fetched, largestArchive) || !fetched.flush()) return {};
     auto entries = ReadZip(fetched.fileName());
-    if (!entries || !CanUnpack(*entries) || std::ranges::all_of(*entries, &QByteArray::isEmpty, &ZipEntry::bytes)) {
+    if (!entries || !MayHoldBase(*entries)) {
         http.failure = "Le fichier reçu n'est pas une archive utilisable";
         return {};
     }

@@ -132,6 +132,7 @@ TEST(OnlineCommands, ImportTheLastFileOfTheBaseWithoutItsStatements)
              QByteArray(archive).replace(40, 4, "harm"),
              Zipped({}),
              Zipped({{"a.pce", ""}}),
+             Zipped(QList<ZipEntry>(101, {"a.pce", "x"})),
              Zipped({{"a.pce", "x"}, {"../b.pce", "x"}})}) {
         server.Put(basePath, bad);
         expectFailure();
