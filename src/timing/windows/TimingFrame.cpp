@@ -15,7 +15,6 @@ public:
 private:
     bool DropsFromWindow(const QWidget* popup) const
     {
-        if (qobject_cast<const QDialog*>(popup)) return false; // it asks which boat the keys are for
         while (popup && popup->window()->windowType() == Qt::Popup) popup = popup->window()->parentWidget();
         return popup && popup->window() == &main && main.ActiveFrame() == &frame;
     }

@@ -123,20 +123,38 @@ void RaceView::AddDeleteButton()
 
 // ---- Which boats are seen
 
-// As a popup it has the keyboard at once. A dialog would miss what is typed until the desktop has shown it, and "29"
-// would find boat 9.
+// It lies within this view. A window of its own would miss the keys typed while the desktop moves the keyboard there and
+// back: "29" would find boat 9, and 92,31 become 2,31.
 void RaceView::FindBib()
 {
-    finder.emplace(this).setWindowFlags(Qt::Popup);
-    finder->setStyleSheet("QDialog { border: 2px solid palette(highlight) }");
-    connect(&*finder, &QDialog::accepted, this, [this] { GoToBib(finder->bib.Value()); });
+    CFindDossard& box = finder.emplace(this);
+    box.setWindowFlags(Qt::Widget);
+    box.setStyleSheet("QDialog { border: 2px solid palette(highlight); background: palette(window) }");
+    connect(&box, &QDialog::finished, this, [this, &box](bool isAccepted) {
+        grid.setFocus();
+        if (isAccepted) GoToBib(box.bib.Value());
+    });
+    AskForBib();
+    connect(qApp, &QApplication::focusChanged, &box, [this, &box](QWidget*, const QWidget* now) {
+        if (now == &grid && box.isVisible()) box.reject();
+    });
+}
+
+void RaceView::AskForBib()
+{
     finder->show();
+    finder->move(grid.geometry().center() - finder->rect().center());
+    finder->bib.setFocus();
+    finder->bib.selectAll();
 }
 
 void RaceView::GoToBib(int bib)
 {
     const int row = desk.GetResults().FindRowByBib(bib);
-    if (row < 0) return Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+    if (row < 0) {
+        Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+        return AskForBib(); // what is typed on was meant for that boat, not for the one under the cursor
+    }
     if (grid.GoToBoat(row)) return;
     Filter({}, {});
     grid.GoToBoat(row);

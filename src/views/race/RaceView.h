@@ -35,6 +35,7 @@ private:
     void ShowScope(const QString& filter);
     void ShowBoat();
     void FindBib();
+    void AskForBib();
     void GoToBib(int bib);
     void ChooseCategory();
     void Filter(const QSet<QString>& hidden, const QString& title);

@@ -135,11 +135,12 @@ TEST(SlalomWindow, ABibThatIsTypedBeforeItsWindowHasTheKeyboardIsWhole)
 {
     RaceWindow race;
     race.Open();
-    TypeAhead(race, "+12\n9531\n");
-    QTest::keyClick(race.main.windowHandle(), Qt::Key_F2);
+    WillAnswer("Le Dossard 99 n'existe pas ! ", "OK");
+    TypeAhead(race, "+99\n12\n9531\n");
+    QKeyEvent opens(QEvent::KeyPress, Qt::Key_F2, {}), early(QEvent::KeyPress, Qt::Key_7, {}, "7");
+    for (QKeyEvent* key : {&opens, &early}) QApplication::sendEvent(race.main.windowHandle(), key);
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
-    QKeyEvent early(QEvent::KeyPress, Qt::Key_7, {}, "7");
-    QApplication::sendEvent(race.main.windowHandle(), &early);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry)); // and so it is when the window goes
     EXPECT_EQ(TextOf(entry, "Dossard"), "7");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B12 95310");
 }
