@@ -252,6 +252,15 @@ TEST(FreestyleLists, ParticipantsAndFinalRanksDrawNoHeats)
     EXPECT_EQ(race.driver.SelectInt("Select Count(*) From Resultat_Manche"), 0);
 }
 
+TEST(FreestyleLists, WithoutPhasesTheOrganiserIsToldWhereToChooseThem)
+{
+    SmallFreestyle race;
+    race.driver.Execute("Delete From Epreuve_Freestyle_Categorie");
+    WillAnswer("Ce freestyle n'a pas encore de phases : choisissez-les dans « Résultat » (F8).", "OK");
+    EXPECT_EQ(race.Print("FRE_DEPART_CATEGORIE_MANCHE"), "nothing");
+    EXPECT_TRUE(race.Print("FRE_RESULTAT").contains("4|L'4"));
+}
+
 // ---- The judges' detail
 
 static void ExpectMarksUnderTheirJudge(CSqlDriver::Code engine)

@@ -26,6 +26,13 @@ bool HasBoats(const CSqlTable& boats)
 
 // ---- Prompts
 
+bool HasPhases(const CBase& race)
+{
+    if (race.GetTable("Epreuve_Freestyle_Categorie")->GetNbRows() > 0) return true;
+    Notify("Ce freestyle n'a pas encore de phases : choisissez-les dans « Résultat » (F8).", "Edition", Icon::Warning);
+    return false;
+}
+
 bool AskBoat(CBase& race, const EditionPlan& plan, EditionDesk& desk, Answers& answers)
 {
     const auto boats = LoadResults(race, plan.Has(EditionPlan::OfRun));
@@ -44,7 +51,7 @@ std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& de
         switch (prompt) {
         case EditionPlan::Criteria: return desk.SelectCriteria(*everybody);
         case EditionPlan::Run: return desk.AskRun(race);
-        case EditionPlan::Phase: return desk.AskPhase(race);
+        case EditionPlan::Phase: return HasPhases(race) && desk.AskPhase(race);
         case EditionPlan::Boat: return AskBoat(race, plan, desk, answers);
         case EditionPlan::FreestyleRun: break;
         }

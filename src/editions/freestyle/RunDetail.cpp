@@ -9,23 +9,24 @@ static std::optional<int> NumberAt(const CSqlTable& table, int row, int column)
     return table.IsCellNull(row, column) ? std::nullopt : std::optional(table.GetCellInt(row, column));
 }
 
-// Its first column is the label; the others are numbers.
-static CSqlTable Read(CBase& base, const QStringList& numbers, const QString& from, const QString& label = "''")
+static CSqlTable ReadNumbers(CBase& base, const QStringList& columns, const QString& from)
 {
     CSqlTable table;
-    table.AddColumn({CSqlString(), "Libelle"});
-    for (const QString& name : numbers) table.AddColumn({CSqlLong(), name});
-    base.driver.LoadTable(table, "Select " + label + ", " + numbers.join(", ") + " From " + from);
+    for (const QString& name : columns) table.AddColumn({CSqlLong(), name});
+    base.driver.LoadTable(table, "Select " + columns.join(", ") + " From " + from);
     return table;
 }
 
-static std::vector<RunDetail::Move> ReadMoves(CBase& base, const QString& from)
+static std::vector<RunDetail::Move> ReadMoves(CBase& base, const QString& name)
 {
-    CSqlTable table = Read(base, {"Code", "Points"}, from, "Libelle");
+    CSqlTable table = *base.GetTable(name);
+    base.driver.LoadTable(table, "Select * From " + name);
     table.OrderBy("Libelle,Code");
+    const int code = table.GetColumnIndex("Code"), label = table.GetColumnIndex("Libelle"),
+              points = table.GetColumnIndex("Points");
     std::vector<RunDetail::Move> moves;
     for (int row = 0; row < table.GetNbRows(); ++row)
-        moves.push_back({table.GetCellInt(row, 1), table.GetCell(row, 0), NumberAt(table, row, 2)});
+        moves.push_back({table.GetCellInt(row, code), table.GetCell(row, label), NumberAt(table, row, points)});
     return moves;
 }
 
@@ -33,18 +34,18 @@ static std::vector<RunDetail::Move> ReadMoves(CBase& base, const QString& from)
 static void ReadJudges(CBase& base, const QString& ofRun, std::vector<RunDetail::Judge>& judges)
 {
     const QString where = ofRun + " And Code_juge Between 1 And " + QString::number(judges.size());
-    const CSqlTable given = Read(base,
+    const CSqlTable given = ReadNumbers(base,
         {"Code_juge", "Entry_move", "Fluidite", "Bonus_spectacle", "Total_run_juge"},
         "Resultat_manche_run_juges" + where);
     for (int row = 0; row < given.GetNbRows(); ++row) {
         const auto cell = [&](int column) { return given.GetCellInt(row, column); };
-        judges[size_t(cell(1) - 1)] = {{}, cell(2), cell(3), NumberAt(given, row, 4), double(cell(5))};
+        judges[size_t(cell(0) - 1)] = {{}, cell(1), cell(2), NumberAt(given, row, 3), double(cell(4))};
     }
-    const CSqlTable marks =
-        Read(base, {"Code_juge", "Code_figure", "Code_bonus", "Gauche", "Droit"}, "Resultat_manche_run_figure" + where);
+    const CSqlTable marks = ReadNumbers(
+        base, {"Code_juge", "Code_figure", "Code_bonus", "Gauche", "Droit"}, "Resultat_manche_run_figure" + where);
     for (int row = 0; row < marks.GetNbRows(); ++row) {
         const auto cell = [&](int column) { return marks.GetCellInt(row, column); };
-        judges[size_t(cell(1) - 1)].marks[{cell(2), cell(3)}] = {cell(4) == 1, cell(5) == 1};
+        judges[size_t(cell(0) - 1)].marks[{cell(1), cell(2)}] = {cell(3) == 1, cell(4) == 1};
     }
 }
 
