@@ -127,6 +127,84 @@ enum {
     TYX_ALLOW_PRINT_WELL = 2048
 };
 
+/* Linear barcodes */
+enum {
+    TYX_BARCODE_EAN13 = 1,
+    TYX_BARCODE_EAN8,
+    TYX_BARCODE_UPCA,
+    TYX_BARCODE_CODABAR = 5, /* between two of the letters A to D */
+    TYX_BARCODE_CODE39,
+    TYX_BARCODE_2OF5,            /* industrial */
+    TYX_BARCODE_INTERLEAVED2OF5, /* an even count of digits, with the check digit */
+    TYX_BARCODE_UPCE,
+    TYX_BARCODE_EAN13_2, /* with an add-on of 2 digits, or of 5 */
+    TYX_BARCODE_EAN13_5,
+    TYX_BARCODE_EAN8_2,
+    TYX_BARCODE_EAN8_5,
+    TYX_BARCODE_UPCA_2,
+    TYX_BARCODE_UPCA_5,
+    TYX_BARCODE_UPCE_2,
+    TYX_BARCODE_UPCE_5,
+    TYX_BARCODE_EAN128A, /* A, B and C all choose the shortest code sets */
+    TYX_BARCODE_EAN128B,
+    TYX_BARCODE_EAN128C,
+    TYX_BARCODE_CODE93,
+    TYX_BARCODE_POSTNET,
+    TYX_BARCODE_CODE128A,
+    TYX_BARCODE_CODE128B,
+    TYX_BARCODE_CODE128C,
+    TYX_BARCODE_CODE128, /* here and in EAN128, "<FNC1>" to "<FNC4>" are the function characters */
+    TYX_BARCODE_EAN128,
+    TYX_BARCODE_EAN2,
+    TYX_BARCODE_EAN5,
+    TYX_BARCODE_CODE39EXT, /* all of ASCII */
+    TYX_BARCODE_CODE93EXT,
+    TYX_BARCODE_RM4SCC,
+    TYX_BARCODE_MSI,
+    TYX_BARCODE_ISBN, /* ten characters, with or without hyphens */
+    TYX_BARCODE_ISBN_5,
+    TYX_BARCODE_IDENTCODE,
+    TYX_BARCODE_LEITCODE,
+    TYX_BARCODE_PZN, /* "PZN-123456" */
+    TYX_BARCODE_CODE11,
+    TYX_BARCODE_2OF5MATRIX,
+    TYX_BARCODE_TELEPENA
+};
+enum { TYX_BARTEXT_BELOW, TYX_BARTEXT_ABOVE, TYX_BARTEXT_NONE, TYX_BARTEXT_USUAL };
+
+/* Two-dimensional symbols */
+enum { TYX_SYMBOL_CENTER, TYX_SYMBOL_LEFT, TYX_SYMBOL_RIGHT, TYX_SYMBOL_TOP = 4, TYX_SYMBOL_BOTTOM = 8 };
+enum { TYX_ECC_000, TYX_ECC_050 = 3, TYX_ECC_080 = 6, TYX_ECC_100 = 8, TYX_ECC_140 = 12, TYX_ECC_200 = 26 };
+enum {
+    TYX_DM_BASE11 = 1, /* digits and the blank */
+    TYX_DM_BASE27,     /* capitals and the blank */
+    TYX_DM_BASE41,     /* all these, and . , - / */
+    TYX_DM_BASE37,     /* digits, capitals and the blank */
+    TYX_DM_ASCII,
+    TYX_DM_BYTES
+};
+enum {
+    TYX_AZTEC_COMPACT = 100, /* plus 1 to 4 layers */
+    TYX_AZTEC_FULL = 200,    /* plus 1 to 32 layers */
+    TYX_AZTEC_RUNE = 300     /* the text is a number from 0 to 255 */
+};
+
+/* Why a symbol could not be made. All failures of Aztec are TYX_ERROR_FAILED */
+enum {
+    TYX_ERROR_SYMBOL_NO_FORMAT = 550,
+    TYX_ERROR_SYMBOL_FORMAT = 551,
+    TYX_ERROR_SYMBOL_FIELD = 554, /* the header, mode or a field of a MaxiCode */
+    TYX_ERROR_SYMBOL_EMPTY = 557,
+    TYX_ERROR_SYMBOL_TOO_LONG = 559,
+    TYX_ERROR_SYMBOL_CHARACTER = 560, /* also a bad escape */
+    TYX_ERROR_SYMBOL_BELOW_9 = 561,
+    TYX_ERROR_SYMBOL_NO_ROOM = 563,
+    TYX_ERROR_SYMBOL_SIZE = 567, /* there is no such size or, in ECC 200, it does not hold the text */
+    TYX_ERROR_SYMBOL_ABOVE_49 = 568,
+    TYX_ERROR_SYMBOL_ECC_TYPE = 569,
+    TYX_ERROR_SYMBOL_BORDER = 570
+};
+
 /* ---- The library */
 
 int32_t TyxGetVersion(void);       /* 0x500 is 5.0 */
@@ -480,35 +558,61 @@ int32_t TyxGetPictureScale2GrayFloat(TyxHandle doc);
 /* For pictures that name none; 96 at first */
 void TyxSetPictureDefaultDPI(TyxHandle doc, int32_t x, int32_t y);
 
+/* ---- Barcodes. The pen frames them: switch it off, or leave room for the quiet zone that a scanner needs */
+
+/* In the text's colour, font and rotation; the add-on may be null. A code that is not valid, or that the rectangle
+ * cannot hold, leaves only its frame, and no error */
+void TyxBarcode(
+    TyxHandle doc, double x1, double y1, double x2, double y2, int32_t type, const char* code, const char* addOn);
+/* Symbols are as large as their rectangle allows. One that cannot be made sets the last error and is a crossed frame,
+ * like one that does not fit. In ECC 200 a tilde begins an escape, and "~~" is a tilde */
+void TyxDataMatrix(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+void TyxPDF417(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+void TyxAztec(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* Always 27.25 by 25.89 mm. The text is "[)>", RS, "01", GS, two digits of the year, then postal code, country and
+ * service class, each with a GS behind it, then the rest */
+void TyxMaxiCode(TyxHandle doc, double x1, double y1, double x2, double y2, const char* text);
+/* Mode 2 has a postal code of digits, 3 one of six characters; 4 has only the message, and 6 sets a reader up */
+void TyxMaxiCodeEx(TyxHandle doc, double x1, double y1, double x2, double y2, int32_t mode, const char* postalCode,
+    int32_t country, int32_t serviceClass, const char* message, int32_t symbolNumber, int32_t symbolCount);
+/* These place nothing: TYX_RENDERED_WIDTH and TYX_RENDERED_HEIGHT become the size that the symbol takes with that
+ * module, or else within that width and height. Each may be 0; when all are, a module is 0.35 mm */
+void TyxRenderDataMatrix(TyxHandle doc, const char* text, double width, double height, double module);
+void TyxRenderPDF417(TyxHandle doc, const char* text, double width, double height, double module);
+void TyxRenderAztec(TyxHandle doc, const char* text, double width, double height, double module);
+void TyxRenderMaxiCode(TyxHandle doc, const char* text);
+void TyxRenderMaxiCodeEx(TyxHandle doc, int32_t mode, const char* postalCode, int32_t country, int32_t serviceClass,
+    const char* message, int32_t symbolNumber, int32_t symbolCount);
+
 /* ---- Barcode settings */
 
 /* The two below at once */
 void TyxSetBarcodeParms(TyxHandle doc, int32_t mainText, int32_t addText);
-/* Where the readable text stands */
+/* Where the readable text stands: a TYX_BARTEXT_ */
 void TyxSetBarcodeMainTextParms(TyxHandle doc, int32_t placement);
 int32_t TyxGetBarcodeMainTextParms(TyxHandle doc);
 /* Where the add-on's text stands */
 void TyxSetBarcodeAddTextParms(TyxHandle doc, int32_t placement);
 int32_t TyxGetBarcodeAddTextParms(TyxHandle doc);
-/* Of the bars in their rectangle */
+/* Of the bars in their rectangle: TYX_ALIGN_LEFT, RIGHT or CENTER */
 void TyxSetBarcodeAlignment(TyxHandle doc, int32_t alignment);
 int32_t TyxGetBarcodeAlignment(TyxHandle doc);
-/* The library adds the check digit; on at first */
+/* The library adds the check characters; on at first, and scanners refuse Code 93 and 128 without them */
 void TyxSetBarcodeAutoChecksum(TyxHandle doc, int32_t on);
 int32_t TyxGetBarcodeAutoChecksum(TyxHandle doc);
-/* 0 for the symbology's own */
+/* In modules, for the symbologies of two widths; 0 for 1 */
 void TyxSetBarcodeThinBar(TyxHandle doc, int32_t width);
 int32_t TyxGetBarcodeThinBar(TyxHandle doc);
-/* 0 for the symbology's own */
+/* 0 for 3 */
 void TyxSetBarcodeThickBar(TyxHandle doc, int32_t width);
 int32_t TyxGetBarcodeThickBar(TyxHandle doc);
-/* 0 centred; 1 left or 2 right, plus 4 top or 8 bottom */
+/* A sum of TYX_SYMBOL_ values; centred at first */
 void TyxSetBar2DAlignment(TyxHandle doc, int32_t alignment);
 int32_t TyxGetBar2DAlignment(TyxHandle doc);
-/* 1 at first */
+/* A TYX_DM_, for the types before ECC 200; TYX_DM_BASE11 at first */
 void TyxSetDataMatrixEncodingFormat(TyxHandle doc, int32_t format);
 int32_t TyxGetDataMatrixEncodingFormat(TyxHandle doc);
-/* 26, at first, is ECC 200 */
+/* A TYX_ECC_; TYX_ECC_200 at first */
 void TyxSetDataMatrixEccType(TyxHandle doc, int32_t type);
 int32_t TyxGetDataMatrixEccType(TyxHandle doc);
 /* 0 for as many as needed */
@@ -517,34 +621,34 @@ int32_t TyxGetDataMatrixRows(TyxHandle doc);
 /* 0 for as many as needed */
 void TyxSetDataMatrixColumns(TyxHandle doc, int32_t columns);
 int32_t TyxGetDataMatrixColumns(TyxHandle doc);
-/* The symbol's mirror image */
+/* Before ECC 200: mirrors the data about the diagonal */
 void TyxSetDataMatrixMirror(TyxHandle doc, int32_t on);
 int32_t TyxGetDataMatrixMirror(TyxHandle doc);
-/* 1 at first */
+/* Before ECC 200: how many modules thick the two solid edges are, up to 15; 1 at first */
 void TyxSetDataMatrixBorder(TyxHandle doc, int32_t border);
 int32_t TyxGetDataMatrixBorder(TyxHandle doc);
-/* -1, at first, suits the data */
+/* At least this one, from 0 to 8; -1, at first, suits the data */
 void TyxSetPDF417ErrorLevel(TyxHandle doc, int32_t level);
 int32_t TyxGetPDF417ErrorLevel(TyxHandle doc);
 /* 0 for as many as needed */
 void TyxSetPDF417Rows(TyxHandle doc, int32_t rows);
 int32_t TyxGetPDF417Rows(TyxHandle doc);
-/* 0 for as many as needed */
+/* 0 for as many as needed; rows that are set win */
 void TyxSetPDF417Columns(TyxHandle doc, int32_t columns);
 int32_t TyxGetPDF417Columns(TyxHandle doc);
-/* Whether the data hold escapes */
+/* Whether ESC, a digit n and n more digits are a flag: FNC1 for n = 0, else an ECI */
 void TyxSetAztecFlags(TyxHandle doc, int32_t flags);
 int32_t TyxGetAztecFlags(TyxHandle doc);
-/* Size and error correction */
+/* The percentage of error correction, 0 for 23; or a size, as TYX_AZTEC_COMPACT + 2 */
 void TyxSetAztecControl(TyxHandle doc, int32_t control);
 int32_t TyxGetAztecControl(TyxHandle doc);
 /* A symbol that sets a reader up */
 void TyxSetAztecMenu(TyxHandle doc, int32_t menu);
 int32_t TyxGetAztecMenu(TyxHandle doc);
-/* Over how many the data are spread; 1 at first */
+/* Over how many the data are spread, side by side, up to 26; 1 at first */
 void TyxSetAztecMultipleSymbols(TyxHandle doc, int32_t count);
 int32_t TyxGetAztecMultipleSymbols(TyxHandle doc);
-/* What joins these symbols */
+/* What joins these symbols: 24 characters at most, and no blank */
 void TyxSetAztecID(TyxHandle doc, const char* id);
 
 /* ---- Charts. Their data is a table with a column for each series, and a row for each place along the x axis */

@@ -13,6 +13,7 @@ enum class TyxError {
     FileInUse = 203,
     ReadFailed = 204,
     WriteFailed = 205,
+    Barcode = 548, // plus a BarcodeError
     RtfUnbalanced = 1001,
     RtfFontTable = 1003,
     RtfColorTable = 1004,

@@ -1,4 +1,5 @@
 #pragma once
+#include "pagelib/barcode/symbols/SymbolSettings.h"
 #include "pagelib/base/CodePage.h"
 #include "pagelib/charts/ChartProperties.h"
 #include "pagelib/core/richtext/RtfFormats.h"
@@ -68,20 +69,6 @@ struct BarcodeSettings {
     std::uint8_t mainTextParms = 0, addTextParms = 0, alignment = 0;
     bool autoChecksum = true;
     int thinBar = 0, thickBar = 0;
-};
-
-struct DataMatrixSettings {
-    int encodingFormat = 1, eccType = 26, rows = 0, columns = 0, mirror = 0;
-    std::int16_t border = 1;
-};
-
-struct Pdf417Settings {
-    int errorLevel = -1, columns = 0, rows = 0;
-};
-
-struct AztecSettings {
-    int flags = 0, control = 0, menu = 0, multipleSymbols = 1;
-    std::string id;
 };
 
 struct BookmarkSettings {

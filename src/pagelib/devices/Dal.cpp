@@ -25,6 +25,11 @@ bool Dal::RestoreDC(int level)
     return true;
 }
 
+void Dal::FillRects(std::span<const Rect> rects, Color color)
+{
+    for (const Rect& rect : rects) FillRect(rect, DalBrush::Solid(color));
+}
+
 int Dal::GetTextExtent(std::string_view text) const { return state.font ? state.font->GetTextExtent(text) : 0; }
 
 TextMetrics Dal::GetTextMetrics() const { return state.font ? state.font->GetTextMetrics() : TextMetrics(); }

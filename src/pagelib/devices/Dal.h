@@ -79,6 +79,7 @@ public:
     // ---- Fills without an outline
 
     virtual void FillRect(const Rect& rect, const DalBrush& brush) = 0;
+    virtual void FillRects(std::span<const Rect> rects, Color color); // up to their very edges, so that neighbours meet
     virtual void FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient&) = 0;
     virtual void FillEllipseGradient(const Rect& box, const DalGradient&) = 0;
     void FillRectGradient(const Rect& rect, const DalGradient& fill) { FillRoundRectGradient(rect, 0, 0, fill); }

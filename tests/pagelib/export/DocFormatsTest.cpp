@@ -276,6 +276,8 @@ TEST(PageExportContext, HearsOfEveryPageAndObjectUntilItFails)
         void EndDocument() override { WriteLine(">"); }
         void BeginPage(bool) override { Say(char('0' + document.layout.GetPageNumber())); }
         void EndPage(bool isLast) override { Say(isLast ? '.' : ','); }
+        void ExportBarcode2D(const Bar2DBase&) override { Say('2'); }
+        void ExportBarcode(const Barcode&) override { Say('B'); }
         void ExportText(const Text&) override { Say('T'); }
         void ExportRichText(const VRTF&) override { Say('R'); }
         void ExportChart(const VChart&) override { Say('C'); }

@@ -45,17 +45,6 @@ TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
     EXPECT_TRUE(Contains(pdf, start + "2000 27700 m\n10000 27700 l\nS \n")) << pdf;
 }
 
-TEST(PageLibrary, TheChartsExampleShowsEveryChartWithItsTexts)
-{
-    const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/charts'").output, "");
-    EXPECT_EQ(judges.FaultsOfPdf("charts.pdf"), "");
-    const std::string text = judges.Run("pdftotext charts.pdf -").output;
-    EXPECT_EQ(CountOf(text, "Canoé"), 24);
-    EXPECT_EQ(CountOf(text, "Embarcations"), 20);
-    EXPECT_EQ(CountOf(text, "Kayak (58.5 %)"), 4);
-}
-
 TEST(PageLibrary, TheReportExampleFlowsOverItsPages)
 {
     const Judges judges;

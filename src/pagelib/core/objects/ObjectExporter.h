@@ -2,8 +2,14 @@
 
 namespace tyx {
 
+class Aztec;
+class Bar2DBase;
+class Barcode;
+class DataMatrix;
 class Frame;
 class Line;
+class MaxiCode;
+class PDF417;
 class PolyLine;
 class Text;
 class TyxObject;
@@ -20,6 +26,12 @@ public:
 
     virtual void ExportChart(const VChart&) = 0;
     virtual void ExportRichText(const VRTF&) = 0;
+    virtual void ExportAztec(const Aztec&); // unless a format tells these four apart, they go to the fifth
+    virtual void ExportPDF417(const PDF417&);
+    virtual void ExportMaxiCode(const MaxiCode&);
+    virtual void ExportDataMatrix(const DataMatrix&);
+    virtual void ExportBarcode2D(const Bar2DBase&) = 0;
+    virtual void ExportBarcode(const Barcode&) = 0;
     virtual void ExportText(const Text&) = 0;
     virtual void ExportPie(const VPie&) = 0;
     virtual void ExportEllipse(const VEllipse&) = 0;

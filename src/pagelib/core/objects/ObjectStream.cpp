@@ -1,6 +1,8 @@
 #include "pagelib/core/objects/ObjectStream.h"
 #include "pagelib/base/RfwCompressedStream.h"
+#include "pagelib/core/objects/Barcode.h"
 #include "pagelib/core/objects/Line.h"
+#include "pagelib/core/objects/Symbols.h"
 #include "pagelib/core/objects/Text.h"
 #include "pagelib/core/objects/VChart.h"
 #include "pagelib/core/objects/VEllipse.h"
@@ -24,6 +26,11 @@ std::unique_ptr<TyxObject> ReadObject(TyxObjectKind kind, const StreamContext& i
     case TyxObjectKind::Polygon: return std::make_unique<VPolygon>(in);
     case TyxObjectKind::RichText: return std::make_unique<VRTF>(in);
     case TyxObjectKind::Chart: return std::make_unique<VChart>(in);
+    case TyxObjectKind::Barcode: return std::make_unique<Barcode>(in);
+    case TyxObjectKind::DataMatrix: return std::make_unique<DataMatrix>(in);
+    case TyxObjectKind::MaxiCode: return std::make_unique<MaxiCode>(in);
+    case TyxObjectKind::PDF417: return std::make_unique<PDF417>(in);
+    case TyxObjectKind::Aztec: return std::make_unique<Aztec>(in);
     default: return nullptr;
     }
 }

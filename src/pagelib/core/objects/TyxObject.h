@@ -15,12 +15,17 @@ enum class TyxObjectKind : std::uint8_t {
     PolyLine = 18,
     Frame = 19,
     Text = 20,
+    Barcode = 22,
     Ellipse = 23,
     Pie = 24,
     Polygon = 25,
     RichText = 26,
     Chart = 27,
     Bookmark = 37,
+    DataMatrix = 38,
+    MaxiCode = 39,
+    PDF417 = 40,
+    Aztec = 41,
 };
 
 /// Something on a page. A kind of object is made from its document's drawing state or from its record, paints itself

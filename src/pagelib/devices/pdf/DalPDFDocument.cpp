@@ -215,6 +215,15 @@ void DalPDFDocument::FillRect(const Rect& rect, const DalBrush& brush)
     content.Line(brush.style == BrushStyle::Hollow ? 'n' : 'f');
 }
 
+void DalPDFDocument::FillRects(std::span<const Rect> rects, Color color)
+{
+    UseFillColor(color);
+    for (const Rect& rect : rects) {
+        WriteRectangle(ToPdf(rect));
+        content.Line('f'); // each by itself: only then do readers fit its edges to their pixels
+    }
+}
+
 // ---- Shadows
 
 void DalPDFDocument::ExcludeFromClip(const Writing& writePath)

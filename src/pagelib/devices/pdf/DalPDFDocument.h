@@ -42,6 +42,7 @@ public:
     void DrawRectShadow(const Rect& object, const Rect& shadow, int cornerWidth, int cornerHeight) override;
     void DrawEllipseShadow(const Rect& object, const Rect& shadow) override;
     void FillRect(const Rect& rect, const DalBrush& brush) override;
+    void FillRects(std::span<const Rect> rects, Color color) override;
     void FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient&) override;
     void FillEllipseGradient(const Rect& box, const DalGradient&) override;
     void ExtTextOut(Point point, std::string_view text, std::span<const int> advances) override;
