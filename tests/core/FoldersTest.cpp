@@ -24,7 +24,7 @@ TEST(Folders, ListFilesInAnyLetterCase)
     EXPECT_EQ(
         ListFiles(".\\Script\\*.lua"), QStringList({home.filePath("script/A.LUA"), home.filePath("script/b.lua")}));
     EXPECT_EQ(ListFiles("None/*.lua"), QStringList());
-    EXPECT_EQ(ListFiles("*.ini"), QStringList());
+    EXPECT_EQ(ListFiles("*.lua"), QStringList());
     qunsetenv("ONDALIS_HOME");
 }
 
