@@ -100,6 +100,17 @@ TEST(ClubChallenge, TellsWhatIsNotStoredAndStoresNoHalf)
     EXPECT_TRUE(Desk().Print(race.base, "SLALOM_CLUB_GENERATION_EQUIPE"));
 }
 
+TEST(ClubChallenge, GeneratingInTheChallengeItselfKeepsItsPoints)
+{
+    Challenge race;
+    race.Add("CK Lyon", {60000});
+    race.Generate("INDIVIDUEL");
+    race.base.SelectEvenement(1);
+    WillBeTold("depuis une course");
+    race.Generate("INDIVIDUEL");
+    EXPECT_EQ(race.Stored(), "C1/2=42");
+}
+
 TEST(ClubChallenge, RanksTheClubsByTheirPoints)
 {
     Challenge race;

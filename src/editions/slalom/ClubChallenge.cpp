@@ -98,6 +98,12 @@ void GenerateClubChallenge(CSqlTableChrono& results, const QString& report)
             caption,
             Icon::Warning);
 
+    if (challenge == results.base->GetIdEvenement()) // which has no times: every club would get 0
+        return Notify(
+            "Les points ne sont pas enregistrés : ils se génèrent depuis une course, pas depuis le challenge.",
+            caption,
+            Icon::Warning);
+
     const auto unknown = StoreSums(driver, challenge, isTeamRace ? 1 : 2, SumByClub(results));
     if (!unknown) Notify("Les points des clubs n'ont pas pu être enregistrés.", caption, Icon::Error);
     else if (!unknown->isEmpty())
