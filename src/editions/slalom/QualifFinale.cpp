@@ -67,6 +67,7 @@ static void RankFinalists(CSqlTable& final, CSqlTable::Group category, int rank)
         const int time = final.GetCellInt(row, total);
         return time > 0 ? std::pair(time, 0) : std::pair(0, final.GetCellInt(row, firstRun));
     };
+    if (standing(category.first) <= std::pair(0, 0)) return; // nobody wins without a time
     Places places;
     for (int row = category.first; row <= category.last; ++row)
         final.SetCellInt(row, rank, places.Next(standing(row) == standing(row - 1)));
