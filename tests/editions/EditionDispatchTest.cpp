@@ -1,6 +1,7 @@
 #include "competition/FinalRace.h"
 #include "Desk.h"
 #include "editions/slalom/PointsLine.h"
+#include "FullFreestyle.h"
 #include "FullRace.h"
 #include "results/Points.h"
 
@@ -59,11 +60,11 @@ TEST(EditionDispatch, WithoutBoatsItSaysSoAndOpensNothing)
     EXPECT_FALSE(desk.Print(race.base, "SLALOM_RESULTAT_COURSE"));
     EXPECT_TRUE(desk.asked.isEmpty());
     race.Add(1, "K1H");
-    for (const char* code : {"SLALOM_PARTICIPANT", "CHRONO_DEPART"}) {
+    for (const char* code : {"SLALOM_PARTICIPANT", "CHRONO_DEPART", "SLALOM_RESULTAT_QUALIF_FINALE"}) {
         WillAnswer("Aucun bateau à éditer.", "OK");
         EXPECT_FALSE(desk.Print(race.base, code));
     }
-    EXPECT_EQ(desk.asked.join(' '), "criteria criteria");
+    EXPECT_EQ(desk.asked.join(' '), "criteria criteria criteria");
 }
 
 TEST(EditionDispatch, TheResultOfARunLeavesOutWhoHasNotRunIt)
@@ -111,6 +112,21 @@ TEST(EditionDispatch, AnOfficialResultStoresTheRanksOfTheWholeRace)
     for (const char* notice : {"Impossible de calculer les points", "plein", "n'a pas pu être enregistré"})
         WillBeTold(notice);
     desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL");
+}
+
+TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
+{
+    const auto expectSameLines = [](const CBase& base, const char* code) {
+        const QStringList all = LinesOf(Desk().Print(base, code)->document);
+        const QStringList some = LinesOf(Desk({.condition = "Club = 'Torrent Club'"}).Print(base, code)->document);
+        EXPECT_LT(some.size(), all.size());
+        for (const QString& line : some) EXPECT_TRUE(all.contains(line)) << code << ": " << qPrintable(line);
+    };
+    const FullRace slalom({.boats = 20});
+    for (const char* code : {"SLALOM_RESULTAT_COURSE_OFFICIEL", "SLALOM_RESULTAT_QUALIF_FINALE"})
+        expectSameLines(slalom.base, code);
+    const FullFreestyle freestyle({32, 1});
+    for (const char* code : {"FRE_RESULTAT", "FRE_RESULTAT_POINTS"}) expectSameLines(freestyle.base, code);
 }
 
 TEST(EditionDispatch, SendsListsAndRunsTemplates)
@@ -167,7 +183,7 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
     };
     const QString all = "1|11 2|12 1|6 2|1 2|3 4|2 5|4 5|5";
     EXPECT_EQ(ranks(), all);
-    EXPECT_EQ(ranks("Dossard > 3 And Code_categorie = 'K1H'"), "1|6 2|4 2|5");
+    EXPECT_EQ(ranks("Dossard > 3 And Code_categorie = 'K1H'"), "1|6 5|4 5|5");
     race.driver.Execute("Delete From Resultat_Qualif");
     EXPECT_EQ(ranks(), "1|11 1|6 2|1 2|3");
     race.driver.Execute("Update Evenement Set Code_evt_qualif = 1");
@@ -181,7 +197,10 @@ TEST(QualifFinale, FinalistsWithoutATotalGoByTheirFirstRun)
     race.Add(2, "K1H", {60});
     race.Add(3, "K1H", {60});
     race.Add(4, "K1H", {61});
-    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE")), "1 2 2 4");
+    race.Add(5, "K1H", {59, ChronoDisqualified});
+    race.Add(6, "K1H", {ChronoAbandon});
+    race.Add(70, "K1D", {ChronoAbsent, ChronoAbsent}); // alone, and not a winner
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2), "70|B70 1|1 2|5 3|2 3|3 5|4 6|6");
 }
 
 TEST(PointsLine, TellsHowThePointsCameOut)

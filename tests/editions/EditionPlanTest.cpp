@@ -26,9 +26,9 @@ TEST(EditionPlan, OfASlalom)
             {"SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
             {"SLALOM_RESULTAT_2FICHE_BIS", {RaceResult, {Criteria}}},
             {"SLALOM_RESULTAT_MANCHE_CLUB", {RunResult, {Criteria, EditionPlan::Run}, OfRun | DropUntimed}},
-            {"RESULTAT_OFFICIEL", {RaceResult, {Criteria}, DropNonStarters | StoreRanking}},
+            {"RESULTAT_OFFICIEL", {RaceResult, {Criteria}, DropNonStarters | StoreRanking | SelectLast}},
             {"CANOE_RESULTAT_COURSE_OFFICIEL_FINALE", {RaceResult, {Criteria}, DropNonStarters | OfRun, 2}},
-            {"SLALOM_RESULTAT_QUALIF_FINALE", {RaceResult, {Criteria}, AddQualification, 1}},
+            {"SLALOM_RESULTAT_QUALIF_FINALE", {RaceResult, {Criteria}, AddQualification | SelectLast, 1}},
             {"SLALOM_CLUB_RESULTAT_EDITION", {ClubStandings}}})
         EXPECT_TRUE(PlanSlalomEdition(code, false) == plan) << code;
     EXPECT_EQ(PlanSlalomEdition("SLALOM_RESULTAT_COURSE", true).run, 1);
@@ -45,8 +45,8 @@ TEST(EditionPlan, OfOtherRaces)
             {"PALMPILOT_DEPART", {Handhelds, {Criteria}}}})
         EXPECT_TRUE(PlanLongDistanceEdition(code) == plan) << code;
     for (const auto& [code, plan] :
-        std::initializer_list<PlanCase>{{"FRE_RESULTAT", {FreestyleResult, {Criteria}, 0, 32}},
-            {"FRE_RESULTAT_MANCHE_RUN", {FreestyleResult, {Phase, Criteria, FreestyleRun}, OfRun, 32}},
+        std::initializer_list<PlanCase>{{"FRE_RESULTAT", {FreestyleResult, {Criteria}, SelectLast, 32}},
+            {"FRE_RESULTAT_MANCHE_RUN", {FreestyleResult, {Phase, Criteria, FreestyleRun}, OfRun | SelectLast, 32}},
             {"FRE_DEPART_CATEGORIE_MANCHE", {FreestyleStartList, {Phase, Criteria}, OfRun, 32}},
             {"FRE_FICHES_DETAIL_RUN", {FreestyleJudgesDetail, {Phase, FreestyleRun, Boat}, OfRun, 32}},
             {"FRE_PARTICIPANT_FICHES_RUN", {}}})

@@ -69,11 +69,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
     : results(LoadResults(race, plan.Has(EditionPlan::OfRun)))
 {
     using enum EditionPlan::Step;
-    if (plan.Has(AddQualification)) {
-        nonFinalists = LoadNonFinalists(*results);
-        if (const auto selected = selection.condition.isEmpty() ? nullptr : nonFinalists.Select(selection.condition))
-            nonFinalists = *selected;
-    }
+    if (plan.Has(AddQualification)) nonFinalists = LoadNonFinalists(*results);
     if (plan.Has(DropNonStarters)) {
         toStore = *results;
         if (!plan.Has(StoreRanking)) KeepStarters(toStore, false);
@@ -81,10 +77,19 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
     }
     const std::set<int> worn = BibsOf(*results);
     results->selection = selection;
-    ApplyFilterAndRank(*results);
+    if (!plan.Has(SelectLast)) ApplyFilterAndRank(*results);
     if (const int time = results->GetRunColumn("Tps", race.currentRun); plan.Has(DropUntimed))
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
     if (plan.Has(FillBibs)) FillBibGaps(*results, worn, plan.Has(CopyCategory));
+}
+
+void EditionBoats::KeepSelected()
+{
+    CSqlTableChrono selected = *results;
+    ApplyFilterAndRank(selected);
+    const QHash<QString, int> kept = selected.GetRowsByCode();
+    const int code = results->GetColumnIndex("Code_coureur");
+    RemoveRowsIf(*results, [&](int row) { return !kept.contains(results->GetCell(row, code)); });
 }
 
 void EditionBoats::Store()

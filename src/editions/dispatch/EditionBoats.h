@@ -12,12 +12,15 @@ class EditionBoats {
 public:
     EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection);
 
+    /// Narrows them for a plan with SelectLast, once the report has computed its columns. No rank changes.
+    void KeepSelected();
+
     /// What an official result leaves in the database, whatever was selected: the ranking of the whole race. The user is
     /// told when that fails.
     void Store();
 
     const std::unique_ptr<CSqlTableChrono> results;
-    CSqlTable nonFinalists; // of the same selection
+    CSqlTable nonFinalists;
 
 private:
     CSqlTableChrono toStore;

@@ -97,7 +97,9 @@ void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answ
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);
     options.nonFinalists = &boats.nonFinalists;
     const auto report = MakeReport(plan.output, answers.boat);
-    if (report && report->OpenEdition(code, *boats.results, options) && report->Print()) boats.Store();
+    if (!report || !report->OpenEdition(code, *boats.results, options)) return;
+    if (plan.Has(EditionPlan::SelectLast)) boats.KeepSelected();
+    if (HasBoats(*boats.results) && report->Print()) boats.Store();
 }
 
 void Send(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, EditionDesk& desk)

@@ -44,7 +44,7 @@ const Rule slalomRules[] = {
     {"RESULTAT", "SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
     {"RESULTAT", "SLALOM_RESULTAT_COURSE_COMPLET", {CompleteResult, {Criteria}}},
     {"RESULTAT", "^SLALOM_RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun | DropUntimed}},
-    {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking}},
+    {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking | SelectLast}},
     {"RESULTAT", "", {RaceResult, {Criteria}}},
     {"DEPART", "^SLALOM_DEPART_REGROUP_INSCRIT_CATEG$", {RegroupedStartList}},
     {"DEPART", "SLALOM_DEPART_FINALE_DEMI_FINALE", {StartList, {Criteria}, 0, 1}},
@@ -60,7 +60,7 @@ const Rule longDistanceRules[] = {
     {"RESULTAT", "RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun}},
     {"RESULTAT", "RESULTAT_COURSE_COMPLET_MANCHE", {CompleteResult, {Criteria, Run}, OfRun}},
     {"RESULTAT", "RESULTAT_COURSE_COMPLET", {CompleteResult, {Criteria}}},
-    {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking}},
+    {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking | SelectLast}},
     {"RESULTAT", "", {RaceResult, {Criteria}}},
     {"DEPART", "DEPART_REGROUP_INSCRIT_CATEG", {RegroupedStartList}},
     {"DEPART", "DEPART_CATEGORIE", {StartList, {Criteria}}},
@@ -69,8 +69,8 @@ const Rule longDistanceRules[] = {
 };
 
 const Rule freestyleRules[] = {
-    {"RESULTAT", "RUN", {FreestyleResult, {Criteria, FreestyleRun}}},
-    {"RESULTAT", "", {FreestyleResult, {Criteria}}},
+    {"RESULTAT", "RUN", {FreestyleResult, {Criteria, FreestyleRun}, SelectLast}},
+    {"RESULTAT", "", {FreestyleResult, {Criteria}, SelectLast}},
     {"DEPART", "DEPART_REGROUP_INSCRIT_CATEG", {FreestyleRegroupedStartList}},
     {"DEPART", "", {FreestyleStartList, {Criteria}, OfRun}},
     {"FICHES", "_DETAIL", {FreestyleJudgesDetail, {Boat}}},
@@ -99,7 +99,7 @@ EditionPlan PlanSlalomEdition(const QString& code, bool isFinal)
 {
     EditionPlan plan = PlanTimedRace(code, slalomRules);
     if (plan.output == Handhelds) plan.steps |= WarnObsolete;
-    if (code.startsWith("SLALOM_RESULTAT_QUALIF_FINALE")) plan.steps |= AddQualification;
+    if (code.startsWith("SLALOM_RESULTAT_QUALIF_FINALE")) plan.steps |= AddQualification | SelectLast;
     if (!plan.run && (isFinal || plan.Has(AddQualification))) plan.run = 1;
     return plan;
 }

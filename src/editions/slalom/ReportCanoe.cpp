@@ -8,6 +8,7 @@
 bool CReportCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
     if (!CReportCourse::OpenEdition(code, race, given)) return false;
+    pointsLine = RacePointsLine(race);
     ComputeQualifFinaleRanks(race, options.nonFinalists, layout.orderBy);
     return true;
 }
@@ -21,8 +22,4 @@ void CReportCanoe::PrepareColumns()
 
 void CReportCanoe::SortByOrderText() { ApplySlalomOrder(layout.orderBy, *results, Run()); }
 
-QStringList CReportCanoe::PointsLine() const
-{
-    const QString line = RacePointsLine(*results);
-    return line.isEmpty() ? QStringList() : QStringList{line};
-}
+QStringList CReportCanoe::PointsLine() const { return pointsLine.isEmpty() ? QStringList() : QStringList{pointsLine}; }
