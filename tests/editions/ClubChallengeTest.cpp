@@ -72,6 +72,15 @@ void ExpectSumsOfClubs(CSqlDriver::Code engine)
 TEST(ClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::Sqlite); }
 TEST(MySqlClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::MySql); }
 
+TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
+{
+    Challenge race;
+    race.Add("CK Lyon", {60000}, "OPEN");
+    race.Add("CK Lyon", {70000}, "LOISIR");
+    race.driver.Execute("Update Resultat Set Categorie = Null");
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 42");
+}
+
 TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
 {
     Challenge race;

@@ -231,6 +231,8 @@ TEST(FreestyleLists, AStartListGoesHeatByHeat)
         "Catégorie = Homme Poule 2 / 2|1|L'1 / 3|2|L'2 / 4|3|L'3 / Catégorie = Homme Poule 3 / 5|4|L'4");
     EXPECT_TRUE(race.Shows("Liste de départ  Eliminatoire"));
     EXPECT_EQ(race.Print("FRE_DEPART_REGROUP_INSCRIT_CATEG"), "K1D Dame |1 / K1H Homme |4 / 5");
+    race.driver.Execute("Update Resultat Set Categorie = Null");
+    EXPECT_TRUE(race.Print("FRE_DEPART_CATEGORIE_MANCHE").startsWith("Catégorie = K1H Poule 2"));
 }
 
 TEST(FreestyleLists, ColouredBibsAreNamedByTheirColour)

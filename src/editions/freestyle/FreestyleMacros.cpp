@@ -46,7 +46,8 @@ void FillHeatLabels(CSqlTableChrono& results, int phase)
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const QString number = QString::number(results.GetCell(row, heat).toInt()).rightJustified(4);
         results.SetCellString(row, byCode, results.GetCell(row, code) + " Poule" + number);
-        results.SetCellString(row, byLabel, results.GetCell(row, label) + " Poule " + number);
+        const int name = results.GetCell(row, label).isEmpty() ? code : label;
+        results.SetCellString(row, byLabel, results.GetCell(row, name) + " Poule " + number);
     }
 }
 

@@ -21,8 +21,9 @@ static void GivePoints(CSqlTable& results, int step)
         if (const int time = results.GetCellInt(row, firstRun); time && !results.GetCellInt(row, secondRun))
             results.SetCellInt(row, total, time);
 
-    results.OrderBy("Categorie,Tps");
-    for (const auto [first, last] : results.GroupBy({results.GetColumnIndex("Categorie")})) {
+    const QString category = "Categorie,Code_categorie"; // those that the organiser made up have no label
+    results.OrderBy(category + ",Tps");
+    for (const auto [first, last] : results.GroupBy(results.ParseColumnList(category))) {
         Places places;
         const auto pointsOf = [&](int row) {
             const int time = results.GetCellInt(row, total), status = GetChronoClass(time);
