@@ -65,6 +65,16 @@ TEST(ColumnWidths, FillThePage)
     EXPECT_EQ(FillWidth({{1, false}, {1, false}, {1, false}}, 1000), (Widths{333, 334, 333}));
 }
 
+TEST(CellLines, ALongNameInACrewShrinksAsItWouldAlone)
+{
+    const BandFont font("'Arial Narrow' S 10");
+    const QString name = "DE LA TOUR D'AUVERGNE Jean-Baptiste";
+    const int width = font.Width(name) * 8 / 10;
+    EXPECT_EQ(font.Lines(name, width), QStringList(name));
+    EXPECT_EQ(font.Lines(name + " / ROUX Zoé", width), (QStringList{name + " /", "ROUX Zoé"}));
+    EXPECT_GT(font.Lines(name, width * 3 / 4).size(), 1);
+}
+
 // ---- Groups
 
 TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)

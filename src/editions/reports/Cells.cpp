@@ -39,10 +39,17 @@ int BandFont::Width(const QString& text) const
     return Rounded((std::ceil(LookOf(font).Width(text)) + 1) * 254 / dpi);
 }
 
+// A name or a club shrinks down to 7 points before it is broken; a crew hardly does.
+static bool StaysOnOneLine(const BandFont& font, const QString& text, int width)
+{
+    const bool isCrew = text.left(text.size() - 1).contains('/');
+    return font.Width(text) * (isCrew ? 0.9 : std::clamp(7.0 / font.font.size, 0.7, 0.9)) <= width;
+}
+
 // Lines that end with the first separator; those that are still too long are broken at the next ones.
 static QStringList Broken(const BandFont& font, const QString& text, int width, QStringView separators)
 {
-    if (separators.isEmpty() || font.Width(text) * 9 <= width * 10) return {text};
+    if (separators.isEmpty() || StaysOnOneLine(font, text, width)) return {text};
     QStringList packed;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
         end = text.indexOf(separators[0], start) + 1;
@@ -59,10 +66,8 @@ static QStringList Broken(const BandFont& font, const QString& text, int width, 
 QStringList BandFont::Lines(const QString& text, int width) const
 {
     constexpr int aboutMostLines = 10; // a row has to fit on a page
-    const int whole = Width(text);
-    const double readable = std::max(0.7, 7.0 / font.size); // of its size; 7 points at least
-    if (whole * readable <= width && !text.contains('/')) return {text};
-    return Broken(*this, text, std::max(width, whole / aboutMostLines), u"/ -");
+    if (StaysOnOneLine(*this, text, width)) return {text};
+    return Broken(*this, text, std::max(width, Width(text) / aboutMostLines), u"/ -");
 }
 
 char AlignOf(const QString& justification) { return BandFont(justification).align; }
