@@ -335,6 +335,15 @@ TEST(CompleteResult, HasALineForEachRun)
     EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|--0--2-50|80,00|52|132,00");
 }
 
+TEST(CompleteResult, WithoutGatesGivesTheTimeOfARunOnce)
+{
+    PlainRace race(2);
+    race.Add("K1", {70000, 71000});
+    race.Print<CReportResultatCompletCanoe>("OrderBy=Tps");
+    EXPECT_EQ(race.Line(1, 1), "Clt|Temps");
+    EXPECT_EQ(race.Body(), "1.|1 B1|141,00 / 1|Manche 1|70,00 / 1|Manche 2|71,00");
+}
+
 TEST(CompleteResult, PenaltiesAtEveryGateStayReadable)
 {
     PlainRace race(4, 25);

@@ -106,30 +106,32 @@ void Complete::PrintColumnTitles()
             titleOf(age, "Age"),
             titleOf(club, "Club"),
             titleOf(time, "Total")});
-    const bool hasGates = base->nbGates > 0;
-    const QString gates = hasGates ? QString("Pénalités des portes 1 à %1").arg(base->nbGates) : QString();
-    print(runFields, fonts.everyRowSmall.Bold(), {"Clt", gates, "Temps", hasGates ? "Pén." : "", layout.manche});
+    const BandFont small = fonts.everyRowSmall.Bold();
+    const QString gates = QString("Pénalités des portes 1 à %1").arg(base->nbGates);
+    if (base->nbGates > 0) print(runFields, small, {"Clt", gates, "Temps", "Pén.", layout.manche});
+    else print(runFields, small, {"Clt", "", "", "", "Temps"});
     DrawRule(doc, body.left, body.right, y);
 }
 
-// A run that was not judged is not one without penalties.
 Complete::Line Complete::RunLine(int row, const RunColumns& run) const
 {
+    const auto text = [&](int column) { return PrintedText(*results, row, column); };
+    if (run.gates.empty()) { // nothing is added to its time, and there is room for its name
+        const QString name = layout.manche + " " + QString::number(run.number);
+        return SetLine(runFields, {text(run.rank), name, {}, {}, text(run.time)}, fonts.everyRowSmall);
+    }
     GatePenalties gates;
     for (int column : run.gates) {
         const int penalty = results->IsCellNull(row, column) ? -1 : results->GetCellInt(row, column);
         gates.push_back(penalty < 0 ? std::nullopt : std::optional(penalty));
     }
+    // A run that was not judged is not one without penalties.
     const bool isJudged =
         results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
-    const auto text = [&](int column) { return PrintedText(*results, row, column); };
     const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
-    const QString name = layout.manche + " " + QString::number(run.number); // where no gates take the room
     return SetLine(runFields,
         {text(run.rank),
-            gates.empty() ? name
-            : isJudged    ? GateText(gates)
-                          : QString(),
+            isJudged ? GateText(gates) : QString(),
             hasFinished ? text(run.raw) : QString(),
             hasFinished ? text(run.penalty) : QString(),
             text(run.time)},
