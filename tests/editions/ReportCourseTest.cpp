@@ -295,6 +295,14 @@ TEST(StartList, NamesItsRunAndShowsTheFirstTimeInPlaceOfThePoints)
     EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1) + race.Body(), "DépartTps M161,00");
 }
 
+TEST(StartList, OfTheStarterHoldsEnoughBoats)
+{
+    PlainRace race;
+    race.AddMany("K1", 120);
+    race.PrintShipped<CReportDepartCanoe>("SLALOM_DEPART_STARTER");
+    EXPECT_GE(BodyOf(race.printed.document, 2).size(), 55);
+}
+
 TEST(StartList, RegroupedCountsBoatsAndTheirTime)
 {
     PlainRace race(2);

@@ -189,7 +189,7 @@ void CReportCourse::PlaceColumns()
     }
 }
 
-int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 8 : 0); }
+int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 4 : 0); }
 
 void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font)
 {

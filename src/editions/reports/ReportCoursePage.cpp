@@ -144,7 +144,8 @@ void CReportCourse::Trailer()
     if (!layout.piedPage) return;
     RdiSetSection(doc, "Trailer");
     const int top = body.bottom - fonts.trailer.Height(), middle = body.left + body.Width() / 2;
-    DrawLogo(doc, {body.left, top - bannerHeight, body.right, top}, banner);
+    const int underBanner = top - aboveFooter / 3; // it does not touch the letters
+    DrawLogo(doc, {body.left, underBanner - bannerHeight, body.right, underBanner}, banner);
     if (!validity.isEmpty()) WriteCell(doc, {body.left, top, middle, body.bottom}, fonts.trailer, 'L', validity);
     const QString stamp = QString("Le %1  /  Page n°%2").arg(PrintingTime()).arg(RdiGetCurrentPage(doc));
     WriteCell(doc, {middle, top, body.right, body.bottom}, fonts.trailer, 'R', stamp);
