@@ -295,6 +295,17 @@ TEST(StartList, NamesItsRunAndShowsTheFirstTimeInPlaceOfThePoints)
     EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1) + race.Body(), "DépartTps M161,00");
 }
 
+TEST(StartList, ThatBeginsAtZeroBeginsWithItsFirstBoat)
+{
+    PlainRace race;
+    race.AddMany("K1", 2);
+    race.AddMany("C1", 1);
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie Values (1, 1, 'K1', 0, 30000)");
+    race.base.SelectEvenement(1);
+    race.Print<CReportDepartCanoe>("OrderBy=@HEURE_DEPART_MANCHE\nColumn1=Dossard\nColumn2=@HEURE_DEPART_MANCHE");
+    EXPECT_EQ(race.Body(), "1|00h00:00 / 2|00h00:30 / 3");
+}
+
 TEST(StartList, OfTheStarterHoldsEnoughBoats)
 {
     PlainRace race;
