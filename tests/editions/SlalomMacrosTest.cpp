@@ -67,6 +67,8 @@ void ExpectEveryMemberOfACrew(CSqlDriver::Code engine)
     EXPECT_EQ(race.Cells("@2LIGNES_NAISSANCE_CONCURRENT"), "+|+03/02/2001|+|+");
     EXPECT_EQ(race.Cells("@2LIGNES_PAGAIE_MER"), "+|+rouge|+|+");
     EXPECT_EQ(race.Cells("@2LIGNES_ETAT"), "+|+Validée|+|+");
+    EXPECT_EQ(race.Expand("Nom"), "@2LIGNES_NOM: +|SANS+ROUX|+|SEUL+");
+    EXPECT_EQ(race.Expand("Prenom"), "@2LIGNES_PRENOM: +|Licence+Zoé|+|+");
 }
 
 }

@@ -42,7 +42,9 @@ static void FillCrewColumns(CSqlTableChrono& results)
         "PAGAIE_ECA",
         "ETAT",
         "CERTIFICAT_APS",
-        "CERTIFICAT_CK"};
+        "CERTIFICAT_CK",
+        "NOM",
+        "PRENOM"};
     const auto columnsOf = [&](int member) {
         std::vector<int> columns;
         for (const char* detail : details)
@@ -82,7 +84,9 @@ static void FillCrewColumns(CSqlTableChrono& results)
             paddle(cell(5)),
             cell(6),
             cell(7),
-            cell(8)};
+            cell(8),
+            cell(1),
+            cell(2)};
         for (size_t d = 0; d < std::size(texts); ++d) results.SetCellString(row, columns[member][d], texts[d]);
     }
 }
@@ -132,6 +136,7 @@ bool ExpandCommonMacro(CEditionCourse& entry, CSqlTableChrono& results, int run)
         return found != macros.end();
     };
     if (rename(renamed)) return true;
+    if (code == "Nom" || code == "Prenom") code = crewPrefix + code.toUpper(); // a boat has those of its members
 
     if (rename(texts)) EnsureColumn(results, {CSqlString(), code});
     else if (code.startsWith("@VIDE")) EnsureColumn(results, {CSqlString(), code = "@VIDE"});

@@ -20,7 +20,7 @@ void ResolveAliases(ReportDefinition& layout); // the column dialog says Identit
 ///
 ///     @TPS_MANCHE  @TPS_CHRONO_MANCHE  @TPSC_MANCHE  @PENALITE_MANCHE  @DSQ_MANCHE  @RANG_MANCHE  @HEURE_DEPART_MANCHE
 ///     @CLTCAT_MANCHE  @CLTCAT_TOTAL  @CLTCATSMALL_MANCHE  @CLTCATSMALL_TOTAL  @VALEURCLT  @VIDE...  @2LIGNES_...
-///     @NAISSANCE_CONCURRENT  @HEUREDEPART_ECART
+///     @NAISSANCE_CONCURRENT  @HEUREDEPART_ECART  Nom  Prenom
 bool ExpandCommonMacro(CEditionCourse& entry, CSqlTableChrono& results, int run);
 
 /// "3/K1-H" in the entries CltCat<run> and CltCatT, "3/K1" in CltCatS<run> and CltCatST.
