@@ -1,4 +1,7 @@
-/* A report of several pages, in report.pdf: formatted text that flows under a header. */
+/* A report of several pages: a logo, a photograph, and formatted text that flows under a header.
+ *
+ *     report logo.png photograph.jpg report.pdf
+ */
 #include <stdio.h>
 #include <tyx.h>
 
@@ -14,20 +17,35 @@ static const char* const chapter =
     "{\\listtext\\bullet\\tab}Kayak hommes\\tab 91,20\\par"
     "\\nokeepn{\\listtext\\bullet\\tab}Cano\\'eb\\tab {\\cf7 101,45}\\par}";
 
-int main(void)
+static int PlacePictures(TyxHandle doc, const char* logo, const char* photograph)
 {
+    TyxSetPenSize(doc, 0); /* no frame */
+    TyxSetPictureBestFit(doc, 1);
+    TyxPicture(doc, 2, 2, -4, -2, logo);
+    if (TyxGetLastError(doc)) return 0;
+    TyxPicture(doc, 7, 2, -12, -8, photograph);
+    return !TyxGetLastError(doc);
+}
+
+int main(int argc, char** argv)
+{
+    if (argc != 4) {
+        printf("usage: report LOGO PHOTOGRAPH TARGET\n");
+        return 2;
+    }
     TyxHandle doc = TyxOpenDoc(NULL, "Compte rendu", 0);
     TyxSetEmbedAllFonts(doc, 1);
     TyxSetSubsetAllFonts(doc, 1);
     TyxDefineHeader(doc, 2, 1, 19, 1.6, "[N R PS 0]Compte rendu, page @PAGE");
 
-    for (int run = 1; run <= 16; ++run) {
+    const int hasPictures = PlacePictures(doc, argv[1], argv[2]);
+    for (int run = 1; hasPictures && run <= 16; ++run) {
         char rtf[1024];
         snprintf(rtf, sizeof rtf, chapter, run);
         TyxWriteRTF(doc, TYX_OUT_LEFT, TyxGet(doc, TYX_LAST_BOTTOM) + 0.5, TYX_OUT_RIGHT, TYX_FREE, rtf);
     }
 
-    const int isWritten = TyxWriteDoc(doc, "report.pdf");
+    const int isWritten = hasPictures && TyxWriteDoc(doc, argv[3]);
     if (!isWritten) printf("error %d\n", (int)TyxGetLastError(doc));
     TyxCloseDoc(doc);
     return !isWritten;

@@ -53,6 +53,9 @@ enum {
 /* Sizes: only as the code of TyxGet, the last two also of TyxSet */
 enum { TYX_LAST_WIDTH = -100, TYX_LAST_HEIGHT = -101, TYX_RENDERED_WIDTH = -102, TYX_RENDERED_HEIGHT = -103 };
 
+/* Only as the code of TyxGet: the rectangle of TyxGetUDODrawRect, in pixels */
+enum { TYX_UDO_HEIGHT = -109, TYX_UDO_WIDTH, TYX_UDO_BOTTOM, TYX_UDO_TOP, TYX_UDO_RIGHT, TYX_UDO_LEFT };
+
 enum {
     TYX_OK = 0,
     TYX_ERROR_FAILED = 1, /* also a wrong checksum, and a text that fits no page */
@@ -62,7 +65,8 @@ enum {
     TYX_ERROR_CREATE = 202,
     TYX_ERROR_IN_USE = 203, /* another document holds the file */
     TYX_ERROR_READ = 204,
-    TYX_ERROR_WRITE = 205, /* also to a file that is read-only */
+    TYX_ERROR_WRITE = 205,   /* also to a file that is read-only */
+    TYX_ERROR_PICTURE = 300, /* it cannot be loaded, and stands as a crossed box */
     TYX_ERROR_RTF_BRACES = 1001,
     TYX_ERROR_RTF_FONT_TABLE = 1003,
     TYX_ERROR_RTF_COLOR_TABLE = 1004
@@ -74,8 +78,9 @@ enum {
 };
 
 enum {
-    TYX_MSG_DESTROY_WINDOW = 3330, /* the document is being closed */
-    TYX_MSG_AUTO_PAGE_BREAK = 3332 /* a text goes on, on the page that is now the current one */
+    TYX_MSG_DESTROY_WINDOW = 3330,  /* the document is being closed */
+    TYX_MSG_AUTO_PAGE_BREAK = 3332, /* a text goes on, on the page that is now the current one */
+    TYX_MSG_UDO_PAINT = 3338        /* paint a user-drawn object now */
 };
 
 enum { TYX_PEN_SOLID, TYX_PEN_DASH, TYX_PEN_DOT, TYX_PEN_DASH_DOT, TYX_PEN_DASH_DOT_DOT };
@@ -102,6 +107,19 @@ enum {
 enum { TYX_PORTRAIT = 1, TYX_LANDSCAPE };
 enum { TYX_PAPER_A4 = -1, TYX_PAPER_LETTER = -2, TYX_PAPER_LEGAL = -3, TYX_PAPER_A3 = -12, TYX_PAPER_A5 = -14 };
 enum { TYX_TYPE_BY_NAME, TYX_TYPE_NATIVE, TYX_TYPE_PDF, TYX_TYPE_HTML, TYX_TYPE_XML, TYX_TYPE_ODT };
+
+/* The commonest formats of pictures; at first the file's name tells, or else its content */
+enum {
+    TYX_PICTURE_BMP = 0,
+    TYX_PICTURE_WMF = 5,
+    TYX_PICTURE_EMF = 6,
+    TYX_PICTURE_TIFF = 64,
+    TYX_PICTURE_GIF = 65,
+    TYX_PICTURE_PCX = 66,
+    TYX_PICTURE_JPEG = 68,
+    TYX_PICTURE_PNG = 69,
+    TYX_PICTURE_BY_NAME = 255
+};
 
 /* How a bookmark shows its page; named as in the PDF standard */
 enum {
@@ -523,9 +541,53 @@ void TyxSetObjectID(TyxHandle doc, int32_t id);
 /* That of the object which the user clicked last */
 int32_t TyxGetObjectID(TyxHandle doc);
 
+/* ---- Pictures, framed by the pen and turned by the rotation. A free side follows from the picture's resolution.
+ * Placing answers the bottom; measuring leaves TYX_RENDERED_WIDTH and _HEIGHT. Both set the last error */
+
+/* The file must stay as it is until the document is written; a relative name counts from the document's own file */
+double TyxPicture(TyxHandle doc, double x1, double y1, double x2, double y2, const char* fileName);
+void TyxRenderPicture(TyxHandle doc, double width, double height, const char* fileName);
+/* Copies all that the stream holds; the name may be null */
+double TyxPictureStream(TyxHandle doc, TyxStream stream, double x1, double y1, double x2, double y2, const char* name);
+void TyxRenderPictureStream(TyxHandle doc, TyxStream stream, double width, double height, const char* name);
+/* Copies a packed DIB: a BMP file without its first 14 bytes. From here on, measuring ignores the picture flags */
+double TyxPictureDIB(TyxHandle doc, double x1, double y1, double x2, double y2, const void* dib);
+void TyxRenderPictureDIB(TyxHandle doc, double width, double height, const void* dib);
+/* For 12, the packed DIB that a module from dlopen exports as BITMAP_12; a null module is the program */
+double TyxPictureResID(TyxHandle doc, double x1, double y1, double x2, double y2, void* module, int32_t id);
+void TyxRenderPictureResID(TyxHandle doc, double width, double height, void* module, int32_t id);
+/* For "logo", BITMAP_LOGO */
+double TyxPictureResName(TyxHandle doc, double x1, double y1, double x2, double y2, void* module, const char* name);
+void TyxRenderPictureResName(TyxHandle doc, double width, double height, void* module, const char* name);
+/* "*.BMP;*.GIF;..." */
+void TyxGetPictureTypes(TyxHandle doc, char* buffer, int32_t size);
+/* 0 for what is no picture */
+int32_t TyxGetPicturePageCount(TyxHandle doc, const char* fileName);
+int32_t TyxGetPicturePageCountStream(TyxHandle doc, TyxStream stream);
+/* Of the decoded pictures that all documents keep; 16384 at first. Setting it drops those that are unused */
+void TyxSetPictureCacheSize(int32_t kilobytes);
+int32_t TyxGetPictureCacheSize(void);
+int32_t TyxGetPictureCacheUsed(void);
+/* The same three by shorter names */
+void TyxSetPicCacheSize(int32_t kilobytes);
+int32_t TyxGetPicCacheSize(void);
+int32_t TyxGetPicCacheUsed(void);
+
+/* ---- User-drawn objects. The host paints one during TYX_MSG_UDO_PAINT; at other times the getters answer 0 */
+
+/* Without a callback or a parent widget it shows as a crossed box */
+void TyxCreateUDO(TyxHandle doc, double x1, double y1, double x2, double y2, int32_t parameter);
+int32_t TyxGetUDOlParam(TyxHandle doc);               /* that parameter */
+TyxPainter TyxGetUDODC(TyxHandle doc);                /* clipped to the rectangle */
+void TyxGetUDODrawRect(TyxHandle doc, TyxRect* rect); /* inside the frame, in the painter's pixels */
+int32_t TyxGetUDOIsPrinting(TyxHandle doc);           /* on a printer */
+int32_t TyxGetUDOIsExporting(TyxHandle doc);          /* not 0 on a bitmap for a file, as for a PDF */
+int32_t TyxGetUDODpiX(TyxHandle doc);                 /* of the painter's device */
+int32_t TyxGetUDODpiY(TyxHandle doc);
+
 /* ---- Picture settings */
 
-/* 255, at first, goes by the file name */
+/* Of picture files: a TYX_PICTURE_ code */
 void TyxSetPictureType(TyxHandle doc, int32_t type);
 int32_t TyxGetPictureType(TyxHandle doc);
 /* Of a file with several, from 1 */
@@ -543,13 +605,13 @@ int32_t TyxGetPictureKeepAspect(TyxHandle doc);
 /* As large as fits the rectangle undistorted */
 void TyxSetPictureBestFit(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureBestFit(TyxHandle doc);
-/* The two resolutions of a picture count separately */
+/* The horizontal resolution of a picture also counts as its vertical one */
 void TyxSetPictureX2YResolution(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureX2YResolution(TyxHandle doc);
-/* A preview draws it exactly into its rectangle */
+/* Only stored: a picture always fills its rectangle exactly */
 void TyxSetPictureDrawExact(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureDrawExact(TyxHandle doc);
-/* Black and white is reduced to greys; ends the one below */
+/* Outside a PDF it is resampled to 96 dpi, so that black and white become greys; ends the one below */
 void TyxSetPictureScale2Gray(TyxHandle doc, int32_t on);
 int32_t TyxGetPictureScale2Gray(TyxHandle doc);
 /* The same at the size of the device; ends the one above */
@@ -796,10 +858,10 @@ int32_t TyxGetCompression(TyxHandle doc);
 /* Exports take what is not printable too */
 void TyxSetExportNonPrintableObjects(TyxHandle doc, int32_t on);
 int32_t TyxGetExportNonPrintableObjects(TyxHandle doc);
-/* Of the pictures in an exported document */
+/* Not 0: pictures that are too fine for the resolution below are reduced smoothly */
 void TyxSetDocExportPictureQuality(TyxHandle doc, int32_t quality);
 int32_t TyxGetDocExportPictureQuality(TyxHandle doc);
-/* Of objects that are exported as pictures; 300 at first */
+/* The finest of exported pictures, but for a JPEG; and that of what becomes a picture; 300 at first */
 void TyxSetDocExportPictureResolution(TyxHandle doc, int32_t dpi);
 int32_t TyxGetDocExportPictureResolution(TyxHandle doc);
 /* TYX_TYPE_ of a mailed document; PDF at first */

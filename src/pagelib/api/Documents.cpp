@@ -121,7 +121,14 @@ double TyxGet(TyxHandle doc, int32_t code)
 {
     return OnDocument(doc, [&](DocData& document) {
         const TyxPage& page = document.layout.GetPage();
+        const Rect& udo = document.udoPaint.rect;
         switch (code) {
+        case TYX_UDO_LEFT: return double(udo.left);
+        case TYX_UDO_RIGHT: return double(udo.right);
+        case TYX_UDO_TOP: return double(udo.top);
+        case TYX_UDO_BOTTOM: return double(udo.bottom);
+        case TYX_UDO_WIDTH: return double(udo.Width());
+        case TYX_UDO_HEIGHT: return double(udo.Height());
         case TYX_LAST_WIDTH: return document.ToExternal(page.lastPosition.Width());
         case TYX_LAST_HEIGHT: return document.ToExternal(page.lastPosition.Height());
         case TYX_RENDERED_WIDTH: return document.ToExternal(page.renderedSize.width);

@@ -31,6 +31,8 @@ constexpr int MulDiv(int a, int b, int c)
     return Saturated((product + ((product < 0) == (c < 0) ? c / 2 : -(c / 2))) / c);
 }
 
+constexpr bool IsSideways(int rotation) { return rotation == 900 || rotation == 2700; }
+
 struct Point {
     int x = 0, y = 0;
     bool operator==(const Point&) const = default;

@@ -14,7 +14,7 @@ namespace {
 int Open(const std::string& path, RfwFileStream::Mode mode)
 {
     using enum RfwFileStream::Mode;
-    const int flags = mode == Read ? O_RDONLY : O_RDWR | O_CREAT | (mode == Create ? O_EXCL : 0);
+    const int flags = mode == Read || mode == Peek ? O_RDONLY : O_RDWR | O_CREAT | (mode == Create ? O_EXCL : 0);
     return open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666); // a named pipe must not hold the host up
 }
 
@@ -46,11 +46,12 @@ RfwFileStream::RfwFileStream(const std::string& path, Mode mode) : RfwFileStream
     Fail();
 }
 
-RfwFileStream::RfwFileStream(int descriptor, Mode mode) : readOnly(mode == Mode::Read)
+RfwFileStream::RfwFileStream(int descriptor, Mode mode) : readOnly(mode == Mode::Read || mode == Mode::Peek)
 {
     struct stat status;
     if (descriptor >= 0) {
-        inUse = flock(descriptor, LOCK_NB | (readOnly ? LOCK_SH : LOCK_EX)) != 0 && errno == EWOULDBLOCK;
+        inUse = mode != Mode::Peek && flock(descriptor, LOCK_NB | (readOnly ? LOCK_SH : LOCK_EX)) != 0 &&
+                errno == EWOULDBLOCK;
         if (!inUse && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode))
             file = fdopen(descriptor, readOnly ? "rb" : "r+b");
         if (!file) close(descriptor);

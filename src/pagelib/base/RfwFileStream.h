@@ -10,6 +10,7 @@ class RfwFileStream : public RfwStream {
 public:
     enum class Mode {
         Read,
+        Peek,   // reads whoever holds it, and keeps no one out
         Update, // reads and writes; a missing file is created
         Create, // the same, but the file must not exist yet
     };

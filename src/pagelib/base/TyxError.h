@@ -13,6 +13,8 @@ enum class TyxError {
     FileInUse = 203,
     ReadFailed = 204,
     WriteFailed = 205,
+    PictureNotLoaded = 300,
+    PictureNotExported = 350,
     Barcode = 548, // plus a BarcodeError
     RtfUnbalanced = 1001,
     RtfFontTable = 1003,

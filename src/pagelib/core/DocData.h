@@ -3,10 +3,19 @@
 #include "pagelib/core/ExportOptions.h"
 #include "pagelib/core/HostLink.h"
 #include "pagelib/core/TyxLayout.h"
+#include "pagelib/devices/pictures/ImageDataSourceList.h"
 #include <functional>
 #include <map>
 
 namespace tyx {
+
+/// What the host may ask while it paints a user-drawn object; all 0 at any other time.
+struct UdoPaint {
+    std::int32_t parameter = 0;
+    void* painter = nullptr;
+    Rect rect; // in the painter's coordinates
+    int printing = 0, exportMode = 0, dpiX = 0, dpiY = 0;
+};
 
 /// A document: its pages, the drawing state that its next objects take, and all that the host has set.
 /// One thread uses it at a time.
@@ -41,6 +50,7 @@ public:
 
     TyxError lastError = TyxError::None;
     HostLink host;
+    UdoPaint udoPaint;
     double unitFactor = unitsPerCentimetre;
     bool coarseRendering = false;
     bool fileReadOnly = false;
@@ -63,6 +73,7 @@ public:
     using RunningText = std::function<std::unique_ptr<TyxObject>(int pageNumber)>;
     RunningText header, footer;
 
+    ImageDataSourceList::OpenDocument amongPictures;
     TyxLayout layout{*this}; // last: its first page and its file take the settings above
 };
 

@@ -42,6 +42,8 @@ void HostLink::Disconnect()
     *parent = {};
 }
 
+bool HostLink::IsListening() const { return callback || parent->widget; }
+
 int HostLink::Send(TyxHostMessage message, int wParam) const
 {
     if (callback) return callback(int(message), wParam, document);

@@ -33,6 +33,7 @@ public:
     void Connect(void* documentHandle, void* parentWidget, bool fixedNumbers);
     void Disconnect();
 
+    bool IsListening() const;                               // there is a callback or a parent widget
     int Send(TyxHostMessage message, int wParam = 0) const; // the host's answer; 0 when there is no one to ask
     bool Post(TyxHostMessage message, int wParam = 0) const;
 

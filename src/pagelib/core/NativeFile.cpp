@@ -54,13 +54,15 @@ TyxError NativeFile::OpenRead(RfwStream& source)
     if (!stream->IsGood()) return TyxError::CannotOpen;
     header.settings = document.settings; // for what the oldest files do not hold
     if (const TyxError error = header.Read(*stream); error != TyxError::None) return error;
-    return FindPages() ? TyxError::None : TyxError::ReadFailed;
+    if (header.version == NativeHeader::currentVersion) dictionary.emplace(*stream, ownFile ? GetName() : "");
+    return FindPages() && (!dictionary || dictionary->Read(header.dictionary)) ? TyxError::None : TyxError::ReadFailed;
 }
 
 TyxError NativeFile::OpenWrite(RfwStream& target)
 {
     stream = &target;
     if (!stream->IsGood()) return TyxError::CannotCreate;
+    dictionary.emplace(*stream, ownFile ? GetName() : "");
     header.TakeFrom(document);
     header.compressed = document.exportOptions.compression != 0;
     header.Write(*stream);
@@ -71,6 +73,7 @@ TyxError NativeFile::OpenWrite(RfwStream& target)
 TyxError NativeFile::Complete()
 {
     stream->SetGood(true);
+    dictionary->Flush(header.dictionary);
     std::erase(offsets, 0);
     header.pageCount = GetPageCount();
     header.firstPage = offsets.empty() ? 0 : offsets.front();
@@ -94,7 +97,7 @@ std::optional<TyxPage> NativeFile::ReadPage(int number)
     std::optional<RfwCompressedStream> unpacked;
     if (inBlocks && header.compressed) unpacked.emplace(blocks, RfwCompressedStream::Mode::Decompress);
     RfwStream& records = unpacked ? *unpacked : inBlocks ? blocks : *stream;
-    page.objects = ReadObjects({GetFormat(), records, document});
+    page.objects = ReadObjects(ContextOf(records));
     if (!stream->IsGood() || !records.IsGood()) return std::nullopt;
 
     if (!page.objects.empty()) page.lastPosition = page.objects.back()->rect;
@@ -107,7 +110,7 @@ TyxError NativeFile::WritePage(int number, const TyxPage& page)
 {
     if (IsReadOnly()) return TyxError::WriteFailed;
     RfwMemoryStream plain, packed;
-    WriteObjects(page.objects, {GetFormat(), plain, document});
+    WriteObjects(page.objects, ContextOf(plain));
     if (header.compressed)
         RfwCompressedStream(packed, RfwCompressedStream::Mode::Compress).WriteText(plain.GetBuffer());
     if (!plain.IsGood() || !packed.IsGood()) return TyxError::WriteFailed;
@@ -122,7 +125,8 @@ TyxError NativeFile::WritePage(int number, const TyxPage& page)
     stream->WriteInt64(next);
     WritePageFields(page, *stream);
     if (isNew) AppendBlock(data);
-    else RewriteBlocks(offset + firstBlockAt, data);
+    dictionary->WriteDelayedObjects(); // so that a full disk leaves an older page as it was
+    if (!isNew) RewriteBlocks(offset + firstBlockAt, data);
     if (Flush() != TyxError::None) return TyxError::WriteFailed; // before its neighbours point at it
 
     offsets[number - 1] = offset;
@@ -139,6 +143,11 @@ TyxError NativeFile::RemovePage(int number)
     const TyxError error = Flush();
     if (error == TyxError::None) offsets.erase(offsets.begin() + number - 1);
     return error;
+}
+
+StreamContext NativeFile::ContextOf(RfwStream& records)
+{
+    return {GetFormat(), records, document, dictionary ? &*dictionary : nullptr, GetName()};
 }
 
 bool NativeFile::FindPages()

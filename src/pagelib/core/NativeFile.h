@@ -1,5 +1,6 @@
 #pragma once
 #include "pagelib/base/RfwFileStream.h"
+#include "pagelib/core/FileDictionary.h"
 #include "pagelib/core/NativeHeader.h"
 #include "pagelib/core/TyxPage.h"
 #include <optional>
@@ -18,6 +19,7 @@ public:
     TyxError Complete();
 
     NativeHeader& GetHeader() { return header; }
+    std::string GetName() const { return stream->GetName(); }
     bool IsReadOnly() const { return readOnly || !header.IsCurrent(); }
 
     int GetPageCount() const { return int(offsets.size()); }
@@ -31,6 +33,7 @@ private:
         std::int64_t offset, capacity, used;
     };
     StoredFormat GetFormat() const { return {header.version, header.level}; }
+    StreamContext ContextOf(RfwStream& records);
     bool FindPages();
     std::vector<Block> FindBlocks(std::int64_t first);
     std::string ReadBlocks(std::int64_t first);
@@ -45,6 +48,7 @@ private:
     RfwStream* stream = nullptr;
     bool readOnly = false;
     NativeHeader header;
+    std::optional<FileDictionary> dictionary;
     std::vector<std::int64_t> offsets; // of the pages; 0 until one is written
 };
 

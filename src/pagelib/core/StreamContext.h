@@ -4,6 +4,7 @@
 namespace tyx {
 
 class DocData;
+class FileDictionary;
 
 /// The age of a native file. Before version 4, lengths were tenths of a millimetre and offsets had 32 bits.
 struct StoredFormat {
@@ -24,6 +25,8 @@ struct StoredFormat {
 struct StreamContext : StoredFormat {
     RfwStream& stream;
     DocData& document;
+    FileDictionary* dictionary = nullptr; // files have one from version 4 on
+    std::string fileName{};               // from whose folder the names of other files count
 };
 
 }

@@ -18,6 +18,4 @@ struct TextFont {
     bool operator==(const TextFont&) const = default;
 };
 
-constexpr bool IsSideways(int rotation) { return rotation == 900 || rotation == 2700; }
-
 }

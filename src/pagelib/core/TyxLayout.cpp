@@ -44,6 +44,8 @@ bool TyxLayout::Close()
 
 bool TyxLayout::IsReadOnly() const { return file && file->IsReadOnly(); }
 
+std::string TyxLayout::GetFileName() const { return file ? file->GetName() : std::string(); }
+
 bool TyxLayout::GotoPage(int to)
 {
     to = std::clamp(to, 1, GetPageCount());
@@ -101,7 +103,9 @@ const TyxPage& TyxLayout::GetVisualPage()
 void TyxLayout::GotoVisualPage(int to)
 {
     const int left = std::exchange(visualNumber, std::clamp(to, 1, GetPageCount()));
-    if (left != visualNumber && left != number) Unload(left);
+    if (left == visualNumber) return;
+    for (const auto& object : SlotOf(left).page.objects) object->ReleaseDeviceBitmap();
+    if (left != number) Unload(left);
 }
 
 int TyxLayout::GetNextOutHeight() const

@@ -18,6 +18,7 @@ public:
     bool Close();                                   // completes the file
     bool IsOnFile() const { return file != nullptr; }
     bool IsReadOnly() const;
+    std::string GetFileName() const; // a whole path, or none
 
     int GetPageCount() const { return int(slots.size()); }
     int GetPageNumber() const { return number; }

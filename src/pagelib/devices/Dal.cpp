@@ -1,5 +1,6 @@
 #include "pagelib/devices/Dal.h"
 #include "pagelib/devices/fonts/DalFontManager.h"
+#include "pagelib/devices/pictures/Image.h"
 
 namespace tyx {
 
@@ -28,6 +29,13 @@ bool Dal::RestoreDC(int level)
 void Dal::FillRects(std::span<const Rect> rects, Color color)
 {
     for (const Rect& rect : rects) FillRect(rect, DalBrush::Solid(color));
+}
+
+bool Dal::DrawPicture(const Rect& rect, const DalPicture& picture)
+{
+    const Bitmap bitmap = picture.image->GetDownsampledDIB(picture.resolution, picture.smooth);
+    if (bitmap) DrawBitmap(rect, [bitmap] { return bitmap; });
+    return bool(bitmap);
 }
 
 int Dal::GetTextExtent(std::string_view text) const { return state.font ? state.font->GetTextExtent(text) : 0; }

@@ -1,6 +1,7 @@
 #pragma once
 #include "pagelib/devices/DalTools.h"
 #include "pagelib/devices/fonts/DalFont.h"
+#include <functional>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -8,7 +9,17 @@
 
 namespace tyx {
 
+class Bitmap;
+class Image;
+
 enum class DalDeviceType { Base = 1, Win = 2, Pdf = 4 };
+
+struct DalPicture {
+    std::shared_ptr<const Image> image;
+    int resolution = 300; // at which a device that writes a file takes it, at most
+    bool smooth = false;  // in being reduced to that
+    bool mask = false;    // on a painter, what lies beneath shows through its white
+};
 
 /// An output device: everything in the library draws through one. It keeps the pen, brush, font and colours that the
 /// next operation uses. Coordinates are the device's own units, y grows downwards, the right and bottom edges of a
@@ -83,6 +94,12 @@ public:
     virtual void FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient&) = 0;
     virtual void FillEllipseGradient(const Rect& box, const DalGradient&) = 0;
     void FillRectGradient(const Rect& rect, const DalGradient& fill) { FillRoundRectGradient(rect, 0, 0, fill); }
+
+    // ---- Pictures, stretched over a rectangle
+
+    using BitmapMaker = std::function<Bitmap()>;
+    virtual void DrawBitmap(const Rect& rect, const BitmapMaker& make) = 0; // a PDF calls it after its last page
+    virtual bool DrawPicture(const Rect& rect, const DalPicture& picture);  // false when it cannot be decoded
 
     // ---- Text: bytes of the font's character set. Without a font nothing is drawn and all measures are 0
 

@@ -26,6 +26,7 @@ public:
     void FillRect(const Rect&, const DalBrush&) override {}
     void FillRoundRectGradient(const Rect&, int, int, const DalGradient&) override {}
     void FillEllipseGradient(const Rect&, const DalGradient&) override {}
+    void DrawBitmap(const Rect&, const BitmapMaker&) override {}
     void ExtTextOut(Point, std::string_view, std::span<const int>) override {}
 };
 

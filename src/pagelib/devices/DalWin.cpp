@@ -1,7 +1,10 @@
 #include "pagelib/devices/DalWin.h"
+#include "metafile/Metafile.h"
 #include "pagelib/devices/GlyphPainter.h"
 #include "pagelib/devices/Gradient.h"
+#include "pagelib/devices/pictures/Image.h"
 #include <cmath>
+#include <QPaintEngine>
 #include <QPainter>
 #include <QPainterPath>
 #include <QtMath>
@@ -280,6 +283,49 @@ void DalWin::FillRoundRectGradient(const Rect& rect, int cornerWidth, int corner
 void DalWin::FillEllipseGradient(const Rect& box, const DalGradient& gradient)
 {
     FillWithGradient(EllipsePath(Area(box)), box, gradient);
+}
+
+void DalWin::DrawBitmap(const Rect& rect, const BitmapMaker& make)
+{
+    QImage image = make().ToImage();
+    const QRectF area = Area(rect);
+    if (image.isNull() || area.isEmpty()) return;
+    if (painter.testRenderHint(QPainter::Antialiasing) && painter.paintEngine()->type() == QPaintEngine::Raster) {
+        // A painter looks at four pixels only, however far it reduces.
+        const QSizeF shown = painter.deviceTransform().mapRect(area).size();
+        const QSize reduced = shown.boundedTo(image.size()).toSize().expandedTo({1, 1});
+        image = image.scaled(reduced, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+    painter.drawImage(area, image);
+}
+
+bool DalWin::DrawPicture(const Rect& rect, const DalPicture& picture)
+{
+    const Image& image = *picture.image;
+    if (image.IsMetafile()) {
+        const auto file = image.GetMetafile();
+        if (file) PlayMetafile(*file, rect, image.request.rotation);
+        return file != nullptr;
+    }
+    const Bitmap bitmap = image.GetDIB(picture.resolution);
+    painter.save();
+    if (picture.mask && painter.paintEngine()->hasFeature(QPaintEngine::RasterOpModes))
+        painter.setCompositionMode(QPainter::RasterOp_SourceAndDestination);
+    DrawBitmap(rect, [&] { return bitmap; });
+    painter.restore();
+    return bool(bitmap);
+}
+
+void DalWin::PlayMetafile(const CMetafile& file, const Rect& rect, int rotation)
+{
+    const QRectF area = Area(rect);
+    const QSizeF size = IsSideways(rotation) ? area.size().transposed() : area.size();
+    painter.save();
+    painter.translate(area.center());
+    painter.rotate(rotation / 10.0);
+    painter.translate(-size.width() / 2, -size.height() / 2);
+    file.Play(painter, QRectF(QPointF(), size));
+    painter.restore();
 }
 
 void DalWin::ExtTextOut(Point point, std::string_view text, std::span<const int> advances)

@@ -1,6 +1,7 @@
 #pragma once
 #include "pagelib/devices/Dal.h"
 
+class CMetafile;
 class QPainter;
 class QPainterPath;
 
@@ -40,6 +41,11 @@ public:
     void FillRect(const Rect& rect, const DalBrush& brush) override;
     void FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient&) override;
     void FillEllipseGradient(const Rect& box, const DalGradient&) override;
+
+    void DrawBitmap(const Rect& rect, const BitmapMaker& make) override;
+    bool DrawPicture(const Rect& rect, const DalPicture& picture) override;
+    void PlayMetafile(
+        const CMetafile& file, const Rect& rect, int rotation); // turned clockwise, it fills the rectangle
 
     void ExtTextOut(Point point, std::string_view text, std::span<const int> advances) override;
 

@@ -1,9 +1,9 @@
 #include "pagelib/export/DocFormats.h"
 #include "pagelib/base/Ascii.h"
 #include "pagelib/base/ReplacementFile.h"
+#include "pagelib/devices/WaitCursor.h"
 #include "pagelib/export/NativeFormat.h"
 #include "pagelib/export/PdfFormat.h"
-#include "pagelib/export/WaitCursor.h"
 
 namespace tyx {
 

@@ -1,5 +1,8 @@
 #include "pagelib/export/ExportContext.h"
+#include "pagelib/devices/DalWin.h"
+#include "pagelib/devices/pictures/OffscreenDib.h"
 #include "pagelib/export/PageLoop.h"
+#include <QPainter>
 
 namespace tyx {
 
@@ -26,6 +29,24 @@ TyxError CExportContext::ExportPageRange(PageRange range)
     if (GoesOn()) EndDocument();
     GoesOn();
     return status;
+}
+
+std::string CExportContext::RenderObjectToPng(const TyxObject& object)
+{
+    const Rect box = formatter.ToDevice(object.rect.Normalized());
+    const int dpi = document.exportOptions.pictureResolution;
+    const PictureExportSettings settings = document.state.pictureExport;
+    const auto paint = [&](DalWin& device) {
+        device.GetPainter().translate(-double(box.left), -double(box.top));
+        WYSIWYG context(&document, device, {.mode = WYSIWYG::Mode::Bitmap});
+        context.SetScale(scale, dpi, dpi);
+        object.Draw(context);
+    };
+    const Size size{Plus(box.Width(), 1), Plus(box.Height(), 1)};
+    const std::string png =
+        PaintOffscreenDib(size, dpi, dpi, settings.colorDepth, paint).Reduced(settings.dither).Save(PictureType::Png);
+    if (png.empty()) Fail(TyxError::PictureNotExported);
+    return png;
 }
 
 void CExportContext::WriteLine(std::string_view line)

@@ -20,8 +20,9 @@ protected:
     virtual void EndPage(bool isLast) = 0;
     virtual void EndDocument() = 0;
 
-    void WriteLine(std::string_view line);        // and CR LF
-    void Fail(TyxError error) { status = error; } // no operation is called after the present one
+    std::string RenderObjectToPng(const TyxObject& object); // its rectangle; empty, and the export fails, without
+    void WriteLine(std::string_view line);                  // and CR LF
+    void Fail(TyxError error) { status = error; }           // no operation is called after the present one
 
     RfwStream& stream;
     DocData& document;

@@ -66,7 +66,8 @@ TyxError ReadNative(DocData& document, RfwStream& source, PageRange range)
     const int before = document.layout.GetPageNumber();
     error = TakePages(document, file, range);
     if (error == TyxError::None) file.GetHeader().ApplyTo(document);
-    return document.layout.GotoPage(before) ? error : document.lastError;
+    if (!document.layout.GotoPage(before)) return document.lastError;
+    return error == TyxError::None ? document.lastError : error; // the pages are there, but a picture may be missing
 }
 
 }

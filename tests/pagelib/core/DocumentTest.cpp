@@ -3,7 +3,7 @@
 #include "pagelib/core/EmbeddedFlags.h"
 #include "pagelib/core/PaperFormats.h"
 #include "pagelib/devices/Application.h"
-#include "pagelib/export/WaitCursor.h"
+#include "pagelib/devices/WaitCursor.h"
 #include "pagelib/TyxEvent.h"
 #include <gtest/gtest.h>
 #include <QApplication>

@@ -1,9 +1,9 @@
 #include "pagelib/export/DocFormats.h"
 #include "HostDocument.h"
-#include "Judges.h"
 #include "pagelib/base/ReplacementFile.h"
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/export/ExportContext.h"
+#include "Pictures.h"
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -268,34 +268,76 @@ TEST(PageHostStreams, KeepNothingOfALongerPdfThatIsWrittenOver)
     EXPECT_EQ(TyxGetStreamSize(used), TyxGetStreamSize(fresh));
 }
 
+namespace {
+
+struct Outline : CExportContext {
+    using CExportContext::CExportContext, CExportContext::RenderObjectToPng;
+    void BeginDocument() override { Say('<'); }
+    void EndDocument() override { WriteLine(">"); }
+    void BeginPage(bool) override { Say(char('0' + document.layout.GetPageNumber())); }
+    void EndPage(bool isLast) override { Say(isLast ? '.' : ','); }
+    void ExportText(const Text&) override { Say('T'); }
+    void ExportRichText(const VRTF&) override { Say('R'); }
+    void ExportBarcode2D(const Bar2DBase&) override { Say('2'); }
+    void ExportBarcode(const Barcode&) override { Say('B'); }
+    void ExportChart(const VChart&) override { Say('C'); }
+    void ExportUdo(const VUdo&) override { Say('U'); }
+    void ExportPicture(const CTyxPicture&) override { Say('B'); }
+    void ExportPie(const VPie&) override { Say('I'); }
+    void ExportEllipse(const VEllipse&) override { Say('E'); }
+    void ExportFrame(const Frame&) override { Say('F'); }
+    void ExportPolygon(const VPolygon&) override { Say('G'); }
+    void ExportPolyLine(const PolyLine&) override { Say('P'); }
+    void ExportLine(const Line&) override { Say('L'); }
+    void ExportObject(const TyxObject& object) override { Say(object.IsVisible(formatter) ? 'O' : 'o'); }
+    void Say(char what)
+    {
+        stream.WriteByte(what);
+        if (what == failsAt) Fail(TyxError::CannotCreate);
+        if (what == throwsAt) throw std::bad_alloc();
+    }
+    char failsAt = 0, throwsAt = 0;
+};
+
+}
+
+TEST(PageExportContext, RendersAnObjectAsAPngInTheAskedColours)
+{
+    const Pictures folder;
+    const HostDocument doc;
+    TyxSetPenSize(doc, 0);
+    TyxSetDocExportPictureResolution(doc, 100);
+    TyxPicture(doc, 5.08, 2.54, -2.54, -1.27, folder.Make("a.png").c_str());
+    const std::tuple<int, int, int, const char*> cases[] = {{24, 0, 32, "RGBY"},
+        {32, 3, 32, "RGBY"},
+        {16, 0, 32, "RGBY"},
+        {8, 0, 8, "RGBY"},
+        {4, 0, 8, "RGBY"},
+        {1, 0, 1, "KKKW"},
+        {24, 3, 8, "RGBY"},
+        {24, 4, 8, "RGBY"},
+        {24, 1, 1, nullptr}};
+    RfwMemoryStream stream;
+    for (const auto& [depth, dither, depthInQt, colors] : cases) {
+        SCOPED_TRACE(depth * 10 + dither);
+        TyxSetPictureExportColorDepth(doc, depth);
+        TyxSetPictureExportDither(doc, dither);
+        const std::string png = Outline(stream, doc.Data(), 2).RenderObjectToPng(doc.Last());
+        const QImage image = QImage::fromData(QByteArray::fromStdString(png));
+        ASSERT_EQ(image.size(), QSize(201, 101));
+        EXPECT_EQ(image.depth(), depthInQt);
+        EXPECT_EQ(image.logicalDpiX(), 100);
+        if (!colors) continue;
+        EXPECT_EQ(Quarters(image, 200, {0, 0, 2.54, 1.27}), colors);
+    }
+    TyxSetPictureExportColorDepth(doc, 7);
+    Outline failing(stream, doc.Data());
+    EXPECT_EQ(failing.RenderObjectToPng(doc.Last()), "");
+    EXPECT_EQ(failing.ExportPageRange({}), TyxError::PictureNotExported);
+}
+
 TEST(PageExportContext, HearsOfEveryPageAndObjectUntilItFails)
 {
-    struct Outline : CExportContext {
-        using CExportContext::CExportContext;
-        void BeginDocument() override { Say('<'); }
-        void EndDocument() override { WriteLine(">"); }
-        void BeginPage(bool) override { Say(char('0' + document.layout.GetPageNumber())); }
-        void EndPage(bool isLast) override { Say(isLast ? '.' : ','); }
-        void ExportBarcode2D(const Bar2DBase&) override { Say('2'); }
-        void ExportBarcode(const Barcode&) override { Say('B'); }
-        void ExportText(const Text&) override { Say('T'); }
-        void ExportRichText(const VRTF&) override { Say('R'); }
-        void ExportChart(const VChart&) override { Say('C'); }
-        void ExportPie(const VPie&) override { Say('I'); }
-        void ExportEllipse(const VEllipse&) override { Say('E'); }
-        void ExportFrame(const Frame&) override { Say('F'); }
-        void ExportPolygon(const VPolygon&) override { Say('G'); }
-        void ExportPolyLine(const PolyLine&) override { Say('P'); }
-        void ExportLine(const Line&) override { Say('L'); }
-        void ExportObject(const TyxObject& object) override { Say(object.IsVisible(formatter) ? 'O' : 'o'); }
-        void Say(char what)
-        {
-            stream.WriteByte(what);
-            if (what == failsAt) Fail(TyxError::CannotCreate);
-            if (what == throwsAt) throw std::bad_alloc();
-        }
-        char failsAt = 0, throwsAt = 0;
-    };
     const Judges judges;
     const HostDocument doc(judges.Path("a.tyx"));
     TyxBox(doc, 1, 1, 2, 2);

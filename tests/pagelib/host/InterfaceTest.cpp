@@ -45,12 +45,61 @@ TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
     EXPECT_TRUE(Contains(pdf, start + "2000 27700 m\n10000 27700 l\nS \n")) << pdf;
 }
 
+namespace {
+
+void WriteReports(const Judges& judges, const std::string& targets)
+{
+    const std::string pictures =
+        "convert -size 60x30 xc:none -fill red -draw 'circle 30,15 30,2' logo.png && convert rose: photo.jpg";
+    const std::string reports =
+        "for target in " + targets + "; do env -i '" EXAMPLES "/report' logo.png photo.jpg $target; done";
+    ASSERT_EQ(judges.Run(pictures + " && " + reports + " && rm logo.png photo.jpg").output, "");
+}
+
+}
+
 TEST(PageLibrary, TheReportExampleFlowsOverItsPages)
 {
     const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/report'").output, "");
+    WriteReports(judges, "report.pdf");
     EXPECT_EQ(judges.FaultsOfPdf("report.pdf"), "");
     const std::string text = judges.Run("pdftotext report.pdf -").output;
     EXPECT_EQ(CountOf(text, "Canoë"), 16);
     EXPECT_TRUE(Contains(text, "Compte rendu, page 3"));
+    EXPECT_EQ(judges.Run("pdfimages -list report.pdf | awk 'NR > 2 { print $4, $5, $9 }'").output,
+        "60 30 image\n70 46 jpeg\n");
+}
+
+TEST(PageLibrary, TheReportOutlivesItsPicturesInANativeFile)
+{
+    const Judges judges;
+    WriteReports(judges, "report.pdf report.tyx");
+    const auto looksOf = [&](const std::string& name) {
+        return judges.Run("pdftoppm -r 30 -l 3 " + name + " | md5sum").output;
+    };
+    const auto expectSamePages = [&](TyxHandle doc) {
+        for (const auto set : {TyxSetEmbedAllFonts, TyxSetSubsetAllFonts, TyxSetEncryption, TyxSetFastWebView})
+            set(doc, 1);
+        EXPECT_TRUE(TyxWriteDoc(doc, judges.Path("again.pdf").c_str()));
+        EXPECT_TRUE(TyxCloseDoc(doc));
+        EXPECT_EQ(judges.FaultsOfPdf("again.pdf"), "");
+        EXPECT_EQ(looksOf("again.pdf"), looksOf("report.pdf"));
+    };
+    TyxHandle doc = TyxOpenDoc(nullptr, "", 0);
+    EXPECT_TRUE(TyxReadDoc(doc, judges.Path("report.tyx").c_str()));
+    expectSamePages(doc);
+
+    const auto onFile = [&] { return TyxOpenDocFile(nullptr, judges.Path("built.tyx").c_str(), "", 0); };
+    doc = onFile();
+    EXPECT_TRUE(TyxReadDoc(doc, judges.Path("report.tyx").c_str()));
+    TyxRemovePage(doc); // the empty first one
+    EXPECT_TRUE(TyxCloseDoc(doc));
+    judges.Run("convert rose: more.bmp");
+    doc = onFile();
+    TyxPageBreak(doc);
+    TyxPicture(doc, 2, 2, TYX_FREE, TYX_FREE, "more.bmp");
+    EXPECT_TRUE(TyxCloseDoc(doc));
+    judges.Run("rm more.bmp report.tyx");
+    expectSamePages(onFile());
+    EXPECT_EQ(judges.Run("pdfimages -list again.pdf | awk 'NR > 2 { print $4 }'").output, "60\n70\n70\n");
 }

@@ -176,7 +176,8 @@ TEST(PageProperties, TheTableHasEveryPairOfTheHeader)
         Judges().Run(R"(sed -nE 's/^\w+ Tyx[SG]et(\w+)\(.*/\1/p' ')" HEADER "' | sort | uniq -d").output);
     const Values known = AllOf(nullptr);
     int count = 0;
-    for (std::string name; names >> name; ++count) EXPECT_TRUE(known.contains(name) || name == "FontName") << name;
+    for (std::string name; names >> name; ++count) // the cache belongs to no document
+        EXPECT_TRUE(known.contains(name) || name == "FontName" || name.ends_with("CacheSize")) << name;
     EXPECT_GE(count, std::ssize(known));
 }
 

@@ -6,6 +6,7 @@ class Aztec;
 class Bar2DBase;
 class Barcode;
 class DataMatrix;
+class CTyxPicture;
 class Frame;
 class Line;
 class MaxiCode;
@@ -18,6 +19,7 @@ class VEllipse;
 class VPie;
 class VPolygon;
 class VRTF;
+class VUdo;
 
 /// What an object hands itself to: one operation for each class.
 class ObjectExporter {
@@ -32,6 +34,8 @@ public:
     virtual void ExportDataMatrix(const DataMatrix&);
     virtual void ExportBarcode2D(const Bar2DBase&) = 0;
     virtual void ExportBarcode(const Barcode&) = 0;
+    virtual void ExportUdo(const VUdo&) = 0;
+    virtual void ExportPicture(const CTyxPicture&) = 0;
     virtual void ExportText(const Text&) = 0;
     virtual void ExportPie(const VPie&) = 0;
     virtual void ExportEllipse(const VEllipse&) = 0;

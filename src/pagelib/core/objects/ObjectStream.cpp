@@ -4,11 +4,13 @@
 #include "pagelib/core/objects/Line.h"
 #include "pagelib/core/objects/Symbols.h"
 #include "pagelib/core/objects/Text.h"
+#include "pagelib/core/objects/TyxPicture.h"
 #include "pagelib/core/objects/VChart.h"
 #include "pagelib/core/objects/VEllipse.h"
 #include "pagelib/core/objects/VPie.h"
 #include "pagelib/core/objects/VPolygon.h"
 #include "pagelib/core/objects/VRTF.h"
+#include "pagelib/core/objects/VUdo.h"
 
 namespace tyx {
 
@@ -21,6 +23,8 @@ std::unique_ptr<TyxObject> ReadObject(TyxObjectKind kind, const StreamContext& i
     case TyxObjectKind::PolyLine: return std::make_unique<PolyLine>(in);
     case TyxObjectKind::Frame: return std::make_unique<Frame>(in);
     case TyxObjectKind::Text: return std::make_unique<Text>(in);
+    case TyxObjectKind::Picture: return std::make_unique<CTyxPicture>(in);
+    case TyxObjectKind::Udo: return std::make_unique<VUdo>(in);
     case TyxObjectKind::Ellipse: return std::make_unique<VEllipse>(in);
     case TyxObjectKind::Pie: return std::make_unique<VPie>(in);
     case TyxObjectKind::Polygon: return std::make_unique<VPolygon>(in);

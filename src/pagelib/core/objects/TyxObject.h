@@ -15,12 +15,14 @@ enum class TyxObjectKind : std::uint8_t {
     PolyLine = 18,
     Frame = 19,
     Text = 20,
+    Picture = 21,
     Barcode = 22,
     Ellipse = 23,
     Pie = 24,
     Polygon = 25,
     RichText = 26,
     Chart = 27,
+    Udo = 28,
     Bookmark = 37,
     DataMatrix = 38,
     MaxiCode = 39,
@@ -41,6 +43,7 @@ public:
     /// False when it lies outside the clip, which is in the document's coordinates and may be null.
     bool Draw(WYSIWYG& context, const Rect* clip = nullptr) const;
     void DrawSelectionFrame(WYSIWYG& context) const; // its outline and both diagonals
+    virtual void ReleaseDeviceBitmap() const {}      // what it kept to be shown again quickly
 
     virtual bool IsStreamable() const { return !(flags & NotStreamable); }
     virtual void Write(const StreamContext& out) const; // each kind writes its base first

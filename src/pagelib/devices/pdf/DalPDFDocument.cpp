@@ -1,6 +1,7 @@
 #include "pagelib/devices/pdf/DalPDFDocument.h"
 #include "pagelib/devices/Gradient.h"
 #include "pagelib/devices/pdf/PdfCurves.h"
+#include "pagelib/devices/pictures/Image.h"
 
 namespace tyx {
 
@@ -222,6 +223,35 @@ void DalPDFDocument::FillRects(std::span<const Rect> rects, Color color)
         WriteRectangle(ToPdf(rect));
         content.Line('f'); // each by itself: only then do readers fit its edges to their pixels
     }
+}
+
+// ---- Pictures
+
+void DalPDFDocument::DrawBitmap(const Rect& rect, const BitmapMaker& make) { PlaceImage(images.Add(make), rect, 0); }
+
+bool DalPDFDocument::DrawPicture(const Rect& rect, const DalPicture& picture)
+{
+    PlaceImage(images.Use(picture), rect, picture.image->request.rotation);
+    return true;
+}
+
+// An image grows from its lower left corner, which each quarter turn takes to the next corner of the rectangle.
+void DalPDFDocument::PlaceImage(const std::string& name, const Rect& rect, int rotation)
+{
+    const Point corners[] = {{rect.left, rect.bottom}, rect.TopLeft(), {rect.right, rect.top}, rect.BottomRight()};
+    constexpr int cosines[] = {1, 0, -1, 0}, sines[] = {0, -1, 0, 1};
+    const int quarters = rotation / 900 & 3;
+    const Point anchor = ToPdf(corners[quarters]);
+    const Size size = quarters % 2 ? Size{rect.Height(), rect.Width()} : Size{rect.Width(), rect.Height()};
+    const auto fixed = [](int value) { return PdfText::Fixed{double(value), 4}; };
+    Isolated([&] {
+        if (const int cosine = cosines[quarters], sine = sines[quarters]; quarters) {
+            content.Line("1 0 0 1", anchor, "cm");
+            content.Line(fixed(cosine), fixed(sine), fixed(-sine), fixed(cosine), "0 0 cm");
+        }
+        content.Line(size.width, "0 0", size.height, quarters ? Point() : anchor, "cm");
+        content << '/' << name << " Do\n";
+    });
 }
 
 // ---- Shadows

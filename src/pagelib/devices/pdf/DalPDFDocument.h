@@ -4,6 +4,7 @@
 #include "pagelib/devices/DalBaseImpl.h"
 #include "pagelib/devices/pdf/PdfFile.h"
 #include "pagelib/devices/pdf/PdfFonts.h"
+#include "pagelib/devices/pdf/PdfImages.h"
 #include "pagelib/devices/pdf/PdfPaints.h"
 
 namespace tyx {
@@ -45,6 +46,8 @@ public:
     void FillRects(std::span<const Rect> rects, Color color) override;
     void FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient&) override;
     void FillEllipseGradient(const Rect& box, const DalGradient&) override;
+    void DrawBitmap(const Rect& rect, const BitmapMaker& make) override;
+    bool DrawPicture(const Rect& rect, const DalPicture& picture) override;
     void ExtTextOut(Point point, std::string_view text, std::span<const int> advances) override;
 
 private:
@@ -78,6 +81,7 @@ private:
     void ExcludeFromClip(const Writing& writePath);
     void ShadingFill(const Rect& rect, Color from, Color to, int angle, GradientMode mode);
     void WriteShading(const PdfShading& shading);
+    void PlaceImage(const std::string& name, const Rect& rect, int rotation);
 
     void WriteTextBackground(const TextRun& run, char last);
     void WriteTextPosition(const TextRun& run);
@@ -87,6 +91,7 @@ private:
     PdfFile file;
     PdfFonts fonts{file};
     PdfHatches hatches{file};
+    PdfImages images{file};
     Size pageSize;
     PdfText content;
     Written written;

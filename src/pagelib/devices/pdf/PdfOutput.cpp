@@ -1,6 +1,7 @@
 #include "pagelib/devices/pdf/PdfOutput.h"
 #include "pagelib/base/CodePage.h"
 #include "pagelib/devices/pdf/DalPDFEncryptionDictionary.h"
+#include <utility>
 #include <zlib.h>
 
 namespace tyx {
@@ -55,6 +56,12 @@ std::string PdfObjectText::Length(std::string_view packed)
     return entry.bytes;
 }
 
+void PdfObjectText::EndWithImageData(std::string data)
+{
+    imageData = Encipher(std::move(data));
+    *this << Length(imageData) << ">>\nstream\n";
+}
+
 void PdfOutput::Write(std::string_view text)
 {
     stream.WriteText(text);
@@ -67,10 +74,15 @@ void PdfOutput::Write(const DalPDFObject& object)
     PdfObjectText text(coding, object.number);
     text.Line(object.number, "0 obj");
     object.Write(text);
+    const int64_t start = position;
+    if (!text.imageData.empty()) {
+        Write(std::exchange(text.bytes, "endstream\n"));
+        Write(text.imageData);
+    }
     text.Line("endobj");
-    if (object.number >= std::ssize(places)) places.resize(object.number + 1);
-    places[object.number] = {position, std::ssize(text.bytes)};
     Write(text.bytes);
+    if (object.number >= std::ssize(places)) places.resize(object.number + 1);
+    places[object.number] = {start, position - start};
 }
 
 }

@@ -27,10 +27,14 @@ public:
     static std::string Length(std::string_view packed);
     std::string_view Filters() const { return coding.compression ? "/Filter [ /FlateDecode ]\n" : ""; }
     void EndWithStream(std::string_view packed) { *this << ">>\nstream\n" << packed << "\r\nendstream\n"; }
+    void EndWithImageData(std::string data); // which is enciphered, but neither compressed nor copied
 
 private:
+    friend class PdfOutput;
+
     const PdfCoding& coding;
     int number;
+    std::string imageData;
 };
 
 /// Writes objects one after the other into a stream, and remembers where each went.

@@ -1,4 +1,4 @@
-#include "pagelib/export/WaitCursor.h"
+#include "pagelib/devices/WaitCursor.h"
 #include <QCursor>
 #include <QGuiApplication>
 #include <QThread>
