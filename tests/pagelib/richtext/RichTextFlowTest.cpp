@@ -82,12 +82,15 @@ TEST(RichTextFlow, BreaksLinesAndPagesAndKeepsWhatBelongsTogether)
         {four + R"(5\par)", "1|2|3|4|5"},
         {three + lines, "1|2|3|" + ab + "/" + c},
         {three + R"(\keep )" + lines, "1|2|3/" + ab + "|" + c},
+        {three + R"(\keep )" + lines + R"(\page x)", "1|2|3/" + ab + "|" + c + "/x"},
         {three + R"(\widctlpar )" + lines, "1|2|3/" + ab + "|" + c},
         {four + R"(\widctlpar )" + lines, "1|2|3|4/" + ab + "|" + c},
         {three + R"(\widctlpar )" + lines + " " + a, "1|2|3|" + ab + "/" + c + "|" + a},
         {three + R"(\keepn H1\par H2\par\pard x)", "1|2|3/H1|H2|x"},
         {R"(1\par\keep )" + lines + " " + lines, "1/" + ab + "|" + c + "|" + ab + "/" + c}, // too high for any page
         {R"(1\par\sa2000 2\par 3)", "1|2/3"},
+        {R"(\sa-100 1\par 2\par)", "1|2"},
+        {R"(\fs40 1\par\fs10\sb-400 2)", "1|2"},
     };
     for (const auto& [rtf, shown] : cases) {
         const SmallPages doc;

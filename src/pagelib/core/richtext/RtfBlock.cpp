@@ -20,7 +20,7 @@ RtfBlock::RtfBlock(const RtfCursor& start, const Room& room, PageBreaks pageBrea
         }
         const int limit = Plus(room.size.height, std::int64_t(slack) + leading - padding);
         if (!Place(line, cursor, limit)) {
-            if (!endsPage) next = std::move(line);
+            next = std::move(line);
             break;
         }
         if (endsPage) break;
@@ -46,7 +46,14 @@ bool RtfBlock::Place(RtfLine line, const RtfCursor& after, int limit)
     return true;
 }
 
-int RtfBlock::GetHeight() const { return lines.empty() ? 0 : Plus(stops.back().y, std::int64_t(padding) - leading); }
+// A negative space leads back up: the last stop need not be the lowest place.
+int RtfBlock::GetHeight() const
+{
+    if (lines.empty()) return 0;
+    int lowest = std::ranges::max_element(stops, {}, &Stop::y)->y;
+    for (const RtfLine& line : lines) lowest = std::max(lowest, Plus(line.top, line.height));
+    return Plus(lowest, std::int64_t(padding) - leading);
+}
 
 // ---- Keeping
 
