@@ -89,7 +89,7 @@ std::vector<int> ComputePiePercentages(const ChartData& data, int column)
     const double sum = StackTops(data, column, Stacking::Absolute).front();
     if (sum == 0) return tenths;
     for (int row = 0; row < data.GetRowCount(); ++row)
-        tenths[row] = int(std::lround(std::abs(data.GetValue(row, column).value_or(0)) / sum * 1000));
+        tenths[row] = int(std::lrint(std::abs(data.GetValue(row, column).value_or(0)) / sum * 1000));
 
     // The largest slices make up for the rounding.
     std::vector<int> order(tenths.size());

@@ -58,6 +58,7 @@ TEST(ChartNumbers, ThePiesPercentagesAddUpToAHundred)
 {
     EXPECT_EQ(ComputePiePercentages(Column({1, 1, 1}), 0), (std::vector{334, 333, 333}));
     EXPECT_EQ(ComputePiePercentages(Column({1, 1, -4}), 0), (std::vector{167, 167, 666}));
+    EXPECT_EQ(ComputePiePercentages(Column({1, 15}), 0), (std::vector{62, 938})); // a half goes to the even digit
     EXPECT_EQ(ComputePiePercentages(Column({0, ChartData::gap}), 0), (std::vector{0, 0}));
     EXPECT_EQ(ComputePiePercentages(Column({1, 1}), 5), (std::vector{0, 0}));
 }
