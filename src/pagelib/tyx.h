@@ -1,5 +1,5 @@
-/* The TYX page library: places text and shapes on pages, and writes them as PDF or as its own document files.
- * Link with -ltyxp3250. It needs no display.
+/* The TYX page library: places text, shapes, pictures, barcodes and charts on pages, and writes them as PDF or as its
+ * own document files. Link with -ltyxp3250. It needs no display.
  *
  *     TyxHandle doc = TyxOpenDoc(NULL, "Hello", 0);
  *     TyxSetFont(doc, "Helvetica", 12);
