@@ -72,6 +72,8 @@ TEST(LinearBarcode, IsReadAtAllFourAngles)
         {TYX_BARCODE_CODE93EXT, "a!:$/+%", "", "a!:$/+%"},
         {TYX_BARCODE_CODE128, "Bib", "12", "Bib 12"},
         {TYX_BARCODE_CODE128, "d<FNC4>i", "", "d\xE9"},
+        {TYX_BARCODE_CODE128, "<FNC4>12345", "", "\2612345"}, // plus-minus, which set C would lose
+        {TYX_BARCODE_CODE128, "<FNC4><FNC4>a0123<FNC4><FNC4>45", "", "\341\260\261\262\26345"},
         {TYX_BARCODE_CODE128C, "<FNC1>", "", "<FNC1>"},
         {TYX_BARCODE_EAN128, "1012<FNC1>21ab", "", "1012\03521ab"},
         {TYX_BARCODE_INTERLEAVED2OF5, "1234567", "", "12345670"},

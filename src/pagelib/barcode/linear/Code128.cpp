@@ -28,6 +28,20 @@ enum Symbol { NoSymbol = -1, Shift = 98, CodeA = 101, Fnc1Symbol = 102, StartA =
 
 constexpr int impossible = 0x3FFF;
 
+/// The places under an FNC4: the one behind it, and all from two in a row to the next two.
+std::vector<bool> UnderFnc4(std::string_view text)
+{
+    std::vector<bool> places(text.size());
+    bool isShifted = false, isLatched = false;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        places[at] = isShifted || isLatched;
+        const bool isFnc4 = std::uint8_t(text[at]) == Fnc4;
+        if (isFnc4 && isShifted) isLatched = !isLatched;
+        isShifted = isFnc4 && !isShifted;
+    }
+    return places;
+}
+
 /// For each place in a text and each set in which a reader may arrive there: what to do, and how many symbols the
 /// rest then takes. It is filled from the end.
 class Choices {
@@ -38,7 +52,7 @@ public:
         bool isShift = false; // for that character only
     };
 
-    explicit Choices(std::string_view text) : text(text), table(text.size() + 1)
+    explicit Choices(std::string_view text) : text(text), underFnc4(UnderFnc4(text)), table(text.size() + 1)
     {
         for (std::size_t at = text.size(); at-- > 0;)
             for (const Set set : {A, B, C}) table[at][set] = Choose(at, set);
@@ -83,8 +97,9 @@ private:
     Choice Choose(std::size_t at, Set current)
     {
         if (IsSelector(at)) return Forced(at, current);
-        const Choice toC{1 + Cost(at, C, C), C};
-        if (current != C && HasDigits(at, 4)) return toC;
+        const bool mayGoToC = !underFnc4[at]; // a reader raises no pair of digits by 128
+        const Choice toC{mayGoToC ? 1 + Cost(at, C, C) : impossible, C};
+        if (mayGoToC && current != C && HasDigits(at, 4)) return toC;
         const Choice staying{Cost(at, current, current), current};
         if (staying.cost < std::min(toC.cost, impossible)) return staying;
 
@@ -95,6 +110,7 @@ private:
     }
 
     std::string_view text;
+    std::vector<bool> underFnc4;
     std::vector<std::array<Choice, 3>> table;
 };
 
