@@ -94,9 +94,20 @@ TEST(Aztec, FlagsAreReadAsTheyAreMeant)
 
 TEST(Aztec, SpreadsATextOverSeveralSymbols)
 {
-    for (const auto& [count, id] : {std::pair{2, "X"}, {5, ""}, {26, "heat-1.semi-final."}}) {
-        const std::string text = TextGenerator(alphabets).Next(60 * count);
-        const Texts rows = RowsOf(EncodeAztec(text, {.multipleSymbols = count, .id = id}).value);
+    const auto generated = [](std::size_t length) { return TextGenerator(alphabets).Next(length); };
+    const struct {
+        std::string text, id;
+        int wanted, count = wanted;
+    } cases[] = {
+        {generated(120), "X", 2},
+        {generated(300), "", 5},
+        {generated(1560), "heat-1.semi-final.", 26},
+        {"ABCDEFGH", "", 5},    // none is left empty at the end,
+        {"ABC", "a1B2c3D4", 3}, // nor filled by its header,
+        {"AB", "", 4, 2},       // nor made without a character for it
+    };
+    for (const auto& [text, id, wanted, count] : cases) {
+        const Texts rows = RowsOf(EncodeAztec(text, {.multipleSymbols = wanted, .id = id}).value);
         const std::size_t side = rows.size();
         ASSERT_EQ(rows[0].size(), (side + 1) * count - 1);
 

@@ -25,13 +25,15 @@ struct Format {
 
 // ---- Bits and codewords
 
-/// The bits of each symbol; none for a text that cannot be encoded.
+/// The bits of each symbol; none for a text that cannot be encoded. Readers fail on a symbol that holds only its
+/// header, so each gets some of the text, and a text that is too short for that makes fewer.
 std::vector<BitWriter> MessagesOf(std::string_view text, const AztecSettings& settings)
 {
-    const int count = std::max(settings.multipleSymbols, 1);
-    if (count > mostSymbols || text.size() > count * longestText) return {};
+    const int wanted = std::max(settings.multipleSymbols, 1);
+    if (wanted > mostSymbols || text.size() > wanted * longestText) return {};
     const auto units = ReadAztecUnits(text, settings.flags);
-    if (!units) return {};
+    if (!units || units->empty()) return {};
+    const int count = std::min(wanted, int(units->size()));
     BitWriter whole;
     WriteAztecUnits(*units, whole);
     if (count == 1) return {std::move(whole)};
@@ -46,9 +48,10 @@ std::vector<BitWriter> MessagesOf(std::string_view text, const AztecSettings& se
         const std::string header = prefix + char('A' + i) + char('A' + count - 1);
         AztecUnits part = *ReadAztecUnits(header, false);
         const std::size_t ofHeader = part.size();
-        part.insert(part.end(), next, units->end());
+        const int following = count - 1 - i;
+        part.insert(part.end(), next, units->end() - following);
         messages[i].Write(29 << 5 | 29, 10); // to mixed and back: one symbol of several
-        next += WriteAztecUnits(part, messages[i], i + 1 < count ? budget : INT_MAX, ofHeader) - ofHeader;
+        next += WriteAztecUnits(part, messages[i], following ? budget : INT_MAX, ofHeader + 1) - ofHeader;
     }
     return messages;
 }
@@ -205,7 +208,7 @@ Encoded<ModuleMatrix> EncodeAztec(std::string_view text, const AztecSettings& se
 {
     if (settings.control == runeControl) return Rune(LeadingNumber(text));
     const std::vector<BitWriter> messages = MessagesOf(text, settings);
-    if (text.empty() || messages.empty()) return BarcodeError::Failed;
+    if (messages.empty()) return BarcodeError::Failed;
 
     const int fullest = std::ranges::max_element(messages, {}, &BitWriter::GetSize)->GetSize();
     for (const Format format : FormatsFor(fullest, settings.control, settings.menu)) {
