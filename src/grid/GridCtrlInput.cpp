@@ -150,6 +150,10 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     if (event->matches(QKeySequence::Copy)) return EditCopy();
     if (event->matches(QKeySequence::Cut)) return EditCut();
     if (event->matches(QKeySequence::Paste)) return EditPaste();
+    if (event->key() == Qt::Key_Menu || event->keyCombination() == (Qt::SHIFT | Qt::Key_F10)) {
+        Send(NM_RCLICK, focusCell);
+        return;
+    }
     const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
     if (isTab && event->modifiers() & Qt::ControlModifier) { // the way out of the grid
         GridView::focusNextPrevChild(event->key() == Qt::Key_Tab);

@@ -219,12 +219,12 @@ int CParamCourse::OnOfficialsNotice(GridDispInfo& notice)
     if (action == std::end(actions)) return 0;
 
     const int row = grid.TableRow(notice.row), which = int(action - actions);
-    if (notice.code == GCN_BEGINEDIT) return -1;
     if (notice.code == GCN_GETDISPINFO) {
+        notice.cell->state |= GCS_READONLY;
         notice.cell->image = which;
         notice.cell->tip = row < 0 ? action->tip : "";
     }
-    if (notice.code == NM_CLICK && row >= 0)
+    if ((notice.code == NM_CLICK || notice.code == GCN_CELLACTION) && row >= 0)
         QMetaObject::invokeMethod(
             this, [=, this] { which == 2 ? RemoveOfficial(row) : FindPerson(row, which == 1); }, Qt::QueuedConnection);
     return 0;
@@ -265,6 +265,7 @@ bool CParamCourse::CheckOfficials()
         if (!officials.IsChiefJudge(row)) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
         if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
+            grid.setFocus();
             Tell(this, mistake, "Erreur", Icon::Error);
             return false;
         }

@@ -66,7 +66,8 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
         QTest::mouseClick(preview.viewport(), Qt::LeftButton, {}, preview.CellRect({0, 4}).center());
         PressKey(paste, "F2");
     });
-    OpenMenu(boats, 0, "Club");
+    QTest::keyClick(&boats, Qt::Key_F10, Qt::ShiftModifier); // the menu needs no mouse
+    QTest::qWait(0);
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 30);
 
     const auto count = [&](const QString& condition) {
