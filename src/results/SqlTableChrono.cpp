@@ -159,6 +159,7 @@ QString CSqlTableChrono::GetTimeColumnFormat() const { return profile().Text("TA
 QString CSqlTableChronoLD::MakeTimeFormat() const
 {
     QString format = base->GetTableRecord("Epreuve")->GetString("Format_precision");
+    if (format.isEmpty()) format = "[P10]%s.%2f"; // hundredths, as the settings of such a race show it
     if (const qsizetype at = format.indexOf("%s"); at >= 0) format.replace(at, 2, "%-1h%-1m%2s");
     return format;
 }

@@ -34,6 +34,11 @@ TEST(Loading, ARaceWithABoatWithoutBibCannotBeTimed)
     Timing race(2);
     race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 2");
     EXPECT_EQ(RunTiming(race.base, race.settings, race).Open(), "Dossard non Attribué pour B2 (B2)");
+
+    for (int bib = 3; bib <= 44; ++bib) race.AddBoat(QString("B%1").arg(bib), bib);
+    race.driver.Execute("Update Resultat Set Dossard = null");
+    const QStringList lines = RunTiming(race.base, race.settings, race).Open().split('\n');
+    EXPECT_EQ(lines.mid(12), QStringList{"... et 32 autre(s)"}) << "they must fit on a screen";
 }
 
 TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)

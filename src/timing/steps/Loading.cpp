@@ -1,5 +1,6 @@
 #include "timing/steps/Loading.h"
 #include "timing/steps/Intake.h"
+#include "timing/Warnings.h"
 
 namespace {
 
@@ -113,7 +114,7 @@ QString OpenRun(TimedRun& run)
     run.base.InitCurrentEvent();
     const bool isKnockOut = run.base.GetIdDiscipline() == "KOSYSTEM";
     const StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
-    if (!stored.results->warnings.isEmpty()) return stored.results->warnings.join('\n');
+    if (!stored.results->warnings.isEmpty()) return Abridged(stored.results->warnings);
 
     run.modes.Set(Mode::KnockOut, isKnockOut);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");

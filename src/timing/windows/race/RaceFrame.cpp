@@ -1,4 +1,5 @@
 #include "timing/windows/race/RaceFrame.h"
+#include "timing/Warnings.h"
 #include "ui/Window.h"
 
 static Menu MakeMenu(DeviceLink::Window window)
@@ -91,11 +92,8 @@ bool RaceFrame::Start()
 
 void RaceFrame::TellWarnings()
 {
-    constexpr int most = 20;
     const QStringList& warnings = desk.GetResults().warnings;
-    if (warnings.isEmpty()) return;
-    const QString more = warnings.size() > most ? QString("\n... et %1 autre(s)").arg(warnings.size() - most) : "";
-    Tell(&main, warnings.mid(0, most).join('\n') + more, "Attention", Icon::Warning);
+    if (!warnings.isEmpty()) Tell(&main, Abridged(warnings), "Attention", Icon::Warning);
 }
 
 // ---- While it is open
