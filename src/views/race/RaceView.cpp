@@ -2,6 +2,8 @@
 #include "results/Ranks.h"
 #include "timing/race/ManualTime.h"
 #include "ui/Openers.h"
+#include "ui/Prompts.h"
+#include "views/BibFinder.h"
 #include "views/HeldKeys.h"
 
 RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
@@ -24,8 +26,9 @@ void RaceView::PlaceControls()
 {
     auto* heading = new QHBoxLayout;
     heading->setSpacing(0);
-    heading->addWidget(&scope, 2);
-    heading->addWidget(&boat, 3);
+    heading->addWidget(&scope, 3);
+    heading->addWidget(&boat, 4);
+    heading->addWidget(&result);
     scope.SetColors(Colours::header, Colours::header, Colours::ink);
     (new QHBoxLayout(&buttons))->setContentsMargins({});
 
@@ -47,18 +50,19 @@ void RaceView::ShowScope(const QString& filter)
         QString("Manche %1%2 - ").arg(desk.run).arg(post) + (filter.isEmpty() ? "Toutes les Embarcations" : filter));
 }
 
-// The result comes last and must not be cut, so the name gives way.
+// The result must not be cut, so the name gives way.
 void RaceView::ShowBoat()
 {
-    constexpr int longestName = 22;
-    const int row = grid.GetBoat();
-    if (row < 0) return boat.SetText({});
-    QString name = desk.GetResults().GetCell(row, "Bateau");
-    if (name.size() > longestName) name = name.left(longestName - 1) + "…";
-    QString text = desk.GetResults().GetCell(row, "Dossard") + " " + name;
-    if (desk.GetInt(row, "Tps") != ChronoNone) text += "   " + desk.GetText(row, "Tps");
-    if (const int rank = desk.GetInt(row, "Cltc"); rank > 0) text += QString(" (%1)").arg(rank);
-    boat.SetText(text);
+    constexpr int margins = 24;
+    QString name, time;
+    if (const int row = grid.GetBoat(); row >= 0) {
+        name = desk.GetResults().GetCell(row, "Dossard") + " " + desk.GetResults().GetCell(row, "Bateau");
+        if (desk.GetInt(row, "Tps") != ChronoNone) time = desk.GetText(row, "Tps");
+        if (const int rank = desk.GetInt(row, "Cltc"); rank > 0) time += QString(" (%1)").arg(rank);
+    }
+    boat.SetText(name);
+    result.SetText(time);
+    result.setMinimumWidth(result.fontMetrics().horizontalAdvance(time) + margins);
 }
 
 // ---- Keys and buttons
@@ -123,41 +127,20 @@ void RaceView::AddDeleteButton()
 
 // ---- Which boats are seen
 
-// It lies within this view. A window of its own would miss the keys typed while the desktop moves the keyboard there and
-// back: "29" would find boat 9, and 92,31 become 2,31.
 void RaceView::FindBib()
 {
-    CFindDossard& box = finder.emplace(this);
-    box.setWindowFlags(Qt::Widget);
-    box.setStyleSheet("QDialog { border: 2px solid palette(highlight); background: palette(window) }");
-    connect(&box, &QDialog::finished, this, [this, &box](bool isAccepted) {
-        grid.setFocus();
-        if (isAccepted) GoToBib(box.bib.Value());
-    });
-    AskForBib();
-    connect(qApp, &QApplication::focusChanged, &box, [this, &box](QWidget*, const QWidget* now) {
-        if (now == &grid && box.isVisible()) box.reject();
-    });
+    AskForBib(grid, [this](int bib) { return GoToBib(bib); });
 }
 
-void RaceView::AskForBib()
-{
-    finder->show();
-    finder->move(grid.geometry().center() - finder->rect().center());
-    finder->bib.setFocus();
-    finder->bib.selectAll();
-}
-
-void RaceView::GoToBib(int bib)
+bool RaceView::GoToBib(int bib)
 {
     const int row = desk.GetResults().FindRowByBib(bib);
-    if (row < 0) {
-        Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
-        return AskForBib(); // what is typed on was meant for that boat, not for the one under the cursor
+    if (row < 0) Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+    else if (!grid.GoToBoat(row)) {
+        Filter({}, {});
+        grid.GoToBoat(row);
     }
-    if (grid.GoToBoat(row)) return;
-    Filter({}, {});
-    grid.GoToBoat(row);
+    return row >= 0;
 }
 
 void RaceView::ChooseCategory()

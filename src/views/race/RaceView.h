@@ -1,5 +1,6 @@
 #pragma once
-#include "ui/Prompts.h"
+#include "ui/Banner.h"
+#include "ui/Window.h"
 #include "views/race/BestClassView.h"
 #include "views/race/GridTableCourse.h"
 
@@ -35,11 +36,9 @@ private:
     void ShowScope(const QString& filter);
     void ShowBoat();
     void FindBib();
-    void AskForBib();
-    void GoToBib(int bib);
+    bool GoToBib(int bib);
     void ChooseCategory();
     void Filter(const QSet<QString>& hidden, const QString& title);
 
-    CWndBanner scope{{}, 15}, boat{{}, 26};
-    std::optional<CFindDossard> finder;
+    CWndBanner scope{{}, 15}, boat{{}, 26}, result{{}, 26};
 };

@@ -109,16 +109,32 @@ TEST_F(NotationWindow, GivesNotesToTheBoatShownUnderAFilter)
     Type("4/");
     EXPECT_EQ(driver.SelectString("Select Code_coureur From Resultat_Notation"), QString("B4"));
 
-    WillUse([](QDialog& dialog) {
-        TypeInto(dialog, "Dossard", "2");
-        Press(dialog, "Ok");
-    });
     PressKey(main, "F3");
+    Type("2/");
     PressKey(main, "F6");
     EXPECT_TRUE(Line(2).endsWith("|Abs"));
     PressKey(main, "Up");
     Type("1/2/3/");
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "past the absent boat";
+}
+
+TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
+{
+    Open();
+    PressKey(main, "F3");
+    WillAnswer("Le Dossard 9 n'existe pas dans cette phase ! ", "OK");
+    Type("9/");
+    Type("3/7/");
+    EXPECT_EQ(driver.SelectString("Select Group_Concat(Code_coureur) From Resultat_Notation"), QString("B3"));
+}
+
+TEST_F(NotationWindow, AnAbsenceStaysWhileItsKeyIsHeldDown)
+{
+    Open();
+    PressKey(main, "F6");
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_F6, {}, {}, true);
+    QApplication::sendEvent(main.focusWidget(), &held);
+    EXPECT_TRUE(Line(1).endsWith("|Abs"));
 }
 
 TEST_F(NotationWindow, RenamesAPhaseAndOpensTheSheetOfAJudge)

@@ -2,6 +2,8 @@
 #include "timing/windows/freestyle/ParamFreestyle.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
+#include "views/BibFinder.h"
+#include "views/HeldKeys.h"
 
 static const char* const keyHelp =
     "Entrée : note suivante    Suppr : effacer    Espace : fiche de juge    Ctrl+Page préc. / suiv. : autre phase";
@@ -59,6 +61,9 @@ void CNotationView::AddCommand(const char* key, CKeyButton& button, void (CNotat
         (this->*run)();
     });
 }
+
+// F6 held down a little too long must not take back the absence that it gave.
+bool CNotationView::OnKey(const QKeyEvent& key) { return IsHeldFunctionKey(key) || CResizingView::OnKey(key); }
 
 void CNotationView::Start()
 {
@@ -146,16 +151,20 @@ void CNotationView::EditSettings()
 
 void CNotationView::FindBib()
 {
-    CFindDossard dialog(this);
-    if (!dialog.exec()) return;
-    const int number = dialog.bib.Value();
+    AskForBib(grid, [this](int number) { return GoToBib(number); });
+}
+
+bool CNotationView::GoToBib(int number)
+{
     if (const auto selection = boats.selection; boats.FindRowByBib(number) < 0) { // a filter may hide it
         judging.Filter({});
         if (boats.FindRowByBib(number) < 0) judging.Filter(selection);
         ShowBoats();
     }
-    if (const int row = boats.FindRowByBib(number); row >= 0) grid.GoToBoat(row);
+    const int row = boats.FindRowByBib(number);
+    if (row >= 0) grid.GoToBoat(row);
     else Tell(this, QString("Le Dossard %1 n'existe pas dans cette phase ! ").arg(number), "Recherche Dossard");
+    return row >= 0;
 }
 
 void CNotationView::ChooseCategory()

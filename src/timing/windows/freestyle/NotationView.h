@@ -12,6 +12,7 @@ public:
     void Start();  // once it is shown: a competition without levels is asked for its settings
     void Reload(); // boats may have been registered meanwhile
     void FinishEdit() { grid.StopInPlaceEdit(); }
+    bool OnKey(const QKeyEvent& key) override;
 
 private:
     void AddCommand(const char* key, CKeyButton& button, void (CNotationView::*run)());
@@ -23,6 +24,7 @@ private:
 
     void EditSettings();
     void FindBib();
+    bool GoToBib(int number);
     void ChooseCategory();
     void ToggleAbsent();
     void Recompute();

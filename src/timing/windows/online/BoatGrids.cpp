@@ -2,7 +2,8 @@
 #include "core/Number.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
-#include "ui/Prompts.h"
+#include "ui/Window.h"
+#include "views/BibFinder.h"
 
 BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
 {
@@ -103,11 +104,12 @@ void CGridTableOnLineCltView::ShowContextMenu(QPoint position)
 
 void CGridTableOnLineCltView::FindBib()
 {
-    CFindDossard dialog(this);
-    if (!dialog.exec()) return;
-    const QString bib = QString::number(dialog.bib.Value());
-    if (const int row = FindText("Dossard", bib); row >= 0) GoTo(row);
-    else Tell(this, "Le Dossard " + bib + " n'existe pas ! ", "Recherche Dossard");
+    AskForBib(*this, [this](int bib) {
+        const int row = FindText("Dossard", QString::number(bib));
+        if (row >= 0) GoTo(row);
+        else Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+        return row >= 0;
+    });
 }
 
 void CGridTableOnLineCltView::FilterRanking()

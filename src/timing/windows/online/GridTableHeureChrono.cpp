@@ -2,6 +2,7 @@
 #include "timing/windows/dialogs/ImportSequenceDlg.h"
 #include "timing/windows/online/SequencePrompts.h"
 #include "ui/Prompts.h"
+#include "views/BibFinder.h"
 
 using Purpose = RunTiming::Purpose;
 
@@ -133,8 +134,10 @@ void CGridTableHeureChrono::CopySequences()
 
 void CGridTableHeureChrono::FindBib(const QString& column)
 {
-    CFindDossard dialog(this);
-    if (!dialog.exec()) return;
-    if (const int row = FindText(column, NormalBib(dialog.bib.text())); row >= 0) GoTo(row);
-    else Tell(this, "Aucune ligne ne correspond à cette recherche !", "Information Recherche Dossard");
+    AskForBib(*this, [this, column](int bib) {
+        const int row = FindText(column, QString::number(bib));
+        if (row >= 0) GoTo(row);
+        else Tell(this, "Aucune ligne ne correspond à cette recherche !", "Information Recherche Dossard");
+        return row >= 0;
+    });
 }
