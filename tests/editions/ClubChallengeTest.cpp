@@ -130,7 +130,9 @@ TEST(ClubChallenge, RanksTheClubsByTheirPoints)
     race.AddRun("C3", 2, {{"Pts", -2}});
     race.AddRun("C4", 1, {{"Pts", 120}});
     const auto standings = [&](const QString& kind) {
-        return BodyOf(Desk().Print(race.base, "SLALOM_CLUB_EDITION_" + kind)->document).join(", ");
+        const auto printed = Desk().Print(race.base, "SLALOM_CLUB_EDITION_" + kind);
+        ExpectGoodPages(printed->document, "Clubs-" + kind);
+        return BodyOf(printed->document).join(", ");
     };
     EXPECT_EQ(standings("TOTAL"),
         "1|Pau 2|120|120, 2|CK Lyon|8|42|50, 2|CK Lyon 2|50|50, 4|L'Isle Eaux Vives|-2|-2, Sans points");
