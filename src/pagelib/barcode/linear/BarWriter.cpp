@@ -15,7 +15,7 @@ BarWriter::BarWriter(const BarParams& params, TextPosition usual)
       textPosition(Or(params.textPosition, usual)),
       addOnTextPosition(Or(params.addOnTextPosition, TextPosition::Above))
 {
-    code.bars.reserve(5 * params.text.size() + 20);
+    code.bars.reserve(5 * std::min(params.text.size(), longestBarText) + 20);
 }
 
 void BarWriter::Elements(std::string_view widths)
@@ -28,6 +28,20 @@ void BarWriter::Element(std::int64_t width)
     if (isBarNext) code.bars.push_back({code.modules, width, band});
     code.modules += width;
     isBarNext = !isBarNext;
+}
+
+void BarWriter::Pairs(std::string_view modules)
+{
+    std::int64_t start = code.modules;
+    code.bars.resize(code.bars.size() + modules.size() / 2);
+    for (Bars::Bar& bar : std::span(code.bars).last(modules.size() / 2)) {
+        bar.start = start;
+        bar.band = band;
+        bar.width = DigitOf(modules[0]);
+        start += DigitOf(modules[0]) + DigitOf(modules[1]);
+        modules.remove_prefix(2);
+    }
+    code.modules = start;
 }
 
 void BarWriter::Space(std::int64_t width)

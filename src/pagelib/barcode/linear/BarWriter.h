@@ -5,6 +5,8 @@
 
 namespace tyx {
 
+constexpr std::size_t longestBarText = 255; // of the symbologies that have a limit
+
 class BarWriter;
 
 /// A symbology. It answers false for a text that it does not accept; what it wrote is then thrown away.
@@ -21,7 +23,8 @@ public:
     /// Bars and spaces in turn, from one call to the next: n is narrow, w wide, and a digit so many modules.
     void Elements(std::string_view widths);
     void Element(std::int64_t width);
-    void Space(std::int64_t width); // a bar comes next, whatever came last
+    void Pairs(std::string_view modules); // the quick way for digits alone, from a bar to a space
+    void Space(std::int64_t width);       // a bar comes next, whatever came last
 
     /// Keeps a line free from the bars that follow.
     std::optional<Bars::Line> TakeLine(TextPosition position);

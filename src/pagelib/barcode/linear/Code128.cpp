@@ -54,8 +54,13 @@ public:
 
     explicit Choices(std::string_view text) : text(text), underFnc4(UnderFnc4(text)), table(text.size() + 1)
     {
-        for (std::size_t at = text.size(); at-- > 0;)
-            for (const Set set : {A, B, C}) table[at][set] = Choose(at, set);
+        int digits = 0; // in a row, from here on
+        for (std::size_t at = text.size(); at-- > 0;) {
+            digits = IsDigit(text[at]) ? digits + 1 : 0;
+            const std::array<int, 3> costs{Cost(at, A, A), Cost(at, B, B), Cost(at, C, C)};
+            for (const Set set : {A, B, C})
+                table[at][set] = IsSelector(at) ? Forced(at, set) : Choose(at, set, costs, digits);
+        }
     }
 
     const Choice& At(std::size_t at, Set set) const { return table[at][set]; }
@@ -66,7 +71,7 @@ public:
     {
         const int character = CharacterAt(at);
         if (character == Fnc1) return Fnc1Symbol;
-        if (set == C) return HasDigits(at, 2) ? DigitOf(text[at]) * 10 + DigitOf(text[at + 1]) : NoSymbol;
+        if (set == C) return IsPair(at) ? DigitOf(text[at]) * 10 + DigitOf(text[at + 1]) : NoSymbol;
         if (character < 32) return set == A ? character + 64 : NoSymbol;
         if (character < (set == A ? 96 : 128)) return character - 32;
         if (character == Fnc3 || character == Fnc2) return character - 32;
@@ -75,10 +80,7 @@ public:
 
 private:
     int CharacterAt(std::size_t at) const { return std::uint8_t(text[at]); }
-    bool HasDigits(std::size_t at, std::size_t count) const
-    {
-        return at + count <= text.size() && AllDigits(text.substr(at, count));
-    }
+    bool IsPair(std::size_t at) const { return at + 1 < text.size() && IsDigit(text[at]) && IsDigit(text[at + 1]); }
 
     /// Of the character here in one set, and of the rest from another.
     int Cost(std::size_t at, Set set, Set then) const
@@ -94,19 +96,19 @@ private:
         return {(set != current) + At(at + 1, set).cost, set};
     }
 
-    Choice Choose(std::size_t at, Set current)
+    /// `costs` are those of going on in each set, without the change to it.
+    Choice Choose(std::size_t at, Set current, const std::array<int, 3>& costs, int digits) const
     {
-        if (IsSelector(at)) return Forced(at, current);
         const bool mayGoToC = !underFnc4[at]; // a reader raises no pair of digits by 128
-        const Choice toC{mayGoToC ? 1 + Cost(at, C, C) : impossible, C};
-        if (mayGoToC && current != C && HasDigits(at, 4)) return toC;
-        const Choice staying{Cost(at, current, current), current};
-        if (staying.cost < std::min(toC.cost, impossible)) return staying;
+        const Choice toC{mayGoToC ? 1 + costs[C] : impossible, C};
+        if (mayGoToC && current != C && digits >= 4) return toC;
+        if (costs[current] < std::min(toC.cost, impossible)) return {costs[current], current};
 
         const Set other = current == A ? B : A;
         const Choice shift{current == C ? impossible : 1 + Cost(at, other, current), other, true};
-        const Choice toA{(current != A) + Cost(at, A, A), A}, toB{(current != B) + Cost(at, B, B), B};
-        return std::min({toA, toB, toC, shift}, [](const Choice& a, const Choice& b) { return a.cost < b.cost; });
+        const Choice toA{(current != A) + costs[A], A}, toB{(current != B) + costs[B], B};
+        const auto cheaper = [](Choice a, Choice b) { return b.cost < a.cost ? b : a; };
+        return cheaper(cheaper(cheaper(toA, toB), toC), shift);
     }
 
     std::string_view text;
@@ -121,9 +123,11 @@ bool Encode(BarWriter& out, std::string_view text, bool isGs1)
     Set current = std::ranges::min({A, B, C}, {}, [&](Set set) { return choices.At(0, set).cost; });
     if (choices.At(0, current).cost >= impossible) return false;
 
+    constexpr std::size_t elements = 6;
+    std::string widths(elements * (2 * text.size() + 3), 0); // a character takes two symbols at most
     int sum = 0, position = 0;
     const auto write = [&](int symbol) {
-        out.Elements(symbolWidths[symbol]);
+        std::copy_n(symbolWidths[symbol].data(), elements, &widths[elements * position]);
         sum += symbol * std::max(position++, 1);
     };
     write(StartA + int(current));
@@ -136,6 +140,7 @@ bool Encode(BarWriter& out, std::string_view text, bool isGs1)
         at = choices.After(at, set);
     }
     if (out.autoChecksum) write(sum % 103);
+    out.Pairs(std::string_view(widths).substr(0, elements * position));
     out.Elements("2331112");
     return true;
 }

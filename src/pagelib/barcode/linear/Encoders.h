@@ -13,6 +13,4 @@ BarEncoder EncodeCodabar, EncodeCode11, EncodeMsi, EncodeTelepen;               
 
 bool EncodeWithAddOn(BarWriter& out, std::string_view text, BarEncoder& main, BarEncoder& addOn); // Ean.cpp
 
-constexpr std::size_t longestBarText = 255; // of the symbologies that have a limit
-
 }

@@ -28,7 +28,7 @@ constexpr auto values = [] {
 
 constexpr std::string_view pairs[] = {"\r\n", ". ", ", ", ": "}; // the values 2 to 5
 
-int ValueOf(int mode, char byte) { return values[mode][std::uint8_t(byte)]; }
+constexpr int ValueOf(int mode, char byte) { return values[mode][std::uint8_t(byte)]; }
 
 struct Latch {
     int bits, count;
@@ -51,7 +51,7 @@ constexpr int impossible = INT_MAX / 4;
 int BytesOf(AztecUnit unit) { return unit.kind == AztecUnit::Pair ? 2 : 1; }
 
 /// The bits of a unit in a mode, without a shift.
-int CostIn(int mode, AztecUnit unit)
+constexpr int CostIn(int mode, AztecUnit unit)
 {
     if (unit.kind == AztecUnit::Byte) return ValueOf(mode, unit.text[0]) ? WidthOf(mode) : impossible;
     if (unit.kind == AztecUnit::Flag) return mode == Punct ? 8 + 4 * DigitOf(unit.text[0]) : impossible;
@@ -78,7 +78,7 @@ struct Way {
     Mode set;
 };
 
-Way WayOf(Mode mode, AztecUnit unit)
+constexpr Way WayOf(Mode mode, AztecUnit unit)
 {
     Way best{CostIn(mode, unit), mode};
     const auto shift = [&](Mode set) {
@@ -88,6 +88,17 @@ Way WayOf(Mode mode, AztecUnit unit)
     if (mode != Punct) shift(Punct);
     return best;
 }
+
+/// The cost of each single byte in each mode, with its shift.
+constexpr auto byteCosts = [] {
+    std::array<std::array<int, Binary>, 256> table{};
+    for (int byte = 0; byte < 256; ++byte)
+        for (int mode = 0; mode < Binary; ++mode) {
+            const char text = char(byte);
+            table[byte][mode] = WayOf(Mode(mode), {&text, AztecUnit::Byte}).cost;
+        }
+    return table;
+}();
 
 /// The cheapest way to stand in each mode behind the units seen so far.
 class PathSearch {
@@ -102,8 +113,11 @@ public:
     void Take(AztecUnit unit)
     {
         Relax(steps.emplace_back());
-        for (int mode = 0; mode < Binary; ++mode)
-            costs[mode] = std::min(costs[mode] + WayOf(Mode(mode), unit).cost, impossible);
+        const bool isByte = unit.kind == AztecUnit::Byte;
+        for (int mode = 0; mode < Binary; ++mode) {
+            const int cost = isByte ? byteCosts[std::uint8_t(unit.text[0])][mode] : WayOf(Mode(mode), unit).cost;
+            costs[mode] = std::min(costs[mode] + cost, impossible);
+        }
         const bool wasShort = run <= shortRun;
         run += BytesOf(unit);
         costs[Binary] += 8 * BytesOf(unit) + (wasShort && run > shortRun ? 11 : 0);
