@@ -128,6 +128,22 @@ TEST(PagePictures, EveryTypeStandsInItsColoursInAllRotationsOnAllDevices)
         }
 }
 
+TEST(PagePictures, ATiffSaysWhatItsSamplesMean)
+{
+    const Pictures folder;
+    const std::string halfRed = "-type truecoloralpha -channel A -evaluate set 50% +channel -define tiff:alpha=";
+    const std::pair<std::string, QRgb> cases[] = {
+        {halfRed + "unassociated", qRgb(255, 127, 127)},
+        {halfRed + "associated", qRgb(255, 127, 127)},
+        {"-fill black -colorize 100 -type grayscale -depth 16 -define quantum:polarity=min-is-white",
+            qRgb(255, 255, 255)},
+    };
+    for (const auto& [options, color] : cases) {
+        folder.Make("a.tif", options);
+        EXPECT_EQ(Bitmap::Load(PictureType::Tiff, folder.Get("a.tif"), 1).ToImage().pixel(0, 0), color) << options;
+    }
+}
+
 TEST(PagePictures, TheirSizeFollowsFromTheirResolution)
 {
     const Pictures folder;

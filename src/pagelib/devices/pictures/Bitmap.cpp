@@ -2,6 +2,7 @@
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/devices/pictures/Dib.h"
 #include "pagelib/devices/pictures/FreeImageMemory.h"
+#include "pagelib/devices/pictures/PictureInfo.h"
 #include "pagelib/devices/WaitCursor.h"
 #include <cmath>
 #include <cstring>
@@ -99,11 +100,12 @@ try {
 /// A Photo CD always begins with its top row; FreeImage takes it so only for one value of this byte.
 bool IsReadUpsideDown(std::string_view photoCd) { return photoCd.size() <= 72 || (photoCd[72] & 63) != 8; }
 
-BYTE OnWhite(int channel, int alpha) { return BYTE((channel * alpha + 255 * (255 - alpha) + 127) / 255); }
-
-RGBQUAD OnWhite(RGBQUAD color, int alpha)
+RGBQUAD OnWhite(RGBQUAD color, int alpha, bool premultiplied = false)
 {
-    return {OnWhite(color.rgbBlue, alpha), OnWhite(color.rgbGreen, alpha), OnWhite(color.rgbRed, alpha), 255};
+    const auto mixed = [&](int channel) {
+        return BYTE(std::min((premultiplied ? channel : (channel * alpha + 127) / 255) + 255 - alpha, 255));
+    };
+    return {mixed(color.rgbBlue), mixed(color.rgbGreen), mixed(color.rgbRed), 255};
 }
 
 bool HasAnyAlpha(FIBITMAP* dib)
@@ -176,8 +178,15 @@ Bitmap Bitmap::Load(PictureType type, std::string_view bytes, int page)
     Bitmap bitmap(Decode(format, bytes, page, type == PictureType::Icon ? ICO_MAKEALPHA : 0));
     if (!FreeImage_HasPixels(bitmap.dib.get())) return {};
     if (type == PictureType::PhotoCd && IsReadUpsideDown(bytes)) FreeImage_FlipVertical(bitmap.dib.get());
+    Alpha alpha = type == PictureType::Png ? Alpha::Plain : Alpha::MayBePadding;
+    if (const auto tiff = type == PictureType::Tiff ? ReadPictureInfo(type, bytes, page) : std::nullopt) {
+        // FreeImage passes on neither of these two.
+        if (tiff->inverted && FreeImage_GetImageType(bitmap.dib.get()) == FIT_UINT16)
+            FreeImage_Invert(bitmap.dib.get());
+        alpha = tiff->premultiplied ? Alpha::Premultiplied : Alpha::Plain;
+    }
     bitmap = bitmap.InStandardChannels();
-    return std::move(bitmap).OverWhite(type != PictureType::Png && type != PictureType::Tiff);
+    return std::move(bitmap).OverWhite(alpha);
 }
 
 int Bitmap::CountPages(std::string_view bytes)
@@ -341,7 +350,7 @@ Bitmap Bitmap::InStandardChannels() const
 }
 
 // In some formats the fourth byte may be mere padding: then it is 0 everywhere.
-Bitmap Bitmap::OverWhite(bool mayLackAlpha) &&
+Bitmap Bitmap::OverWhite(Alpha alpha) &&
 {
     FIBITMAP* own = dib.get();
     const int bitCount = GetBitCount();
@@ -353,10 +362,10 @@ Bitmap Bitmap::OverWhite(bool mayLackAlpha) &&
         return *this;
     }
     if (bitCount != 32) return bitCount == 24 ? *this : Bitmap();
-    if (!mayLackAlpha || HasAnyAlpha(own))
+    if (alpha != Alpha::MayBePadding || HasAnyAlpha(own))
         for (int y = 0; y < GetSize().height; ++y)
             for (RGBQUAD& pixel : RowOf<RGBQUAD>(own, y))
-                if (pixel.rgbReserved != 255) pixel = OnWhite(pixel, pixel.rgbReserved);
+                if (pixel.rgbReserved != 255) pixel = OnWhite(pixel, pixel.rgbReserved, alpha == Alpha::Premultiplied);
     return Made(FreeImage_ConvertTo24Bits(own));
 }
 

@@ -47,7 +47,8 @@ private:
     Bitmap Made(FIBITMAP* from) const; // at this one's resolution
     Bitmap InBytes() const;            // of at least 8 bits
     Bitmap InStandardChannels() const;
-    Bitmap OverWhite(bool mayLackAlpha) &&;
+    enum class Alpha { MayBePadding, Plain, Premultiplied };
+    Bitmap OverWhite(Alpha alpha) &&;
 
     std::shared_ptr<FIBITMAP> dib;
 };
