@@ -81,6 +81,12 @@ bool RfwFileStream::Flush()
 
 bool RfwFileStream::Sync() { return Flush() && (fdatasync(fileno(file)) == 0 || errno == EINVAL); }
 
+std::string RfwFileStream::GetLastingPath() const
+{
+    const std::string link = "/proc/self/fd/" + std::to_string(file ? fileno(file) : -1);
+    return ::access(link.c_str(), R_OK) == 0 ? link : name;
+}
+
 std::size_t RfwFileStream::Read(void* bytes, std::size_t count)
 {
     if (count == 0) return 0;

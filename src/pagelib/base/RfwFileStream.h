@@ -22,6 +22,8 @@ public:
 
     bool Sync();                           // waits until the bytes are on the disk
     bool IsInUse() const { return inUse; } // why it could not be opened
+    /// A path that leads to the file while this stream is open, even if the file is renamed or deleted meanwhile.
+    std::string GetLastingPath() const;
 
     std::size_t Read(void* bytes, std::size_t count) override;
     std::size_t Write(const void* bytes, std::size_t count) override;

@@ -9,7 +9,7 @@ namespace tyx {
 /// of its bytes. The entries stand in a chain of records, one for each time that the file got new ones.
 class FileDictionary {
 public:
-    /// A `container` is the path of a file that stays where it is: its pictures are then not copied into memory.
+    /// A `container` is a path that keeps leading to the file: its pictures are then not copied into memory.
     FileDictionary(RfwStream& stream, std::string container) : stream(stream), container(std::move(container)) {}
 
     bool Read(std::int64_t firstRecord);

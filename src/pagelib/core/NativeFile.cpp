@@ -54,7 +54,8 @@ TyxError NativeFile::OpenRead(RfwStream& source)
     if (!stream->IsGood()) return TyxError::CannotOpen;
     header.settings = document.settings; // for what the oldest files do not hold
     if (const TyxError error = header.Read(*stream); error != TyxError::None) return error;
-    if (header.version == NativeHeader::currentVersion) dictionary.emplace(*stream, ownFile ? GetName() : "");
+    if (header.version == NativeHeader::currentVersion)
+        dictionary.emplace(*stream, ownFile ? ownFile->GetLastingPath() : "");
     return FindPages() && (!dictionary || dictionary->Read(header.dictionary)) ? TyxError::None : TyxError::ReadFailed;
 }
 
@@ -62,7 +63,7 @@ TyxError NativeFile::OpenWrite(RfwStream& target)
 {
     stream = &target;
     if (!stream->IsGood()) return TyxError::CannotCreate;
-    dictionary.emplace(*stream, ownFile ? GetName() : "");
+    dictionary.emplace(*stream, ownFile ? ownFile->GetLastingPath() : "");
     header.TakeFrom(document);
     header.compressed = document.exportOptions.compression != 0;
     header.Write(*stream);

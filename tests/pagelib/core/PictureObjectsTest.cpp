@@ -161,6 +161,33 @@ TEST(PageFileDictionary, GrowsWithEachSessionAndOutlivesThePicturesFiles)
     EXPECT_EQ(reader.PdfPages(), expected.PdfPages());
 }
 
+TEST(PageFileDictionary, KeepsItsPicturesWhenItsOpenFileIsRenamed)
+{
+    const Pictures folder;
+    {
+        const HostDocument onFile(folder.Path("a.tyx"));
+        TyxPictureDIB(onFile, 2, 2, -4, -4, BITMAP_LOGO);
+        TyxPageBreak(onFile);
+        std::filesystem::rename(folder.Path("a.tyx"), folder.Path("b.tyx"));
+        TyxGotoPage(onFile, 1);
+        TyxLine(onFile, 1, 1, 2, 1); // so that the page is written again
+    }
+    const HostDocument reopened(folder.Path("b.tyx"));
+    std::filesystem::remove(folder.Path("b.tyx"));
+    EXPECT_EQ(Quarters(PaintedPage(reopened, 30), 30, {2, 2, 4, 4}), "RGBY");
+}
+
+TEST(PagePictureObject, OneWhoseFileWasRewrittenIsNotStoredAsTheNewOne)
+{
+    const Pictures folder;
+    const HostDocument doc, copy;
+    TyxPicture(doc, 2, 2, -4, -4, folder.Make("a.png").c_str());
+    TyxPicture(doc, 8, 2, -4, -4, folder.Make("a.png", "-flip -scale 50%").c_str());
+    ASSERT_TRUE(copy.Read(doc.Bytes(TYX_TYPE_NATIVE)));
+    EXPECT_FALSE(static_cast<CTyxPicture&>(*copy.Data().layout.GetPage().objects.at(0)).image);
+    EXPECT_EQ(Quarters(PaintedPage(copy, 30), 30, {8, 2, 4, 4}), "BYRG");
+}
+
 TEST(PagePictureObject, OneThatIsNotEmbeddedIsFoundByItsName)
 {
     const Pictures folder;

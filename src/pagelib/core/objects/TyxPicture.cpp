@@ -130,11 +130,12 @@ void CTyxPicture::Write(const StreamContext& out) const
     const ImageDataSource& source = *image->source;
     const PictureInfo& info = image->info;
 
-    // What has no name cannot be found again; of what is gone, only the name can be kept.
+    // What has no name cannot be found again.
     const bool embeds = pictureFlags & EmbedInDoc || (source.GetName().empty() && !source.IsResource());
     const bool compresses = out.document.exportOptions.compression && !IsCompressedAlready(source.GetType());
     const std::string name = StoredName(embeds ? source.GetKey() : source.GetName(), out);
     const auto key = embeds && out.dictionary ? out.dictionary->Add(name, source, compresses) : std::nullopt;
+    if (embeds && !key) return Record().Write(out.stream); // its bytes are gone, and its name may lead to others
     const int stored = (pictureFlags & Record::storedFlags & ~EmbedInDoc) | (key ? EmbedInDoc : 0);
 
     Record{name,
