@@ -1,5 +1,6 @@
 #include "Pictures.h"
 #include "../../metafile/Recording.h"
+#include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/core/objects/TyxPicture.h"
 #include "pagelib/devices/pictures/Dib.h"
 #include <future>
@@ -142,6 +143,28 @@ TEST(PagePictures, ATiffSaysWhatItsSamplesMean)
         folder.Make("a.tif", options);
         EXPECT_EQ(Bitmap::Load(PictureType::Tiff, folder.Get("a.tif"), 1).ToImage().pixel(0, 0), color) << options;
     }
+}
+
+TEST(PagePictures, ATiffThatWouldEndTheHostIsNotDecoded)
+{
+    const auto tiff = [](int bits, int colors, int samples, int planes) {
+        constexpr int dataSize = 2048;
+        const std::pair<int, int> tags[] = {
+            {256, 16}, {257, 16}, {258, bits}, {262, colors}, {273, 8}, {277, samples}, {279, dataSize}, {284, planes}};
+        RfwMemoryStream file;
+        file.WriteText("II*\0"s);
+        file.WriteInt32(8 + dataSize);
+        file.WriteText(std::string(dataSize, 'x'));
+        file.WriteInt16(std::size(tags));
+        for (const auto& [tag, value] : tags)
+            for (const int word : {tag, 3, 1, 0, value, 0}) file.WriteInt16(std::int16_t(word));
+        file.WriteInt32(0);
+        return Bitmap::Load(PictureType::Tiff, file.GetBuffer(), 1);
+    };
+    EXPECT_TRUE(tiff(1, 0, 1, 1));
+    EXPECT_FALSE(tiff(1, 0, 1, 2)) << "bits in planes";
+    EXPECT_FALSE(tiff(1, 0, 16, 1)) << "sixteen bits a pixel";
+    EXPECT_FALSE(tiff(8, 5, 2, 2)) << "two inks";
 }
 
 TEST(PagePictures, TheirSizeFollowsFromTheirResolution)

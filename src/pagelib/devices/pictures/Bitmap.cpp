@@ -2,7 +2,7 @@
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/devices/pictures/Dib.h"
 #include "pagelib/devices/pictures/FreeImageMemory.h"
-#include "pagelib/devices/pictures/PictureInfo.h"
+#include "pagelib/devices/pictures/TiffSamples.h"
 #include "pagelib/devices/WaitCursor.h"
 #include <cmath>
 #include <cstring>
@@ -171,6 +171,12 @@ Bitmap Bitmap::Load(PictureType type, std::string_view bytes, int page)
     std::string plain; // FreeImage reads no masks from a long header, trusts runs, and makes up missing rows
     if (type == PictureType::Bmp) bytes = plain = BitmapFileOf(ReadPackedDib(bytes));
     if (format == FIF_UNKNOWN || bytes.empty()) return {};
+    std::optional<TiffSamples> tiff;
+    if (type == PictureType::Tiff) {
+        const QuietTiff quiet;
+        tiff = TiffSamples::Read(bytes, page);
+        if (!tiff) return {};
+    }
     if (FreeImage_FIFSupportsNoPixels(format) &&
         !FitsMemory(Bitmap(Decode(format, bytes, page, FIF_LOAD_NOPIXELS)).GetSize()))
         return {};
@@ -178,15 +184,11 @@ Bitmap Bitmap::Load(PictureType type, std::string_view bytes, int page)
     Bitmap bitmap(Decode(format, bytes, page, type == PictureType::Icon ? ICO_MAKEALPHA : 0));
     if (!FreeImage_HasPixels(bitmap.dib.get())) return {};
     if (type == PictureType::PhotoCd && IsReadUpsideDown(bytes)) FreeImage_FlipVertical(bitmap.dib.get());
-    Alpha alpha = type == PictureType::Png ? Alpha::Plain : Alpha::MayBePadding;
-    if (const auto tiff = type == PictureType::Tiff ? ReadPictureInfo(type, bytes, page) : std::nullopt) {
-        // FreeImage passes on neither of these two.
-        if (tiff->inverted && FreeImage_GetImageType(bitmap.dib.get()) == FIT_UINT16)
-            FreeImage_Invert(bitmap.dib.get());
-        alpha = tiff->premultiplied ? Alpha::Premultiplied : Alpha::Plain;
-    }
+    if (tiff && tiff->whiteIsZero && FreeImage_GetImageType(bitmap.dib.get()) == FIT_UINT16)
+        FreeImage_Invert(bitmap.dib.get());
     bitmap = bitmap.InStandardChannels();
-    return std::move(bitmap).OverWhite(alpha);
+    if (tiff) return std::move(bitmap).OverWhite(tiff->premultiplied ? Alpha::Premultiplied : Alpha::Plain);
+    return std::move(bitmap).OverWhite(type == PictureType::Png ? Alpha::Plain : Alpha::MayBePadding);
 }
 
 int Bitmap::CountPages(std::string_view bytes)

@@ -161,8 +161,8 @@ Found ReadPng(std::string_view bytes)
 
 Found ReadTiffDirectory(Fields& in)
 {
-    enum { Width = 256, Height, Photometric = 262, XResolution = 282, YResolution, Unit = 296, ExtraSamples = 338 };
-    constexpr int shortType = 3, centimetre = 3, whiteIsZero = 0, associatedAlpha = 1;
+    enum { Width = 256, Height, XResolution = 282, YResolution, Unit = 296 };
+    constexpr int shortType = 3, centimetre = 3;
     const auto rational = [&](std::uint32_t offset) {
         const std::int64_t back = in.Tell();
         in.SeekSet(offset);
@@ -181,12 +181,8 @@ Found ReadTiffDirectory(Fields& in)
         if (tag == XResolution) info.xDpi = rational(value);
         if (tag == YResolution) info.yDpi = rational(value);
         if (tag == Unit) perCentimetre = value == centimetre;
-        if (tag == Photometric) info.inverted = value == whiteIsZero;
-        if (tag == ExtraSamples) info.premultiplied = value == associatedAlpha;
     }
-    if (perCentimetre)
-        for (int* dpi : {&info.xDpi, &info.yDpi}) *dpi = PerInch(*dpi);
-    return in.IfWhole(info);
+    return in.IfWhole(perCentimetre ? PictureInfo{info.size, PerInch(info.xDpi), PerInch(info.yDpi)} : info);
 }
 
 Found ReadTiff(std::string_view bytes, int page)

@@ -11,10 +11,8 @@ struct PictureInfo {
 
     // What a PDF must know of a JPEG that it holds undecoded.
     int components = 0, bitsPerComponent = 0;
+    bool inverted = false;
     std::int64_t jpegStart = 0;
-
-    bool inverted = false;      // the inks of a JPEG, the greys of a TIFF
-    bool premultiplied = false; // the colours of a TIFF, by their alpha
 };
 
 /// Of a page, from 1, where the type has pages. None for bytes that are no such picture, or a picture too large to be
