@@ -333,7 +333,7 @@ void CDiagramEditor::DuplicateSelected()
 
 void CDiagramEditor::ReorderSelected(Reordering move)
 {
-    if (const CDiagramEntity* entity = OnlySelected()) Change([&] { (page->*move)(entity); });
+    if (const CDiagramEntity* entity = OnlySelected()) Change([&] { std::invoke(move, page, entity); });
 }
 
 void CDiagramEditor::GroupSelected()
