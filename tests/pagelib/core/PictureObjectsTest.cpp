@@ -183,6 +183,7 @@ TEST(PagePictureObject, OneWhoseFileWasRewrittenIsNotStoredAsTheNewOne)
     const HostDocument doc, copy;
     TyxPicture(doc, 2, 2, -4, -4, folder.Make("a.png").c_str());
     TyxPicture(doc, 8, 2, -4, -4, folder.Make("a.png", "-flip -scale 50%").c_str());
+    EXPECT_EQ(CountOf(doc.PdfPages(), "/Subtype/Image"), 1); // and a crossed box
     ASSERT_TRUE(copy.Read(doc.Bytes(TYX_TYPE_NATIVE)));
     EXPECT_FALSE(static_cast<CTyxPicture&>(*copy.Data().layout.GetPage().objects.at(0)).image);
     EXPECT_EQ(Quarters(PaintedPage(copy, 30), 30, {8, 2, 4, 4}), "BYRG");

@@ -208,6 +208,7 @@ bool CTyxPicture::PaintImage(WYSIWYG& context) const
         if (pictureFlags & ReleaseAfterDrawing) ReleaseDeviceBitmap();
         return bool(bitmap);
     }
+    if (image->source->HasChanged()) return false; // else a PDF would be white there, as if nothing were missing
     const ExportOptions defaults, &options = context.GetDocument() ? context.GetDocument()->exportOptions : defaults;
     return context.GetDevice().DrawPicture(
         box, {image, options.pictureResolution, options.pictureQuality != 0, bool(pictureFlags & Mask)});

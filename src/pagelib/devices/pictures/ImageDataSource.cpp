@@ -126,9 +126,11 @@ std::string ImageDataSource::ReadFile(std::int64_t limit) const
     if (file.GetSize() > INT32_MAX) return {};
     std::string data(std::min(file.GetSize(), limit), '\0');
     file.Read(data.data(), data.size());
-    if (!file.IsGood() || StampOf(name) != fileStamp) return {};
+    if (!file.IsGood() || HasChanged()) return {};
     return data;
 }
+
+bool ImageDataSource::HasChanged() const { return kind == Kind::File && StampOf(name) != fileStamp; }
 
 void WritePictureBlock(RfwStream& stream, std::string_view bytes, bool compressed)
 {

@@ -40,6 +40,7 @@ public:
     /// Empty when they are gone, as are those of a file that has changed. With a limit, there may be only so many.
     std::string Read(std::int64_t limit = INT32_MAX) const;
     std::optional<std::uint32_t> GetChecksum() const;
+    bool HasChanged() const; // its file is gone, or no longer as it was
 
     ImageDataSource(Kind kind, std::string name) : kind(kind), name(std::move(name)) {} // for the functions above
 
