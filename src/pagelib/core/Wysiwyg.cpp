@@ -194,8 +194,17 @@ void WYSIWYG::DrawLine(const TextArea& area, int top, std::string_view line, boo
 void WYSIWYG::DrawRunToWidth(Point start, std::string_view text, int width)
 {
     const int spaces = int(std::ranges::count(text, ' '));
-    SetJustification(Minus(width, outputFont->GetTextExtent(text)), spaces ? spaces : int(text.size()) - 1, spaces > 0);
-    DrawRun(start, text);
+    const int gaps = spaces ? spaces : int(text.size()) - 1;
+    const std::int64_t extra = Minus(width, outputFont->GetTextExtent(text));
+    const std::int64_t share = gaps > 0 ? extra * 1024 / gaps : 0; // in 1/1024 of a unit
+    std::int64_t remainder = 0;
+    advances.resize(text.size());
+    for (std::size_t k = 0; k < text.size(); ++k) {
+        if (spaces ? text[k] == ' ' : k + 1 < text.size()) remainder += share;
+        advances[k] = Plus(outputFont->GetCharWidth(text[k]), Saturated(remainder / 1024));
+        remainder %= 1024;
+    }
+    device.ExtTextOut(start, text, advances);
 }
 
 /// Each character stands in the middle of its cell. Answers where the first begins.
@@ -209,33 +218,6 @@ int WYSIWYG::SetAdvancesByPitch(std::string_view text, double pitch)
     advances.resize(text.size());
     for (std::size_t k = 0; k < text.size(); ++k) advances[k] = Minus(start(k + 1), start(k));
     return start(0);
-}
-
-void WYSIWYG::SetJustification(int extra, int gaps, bool onSpaces)
-{
-    justification = {.share = gaps > 0 ? std::int64_t(extra) * 1024 / gaps : 0, .gaps = gaps, .onSpaces = onSpaces};
-}
-
-int WYSIWYG::Justification::ExtraFor(char character)
-{
-    if (gaps <= 0 || (onSpaces && character != ' ')) return 0;
-    --gaps;
-    remainder += share;
-    const std::int64_t whole = remainder / 1024;
-    remainder %= 1024;
-    return Saturated(whole);
-}
-
-int WYSIWYG::DrawRun(Point start, std::string_view text)
-{
-    advances.resize(text.size());
-    std::int64_t width = 0;
-    for (std::size_t k = 0; k < text.size(); ++k) {
-        advances[k] = Plus(outputFont->GetCharWidth(text[k]), justification.ExtraFor(text[k]));
-        width += advances[k];
-    }
-    device.ExtTextOut(start, text, advances);
-    return Saturated(width);
 }
 
 }

@@ -69,26 +69,15 @@ public:
     };
 
     void SetFont(const TextFont& font);
-    const DalFont& GetLayoutFont() const { return *layoutFont; } // after SetFont; the device holds the output font
     /// In the font that was set, turned as it says. What the rectangle cannot hold is left out.
     void DrawText(const Rect& rect, std::string_view text, const Paragraphs& format);
 
-    /// Spreads `extra` device units over the next `gaps` spaces, or characters, that DrawRun meets.
-    void SetJustification(int extra, int gaps, bool onSpaces);
-    int DrawRun(Point start, std::string_view text); // at a point of the device; answers the width that it took
-    void DrawRunToWidth(
-        Point start, std::string_view text, int width); // its spaces, or else its characters, make it fit
-    void ClipText(const Rect& area);                    // of the device, until its RestoreDC
+    /// At a point of the device. Its spaces, or else its characters, are spread or squeezed to fit.
+    void DrawRunToWidth(Point start, std::string_view text, int width);
+    void ClipText(const Rect& area); // of the device, until its RestoreDC
 
 private:
     struct TextArea;
-    struct Justification {
-        std::int64_t share = 0, remainder = 0; // in 1/1024 of a unit
-        int gaps = 0;
-        bool onSpaces = true;
-
-        int ExtraFor(char character);
-    };
 
     void DrawLines(const TextArea& area, int layoutHeight, std::string_view text, const Paragraphs& format);
     void DrawLine(const TextArea& area, int top, std::string_view line, bool isJustified, const Paragraphs& format);
@@ -104,7 +93,6 @@ private:
     bool penHasWidth = false;
     TextFont font;
     Dal::FontPtr layoutFont, outputFont;
-    Justification justification;
     std::vector<int> advances;
 };
 
