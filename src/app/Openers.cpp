@@ -127,9 +127,6 @@ void FillOpeners(CMainFrame& main)
     openers.handhelds = [](QWidget* parent, const CSqlTableChrono& results, const QString& report) {
         CPalmPilotEnvoi(results, results.nbBoats > 1, report, parent).exec();
     };
-    openers.notation = [&main] {
-        if (const Frame* frame = main.ActiveFrame()) CChildNotationFrame::Open(main, frame->document);
-    };
     FillPrompts();
     FillReports();
     openers.appendPreviewMenu = AppendPreviewMenu;
@@ -143,6 +140,7 @@ void FillOpeners(CMainFrame& main)
         };
     };
     openers.onLineTiming = onActiveDocument(CChronoOnLineChild::Open);
+    openers.notation = onActiveDocument(CChildNotationFrame::Open);
     openers.slalomTiming = onActiveDocument(RaceFrame::Open<CChronoChild>);
     openers.longDistanceTiming = onActiveDocument(RaceFrame::Open<CChronoLDChild>);
 }
