@@ -36,6 +36,7 @@ try {
     const auto document = std::make_shared<DocData>();
     document->fileReadOnly = flags & TYX_OPEN_READ_ONLY;
     document->exportOptions.pdf.title = TextOf(title);
+    document->jobName = TextOf(fileName);
     if (!TextOf(fileName).empty() && !document->layout.OpenDocumentFile(fileName)) return nullptr;
     document->host.Connect(Keep(document, document.get()), parent, flags & TYX_OPEN_FIXED_MESSAGES);
     return document->GetHandle();
@@ -46,6 +47,7 @@ try {
 int32_t TyxCloseDoc(TyxHandle doc)
 {
     const bool failed = OnDocument(doc, [](DocData& document) {
+        if (document.printing) return true;
         if (std::exchange(document.closing, true)) return false;
         document.host.Send(TyxHostMessage::DestroyWindow);
         document.host.Disconnect(); // a text in whose notification this happens still flows to its end

@@ -15,6 +15,9 @@ enum class TyxError {
     WriteFailed = 205,
     PictureNotLoaded = 300,
     PictureNotExported = 350,
+    MailNotAvailable = 450,
+    MailFailed = 453,
+    MailAttachmentMissing = 462,
     Barcode = 548, // plus a BarcodeError
     RtfUnbalanced = 1001,
     RtfFontTable = 1003,

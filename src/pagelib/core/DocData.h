@@ -9,6 +9,9 @@
 
 namespace tyx {
 
+struct MailSettings;
+struct PrintSettings;
+
 /// What the host may ask while it paints a user-drawn object; all 0 at any other time.
 struct UdoPaint {
     std::int32_t parameter = 0;
@@ -68,6 +71,11 @@ public:
     std::int8_t paperBin = -1; // the printer's own
     double printScale = 1;
     ExportOptions exportOptions;
+
+    std::shared_ptr<PrintSettings> printSettings; // both are made at their first use
+    std::shared_ptr<MailSettings> mailSettings;
+    std::string jobName;   // of a print job; a mail's attachment is named after it
+    bool printing = false; // meanwhile it cannot be closed
 
     /// Makes the object for the page of that number; empty until the host defines it.
     using RunningText = std::function<std::unique_ptr<TyxObject>(int pageNumber)>;

@@ -65,8 +65,15 @@ void WYSIWYG::SetScale(double zoom, int dpiX, int dpiY)
 
 bool WYSIWYG::HonoursNotPrinted() const
 {
-    const bool isExport = setup.mode != Mode::Direct || device.GetDeviceType() == DalDeviceType::Pdf;
+    const bool isExport =
+        setup.mode != Mode::Direct || (device.GetDeviceType() == DalDeviceType::Pdf && !setup.onPaper);
     return !isExport || !document || !document->exportOptions.nonPrintableObjects;
+}
+
+bool WYSIWYG::PrintsGradients() const
+{
+    const int mode = document ? document->settings.gradientPrint : 0;
+    return mode == 0 ? setup.inColor : mode != 2;
 }
 
 Point WYSIWYG::ToDevice(Point point) const

@@ -25,6 +25,8 @@ public:
         double zoom = 1;
         Point printerOffset{}; // the edge that the printer cannot reach, in its units
         Point correction{};    // the document's own shift of printed and exported pages
+        bool onPaper = false;  // it is a printer that gets the PDF
+        bool inColor = true;   // which that printer may not be
     };
 
     WYSIWYG(DocData* document, Dal& device, const Setup& setup); // the document may be null
@@ -40,7 +42,9 @@ public:
     Mode GetMode() const { return setup.mode; }
     bool IsPrinting() const { return setup.printing; }
     bool IsPrintingOrExporting() const { return setup.printing || setup.mode != Mode::Direct; }
+    bool IsOnPaper() const { return setup.onPaper; }
     bool HonoursNotPrinted() const;
+    bool PrintsGradients() const; // or a plain colour in their place
 
     // ---- Lengths
 

@@ -98,7 +98,7 @@ std::optional<DalGradient> Frame::GetGradient(const WYSIWYG& context, int leastC
 {
     if (!fill.IsGradient()) return std::nullopt;
     if (const DocData* document = context.GetDocument()) {
-        if (context.IsPrinting() && document->settings.gradientPrint == 2) return std::nullopt;
+        if (context.IsPrinting() && !context.PrintsGradients()) return std::nullopt;
         if (context.GetMode() == WYSIWYG::Mode::Bitmap && document->state.pictureExport.colorDepth < leastColorDepth)
             return std::nullopt;
     }
