@@ -35,8 +35,9 @@ TyxHandle TyxOpenDocFile(TyxWidget parent, const char* fileName, const char* tit
 try {
     const auto document = std::make_shared<DocData>();
     document->fileReadOnly = flags & TYX_OPEN_READ_ONLY;
-    document->exportOptions.pdf.title = TextOf(title);
     document->jobName = TextOf(fileName);
+    document->openFlags = flags;
+    document->title = document->exportOptions.pdf.title = TextOf(title);
     if (!TextOf(fileName).empty() && !document->layout.OpenDocumentFile(fileName)) return nullptr;
     document->host.Connect(Keep(document, document.get()), parent, flags & TYX_OPEN_FIXED_MESSAGES);
     return document->GetHandle();

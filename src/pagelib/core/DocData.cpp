@@ -5,12 +5,21 @@ namespace tyx {
 
 DocData::DocData() { state.bookmark.area = {0, 0, settings.pageSize.width, settings.pageSize.height}; }
 
-DocData::~DocData() { layout.Close(); }
+DocData::~DocData()
+{
+    view.reset(); // while all that it shows is still there
+    layout.Close();
+}
 
 bool DocData::Check(TyxError error)
 {
     if (error != TyxError::None) lastError = error;
     return error == TyxError::None;
+}
+
+void DocData::RefreshView() const
+{
+    if (view) view->Refresh();
 }
 
 int DocData::ToInternalCoordinate(double value) const
@@ -48,6 +57,7 @@ void DocData::SetPageSize(Size size)
     page.size = settings.pageSize = size;
     page.landscape = landscape;
     settings.outRect = page.outRect;
+    RefreshView();
 }
 
 void DocData::SetPageFormat(int code)

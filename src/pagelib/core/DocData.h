@@ -1,6 +1,8 @@
 #pragma once
 #include "pagelib/core/DocSettings.h"
+#include "pagelib/core/DocView.h"
 #include "pagelib/core/ExportOptions.h"
+#include "pagelib/core/GuiLanguage.h"
 #include "pagelib/core/HostLink.h"
 #include "pagelib/core/TyxLayout.h"
 #include "pagelib/devices/pictures/ImageDataSourceList.h"
@@ -34,6 +36,8 @@ public:
     /// Keeps an error as the last one, and tells whether there was none.
     bool Check(TyxError error);
 
+    void RefreshView() const;
+
     // ---- The host's unit
 
     int ToInternal(double length) const { return Truncated(length * unitFactor); }
@@ -58,6 +62,11 @@ public:
     bool coarseRendering = false;
     bool fileReadOnly = false;
     bool closing = false;
+
+    int openFlags = 0;
+    std::string title;
+    GuiLanguage language;
+    std::unique_ptr<DocView> view; // made when the host first asks something of the preview
 
     DrawingState state;
     std::map<int, DrawingState> sets;

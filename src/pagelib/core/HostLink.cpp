@@ -21,7 +21,7 @@ static const std::map<TyxHostMessage, int>& RegisteredTypes()
 }
 
 struct HostLink::Parent {
-    QPointer<QObject> widget;
+    QPointer<QWidget> widget;
     bool fixedNumbers = false;
 
     int TypeOf(TyxHostMessage message) const { return fixedNumbers ? int(message) : RegisteredTypes().at(message); }
@@ -41,6 +41,8 @@ void HostLink::Disconnect()
     callback = nullptr;
     *parent = {};
 }
+
+QWidget* HostLink::GetParent() const { return parent->widget; }
 
 bool HostLink::IsListening() const { return callback || parent->widget; }
 

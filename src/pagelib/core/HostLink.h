@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <memory>
 
+class QWidget;
+
 namespace tyx {
 
 enum class TyxHostMessage {
@@ -32,6 +34,7 @@ public:
 
     void Connect(void* documentHandle, void* parentWidget, bool fixedNumbers);
     void Disconnect();
+    QWidget* GetParent() const; // null without one, and once it is gone
 
     bool IsListening() const;                               // there is a callback or a parent widget
     int Send(TyxHostMessage message, int wParam = 0) const; // the host's answer; 0 when there is no one to ask

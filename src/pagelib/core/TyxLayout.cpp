@@ -42,6 +42,15 @@ bool TyxLayout::Close()
     return complete;
 }
 
+void TyxLayout::Swap(TyxLayout& other)
+{
+    std::swap(flags, other.flags);
+    std::swap(file, other.file);
+    std::swap(slots, other.slots);
+    std::swap(number, other.number);
+    std::swap(visualNumber, other.visualNumber);
+}
+
 bool TyxLayout::IsReadOnly() const { return file && file->IsReadOnly(); }
 
 std::string TyxLayout::GetFileName() const { return file ? file->GetName() : std::string(); }
@@ -69,6 +78,12 @@ void TyxLayout::Append(std::unique_ptr<TyxObject> object)
 
 void TyxLayout::AppendAside(std::unique_ptr<TyxObject> object) { ChangePage().objects.push_back(std::move(object)); }
 
+void TyxLayout::ClearPage()
+{
+    ChangePage().objects.clear();
+    document.RefreshView();
+}
+
 bool TyxLayout::InsertPageAt(int at)
 {
     if (IsReadOnly()) return document.Check(TyxError::WriteFailed);
@@ -77,6 +92,7 @@ bool TyxLayout::InsertPageAt(int at)
     if (file) file->InsertPage(at);
     if (visualNumber > at) ++visualNumber;
     number = at;
+    document.RefreshView();
     return true;
 }
 
@@ -91,6 +107,7 @@ bool TyxLayout::RemovePage()
     slots.erase(slots.begin() + number - 1);
     visualNumber = std::min(visualNumber - (visualNumber > number), GetPageCount());
     number = std::min(number, GetPageCount());
+    document.RefreshView();
     return Load(number);
 }
 

@@ -16,6 +16,7 @@ public:
 
     bool OpenDocumentFile(const std::string& path); // of a new layout, which gets the file's pages
     bool Close();                                   // completes the file
+    void Swap(TyxLayout& other);                    // of the same document
     bool IsOnFile() const { return file != nullptr; }
     bool IsReadOnly() const;
     std::string GetFileName() const; // a whole path, or none
@@ -31,7 +32,7 @@ public:
     void Append(std::unique_ptr<TyxObject> object);                              // which gives the last position
     void AppendAside(std::unique_ptr<TyxObject> object);                         // which leaves it
     void SetRenderedSize(Size size) { SlotOf(number).page.renderedSize = size; } // no file holds it: not a change
-    void ClearPage() { ChangePage().objects.clear(); }
+    void ClearPage();
 
     int GetNextOutHeight() const; // between the margins of the page after it, or of a new one
 

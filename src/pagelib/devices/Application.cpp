@@ -2,10 +2,15 @@
 #include <clocale>
 #include <mutex>
 #include <QApplication>
+#include <QLibraryInfo>
+#include <QThread>
+#include <QTranslator>
 
 namespace tyx {
 
 namespace {
+
+bool lacksDisplay = false;
 
 /// Qt ends the program when it cannot open a platform: one that needs no display is always the last choice.
 QByteArray Platforms()
@@ -24,8 +29,13 @@ void MakeApplication()
 
     const std::string hostLocale = std::setlocale(LC_ALL, nullptr);
     // Never destroyed: when the process ends, Qt's own objects may be gone before ours.
-    [[maybe_unused]] static auto* const application = new QApplication(count, arguments);
+    static auto* const application = new QApplication(count, arguments);
     std::setlocale(LC_ALL, hostLocale.c_str());
+    lacksDisplay = QApplication::platformName() == "offscreen" && !qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
+
+    auto* ofQtDialogs = new QTranslator(application);
+    if (ofQtDialogs->load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(ofQtDialogs);
 }
 
 }
@@ -36,6 +46,13 @@ bool EnsureApplication()
     const std::lock_guard lock(mutex);
     if (!QCoreApplication::instance()) MakeApplication();
     return qobject_cast<QGuiApplication*>(QCoreApplication::instance());
+}
+
+bool CanShowWindows()
+{
+    if (!EnsureApplication() || lacksDisplay) return false;
+    const auto* application = qobject_cast<QApplication*>(QCoreApplication::instance());
+    return application && application->thread() == QThread::currentThread();
 }
 
 }

@@ -7,4 +7,8 @@ namespace tyx {
 /// application object that cannot paint (a QCoreApplication).
 bool EnsureApplication();
 
+/// The same for windows, which nobody would see or answer on that missing screen, and which only the thread of a
+/// QApplication may have.
+bool CanShowWindows();
+
 }
