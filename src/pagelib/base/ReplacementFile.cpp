@@ -24,7 +24,7 @@ TyxError ReplacementFile::Open(const std::string& path)
 
     std::random_device random;
     const fs::path name = target.parent_path() / (".tyx" + std::to_string(random()) + std::to_string(random()));
-    if (!stream.emplace(name, RfwFileStream::Mode::Create).IsGood()) return TyxError::CannotCreate;
+    if (!stream.emplace(name, target).IsGood()) return TyxError::CannotCreate;
     beside = name;
     if (older) fs::permissions(beside, fs::status(target, error).permissions(), error);
     return TyxError::None;

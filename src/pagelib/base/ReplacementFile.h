@@ -14,13 +14,22 @@ public:
     ~ReplacementFile();
 
     TyxError Open(const std::string& path);
-    RfwStream& GetStream() { return *stream; }
-    bool CopyOlderFile(); // for a format that appends
+    RfwStream& GetStream() { return *stream; } // has the name of the target already
+    bool CopyOlderFile();                      // for a format that appends
     TyxError Commit();
 
 private:
+    struct Beside : RfwFileStream {
+        Beside(const std::string& path, std::string target)
+            : RfwFileStream(path, Mode::Create), target(std::move(target))
+        {}
+        std::string GetName() const override { return target; }
+        const std::string target;
+    };
+
     std::filesystem::path target, beside;
-    std::optional<RfwFileStream> older, stream;
+    std::optional<RfwFileStream> older;
+    std::optional<Beside> stream;
 };
 
 }

@@ -33,7 +33,7 @@ TyxError CExportContext::ExportPageRange(PageRange range)
 
 std::string CExportContext::RenderObjectToPng(const TyxObject& object)
 {
-    const Rect box = formatter.ToDevice(object.rect.Normalized());
+    const Rect box = formatter.ToDevice(GetRenderedRect(object));
     const int dpi = document.exportOptions.pictureResolution;
     const PictureExportSettings settings = document.state.pictureExport;
     const auto paint = [&](DalWin& device) {
@@ -43,10 +43,22 @@ std::string CExportContext::RenderObjectToPng(const TyxObject& object)
         object.Draw(context);
     };
     const Size size{Plus(box.Width(), 1), Plus(box.Height(), 1)};
-    const std::string png =
-        PaintOffscreenDib(size, dpi, dpi, settings.colorDepth, paint).Reduced(settings.dither).Save(PictureType::Png);
+    const int depth = settings.colorDepth;
+    const bool keepsColors = (depth == 24 || depth == 32) && !Bitmap::Reduces(settings.dither, depth);
+    const Bitmap bitmap = keepsColors ? PaintTransparentDib(size, dpi, paint)
+                                      : PaintOffscreenDib(size, dpi, dpi, depth, paint).Reduced(settings.dither);
+    const std::string png = bitmap.Save(PictureType::Png);
     if (png.empty()) Fail(TyxError::PictureNotExported);
     return png;
+}
+
+Rect CExportContext::GetRenderedRect(const TyxObject& object) const
+{
+    constexpr int hairline = 2000;
+    const Rect rect = object.GetBoundingRect().Normalized();
+    const auto missing = [](int side) { return std::max(hairline - side, 0) / 2; };
+    return rect.Adjusted(
+        -missing(rect.Width()), -missing(rect.Height()), missing(rect.Width()), missing(rect.Height()));
 }
 
 void CExportContext::WriteLine(std::string_view line)

@@ -20,9 +20,12 @@ protected:
     virtual void EndPage(bool isLast) = 0;
     virtual void EndDocument() = 0;
 
-    std::string RenderObjectToPng(const TyxObject& object); // its rectangle; empty, and the export fails, without
-    void WriteLine(std::string_view line);                  // and CR LF
-    void Fail(TyxError error) { status = error; }           // no operation is called after the present one
+    /// All that it paints, transparent around it unless colours are reduced. Empty, and the export fails, without.
+    std::string RenderObjectToPng(const TyxObject& object);
+    Rect GetRenderedRect(const TyxObject& object) const; // where that picture stands; never without an area
+
+    void WriteLine(std::string_view line);        // and CR LF
+    void Fail(TyxError error) { status = error; } // no operation is called after the present one
 
     RfwStream& stream;
     DocData& document;

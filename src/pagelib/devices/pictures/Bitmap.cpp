@@ -15,6 +15,8 @@ namespace tyx {
 
 namespace {
 
+enum Dither { FloydSteinberg = 1, NeuQuant = 3, Wu };
+
 Size SizeOf(FIBITMAP* dib) { return {Saturated(FreeImage_GetWidth(dib)), Saturated(FreeImage_GetHeight(dib))}; }
 
 template <class Pixel> std::span<Pixel> RowOf(FIBITMAP* dib, int fromBottom)
@@ -292,10 +294,14 @@ Bitmap Bitmap::Sampled(Size size) const
 
 Bitmap Bitmap::Reduced(int dither) const
 {
-    enum { FloydSteinberg = 1, NeuQuant = 3, Wu };
+    if (!Reduces(dither, GetBitCount())) return *this;
     if (dither == FloydSteinberg) return Made(FreeImage_Dither(dib.get(), FID_FS));
-    if ((dither != NeuQuant && dither != Wu) || GetBitCount() != 24) return *this;
     return Made(FreeImage_ColorQuantize(dib.get(), dither == Wu ? FIQ_WUQUANT : FIQ_NNQUANT));
+}
+
+bool Bitmap::Reduces(int dither, int bitCount)
+{
+    return dither == FloydSteinberg || ((dither == NeuQuant || dither == Wu) && bitCount == 24);
 }
 
 QImage Bitmap::ToImage() const

@@ -38,6 +38,7 @@ public:
     Bitmap Rescaled(Size size) const;             // each pixel from its surroundings: black and white become greys
     Bitmap Sampled(Size size) const;              // each pixel from the nearest one
     Bitmap Reduced(int dither) const;             // 1: black and white; 3 and 4: 256 colours out of 24 bits
+    static bool Reduces(int dither, int bitCount);
 
     QImage ToImage() const;
     std::string Save(PictureType type, int options = 0) const; // empty when that failed

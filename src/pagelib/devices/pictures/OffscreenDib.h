@@ -10,4 +10,7 @@ class DalWin;
 /// It is painted in 32 bits, and reduced to `bitCount` afterwards.
 Bitmap PaintOffscreenDib(Size size, int xDpi, int yDpi, int bitCount, const std::function<void(DalWin&)>& paint);
 
+/// The same with an alpha channel: what is not painted is transparent, and white for a reader that ignores that.
+Bitmap PaintTransparentDib(Size size, int dpi, const std::function<void(DalWin&)>& paint);
+
 }
