@@ -65,6 +65,17 @@ public:
         lines.resize(bar.width() * 4 / 5, bar.height() / 2);
     }
 
+    void BecomeJournal()
+    {
+        isJournal = true;
+        setAttribute(Qt::WA_ShowWithoutActivating);
+        setAttribute(Qt::WA_QuitOnClose, false);
+        lines.setTextElideMode(Qt::ElideNone);
+        scroll.setSingleShot(true);
+        scroll.callOnTimeout(&lines, &QListWidget::scrollToBottom);
+        SetFinished();
+    }
+
     void SetFinished()
     {
         isFinished = true;
@@ -84,6 +95,10 @@ public:
 
     void ShowLine()
     {
+        if (isJournal) {
+            if (lines.count() > 1000) std::unique_ptr<QListWidgetItem>(lines.takeItem(0));
+            return scroll.start(); // once for all the lines of a loop
+        }
         lines.scrollToBottom();
         lastShown.start();
         QCoreApplication::processEvents(); // the window stays movable
@@ -92,7 +107,8 @@ public:
     QListWidget lines;
     QElapsedTimer lastShown;
     std::shared_ptr<void> hold;
-    bool isFinished = false;
+    QTimer scroll;
+    bool isFinished = false, isJournal = false;
 };
 
 CGridCtrlMessage::CGridCtrlMessage(QWidget* owner, const QString& title, bool mayCancel)
@@ -100,6 +116,12 @@ CGridCtrlMessage::CGridCtrlMessage(QWidget* owner, const QString& title, bool ma
       window(new Window(owner ? owner->window() : nullptr, title, mayCancel, hold))
 {
     window->setEnabled(true); // though its owner is not
+    window->show();
+}
+
+CGridCtrlMessage::CGridCtrlMessage(const QString& title) : window(new Window(nullptr, title, true, hold))
+{
+    window->BecomeJournal();
     window->show();
 }
 
@@ -156,4 +178,7 @@ QString CGridCtrlMessage::GetLastLine() const
     return last ? last->text() : QString();
 }
 
-bool CGridCtrlMessage::IsCancelled() const { return !window || window->isFinished; }
+bool CGridCtrlMessage::IsCancelled() const
+{
+    return !window || (window->isJournal ? window->isHidden() : window->isFinished);
+}

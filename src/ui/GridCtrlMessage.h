@@ -9,6 +9,9 @@ class QWidget;
 class CGridCtrlMessage : public ProgressLog {
 public:
     CGridCtrlMessage(QWidget* owner, const QString& title, bool mayCancel = false);
+    /// A journal of no operation. It blocks no window, takes no keyboard and lets no event in, may be closed at any time
+    /// and keeps its last thousand lines.
+    explicit CGridCtrlMessage(const QString& title);
     ~CGridCtrlMessage() override; // the operation has ended
     void AddLine(const QString& text, Kind kind = Plain) override;
     void AddLine(const QString& text, const QColor& colour, const QColor& background); // an invalid one is the default

@@ -1,0 +1,23 @@
+#pragma once
+#include "script/LuaEngine.h"
+
+/// The engine of a report, or of the report menu. It works on a copy of the base: the user goes on to other competitions
+/// while its pages are open.
+///
+///     auto report = std::make_unique<CLuaReport>(this, base);
+///     if (report->script.RunFile(path)) report->Print(parameter);
+///     KeepWhileShown(std::move(report));
+class CLuaReport : public CLuaEngine {
+public:
+    CLuaReport(QWidget* parent, const CBase& base, const char* scriptName = "report");
+    ~CLuaReport() override;
+
+    bool Print(const QString& parameter); // by the script's function print; false after an error, which was told
+    bool OnSave(Preview& preview) override;
+
+private:
+    CLuaReport(QWidget* parent, std::unique_ptr<CBase> copy, const char* scriptName);
+    const std::unique_ptr<CBase> copy;
+};
+
+void RunScript(QWidget* parent, const CBase& base, const QString& path); // one of the folder Script

@@ -1,0 +1,16 @@
+#include "script/modules/Modules.h"
+
+static std::vector<const LuaModule*>& Entered()
+{
+    static std::vector<const LuaModule*> modules{
+        &IniModule(),
+    };
+    return modules;
+}
+
+const std::vector<const LuaModule*>& LuaModules() { return Entered(); }
+
+void EnterLuaModule(const LuaModule& module)
+{
+    if (std::ranges::count(Entered(), &module) == 0) Entered().push_back(&module);
+}
