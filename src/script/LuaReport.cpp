@@ -1,6 +1,7 @@
 #include "script/LuaReport.h"
 #include "data/Base.h"
 #include "designer/preview/ReportPreviewDialog.h"
+#include "report/output/DocumentFiles.h"
 
 CLuaReport::CLuaReport(QWidget* parent, const CBase& base, const char* scriptName)
     : CLuaReport(parent, std::make_unique<CBase>(base), scriptName)
@@ -15,9 +16,21 @@ CLuaReport::~CLuaReport() = default;
 bool CLuaReport::Print(const QString& parameter)
 {
     if (!script.HasFunction("print")) return debugger.Report({.message = "la fonction report.print manque"}), false;
-    const bool isPrinted = script.Call("print", {parameter}).has_value();
+    script.Set("outputKind", environment.outputKind);
+    script.Set("separator", QString(environment.separator));
+    script.Set("outputFile", environment.outputFile);
+    script.Set("sections", environment.sections);
+    const std::optional<LuaValue> printed = script.Call("print", {parameter});
     for (Preview* preview : GetPreviews()) preview->RedrawObject();
-    return isPrinted;
+    return printed && (!IsExport() || Export(*printed));
+}
+
+bool CLuaReport::Export(const LuaValue& printed)
+{
+    const LuaHandle* handle = printed.As<LuaHandle>();
+    const ReportDocument* document = handle ? machine.handles.Find<ReportDocument>(*handle) : nullptr;
+    if (!document) return debugger.Report({.message = "report.print ne rend pas de document à exporter"}), false;
+    return ExportDocument(*document, environment);
 }
 
 bool CLuaReport::OnSave(Preview& preview) { return script.Ask("OnSave", {HandleOf(preview)}, false); }

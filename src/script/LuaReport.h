@@ -1,4 +1,5 @@
 #pragma once
+#include "report/output/ArvReportEnv.h"
 #include "script/LuaEngine.h"
 
 /// The engine of a report, or of the report menu. It works on a copy of the base: the user goes on to other competitions
@@ -12,12 +13,19 @@ public:
     CLuaReport(QWidget* parent, const CBase& base, const char* scriptName = "report");
     ~CLuaReport() override;
 
+    /// For an export the script prints into a document without a window, and Print writes the file.
+    void SetEnvironment(const CArvReportEnv& given) { environment = given; }
+    bool IsExport() const { return environment.IsExport(); }
+
     bool Print(const QString& parameter); // by the script's function print; false after an error, which was told
     bool OnSave(Preview& preview) override;
 
 private:
     CLuaReport(QWidget* parent, std::unique_ptr<CBase> copy, const char* scriptName);
+    bool Export(const LuaValue& printed);
+
     const std::unique_ptr<CBase> copy;
+    CArvReportEnv environment;
 };
 
 void RunScript(QWidget* parent, const CBase& base, const QString& path); // one of the folder Script

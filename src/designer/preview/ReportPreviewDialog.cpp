@@ -358,7 +358,8 @@ void CReportPreviewDialog::contextMenuEvent(QContextMenuEvent*)
 
 bool CReportPreviewDialog::SetTimer(int id, int milliseconds)
 {
-    if (!engine) return false;
+    constexpr size_t mostTimers = 100; // thousands would leave no time for anything else
+    if (!engine || (timers.size() == mostTimers && !timers.contains(id))) return false;
     timers[id].start(std::max(milliseconds, 10), this);
     engine->AddTimer(*this, id);
     return true;

@@ -1,9 +1,12 @@
 #include "report/output/DocumentFiles.h"
 #include "core/Folders.h"
 #include "core/Notify.h"
+#include "core/Text1252.h"
+#include "report/output/ArvReportEnv.h"
 #include "report/output/DocumentTable.h"
 #include "report/output/PdfWriter.h"
 #include "report/output/XhtmlWriter.h"
+#include "report/ReportDocument.h"
 
 static bool Store(const QString& path, const std::optional<QByteArray>& bytes, const QString& whyNone = {})
 {
@@ -30,10 +33,14 @@ bool WritePdf(const ReportDocument& document, const QString& path)
 
 bool WriteXhtml(const ReportDocument& document, const QString& path) { return Store(path, MakeXhtml(document, path)); }
 
+static bool StoreSpreadsheet(const QString& path, const TextRows& rows)
+{
+    return Store(path, Spreadsheet(rows), "Le document a trop de lignes ou de colonnes pour ce format.");
+}
+
 bool WriteXls(const ReportDocument& document, const QString& path)
 {
-    return Store(
-        path, Spreadsheet(DocumentTable(document)), "Le document a trop de lignes ou de colonnes pour ce format.");
+    return StoreSpreadsheet(path, DocumentTable(document));
 }
 
 bool SaveDocument(const ReportDocument& document, const QString& path)
@@ -41,4 +48,44 @@ bool SaveDocument(const ReportDocument& document, const QString& path)
     if (path.endsWith(".html", Qt::CaseInsensitive)) return WriteXhtml(document, path);
     if (path.endsWith(".xls", Qt::CaseInsensitive)) return WriteXls(document, path);
     return WritePdf(document, path);
+}
+
+// ---- Exports
+
+static QByteArray SeparatedText(const TextRows& rows, QChar separator)
+{
+    QString text;
+    for (QStringList cells : rows) {
+        for (QString& cell : cells)
+            if (cell.contains(separator) || cell.contains('"')) cell = '"' + cell.replace('"', "\"\"") + '"';
+        text += cells.join(separator) + "\r\n";
+    }
+    return To1252(text);
+}
+
+// Where the page broke a cell into lines is nothing to the reader of a table.
+static TextRows ExportedRows(const ReportDocument& document, const QStringList& sections)
+{
+    static const QRegularExpression lineBreak(R"( *[\r\n]+ *)");
+    TextRows rows = DocumentTable(document,
+        [&](const QString& section) { return sections.isEmpty() || sections.contains(section, Qt::CaseInsensitive); });
+    for (QStringList& cells : rows)
+        for (QString& cell : cells) cell = cell.replace(lineBreak, " ").trimmed();
+    return rows;
+}
+
+bool ExportDocument(const ReportDocument& document, const CArvReportEnv& environment)
+{
+    const QString& path = environment.outputFile;
+    const TextRows rows = ExportedRows(document, environment.sections);
+    if (rows.isEmpty()) {
+        Notify("Aucune ligne à exporter : le fichier " + path + " n'a pas été écrit.", "Edition", Icon::Warning);
+        return false;
+    }
+    const bool isWritten = environment.outputKind == CArvReportEnv::Excel ? StoreSpreadsheet(path, rows)
+                           : environment.outputKind == CArvReportEnv::Html
+                               ? Store(path, MakeXhtmlTable(rows, document.title))
+                               : Store(path, SeparatedText(rows, environment.separator));
+    if (isWritten) Notify("Fichier créé : " + path, "Edition");
+    return isWritten;
 }

@@ -61,6 +61,24 @@ QString PrintStyle(QSizeF paper)
            "body>p+div{break-before:page}\n</style>\n";
 }
 
+// The last cell of a short row, such as a heading, takes the columns that are left.
+QString Table(const TextRows& rows)
+{
+    qsizetype columns = 0;
+    for (const QStringList& row : rows) columns = std::max(columns, row.size());
+    QString html =
+        "<table border=\"1\" cellpadding=\"2\" style=\"border-collapse:collapse;font:9pt Arial,sans-serif;\">\n";
+    for (const QStringList& row : rows) {
+        html += "<tr>";
+        for (qsizetype i = 0; i < row.size(); ++i) {
+            const qsizetype span = i + 1 < row.size() ? 1 : columns - i;
+            html += (span > 1 ? QString("<td colspan=\"%1\">").arg(span) : "<td>") + Escaped(row[i]) + "</td>";
+        }
+        html += "</tr>\n";
+    }
+    return html + "</table>\n";
+}
+
 class XhtmlCanvas : public PageCanvas {
 public:
     QString html;
@@ -96,17 +114,7 @@ private:
     }
 
     // The browser gives the rows their height, so the page grows with them.
-    void Grid(const PageRect&, const BoundGrid& grid) override
-    {
-        html +=
-            "<table border=\"1\" cellpadding=\"2\" style=\"border-collapse:collapse;font:9pt Arial,sans-serif;\">\n";
-        for (const QStringList& row : grid.CellTexts()) {
-            html += "<tr>";
-            for (const QString& cell : row) html += "<td>" + Escaped(cell) + "</td>";
-            html += "</tr>\n";
-        }
-        html += "</table>\n";
-    }
+    void Grid(const PageRect&, const BoundGrid& grid) override { html += Table(grid.CellTexts()); }
 
     void Figure(const QPainterPath&, const Stroke&, const ShapeFill&) override {}
     void Image(const PageRect&, const PictureFile&) override {}
@@ -136,4 +144,12 @@ QByteArray MakeXhtml(const ReportDocument& document, const QString& title)
     }
     html += "</BODY>\n</HTML>\n";
     return html.toUtf8().replace("\n", "\r\n");
+}
+
+QByteArray MakeXhtmlTable(const TextRows& rows, const QString& title)
+{
+    const QString html = "<!DOCTYPE html>\n<html xmlns=\"http://www.w3.org/1999/xhtml\" lang=\"fr\">\n<head>\n"
+                         "<meta http-equiv=\"content-type\" content=\"text/html;charset=UTF-8\" />\n<title>" +
+                         Escaped(title) + "</title>\n</head>\n<body>\n" + Table(rows) + "</body>\n</html>\n";
+    return html.toUtf8();
 }

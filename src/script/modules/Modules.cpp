@@ -3,6 +3,9 @@
 static std::vector<const LuaModule*>& Entered()
 {
     static std::vector<const LuaModule*> modules{
+        &RdiWindowModule(),
+        &RdiPagesModule(),
+        &RdiObjectsModule(),
         &IniModule(),
     };
     return modules;

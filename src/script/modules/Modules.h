@@ -6,6 +6,9 @@
 const std::vector<const LuaModule*>& LuaModules();
 void EnterLuaModule(const LuaModule& module); // which lasts; a second time changes nothing
 
+const LuaModule& RdiWindowModule();
+const LuaModule& RdiPagesModule();
+const LuaModule& RdiObjectsModule();
 const LuaModule& IniModule();
 
 class CIniDocument;
