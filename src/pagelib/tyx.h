@@ -821,10 +821,10 @@ int32_t TyxWriteDocPageRange(TyxHandle doc, const char* fileName, int32_t from, 
 /* In the format of TyxSetDocExportType; the stream ends with it. A native document begins at position 0 */
 int32_t TyxWriteDocStream(TyxHandle doc, TyxStream stream);
 int32_t TyxWriteDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to);
-/* Adds the pages of a native file, and takes over its page size and margins for new pages */
+/* Adds the pages of a native or ".xml" file, and takes over its page size and margins; of XML, its unit too */
 int32_t TyxReadDoc(TyxHandle doc, const char* fileName);
 int32_t TyxReadDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to);
-/* The same, from the start of a stream */
+/* The same, from the start of a stream, which holds a native file */
 int32_t TyxReadDocStream(TyxHandle doc, TyxStream stream);
 int32_t TyxReadDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to);
 
@@ -933,7 +933,7 @@ int32_t TyxGetHtmlPageBorders(TyxHandle doc);
 /* A rule between pages */
 void TyxSetHtmlPageSeparators(TyxHandle doc, int32_t on);
 int32_t TyxGetHtmlPageSeparators(TyxHandle doc);
-/* Pictures are written along */
+/* The pictures of "a.xml" become files in the folder "a.xml.img". At first, and in a stream, they are embedded */
 void TyxSetXmlPictureExport(TyxHandle doc, int32_t on);
 int32_t TyxGetXmlPictureExport(TyxHandle doc);
 /* Cut to hundredths; 1 at first */

@@ -102,10 +102,15 @@ TEST(Sample, HasTheSamePagesInAFrenchLocale)
 {
     const std::string pages = PagesOf(NewSample().get());
     Judges judges;
+    ASSERT_TRUE(TyxWriteDoc(NewSample().get(), judges.Path("c.xml").c_str()));
     ASSERT_EQ(judges.Run("localedef -i fr_FR -f ISO-8859-1 ./fr_FR").output, "");
     setenv("LOCPATH", judges.Path("").c_str(), 1);
     ASSERT_TRUE(std::setlocale(LC_ALL, "fr_FR"));
     EXPECT_EQ(PagesOf(NewSample().get()), pages);
+    const Document read = NewDocument();
+    EXPECT_TRUE(TyxReadDoc(read.get(), judges.Path("c.xml").c_str()));
+    EXPECT_TRUE(TyxWriteDoc(read.get(), judges.Path("fr.xml").c_str()));
+    EXPECT_TRUE(judges.Get("fr.xml") == judges.Get("c.xml"));
     EXPECT_EQ(std::to_string(0.5), "0,500000"); // it is still the host's
     std::setlocale(LC_ALL, "C");
     unsetenv("LOCPATH");

@@ -47,4 +47,9 @@ std::string MakeRelativePath(const std::string& baseFile, const std::string& tar
     return name;
 }
 
+std::string StoredName(const std::string& baseFile, const std::string& name)
+{
+    return name.starts_with('/') ? MakeRelativePath(baseFile, name) : name;
+}
+
 }

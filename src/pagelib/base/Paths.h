@@ -14,4 +14,7 @@ std::string FindStoredFile(const std::string& baseFile, const std::string& store
 /// The target's whole path when the two have no folder in common. Both paths are absolute.
 std::string MakeRelativePath(const std::string& baseFile, const std::string& target);
 
+/// The same for a picture's name, which stays as it is unless it is a whole path.
+std::string StoredName(const std::string& baseFile, const std::string& name);
+
 }

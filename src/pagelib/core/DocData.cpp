@@ -73,4 +73,11 @@ void DocData::SetLandscape(bool turned)
     SetPageSize({settings.pageSize.height, settings.pageSize.width});
 }
 
+// Files do not say how new pages are turned, and their size must not contradict it.
+void DocData::TakeSettings(const DocSettings& ofFile)
+{
+    if (ofFile.pageSize != settings.pageSize) landscape = ofFile.pageSize.width > ofFile.pageSize.height;
+    settings = ofFile;
+}
+
 }

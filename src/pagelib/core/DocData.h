@@ -54,6 +54,7 @@ public:
     void SetPageSize(Size size);  // of the current page and of the new ones; the margins stay
     void SetPageFormat(int code); // of the table of paper formats
     void SetLandscape(bool turned);
+    void TakeSettings(const DocSettings& ofFile);
 
     TyxError lastError = TyxError::None;
     HostLink host;

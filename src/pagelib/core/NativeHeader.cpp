@@ -51,11 +51,8 @@ void NativeHeader::TakeFrom(const DocData& document)
 
 void NativeHeader::ApplyTo(DocData& document) const
 {
-    // Only version 0 says how new pages are turned, and their size must not contradict it.
+    document.TakeSettings(settings);
     if (version == 0) document.landscape = landscape;
-    else if (settings.pageSize != document.settings.pageSize)
-        document.landscape = settings.pageSize.width > settings.pageSize.height;
-    document.settings = settings;
     document.coarseRendering |= coarseRendering;
     document.exportOptions.nonPrintableObjects |= exportsNonPrintable;
     document.layout.flags = TyxLayout::MergedFlags(document.layout.flags, layoutFlags);

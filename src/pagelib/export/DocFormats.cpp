@@ -4,6 +4,7 @@
 #include "pagelib/devices/WaitCursor.h"
 #include "pagelib/export/NativeFormat.h"
 #include "pagelib/export/PdfFormat.h"
+#include "pagelib/export/xml/XmlFormat.h"
 
 namespace tyx {
 
@@ -23,7 +24,7 @@ constexpr Format formats[] = {
     {DocWriteKind::Pdf, ".pdf", WritePdf},
     {DocWriteKind::Html, ".htm"},
     {DocWriteKind::Html, ".html"},
-    {DocWriteKind::Xml, ".xml", nullptr, nullptr, nullptr},
+    {DocWriteKind::Xml, ".xml", WriteXml, nullptr, ReadXmlPageRange},
     {DocWriteKind::Odt, ".odt"},
 };
 
@@ -74,7 +75,6 @@ TyxError ReadDocByExtension(DocData& document, RfwStream& stream, PageRange rang
     const Format& format = FormatOf(0, stream.GetName());
     if (document.layout.IsReadOnly()) return TyxError::WriteFailed;
     if (!stream.IsGood()) return TyxError::CannotOpen;
-    if (!format.read) return TyxError::Failed;
     const WaitCursor waiting;
     return format.read(document, stream, range);
 }

@@ -15,22 +15,6 @@ TyxError AppendPages(DocData& document, NativeFile& file, PageRange range)
     return error == TyxError::None ? file.Complete() : error;
 }
 
-TyxError TakePages(DocData& document, NativeFile& file, PageRange range)
-{
-    TyxLayout& layout = document.layout;
-    const auto [from, to] = ClampPageRange(range, file.GetPageCount());
-    for (int number = std::max(from, 1); number <= to; ++number) {
-        std::optional<TyxPage> page = file.ReadPage(number);
-        if (!page) return TyxError::ReadFailed;
-        if (!layout.GotoPage(layout.GetPageCount())) return document.lastError;
-        const bool takesItsPlace = number == from && !layout.IsOnFile() && layout.GetPage().objects.empty();
-        if (!takesItsPlace && !layout.AddPage()) return document.lastError;
-        layout.ChangePage() = std::move(*page);
-        document.OutputHeaderAndFooter();
-    }
-    return TyxError::None;
-}
-
 }
 
 TyxError WriteNative(DocData& document, RfwStream& target, PageRange range)
@@ -60,14 +44,14 @@ TyxError AppendNative(DocData& document, RfwStream& target, PageRange range)
 TyxError ReadNative(DocData& document, RfwStream& source, PageRange range)
 {
     NativeFile file(document);
-    TyxError error = file.OpenRead(source);
-    if (error != TyxError::None) return error;
+    if (const TyxError error = file.OpenRead(source); error != TyxError::None) return error;
 
-    const int before = document.layout.GetPageNumber();
-    error = TakePages(document, file, range);
-    if (error == TyxError::None) file.GetHeader().ApplyTo(document);
-    if (!document.layout.GotoPage(before)) return document.lastError;
-    return error == TyxError::None ? document.lastError : error; // the pages are there, but a picture may be missing
+    const auto [from, to] = ClampPageRange(range, file.GetPageCount());
+    const int first = std::max(from, 1);
+    const TyxError error = TakePages(document, to - first + 1, [&](int index) { return file.ReadPage(first + index); });
+    if (error != TyxError::None) return error;
+    file.GetHeader().ApplyTo(document);
+    return document.lastError; // the pages are there, but a picture may be missing
 }
 
 }

@@ -19,4 +19,25 @@ TyxError ForEachPage(
     return error;
 }
 
+static TyxError TakePage(DocData& document, std::optional<TyxPage> page, bool isFirst)
+{
+    TyxLayout& layout = document.layout;
+    if (!page) return TyxError::ReadFailed;
+    if (!layout.GotoPage(layout.GetPageCount())) return document.lastError;
+    const bool takesItsPlace = isFirst && !layout.IsOnFile() && layout.GetPage().objects.empty();
+    if (!takesItsPlace && !layout.AddPage()) return document.lastError;
+    layout.ChangePage() = std::move(*page);
+    document.OutputHeaderAndFooter();
+    return TyxError::None;
+}
+
+TyxError TakePages(DocData& document, int count, const std::function<std::optional<TyxPage>(int index)>& read)
+{
+    const int before = document.layout.GetPageNumber();
+    TyxError error = TyxError::None;
+    for (int index = 0; index < count && error == TyxError::None; ++index)
+        error = TakePage(document, read(index), index == 0);
+    return document.layout.GotoPage(before) ? error : document.lastError;
+}
+
 }

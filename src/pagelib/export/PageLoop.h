@@ -8,4 +8,8 @@ namespace tyx {
 TyxError ForEachPage(
     DocData& document, PageRange range, const std::function<TyxError(const TyxPage&, bool isLast)>& use);
 
+/// Puts the pages of a file, counted from 0, behind the document's last one, with its header and footer. In memory the
+/// first takes the place of an empty last page. The current page stays.
+TyxError TakePages(DocData& document, int count, const std::function<std::optional<TyxPage>(int index)>& read);
+
 }

@@ -153,7 +153,7 @@ TEST(PageFormats, AFileThatAnotherDocumentMakesDuringTheWritingIsLeftWhole)
 
 TEST(PageFormats, AFullDiskIsAnErrorAndLeavesTheOlderFile)
 {
-    for (const char* name : {"a.pdf", "a.tyx"}) {
+    for (const char* name : {"a.pdf", "a.tyx", "a.xml"}) {
         const Judges judges;
         const HostDocument doc;
         doc.Mark(1);

@@ -24,9 +24,7 @@ Frame::Frame(const StreamContext& in, TyxObjectKind kind) : TyxObject(kind, in),
     RfwStream& stream = in.stream;
     fill.color = stream.ReadInt32();
     fill.mode = BkgMode(stream.ReadByte());
-    const int style = stream.ReadByte();
-    penPlacement = style & 15;
-    gradientRotation = QuarterTurns((style >> 4) * 900);
+    SetStyle(stream.ReadByte());
     fill.hatchStyle = std::int8_t(stream.ReadByte());
     fill.hatchColor = stream.ReadInt32();
     if (in.version >= 1 && in.level >= 3000) id = stream.ReadInt32();
@@ -39,6 +37,12 @@ Frame::Frame(const StreamContext& in, TyxObjectKind kind) : TyxObject(kind, in),
 bool Frame::HasVisibleFrame() const
 {
     return pen.size != 0 || fill.mode != BkgMode::Transparent || fill.hatchStyle != Fill::noHatch;
+}
+
+void Frame::SetStyle(std::uint8_t stored)
+{
+    penPlacement = stored & 15;
+    gradientRotation = QuarterTurns((stored >> 4) * 900);
 }
 
 Rect Frame::GetBoundingRect() const

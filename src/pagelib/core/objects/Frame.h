@@ -15,6 +15,7 @@ public:
     Fill* GetFill() override { return &fill; }
 
     bool HasVisibleFrame() const;
+    void SetStyle(std::uint8_t stored); // as files hold the pen's placement and the gradient's rotation
     Rect GetBoundingRect() const override;
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportFrame(*this); }

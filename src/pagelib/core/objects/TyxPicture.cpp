@@ -16,7 +16,6 @@ constexpr int Mask = 0x0001, ReleaseAfterDrawing = 0x0004, KeepInMemory = 0x0008
 /// What follows the frame in a picture's record.
 struct Record {
     static constexpr PictureType resource{4}, oldMetafile{7};
-    static constexpr std::uint16_t storedFlags = 0xE5FF;
     enum Scaling : std::uint8_t { NoPicture, Unscaled, Scaled };
 
     static Record Read(const StreamContext& in)
@@ -89,11 +88,6 @@ ImageDataSource::Ptr ReadSource(const Record& record, const StreamContext& in)
     return ImageDataSource::Resource(nullptr, std::uint16_t(in.stream.ReadInt32()));
 }
 
-std::string StoredName(const std::string& name, const StreamContext& out)
-{
-    return name.starts_with('/') ? MakeRelativePath(out.fileName, name) : name;
-}
-
 bool IsCompressedAlready(PictureType type)
 {
     using enum PictureType;
@@ -123,6 +117,10 @@ CTyxPicture::CTyxPicture(const StreamContext& in) : Frame(in, TyxObjectKind::Pic
         Load(in.document, std::move(source), record.rotation, record.page);
 }
 
+CTyxPicture::CTyxPicture(const DocData& document)
+    : Frame(document, {}, TyxObjectKind::Picture), pictureFlags(document.state.picture.flags)
+{}
+
 void CTyxPicture::Write(const StreamContext& out) const
 {
     Frame::Write(out);
@@ -133,10 +131,10 @@ void CTyxPicture::Write(const StreamContext& out) const
     // What has no name cannot be found again.
     const bool embeds = pictureFlags & EmbedInDoc || (source.GetName().empty() && !source.IsResource());
     const bool compresses = out.document.exportOptions.compression && !IsCompressedAlready(source.GetType());
-    const std::string name = StoredName(embeds ? source.GetKey() : source.GetName(), out);
+    const std::string name = StoredName(out.fileName, embeds ? source.GetKey() : source.GetName());
     const auto key = embeds && out.dictionary ? out.dictionary->Add(name, source, compresses) : std::nullopt;
     if (embeds && !key) return Record().Write(out.stream); // its bytes are gone, and its name may lead to others
-    const int stored = (pictureFlags & Record::storedFlags & ~EmbedInDoc) | (key ? EmbedInDoc : 0);
+    const int stored = (pictureFlags & storedFlags & ~EmbedInDoc) | (key ? EmbedInDoc : 0);
 
     Record{name,
         info.xDpi,

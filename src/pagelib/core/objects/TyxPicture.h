@@ -10,10 +10,15 @@ public:
     /// Turned, and of the page, that the drawing state names. A free side follows from the picture's resolution.
     CTyxPicture(DocData& document, const Rect& requested, ImageDataSource::Ptr source, std::uint16_t pictureFlags);
     explicit CTyxPicture(const StreamContext& in);
+    explicit CTyxPicture(const DocData& document); // without a size or an image
+
+    void Load(DocData& document, ImageDataSource::Ptr source, int rotation, int page); // the rectangle stays
 
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportPicture(*this); }
     void ReleaseDeviceBitmap() const override;
+
+    static constexpr std::uint16_t storedFlags = 0xE5FF; // those that files keep
 
     Image::Ptr image;               // or null
     std::uint16_t pictureFlags = 0; // of PictureFlag
@@ -23,7 +28,6 @@ protected:
     void Paint(WYSIWYG& context) const override;
 
 private:
-    void Load(DocData& document, ImageDataSource::Ptr source, int rotation, int page);
     void AdjustSize(int rotation);
     bool PaintImage(WYSIWYG& context) const;
     Bitmap GetDeviceBitmap(Size size) const;

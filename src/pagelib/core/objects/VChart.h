@@ -1,6 +1,7 @@
 #pragma once
 #include "pagelib/charts/Chart.h"
 #include "pagelib/core/objects/Frame.h"
+#include <memory>
 
 namespace tyx {
 

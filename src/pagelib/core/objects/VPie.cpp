@@ -9,14 +9,21 @@ namespace tyx {
 constexpr double radiansPerTurn = 2 * std::numbers::pi;
 
 VPie::VPie(const DocData& document, const Rect& requested, Angles angles)
-    : Frame(document, requested, TyxObjectKind::Pie), begin(PointAt(angles.begin)), end(PointAt(angles.end))
+    : Frame(document, requested, TyxObjectKind::Pie)
 {
+    SetAngles(angles);
     fill.color = document.state.fill.color;
 }
 
 VPie::VPie(const StreamContext& in)
     : Frame(in, TyxObjectKind::Pie), begin(in.ReadPoint(in.stream)), end(in.ReadPoint(in.stream))
 {}
+
+void VPie::SetAngles(Angles angles)
+{
+    begin = PointAt(angles.begin);
+    end = PointAt(angles.end);
+}
 
 void VPie::Write(const StreamContext& out) const
 {

@@ -14,6 +14,7 @@ public:
     explicit VPie(const StreamContext& in);
 
     Angles GetAngles() const { return {AngleOf(begin), AngleOf(end)}; }
+    void SetAngles(Angles angles);
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportPie(*this); }
 

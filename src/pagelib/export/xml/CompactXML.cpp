@@ -39,6 +39,12 @@ CCompactXMLNode& CCompactXMLNode::AppendElement(std::string_view elementName, bo
     return element;
 }
 
+CCompactXMLNode& CCompactXMLNode::FindOrAppendElement(std::string_view elementName)
+{
+    CCompactXMLNode* found = FindFrom(firstChild, elementName);
+    return found ? *found : AppendElement(elementName);
+}
+
 CCompactXMLNode& CCompactXMLNode::SetAttribute(std::string_view attributeName, std::string_view text)
 {
     CCompactXMLNode** place = &firstAttribute;
@@ -89,7 +95,7 @@ const CCompactXMLNode* CCompactXMLNode::FindElement(std::string_view wanted) con
     return nullptr;
 }
 
-const CCompactXMLNode* CCompactXMLNode::FindFrom(const CCompactXMLNode* node, std::string_view wanted)
+CCompactXMLNode* CCompactXMLNode::FindFrom(CCompactXMLNode* node, std::string_view wanted)
 {
     while (node && (node->name != wanted || node->kind != Kind::Element)) node = node->next;
     return node;

@@ -17,6 +17,7 @@ public:
     CCompactXMLNode(const CCompactXMLNode&) = delete;
 
     CCompactXMLNode& AppendElement(std::string_view name, bool lineBreak = true); // a line feed follows its end
+    CCompactXMLNode& FindOrAppendElement(std::string_view name);
     CCompactXMLNode& SetAttribute(std::string_view name, std::string_view value); // answers this element
     void AppendText(std::string_view text) { Append(Kind::Text, {}, Kept(text)); }
     void AppendCData(std::string_view text) { Append(Kind::CData, {}, Kept(text)); } // without "]]>"
@@ -49,7 +50,7 @@ private:
     std::string_view Kept(std::string_view text);
     CCompactXMLNode& Create(Kind kind, std::string_view name, std::string_view value);
     CCompactXMLNode& Append(Kind kind, std::string_view name, std::string_view value);
-    static const CCompactXMLNode* FindFrom(const CCompactXMLNode* first, std::string_view name);
+    static CCompactXMLNode* FindFrom(CCompactXMLNode* first, std::string_view name);
     void SerializeTo(std::string& xml) const;
     void SerializeElementTo(std::string& xml) const;
     void SerializeChildrenTo(std::string& xml) const;
