@@ -12,7 +12,9 @@
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
 #include "devices/windows/ChronoParam.h"
+#include "devices/windows/OpenBoards.h"
 #include "devices/windows/PalmPilotEnvoi.h"
+#include "devices/windows/TableauPm.h"
 #include "editions/windows/CourseEdition.h"
 #include "editions/windows/DialogParamEdition.h"
 #include "exchange/PceFile.h"
@@ -124,6 +126,8 @@ void FillOpeners(CMainFrame& main)
         timing = dialog.timing;
         return true;
     };
+    openers.displayBoard = [](QWidget* parent) { CTableauPm{parent}.exec(); };
+    openers.boards = OpenBoards;
     openers.handhelds = [](QWidget* parent, const CSqlTableChrono& results, const QString& report) {
         CPalmPilotEnvoi(results, results.nbBoats > 1, report, parent).exec();
     };

@@ -7,28 +7,32 @@ class CSqlTable;
 class IBoardHost {
 public:
     virtual ~IBoardHost() = default;
-    virtual CBase& GetBase() = 0; // its own, whose catalogue holds its tables by name
+    virtual CBase& GetBase() = 0;              // its own, whose catalogue holds its tables by name
+    virtual CSqlTable& GetChronoGeneral() = 0; // the results of all boats
     virtual int GetRun() const = 0;
     virtual bool HasTime(int bib, const QString& rankingColumn) const = 0;
     virtual bool HasPenalties(int /*bib*/) const { return true; } // in this run; a window that keeps none says so too
     virtual int GetPenalty(int /*bib*/) const { return 0; }       // in seconds, as far as its gates are judged
     virtual void Log(const QString& text) = 0;
+    virtual void LogLink(const QString& text, bool /*works*/) { Log(text); } // in colour, where the log has any
 };
 
-/// The line board or the scripted boards of one window, closed with this object. No call waits for a port.
+/// The line board or the scripted boards of one window, closed with this object. Each kind ignores what is meant for the
+/// other. No call waits for a port.
 class Boards {
 public:
     enum Page { None = -1, OffRace, Race, AfterRace };
     virtual ~Boards() = default;
-    virtual bool HasScripts() const = 0;
+    virtual bool HasScripts() const { return false; }
     virtual void Redraw() = 0;
 
     // ---- The line board
 
-    virtual bool HasDriver() const = 0;
-    virtual Page GetPage() const = 0;
-    virtual void ShowPage(Page page) = 0;
-    virtual void ShowBibTime(int bib, bool onCourse, bool finished, int time, const QString& text) = 0;
+    virtual bool HasDriver() const { return false; }
+    virtual Page GetPage() const { return None; }
+    virtual void ShowPage(Page) {}
+    virtual void ShowBibTime(int /*bib*/, bool /*onCourse*/, bool /*finished*/, int /*time*/, const QString& /*text*/)
+    {}
 
     struct Competitor {
         int bib;
@@ -38,14 +42,14 @@ public:
         QString text{};           // the format of that time
         bool noFullSend = false;
     };
-    virtual void ShowCompetitor(const Competitor& competitor) = 0;
+    virtual void ShowCompetitor(const Competitor&) {}
 
     // ---- Scripts
 
-    virtual void OnList(CSqlTable* onRace, CSqlTable* order, CSqlTable* ranking, CSqlTable* chrono) = 0;
-    virtual void OnPause() = 0;
-    virtual void OnRace(const QString& bib, int time) = 0;
-    virtual void OnInter(int n, const QString& bib, int time, int rank, int categoryRank) = 0;
-    virtual void OnFinish(const QString& bib, int time) = 0;
-    virtual void OnPenalty(const QString& bib, int gate, int seconds) = 0;
+    virtual void OnList(CSqlTable* /*onRace*/, CSqlTable* /*order*/, CSqlTable* /*ranking*/, CSqlTable* /*chrono*/) {}
+    virtual void OnPause() {}
+    virtual void OnRace(const QString& /*bib*/, int /*time*/) {}
+    virtual void OnInter(int /*point*/, const QString& /*bib*/, int /*time*/, int /*rank*/, int /*categoryRank*/) {}
+    virtual void OnFinish(const QString& /*bib*/, int /*time*/) {}
+    virtual void OnPenalty(const QString& /*bib*/, int /*gate*/, int /*seconds*/) {}
 };

@@ -248,7 +248,16 @@ void RunTiming::SendLiveSync() { run->out.Send({run->number, '|', run->competiti
 // ---- IBoardHost
 
 CBase& RunTiming::GetBase() { return run->base; }
+CSqlTable& RunTiming::GetChronoGeneral() { return run->results.All(); }
 int RunTiming::GetRun() const { return run->number; }
+
+// A slalom boat has no run time before its penalties are typed.
+bool RunTiming::HasPenalties(int bib) const
+{
+    const int row = run->results.All().FindRowByBib(bib);
+    return run->results.GetInt(row, "Tps", run->number) != ChronoNone ||
+           run->results.GetInt(row, "Tps_chrono", run->number) <= 0;
+}
 
 bool RunTiming::HasTime(int bib, const QString& rankingColumn) const
 {

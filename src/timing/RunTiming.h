@@ -123,7 +123,9 @@ public:
     // ---- IBoardHost
 
     CBase& GetBase() override;
-    int GetRun() const override; // the round, in a knock-out
+    CSqlTable& GetChronoGeneral() override;
+    int GetRun() const override;
+    bool HasPenalties(int bib) const override; // the round, in a knock-out
     bool HasTime(int bib, const QString& rankingColumn) const override;
     void Log(const QString& text) override;
 

@@ -28,13 +28,3 @@ private:
     QString Reason(Result result) const;
     QString settingsText, errorText;
 };
-
-/// A port as the driver of a board sees it.
-class PortLink : public SerialLink {
-public:
-    explicit PortLink(CSerial& port) : port(port) {}
-    bool Write(std::string_view bytes) override { return port.Write({bytes.data(), std::ssize(bytes)}) == CSerial::Ok; }
-
-private:
-    CSerial& port;
-};

@@ -49,6 +49,8 @@ void RaceBoards::OnFinish(int bib, int time) const
 
 CBase& RaceBoards::GetBase() { return desk.base; }
 
+CSqlTable& RaceBoards::GetChronoGeneral() { return desk.results.All(); }
+
 int RaceBoards::GetRun() const { return desk.run; }
 
 bool RaceBoards::HasTime(int bib, const QString&) const { return desk.GetInt(desk.FindRow(bib), "Tps") > 0; }
@@ -62,3 +64,8 @@ bool RaceBoards::HasPenalties(int bib) const
 int RaceBoards::GetPenalty(int bib) const { return GetRunPenalty(desk.GetResults(), desk.run, desk.FindRow(bib)); }
 
 void RaceBoards::Log(const QString& text) { desk.ShowLine(text); }
+
+void RaceBoards::LogLink(const QString& text, bool works)
+{
+    desk.ShowLine(text, works ? LogKind::Connected : LogKind::Error);
+}

@@ -16,11 +16,13 @@ public:
     void OnFinish(int bib, int time) const; // time -1: its penalties have changed
 
     CBase& GetBase() override;
+    CSqlTable& GetChronoGeneral() override;
     int GetRun() const override;
     bool HasTime(int bib, const QString& rankingColumn) const override;
     bool HasPenalties(int bib) const override;
     int GetPenalty(int bib) const override;
     void Log(const QString& text) override;
+    void LogLink(const QString& text, bool works) override;
 
 private:
     bool HasScripts() const { return boards && boards->HasScripts(); }

@@ -146,7 +146,7 @@ void TimingFrame::ConnectPeers()
 
 void TimingFrame::SetUpBoards(IBoardHost& host)
 {
-    if (!profile().Text("Tableau", "Dll").isEmpty()) boards = openers.boards(this, host);
+    if (!profile().Text("Tableau", "Dll").isEmpty()) boards = openers.boards(&main, host);
 }
 
 void TimingFrame::AddBoardCommands()

@@ -1,5 +1,5 @@
+#include "devices/board/BoardPort.h"
 #include "devices/drivers/DriverLibrary.h"
-#include "devices/port/PortChrono.h"
 #include "Notices.h"
 #include "PseudoTerminal.h"
 
@@ -8,12 +8,12 @@
 namespace {
 
 struct Board {
-    explicit Board(const QString& name) : cable(name) { port.Open({name}); }
+    explicit Board(const QString& name) : cable(name) { link.Open({name}); }
 
     // "A12" for each frame that has come: its line and its text.
     QStringList Shown()
     {
-        port.Write("!");
+        link.Write("!");
         QByteArray bytes;
         WaitUntil([&] { return (bytes += cable.Receive(0)).size() % 71 == 1 && bytes.endsWith('!'); });
         QStringList lines;
@@ -27,8 +27,7 @@ struct Board {
     }
 
     PseudoTerminal cable;
-    CPortChrono port;
-    PortLink link{port};
+    BoardPort link{[](int) {}};
 };
 
 struct Moklu : testing::Test {

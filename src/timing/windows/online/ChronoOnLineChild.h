@@ -29,6 +29,7 @@ private:
     void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { timing.OnNetworkFrame(frame); }
     void Log(const QString& line) override { log.AddLine(line); }
     void OnPortOpened() override;
+    void ListOnBoards() override { timing.SetBoards(boards.get()); }
     QString GetClosingWarning() const override;
 
     // ---- TimingListener

@@ -1,0 +1,158 @@
+#include "devices/board/BoardPages.h"
+
+BoardPages::BoardPages(BoardTemplate layout, IBoardHost& host, BoardOutput& output, Clock clock)
+    : timer(std::move(clock)), layout(std::move(layout)), host(host), output(output)
+{}
+
+void BoardPages::ShowPage(Boards::Page wanted)
+{
+    StopRotation();
+    page = wanted;
+    written.clear();
+    current.reset();
+    for (int line = 1; line <= layout.lineCount; ++line) output.EraseLine(line);
+    if (page != Boards::Race) ShowFixedPage(page == Boards::OffRace ? layout.offRace : layout.afterRace);
+}
+
+void BoardPages::Redraw()
+{
+    if (page != Boards::Race) return ShowPage(page);
+    const auto last = current;
+    ShowCompetitor({.bib = finisher.bib, .finished = true, .penaltyFree = finisher.penaltyFree});
+    if (last && !last->finished) ShowCompetitor(*last);
+}
+
+// ---- The race page
+
+bool BoardPages::ShowCompetitor(const Boards::Competitor& competitor)
+{
+    if (isRotating && !competitor.finished) return false;
+    if (!competitor.finished && competitor.time != -1 && layout.running.empty()) return true;
+    if (page != Boards::Race) ShowPage(Boards::Race);
+    StopRotation();
+    Show(competitor);
+    return true;
+}
+
+void BoardPages::Show(const Boards::Competitor& competitor)
+{
+    const bool isNew = !current || current->bib != competitor.bib;
+    if (competitor.onCourse) {
+        if (isNew) ClearCompetitorFields();
+        texts.Begin(competitor);
+        if (competitor.time != -1 && !competitor.text.isEmpty()) SendFieldList(layout.running, isNew);
+    }
+    texts.Begin({competitor.bib}); // only the running fields know the time
+    const bool isForced = isNew || competitor.finished;
+    SendFieldList(layout.order, isForced);
+    if (competitor.finished) ShowResultFields(competitor);
+    if (isForced) SendFieldList(layout.ranking, true);
+
+    if (!competitor.noFullSend && output.GetDriverCode() == u"BRETAGNE") {
+        host.Log("Tableau : Envoi Complet");
+        output.SendLine(BoardOutput::allLines);
+    }
+    current = competitor;
+}
+
+void BoardPages::ClearCompetitorFields()
+{
+    int line = 0;
+    for (const BoardField& field : layout.running) {
+        written.erase(&field);
+        if (std::exchange(line, field.line) != field.line) output.EraseLine(line);
+    }
+}
+
+// A dot tells that there was more to say.
+static QString Displayed(const BoardField& field, const QString& text)
+{
+    const bool isName = field.column == u"Bateau";
+    const QString whole = isName ? CrewSurnames(text) : text;
+    QString fitted = field.FitToField(whole);
+    const bool getsDot = (isName && whole.size() > field.Width()) || (field.hasDot && text != fitted.trimmed());
+    if (getsDot && !fitted.isEmpty()) fitted.back() = '.';
+    return fitted;
+}
+
+void BoardPages::SendFieldList(const Fields& fields, bool isForced)
+{
+    int changedLine = 0;
+    const auto send = [&] {
+        if (!changedLine) return;
+        host.Log(QString("Tableau  : Envoi %1").arg(changedLine));
+        output.SendLine(std::exchange(changedLine, 0));
+    };
+    const bool areResults = &fields == &layout.result || &fields == &layout.penaltyFree;
+    for (const BoardField& field : fields) {
+        if (areResults && field.run != runPage) continue;
+        if (field.line != changedLine) send();
+        const QString text = texts.GetText(field);
+        if (std::exchange(written[&field], text) == text && !isForced) continue;
+        output.PutText(Displayed(field, text), field.line, field.first);
+        changedLine = field.line;
+    }
+    send();
+}
+
+void BoardPages::ShowResultFields(const Boards::Competitor& competitor)
+{
+    finisher = competitor;
+    const Fields& fields = competitor.penaltyFree && !layout.penaltyFree.empty() ? layout.penaltyFree : layout.result;
+    SendFieldList(fields, true);
+    if (layout.version <= 1 || fields.empty() || fields.front().seconds < 0) return;
+    isRotating = true;
+    if (runPage == 1) timer.Start(fields.front().seconds * qint64(1000), [this] { NextPage(); });
+}
+
+void BoardPages::NextPage()
+{
+    const auto next = std::ranges::find(layout.result, runPage + 1, &BoardField::run);
+    if (next == layout.result.end()) return StopRotation();
+    ++runPage;
+    Show({.bib = finisher.bib, .onCourse = false, .finished = true});
+    timer.Start(next->seconds * qint64(1000), [this] { NextPage(); });
+}
+
+void BoardPages::StopRotation()
+{
+    timer.Stop();
+    runPage = 1;
+    isRotating = false;
+}
+
+// ---- Off the race and after it
+
+void BoardPages::ShowFixedPage(const Fields& fields)
+{
+    banners.clear();
+    scrollPosition = 0;
+    for (BoardField field : fields) {
+        if (page == Boards::AfterRace && field.source.contains("@@QUALIF_M"))
+            field.source = ListQualified(host.GetBase(), field.source.trimmed().endsWith('1'));
+        output.PutText(field.FitToField(field.source), field.line, field.first);
+        output.SendLine(field.line);
+        if (field.kind == BoardField::Banner) banners.push_back(field);
+    }
+    if (!banners.empty()) timer.Start(banners.back().period, [this] { StepBanners(); });
+}
+
+void BoardPages::StepBanners()
+{
+    ++scrollPosition;
+    for (const BoardField& banner : banners) StepBanner(banner);
+    timer.Start(banners.back().period, [this] { StepBanners(); });
+}
+
+// Once the text has left its field, it enters again at the other end.
+void BoardPages::StepBanner(const BoardField& banner)
+{
+    const bool goesRight = banner.alignment.startsWith('R');
+    const int indent = goesRight ? scrollPosition : -scrollPosition - 1;
+    const QString rest = indent < 0 ? banner.source.mid(-indent) : QString(indent, ' ') + banner.source;
+    output.PutText(banner.FitToField(rest.leftJustified(banner.Width())), banner.line, banner.first);
+    output.SendLine(banner.line);
+
+    if (goesRight && indent >= banner.Width()) scrollPosition = -int(banner.source.size());
+    if (!goesRight && rest.trimmed().isEmpty()) scrollPosition = -banner.Width() - 1;
+}

@@ -1,0 +1,13 @@
+#include "devices/windows/OpenBoards.h"
+#include "devices/windows/ToolSimulateur.h"
+
+std::unique_ptr<Boards> OpenBoards(QWidget* parent, IBoardHost& host)
+{
+    const BoardSettings settings(1);
+    return std::make_unique<CTableauSerie>(settings, host, [&](const QString& title) {
+        auto simulator = std::make_unique<CToolSimulateur>(settings.nbLines, settings.nbColumns, parent);
+        simulator->setWindowTitle(title);
+        simulator->show();
+        return simulator;
+    });
+}
