@@ -12,6 +12,7 @@
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
 #include "exchange/PceFile.h"
+#include "script/LuaEngine.h"
 #include "timing/windows/TimingFrame.h"
 #include "ui/Files.h"
 #include "ui/Pictures.h"
@@ -40,6 +41,7 @@ CMainFrame::CMainFrame(CBase& base)
 CMainFrame::~CMainFrame()
 {
     CloseAllPreviews();
+    ReleaseScripts();
     openers.tellMissing = [](const QString&) {};
 }
 

@@ -17,8 +17,11 @@
 #include "devices/windows/TableauPm.h"
 #include "editions/windows/CourseEdition.h"
 #include "editions/windows/DialogParamEdition.h"
+#include "editions/windows/SettingsModule.h"
 #include "exchange/PceFile.h"
 #include "report/LinePrinter.h"
+#include "script/modules/Modules.h"
+#include "script/SqlReport.h"
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
 #include "timing/windows/dialogs/DialogRun.h"
@@ -55,6 +58,13 @@ static void FillReports()
     openers.judgeSheets = [](QWidget* parent, CBase& base, const QString& boat) {
         CCourseEdition::PrintSheetOf(base, boat, parent);
     };
+}
+
+static void FillScripts()
+{
+    EnterLuaModule(SettingsModule());
+    openers.script = RunScript;
+    openers.runTemplate = RunTemplate;
 }
 
 // A box would take the keyboard from the timekeeper.
@@ -133,6 +143,7 @@ void FillOpeners(CMainFrame& main)
     };
     FillPrompts();
     FillReports();
+    FillScripts();
     openers.appendPreviewMenu = AppendPreviewMenu;
     FillPrintLine(main);
     FillDownloads(main);

@@ -18,8 +18,11 @@ QString CLuaDebugger::Describe(const LuaFault& fault) const
 
 void CLuaDebugger::Report(const LuaFault& fault)
 {
-    if (isModal) Notify(Describe(fault), "Erreur de script", Icon::Error);
-    else ReportAside(fault);
+    if (!isModal) return ReportAside(fault);
+    const auto show = [text = Describe(fault)] { Notify(text, "Erreur de script", Icon::Error); };
+    if (isDeferred) return QTimer::singleShot(0, show);
+    const QScopedValueRollback waiting(isInBox, true);
+    show();
 }
 
 void CLuaDebugger::ReportAside(const LuaFault& fault)

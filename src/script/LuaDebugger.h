@@ -10,13 +10,15 @@ public:
     CLuaDebugger();
     ~CLuaDebugger();
 
-    bool isModal = true; // else every error goes to that window
-    QString scriptName;  // in its title
-    QString syntaxHint;  // follows a syntax error
+    bool isModal = true;     // else every error goes to that window
+    bool isDeferred = false; // the box comes once the caller has returned, and ended its transaction
+    QString scriptName;      // in its title
+    QString syntaxHint;      // follows a syntax error
 
     void Report(const LuaFault& fault);      // in a message box
     void ReportAside(const LuaFault& fault); // once for a line of the script, however often it fails
     void Trace(const QString& text);
+    bool IsInBox() const { return isInBox; }
 
 private:
     QString Describe(const LuaFault& fault) const;
@@ -24,4 +26,5 @@ private:
 
     std::unique_ptr<CGridCtrlMessage> log;
     QSet<QString> reported;
+    bool isInBox = false;
 };

@@ -10,7 +10,9 @@ static std::vector<std::unique_ptr<CLuaEngine>> kept;
 static void ReleaseIdleEngines()
 {
     const auto isDone = [](const auto& engine) { return engine->GetPreviews().isEmpty(); };
-    std::erase_if(kept, [&](const auto& engine) { return isDone(engine) && !engine->machine.IsRunning(); });
+    std::erase_if(kept, [&](const auto& engine) {
+        return isDone(engine) && !engine->machine.IsRunning() && !engine->debugger.IsInBox();
+    });
     if (std::ranges::any_of(kept, isDone)) QTimer::singleShot(100, ReleaseIdleEngines); // it waits in a dialog
 }
 
@@ -73,10 +75,11 @@ CBase& CLuaEngine::GetBase() const
     return *base;
 }
 
+bool CLuaEngine::IsInTransaction() const { return base && base->driver.GetTransactionLevel() > 0; }
+
 CLuaVirtualMachine::Pause CLuaEngine::PauseForDialog()
 {
-    if (base && base->driver.GetTransactionLevel() > 0)
-        throw LuaError("aucune fenêtre ne peut attendre l'utilisateur pendant une transaction");
+    if (IsInTransaction()) throw LuaError("aucune fenêtre ne peut attendre l'utilisateur pendant une transaction");
     return CLuaVirtualMachine::Pause(machine);
 }
 

@@ -19,6 +19,7 @@ public:
 
     QWidget* GetParent() const; // null once it is gone
     CBase& GetBase() const;     // for modules: a script error without one
+    bool IsInTransaction() const;
 
     /// For a module that is about to wait for the user. A script error within a transaction: the times that come in
     /// meanwhile would be part of it.

@@ -21,8 +21,14 @@ bool CLuaReport::Print(const QString& parameter)
     script.Set("outputFile", environment.outputFile);
     script.Set("sections", environment.sections);
     const std::optional<LuaValue> printed = script.Call("print", {parameter});
+    return Finish(printed.has_value()) && (!IsExport() || Export(*printed));
+}
+
+bool CLuaReport::Finish(bool isPrinted)
+{
+    if (!isPrinted) Close();
     for (Preview* preview : GetPreviews()) preview->RedrawObject();
-    return printed && (!IsExport() || Export(*printed));
+    return isPrinted;
 }
 
 bool CLuaReport::Export(const LuaValue& printed)
@@ -39,5 +45,6 @@ void RunScript(QWidget* parent, const CBase& base, const QString& path)
 {
     auto report = std::make_unique<CLuaReport>(parent, base);
     if (report->script.RunFile(path)) report->Print({});
+    else report->Close();
     KeepWhileShown(std::move(report));
 }

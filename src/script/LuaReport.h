@@ -20,6 +20,9 @@ public:
     bool Print(const QString& parameter); // by the script's function print; false after an error, which was told
     bool OnSave(Preview& preview) override;
 
+protected:
+    bool Finish(bool isPrinted); // shows the pages; half of them could pass for the whole, so after an error they go
+
 private:
     CLuaReport(QWidget* parent, std::unique_ptr<CBase> copy, const char* scriptName);
     bool Export(const LuaValue& printed);

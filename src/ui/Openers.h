@@ -58,7 +58,7 @@ struct Openers {
 
     // What the timing windows put out. A line is printed without a window and without waiting for the printer
     Opener<void(QString title, QString text)> printLine{"Impression en ligne"};
-    Opener<void(QWidget*, CBase&, QString file, QString title, QStringList parameters)> runTemplate{"Edition"};
+    Opener<bool(QWidget*, CBase&, QString file, QString title, QStringList parameters)> runTemplate{"Edition"};
     Opener<std::unique_ptr<Boards>(QWidget*, IBoardHost&)> boards{"Tableau"};
 
     // The server, on a port; it calls back whenever a client comes or goes. It tells the user why it cannot start

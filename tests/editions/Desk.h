@@ -60,10 +60,11 @@ private:
     }
     void SendToHandhelds(const CSqlTableChrono& boats, const QString&) override { asked << "handhelds " + Bibs(boats); }
     void SendToTimer(const CSqlTable& boats) override { asked << "timer " + Bibs(boats); }
-    void RunTemplate(CBase& race, const QString& file, const QStringList& parameters) override
+    bool RunTemplate(CBase& race, const QString& file, const QStringList& parameters) override
     {
         const CSqlTable* boats = race.GetTable("CHRONO");
         asked << file + "(" + parameters.join(',') + ")" + (boats ? " " + Bibs(*boats) : "");
+        return true;
     }
     static QString Bibs(const CSqlTable& boats)
     {

@@ -42,7 +42,8 @@ QStringList ShippedCodes(const CBase& base)
     const EditionList list{CIniDocument(FindFile(EditionFileName(base)))};
     QStringList codes;
     for (const EditionList::Group& group : list.groups)
-        for (const EditionList::Entry& edition : group.editions) codes << edition.code;
+        for (const EditionList::Entry& edition : group.editions)
+            if (!edition.code.contains("_ARV_")) codes << edition.code; // templates run with the scripts
     EXPECT_FALSE(codes.isEmpty());
     return codes;
 }

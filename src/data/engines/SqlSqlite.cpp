@@ -196,6 +196,14 @@ void CSqlSqlite::SetBriefWaits(bool brief)
     if (database) sqlite3_busy_timeout(database, brief ? 50 : 20000);
 }
 
+void CSqlSqlite::InterruptWhen(std::function<bool()> mustStop)
+{
+    constexpr int stepsBetweenAsks = 1000;
+    interrupts = std::move(mustStop);
+    const auto ask = [](void* self) -> int { return static_cast<CSqlSqlite*>(self)->interrupts(); };
+    if (database) sqlite3_progress_handler(database, interrupts ? stepsBetweenAsks : 0, ask, this);
+}
+
 // The usual commit deletes the journal and does not sync that: after a power cut the journal is back and undoes it.
 // No write-ahead log, since users copy and share the one file.
 void CSqlSqlite::SetDurableCommits(bool durable)

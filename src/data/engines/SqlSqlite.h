@@ -19,6 +19,7 @@ public:
     void LoadCatalogue(CSqlBase& catalogue) override;
     void SetDurableCommits(bool durable) override;
     void SetBriefWaits(bool brief) override;
+    void InterruptWhen(std::function<bool()> mustStop); // a long statement asks it, and fails; empty: never
 
     /// The column that a declared type and, without one, the storage class of a value ask for.
     static CSqlField MakeField(const QString& name, const QString& declaredType, int storageClass = 0);
@@ -45,6 +46,7 @@ private:
     QString GetPragma(const QString& name);
 
     sqlite3* database = nullptr;
+    std::function<bool()> interrupts;
     int nbDurable = 0;
     QString usualCommits; // the statements that undo SetDurableCommits
 };

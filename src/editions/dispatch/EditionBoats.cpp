@@ -6,17 +6,6 @@
 #include "results/SaveResults.h"
 #include <set>
 
-bool IsLongDistance(const QString& activity) { return !QStringList{"SLA", "CHA-CMB", "FRE"}.contains(activity); }
-
-std::unique_ptr<CSqlTableChrono> LoadResults(CBase& race, bool ofRun)
-{
-    const bool isLongDistance = IsLongDistance(race.GetCodeActivite());
-    auto results = isLongDistance ? std::make_unique<CSqlTableChronoLD>() : std::make_unique<CSqlTableChrono>();
-    if (ofRun) results->Load(race);
-    else results->LoadEveryBoat(race);
-    return results;
-}
-
 static void RemoveRowsIf(CSqlTable& table, const std::function<bool(int row)>& leaves)
 {
     for (int row = table.GetNbRows() - 1; row >= 0; --row)

@@ -1,11 +1,6 @@
 #pragma once
 #include "editions/dispatch/EditionPlan.h"
-#include "results/SqlTableChrono.h"
-
-bool IsLongDistance(const QString& activity); // all but slalom, freestyle and challenges
-
-/// The results of a race in the table of its activity: of every boat, or of those that start in the current run.
-std::unique_ptr<CSqlTableChrono> LoadResults(CBase& race, bool ofRun);
+#include "results/LoadResults.h"
 
 /// The boats that a report prints: those of the race, narrowed to what the user chose and treated as its plan says.
 class EditionBoats {

@@ -114,14 +114,13 @@ void Send(CBase& race, const QString& code, const EditionPlan& plan, const Answe
 
 void RunTemplateEdition(CBase& race, const TemplatePlan& plan, EditionDesk& desk)
 {
-    if (!plan.isChallenge) return desk.RunTemplate(race, plan.file, plan.parameters);
+    if (!plan.isChallenge) return void(desk.RunTemplate(race, plan.file, plan.parameters));
     race.LoadEventTable("Resultat");
     auto boats = std::make_unique<CSqlTable>(*race.GetTable("Resultat"));
     boats->SetName("CHRONO");
     race.AddTable(std::move(boats));
     Transaction transaction(race.driver);
-    desk.RunTemplate(race, plan.file, plan.parameters);
-    transaction.Commit();
+    if (desk.RunTemplate(race, plan.file, plan.parameters)) transaction.Commit();
 }
 
 EditionPlan PlanOf(const QString& code, const CBase& race)

@@ -15,7 +15,7 @@ public:
 
     virtual void SendToHandhelds(const CSqlTableChrono& boats, const QString& code) = 0;
     virtual void SendToTimer(const CSqlTable& boats) = 0;
-    virtual void RunTemplate(CBase& race, const QString& file, const QStringList& parameters) = 0;
+    virtual bool RunTemplate(CBase& race, const QString& file, const QStringList& parameters) = 0; // false: it failed
 
 protected:
     ~EditionDesk() = default;

@@ -123,7 +123,7 @@ void CCourseEdition::SendToTimer(const CSqlTable& boats)
     unsetCursor();
 }
 
-void CCourseEdition::RunTemplate(CBase& race, const QString& file, const QStringList& parameters)
+bool CCourseEdition::RunTemplate(CBase& race, const QString& file, const QStringList& parameters)
 {
-    openers.runTemplate(this, race, file, tree.currentItem()->text(0), parameters);
+    return openers.runTemplate(this, race, file, tree.currentItem()->text(0), parameters);
 }

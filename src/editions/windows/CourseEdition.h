@@ -24,7 +24,7 @@ private:
     std::optional<QString> AskBoat(const CSqlTable& boats) override;
     void SendToHandhelds(const CSqlTableChrono& boats, const QString& code) override;
     void SendToTimer(const CSqlTable& boats) override;
-    void RunTemplate(CBase& race, const QString& file, const QStringList& parameters) override;
+    bool RunTemplate(CBase& race, const QString& file, const QStringList& parameters) override;
 
     CBase base;
     bool hasFile = false;

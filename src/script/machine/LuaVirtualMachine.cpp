@@ -89,17 +89,26 @@ QString CLuaVirtualMachine::Excess()
     return "le script a été arrêté : ses tables et ses pages prennent trop de mémoire";
 }
 
+bool CLuaVirtualMachine::MustStop(lua_State* thread)
+{
+    if (isHalted || call->IsStopped()) return true;
+    const QString excess = Excess();
+    if (!excess.isEmpty()) call->fault = FaultHere(thread, LuaFault::Stopped, excess);
+    return !excess.isEmpty();
+}
+
+bool CLuaVirtualMachine::MustStop()
+{
+    if (!MustStop(state)) return false;
+    lua_sethook(state, Watch, LUA_MASKCOUNT, 1);
+    return true;
+}
+
 void CLuaVirtualMachine::Watch(lua_State* state, lua_Debug*)
 {
-    CLuaVirtualMachine& self = Of(state);
-    if (!self.call) return;
-    if (!self.call->IsStopped())
-        if (const QString excess = self.Excess(); !excess.isEmpty())
-            self.call->fault = FaultHere(state, LuaFault::Stopped, excess);
-
     // A pcall catches the stop, so it comes again at each instruction. And it comes as a lack of memory, the one error
     // for which Lua runs no handler of an xpcall: nothing would watch that.
-    const bool mustEnd = self.isHalted || self.call->IsStopped();
+    const bool mustEnd = Of(state).call && Of(state).MustStop(state);
     lua_sethook(state, Watch, LUA_MASKCOUNT, mustEnd ? 1 : instructionsBetweenLooks);
     if (mustEnd) lua_newuserdata(state, memoryLimit);
 }
@@ -139,6 +148,7 @@ std::optional<LuaFault> CLuaVirtualMachine::Protect(const Body& body)
         lua_cpcall(
             state, [](lua_State* full) { return lua_gc(full, LUA_GCCOLLECT, 0); }, nullptr);
     lua_settop(state, top);
+    for (const auto& tidyUp : inner.tidyUps) tidyUp();
     call = outer;
     if (status == 0 && !inner.IsStopped()) return {};
     return inner.fault.value_or(LuaFault{.message = "erreur sans message"});
@@ -268,4 +278,15 @@ void CLuaVirtualMachine::SetGlobal(const char* name, const LuaValue& value)
         LuaPush(state, value);
         lua_rawset(state, LUA_GLOBALSINDEX);
     });
+}
+
+LuaValue CLuaVirtualMachine::GetGlobal(const char* name)
+{
+    LuaValue value;
+    Protect([&](lua_State* state) {
+        lua_pushstring(state, name);
+        lua_rawget(state, LUA_GLOBALSINDEX);
+        value = LuaType<LuaValue>::Read(state, -1);
+    });
+    return value;
 }

@@ -36,11 +36,16 @@ public:
 
     void Open(const LuaModule& module); // which outlives the machine; it adds to a table that has its name already
     void SetGlobal(const char* name, const LuaValue& value);
+    LuaValue GetGlobal(const char* name);
 
     /// The one way into Lua. Calls may nest, each with a time of its own.
     using Body = std::function<void(lua_State*)>;
     std::optional<LuaFault> Protect(const Body& body);
     bool IsRunning() const { return call; }
+
+    // For a function that the running call has called
+    bool MustStop(); // a long one asks now and then
+    void AfterThisCall(std::function<void()> tidyUp) { call->tidyUps.push_back(std::move(tidyUp)); }
 
     void Halt(); // for good: the calls that run end without a fault to show, and there is no other
     bool IsHalted() const { return isHalted; }
@@ -72,6 +77,7 @@ private:
         Time::time_point deadline, nextWeighing;
         std::optional<qint64> firstWeight = {};
         std::optional<LuaFault> fault = {};
+        std::vector<std::function<void()>> tidyUps = {};
         bool IsStopped() const { return fault && fault->kind == LuaFault::Stopped; }
     };
     static void* Allocate(void* machine, void* block, size_t oldSize, size_t newSize);
@@ -79,6 +85,7 @@ private:
     static int RunBody(lua_State* state);
     static int NoteError(lua_State* state);
     QString Excess();
+    bool MustStop(lua_State* thread);
 
     size_t used = 0;
     Call* call = nullptr; // the innermost

@@ -7,6 +7,10 @@ static std::vector<const LuaModule*>& Entered()
         &RdiPagesModule(),
         &RdiObjectsModule(),
         &IniModule(),
+        &MsgModule(),
+        &SqlBaseModule(),
+        &SqlTableModule(),
+        &XmlModule(),
     };
     return modules;
 }

@@ -10,6 +10,10 @@ const LuaModule& RdiWindowModule();
 const LuaModule& RdiPagesModule();
 const LuaModule& RdiObjectsModule();
 const LuaModule& IniModule();
+const LuaModule& MsgModule();
+const LuaModule& SqlBaseModule();  // the database and the current race
+const LuaModule& SqlTableModule(); // tables in memory
+const LuaModule& XmlModule();
 
 class CIniDocument;
 class CSqlTable;

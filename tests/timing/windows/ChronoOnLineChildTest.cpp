@@ -202,6 +202,7 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
     openers.printLine = [&](const QString&, const QString& text) { calls << text.section(") ", 1); };
     openers.runTemplate = [&](QWidget*, CBase&, const QString& file, const QString&, const QStringList& parameters) {
         calls << file + " " + parameters.join(' ');
+        return true;
     };
     openers.editions = [&](QWidget*, CBase& base, const QString& report) {
         calls << report + " " + QString::number(std::exchange(base.currentRun, 2));

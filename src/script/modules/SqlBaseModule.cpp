@@ -1,0 +1,120 @@
+#include "results/LoadResults.h"
+#include "results/Points.h"
+#include "script/modules/SqlCells.h"
+#include "script/modules/SqlStatement.h"
+
+using Text = const QString&;
+using Reason = std::optional<QString>; // why the first result is nil
+
+// ---- Statements
+
+static std::tuple<std::unique_ptr<CSqlTable>, Reason> Select(CLuaEngine& engine, Text query, const LuaRest& values)
+{
+    const ScriptStatements statements(engine);
+    auto rows = engine.GetBase().driver.SelectTable(statements.Limited(BindValues(query, values)));
+    if (!rows) return {nullptr, statements.GetReason()};
+    return {std::move(rows), {}};
+}
+
+static std::tuple<LuaValue, Reason> Execute(CLuaEngine& engine, Text statement, const LuaRest& values)
+{
+    const ScriptStatements statements(engine);
+    if (engine.GetBase().driver.Execute(statements.Limited(BindValues(statement, values)))) return {true, {}};
+    return {{}, statements.GetReason()};
+}
+
+static std::tuple<LuaValue, Reason> CopyEvent(CLuaEngine& engine, int competition, bool withResults)
+{
+    CBase base(engine.GetBase()); // its current records stay
+    const ScriptStatements statements(engine);
+    const int errors = base.driver.GetEngine().GetNbErrors();
+    if (const int copy = base.DuplicateEvenement(competition, withResults); copy >= 0) return {copy, {}};
+    return {{}, base.driver.GetEngine().GetNbErrors() > errors ? statements.GetReason() : "compétition inconnue"};
+}
+
+// ---- The catalogue
+
+static LuaHandle GetTable(CLuaEngine& engine, Text name)
+{
+    const auto find = [&base = engine.GetBase(), name]() -> const CSqlTable* { return base.GetTable(name); };
+    return find() ? engine.machine.handles.Lend(*find(), find) : LuaHandle::None;
+}
+
+static const CSqlField& CurrentField(const CLuaEngine& engine, Text table, Text column)
+{
+    const CSqlField* field = engine.GetBase().GetTableField(table, column);
+    if (!field) throw LuaError("la base n'a pas de colonne " + table + "." + column);
+    return *field;
+}
+
+static QStringList GetTableNames(CLuaEngine& engine)
+{
+    QStringList names;
+    for (const auto& table : engine.GetBase().GetTables()) names << table->GetName();
+    return names;
+}
+
+// Without a run, every boat; with one, those that start in it. Heats are not drawn for a script.
+static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<int> run, bool withPoints)
+{
+    CBase race(engine.GetBase()); // loading changes it, and a board has that of its timing window
+    if (race.GetIdEvenement() < 0) throw LuaError("aucune compétition n'est choisie");
+    race.InitCurrentEvent();
+    const bool isFreestyle = race.GetCodeActivite() == "FRE", isOfRun = run && !isFreestyle;
+    if (isOfRun && (*run < 1 || *run > race.nbRuns))
+        throw LuaError("la course n'a pas de manche " + QString::number(*run));
+    if (!isFreestyle) race.currentRun = run.value_or(std::min(std::max(race.currentRun, 1), race.nbRuns));
+    const std::unique_ptr<CSqlTableChrono> results = LoadResults(race, isOfRun);
+    if (withPoints && !isFreestyle) ComputeRacePoints(*results, false);
+    return std::make_unique<CSqlTable>(*results);
+}
+
+static auto BoardTable(const char* global)
+{
+    return [global](CLuaEngine& engine) { return engine.machine.GetGlobal(global); };
+}
+
+template <class Member> static auto OfBase(Member member)
+{
+    return [member](CLuaEngine& engine) { return std::invoke(member, engine.GetBase()); };
+}
+
+const LuaModule& SqlBaseModule()
+{
+    static const LuaModule module{"sql",
+        {
+            {"Select", &Select},
+            {"Execute", &Execute},
+            {"GetLastInsertId", [](CLuaEngine& engine) { return engine.GetBase().driver.GetLastInsertId(); }},
+            {"GetEngineName", [](CLuaEngine& engine) { return engine.GetBase().driver.GetName(); }},
+            {"CopyEvent", &CopyEvent},
+
+            {"GetTableNames", &GetTableNames},
+            {"GetTable", &GetTable},
+            {"GetField",
+                [](CLuaEngine& engine, Text table, Text column) {
+                    return CurrentField(engine, table, column).GetString();
+                }},
+            {"GetFieldInt",
+                [](CLuaEngine& engine, Text table, Text column) {
+                    return std::trunc(NumberOf(&CurrentField(engine, table, column).GetData()));
+                }},
+            {"GetResults", &GetResults},
+
+            {"GetIdEvenement", OfBase(&CBase::GetIdEvenement)},
+            {"GetCodeActivite", OfBase(&CBase::GetCodeActivite)},
+            {"GetNbRuns", OfBase(&CBase::nbRuns)},
+            {"GetCurrentRun", OfBase(&CBase::currentRun)},
+            {"GetOrganiserName", OfBase(&CBase::GetOrganiserName)},
+            {"GetChiefJudgeName", OfBase(&CBase::GetChiefJudgeName)},
+            {"GetCourseDesignerName", OfBase(&CBase::GetCourseDesignerName)},
+            {"GetCategorieLibelle",
+                [](CLuaEngine& engine, Text code) { return engine.GetBase().GetCategorieLibelle(code); }},
+
+            {"GetOnRace", BoardTable("globalindex_onrace")},
+            {"GetOrder", BoardTable("globalindex_order")},
+            {"GetRanking", BoardTable("globalindex_ranking")},
+            {"GetChrono", BoardTable("globalindex_chrono")},
+        }};
+    return module;
+}
