@@ -13,14 +13,14 @@ static std::tuple<std::unique_ptr<CSqlTable>, Reason> Select(CLuaEngine& engine,
     const ScriptStatements statements(engine);
     auto rows = engine.GetBase().driver.SelectTable(statements.Limited(BindValues(query, values)));
     if (!rows) return {nullptr, statements.GetReason()};
-    return {std::move(rows), {}};
+    return {std::move(rows), Reason()};
 }
 
 static std::tuple<LuaValue, Reason> Execute(CLuaEngine& engine, Text statement, const LuaRest& values)
 {
     const ScriptStatements statements(engine);
-    if (engine.GetBase().driver.Execute(statements.Limited(BindValues(statement, values)))) return {true, {}};
-    return {{}, statements.GetReason()};
+    if (engine.GetBase().driver.Execute(statements.Limited(BindValues(statement, values)))) return {true, Reason()};
+    return {LuaValue(), statements.GetReason()};
 }
 
 static std::tuple<LuaValue, Reason> CopyEvent(CLuaEngine& engine, int competition, bool withResults)
@@ -28,8 +28,9 @@ static std::tuple<LuaValue, Reason> CopyEvent(CLuaEngine& engine, int competitio
     CBase base(engine.GetBase()); // its current records stay
     const ScriptStatements statements(engine);
     const int errors = base.driver.GetEngine().GetNbErrors();
-    if (const int copy = base.DuplicateEvenement(competition, withResults); copy >= 0) return {copy, {}};
-    return {{}, base.driver.GetEngine().GetNbErrors() > errors ? statements.GetReason() : "compétition inconnue"};
+    if (const int copy = base.DuplicateEvenement(competition, withResults); copy >= 0) return {copy, Reason()};
+    return {
+        LuaValue(), base.driver.GetEngine().GetNbErrors() > errors ? statements.GetReason() : "compétition inconnue"};
 }
 
 // ---- The catalogue
