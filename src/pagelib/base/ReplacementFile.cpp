@@ -19,7 +19,7 @@ TyxError ReplacementFile::Open(const std::string& path)
         older.emplace(path, RfwFileStream::Mode::Update);
         if (!older->IsGood()) return older->IsInUse() ? TyxError::FileInUse : TyxError::CannotCreate;
     }
-    target = fs::weakly_canonical(path, error); // a link stays one
+    target = fs::weakly_canonical(fs::absolute(path, error), error); // a link stays one
     if (!target.has_filename()) return TyxError::CannotCreate;
 
     std::random_device random;
