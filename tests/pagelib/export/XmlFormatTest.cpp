@@ -8,6 +8,7 @@
 #include "pagelib/export/PageLoop.h"
 #include "Pictures.h"
 #include "Sample.h"
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -244,6 +245,34 @@ TEST_F(PageXml, RichTextKeepsWhatASectionOrACodePageWouldLose)
     EXPECT_EQ(Read(others, WithObject("<VRTF/>")), 0);
     EXPECT_EQ(Read(others, WithObject("<VRTF><File>gone.rtf</File></VRTF>")), 204);
     EXPECT_EQ(Read(others, WithObject("<VRTF><Data>{\\rtf1{{a}</Data></VRTF>")), 1001);
+}
+
+TEST_F(PageXml, AParagraphThatAPageCutKeepsAllItsLines)
+{
+    std::string rtf = "{\\rtf1\\qj\\fi2880\\deftab144 ";
+    for (int word = 0; word < 1500; ++word) rtf += std::to_string(word) + (word % 7 ? " " : "\\tab ");
+    const HostDocument doc, read;
+    TyxWriteBoxRTF(doc, 2, 2, 15, TYX_FREE, (rtf + '}').c_str());
+    ASSERT_GT(TyxGetPageCount(doc), 1);
+    ASSERT_EQ(Read(read, Written(doc)), 0);
+
+    const auto lines = [&](const HostDocument& shown) {
+        Put("a.pdf", shown.Bytes(TYX_TYPE_PDF));
+        return Run("pdftotext -raw a.pdf -").output;
+    };
+    EXPECT_TRUE(Contains(lines(doc), "1499"));
+    EXPECT_EQ(lines(read), lines(doc));
+}
+
+TEST_F(PageXml, ARelativeTargetNamesItsPicturesFromItsOwnFolder)
+{
+    const HostDocument doc;
+    TyxPicture(doc, 1, 1, 2, 2, Make("a.png").c_str());
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(Path(""));
+    EXPECT_TRUE(TyxWriteDoc(doc, "a.xml"));
+    std::filesystem::current_path(before);
+    EXPECT_TRUE(Contains(Get("a.xml"), "<File>a.png</File>"));
 }
 
 TEST_F(PageXml, EachPictureIsStoredOnceAndComesBackAfterAMove)

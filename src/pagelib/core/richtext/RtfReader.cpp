@@ -72,9 +72,9 @@ void RtfReader::Dispatch(const Piece& piece)
 
 bool RtfReader::ReadSpecial(const Piece& piece)
 {
-    if (piece.Is("tab") || piece.Is("cell")) {
+    if (piece.Is("tab") || piece.Is("cell") || piece.Is(rtfContinued)) {
         WriteFormats();
-        out.Put({RtfCode::Tab});
+        out.Put({piece.Is(rtfContinued) ? RtfCode::Continued : RtfCode::Tab});
     } else if (piece.Is("par") || piece.Is("row") || piece.Is("\n") || piece.Is("\r"))
         WriteBreak(RtfCode::ParagraphEnd);
     else if (piece.Is("line")) WriteBreak(RtfCode::LineBreak);

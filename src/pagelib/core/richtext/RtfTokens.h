@@ -10,6 +10,10 @@
 ///         else ApplyFormatCode(token, format);
 namespace tyx {
 
+/// Where a page has cut a paragraph. RTF has no word for it, and other readers skip this one. Without it the rest would
+/// be laid out as a new paragraph, whose last line may no longer fit.
+constexpr std::string_view rtfContinued = "tyxcontinued";
+
 struct RtfToken {
     RtfCode code = RtfCode::End;
     int value = 0;

@@ -75,6 +75,7 @@ void RtfWriter::Write(const RtfToken& token)
         return;
     case RtfCode::Tab:
     case RtfCode::LineBreak: BeginParagraph(); return Word(token.code == RtfCode::Tab ? "tab" : "line");
+    case RtfCode::Continued: BeginParagraph(); return Word(rtfContinued);
     case RtfCode::ParagraphEnd:
         BeginParagraph();
         isParagraphPending = true;
@@ -111,6 +112,7 @@ void RtfWriter::BeginParagraph()
         if (paragraph.*measure.member != 0) Word(measure.word, ToTwips(paragraph.*measure.member));
     for (const RtfSwitch& flag : rtfSwitches)
         if (paragraph.*flag.member) Word(flag.word);
+    if (paragraph.defaultTab != RtfParaFormat().defaultTab) Word("deftab", ToTwips(paragraph.defaultTab));
     for (const int stop : paragraph.tabs) Word("tx", ToTwips(stop));
 }
 

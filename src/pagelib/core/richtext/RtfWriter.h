@@ -4,7 +4,7 @@
 namespace tyx {
 
 /// Turns tokens back into RTF that RtfReader reads alike. Colours become the nearest of the thirty named ones, a
-/// measure may lose a twip, and page breaks and the default tab width are left out.
+/// measure may lose a twip, and page breaks are left out.
 class RtfWriter {
 public:
     explicit RtfWriter(std::string_view tokens);
