@@ -59,12 +59,6 @@ end
 function report.Configuation_Matrix()
     local matrix = sql.NewTable("Matrice")
     for _, name in ipairs{"Ref", "Label", "Position", "Context", "Format", "Condition"} do sql.AddColumn(matrix, name) end
-    for _, column in ipairs(ReadEntry().columns) do
-        local row = sql.AddRow(matrix)
-        sql.SetCell(matrix, row, "Ref", column.name)
-        sql.SetCell(matrix, row, "Label", column[1])
-        sql.SetCell(matrix, row, "Position", tostring(column[2] or ""))
-        sql.SetCell(matrix, row, "Context", column[3])
-    end
-    return "Matrice"
+    for _, column in ipairs(ReadEntry().columns) do sql.AddRow(matrix, column.name, column[1], column[2], column[3]) end
+    return sql.GetName(matrix)
 end

@@ -7,6 +7,7 @@ Page.__index = Page
 local LOGO, BANNER = 300, 200 -- le côté d'un logo, la hauteur du bandeau
 local GAP = 20                -- entre deux colonnes
 local INSET = 26              -- ce qu'une cellule laisse autour de son texte, arrondis compris
+local SHRUNK = 0.75           -- jusqu'où un texte rapetisse avant d'aller à la ligne
 local SHADE, HAIR = 0xE4E4E4, 0xC8C8C8
 
 ---- Les données
@@ -15,7 +16,7 @@ local SHADE, HAIR = 0xE4E4E4, 0xC8C8C8
 function Edition.Cell(data, row, column)
     local text = sql.GetCell(data, row, column)
     if text == "-1" or text == "-9999.99" then return "" end
-    return text or ""
+    return text
 end
 
 -- « K1HS - Kayak homme senior »
@@ -25,7 +26,7 @@ function Edition.Category(data, row)
 end
 
 -- Vrai quand le document devient un fichier au lieu d'un aperçu.
-function Edition.IsExport() return report.outputFile ~= nil and report.outputFile ~= "" end
+function Edition.IsExport() return (report.outputFile or "") ~= "" end
 
 ---- Les textes et les images
 
@@ -40,13 +41,17 @@ local function Height(doc, style, text, width)
 end
 
 -- Un texte trop large rapetisse un peu ; au-delà il va à la ligne, un équipage nom par nom.
--- Rend le texte, s'il est à l'étroit, et sa hauteur s'il a plusieurs lignes.
+-- Rend le texte à écrire ; puis vrai s'il est à l'étroit ; puis sa hauteur s'il a plusieurs lignes.
 local function Fitted(doc, style, text, width)
     local share = (width - INSET) / rdi.RenderText(doc, style .. text)
     if share >= 1 then return text end
-    local crew, members = text:gsub("%s*/%s*(%a)", " /\n%1")
-    if share >= (members > 0 and 0.9 or 0.75) or not crew:find(" ") then return text, true end
-    return crew .. "\n", true, Height(doc, style, crew .. "\n", width)
+    local lines, slashes = text:gsub("%s*/%s*([^%d%s])", "/\n%1")
+    if share >= (slashes > 0 and 0.9 or SHRUNK) or not lines:find("%s") then return text, true end
+    if slashes > 0 and width - INSET >= SHRUNK * rdi.RenderText(doc, style .. lines) then
+        return lines, true, Height(doc, style, lines)
+    end
+    lines = lines .. "\n" -- sans saut de ligne, un texte n'est jamais coupé entre ses mots
+    return lines, true, Height(doc, style, lines, width)
 end
 
 function Page:Put(style, text, left, width, height)
@@ -91,7 +96,7 @@ end
 
 ---- Le haut et le bas d'une page
 
-local function Event(field) return sql.GetField("Evenement", field) or "" end
+local function Event(field) return sql.GetField("Evenement", field) end
 
 local function Named(role, name) return name ~= "" and role .. " : " .. name or "" end
 
@@ -150,7 +155,7 @@ function Page:Begin()
     self.left, self.width, self.y = margins.left, paperWidth - margins.left - margins.right, margins.top
     self.bottom, self.rowsOnPage = paperHeight - margins.bottom, 0
     self:PlaceColumns()
-    if number > 1 and Edition.IsExport() then return end -- un fichier n'a qu'un en-tête
+    if number > 1 and self.isExport then return end -- un fichier n'a qu'un en-tête
 
     rdi.SetSection(doc, "Header")
     for _, logo in ipairs(ini.PlaceLogos(self.settings, number, paperWidth, paperHeight)) do
@@ -175,7 +180,7 @@ function Page:Trailer()
 end
 
 function Page:NewPage()
-    if not Edition.IsExport() then self:Trailer() end
+    if not self.isExport then self:Trailer() end
     if not rdi.PageBreak(self.doc) then error("Le document a trop de pages.", 0) end
     self:Begin()
 end
@@ -247,7 +252,8 @@ local function Margins(settings, page)
 end
 
 function Page:ReadSettings(options)
-    local settings = ini.OpenSettings(self.code, options.settings)
+    local settings = ini.OpenEditionSettings(options.settings)
+    ini.SetPrefix(settings, self.code)
     self.settings, self.firstMargins, self.nextMargins = settings, Margins(settings, "First"), Margins(settings, "")
     self.fonts = {row = ini.GetContextEveryRow(settings), heading = ini.GetContextRupture(settings),
         header = ini.GetContextHeader(settings), firstHeader = ini.GetContextFirstHeader(settings),
