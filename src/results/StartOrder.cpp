@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "results/RunTimes.h"
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -289,4 +290,27 @@ void ManageAllStartRanks(CSqlTableChrono& results)
             for (int row = 0, column = starts.GetRunColumn(name, run); row < starts.GetNbRows(); ++row)
                 starts.GetCellData(row, column)->CopyTo(*results.GetCellData(rows[starts.GetCell(row, code)], column));
     }
+}
+
+static void KeepStartAtZero(CSqlTableChrono& results, int run)
+{
+    const int start = results.GetRunColumn("Heure_depart", run), code = results.GetColumnIndex("Code_categorie");
+    const auto rows = std::views::iota(0, results.GetNbRows());
+    if (std::ranges::all_of(rows, [&](int row) { return results.IsCellNull(row, start); })) return;
+    const QHash<QString, int> firstStarts = GetSettingsByCode(*results.base->GetTable("Epreuve_Manche_Categorie"),
+        "Code_manche = " + QString::number(run),
+        "Code_critere",
+        "Heure_depart");
+
+    results.InsertColumnAt(
+        start, {CSqlChronoOk0(), results.GetColumnName(start), results.GetColumn(start)->GetFormat()});
+    for (int row : rows)
+        if (!results.IsCellNull(row, start + 1) || firstStarts.value(results.GetCell(row, code), -1) == 0)
+            results.SetCellInt(row, start, results.GetCellInt(row, start + 1));
+    results.RemoveColumns(start + 1);
+}
+
+void KeepStartsAtZero(CSqlTableChrono& results)
+{
+    for (int run = 1; run <= results.nbRuns; ++run) KeepStartAtZero(results, run);
 }

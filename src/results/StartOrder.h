@@ -10,3 +10,7 @@ void ManageStartRanks(CSqlTableChrono& results, int run = 0);
 void ManageAllStartRanks(CSqlTableChrono& results);
 
 void AssignStartTimes(CSqlTableChrono& results, int run); // of each category, in the order that Rang<run> has already
+
+/// For a start list. Starts are counted from 00h00:00 unless a time is given, and to the results that is no time: the
+/// first boat would come last, without one.
+void KeepStartsAtZero(CSqlTableChrono& results);

@@ -1,5 +1,6 @@
 #include "results/LoadResults.h"
 #include "results/Points.h"
+#include "results/StartOrder.h"
 #include "script/modules/SqlCells.h"
 #include "script/modules/SqlStatement.h"
 
@@ -66,6 +67,7 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
         throw LuaError("la course n'a pas de manche " + QString::number(*run));
     if (!isFreestyle) race.currentRun = run.value_or(std::min(std::max(race.currentRun, 1), race.nbRuns));
     const std::unique_ptr<CSqlTableChrono> results = LoadResults(race, isOfRun);
+    if (!isFreestyle) KeepStartsAtZero(*results);
     if (withPoints && !isFreestyle) ComputeRacePoints(*results, false);
     return std::make_unique<CSqlTable>(*results);
 }

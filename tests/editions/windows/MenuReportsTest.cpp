@@ -98,6 +98,15 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
         }
 }
 
+TEST_F(MenuReports, AStartListWithoutAGivenTimeBeginsAtZero)
+{
+    FullRace race({.boats = 10});
+    race.driver.Execute("Update Epreuve_Manche_Categorie Set Heure_depart = 0");
+    race.base.InitCurrentEvent();
+    const QString key = "SLALOM_DEPART_CATEGORIE";
+    EXPECT_EQ(RowsOf(Print(race.base, "SLALOM", key), key).value(0).value(3), "00h00:00");
+}
+
 TEST_F(MenuReports, TakeTheirPaperMarginsFontsAndLogosFromTheSettings)
 {
     FullRace race({.boats = 60});
