@@ -1,5 +1,5 @@
 /* The TYX page library: places text, shapes, pictures, barcodes and charts on pages, and writes them as PDF or as its
- * own document files. Link with -ltyxp3250. It needs no display.
+ * own document files, or shows them in a preview. Link with -ltyxp3250. Only its windows need a display.
  *
  *     TyxHandle doc = TyxOpenDoc(NULL, "Hello", 0);
  *     TyxSetFont(doc, "Helvetica", 12);
@@ -35,6 +35,9 @@ typedef uint32_t TyxColor; /* 0x00BBGGRR */
 typedef struct {
     int32_t left, top, right, bottom;
 } TyxRect;
+typedef struct {
+    int32_t x, y, width, height;
+} TyxPlace;
 typedef int32_t (*TyxMsgCallback)(int32_t message, int32_t wParam, TyxHandle document);
 
 /* Positions: in place of a coordinate, and as the code of TyxGet and TyxSet */
@@ -73,14 +76,41 @@ enum {
 };
 
 enum {
-    TYX_OPEN_READ_ONLY = 0x10000,     /* of the document's file */
-    TYX_OPEN_FIXED_MESSAGES = 0x20000 /* see TyxEvent.h */
+    TYX_OPEN_NO_TOOLBAR = 0x1,
+    TYX_OPEN_NO_PRINT_BUTTON = 0x8, /* this, mail and close also lose their key */
+    TYX_OPEN_NO_MAIL_BUTTON = 0x10,
+    TYX_OPEN_NO_SCALE_BUTTONS = 0x20,
+    TYX_OPEN_GRID_BUTTON = 0x40, /* and its key */
+    TYX_OPEN_NO_NAVIGATION_BUTTONS = 0x80,
+    TYX_OPEN_NO_HELP_BUTTON = 0x100,
+    TYX_OPEN_NO_ABOUT_BUTTON = 0x200,
+    TYX_OPEN_NO_CLOSE_BUTTON = 0x400, /* nor can the user close the window by its frame */
+    TYX_OPEN_NO_STATUS_BAR = 0x800,
+    TYX_OPEN_NO_PAGE_SCROLLER = 0x1000,
+    TYX_OPEN_NO_STATUS_TEXT = 0x2000, /* nor a progress bar */
+    TYX_OPEN_NO_RULERS = 0x4000,
+    TYX_OPEN_EMBEDDED = 0x8000,        /* the preview is a child of the parent widget */
+    TYX_OPEN_READ_ONLY = 0x10000,      /* of the document's file */
+    TYX_OPEN_FIXED_MESSAGES = 0x20000, /* see TyxEvent.h */
+    TYX_OPEN_NO_OPEN_BUTTON = 0x40000,
+    TYX_OPEN_NO_SAVE_BUTTON = 0x80000
 };
 
+/* An answer of 1 to a BEFORE cancels the user's command; its AFTER has the last error as wParam */
 enum {
     TYX_MSG_DESTROY_WINDOW = 3330,  /* the document is being closed */
     TYX_MSG_AUTO_PAGE_BREAK = 3332, /* a text goes on, on the page that is now the current one */
-    TYX_MSG_UDO_PAINT = 3338        /* paint a user-drawn object now */
+    TYX_MSG_HELP = 3335,            /* see TyxEnableHelpRouting */
+    TYX_MSG_CLOSE_WINDOW = 3336,    /* the user has closed the preview, and the document stays */
+    TYX_MSG_OBJECT_CLICKED = 3337,  /* see TyxGetObjectID */
+    TYX_MSG_UDO_PAINT = 3338,       /* paint a user-drawn object now */
+    TYX_MSG_BEFORE_MAIL = 3339,
+    TYX_MSG_AFTER_MAIL = 3340,
+    TYX_MSG_CAN_CLOSE = 3341, /* the user wants to close the preview: any answer but 0 keeps it open */
+    TYX_MSG_BEFORE_OPEN_FILE = 3347,
+    TYX_MSG_AFTER_OPEN_FILE = 3348,
+    TYX_MSG_BEFORE_SAVE_FILE = 3349,
+    TYX_MSG_AFTER_SAVE_FILE = 3350
 };
 
 enum { TYX_PEN_SOLID, TYX_PEN_DASH, TYX_PEN_DOT, TYX_PEN_DASH_DOT, TYX_PEN_DASH_DOT_DOT };
@@ -223,6 +253,83 @@ enum {
     TYX_ERROR_SYMBOL_BORDER = 570
 };
 
+/* The preview */
+enum { TYX_SHOW_NORMAL = 1, TYX_SHOW_MAXIMIZED, TYX_SHOW_HIDDEN };
+enum { TYX_SCALE_FULL_PAGE, TYX_SCALE_PAGE_WIDTH, TYX_SCALE_ZOOM_TOOL, TYX_SCALE_FREE };
+enum { TYX_CENTIMETRES, TYX_INCHES };
+enum {
+    TYX_LANGUAGE_OF_HOST = -1, /* see TyxSetResourceString */
+    TYX_LANGUAGE_ENGLISH,
+    TYX_LANGUAGE_GERMAN,
+    TYX_LANGUAGE_FRENCH,
+    TYX_LANGUAGE_DUTCH,
+    TYX_LANGUAGE_SPANISH,
+    TYX_LANGUAGE_DANISH,
+    TYX_LANGUAGE_SWEDISH,
+    TYX_LANGUAGE_FINNISH,
+    TYX_LANGUAGE_ITALIAN,
+    TYX_LANGUAGE_NORWEGIAN,
+    TYX_LANGUAGE_PORTUGUESE
+};
+enum {
+    TYX_ACTION_LINE_LEFT,
+    TYX_ACTION_SCREEN_LEFT,
+    TYX_ACTION_LINE_RIGHT,
+    TYX_ACTION_SCREEN_RIGHT,
+    TYX_ACTION_LINE_UP,
+    TYX_ACTION_SCREEN_UP,
+    TYX_ACTION_LINE_DOWN,
+    TYX_ACTION_SCREEN_DOWN,
+    TYX_ACTION_TOP,
+    TYX_ACTION_BOTTOM,
+    TYX_ACTION_PRINT,
+    TYX_ACTION_MAIL,
+    TYX_ACTION_FULL_PAGE,
+    TYX_ACTION_PAGE_WIDTH,
+    TYX_ACTION_ZOOM_IN, /* the first time, it only takes the zoom tool */
+    TYX_ACTION_ZOOM_OUT,
+    TYX_ACTION_GRID,
+    TYX_ACTION_FIRST_PAGE,
+    TYX_ACTION_PREVIOUS_PAGE,
+    TYX_ACTION_NEXT_PAGE,
+    TYX_ACTION_LAST_PAGE,
+    TYX_ACTION_HELP,
+    TYX_ACTION_ABOUT,
+    TYX_ACTION_CLOSE,
+    TYX_ACTION_PAGE_ENTRY,
+    TYX_ACTION_OPEN,
+    TYX_ACTION_SAVE,
+    TYX_ACTION_END_ZOOM_TOOL
+};
+/* A letter or a digit is its capital in ASCII; 0 is no key */
+enum {
+    TYX_KEY_BACKSPACE = 8,
+    TYX_KEY_TAB,
+    TYX_KEY_RETURN = 13,
+    TYX_KEY_SHIFT = 16, /* these three are the modifiers */
+    TYX_KEY_CONTROL,
+    TYX_KEY_ALT,
+    TYX_KEY_PAUSE,
+    TYX_KEY_ESCAPE = 27,
+    TYX_KEY_SPACE = 32,
+    TYX_KEY_PAGE_UP,
+    TYX_KEY_PAGE_DOWN,
+    TYX_KEY_END,
+    TYX_KEY_HOME,
+    TYX_KEY_LEFT,
+    TYX_KEY_UP,
+    TYX_KEY_RIGHT,
+    TYX_KEY_DOWN,
+    TYX_KEY_INSERT = 45,
+    TYX_KEY_DELETE,
+    TYX_KEY_NUMPAD0 = 96, /* to 105 */
+    TYX_KEY_MULTIPLY = 106,
+    TYX_KEY_ADD,
+    TYX_KEY_SUBTRACT = 109,
+    TYX_KEY_DIVIDE = 111,
+    TYX_KEY_F1 /* to F24, which is 135 */
+};
+
 /* ---- The library */
 
 int32_t TyxGetVersion(void);       /* 0x500 is 5.0 */
@@ -251,14 +358,6 @@ int32_t TyxMapMessage(TyxHandle doc, int32_t eventType);
 /* A mark that native files carry; it cannot be taken back */
 void TyxSetEditProtection(TyxHandle doc, int32_t on);
 int32_t TyxGetEditProtection(TyxHandle doc);
-/* What native files keep for a preview: a value of the host's, 1 at first */
-void TyxSetPreviewCtrl(TyxHandle doc, int32_t value);
-/* Whether pages turn while their scroller is dragged; on at first, like the next two */
-void TyxSetPageScrollerTracking(TyxHandle doc, int32_t on);
-/* Whether there are scroll bars */
-void TyxSetPreviewWithScrollers(TyxHandle doc, int32_t on);
-/* Whether the page is shown as a sheet of paper */
-void TyxSetPaperView(TyxHandle doc, int32_t on);
 
 /* ---- The unit and positions */
 
@@ -846,6 +945,106 @@ int32_t TyxGetStreamSize(TyxStream stream);
 int32_t TyxGetStreamState(TyxStream stream);
 /* 1 when it did not, as after a read that met the end */
 int32_t TyxStreamIsEof(TyxStream stream);
+
+/* ---- The preview. Its window is made by the first call that needs one; until then it keeps what is set.
+ * Without a display no window and no dialog can be shown: the last error is then TYX_ERROR_FAILED */
+
+/* Moves the window to the place, unless that is null or its width -1, and shows it in a TYX_SHOW_ mode.
+ * Answers as TyxDispatchAllMessages */
+int32_t TyxPreviewDoc(TyxHandle doc, const TyxPlace* place, int32_t mode);
+/* An x of -1 leaves it where it is */
+int32_t TyxPreviewDocSP(TyxHandle doc, int32_t x, int32_t y, int32_t width, int32_t height, int32_t mode);
+/* Handles the events that wait, for a host without an event loop, and does not wait for more.
+ * 1 when the document is closed, or its window is gone or could not be shown */
+int32_t TyxDispatchAllMessages(TyxHandle doc);
+/* Over a widget, or over the screen. A side of -2 is the screen's, and 0 keeps it */
+void TyxCenterPreview(TyxHandle doc, int32_t width, int32_t height, TyxWidget reference);
+/* Hides it */
+void TyxClosePreview(TyxHandle doc);
+int32_t TyxIsPreviewVisible(TyxHandle doc);
+/* Shows what was placed on the shown page since it was painted */
+void TyxRefreshDoc(TyxHandle doc);
+/* The same function twice */
+TyxWidget TyxGetWindowHandle(TyxHandle doc);
+TyxWidget TyxWindowHandle(TyxHandle doc);
+/* On at first: the document is closed with its preview, by the user or with the parent widget */
+void TyxEnableAutoDelete(TyxHandle doc, int32_t on);
+
+/* The page that is shown, which need not be the one that objects go to */
+int32_t TyxGotoVisualPage(TyxHandle doc, int32_t page);
+int32_t TyxGetVisualPage(TyxHandle doc);
+/* 1, at first, shows another page from its top. Native files keep this and the next three, which are on at first */
+void TyxSetPreviewCtrl(TyxHandle doc, int32_t value);
+/* Whether pages turn while their scroller is dragged */
+void TyxSetPageScrollerTracking(TyxHandle doc, int32_t on);
+/* Whether the page can be scrolled */
+void TyxSetPreviewWithScrollers(TyxHandle doc, int32_t on);
+/* Whether it is shown as a sheet of paper */
+void TyxSetPaperView(TyxHandle doc, int32_t on);
+
+/* TYX_SCALE_; the page's width at first */
+void TyxSetScaleMode(TyxHandle doc, int32_t mode);
+int32_t TyxGetScaleMode(TyxHandle doc);
+/* 1 is the real size. Setting it makes the mode TYX_SCALE_FREE */
+void TyxSetScale(TyxHandle doc, double scale);
+double TyxGetScale(TyxHandle doc);
+void TyxSetScalePercent(TyxHandle doc, int32_t percent);
+int32_t TyxGetScalePercent(TyxHandle doc);
+/* Within 0.25 and 32, which they are at first */
+void TyxSetMinScale(TyxHandle doc, double scale);
+void TyxSetMaxScale(TyxHandle doc, double scale);
+void TyxSetMinScalePercent(TyxHandle doc, int32_t percent);
+void TyxSetMaxScalePercent(TyxHandle doc, int32_t percent);
+/* By one step, about the centre */
+void TyxZoomIn(TyxHandle doc);
+void TyxZoomOut(TyxHandle doc);
+/* Fills the window with a part of the page; scrolls a point of it to the top left corner. In the document's unit */
+void TyxZoomPreview(TyxHandle doc, int32_t left, int32_t top, int32_t right, int32_t bottom);
+void TyxSetPreviewPosition(TyxHandle doc, int32_t x, int32_t y);
+
+/* TYX_CENTIMETRES or TYX_INCHES, also for the grid */
+void TyxSetRulersMeasure(TyxHandle doc, int32_t measure);
+void TyxSetGridVisible(TyxHandle doc, int32_t on);
+/* 1, at first, lays the grid over the objects, and 0 under them */
+void TyxSetGridMode(TyxHandle doc, int32_t onTop);
+/* 0 is flat; 1 and 2, at first, have gradients */
+void TyxSetGUITheme(TyxHandle doc, int32_t theme);
+int32_t TyxGetGUITheme(TyxHandle doc);
+/* TYX_LANGUAGE_; at first the user's */
+void TyxSetGUILanguage(TyxHandle doc, int32_t language);
+/* One of the 35 texts of TYX_LANGUAGE_OF_HOST, all empty at first; the library's documentation lists the indexes */
+void TyxSetResourceString(TyxHandle doc, int32_t index, const char* text);
+
+/* An empty text gives "Ready" again */
+void TyxWriteStatusbar(TyxHandle doc, const char* text);
+/* A meter in the place of that text, from 0 to 100 */
+void TyxOpenProgressBar(TyxHandle doc);
+void TyxSetProgressBar(TyxHandle doc, int32_t percent);
+void TyxCloseProgressBar(TyxHandle doc);
+
+/* Gives a TYX_ACTION_ another TYX_KEY_, with modifiers or 0. Of two modifiers, the second is enough */
+void TyxDefineKey(TyxHandle doc, int32_t action, int32_t key, int32_t firstModifier, int32_t secondModifier);
+/* Does what the action's key does; 0 when it is refused, and always for the page entry and the end of the zoom tool */
+int32_t TyxSendKey(TyxHandle doc, int32_t action);
+/* On at first: the print button asks for the printer */
+void TyxEnablePrintSetupDialog(TyxHandle doc, int32_t on);
+/* The help button gives TYX_MSG_HELP, in place of the library's own dialog */
+void TyxEnableHelpRouting(TyxHandle doc, int32_t on);
+void TyxEnableMailButton(TyxHandle doc, int32_t on);
+/* And the window's own; only where there is a toolbar */
+void TyxEnableCloseButton(TyxHandle doc, int32_t on);
+/* On at first: a click on an object that has an identifier gives TYX_MSG_OBJECT_CLICKED */
+void TyxEnableClickEvents(TyxHandle doc, int32_t on);
+
+/* The dialogs of the Open and Save buttons, without their notifications. An opened file takes the place of the
+ * document's pages, and the document lives in a native one from then on. A saved file is replaced */
+int32_t TyxOpenFileDialog(TyxHandle doc);
+int32_t TyxSaveFileDialog(TyxHandle doc);
+/* The names that they propose, and that the user chose last; without one, the size needed is 0 */
+void TyxSetOpenFileName(TyxHandle doc, const char* fileName);
+int32_t TyxGetOpenFileName(TyxHandle doc, char* buffer, int32_t* size);
+void TyxSetSaveFileName(TyxHandle doc, const char* fileName);
+int32_t TyxGetSaveFileName(TyxHandle doc, char* buffer, int32_t* size);
 
 /* ---- Options of all formats */
 

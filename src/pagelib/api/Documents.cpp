@@ -40,6 +40,7 @@ try {
     document->title = document->exportOptions.pdf.title = TextOf(title);
     if (!TextOf(fileName).empty() && !document->layout.OpenDocumentFile(fileName)) return nullptr;
     document->host.Connect(Keep(document, document.get()), parent, flags & TYX_OPEN_FIXED_MESSAGES);
+    if (fileName) TyxSetOpenFileName(document->GetHandle(), fileName);
     return document->GetHandle();
 } catch (const std::exception&) {
     return nullptr;
@@ -51,6 +52,7 @@ int32_t TyxCloseDoc(TyxHandle doc)
         if (document.printing) return true;
         if (std::exchange(document.closing, true)) return false;
         document.host.Send(TyxHostMessage::DestroyWindow);
+        if (document.view) document.view->Close();
         document.host.Disconnect(); // a text in whose notification this happens still flows to its end
         Release(document);
         const bool isInAnotherCall = document.weak_from_this().use_count() > 1; // whose end then completes the file
@@ -85,9 +87,6 @@ int32_t TyxGetEditProtection(TyxHandle doc)
 }
 
 SETTER(TyxSetPreviewCtrl, Number, &DocSettings::previewControl)
-SETTER(TyxSetPageScrollerTracking, Number, &DocSettings::pageScrollerTracking)
-SETTER(TyxSetPreviewWithScrollers, Number, &DocSettings::previewWithScrollers)
-SETTER(TyxSetPaperView, Number, &DocSettings::paperView)
 
 // ---- The unit
 

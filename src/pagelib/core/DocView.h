@@ -11,7 +11,9 @@ public:
 
     virtual void Refresh() = 0;                  // pages came, went or changed their size
     virtual QWidget* GetShownWindow() const = 0; // null while nothing is on the screen
+    virtual void Close() = 0;                    // the document is ending
 
+    virtual void BeginExport() = 0; // pairs of these may nest
     virtual void ShowExport(int page, int percent) = 0;
     virtual void EndExport() = 0;
 };

@@ -40,7 +40,7 @@ const Format& FormatOf(int exportType, std::string_view fileName)
 
 DocWriteKind WriteKindOf(int exportType, std::string_view fileName) { return FormatOf(exportType, fileName).kind; }
 
-TyxError WriteDocByExtension(DocData& document, const std::string& fileName, PageRange range)
+TyxError WriteDocByExtension(DocData& document, const std::string& fileName, PageRange range, OlderFile older)
 {
     const Format& format = FormatOf(document.exportOptions.type, fileName);
     if (!format.write) return TyxError::Failed;
@@ -48,8 +48,9 @@ TyxError WriteDocByExtension(DocData& document, const std::string& fileName, Pag
     ReplacementFile file;
     TyxError error = file.Open(fileName);
     if (error != TyxError::None) return error;
-    if (format.append && !file.CopyOlderFile()) return TyxError::WriteFailed;
-    error = (format.append ? format.append : format.write)(document, file.GetStream(), range);
+    const bool appends = format.append && older == OlderFile::Extended;
+    if (appends && !file.CopyOlderFile()) return TyxError::WriteFailed;
+    error = (appends ? format.append : format.write)(document, file.GetStream(), range);
     return error == TyxError::None ? file.Commit() : error;
 }
 
@@ -76,7 +77,9 @@ TyxError ReadDocByExtension(DocData& document, RfwStream& stream, PageRange rang
     if (document.layout.IsReadOnly()) return TyxError::WriteFailed;
     if (!stream.IsGood()) return TyxError::CannotOpen;
     const WaitCursor waiting;
-    return format.read(document, stream, range);
+    const TyxError error = format.read(document, stream, range);
+    document.RefreshView();
+    return error;
 }
 
 }

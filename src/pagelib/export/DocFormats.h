@@ -7,8 +7,10 @@ namespace tyx {
 enum class DocWriteKind { Native = 1, Pdf, Html, Xml, Odt };
 DocWriteKind WriteKindOf(int exportType, std::string_view fileName);
 
-/// An older file stays until the new one is whole. A native one gets the pages behind its own.
-TyxError WriteDocByExtension(DocData& document, const std::string& fileName, PageRange range = {});
+/// An older file stays until the new one is whole. A native one gets the pages behind its own, unless it is replaced.
+enum class OlderFile { Extended, Replaced };
+TyxError WriteDocByExtension(
+    DocData& document, const std::string& fileName, PageRange range = {}, OlderFile older = OlderFile::Extended);
 TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange range = {});
 
 TyxError ReadDocByExtension(DocData& document, const std::string& fileName, PageRange range = {});

@@ -2,6 +2,22 @@
 
 namespace tyx {
 
+ExportProgress::ExportProgress(DocData& document) : view(document.view.get())
+{
+    if (view) view->BeginExport();
+}
+
+ExportProgress::~ExportProgress()
+{
+    if (view) view->EndExport();
+}
+
+void ExportProgress::Show(PageRange range, int page, int pagesDone) const
+{
+    const double step = 100.0 / std::max(range.to - range.from, 1);
+    if (view) view->ShowExport(page, pagesDone ? std::min(Truncated((pagesDone + 1) * step), 100) : 0);
+}
+
 TyxError ForEachPage(
     DocData& document, PageRange range, const std::function<TyxError(const TyxPage&, bool isLast)>& use)
 {
@@ -10,8 +26,12 @@ TyxError ForEachPage(
     const auto [from, to] = ClampPageRange(range, layout.GetPageCount());
     TyxError error = TyxError::None;
     try {
-        for (int number = from; number <= to && error == TyxError::None; ++number)
+        const ExportProgress progress(document);
+        for (int number = from; number <= to && error == TyxError::None; ++number) {
+            progress.Show({from, to}, number, number - from);
             error = layout.GotoPage(number) ? use(layout.GetPage(), number == to) : document.lastError;
+        }
+        if (error == TyxError::None) progress.Show({from, to}, to, to - from + 1);
     } catch (const std::exception&) {
         error = TyxError::Failed;
     }

@@ -3,6 +3,19 @@
 
 namespace tyx {
 
+/// While it lives, a preview shows in its status bar how far the export of these pages has come.
+class ExportProgress {
+public:
+    explicit ExportProgress(DocData& document);
+    ExportProgress(const ExportProgress&) = delete;
+    ~ExportProgress();
+
+    void Show(PageRange range, int page, int pagesDone) const;
+
+private:
+    DocView* const view;
+};
+
 /// Makes each page of the range current in turn and hands it over, until the first error, which is the answer.
 /// Afterwards the page that was current is so again.
 TyxError ForEachPage(

@@ -45,6 +45,13 @@ TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
     EXPECT_TRUE(Contains(pdf, start + "2000 27700 m\n10000 27700 l\nS \n")) << pdf;
 }
 
+TEST(PageLibrary, ThePreviewExampleWaitsForNobodyWithoutADisplay)
+{
+    const Judges::Verdict verdict = Judges().Run("env -i timeout 100 '" EXAMPLES "/preview'");
+    EXPECT_TRUE(Contains(verdict.output, "no preview: error 1\n")) << verdict.output;
+    EXPECT_EQ(verdict.status, 1);
+}
+
 namespace {
 
 void WriteReports(const Judges& judges, const std::string& targets)

@@ -34,6 +34,12 @@ const struct Row {
     {PAIR(PageOrientation), 1, 3, 1},
     {PAIR(PaperBin), -1, 4, 4},
     {PAIR(PaperBin), -1, 255, -1},
+    {PAIR(Scale), 1, 40, 32, {{"ScalePercent", 3200}, {"ScaleMode", 3}}},
+    {PAIR(ScalePercent), 100, 50, 50, {{"Scale", 0.5}, {"ScaleMode", 3}}},
+    {PAIR(ScaleMode), 1, 2, 2},
+    {PAIR(ScaleMode), 1, 4, 1},
+    {PAIR(GUITheme), 2, 0, 0},
+    {PAIR(GUITheme), 2, 3, 2},
     {PAIR(BookmarkStyle), 0, 5, 5},
     {PAIR(BookmarkColor), 0, 0x123456, 0x123456},
     {PAIR(PenSize), 0.03, 0.123459, 0.12345},
@@ -177,7 +183,7 @@ TEST(PageProperties, TheTableHasEveryPairOfTheHeader)
     const Values known = AllOf(nullptr);
     int count = 0;
     for (std::string name; names >> name; ++count) // the cache belongs to no document
-        EXPECT_TRUE(known.contains(name) || name == "FontName" || name.ends_with("CacheSize")) << name;
+        EXPECT_TRUE(known.contains(name) || name.ends_with("Name") || name.ends_with("CacheSize")) << name;
     EXPECT_GE(count, std::ssize(known));
 }
 

@@ -83,7 +83,9 @@ void Frame::Paint(WYSIWYG& context) const
     const auto gradient = GetGradient(context, 8);
     if (gradient) device.FillRoundRectGradient(box, cornerWidth, cornerHeight, *gradient);
     SelectTools(context, box.TopLeft(), gradient.has_value());
-    device.RoundRect(box, cornerWidth, cornerHeight);
+    // An outline leaves out its last pixels. On a screen, that would double the line between two cells.
+    const bool isOnScreen = device.GetDeviceType() == DalDeviceType::Win && !context.IsPrintingOrExporting();
+    device.RoundRect(isOnScreen && pen.size != 0 ? box.Adjusted(0, 0, 1, 1) : box, cornerWidth, cornerHeight);
 }
 
 Rect Frame::GetOutlineRect() const
