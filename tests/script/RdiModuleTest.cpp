@@ -1,6 +1,3 @@
-#include "report/entities/ReportEntityLabel.h"
-#include "report/entities/ReportEntityPicture.h"
-#include "report/entities/ReportShapes.h"
 #include "script/LuaReport.h"
 #include "script/Scripts.h"
 #include "Tool.h"
@@ -96,6 +93,29 @@ TEST_F(RdiModule, WritesAndAnswersAsThePageModel)
     for (const auto& [text, expected] : cases) {
         ASSERT_TRUE(Run("rdi.Close(p) p = rdi.Open('Essai')"));
         EXPECT_EQ(Answer(text), expected) << text;
+    }
+}
+
+// The sanitizers are the judge.
+TEST_F(RdiModule, NoNumberIsTooLargeOrTooSmallToBeDrawn)
+{
+    ASSERT_TRUE(Run(R"lua(
+        function Try(value)
+            for name, call in pairs(rdi) do
+                local waits = name:find("^Propert") or name:find("Pdf") or name == "Print" or name == "DoModal"
+                if type(call) == "function" and not waits and not name:find("Page.*Margin") and name ~= "Close" then
+                    rdi.SetSimulation(p, false)
+                    pcall(call, p, value, value, value, value, value, value)
+                    pcall(call, p, rdi.WriteText(p, "[BORDER]a b\nc"), value)
+                    rdi.RdiWriteBox(p, rdi.LEFT, rdi.BOTTOM, nil, nil, "a")
+                end
+            end
+        end)lua"));
+    for (const QString value : {"2^31", "-2^31", "-1", "0"}) {
+        ASSERT_TRUE(Run("p = rdi.Open() Try(" + value + ") rdi.SetAllVisible(p, true)")) << qPrintable(Told());
+        EXPECT_FALSE(Preview().grab().isNull());
+        EXPECT_EQ(Answer("return rdi.WritePdf(p, 'a.pdf')"), "true");
+        Told(); // there are no such pictures
     }
 }
 
