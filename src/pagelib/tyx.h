@@ -1,5 +1,6 @@
-/* The TYX page library: places text, shapes, pictures, barcodes and charts on pages, and writes them as PDF or as its
- * own document files, or shows them in a preview. Link with -ltyxp3250. Only its windows need a display.
+/* The TYX page library: places text, shapes, pictures, barcodes and charts on pages, and writes them as PDF, HTML,
+ * OpenDocument, XML, pictures or its own document files, or shows them in a preview. Link with -ltyxp3250. Only its
+ * windows need a display.
  *
  *     TyxHandle doc = TyxOpenDoc(NULL, "Hello", 0);
  *     TyxSetFont(doc, "Helvetica", 12);
@@ -914,7 +915,8 @@ void TyxRemoveSet(TyxHandle doc, int32_t id);
 
 /* ---- Writing and reading. A range is held within the pages; a `to` of 0 is the last one */
 
-/* ".pdf" gives PDF, other names a native file, to which the pages are added if it exists. A failure leaves it whole */
+/* As ".pdf", ".htm", ".html", ".odt" or ".xml" tell; other names give a native file, to which the pages are added if it
+ * exists. A failure leaves an older file whole */
 int32_t TyxWriteDoc(TyxHandle doc, const char* fileName);
 int32_t TyxWriteDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to);
 /* In the format of TyxSetDocExportType; the stream ends with it. A native document begins at position 0 */
@@ -1117,13 +1119,13 @@ void TyxSetOwnerPassword(TyxHandle doc, const char* password);
 /* 0.75 at first */
 void TyxSetHtmlScale(TyxHandle doc, double scale);
 double TyxGetHtmlScale(TyxHandle doc);
-/* Added between words */
+/* Added between words, in em */
 void TyxSetHtmlWordSpacing(TyxHandle doc, double spacing);
 double TyxGetHtmlWordSpacing(TyxHandle doc);
-/* Rich text keeps its line spacing */
+/* The lines of a paragraph of rich text are as high as its highest one, not as the browser likes */
 void TyxSetHtmlRtfLineSpacing(TyxHandle doc, int32_t on);
 int32_t TyxGetHtmlRtfLineSpacing(TyxHandle doc);
-/* Pictures are copied beside the page; on at first */
+/* The pictures of "a.html" are copied into "a.html.img"; on at first. In a stream they are always embedded */
 void TyxSetHtmlCopyImages(TyxHandle doc, int32_t on);
 int32_t TyxGetHtmlCopyImages(TyxHandle doc);
 /* A frame around each page */

@@ -2,7 +2,9 @@
 #include "pagelib/base/Ascii.h"
 #include "pagelib/base/ReplacementFile.h"
 #include "pagelib/devices/WaitCursor.h"
+#include "pagelib/export/HtmlFormat.h"
 #include "pagelib/export/NativeFormat.h"
+#include "pagelib/export/odt/OdtFormat.h"
 #include "pagelib/export/PdfFormat.h"
 #include "pagelib/export/xml/XmlFormat.h"
 
@@ -16,16 +18,16 @@ using Transfer = TyxError (*)(DocData&, RfwStream&, PageRange);
 struct Format {
     DocWriteKind kind;
     std::string_view extension;
-    Transfer write = nullptr, append = nullptr, read = ReadNative;
+    Transfer write, append = nullptr, read = ReadNative;
 };
 
 constexpr Format formats[] = {
     {DocWriteKind::Native, "", WriteNative, AppendNative},
     {DocWriteKind::Pdf, ".pdf", WritePdf},
-    {DocWriteKind::Html, ".htm"},
-    {DocWriteKind::Html, ".html"},
+    {DocWriteKind::Html, ".htm", WriteHtml},
+    {DocWriteKind::Html, ".html", WriteHtml},
     {DocWriteKind::Xml, ".xml", WriteXml, nullptr, ReadXmlPageRange},
-    {DocWriteKind::Odt, ".odt"},
+    {DocWriteKind::Odt, ".odt", WriteOdt},
 };
 
 const Format& FormatOf(int exportType, std::string_view fileName)
@@ -43,7 +45,6 @@ DocWriteKind WriteKindOf(int exportType, std::string_view fileName) { return For
 TyxError WriteDocByExtension(DocData& document, const std::string& fileName, PageRange range, OlderFile older)
 {
     const Format& format = FormatOf(document.exportOptions.type, fileName);
-    if (!format.write) return TyxError::Failed;
     const WaitCursor waiting;
     ReplacementFile file;
     TyxError error = file.Open(fileName);
@@ -57,7 +58,6 @@ TyxError WriteDocByExtension(DocData& document, const std::string& fileName, Pag
 TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange range)
 {
     const Format& format = FormatOf(document.exportOptions.type, {});
-    if (!format.write) return TyxError::Failed;
     if (!stream.IsGood()) return TyxError::CannotCreate;
     const WaitCursor waiting;
     const TyxError error = format.write(document, stream, range);

@@ -117,7 +117,6 @@ TEST(PageFormats, WhatCannotBeWrittenOrReadSaysWhyAndLeavesNothing)
         {TyxWriteDoc, "pipe", 202},
         {TyxWriteDoc, "text.tyx", 201},
         {TyxWriteDoc, "held.tyx", 203},
-        {TyxWriteDoc, "a.odt", 1},
         {TyxReadDoc, "missing", 200},
         {TyxReadDoc, "folder", 200},
         {TyxReadDoc, "pipe", 200},
@@ -153,12 +152,12 @@ TEST(PageFormats, AFileThatAnotherDocumentMakesDuringTheWritingIsLeftWhole)
 
 TEST(PageFormats, AFullDiskIsAnErrorAndLeavesTheOlderFile)
 {
-    for (const char* name : {"a.pdf", "a.tyx", "a.xml"}) {
+    for (const char* name : {"a.pdf", "a.tyx", "a.xml", "a.html", "a.odt"}) {
         const Judges judges;
         const HostDocument doc;
         doc.Mark(1);
         ASSERT_TRUE(TyxWriteDoc(doc, judges.Path(name).c_str()));
-        const std::string older = judges.Get(name);
+        const std::string older = judges.Get(name), files = judges.Run("ls -AR").output;
         doc.MarkPages({2, 3});
         {
             const FullDisk disk(older.size() + 10);
@@ -166,7 +165,7 @@ TEST(PageFormats, AFullDiskIsAnErrorAndLeavesTheOlderFile)
         }
         EXPECT_EQ(TyxGetLastError(doc), 205);
         EXPECT_EQ(judges.Get(name), older);
-        EXPECT_EQ(judges.Run("ls -A | grep -c tyx.").output, "0\n") << "nothing is left beside it";
+        EXPECT_EQ(judges.Run("ls -AR").output, files) << "nothing is left beside it";
     }
 }
 

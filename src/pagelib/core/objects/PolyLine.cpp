@@ -34,6 +34,17 @@ void PolyLine::AddPoint(Point point)
     points.push_back(point);
 }
 
+std::vector<std::span<const Point>> PolyLine::GetRuns() const
+{
+    std::vector<std::span<const Point>> runs;
+    for (auto end = points.begin(); end != points.end();) {
+        const auto begin = std::find_if_not(end, points.end(), IsSeparator);
+        end = std::find_if(begin, points.end(), IsSeparator);
+        if (begin != end) runs.emplace_back(begin, end);
+    }
+    return runs;
+}
+
 void PolyLine::Write(const StreamContext& out) const
 {
     TyxObject::Write(out);
@@ -54,11 +65,12 @@ void PolyLine::Paint(WYSIWYG& context) const
 
 std::vector<std::vector<Point>> PolyLine::GetDeviceRuns(const WYSIWYG& context) const
 {
-    std::vector<std::vector<Point>> runs(1);
-    for (const Point point : points)
-        if (IsSeparator(point)) runs.emplace_back();
-        else runs.back().push_back(context.ToDevice(point));
-    std::erase_if(runs, [](const auto& run) { return run.size() < 2; });
+    std::vector<std::vector<Point>> runs;
+    for (const auto& run : GetRuns()) {
+        if (run.size() < 2) continue;
+        runs.emplace_back();
+        for (const Point point : run) runs.back().push_back(context.ToDevice(point));
+    }
     return runs;
 }
 

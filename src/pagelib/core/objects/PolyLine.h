@@ -1,5 +1,6 @@
 #pragma once
 #include "pagelib/core/objects/TyxObject.h"
+#include <span>
 #include <vector>
 
 namespace tyx {
@@ -11,7 +12,8 @@ public:
     explicit PolyLine(const StreamContext& in, TyxObjectKind kind = TyxObjectKind::PolyLine);
 
     Pen* GetPen() override { return &pen; }
-    void AddPoint(Point point); // beyond the capacity it is dropped
+    void AddPoint(Point point);                          // beyond the capacity it is dropped
+    std::vector<std::span<const Point>> GetRuns() const; // none is empty
 
     Rect GetBoundingRect() const override { return rect.Grown(pen.size / 2); }
     void Write(const StreamContext& out) const override;

@@ -169,17 +169,20 @@ void Text::KeepPart(std::string_view part)
     text.erase(text.find_last_not_of(' ') + 1);
 }
 
+Rect Text::GetTextRect() const
+{
+    const Rect area = rect.Grown(-std::int64_t(GetInnerInset()));
+    const int margin = pen.size != 0 ? textMargin : 0;
+    return IsSideways(font.rotation) ? area.Adjusted(0, margin, 0, -margin) : area.Adjusted(margin, 0, -margin, 0);
+}
+
 void Text::Paint(WYSIWYG& context) const
 {
     Frame::Paint(context);
     if (text.empty()) return;
-    Rect area = rect.Grown(-std::int64_t(GetInnerInset()));
-    if (pen.size != 0)
-        area = IsSideways(font.rotation) ? area.Adjusted(0, textMargin, 0, -textMargin)
-                                         : area.Adjusted(textMargin, 0, -textMargin, 0);
     context.SetFont(font);
     context.GetDevice().SetTextColor(textColor);
-    context.DrawText(area, text, {alignment, pen.size != 0, charPlacement});
+    context.DrawText(GetTextRect(), text, {alignment, pen.size != 0, charPlacement});
 }
 
 }

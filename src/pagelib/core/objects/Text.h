@@ -19,6 +19,8 @@ public:
     /// Takes all of it, wherever that ends: for headers and footers, which stand outside the margins.
     void SetText(const DocData& document, std::string_view whole);
 
+    Rect GetTextRect() const; // inside its frame
+
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportText(*this); }
 

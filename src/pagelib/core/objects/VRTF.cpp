@@ -37,6 +37,13 @@ RtfBlock::Room VRTF::GetRoom(int dpi) const
 
 RtfBlock VRTF::GetBlock(int dpi) const { return {RtfCursor(tokens), GetRoom(dpi), RtfBlock::PageBreaks::EndTheLine}; }
 
+RtfBlock VRTF::GetWholeBlock(int dpi) const
+{
+    RtfBlock::Room room = GetRoom(dpi);
+    room.size.height = INT32_MAX;
+    return {RtfCursor(tokens), room, RtfBlock::PageBreaks::EndTheLine};
+}
+
 Text::Placed VRTF::Layout(const DocData& document, RtfCursor& rest, int nextHeight, bool mayLeavePage)
 {
     const TyxPage& page = document.layout.GetPage();

@@ -16,7 +16,8 @@ public:
     Text::Placed Layout(const DocData& document, RtfCursor& rest, int nextHeight, bool mayLeavePage);
 
     Rect GetTextRect() const;
-    RtfBlock GetBlock(int dpi) const; // the lines that it shows, which point into its tokens
+    RtfBlock GetBlock(int dpi) const;      // the lines that it shows, which point into its tokens
+    RtfBlock GetWholeBlock(int dpi) const; // also those that its bottom cuts off
 
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportRichText(*this); }

@@ -44,6 +44,7 @@ std::string RtfCursor::TokensUpTo(const RtfCursor& later) const
 static void DropEndingSpaces(RtfLine& line)
 {
     while (!line.pieces.empty() && line.pieces.back().text.ends_with(' ')) {
+        line.hidesLastSpaces = true;
         RtfPiece& last = line.pieces.back();
         last.text = last.text.substr(0, last.text.find_last_not_of(' ') + 1);
         last.width = last.layoutFont->GetTextExtent(last.text);
@@ -95,7 +96,7 @@ void RtfLineBreaker::Begin(RtfLine& line, const RtfCursor& cursor)
     line.indent = Plus(ToLayout(paragraph.leftIndent), line.isFirst ? ToLayout(paragraph.firstIndent) : 0);
     line.room =
         std::max({Minus(width, std::int64_t(line.indent) + ToLayout(paragraph.rightIndent)), ToLayout(narrowest)});
-    PieceIn(cursor.format.character);
+    PieceIn(line.firstFormat = cursor.format.character);
     line.firstFont = fullLayoutFont->GetTextMetrics();
 }
 
@@ -134,7 +135,10 @@ void RtfLineBreaker::Add(RtfLine& line, RtfPiece piece)
 bool RtfLineBreaker::TakeWords(RtfLine& line, RtfCursor& cursor)
 {
     std::string_view& run = cursor.run;
-    if (line.pieces.empty() && !line.isFirst) run.remove_prefix(std::min(run.find_first_not_of(' '), run.size()));
+    if (line.pieces.empty() && !line.isFirst && run.starts_with(' ')) {
+        run.remove_prefix(std::min(run.find_first_not_of(' '), run.size()));
+        line.hidesFirstSpaces = true;
+    }
     if (run.empty()) return true;
 
     RtfPiece piece = PieceIn(cursor.format.character);

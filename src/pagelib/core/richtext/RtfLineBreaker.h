@@ -24,7 +24,9 @@ struct RtfLine {
     End end = TextEnd;
     int indent = 0, room = 0; // where its pieces count from, and how wide they may be together
     int height = 0, ascent = 0;
+    RtfCharFormat firstFormat;
     TextMetrics firstFont;
+    bool hidesFirstSpaces = false, hidesLastSpaces = false;
     int top = 0; // once it is placed
 
     int GetWidth() const { return pieces.empty() ? 0 : Plus(pieces.back().x, pieces.back().width); }

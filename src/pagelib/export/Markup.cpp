@@ -1,0 +1,29 @@
+#include "pagelib/export/Markup.h"
+
+namespace tyx {
+
+std::string MarkupText(std::string_view text, int charset)
+{
+    std::string utf8 = CharsetToUtf8(text, charset);
+    std::erase_if(utf8, [](unsigned char byte) { return byte < ' ' && byte != '\t' && byte != '\n' && byte != '\r'; });
+    return utf8;
+}
+
+std::string HexColor(Color color)
+{
+    constexpr std::string_view digits = "0123456789abcdef";
+    std::string text = "#";
+    for (const int part : {RedOf(color), GreenOf(color), BlueOf(color)})
+        (text += digits[part / 16]) += digits[part % 16];
+    return text;
+}
+
+std::tm LocalTime()
+{
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return local;
+}
+
+}
