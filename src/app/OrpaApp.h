@@ -1,6 +1,7 @@
 #pragma once
 #include "app/MainFrame.h"
 #include "core/Text.h"
+#include "editions/config/SQLiteProgram.h"
 #include <QTranslator>
 
 /// The program: its database and its main window, started and ended in their order.
@@ -27,6 +28,7 @@ private:
     bool hasFailed = false; // one of them
     QFile runningCopies;    // locked as long as the program runs
     QTranslator translator;
+    CSQLiteEdition editionProgram;
     CSqlDriver driver; // what follows stands on it
     CBase base{driver};
     std::unique_ptr<CMainFrame> mainFrame;

@@ -4,9 +4,9 @@
 #include "ui/MaskEdit.h"
 #include "ui/Theme.h"
 
-static QWidget* DigitsOnly(QWidget* editor)
+static QWidget* DigitsOnly(QWidget* editor, bool withSign = false)
 {
-    static const QRegularExpression digits("[0-9]*");
+    const QRegularExpression digits(withSign ? "-?[0-9]*" : "[0-9]*");
     static_cast<QLineEdit*>(editor)->setValidator(new QRegularExpressionValidator(digits, editor));
     return editor;
 }
@@ -162,7 +162,7 @@ static bool IsUpper(const QRect& strip, int y) { return y <= strip.center().y();
 
 QWidget* CGridCellNumericSpin::CreateEditor(const CellPlace& place)
 {
-    return DigitsOnly(CGridCell::CreateEditor(place));
+    return DigitsOnly(CGridCell::CreateEditor(place), minimum < 0);
 }
 
 bool CGridCellNumericSpin::ValidateEdit(const QString& typed) const

@@ -19,6 +19,7 @@ public:
     bool LoadFile();                // again, without the changes since
     const QString& GetFileName() const { return fileName; }
     bool Save(bool force = false); // false when nothing was written
+    bool IsModified() const { return modified; }
 
     QString GetString(const QString& section, const QString& key, const QString& missing = {}) const;
     int GetInt(const QString& section, const QString& key, int missing = 0) const;

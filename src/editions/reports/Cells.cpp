@@ -15,6 +15,7 @@ BandFont::BandFont(const QString& style)
     context.Apply(style);
     font = context.font;
     align = context.align;
+    isFramed = context.borders != 0;
 }
 
 BandFont BandFont::Bold(bool on) const
@@ -92,6 +93,7 @@ void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char ali
     label->SetText(QString(text).replace('\n', ' '));
     CReportEntityLabel& written = *label;
     Add(doc, std::move(label), place);
+    if (font.isFramed) DrawFrame(doc, place);
     if (font.Width(text) <= place.Width() && font.Height() <= place.Height()) return;
     const PageRect room = written.GetRect().Shrunk(written.Inset().width(), written.Inset().height());
     written.font.size = written.FitFontSize({room.Width(), room.Height()}, written.GetText());
@@ -99,6 +101,7 @@ void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char ali
 
 void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, const QStringList& lines, int count)
 {
+    if (std::exchange(font.isFramed, false)) DrawFrame(doc, place);
     if (lines.size() > 1)
         font.font.size = LargestFitting(font.font.size, [&](int size) {
             const BandFont tried = font.Resized(size - font.font.size);

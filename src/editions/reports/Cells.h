@@ -17,7 +17,8 @@ struct BandFont {
     QStringList Lines(const QString& text, int width) const;
 
     ReportFont font;
-    char align; // 'L', 'C' or 'R'
+    char align;    // 'L', 'C' or 'R'
+    bool isFramed; // by the word BORDER
 };
 
 char AlignOf(const QString& justification); // of a column: "", "CE", "R"

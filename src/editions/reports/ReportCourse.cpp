@@ -118,7 +118,8 @@ bool CReportCourse::Print()
 
 void CReportCourse::MeasureFonts()
 {
-    const BandFont rows(layout.fntEveryRow);
+    BandFont rows(layout.fntEveryRow);
+    layout.quadrillage |= std::exchange(rows.isFramed, false); // the frames of rows touch each other
     fonts = {rows,
         layout.fntEveryRowSmall.isEmpty() ? rows.Resized(-2) : BandFont(layout.fntEveryRowSmall),
         layout.fntRupture,

@@ -48,7 +48,63 @@ void CEditionSettings::Override(const QString& section, const QString& key, cons
     else SetString(prefix + section, key, value);
 }
 
+void CEditionSettings::CopyFrom(const CEditionSettings& source)
+{
+    for (const auto& key :
+        {format, orientation, leftFirst, rightFirst, topFirst, bottomFirst, left, right, top, bottom})
+        Write(key, source.Read(key));
+    for (const auto& key : {everyRow, rupture, header, firstHeader, trailer}) Write(key, source.Read(key));
+    for (const int page : {1, 2}) SetPageLogos(page, source.GetPageLogos(page));
+    for (const QString& section : source.GetLogoSections()) CopySection(section, source, section);
+}
+
+void CEditionSettings::CopySection(const QString& section, const CIniDocument& source, const QString& sourceSection)
+{
+    for (const QString& key : source.GetKeys(sourceSection))
+        SetString(section, key, source.GetString(sourceSection, key));
+}
+
 // ---- Logos
+
+QStringList CEditionSettings::GetLogoSections() const
+{
+    QStringList found = GetSections().filter(QRegularExpression("^LOGO"));
+    found.removeDuplicates();
+    return found;
+}
+
+QStringList CEditionSettings::GetLogoLine(const QString& section, const QString& key) const
+{
+    QStringList items = GetSubString(section, key, '|', true);
+    if (!items.isEmpty()) items.resize(Context + 1);
+    return items;
+}
+
+CEditionSettings::LogoLines CEditionSettings::GetLogoLines(const QString& section) const
+{
+    LogoLines lines;
+    for (const QString& key : GetKeys(section))
+        if (const QStringList items = GetLogoLine(section, key); key.startsWith("LOGO") && !items.isEmpty())
+            lines << items;
+    return lines;
+}
+
+void CEditionSettings::SetLogoLines(const QString& section, const LogoLines& lines)
+{
+    int number = 1;
+    const auto key = [&number] { return "LOGO" + QString::number(number); };
+    for (QStringList items : lines) {
+        if (items != GetLogoLine(section, key()))
+            SetString(section, key(), items.replaceInStrings("|", " ").join('|') + '|');
+        ++number;
+    }
+    for (; HasKey(section, key()); ++number) DeleteKey(section, key());
+}
+
+void CEditionSettings::SetPageLogos(int page, const QString& section)
+{
+    if (section.compare(GetPageLogos(page), Qt::CaseInsensitive) != 0) SetString("PAGE", LogoKey(page), section);
+}
 
 void CEditionSettings::LoadLogos(const QString& section)
 {
@@ -58,16 +114,14 @@ void CEditionSettings::LoadLogos(const QString& section)
             logos.AddColumn({CSqlString(), name});
         for (const char* name : {"x", "y", "x2", "y2"}) logos.AddColumn({CSqlLong(), name});
     }
-    for (const QString& key : GetKeys(section)) {
-        QStringList items = GetSubString(section, key, '|', true);
-        if (!key.startsWith("LOGO") || items.isEmpty()) continue;
+    for (QStringList items : GetLogoLines(section)) {
         if (QString& file = items[Ref]; file.startsWith(".\\")) {
             const QString found = FindFile(file);
             file = found.isEmpty() ? ProgramFolder() + file.mid(2).replace('\\', '/') : found;
         }
         const int row = logos.GetNbRows();
         logos.SetNbRows(row + 1);
-        for (int column = Ref; column <= Context; ++column) logos.SetCellString(row, column, items.value(column));
+        for (int column = Ref; column <= Context; ++column) logos.SetCellString(row, column, items[column]);
     }
 }
 
@@ -114,15 +168,19 @@ static QSize Completed(QSize size, QSize pixels)
         size.width() > 0 ? size.width() : farthest, size.height() > 0 ? size.height() : farthest, Qt::KeepAspectRatio);
 }
 
+PageRect CEditionSettings::PlaceLogo(int row, QSize pixels, QSize paper) const
+{
+    return Anchored(row, Completed({LogoNumber(row, Width), LogoNumber(row, Height)}, pixels), paper);
+}
+
 std::vector<CEditionSettings::PlacedLogo> CEditionSettings::PlaceLogos(int page, QSize paper)
 {
-    LoadLogos(GetString("PAGE", page == 1 ? "LogoPage1" : "LogoPage2"));
+    LoadLogos(GetPageLogos(page));
     std::vector<PlacedLogo> placed;
     for (int row = 0; row < logos.GetNbRows(); ++row) {
         const QString file = logos.GetCell(row, Ref);
         if (const auto picture = PictureFile::Load(file))
-            placed.push_back({file,
-                Anchored(row, Completed({LogoNumber(row, Width), LogoNumber(row, Height)}, picture->size), paper)});
+            placed.push_back({file, PlaceLogo(row, picture->size, paper)});
     }
     return placed;
 }

@@ -51,10 +51,21 @@ public:
     void SetContextFirstHeader(const QString& font) { Write(firstHeader, font); }
     void SetContextTrailer(const QString& font) { Write(trailer, font); }
 
+    void CopyFrom(const CEditionSettings& source); // the values of its report, and all its logos
+    void CopySection(const QString& section, const CIniDocument& source, const QString& sourceSection);
+
     // ---- Logos
 
     enum LogoColumn { Ref, X, Y, Width, Height, Anchor, Context, Left, Top, Right, Bottom }; // the last: x, y, x2, y2
     static constexpr int noEdge = 999990;                                                    // of a logo without a size
+
+    using LogoLines = QList<QStringList>; // of a set, as they are stored: the items from Ref to Context
+    QStringList GetLogoSections() const;
+    LogoLines GetLogoLines(const QString& section) const;
+    void SetLogoLines(const QString& section, const LogoLines& lines);
+    QString GetPageLogos(int page) const { return GetString("PAGE", LogoKey(page)); } // a section; empty: none
+    void SetPageLogos(int page, const QString& section);
+
     CSqlTable logos;
     void LoadLogos(const QString& section);
     void ComputeLogoPositions(int pageWidth, int pageHeight);
@@ -65,6 +76,7 @@ public:
     };
     /// The set of that page, as it prints. The picture gives a size that is missing; one that cannot be read is left out.
     std::vector<PlacedLogo> PlaceLogos(int page, QSize paper);
+    PageRect PlaceLogo(int row, QSize pixels, QSize paper) const; // one of `logos`, whose picture has that many pixels
 
 private:
     template <class Value> struct Key {
@@ -85,6 +97,8 @@ private:
     void Write(const Key<int>& key, int value);
     void Write(const Key<const char*>& key, const QString& value);
     void Override(const QString& section, const QString& key, const QString& value, bool isCommon);
+    static const char* LogoKey(int page) { return page == 1 ? "LogoPage1" : "LogoPage2"; }
+    QStringList GetLogoLine(const QString& section, const QString& key) const; // empty: there is none
     int LogoNumber(int row, LogoColumn column) const;
     PageRect Anchored(int row, QSize size, QSize paper) const;
 

@@ -1,0 +1,85 @@
+#include "editions/config/LogoSheet.h"
+#include "core/Number.h"
+#include "report/drawing/PictureFile.h"
+#include "report/entities/ReportEntityPicture.h"
+#include "report/ReportDocument.h"
+
+using enum CEditionSettings::LogoColumn;
+
+LogoSheet::LogoSheet(ReportDocument& document, CEditionSettings& settings, const QString& section) : document(document)
+{
+    document.SetPaperFormat(settings.GetPageFormat());
+    document.SetOrientation(settings.GetPageOrientation() == 2 ? ReportDocument::Landscape : ReportDocument::Portrait);
+    document.SetPageMargins(
+        1, {settings.GetMarginLeft(), settings.GetMarginRight(), settings.GetMarginTop(), settings.GetMarginBottom()});
+    settings.LoadLogos(section);
+    for (const QStringList& line : settings.GetLogoLines(section)) Add(line, settings);
+    KeepProportions();
+}
+
+void LogoSheet::Add(const QStringList& line, const CEditionSettings& settings)
+{
+    constexpr QSize unreadable(dpi, dpi); // it can still be picked
+    const auto image = PictureFile::Load(line[Ref]);
+    const int row = int(loaded.size()), anchor = LeadingInt(line[Anchor]);
+    const auto [left, top, right, bottom] =
+        settings.PlaceLogo(row, image ? image->size : unreadable, {document.GetPageWidth(), document.GetPageHeight()});
+
+    auto picture = std::make_unique<CReportEntityPicture>();
+    picture->SetRect(
+        {document.ToPixels(left), document.ToPixels(top), document.ToPixels(right), document.ToPixels(bottom)});
+    picture->SetFileName(line[Ref]);
+    picture->anchor = anchor >= 1 && anchor <= 9 ? anchor : 1;
+    picture->border.on = false;
+    picture->dockable = true;
+    picture->section = "LOGO";
+    picture->title = "LOGO" + QString::number(row + 1);
+    loaded.insert(picture->title, {line, picture->GetRect(), picture->anchor});
+    document.AddObject(std::move(picture));
+}
+
+std::vector<CReportEntityPicture*> LogoSheet::Pictures() const
+{
+    std::vector<CReportEntityPicture*> pictures;
+    if (const CDiagramEntityContainer* page = document.FindPage(1))
+        for (CDiagramEntity* entity : page->GetData())
+            if (auto* picture = dynamic_cast<CReportEntityPicture*>(entity)) pictures.push_back(picture);
+    return pictures;
+}
+
+void LogoSheet::KeepProportions()
+{
+    for (CReportEntityPicture* picture : Pictures()) {
+        picture->adjustMode = ADJUST_PICTURE_WIDTH;
+        if (picture->GetImageRect() == picture->GetRect()) picture->adjustMode = ADJUST_PICTURE_HEIGHT;
+    }
+}
+
+QStringList LogoSheet::LineOf(const CReportEntityPicture& picture) const
+{
+    const PageRect& now = picture.GetRect();
+    const PageRect place{document.FromPixels(now.left),
+        document.FromPixels(now.top),
+        document.FromPixels(now.right),
+        document.FromPixels(now.bottom)};
+    const QPoint offset = OffsetFromAnchor(picture.anchor, place, {document.GetPageWidth(), document.GetPageHeight()});
+
+    auto [line, before, anchor] = loaded.value(picture.title, {QStringList(Context + 1), {}, 0});
+    const bool hasNewAnchor = picture.anchor != anchor;
+    if (hasNewAnchor) line[Anchor].setNum(picture.anchor);
+    if (hasNewAnchor || now.left != before.left || now.right != before.right) line[X].setNum(offset.x());
+    if (hasNewAnchor || now.top != before.top || now.bottom != before.bottom) line[Y].setNum(offset.y());
+    if (picture.GetFileName() != line[Ref] || now.ToQRect().size() != before.ToQRect().size()) {
+        line[Ref] = picture.GetFileName();
+        line[Width].setNum(place.Width());
+        line[Height].setNum(place.Height());
+    }
+    return line;
+}
+
+CEditionSettings::LogoLines LogoSheet::GetLines() const
+{
+    CEditionSettings::LogoLines lines;
+    for (const CReportEntityPicture* picture : Pictures()) lines << LineOf(*picture);
+    return lines;
+}

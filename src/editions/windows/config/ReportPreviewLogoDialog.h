@@ -1,0 +1,21 @@
+#pragma once
+#include "designer/preview/ReportPreviewDialog.h"
+#include "editions/config/LogoSheet.h"
+#include "editions/config/SettingsFile.h"
+
+/// The logos of one form on an empty page of the report's paper, where the mouse places them. Of all that can be drawn
+/// there, only pictures are stored.
+class CReportPreviewLogoDialog : public CReportPreviewDialog {
+    Q_OBJECT
+public:
+    CReportPreviewLogoDialog(const SettingsFile& file, const QString& section);
+    bool Save() override;
+
+Q_SIGNALS:
+    void Saved();
+
+private:
+    const SettingsFile file;
+    const QString section;
+    LogoSheet sheet;
+};

@@ -1,0 +1,259 @@
+#include "editions/windows/config/EditionConfig.h"
+#include "../FullRace.h"
+#include "../Printed.h"
+#include "core/Folders.h"
+#include "designer/preview/Previews.h"
+#include "editions/config/SQLiteProgram.h"
+#include "editions/slalom/SlalomResults.h"
+#include "grid/ComboTable.h"
+#include "report/entities/ReportEntityLabel.h"
+#include "report/entities/ReportEntityPicture.h"
+#include "report/entities/ReportShapes.h"
+#include <QtTest/QTest>
+
+namespace {
+
+const char* const code = "SLALOM_RESULTAT_COURSE";
+const char* const addQuestion = "Voulez vous vraiment ajouter un nouveau formulaire ?";
+
+template <class Entity> std::vector<Entity*> All(const ReportDocument& document)
+{
+    std::vector<Entity*> found;
+    for (CDiagramEntity* entity : document.FindPage(1)->GetData())
+        if (auto* wanted = dynamic_cast<Entity*>(entity)) found.push_back(wanted);
+    return found;
+}
+
+class ReportConfiguration : public testing::Test {
+protected:
+    ~ReportConfiguration() override { CloseAllPreviews(); }
+
+    void Open(const QString& tab, const QByteArray& settings = {}, const CSqlTable* matrix = nullptr)
+    {
+        if (!settings.isEmpty()) home.Write(file.name, settings);
+        dialog.emplace("Configuration Edition", file, matrix, true, nullptr);
+        QObject::connect(&*dialog, &CEditionConfig::Updated, [this] { ++updates; });
+        dialog->show();
+        GoTo(tab);
+    }
+    QTabWidget& Tabs() { return *static_cast<QTabWidget*>(Control(*dialog, "Pages")); }
+    void GoTo(const QString& tab)
+    {
+        for (int i = 0; i < Tabs().count(); ++i)
+            if (Tabs().tabText(i).trimmed() == tab) Tabs().setCurrentIndex(i);
+    }
+    CGridCtrlTable& Grid(const char* name = "Logos") { return *static_cast<CGridCtrlTable*>(Control(*dialog, name)); }
+    void ChooseInRowMenu(CGridCtrlTable& grid, int row, const QString& entry)
+    {
+        WillChoose(entry);
+        grid.Send(NM_RCLICK, {row, 1});
+    }
+    void TypeInCell(int row, const QString& column, const QString& text)
+    {
+        Grid().StartCellEdit({row, Grid().FindColumn(column)});
+        Grid().GetEditorLine()->clear();
+        QTest::keyClicks(Grid().GetEditorLine(), text);
+    }
+    void AddForm(const QString& label)
+    {
+        TypeInto(*dialog, "Formulaire", label);
+        WillAnswer(addQuestion, "Oui");
+        Press(*dialog, "Ajouter");
+    }
+    CReportPreviewDialog& PlacementWindow()
+    {
+        Press(*dialog, "Mode Graphique");
+        return *OpenPreviewList().last();
+    }
+    QString Stored(const QString& section, const QString& key) const
+    {
+        return file.Read()->GetString(section, key, "-");
+    }
+
+    OwnHome home;
+    SettingsFile file{"EDITION_SLA.INI", code};
+    std::optional<CEditionConfig> dialog;
+    int updates = 0;
+};
+
+}
+
+TEST_F(ReportConfiguration, EveryPageIsTidyAndConfirmingItUnchangedWritesNothing)
+{
+    Open("Données");
+    for (int tab = 0; tab < Tabs().count(); ++tab) {
+        Tabs().setCurrentIndex(tab);
+        dialog->setWindowTitle(Tabs().tabText(tab));
+        ExpectTidy(*dialog);
+    }
+    PressKey(*dialog, "F2");
+    EXPECT_EQ(updates, 1);
+    EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
+}
+
+TEST_F(ReportConfiguration, AMarginAFontAndALogoReachTheClassicReport)
+{
+    Open("Mise en page");
+    TypeInto(*dialog, "Gauche, première page", "254");
+    GoTo("Police");
+    TypeInto(*dialog, "Titre", "'Arial' I S 13");
+    Press(*dialog, "Quadrillage Ligne");
+    GoTo("Logo");
+    AddForm("Sponsors");
+    TypeInto(*dialog, "Première Page", "spon");
+    ChooseInRowMenu(Grid(), 0, "Ajout nouveau Logo en dernière position");
+    WillPick(home.Picture("club.png", {96, 48}));
+    Grid().Send(GCN_BUTTONCLICK, {1, 1});
+    Grid().EditCellText(1, Grid().FindColumn("Anchor"), "Bas, Centré");
+    TypeInCell(1, "X", "-254"); // and still being typed
+    PressKey(*dialog, "F2");
+    EXPECT_EQ(Stored("LOGO1", "LOGO1"), ".\\club.png|-254||||6||");
+    EXPECT_EQ(Stored("MARGIN", "LEFTFIRST"), "100");
+
+    FullRace race{{.boats = 3}};
+    Printed printed;
+    ASSERT_TRUE(printed.Print<CReportResultatCanoe>(code, race.Load()));
+    EXPECT_EQ(printed.document.FindPage(1)->margins.left, 254);
+    EXPECT_EQ(All<CReportEntityLabel>(printed.document).front()->font.size, 13);
+    EXPECT_GT(All<CReportEntityBox>(printed.document).size(), 20u);
+    EXPECT_EQ(All<CReportEntityPicture>(printed.document).front()->GetRect(), (PageRect{253, 1075, 349, 1123}));
+}
+
+TEST_F(ReportConfiguration, NothingIsWrittenWhenItIsAbandoned)
+{
+    Open("Logo");
+    AddForm("Un");
+    AddForm("Deux");
+    WillAnswer("Confirmation Abandon ? ", "Non");
+    PressKey(*dialog, "Escape");
+    Control(*dialog, "Formulaire")->setFocus();
+    PressKey(*dialog, "Return");
+    EXPECT_TRUE(dialog->isVisible());
+    WillAnswer("Confirmation Abandon ? ", "Oui");
+    PressKey(*dialog, "Escape");
+    dialog.reset();
+    EXPECT_EQ(updates, 0);
+    EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
+}
+
+TEST_F(ReportConfiguration, StaysWhenTheFileCannotBeWrittenAndLosesNothing)
+{
+    file.name = HomeFolder() + "Perso/Edition1.txt";
+    Open("Logo");
+    AddForm("Podium");
+    WillAnswer("Impossible d'écrire " + file.name, "OK");
+    PressKey(*dialog, "F2");
+    EXPECT_TRUE(dialog->isVisible());
+    EXPECT_EQ(updates, 0);
+
+    QDir().mkpath(HomeFolder() + "Perso");
+    PressKey(*dialog, "F4");
+    EXPECT_TRUE(dialog->isVisible());
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(Stored("LOGO1", "Name"), "Podium");
+}
+
+TEST_F(ReportConfiguration, ShowsOddValuesAsTheNearestChoice)
+{
+    Open("Mise en page", "[PAGE]\nFORMAT=5\nORIENTATION=0\n[CONTEXT]\nTrailer=B BORDER S 6 BORDER\n");
+    TypeInto(*dialog, "Bas, pages suivantes", "12000");
+    GoTo("Police");
+    EXPECT_EQ(TextOf(*dialog, "Quadrillage Pied de Page"), "true");
+    Press(*dialog, "Quadrillage Pied de Page");
+    WillUse([](QDialog& fonts) { fonts.reject(); });
+    Press(*dialog, "Police Pied de Page");
+    PressKey(*dialog, "F2");
+    const auto settings = file.Read();
+    EXPECT_EQ(settings->GetPageFormat(), 9);
+    EXPECT_EQ(settings->GetPageOrientation(), 2);
+    EXPECT_EQ(settings->GetMarginBottom(), 12000);
+    EXPECT_EQ(settings->GetContextTrailer(), "B S 6");
+}
+
+TEST_F(ReportConfiguration, FormsAreAddedAndDeletedWithoutTouchingTheOthers)
+{
+    Open("Logo",
+        "[PAGE]\nLogoPage1=logo3\nLogoPage2=LOGO2\n[LOGO3]\nName=Trois\nLOGO1=a|\n"
+        "[LOGO2]\nName=Deux\nLOGO1=a|\nLOGO2=b|1|2|3|4|0|B|\nLOGO3=c|\n");
+    EXPECT_EQ(TextOf(*dialog, "Formulaire"), "Trois");
+    TypeInto(*dialog, "Formulaire", "Deux");
+    EXPECT_EQ(Grid().GetCellByName(2, "Anchor")->text, "Haut, Gauche");
+    ChooseInRowMenu(Grid(), 1, "Suppression Logo n°1");
+    AddForm("Quatre");
+    TypeInto(*dialog, "Formulaire", " ");
+    EXPECT_FALSE(Grid().isEnabled());
+    WillAnswer("Nom du Formulaire Vide !\nAjout Impossible !", "OK");
+    Press(*dialog, "Ajouter");
+
+    TypeInto(*dialog, "Formulaire", "Trois");
+    WillAnswer("Voulez vous vraiment supprimer ce formulaire ?", "Oui");
+    Press(*dialog, "Supprimer");
+    EXPECT_EQ(TextOf(*dialog, "Formulaire"), "Deux");
+    PressKey(*dialog, "F2");
+    EXPECT_EQ(file.Read()->GetLogoSections(), (QStringList{"LOGO2", "LOGO4"}));
+    EXPECT_EQ(
+        file.Read()->GetKeyValuePairs("LOGO2"), (QStringList{"NAME=Deux", "LOGO1=b|1|2|3|4|0|B|", "LOGO2=c|||||||"}));
+    EXPECT_EQ(file.Read()->GetKeyValuePairs("PAGE"), (QStringList{"LOGOPAGE1=", "LOGOPAGE2=LOGO2"}));
+}
+
+TEST_F(ReportConfiguration, ThePlacementWindowChangesOnlyWhatTheMouseChanged)
+{
+    home.Picture("a.png", {96, 48});
+    Open("Mise en page",
+        "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nName=Un\nLOGO1=.\\a.png|101|103|||3|B|\nLOGO2=.\\a.png|1|7|401|203|2|I|\n"
+        "LOGO3=gone.png|5|\nLOGO4=.\\a.png|\n");
+    Press(*dialog, "Paysage");
+    GoTo("Logo");
+    TypeInCell(3, "Y", "900");
+    CReportPreviewDialog& window = PlacementWindow();
+    EXPECT_EQ(window.document.GetPageWidth(), 2970);
+    EXPECT_FALSE(window.editor.IsModified());
+    const auto logos = All<CReportEntityPicture>(window.document);
+    ASSERT_EQ(logos.size(), 4u);
+    EXPECT_EQ(logos[0]->GetRect().ToQRect().size(), QSize(96, 48));
+
+    window.editor.SelectOnly(logos[3]);
+    window.editor.DeleteAllSelected();
+    window.editor.Undo();
+    window.editor.Redo();
+    window.editor.SetZoom(1);
+    const QPoint grip =
+        window.editor.PageToScreen(All<CReportEntityPicture>(window.document)[1]->GetRect()).ToQRect().center();
+    QTest::mousePress(window.editor.viewport(), Qt::LeftButton, {}, grip);
+    QTest::mouseMove(window.editor.viewport(), grip + QPoint(0, 96));
+    QTest::mouseRelease(window.editor.viewport(), Qt::LeftButton, {}, grip + QPoint(0, 96));
+    file.Change([](CEditionSettings& settings) { settings.SetString("DEFAULT", "Titre", "meanwhile"); });
+    ASSERT_TRUE(window.Save());
+    EXPECT_EQ(Grid().GetCellByName(2, "Y")->text, "261");
+    Press(*dialog, "Valider");
+    EXPECT_EQ(file.Read()->GetKeyValuePairs("LOGO1").mid(1),
+        (QStringList{
+            "LOGO1=.\\a.png|101|103|||3|B|", "LOGO2=.\\a.png|1|261|401|203|2|I|", "LOGO3=gone.png|5|900|||||"}));
+    EXPECT_EQ(Stored("DEFAULT", "Titre"), "meanwhile");
+}
+
+TEST_F(ReportConfiguration, TheDataPageEditsACopyOfTheMatrix)
+{
+    CSqlTable matrix;
+    for (const char* name : {"Field_font", "Position", "Ref"}) matrix.AddColumn({CSqlString(), name});
+    matrix.GetRecord().SetString("Ref", "Dossard");
+    matrix.AddRow();
+    Open("Données", {}, &matrix);
+    CGridCtrlTable& grid = Grid("Données");
+    ChooseInRowMenu(grid, 2, "Insertion nouvelle donnée en position n°1");
+    grid.EditCellText(3, 1, "Club");
+    QStringList shown;
+    for (int row = 0; row < grid.GetRowCount(); ++row)
+        shown << grid.GetItemText(row, 1) + '|' + grid.GetItemText(row, 2);
+    EXPECT_EQ(shown, (QStringList{"Ref|Positions", "Ref|(Largeur, Hauteur, X, Y)", "|", "Club|"}));
+    EXPECT_EQ(grid.GetColumnCount(), 3);
+    EXPECT_EQ(matrix.GetCell(0, "Ref"), "Dossard");
+}
+
+TEST(ProgramDatabase, KeepsItsErrorsToItself)
+{
+    CSQLiteEdition program;
+    ASSERT_TRUE(program.Open(":memory:"));
+    EXPECT_FALSE(program.Execute("Delete From Nothing_here"));
+    EXPECT_TRUE(program.GetLastError().startsWith("CSQLiteProgram::Execute\n"));
+}
