@@ -187,6 +187,10 @@ void WillChoose(const QString& menuItem)
                          &window, Qt::LeftButton, {}, static_cast<QMenu&>(window).actionGeometry(item).center());
                      return true;
                  }
+             for (const QMenu* subMenu : window.findChildren<QMenu*>())
+                 for (QAction* item : subMenu->actions())
+                     if (Plain(subMenu->title() + '/' + item->text()) == Plain(menuItem) && item->isEnabled())
+                         return item->trigger(), true;
              return false;
          }});
 }

@@ -17,6 +17,7 @@
 #include "devices/windows/TableauPm.h"
 #include "editions/windows/CourseEdition.h"
 #include "editions/windows/DialogParamEdition.h"
+#include "editions/windows/EditionMenu.h"
 #include "editions/windows/SettingsModule.h"
 #include "exchange/PceFile.h"
 #include "report/LinePrinter.h"
@@ -54,6 +55,7 @@ static void FillReports()
     openers.editions = [](QWidget* parent, CBase& base, const QString& report) {
         CCourseEdition(base, report, parent).exec();
     };
+    openers.editionMenu = CEditionMenu::Open;
     openers.reportSettings = [](QWidget* parent) { CDialogParamEdition{parent}.exec(); };
     openers.judgeSheets = [](QWidget* parent, CBase& base, const QString& boat) {
         CCourseEdition::PrintSheetOf(base, boat, parent);

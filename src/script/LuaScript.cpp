@@ -1,4 +1,5 @@
 #include "script/LuaScript.h"
+#include "core/Folders.h"
 
 CLuaScript::CLuaScript(CLuaVirtualMachine& machine, CLuaDebugger& debugger, const char* name)
     : machine(machine), debugger(debugger), name(name)
@@ -15,8 +16,9 @@ bool CLuaScript::Succeeded(const std::optional<LuaFault>& fault)
     return !fault;
 }
 
-bool CLuaScript::RunFile(const QString& path, const QStringList& parameters)
+bool CLuaScript::RunFile(const QString& fileName, const QStringList& parameters)
 {
+    const QString found = FindFile(fileName), path = found.isEmpty() ? fileName : found;
     const QFileInfo file(path);
     machine.folder = file.absolutePath();
     debugger.scriptName = file.fileName();

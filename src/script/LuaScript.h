@@ -13,7 +13,7 @@ class CLuaScript {
 public:
     CLuaScript(CLuaVirtualMachine& machine, CLuaDebugger& debugger, const char* name);
 
-    bool RunFile(const QString& path, const QStringList& parameters = {}); // which it gets as "..."
+    bool RunFile(const QString& fileName, const QStringList& parameters = {}); // for FindFile; it gets them as "..."
 
     template <class T> void Set(const char* field, const T& value) // of a type of LuaType.h
     {

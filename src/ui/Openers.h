@@ -48,6 +48,7 @@ struct Openers {
     Opener<bool(QWidget*, CSqlTableChrono&, bool several)> categories{"Liste des Embarcations"}; // fills its selection
     Opener<void(QWidget*, CBase&, QString report)> editions{"Editions"};       // "": chosen there; "SLALOM_DEPART_C"
     Opener<void(QWidget*, CBase&, QString boat)> judgeSheets{"Fiche de juge"}; // of a Code_coureur, in the current run
+    Opener<void(QWidget*, const CBase&)> editionMenu{"Editions ..."};          // beside the other windows
     Opener<void(QWidget*, CBase&, QString script)> script{"Script et Nouvelle Edition"};
     Opener<void(QWidget*, const CSqlTableChrono&, QString report)> handhelds{"Palm Pilot"}; // "PALMPILOT_DEPART"
 

@@ -236,6 +236,10 @@ void CCourseGestion::ShowEditions()
     QMenu menu;
     menu.addAction("Edition Classique", [this] { ChooseEdition(); });
     QMenu* scripts = menu.addMenu("Script et Nouvelle Edition");
+    scripts->addAction("Editions ...", [this] {
+        if (SelectCurrent()) openers.editionMenu(this, base);
+    });
+    scripts->addSeparator();
     for (const QString& path : ListFiles("Script/*.lua")) {
         if (QFileInfo(path).fileName().startsWith("REQUIRE_", Qt::CaseInsensitive)) continue;
         scripts->addAction(ReadCommentFromFile(path).replace('&', "&&"), [this, path] {

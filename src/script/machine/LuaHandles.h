@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <QPointer>
 #include <typeinfo>
@@ -50,6 +51,14 @@ public:
     template <class T> T* Find(LuaHandle handle) const
     {
         return static_cast<T*>(const_cast<void*>(Find(handle, typeid(T), std::is_const_v<T>)));
+    }
+
+    template <class T> std::map<LuaHandle, T*> FindAll() const // the oldest first
+    {
+        std::map<LuaHandle, T*> found;
+        for (const auto& entry : entries)
+            if (T* object = Find<T>(entry.first)) found.emplace(entry.first, object);
+        return found;
     }
 
     /// What was owned is only lent from now on; null when it was not owned.
