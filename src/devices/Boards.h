@@ -9,6 +9,7 @@ public:
     virtual ~IBoardHost() = default;
     virtual CBase& GetBase() = 0;              // its own, whose catalogue holds its tables by name
     virtual CSqlTable& GetChronoGeneral() = 0; // the results of all boats
+    virtual bool TakesScripts() const { return true; }
     virtual int GetRun() const = 0;
     virtual bool HasTime(int bib, const QString& rankingColumn) const = 0;
     virtual bool HasPenalties(int /*bib*/) const { return true; } // in this run; a window that keeps none says so too

@@ -1,5 +1,6 @@
 #include "devices/board/BoardDriverDll.h"
 #include "core/Folders.h"
+#include "core/Number.h"
 #include "core/Text1252.h"
 #include "devices/board/BoardOutput.h"
 #include "devices/board/BoardSettings.h"
@@ -23,10 +24,35 @@ bool StartBoardDriver(const DriverLibrary& library, std::initializer_list<const 
 
 BoardDriverDll::BoardDriverDll(const QString& name, Clock clock)
     : library(boardFolder, name),
-      link([this](int line) { Call(DRIVER_FUNCTION(Refresh), &link, line, line); }, std::move(clock))
+      link([this](int line) { Call(DRIVER_FUNCTION(Refresh), &link, line, line); }, std::move(clock)),
+      name(name)
 {}
 
-bool BoardDriverDll::Load() { return StartBoardDriver(library, {"SetMatrix", "SetText", "Refresh", "Clear"}); }
+bool BoardDriverDll::Load()
+{
+    if (StartBoardDriver(library, {"SetMatrix", "SetText", "Refresh", "Clear"})) return true;
+    errorText = "Erreur : Ouverture de la DLL " + name + " Impossible !";
+    return false;
+}
+
+bool BoardDriverDll::Connect(const QString& configuration)
+{
+    const QStringList fields = configuration.split(':');
+    if (fields[0] == "IP" && fields.size() > 3) {
+        Call(DRIVER_FUNCTION(SetSocket), fields[1] == "TCP" ? 0 : 1, To1252(fields[2]), LeadingInt(fields[3]));
+        return true;
+    }
+    const bool isPath = configuration.startsWith('/');
+    if (fields.size() < 6 || !(isPath || configuration.startsWith("COM", Qt::CaseInsensitive))) {
+        errorText = "Tableau : liaison incorrecte « " + configuration + " »";
+        return false;
+    }
+    const qsizetype ofPort = isPath ? fields.size() - 5 : 1; // the path of a USB socket has colons of its own
+    const QStringList line = fields.mid(ofPort);
+    const bool isOpen = link.Open({fields.first(ofPort).join(':'), line[0], line[1], line[2], line[3], line[4]});
+    errorText = link.GetErrorText();
+    return isOpen;
+}
 
 QString BoardDriverDll::GetMarque() const
 {
@@ -45,11 +71,6 @@ void BoardDriverDll::SetMatrix(int lines, int columns, int option)
 {
     nbLines = lines;
     Call(DRIVER_FUNCTION(SetMatrix), lines, columns, option);
-}
-
-void BoardDriverDll::SetSocket(bool isTcp, const QString& address, int port) const
-{
-    Call(DRIVER_FUNCTION(SetSocket), isTcp ? 0 : 1, To1252(address), port);
 }
 
 void BoardDriverDll::SetText(int line, int column, const QString& text)

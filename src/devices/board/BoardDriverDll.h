@@ -6,7 +6,7 @@
 /// operations are those of a matrix driver, which scripts use; LineDriver has those of the other kind.
 ///
 ///     BoardDriverDll driver("Moklu.so");
-///     if (!driver.Load() || !driver.link.Open(settings)) return false;
+///     if (!driver.Load() || !driver.Connect("COM3:9600:8:N:1:NONE")) return false;
 ///     driver.SetText(1, 1, "DUPONT");
 ///     driver.Refresh(1, 1);
 class BoardDriverDll {
@@ -14,13 +14,16 @@ public:
     explicit BoardDriverDll(const QString& name, Clock clock = SteadyClock); // of a file in Tableau/
     bool Load();                                                             // false: it is no matrix driver
 
+    /// To a port, "COM3:9600:8:N:1:NONE" or the same with a path, or over a network, "IP:TCP:10.0.0.5:4001".
+    bool Connect(const QString& configuration);
+    const QString& GetErrorText() const { return errorText; } // why one of these two failed
+
     QString GetMarque() const;
     LineChoices GetConfig() const { return LineChoicesOf(library); }
     bool HasSettings() const { return library.Has("SetConfig"); }
     void SetConfig(void* parent) const; // its own window, over that widget
 
     void SetMatrix(int lines, int columns, int option);
-    void SetSocket(bool isTcp, const QString& address, int port) const;
     void SetText(int line, int column, const QString& text);
     void Clear(int first, int last);
     void Refresh(int first, int last); // a last line below 0: to the end
@@ -36,6 +39,8 @@ private:
     }
     int LastLine(int last) const;
 
+    const QString name;
+    QString errorText;
     int nbLines = 0; // of its matrix, or as far as it was written
 };
 

@@ -1,6 +1,7 @@
 #include "devices/board/BoardSettings.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "data/documents/IniDocument.h"
 #include <QFileInfo>
 
 BoardSettings::BoardSettings(int number) : section(number > 1 ? QString("Tableau%1").arg(number) : "Tableau")
@@ -39,6 +40,19 @@ bool BoardSettings::Save() const
             {"Eridan", !isMoklu},
             {"NbLignes", nbLines},
             {"NbColonnes", nbColumns}});
+}
+
+QList<std::pair<QString, QString>> BoardSettings::ReadKeys() const
+{
+    static const QStringList spellings =
+        QString("Dll Ini UsePortCom Port Vitesse Bits Stop Parite Flux Simulation Eridan NbLignes NbColonnes")
+            .split(' ');
+    QList<std::pair<QString, QString>> keys;
+    for (const QString& key : CIniDocument(profile().Path()).GetKeys(section)) {
+        const auto known = std::ranges::find(spellings, key, [](const QString& each) { return each.toUpper(); });
+        keys.emplace_back(known == spellings.end() ? key : *known, profile().Text(section, key));
+    }
+    return keys;
 }
 
 QString FindBoardFile(const QString& name) { return FindFile(boardFolder + ("/" + name)); }

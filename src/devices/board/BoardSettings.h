@@ -10,6 +10,9 @@ struct BoardSettings {
     explicit BoardSettings(int number); // from 1, as it is stored
     bool Save() const;
 
+    /// All that its section holds: the keys that Save writes as it spells them, any other in capitals.
+    QList<std::pair<QString, QString>> ReadKeys() const;
+
     QString section;  // "Tableau", "Tableau2"
     QString dll, ini; // names of files in boardFolder; both empty without a board
     bool usesPort;

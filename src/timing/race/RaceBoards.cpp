@@ -51,6 +51,8 @@ CBase& RaceBoards::GetBase() { return desk.base; }
 
 CSqlTable& RaceBoards::GetChronoGeneral() { return desk.results.All(); }
 
+bool RaceBoards::TakesScripts() const { return desk.GetResults().IsSlalom(); }
+
 int RaceBoards::GetRun() const { return desk.run; }
 
 bool RaceBoards::HasTime(int bib, const QString&) const { return desk.GetInt(desk.FindRow(bib), "Tps") > 0; }

@@ -17,6 +17,7 @@ public:
 
     CBase& GetBase() override;
     CSqlTable& GetChronoGeneral() override;
+    bool TakesScripts() const override;
     int GetRun() const override;
     bool HasTime(int bib, const QString& rankingColumn) const override;
     bool HasPenalties(int bib) const override;
