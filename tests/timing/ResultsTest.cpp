@@ -44,6 +44,7 @@ TEST(Results, APenaltyTotalCompletesTheTimeAndTheRanking)
     race.Race(1, ten, 60000);
     race.Race(2, ten + 70000, 62000);
     race->SetBibPenalty(1, 54);
+    EXPECT_TRUE(race->HasPenalties(1) && !race->HasPenalties(2));
     race->SetBibPenalty(2, 0);
     race->SetBibPenalty(2, 58);
     EXPECT_EQ(race.TakeRefusals(), QStringList("La valeur est incorrecte ! "));

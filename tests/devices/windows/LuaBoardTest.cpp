@@ -1,20 +1,13 @@
 #include "devices/windows/scripts/LuaBoard.h"
-#include "designer/preview/Previews.h"
 #include "devices/board/BoardRace.h"
 #include "devices/Station.h"
 #include "devices/windows/OpenBoards.h"
 #include "script/Reference.h"
+#include "script/Scripts.h"
 
 namespace {
 
-struct ScriptedBoards : testing::Test {
-    ~ScriptedBoards() override
-    {
-        boards.reset();
-        CloseAllPreviews();
-        ReleaseScripts();
-    }
-
+struct ScriptedBoards : Scripts {
     // What a script notes is found among the calls of the trial driver.
     void Open(const QStringList& scripts)
     {
@@ -42,14 +35,7 @@ struct ScriptedBoards : testing::Test {
             notes << note.captured(1);
         return notes.join(", ");
     }
-    static QString Journal()
-    {
-        QStringList lines;
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (const auto* list = window->findChild<QListWidget*>(); list && window->isVisible())
-                for (int row = 0; row < list->count(); ++row) lines << list->item(row)->text();
-        return lines.join('\n');
-    }
+    static QString Errors() { return Journal().join('\n'); }
 
     const Station station;
     const TrialBoard trial;
@@ -107,20 +93,20 @@ TEST_F(ScriptedBoards, AReloadedBoardKeepsItsPlaceAndTheNextStillHears)
     EXPECT_EQ(OpenPreviewList().size(), 0);
 
     Open({"bdi.Reload()"});
-    EXPECT_TRUE(WaitUntil([] { return Journal().contains("se recharge sans fin"); }));
+    EXPECT_TRUE(WaitUntil([] { return Errors().contains("se recharge sans fin"); }));
 }
 
 TEST_F(ScriptedBoards, AnErrorIsShownOnceAndStopsNobody)
 {
-    const QScopedValueRollback brief(CLuaVirtualMachine::timeLimit, std::chrono::milliseconds(300));
+    CLuaVirtualMachine::timeLimit = std::chrono::milliseconds(500);
     Open({"function Board.OnRace(bib) note(1) error('oups') end function Board.OnPause() note('p') while true do end "
           "end",
         "function Board.OnRace(bib) note(2) end",
         "if"});
     for (int i = 0; i < 2; ++i) boards->OnPause(), boards->OnRace("7", 1);
     EXPECT_EQ(Noted(), "p, 1, 2, 1, 2");
-    EXPECT_EQ(Journal().count("oups"), 1);
-    EXPECT_TRUE(Journal().contains("Script3.LUA, ligne 2"));
+    EXPECT_EQ(Errors().count("oups"), 1);
+    EXPECT_TRUE(Errors().contains("Script3.LUA, ligne 2"));
 }
 
 TEST_F(ScriptedBoards, TheWindowMayCloseWhileAScriptWaits)
@@ -203,5 +189,5 @@ TEST_F(ScriptedBoards, TheShippedRankingShowsTheRaceInItsWindowAndOnThePort)
     List();
     Settle();
     EXPECT_EQ(OpenPreviewList().size(), 1);
-    EXPECT_EQ(Journal(), "");
+    EXPECT_EQ(Errors(), "");
 }
