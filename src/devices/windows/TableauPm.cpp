@@ -94,7 +94,6 @@ QString CTableauPm::ChosenPresentation() const
 void CTableauPm::LoadConfiguration()
 {
     stored = BoardSettings(number.currentIndex() + 1);
-    saved.clear();
     useBoard.setChecked(!stored.dll.isEmpty());
     useSerial.setChecked(stored.usesPort);
     for (QListWidget* list : {&brands, &presentations}) list->setCurrentItem(nullptr, QItemSelectionModel::Clear);
@@ -183,8 +182,9 @@ void CTableauPm::accept()
 {
     if (useBoard.isChecked() && (ChosenDriver().isEmpty() || ChosenPresentation().isEmpty()))
         return Tell(this, "Aucun tableau sélectionné !", "Information Tableau");
-    if (Save()) saved.setText(QString("Configuration n° %1 enregistrée.").arg(number.currentText()));
-    else Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
+    if (!Save()) return Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
+    saved.setText(QString("Configuration n° %1 enregistrée.").arg(number.currentText()));
+    QTimer::singleShot(4000, &saved, &QLabel::clear); // it says nothing of what is changed next
 }
 
 bool CTableauPm::Save()
