@@ -7,6 +7,7 @@
 #include "timing/race/RaceDesk.h"
 #include "timing/Slalom.h"
 #include <malloc.h>
+#include <QCoreApplication>
 #include <QDir>
 #include <QElapsedTimer>
 
