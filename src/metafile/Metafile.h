@@ -7,7 +7,7 @@ class QPainter;
 
 /// A picture made of drawing orders: a Windows metafile with its placeable header (WMF) or an enhanced one (EMF).
 /// The bytes may come from anywhere: whatever they hold, playing takes some seconds at most. Text needs a
-/// QGuiApplication. This is the only header that other folders include.
+/// QGuiApplication. Other folders include this header and MetafileWriter.h only.
 ///
 ///     if (auto logo = CMetafile::Read(file.readAll())) logo->Play(painter, QRectF(10, 10, 200, 100));
 class CMetafile {

@@ -69,8 +69,9 @@ enum {
     TYX_ERROR_CREATE = 202,
     TYX_ERROR_IN_USE = 203, /* another document holds the file */
     TYX_ERROR_READ = 204,
-    TYX_ERROR_WRITE = 205,   /* also to a file that is read-only */
-    TYX_ERROR_PICTURE = 300, /* it cannot be loaded, and stands as a crossed box */
+    TYX_ERROR_WRITE = 205,          /* also to a file that is read-only */
+    TYX_ERROR_PICTURE = 300,        /* it cannot be loaded, and stands as a crossed box */
+    TYX_ERROR_PICTURE_EXPORT = 350, /* it is too large, or its format cannot hold it */
     TYX_ERROR_RTF_BRACES = 1001,
     TYX_ERROR_RTF_FONT_TABLE = 1003,
     TYX_ERROR_RTF_COLOR_TABLE = 1004
@@ -1153,9 +1154,21 @@ int32_t TyxGetOdtAutoTextboxHeight(TyxHandle doc);
 void TyxSetOdtPositionProtect(TyxHandle doc, int32_t on);
 int32_t TyxGetOdtPositionProtect(TyxHandle doc);
 
-/* ---- Options for pages as pictures */
+/* ---- Pages as pictures, in the format of TyxSetPictureType, or at first that of the file's name. A bitmap has the
+ * resolution of TyxSetPictureDefaultDPI. A failure leaves an older file as it was */
 
-/* For the JPEG writer */
+enum { TYX_EXPORT_APPEND = 0x40000000 }; /* in the options of TIFF and GIF: behind the pages that the target holds */
+enum { TYX_DITHER_NONE, TYX_DITHER_BLACK_AND_WHITE, TYX_DITHER_256_NEUQUANT = 3, TYX_DITHER_256_WU };
+
+/* The whole page */
+int32_t TyxPictureExportPage(TyxHandle doc, const char* fileName, int32_t page);
+int32_t TyxPictureExportPageStream(TyxHandle doc, TyxStream stream, int32_t page);
+/* A part of it */
+int32_t TyxPictureExport(TyxHandle doc, const char* fileName, int32_t page, double x1, double y1, double x2, double y2);
+/* The same in tenths of a micrometre, whatever the document's unit */
+int32_t TyxPictureExportStream(
+    TyxHandle doc, TyxStream stream, int32_t page, int32_t left, int32_t top, int32_t right, int32_t bottom);
+/* For the JPEG writer; these five are FreeImage's flags for saving */
 void TyxSetJpegExportOptions(TyxHandle doc, int32_t options);
 int32_t TyxGetJpegExportOptions(TyxHandle doc);
 /* For the TIFF writer */
@@ -1170,9 +1183,9 @@ int32_t TyxGetBmpExportOptions(TyxHandle doc);
 /* For the PNM writer */
 void TyxSetPnmExportOptions(TyxHandle doc, int32_t options);
 int32_t TyxGetPnmExportOptions(TyxHandle doc);
-/* 24 at first */
+/* 1, 4, 8, 16, 24 (at first) or 32; the format must hold it */
 void TyxSetPictureExportColorDepth(TyxHandle doc, int32_t bits);
-/* 0, at first, for none */
+/* A TYX_DITHER_; none at first. 256 colours are chosen only out of 24 bits */
 void TyxSetPictureExportDither(TyxHandle doc, int32_t method);
 
 #pragma GCC visibility pop

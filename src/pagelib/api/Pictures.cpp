@@ -1,8 +1,9 @@
-// Pictures, and the objects that the host draws.
+// Pictures, pages as pictures, and the objects that the host draws.
 #include "pagelib/api/Call.h"
 #include "pagelib/core/objects/TyxPicture.h"
 #include "pagelib/core/objects/VUdo.h"
 #include "pagelib/devices/pictures/BinaryImageCache.h"
+#include "pagelib/export/PagePictures.h"
 #include <filesystem>
 
 using namespace tyx;
@@ -77,6 +78,14 @@ void Render(TyxHandle doc, double width, double height, const Finder& find, Flag
         const auto [source, flags] = find(document, which == Flags::None ? 0 : document.state.picture.flags);
         const CTyxPicture picture(document, document.ToInternalRect(0, 0, width, height), source, flags);
         document.layout.SetRenderedSize({picture.rect.Width(), picture.rect.Height()});
+    });
+}
+
+int32_t ExportToStream(TyxHandle doc, TyxStream stream, int page, std::optional<Rect> part)
+{
+    return Attempt(doc, [&](DocData& document) {
+        HostStream* target = FindStream(stream);
+        return target ? WritePagePicture(document, *target, page, part) : TyxError::Failed;
     });
 }
 
@@ -165,6 +174,34 @@ int32_t TyxGetPictureCacheUsed() { return BinaryImageCache::GetCacheUsed(); }
 void TyxSetPicCacheSize(int32_t kilobytes) { TyxSetPictureCacheSize(kilobytes); }
 int32_t TyxGetPicCacheSize() { return TyxGetPictureCacheSize(); }
 int32_t TyxGetPicCacheUsed() { return TyxGetPictureCacheUsed(); }
+
+// ---- Pages as pictures
+
+int32_t TyxPictureExportPage(TyxHandle doc, const char* fileName, int32_t page)
+{
+    return Attempt(
+        doc, [&](DocData& document) { return WritePagePicture(document, std::string(TextOf(fileName)), page); });
+}
+
+int32_t TyxPictureExport(TyxHandle doc, const char* fileName, int32_t page, double x1, double y1, double x2, double y2)
+{
+    return Attempt(doc, [&](DocData& document) {
+        const Rect part{
+            document.ToInternal(x1), document.ToInternal(y1), document.ToInternal(x2), document.ToInternal(y2)};
+        return WritePagePicture(document, std::string(TextOf(fileName)), page, part);
+    });
+}
+
+int32_t TyxPictureExportPageStream(TyxHandle doc, TyxStream stream, int32_t page)
+{
+    return ExportToStream(doc, stream, page, std::nullopt);
+}
+
+int32_t TyxPictureExportStream(
+    TyxHandle doc, TyxStream stream, int32_t page, int32_t left, int32_t top, int32_t right, int32_t bottom)
+{
+    return ExportToStream(doc, stream, page, Rect{left, top, right, bottom});
+}
 
 // ---- User-drawn objects
 

@@ -2,96 +2,15 @@
 #include "metafile/Metafile.h"
 #include "pagelib/devices/GlyphPainter.h"
 #include "pagelib/devices/Gradient.h"
+#include "pagelib/devices/Outlines.h"
 #include "pagelib/devices/pictures/Image.h"
 #include <cmath>
 #include <QPaintEngine>
 #include <QPainter>
-#include <QPainterPath>
-#include <QtMath>
 
 namespace tyx {
 
 namespace {
-
-/// Qt counts the edges between pixels. A line of an odd width is sharp when it runs through their centres.
-QPointF OnGrid(Point point, const DalPen& pen)
-{
-    const double shift = pen.style != PenStyle::Null && std::max(pen.width, 1) % 2 ? 0.5 : 0;
-    return {point.x + shift, point.y + shift};
-}
-
-QRectF Area(const Rect& rect)
-{
-    return QRectF(QPointF(rect.left, rect.top), QPointF(rect.right, rect.bottom)).normalized();
-}
-
-/// Where the outline of a rectangle runs: on its outermost pixels, those of the right and bottom edges left out.
-QRectF Outline(const Rect& rect, const DalPen& pen)
-{
-    if (pen.style == PenStyle::Null) return Area(rect);
-    const Rect inside = rect.Normalized().Adjusted(0, 0, -1, -1);
-    return {OnGrid(inside.TopLeft(), pen), OnGrid(inside.BottomRight(), pen)};
-}
-
-QPainterPath RoundRectPath(const QRectF& rect, int cornerWidth, int cornerHeight)
-{
-    QPainterPath path;
-    path.addRoundedRect(rect, cornerWidth / 2.0, cornerHeight / 2.0);
-    return path;
-}
-
-QPainterPath EllipsePath(const QRectF& box)
-{
-    QPainterPath path;
-    path.addEllipse(box);
-    return path;
-}
-
-QPainterPath PathThrough(std::span<const Point> points, const DalPen& pen)
-{
-    QPainterPath path(OnGrid(points.front(), pen));
-    for (const Point point : points.subspan(1)) path.lineTo(OnGrid(point, pen));
-    return path;
-}
-
-/// Degrees, counter-clockwise from three o'clock, on the circle of which the ellipse is a stretched picture.
-struct Sweep {
-    double start, length;
-
-    Sweep(const Rect& box, Point from, Point to) : start(AngleOf(box, from)), length(AngleOf(box, to) - start)
-    {
-        if (length <= 0) length += 360;
-    }
-
-    static double AngleOf(const Rect& box, Point point)
-    {
-        const QRectF area = Area(box);
-        const QPointF ray = QPointF(point.x, point.y) - area.center();
-        const double angle = qRadiansToDegrees(std::atan2(-ray.y() * area.width(), ray.x() * area.height()));
-        return angle < 0 ? angle + 360 : angle;
-    }
-};
-
-QPainterPath ArcPath(const QRectF& box, double start, double length)
-{
-    QPainterPath path;
-    path.arcMoveTo(box, start);
-    path.arcTo(box, start, length);
-    return path;
-}
-
-/// In widths of the pen, without the round ends that each dash gets.
-QList<qreal> DashesOf(PenStyle style)
-{
-    constexpr qreal dot = 0.01;
-    switch (style) {
-    case PenStyle::Dash: return {2, 2};
-    case PenStyle::Dot: return {dot, 2};
-    case PenStyle::DashDot: return {2, 2, dot, 2};
-    case PenStyle::DashDotDot: return {2, 2, dot, 2, dot, 2};
-    default: return {};
-    }
-}
 
 QPen ToQPen(const DalPen& pen)
 {
@@ -107,10 +26,9 @@ QPen ToQPen(const DalPen& pen)
     return result;
 }
 
-/// Lines 1.92 mm apart, as in a PDF.
 QBrush HatchOf(const DalBrush& brush, int dpi)
 {
-    const int size = std::clamp(MulDiv(dpi, 192, 2540), 4, 256);
+    const int size = std::clamp(HatchSpacing(dpi), 4, 256);
     const bool isUpright = brush.hatch <= HatchStyle::Vertical || brush.hatch == HatchStyle::Cross;
     const int thickness = std::max(MulDiv(size, 1, isUpright ? 16 : 11), 1); // along a row of pixels
     const auto has = [&](HatchStyle single, HatchStyle cross) { return brush.hatch == single || brush.hatch == cross; };
@@ -155,7 +73,7 @@ void ClipOut(QPainter& painter, const QPainterPath& hole, const QRectF& around)
 }
 
 DalWin::DalWin(QPainter& painter)
-    : Dal(painter.device()->logicalDpiX(), painter.device()->logicalDpiY()), painter(painter)
+    : DalShapes(painter.device()->logicalDpiX(), painter.device()->logicalDpiY()), painter(painter)
 {
     painter.save();
     painter.setBackgroundMode(Qt::TransparentMode);
@@ -184,78 +102,7 @@ bool DalWin::RestoreDC(int level)
 
 void DalWin::IntersectClipRect(const Rect& rect) { painter.setClipRect(Area(rect), Qt::IntersectClip); }
 
-void DalWin::LineTo(Point point)
-{
-    Polyline(std::array{position, point});
-    position = point;
-}
-
-void DalWin::Polyline(std::span<const Point> points)
-{
-    if (points.size() < 2) return;
-    QPainterPath path = PathThrough(points, state.pen);
-    if (state.pen.width <= 1 && path.elementCount() > 1) {
-        // Both ends go back by half a pixel: the first pixel is covered whole, the last not at all.
-        const auto halfStep = [&](int from) {
-            const QPointF step = QPointF(path.elementAt(from + 1)) - QPointF(path.elementAt(from));
-            return step / (2 * std::max(std::abs(step.x()), std::abs(step.y())));
-        };
-        const int last = path.elementCount() - 1;
-        const QPointF first = QPointF(path.elementAt(0)) - halfStep(0);
-        const QPointF end = QPointF(path.elementAt(last)) - halfStep(last - 1);
-        path.setElementPositionAt(0, first.x(), first.y());
-        path.setElementPositionAt(last, end.x(), end.y());
-    }
-    Stroke(path);
-}
-
-void DalWin::Arc(const Rect& box, Point start, Point end)
-{
-    const Sweep sweep(box, start, end);
-    Stroke(ArcPath(Outline(box, state.pen), sweep.start, sweep.length));
-}
-
 void DalWin::SetPixel(Point point, Color color) { painter.fillRect(QRectF(point.x, point.y, 1, 1), ToQColor(color)); }
-
-void DalWin::RoundRect(const Rect& rect, int cornerWidth, int cornerHeight)
-{
-    Paint(RoundRectPath(Outline(rect, state.pen), cornerWidth, cornerHeight));
-}
-
-void DalWin::Ellipse(const Rect& box) { Paint(EllipsePath(Outline(box, state.pen))); }
-
-void DalWin::Polygon(std::span<const Point> points)
-{
-    if (points.size() < 2) return;
-    QPainterPath shape = PathThrough(points, state.pen);
-    shape.closeSubpath();
-    shape.setFillRule(Qt::WindingFill);
-    Paint(shape);
-}
-
-void DalWin::Pie(const Rect& box, Point start, Point end)
-{
-    const Sweep sweep(box, start, end);
-    const QRectF outline = Outline(box, state.pen);
-    QPainterPath shape = ArcPath(outline, sweep.start, sweep.length);
-    if (sweep.length < 360) shape.lineTo(outline.center());
-    shape.closeSubpath();
-    Paint(shape);
-}
-
-void DalWin::PieEdge(const Rect& box, Point start, Point end, int depth)
-{
-    const Sweep sweep(box, start, end);
-    const QRectF rim = Outline(box, state.pen);
-    for (const double front : {180.0, 540.0}) { // a large slice may leave the front half and come back to it
-        const double from = std::max(sweep.start, front), to = std::min(sweep.start + sweep.length, front + 180);
-        if (from >= to) continue;
-        QPainterPath shape = ArcPath(rim, from, to - from);
-        shape.arcTo(rim.translated(0, -double(depth)), to, from - to);
-        shape.closeSubpath();
-        Paint(shape);
-    }
-}
 
 void DalWin::DrawRectShadow(const Rect& object, const Rect& shadow, int cornerWidth, int cornerHeight)
 {
@@ -271,18 +118,6 @@ void DalWin::DrawEllipseShadow(const Rect& object, const Rect& shadow)
     ClipOut(painter, EllipsePath(Area(object)), Area(shadow));
     Fill(EllipsePath(Area(shadow)), state.brush);
     painter.restore();
-}
-
-void DalWin::FillRect(const Rect& rect, const DalBrush& brush) { Fill(RoundRectPath(Area(rect), 0, 0), brush); }
-
-void DalWin::FillRoundRectGradient(const Rect& rect, int cornerWidth, int cornerHeight, const DalGradient& gradient)
-{
-    FillWithGradient(RoundRectPath(Area(rect), cornerWidth, cornerHeight), rect, gradient);
-}
-
-void DalWin::FillEllipseGradient(const Rect& box, const DalGradient& gradient)
-{
-    FillWithGradient(EllipsePath(Area(box)), box, gradient);
 }
 
 void DalWin::DrawBitmap(const Rect& rect, const BitmapMaker& make)
@@ -333,12 +168,6 @@ void DalWin::ExtTextOut(Point point, std::string_view text, std::span<const int>
     if (!state.font || text.empty()) return;
     if (!glyphs) glyphs = std::make_unique<GlyphPainter>(painter);
     glyphs->Draw(state, point, text, advances);
-}
-
-void DalWin::Paint(const QPainterPath& shape)
-{
-    Fill(shape, state.brush);
-    Stroke(shape);
 }
 
 void DalWin::Fill(const QPainterPath& shape, const DalBrush& brush)

@@ -22,8 +22,9 @@ QRawFont SystemFontLike(const FontDescription& standard)
     return QRawFont::fromFont(font);
 }
 
-/// Where each character begins, and where the last one ends. An advance that is the font's own keeps its fraction.
-QList<QPointF> Positions(const DalFont& font, std::string_view text, std::span<const int> advances)
+}
+
+QList<QPointF> GlyphPositions(const DalFont& font, std::string_view text, std::span<const int> advances)
 {
     const double scale = double(font.GetEmHeight()) / font.GetProgram()->GetDescription().unitsPerEm;
     QList<QPointF> positions{{0, 0}};
@@ -35,7 +36,6 @@ QList<QPointF> Positions(const DalFont& font, std::string_view text, std::span<c
     return positions;
 }
 
-/// From the point that is given to the start of the baseline.
 QPointF AlignmentShift(TextAlign align, const DalFont& font, double width)
 {
     const double x = align.horizontal == TextAlign::Right    ? -width
@@ -45,15 +45,13 @@ QPointF AlignmentShift(TextAlign align, const DalFont& font, double width)
     return {x, align.vertical == TextAlign::Bottom ? -double(font.GetTextMetrics().descent) : 0};
 }
 
-}
-
 GlyphPainter::GlyphPainter(QPainter& painter) : painter(painter), canPaint(EnsureApplication()) {}
 
 void GlyphPainter::Draw(const Dal::State& state, Point point, std::string_view text, std::span<const int> advances)
 {
     const DalFont& font = *state.font;
     if (!canPaint || font.GetEmHeight() <= 0) return;
-    QList<QPointF> positions = Positions(font, text, advances);
+    QList<QPointF> positions = GlyphPositions(font, text, advances);
     const double width = positions.takeLast().x();
 
     const QTransform before = painter.transform();

@@ -10,6 +10,11 @@ namespace tyx {
 
 inline QColor ToQColor(Color color) { return {RedOf(color), GreenOf(color), BlueOf(color)}; }
 
+/// Where each character begins, and where the last one ends. An advance that is the font's own keeps its fraction.
+QList<QPointF> GlyphPositions(const DalFont& font, std::string_view text, std::span<const int> advances);
+/// From the point that is given to the start of the baseline.
+QPointF AlignmentShift(TextAlign align, const DalFont& font, double width);
+
 /// The text of DalWin. Qt gives only the outlines, from the file that a PDF would embed: where each character stands
 /// follows from the library's own measures. A standard font borrows the outlines of its like among the system's.
 class GlyphPainter {

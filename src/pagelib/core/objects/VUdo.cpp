@@ -66,9 +66,11 @@ void VUdo::PaintAsBitmap(WYSIWYG& context, DocData& document) const
 
     const int dpi = document.exportOptions.pictureResolution;
     const Size size{MulDiv(copy->rect.right, dpi, unitsPerInch), MulDiv(copy->rect.bottom, dpi, unitsPerInch)};
+    const WYSIWYG::Setup onPaper{.printing = true, .onPaper = true, .inColor = context.PrintsGradients()};
+    const WYSIWYG::Setup setup = context.IsOnPaper() ? onPaper : WYSIWYG::Setup{.mode = WYSIWYG::Mode::Bitmap};
     context.GetDevice().DrawBitmap(context.ToDevice(rect.Normalized()), [=, &document] {
         return PaintOffscreenDib(size, dpi, dpi, 24, [&](DalWin& device) {
-            WYSIWYG offscreen(&document, device, {.mode = WYSIWYG::Mode::Bitmap});
+            WYSIWYG offscreen(&document, device, setup);
             copy->Draw(offscreen);
         });
     });

@@ -69,6 +69,14 @@ private:
     int patience = 10000;
 };
 
+std::string BytesOf(const FreeImageMemory& memory)
+{
+    BYTE* bytes = nullptr;
+    DWORD size = 0;
+    FreeImage_AcquireMemory(memory.get(), &bytes, &size);
+    return {bytes, bytes + size};
+}
+
 /// A file that has pages, while it is read.
 class Pages {
 public:
@@ -82,6 +90,16 @@ public:
     FIBITMAP* Copy(int page) const // the page itself ends with the file
     {
         return page <= GetCount() ? FreeImage_Clone(FreeImage_LockPage(pages, page - 1)) : nullptr;
+    }
+
+    std::string SaveWith(FIBITMAP* lastPage, FREE_IMAGE_FORMAT format, int options) // empty when that failed
+    {
+        const int before = GetCount();
+        FreeImage_AppendPage(pages, lastPage);
+        const FreeImageMemory memory = OpenMemory();
+        const bool saved =
+            GetCount() > before && FreeImage_SaveMultiBitmapToMemory(format, pages, memory.get(), options);
+        return saved ? BytesOf(memory) : std::string();
     }
 
 private:
@@ -328,14 +346,36 @@ QImage Bitmap::ToImage() const
 std::string Bitmap::Save(PictureType type, int options) const
 {
     const FreeImageMemory memory = OpenMemory();
-    BYTE* bytes = nullptr;
-    DWORD size = 0;
     const auto format = FREE_IMAGE_FORMAT(FreeImageFormatOf(type));
     const bool needsBytes = GetBitCount() == 16 && !FreeImage_FIFSupportsExportBPP(format, 16);
     const Bitmap saved = needsBytes ? InStandardChannels() : *this;
     if (!saved || !FreeImage_SaveToMemory(format, saved.dib.get(), memory.get(), options)) return {};
-    FreeImage_AcquireMemory(memory.get(), &bytes, &size);
-    return {bytes, bytes + size};
+    return BytesOf(memory);
+}
+
+std::string Bitmap::SaveAsItIs(PictureType type, int options, std::string_view earlierPages) const
+try {
+    const auto format = FREE_IMAGE_FORMAT(FreeImageFormatOf(type));
+    if (!FreeImage_FIFSupportsExportBPP(format, GetBitCount())) return {};
+    const QuietTiff quiet;
+    if (earlierPages.empty()) return ForPortableMap(type).Save(type, options);
+    if (PictureTypeFromContent(earlierPages) != type) return {};
+    return Pages(format, earlierPages).SaveWith(dib.get(), format, options);
+} catch (const char*) {
+    return {};
+}
+
+// FreeImage takes the kind of map from the depth alone, and writes indexes as if they were greys.
+Bitmap Bitmap::ForPortableMap(PictureType type) const
+{
+    using enum PictureType;
+    if (type == Ppm || type == RawPpm) return Made(FreeImage_ConvertTo24Bits(dib.get()));
+    if (type == Pgm || type == RawPgm)
+        return GetBitCount() <= 8 ? Made(FreeImage_ConvertToGreyscale(dib.get())) : Bitmap();
+    if (type != Pbm && type != RawPbm) return *this;
+    const Bitmap inked(GetBitCount() == 1 ? FreeImage_Clone(dib.get()) : nullptr); // there, a bit that is set is black
+    FreeImage_Invert(inked.dib.get());
+    return inked;
 }
 
 Bitmap Bitmap::Made(FIBITMAP* from) const { return Bitmap(from).WithResolution(GetXDpi(), GetYDpi()); }

@@ -42,12 +42,15 @@ public:
 
     QImage ToImage() const;
     std::string Save(PictureType type, int options = 0) const; // empty when that failed
+    /// The same, but only in a format that holds this colour depth. A TIFF or GIF may have `earlierPages`, a whole file.
+    std::string SaveAsItIs(PictureType type, int options, std::string_view earlierPages = {}) const;
 
 private:
     explicit Bitmap(FIBITMAP* made);
     Bitmap Made(FIBITMAP* from) const; // at this one's resolution
     Bitmap InBytes() const;            // of at least 8 bits
     Bitmap InStandardChannels() const;
+    Bitmap ForPortableMap(PictureType type) const; // itself for any other format
     enum class Alpha { MayBePadding, Plain, Premultiplied };
     Bitmap OverWhite(Alpha alpha) &&;
 
