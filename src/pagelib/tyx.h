@@ -101,7 +101,10 @@ enum {
 /* An answer of 1 to a BEFORE cancels the user's command; its AFTER has the last error as wParam */
 enum {
     TYX_MSG_DESTROY_WINDOW = 3330,  /* the document is being closed */
+    TYX_MSG_PRINT = 3331,           /* with a TYX_PRINT_, from ABORTED to READY */
     TYX_MSG_AUTO_PAGE_BREAK = 3332, /* a text goes on, on the page that is now the current one */
+    TYX_MSG_PRINT_NEW_PAGE = 3333,  /* with its number; answer 1 after changing the printer's settings */
+    TYX_MSG_PRINT_DEV_DATA = 3334,  /* the same, just before it is painted */
     TYX_MSG_HELP = 3335,            /* see TyxEnableHelpRouting */
     TYX_MSG_CLOSE_WINDOW = 3336,    /* the user has closed the preview, and the document stays */
     TYX_MSG_OBJECT_CLICKED = 3337,  /* see TyxGetObjectID */
@@ -1048,6 +1051,121 @@ void TyxSetOpenFileName(TyxHandle doc, const char* fileName);
 int32_t TyxGetOpenFileName(TyxHandle doc, char* buffer, int32_t* size);
 void TyxSetSaveFileName(TyxHandle doc, const char* fileName);
 int32_t TyxGetSaveFileName(TyxHandle doc, char* buffer, int32_t* size);
+
+/* ---- Printing, through CUPS. Each page gets the orientation and the paper that suit it, or its own bin */
+
+/* The wParam of TYX_MSG_PRINT */
+enum {
+    TYX_PRINT_ABORTED, /* cancelled, or failed */
+    TYX_PRINT_START,
+    TYX_PRINT_END,
+    TYX_PRINT_SETUP_FAILED, /* or its dialog was cancelled */
+    TYX_PRINT_QUERY,        /* before the dialog; answer 1 to stop */
+    TYX_PRINT_READY
+};
+enum { TYX_PRINT_EVEN = 1, TYX_PRINT_ODD = 2, TYX_PRINT_NO_PROGRESS = 4, TYX_PRINT_KEEP_PAPER = 16 };
+
+/* Returns when the print service has the job. Events are handled meanwhile, and the document cannot be closed */
+int32_t TyxPrintDoc(TyxHandle doc, int32_t withDialog);
+int32_t TyxIsPrinting(TyxHandle doc);
+/* The flags TYX_PRINT_EVEN to TYX_PRINT_KEEP_PAPER */
+void TyxSetPrintOptions(TyxHandle doc, int32_t options);
+/* 0, at first: lengths count from the corner of the paper; 1: from that of the printable area */
+void TyxSetPrintPosMode(TyxHandle doc, int32_t mode);
+/* Moves what is printed to the right and down */
+void TyxSetPrintOffset(TyxHandle doc, double x, double y);
+void TyxSetPrintOffsetX(TyxHandle doc, double x);
+double TyxGetPrintOffsetX(TyxHandle doc);
+void TyxSetPrintOffsetY(TyxHandle doc, double y);
+double TyxGetPrintOffsetY(TyxHandle doc);
+/* 0.01 to 6, also for a PDF; 1 at first */
+void TyxSetPrintScale(TyxHandle doc, double scale);
+double TyxGetPrintScale(TyxHandle doc);
+/* Until they are set, all pages are printed */
+void TyxSetDevFromPage(TyxHandle doc, int32_t page);
+int32_t TyxGetDevFromPage(TyxHandle doc);
+void TyxSetDevToPage(TyxHandle doc, int32_t page);
+int32_t TyxGetDevToPage(TyxHandle doc);
+/* A PDF file takes the job, on any paper; no printer is needed then */
+void TyxSetDevToFile(TyxHandle doc, int32_t on);
+int32_t TyxGetDevToFile(TyxHandle doc);
+/* Of that file; without one the user is asked */
+void TyxSetDevFileName(TyxHandle doc, const char* fileName);
+void TyxGetDevFileName(TyxHandle doc, char* buffer, int32_t* size);
+/* At first the name of the document's file, or else those of the program and the document */
+void TyxSetDevJobName(TyxHandle doc, const char* name);
+void TyxGetDevJobName(TyxHandle doc, char* buffer, int32_t* size);
+/* Always fails: no printer takes orders of its own inside a PDF */
+int32_t TyxDevSendData(TyxHandle doc, const void* data, int32_t size);
+
+/* ---- The printer; at first the default one. What it cannot do fails with TYX_ERROR_FAILED and changes nothing */
+
+enum { TYX_SETUP_ONLY_WHEN_MISSING = 1, TYX_SETUP_ALWAYS = 2, TYX_SETUP_PRINT_DIALOG = 4 };
+enum { TYX_SETUP_DONE, TYX_SETUP_CANCELLED, TYX_SETUP_FILE_NOT_READ, TYX_SETUP_FILE_NOT_WRITTEN, TYX_SETUP_FAILED };
+enum { TYX_ONE_SIDED = 1, TYX_DUPLEX_LONG_EDGE, TYX_DUPLEX_SHORT_EDGE };
+enum { TYX_MONOCHROME = 1, TYX_IN_COLOR };
+enum { TYX_QUALITY_HIGH = -4, TYX_QUALITY_MEDIUM, TYX_QUALITY_LOW, TYX_QUALITY_DRAFT };
+
+/* Chooses it with its own defaults; null for the default one */
+int32_t TyxSetDevice(TyxHandle doc, const char* name);
+void TyxGetDevice(TyxHandle doc, char* buffer, int32_t* size);
+/* Lists the printers and counts them; entries count from 0 */
+int32_t TyxDevEnum(TyxHandle doc);
+void TyxGetDevEntry(TyxHandle doc, int32_t index, char* buffer, int32_t* size);
+/* Reads the file, if one is named, shows the page set-up dialog or the print dialog as the flags say (never with 0),
+ * and writes the file. Answers TYX_SETUP_DONE, which is 0, to TYX_SETUP_FAILED */
+int32_t TyxSetupPrinter(TyxHandle doc, const char* fileName, int32_t flags);
+/* The printer and all of its settings below */
+int32_t TyxReadPrinterSetup(TyxHandle doc, const char* fileName);
+int32_t TyxWritePrinterSetup(TyxHandle doc, const char* fileName);
+/* TYX_PORTRAIT or TYX_LANDSCAPE */
+int32_t TyxSetDevOrientation(TyxHandle doc, int32_t orientation);
+int32_t TyxGetDevOrientation(TyxHandle doc);
+/* 1 to 1000, on top of TyxSetPrintScale */
+int32_t TyxSetDevScalePercent(TyxHandle doc, int32_t percent);
+int32_t TyxGetDevScalePercent(TyxHandle doc);
+/* A TYX_QUALITY_, or dots per inch across the page; and down it */
+int32_t TyxSetDevPrintQuality(TyxHandle doc, int32_t quality);
+int32_t TyxGetDevPrintQuality(TyxHandle doc);
+int32_t TyxSetDevYResolution(TyxHandle doc, int32_t dpi);
+int32_t TyxGetDevYResolution(TyxHandle doc);
+/* TYX_MONOCHROME or TYX_IN_COLOR */
+int32_t TyxSetDevColor(TyxHandle doc, int32_t color);
+int32_t TyxGetDevColor(TyxHandle doc);
+/* TYX_ONE_SIDED, or a TYX_DUPLEX_ */
+int32_t TyxSetDevDuplex(TyxHandle doc, int32_t duplex);
+int32_t TyxGetDevDuplex(TyxHandle doc);
+/* No printer has this choice: TrueType fonts always travel with the job */
+int32_t TyxSetDevTTOption(TyxHandle doc, int32_t option);
+int32_t TyxGetDevTTOption(TyxHandle doc);
+/* 1 to 9999 */
+int32_t TyxSetDevCopies(TyxHandle doc, int32_t copies);
+int32_t TyxGetDevCopies(TyxHandle doc);
+/* Copies come as whole sets; on at first */
+int32_t TyxSetDevCollate(TyxHandle doc, int32_t on);
+int32_t TyxGetDevCollate(TyxHandle doc);
+/* Lists the bins and counts them; entries count from 0 */
+int32_t TyxDevEnumPaperBins(TyxHandle doc);
+void TyxGetDevPaperBinName(TyxHandle doc, int32_t index, char* buffer, int32_t* size);
+int32_t TyxGetDevPaperBinID(TyxHandle doc, int32_t index);
+/* One of those IDs, for the pages that have none of their own */
+int32_t TyxSetDevPaperBin(TyxHandle doc, int32_t id);
+int32_t TyxGetDevPaperBin(TyxHandle doc);
+/* A TYX_PAPER_; it reads 0 for another size, and 1 without a printer */
+int32_t TyxSetDevPaperFormat(TyxHandle doc, int32_t format);
+int32_t TyxGetDevPaperFormat(TyxHandle doc);
+/* Of the paper as it is fed, to a tenth of a millimetre */
+int32_t TyxSetDevPaperWidth(TyxHandle doc, double width);
+double TyxGetDevPaperWidth(TyxHandle doc);
+int32_t TyxSetDevPaperHeight(TyxHandle doc, double height);
+double TyxGetDevPaperHeight(TyxHandle doc);
+/* Of the paper as it is turned: its size, and the corner and the size of the printable area */
+double TyxGetDevPhysPageWidth(TyxHandle doc);
+double TyxGetDevPhysPageHeight(TyxHandle doc);
+double TyxGetDevPrinterOffsetX(TyxHandle doc);
+double TyxGetDevPrinterOffsetY(TyxHandle doc);
+double TyxGetDevPrintableWidth(TyxHandle doc);
+double TyxGetDevPrintableHeight(TyxHandle doc);
 
 /* ---- Options of all formats */
 

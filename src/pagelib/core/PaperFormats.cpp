@@ -50,12 +50,15 @@ static int FirstCode(auto fits)
     return found == std::end(formats) ? 0 : int(formats - found) - 1;
 }
 
+bool IsSamePaper(Size a, Size b)
+{
+    const auto isNear = [](std::int64_t one, std::int64_t other) { return std::abs(one - other) < 9000; };
+    return isNear(a.width, b.width) && isNear(a.height, b.height);
+}
+
 int PaperFormatFromSize(Size size)
 {
-    const auto isNear = [](std::int64_t a, std::int64_t b) { return std::abs(a - b) < 9000; };
-    return FirstCode([&](const PaperFormat& format) {
-        return isNear(format.size.width, size.width) && isNear(format.size.height, size.height);
-    });
+    return FirstCode([&](const PaperFormat& format) { return IsSamePaper(format.size, size); });
 }
 
 int PaperFormatFromDeviceCode(int deviceCode)

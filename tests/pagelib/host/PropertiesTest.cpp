@@ -26,6 +26,10 @@ const struct Row {
     {PAIR(UnitTransformation), 100000, 50000, 50000, {{"PenSize", 0.06}, {"PageWidth", 42}, {"PageHeight", 59.4}}},
     {PAIR(UnitTransformation), 100000, 0, 100000},
     {PAIR(EngineRenderMode), 1, 0, 0},
+    {PAIR(PrintOffsetX), 0, -0.5, -0.5},
+    {PAIR(PrintOffsetY), 0, 1.5, 1.5},
+    {PAIR(PrintScale), 1, 6, 6},
+    {PAIR(PrintScale), 1, 7, 1},
     {PAIR(EditProtection), 0, 1, 1},
     {PAIR(PageWidth), 21, 10.5, 10.5},
     {PAIR(PageWidth), 21, -3, 21},
@@ -182,8 +186,10 @@ TEST(PageProperties, TheTableHasEveryPairOfTheHeader)
         Judges().Run(R"(sed -nE 's/^\w+ Tyx[SG]et(\w+)\(.*/\1/p' ')" HEADER "' | sort | uniq -d").output);
     const Values known = AllOf(nullptr);
     int count = 0;
-    for (std::string name; names >> name; ++count) // the cache belongs to no document
-        EXPECT_TRUE(known.contains(name) || name.ends_with("Name") || name.ends_with("CacheSize")) << name;
+    for (std::string name; names >> name; ++count) // the cache belongs to no document, the devices to CUPS
+        EXPECT_TRUE(
+            known.contains(name) || name.ends_with("Name") || name.ends_with("CacheSize") || name.starts_with("Dev"))
+            << name;
     EXPECT_GE(count, std::ssize(known));
 }
 

@@ -43,6 +43,13 @@ void DalPDFDocument::StartPage(Size size)
     content.Line(pointsPerPdfUnit, "0 0", pointsPerPdfUnit, "1 1 cm\n1 j 1 J");
 }
 
+// The page's height is a whole number of points, and the content is moved by one.
+Point DalPDFDocument::GetPaperCorner() const
+{
+    const int height = MulDiv(pageSize.height, 72, pdfDpi);
+    return {-MulDiv(1, pdfDpi, 72), pageSize.height - MulDiv(height - 1, pdfDpi, 72)};
+}
+
 void DalPDFDocument::EndPage()
 {
     if (!content.bytes.empty()) file.EndPage(content.bytes);

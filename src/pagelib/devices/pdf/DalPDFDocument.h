@@ -24,6 +24,8 @@ public:
     void EndDocument();        // once; without it the file is incomplete
     TyxError GetError() const { return file.IsGood() ? TyxError::None : TyxError::WriteFailed; }
 
+    Point GetPaperCorner() const; // of this page: the origin lies about a point to the right of it, and above it
+
     /// An entry of the outline that leads to `rect` on this page. The answer, which lives as long as the device, is
     /// the parent of further entries.
     DalPDFOutlineItem* AddOutlineItem(DalPDFOutlineItem* parent, const PdfBookmark& bookmark, const Rect& rect);

@@ -78,7 +78,14 @@ std::string DeflatedRows(const Bitmap& bitmap)
     return packed;
 }
 
-void WriteImageFromBitmap(PdfObjectText& out, const Bitmap& bitmap)
+void WriteWhiteAsMask(PdfObjectText& out, const std::vector<Color>& palette)
+{
+    const auto index = std::ranges::find(palette, white) - palette.begin();
+    if (palette.empty()) out << "/Mask [255 255 255 255 255 255]\n";
+    else if (index < std::ssize(palette)) out << "/Mask [" << index << ' ' << index << "]\n";
+}
+
+void WriteImageFromBitmap(PdfObjectText& out, const Bitmap& bitmap, bool clearWhite)
 {
     if (!bitmap) return WritePlaceholderImage(out);
     const std::vector<Color> palette = bitmap.GetPalette();
@@ -90,34 +97,37 @@ void WriteImageFromBitmap(PdfObjectText& out, const Bitmap& bitmap)
         colorSpace << " [/Indexed /DeviceRGB " << palette.size() - 1 << " <" << PdfText::Hex{out.Encipher(table)}
                    << ">]";
     WriteStart(out, bitmap.GetSize(), std::min(bitmap.GetBitCount(), 8), colorSpace.bytes);
+    if (clearWhite) WriteWhiteAsMask(out, palette);
     out << out.Filters();
     out.EndWithImageData(out.Filters().empty() ? PlainRows(bitmap) : DeflatedRows(bitmap));
 }
 
-void WritePicture(PdfObjectText& out, const DalPicture& picture)
+void WritePicture(PdfObjectText& out, const DalPicture& picture, bool clearWhite)
 {
     const Image::Ptr upright = picture.image->Upright();
     if (!upright) WritePlaceholderImage(out);
-    else if (upright->source->GetType() == PictureType::Jpeg) WriteImagePassThrough(out, *upright);
-    else WriteImageFromBitmap(out, upright->GetDownsampledDIB(picture.resolution, picture.smooth));
+    else if (upright->source->GetType() == PictureType::Jpeg && !clearWhite) WriteImagePassThrough(out, *upright);
+    else WriteImageFromBitmap(out, upright->GetDownsampledDIB(picture.resolution, picture.smooth), clearWhite);
 }
 
 }
 
 const std::string& PdfImages::Use(const DalPicture& picture)
 {
-    DalPDFNamedResource*& resource = pictures[{picture.image->source, picture.image->request.page}];
+    const bool clearWhite = file.GetSettings().clearWhite && (picture.mask || picture.image->IsMetafile());
+    DalPDFNamedResource*& resource = pictures[{picture.image->source, picture.image->request.page, clearWhite}];
     if (!resource)
         resource = &file.Add<DalPDFImageResource>(
-            file.NewName("I"), [picture](PdfObjectText& out) { WritePicture(out, picture); });
+            file.NewName("I"), [=](PdfObjectText& out) { WritePicture(out, picture, clearWhite); });
     file.UseOnPage(*resource);
     return resource->name;
 }
 
 const std::string& PdfImages::Add(Dal::BitmapMaker make)
 {
+    const bool clearWhite = file.GetSettings().clearWhite;
     auto& resource = file.Add<DalPDFImageResource>(
-        file.NewName("I"), [make](PdfObjectText& out) { WriteImageFromBitmap(out, make()); });
+        file.NewName("I"), [=](PdfObjectText& out) { WriteImageFromBitmap(out, make(), clearWhite); });
     file.UseOnPage(resource);
     return resource.name;
 }

@@ -18,7 +18,8 @@ public:
 
 private:
     PdfFile& file;
-    std::map<std::pair<std::shared_ptr<const ImageDataSource>, int>, DalPDFNamedResource*> pictures; // and its page
+    using Key = std::tuple<std::shared_ptr<const ImageDataSource>, int, bool>; // with its page, and clear or not
+    std::map<Key, DalPDFNamedResource*> pictures;
 };
 
 }

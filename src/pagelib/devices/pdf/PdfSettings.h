@@ -28,6 +28,8 @@ struct PdfSettings {
     std::vector<FontControl> fontControls{};
     std::string author{}, title{}, subject{}, keywords{}, creator{};
 
+    bool clearWhite = false; // as on a screen, what lies beneath shows through masks, metafiles and painted areas
+
     bool encrypt = false;
     int keyLength = 40; // in bits, up to 128 from version 1400
     int32_t permissions = 0;

@@ -12,4 +12,7 @@ enum class PrintDialog { Print, Setup, None };
 /// Nothing happens while `document.printing`.
 void PrintDocument(DocData& document, QWidget* owner, PrintDialog dialog);
 
+/// The same choice without a job. TyxError::Cancelled is the user's answer only.
+TyxError SetupPrinter(DocData& document, QWidget* owner, PrintDialog dialog);
+
 }

@@ -1,0 +1,210 @@
+#include "pagelib/preview/print/PrintDialogs.h"
+#include "pagelib/core/DocData.h"
+#include "pagelib/devices/Application.h"
+#include "pagelib/preview/Dialogs.h"
+#include "pagelib/preview/print/Cups.h"
+#include "pagelib/preview/Texts.h"
+#include <QComboBox>
+#include <QCoreApplication>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPageSetupDialog>
+#include <QPrintDialog>
+#include <QPrintEngine>
+#include <QPrinter>
+
+namespace tyx {
+
+namespace {
+
+constexpr QPrinter::DuplexMode duplexModes[] = {
+    QPrinter::DuplexNone, QPrinter::DuplexLongSide, QPrinter::DuplexShortSide};
+
+// ---- To and from Qt's printer
+
+void Offer(const PrintSettings& settings, QPrinter& printer)
+{
+    const DevMode& mode = settings.mode;
+    if (settings.printer) printer.setPrinterName(QString::fromStdString(settings.printer->name));
+    if (settings.toFile) {
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        printer.setOutputFileName(QFile::decodeName(settings.fileName.c_str()));
+    }
+    printer.setPageSize(QPageSize(QSizeF(mode.paperWidth, mode.paperLength) / 10, QPageSize::Millimeter));
+    printer.setPageOrientation(mode.orientation == DevMode::landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    printer.setCopyCount(mode.copies);
+    printer.setCollateCopies(mode.collate);
+    printer.setDuplex(duplexModes[mode.duplex - DevMode::oneSided]);
+    printer.setColorMode(mode.PrintsColors() ? QPrinter::Color : QPrinter::GrayScale);
+}
+
+void TakePaper(const QPrinter& printer, PrintSettings& settings)
+{
+    const QSizeF millimetres = printer.pageLayout().pageSize().size(QPageSize::Millimeter);
+    settings.SetPaper({Truncated(millimetres.width() * 10000), Truncated(millimetres.height() * 10000)});
+    const bool isLandscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
+    const std::int16_t orientation = isLandscape ? DevMode::landscape : DevMode::portrait;
+    if (std::exchange(settings.mode.orientation, orientation) != orientation) settings.orientationForced = true;
+}
+
+bool TakeTarget(const QPrinter& printer, PrintSettings& settings)
+{
+    const bool toFile = !printer.outputFileName().isEmpty();
+    const std::string name = printer.printerName().toStdString();
+    if (!toFile && (!settings.printer || settings.printer->name != name) && !settings.SetDevice(name)) return false;
+    settings.toFile = toFile;
+    if (toFile) settings.fileName = QFile::encodeName(printer.outputFileName()).toStdString();
+    return true;
+}
+
+void TakeFinish(const QPrinter& printer, PrintSettings& settings)
+{
+    settings.Set(DevMode::Copies, &DevMode::copies, printer.copyCount());
+    settings.Set(DevMode::Collate, &DevMode::collate, printer.collateCopies());
+    settings.Set(DevMode::ColorMode,
+        &DevMode::color,
+        printer.colorMode() == QPrinter::Color ? DevMode::inColor : DevMode::monochrome);
+    settings.Set(DevMode::Duplex,
+        &DevMode::duplex,
+        DevMode::oneSided + int(std::ranges::find(duplexModes, printer.duplex()) - duplexModes));
+}
+
+/// Those of the printer's properties. The server gets only the chosen pages.
+void TakeExtras(const QPrinter& printer, PrintSettings& settings)
+{
+    constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
+    const QStringList words = printer.printEngine()->property(cupsOptions).toStringList();
+    JobOptions& extras = settings.extras = {};
+    for (qsizetype k = 0; k + 1 < words.size(); k += 2) extras[words[k].toStdString()] = words[k + 1].toStdString();
+
+    const Printer target = settings.GetTarget();
+    if (const Printer::Bin* bin = target.FindBin(extras["InputSlot"])) settings.mode.bin = bin->id;
+    for (const auto& [x, y, keyword] : target.resolutions)
+        if (keyword == extras["Resolution"])
+            std::tie(settings.mode.quality, settings.mode.yResolution) = std::pair(x, y);
+    for (const char* taken : {"InputSlot", "Resolution", "page-ranges", "page-set"}) extras.erase(taken);
+}
+
+void TakePages(const QPrinter& printer, int pageCount, PrintSettings& settings, PageChoice& choice)
+{
+    if (printer.printRange() == QPrinter::PageRange) choice.only = printer.pageRanges();
+    choice.lastFirst = printer.pageOrder() == QPrinter::LastPageFirst;
+    const auto limited = [&](int page) { return std::uint16_t(std::min({page, pageCount, UINT16_MAX})); };
+    settings.fromPage = limited(choice.only.isEmpty() ? 1 : choice.only.firstPage());
+    settings.toPage = limited(choice.only.isEmpty() ? pageCount : choice.only.lastPage());
+    settings.fromPageSet = settings.fromPage > 1;
+    settings.toPageSet = settings.toPage < limited(pageCount);
+}
+
+// ---- Bins, which Qt's dialogs hide
+
+void ListBins(QComboBox& box, const Printer& printer, int chosen)
+{
+    box.clear();
+    for (const Printer::Bin& bin : printer.bins) box.addItem(QString::fromStdString(bin.name), bin.id);
+    box.setCurrentIndex(box.findData(chosen));
+    box.setEnabled(box.count() > 0);
+}
+
+void TakeBin(const QComboBox* box, PrintSettings& settings)
+{
+    if (box && box->count() > 0) settings.Set(DevMode::Bin, &DevMode::bin, box->currentData().toInt());
+}
+
+QComboBox* AddBinTab(QPrintDialog& dialog, const PrintSettings& settings)
+{
+    const auto* printers = dialog.findChild<QComboBox*>("printers");
+    if (!printers) return nullptr;
+    auto* tab = new QWidget(&dialog);
+    auto* box = new QComboBox(tab);
+    box->setObjectName("paperSource");
+    tab->setWindowTitle(QCoreApplication::translate("QPageSetupWidget", "Paper"));
+    (new QFormLayout(tab))->addRow(QCoreApplication::translate("QPageSetupWidget", "Paper source:"), box);
+    dialog.setOptionTabs({tab});
+
+    const auto follow = [box, &settings](const QString& name) {
+        const bool isOwn = settings.printer && name.toStdString() == settings.printer->name;
+        const Printer printer = isOwn ? *settings.printer : FindPrinter(name.toStdString()).value_or(Printer());
+        ListBins(*box, printer, isOwn ? settings.mode.bin : printer.defaults.bin);
+    };
+    follow(printers->currentText());
+    QObject::connect(printers, &QComboBox::currentTextChanged, box, follow);
+    return box;
+}
+
+QComboBox* RevealBins(QPageSetupDialog& dialog, const PrintSettings& settings)
+{
+    auto* box = dialog.findChild<QComboBox*>("paperSource");
+    auto* label = dialog.findChild<QLabel*>("paperSourceLabel");
+    if (!box || !label || !settings.mode.Has(DevMode::Bin)) return nullptr;
+    ListBins(*box, *settings.printer, settings.mode.bin);
+    box->show();
+    label->show();
+    return box;
+}
+
+}
+
+TyxError ShowPrintDialog(DocData& document, QWidget* owner, PageChoice& choice)
+{
+    if (!CanShowWindows()) return TyxError::Failed;
+    PrintSettings& settings = PrintSettings::Of(document);
+    const int pageCount = document.layout.GetPageCount();
+    const auto [from, to] = settings.GetRange(pageCount);
+    QPrinter printer;
+    Offer(settings, printer);
+    printer.setDocName(HostText(document.title)); // after which Qt names a file
+    printer.setPrintRange(settings.fromPageSet || settings.toPageSet ? QPrinter::PageRange : QPrinter::AllPages);
+    printer.setFromTo(from, to);
+
+    const Modal<QPrintDialog> dialog(&printer, owner);
+    dialog->setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintPageRange | QPrintDialog::PrintCollateCopies |
+                       QPrintDialog::PrintShowPageSize);
+    dialog->setMinMax(1, pageCount);
+    const QComboBox* bins = AddBinTab(*dialog.Get(), settings);
+    // Qt 6.4 refuses any typed pages: it judges them by the printer, before it has given them to it.
+    if (const auto* typed = dialog->findChild<QLineEdit*>("pagesLineEdit"))
+        QObject::connect(typed, &QLineEdit::textChanged, dialog.Get(), [&printer](const QString& text) {
+            printer.setPageRanges(QPageRanges::fromString(text));
+        });
+    if (!dialog->exec()) return TyxError::Cancelled;
+
+    if (!TakeTarget(printer, settings)) return TyxError::Failed;
+    TakePaper(printer, settings);
+    TakeFinish(printer, settings);
+    TakeBin(bins, settings);
+    TakeExtras(printer, settings);
+    TakePages(printer, pageCount, settings, choice);
+    if (const auto* pageSet = dialog->findChild<QComboBox*>("pageSetCombo"); pageSet && pageSet->isEnabled())
+        choice.parity = Parity(std::max(pageSet->currentIndex(), 0));
+    return TyxError::None;
+}
+
+TyxError ShowSetupDialog(DocData& document, QWidget* owner)
+{
+    PrintSettings& settings = PrintSettings::Of(document);
+    if (!settings.HasTarget() || !CanShowWindows()) return TyxError::Failed;
+    QPrinter printer;
+    Offer(settings, printer);
+    const Modal<QPageSetupDialog> dialog(&printer, owner);
+    const QComboBox* bins = RevealBins(*dialog.Get(), settings);
+    if (!dialog->exec()) return TyxError::Cancelled;
+    TakePaper(printer, settings);
+    TakeBin(bins, settings);
+    return TyxError::None;
+}
+
+TyxError AskForFileName(const DocData& document, QWidget* owner, std::string& fileName)
+{
+    if (!CanShowWindows()) return TyxError::Failed;
+    const Modal<QFileDialog> dialog(owner, GuiText(document, TextId::Printing), QString(), "PDF (*.pdf)");
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->setDefaultSuffix("pdf");
+    if (!dialog->exec()) return TyxError::Cancelled;
+    fileName = QFile::encodeName(dialog->selectedFiles().value(0)).toStdString();
+    return TyxError::None;
+}
+
+}
