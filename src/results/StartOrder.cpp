@@ -141,7 +141,9 @@ void StartOrderRun1(CSqlTableChrono& results)
     Starter starter(results, 1, *settings);
     for (int row = 0; row < results.GetNbRows(); ++row) starter.Start(row);
 
-    results.OrderBy(settings->first ? "Heure_depart1,Dossard" : "Dossard");
+    // A start at 0 would sort last, as no time does.
+    const bool hasTimes = settings->first && std::ranges::all_of(GetCategories(results, 1), &Category::first);
+    results.OrderBy(hasTimes ? "Heure_depart1,Dossard" : "Dossard");
     const int rank = results.GetColumnIndex("Rang1");
     for (int row = 0; !hasRanks && row < results.GetNbRows(); ++row) results.SetCellInt(row, rank, row + 1);
     AssignStartTimes(results, 1);

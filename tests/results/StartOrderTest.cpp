@@ -68,6 +68,15 @@ TEST(StartOrder, CategoriesHaveTheirOwnTimes)
     }
 }
 
+TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
+{
+    Race race;
+    AddRuns(race, 1, tenOClock, 60000);
+    AddCategory(race, 1, "K1H", 0, 30000);
+    for (int bib : {1, 2, 3}) race.Add(bib, "K1H");
+    EXPECT_EQ(StartList(race.Load(), 1), "1 00h00:00, 2 00h00:30, 3 00h01:00");
+}
+
 TEST(StartOrder, SecondRun)
 {
     for (const auto& [kind, list] : {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"),
