@@ -19,6 +19,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
     grid.resize(860, 400);
+    setFocusProxy(&grid);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &closesGaps, &order);
@@ -39,6 +40,7 @@ void CDialogGestionMancheDetail::Show(RunStarts* shown, bool isFirst)
         "Code_critere,Inscrit,MinDossard,MaxDossard,VideDossard,Heure_depart,Duree_inter_depart,Heure_fin");
     grid.SetColumnCell("Heure_depart", TimeCell("29 59 59", "__h__:__", "00h00:00"));
     grid.SetColumnCell("Duree_inter_depart", TimeCell("59 59", "__:__", "00:00"));
+    grid.SetFocusCell({1, grid.FindColumn("Heure_depart")}); // the hour from which all others follow
     closesGaps.setChecked(run->closesGaps);
     order.SetValue(isFirst ? 0 : run->listType);
     order.setEnabled(!isFirst);
@@ -114,6 +116,7 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
     ShowRun(tabs.currentIndex());
+    page.setFocus();
 }
 
 void CDialogGestionManche::ShowRun(int index)
