@@ -37,6 +37,7 @@ CReportPreviewDialog::CReportPreviewDialog(const QString& title, int features) :
     if (features & PREVIEW_TOOLBAR) {
         AddKey("Ctrl+F", [this] { bars.GoToSearchBox(); });
         AddKey("Ctrl+P", [this] { Print(true); });
+        AddKey("Ctrl+S", [this] { Save(); });
     }
     status.state.setText(ready);
     ShowPageNumber();
