@@ -37,9 +37,10 @@ public:
     void TellFailure(const QString& text);
     void TellOnce(bool& wasTold, const QString& text); // and logs it
 
+    void AfterStep(std::function<void()> call); // from the event loop
+
 private:
     void Print(const QString& text);
-    void AfterStep(std::function<void()> call);
 
     TimingListener& listener;
     const TimingSettings& settings;

@@ -19,6 +19,10 @@ struct ChannelState {
     QString bibText{}; // what its box holds
 };
 
+struct JudgedGate {
+    int number, seconds;
+};
+
 /// All that on-line timing knows. Each subject is a file of functions over it, in steps/.
 struct TimedRun {
     TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock clock);
@@ -60,7 +64,8 @@ struct TimedRun {
     RemainingList remaining;
     OnCourseList onCourse;
     FinishList finished;
-    QString GetName(const QString& bib) const; // of a boat or an opener
+    std::map<int, std::vector<JudgedGate>> receivedGates{}; // by bib, until the frames that came together are read
+    QString GetName(const QString& bib) const;              // of a boat or an opener
 
     // ---- Who is told
 

@@ -43,12 +43,21 @@ static void SendAllTimes(TimedRun& run, int bib)
 
 // ---- Penalties; those of a team are for the slalom window
 
+static void StoreReceivedGates(TimedRun& run)
+{
+    for (const auto& ofBib : std::exchange(run.receivedGates, {}))
+        run.Store([=, &run] { return SetBibGates(run, ofBib.first, ofBib.second); });
+}
+
+// Each gate has a frame of its own. With a commit for each, the next finish would wait for twenty.
 static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     if (run.results.All().nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
-    if (seconds >= 0) run.Store([=, &run] { return SetBibGate(run, bib, gate, seconds); });
+    if (seconds < 0) return;
+    if (run.receivedGates.empty()) run.out.AfterStep([&run] { StoreReceivedGates(run); });
+    run.receivedGates[bib].push_back({gate, seconds});
 }
 
 void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)

@@ -70,13 +70,15 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
     });
 }
 
-bool SetBibGate(TimedRun& run, int bib, int gate, int seconds)
+bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
 {
     const int length = std::max(run.results.All().nbGates, 30); // what other computers expect at least
     std::optional<QString> text;
     const auto write = [&](const BoatRun& key) {
-        text = UpdateRunPenalty(run.base.driver, key, std::max(gate, 0) - 1, seconds, length);
-        return text.has_value();
+        return std::ranges::all_of(gates, [&](const JudgedGate& gate) {
+            text = UpdateRunPenalty(run.base.driver, key, std::max(gate.number, 0) - 1, gate.seconds, length);
+            return text.has_value();
+        });
     };
     return Enter(run, bib, write, [&](int) { run.results.SetPenalties(bib, run.number, *text); });
 }

@@ -8,5 +8,5 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status);
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
 bool SetBibPenalty(TimedRun& run, int bib, int total);
-bool SetBibGate(TimedRun& run, int bib, int gate, int seconds);
+bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates); // one at least
 bool SetBoatName(TimedRun& run, int bib, const QString& name);
