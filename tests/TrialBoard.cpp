@@ -6,7 +6,7 @@ static void Note(const std::string& call, std::initializer_list<int> numbers = {
 {
     const char* before = std::getenv("TRIAL_CALLS");
     std::string calls = (before ? before : "") + call;
-    for (const int number : numbers) calls += " " + std::to_string(number);
+    for (const int number : numbers) calls.append(" ").append(std::to_string(number));
     setenv("TRIAL_CALLS", (calls + ";").c_str(), 1);
 }
 
