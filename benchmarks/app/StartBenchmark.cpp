@@ -22,6 +22,6 @@ void Measure()
     BareSqlite(database).Execute("With Recursive n(i) As (Select 1 Union All Select i + 1 From n Where i < 100000) "
                                  "Insert Into Liste_Coureur (Matric, Origine, Nom, Prenom, Club) "
                                  "Select i, 'ONDALI', 'NOM' || i, 'Prenom', 'Club ' || (i % 900) From n");
-    Compare("start and end / an empty window", ondalis, Start("EmptyWindow", {database}), Ratio(1.5));
-    Compare("start and end / a window with a menu", ondalis, Start("EmptyWindow", {database, "-menu"}));
+    Compare("start and end / an empty window", ondalis, Start("EmptyWindow", {database}));
+    Compare("start and end / a window with a menu", ondalis, Start("EmptyWindow", {database, "-menu"}), Ratio(1.5));
 }
