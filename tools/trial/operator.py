@@ -1,0 +1,151 @@
+"""The ways through the program's windows, by their keys and titles."""
+import re
+from pathlib import Path
+
+from .station import Station
+from .waiting import output_of, wait_for
+
+MAIN, BOX = "ONDALIS Version", "^(ONDALIS|Attention|Information.*)$"
+
+
+class Operator(Station):
+    """A station with somebody at its keys, who notes how long each makes them wait."""
+
+    def __init__(self, *where):
+        super().__init__(*where)
+        self.waits = []
+        (self.home / "xdg-open").symlink_to("/bin/true")  # a PDF that is saved would be opened
+        self.environment["PATH"] = f"{self.home}:{self.environment['PATH']}"
+
+    def press(self, *keys, until=MAIN, may_take_long=False):
+        self.screen.press(*keys)
+        waited = self.wait_idle()
+        if not may_take_long:
+            self.waits.append((waited, f"{' '.join(keys)} to {until}"))
+        return self.wait_for_window(until)
+
+    def wait_for_window(self, title):
+        window = self.screen.wait_active(title)
+        self.wait_idle()
+        return window
+
+    def name_file(self, path, until=MAIN):
+        self.screen.type(f"{path}\r")
+        return self.wait_for_window(until)
+
+    def close_log(self, log):
+        """It takes no key before its work is done."""
+        def is_closed():
+            self.screen.press("Escape")
+            self.wait_idle()
+            return not self.screen.is_shown(log)
+
+        wait_for("the log to close", is_closed, pause=0.2)
+        self.wait_for_window(MAIN)
+
+    def memory(self):
+        """In kilobytes."""
+        return int(Path(f"/proc/{self.process.pid}/status").read_text().split("VmRSS:")[1].split()[0])
+
+    def wait_linked(self):
+        """Until the program has a connection over TCP."""
+        def is_linked():
+            sockets = {file.readlink().name for file in Path(f"/proc/{self.process.pid}/fd").iterdir()}
+            rows = (line.split() for line in Path("/proc/net/tcp").read_text().splitlines())
+            return any(row[3] == "01" and f"socket:[{row[9]}]" in sockets for row in rows)
+
+        wait_for("the link", is_linked)
+
+    # ---- From the list of competitions
+
+    def start_on_last(self, *arguments):
+        self.start(*arguments, "-bottom", "0")
+        self.insist("F8", "Sélection de la Manche")
+        self.press("Escape")
+
+    def import_file(self, path):
+        self.insist("F10", "Importation Fichier")
+        self.close_log(self.name_file(path, until="Importation en cours"))
+
+    def draw_bibs(self):
+        self.press("F6", until="Affectation des Dossards")
+        self.press("F4", until="Affectation automatique")
+        self.press("F2", until=BOX)
+        self.press("Return", until=BOX)  # that the start times must follow
+        self.press("Return", until="Affectation des Dossards")
+        self.press("Escape")
+
+    def set_starts(self, hour):
+        """The first of run 1, from which the others follow."""
+        self.press("F6", until=BOX)  # that the bibs are given
+        self.press("Return", until="Affectation des Dossards")
+        self.press("F5", until="Gestion des manches")
+        self.screen.type(f"{hour:02}0000\r")
+        self.press("F2", until=BOX)
+        self.press("Return", until="Gestion des manches")
+        self.press("Escape", until="Affectation des Dossards")
+        self.press("Escape")
+
+    def register(self, licence):
+        """The boat of that licensee in the federation's list, with the next bib."""
+        desk = "Gestion des Concurrents"
+        self.press("F5", until=desk)
+        self.screen.type(licence)
+        self.press("F3", until=desk)
+        self.press("shift+Tab", "Down", "F2", until=desk)
+        self.press("Escape")
+        self.press("F6", until="Affectation des Dossards")
+        self.press("F7", until="Tirage")
+        self.press("F2", until="Affectation des Dossards")
+        self.press("Escape")
+
+    def make_final(self, qualified):
+        self.press("F7", until="Sélection des Qualifications")
+        for count in qualified:
+            self.screen.press(*str(count), "Down")
+        self.press("F2")
+
+    def export(self, path):
+        self.press("F11", *["Down"] * (2 if path.suffix == ".sav" else 1), "Return", until="^(Export|Sauvegarde).*Course")
+        self.close_log(self.name_file(path, until="en cours|Format Sav"))
+        return path
+
+    def open_run(self, run):
+        self.press("F8", until="Sélection de la Manche")
+        self.screen.type(str(run))
+        self.press("F2")
+
+    # ---- From a timing window
+
+    def close_run(self):
+        self.press("alt+s", "s", until=BOX)
+        self.press("alt+o")
+
+    def turn_to_other_window(self):
+        self.press("ctrl+Tab")
+
+    # ---- From either
+
+    def line_of_report(self, code):
+        """In "Edition Course", where each group has a line before those of its reports."""
+        listed = re.findall(r"(?m)^Edition(\d+)=(\w+)", (Path(self.program).parent / "EDITION_SLA2.INI").read_text())
+        at = [each for _, each in listed].index(code)
+        return at + sum(number == "1" for number, _ in listed[:at + 1])
+
+    def save_report(self, code, path, key="F9", run=None):
+        """Of all categories. Answers its lines as a reader of the PDF finds them."""
+        self.press(key, until="Edition Course")
+        self.press("Home", *["Down"] * self.line_of_report(code), "F2", until="Liste des Embarcations")
+        if run:
+            self.press("F5", until="Sélection de la Manche")
+            self.screen.type(str(run))
+        preview = "^(Liste de départ|Résultats|Classement)"
+        self.press("F2" if run else "F5", until=f"{BOX}|{preview}", may_take_long=True)
+        if self.screen.find(BOX):  # of several categories: a page for each?
+            self.press("alt+n", until=preview, may_take_long=True)
+        self.press("ctrl+s", until="Enregistrer Sous", may_take_long=True)
+        self.name_file(path, until=preview)
+        wait_for("the PDF", path.exists)
+        self.press("alt+F4", until="Edition Course")
+        self.press("Escape")
+        return output_of("pdftotext", "-layout", path, "-").splitlines()

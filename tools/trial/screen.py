@@ -1,0 +1,83 @@
+"""What the operator sees and presses."""
+import os
+import re
+import select
+import subprocess
+import time
+from contextlib import suppress
+
+from .waiting import running, wait_for
+
+
+class Screen:
+    """An X server on a free display, with a window manager. Programs appear on it with `environment`."""
+
+    def __init__(self, stack):
+        from Xlib import X, display  # only once the trial has installed it
+        quiet = {"stderr": subprocess.DEVNULL}
+        server = stack.enter_context(running(
+            "Xvfb", "-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24", stdout=subprocess.PIPE, **quiet))
+        name = ":" + server.stdout.readline().decode().strip()
+        self.environment = os.environ | {"DISPLAY": name, "QT_QPA_PLATFORM": "xcb"}
+        stack.enter_context(running("openbox", env=self.environment, stdout=subprocess.DEVNULL, **quiet))
+        self.x = display.Display(name)
+        self.root = self.x.screen().root
+        self.root.change_attributes(event_mask=X.StructureNotifyMask)  # where a ping comes back
+        wait_for("the window manager", lambda: self.read(self.root, "_NET_SUPPORTING_WM_CHECK"))
+
+    def run(self, *command):
+        subprocess.run(command, env=self.environment, check=True)
+
+    def read(self, window, name):
+        from Xlib import error
+        with suppress(error.BadWindow):
+            if found := window.get_full_property(self.x.get_atom(name), 0):
+                return found.value
+        return b""
+
+    def find(self, title, among="_NET_CLIENT_LIST"):
+        """The title is a regular expression."""
+        windows = (self.x.create_resource_object("window", each) for each in self.read(self.root, among) if each)
+        return next((each for each in windows if re.search(title, self.title_of(each))), None)
+
+    def title_of(self, window):
+        return self.read(window, "_NET_WM_NAME").decode()
+
+    def is_shown(self, window):
+        """True at once, while the window manager's lists come later."""
+        from Xlib import X, error
+        with suppress(error.BadWindow):
+            return window.get_attributes().map_state != X.IsUnmapped
+
+    def wait_active(self, title):
+        return wait_for(f'the window "{title}"', lambda: self.find(title, "_NET_ACTIVE_WINDOW"))
+
+    def press(self, *keys):
+        self.run("xdotool", "key", "--delay", "0", *keys)
+
+    def type(self, text):
+        self.run("xdotool", "type", "--delay", "0", text)
+
+    def choose_file(self, path, title="Import"):
+        self.wait_active(title)
+        self.type(f"{path}\r")
+
+    def photograph(self, path):
+        self.run("import", "-window", "root", path)
+
+    def ping(self, window):
+        """Asks as a desktop does before it calls a window frozen. Answers the seconds that it took."""
+        from Xlib import X
+        from Xlib.protocol.event import ClientMessage
+        began, ping = time.monotonic(), self.x.get_atom("_NET_WM_PING")
+        window.send_event(ClientMessage(
+            window=window, client_type=self.x.get_atom("WM_PROTOCOLS"), data=(32, [ping, 0, window.id, 0, 0])))
+
+        def came_back():
+            select.select([self.x], [], [], 0.02)
+            events = [self.x.next_event() for _ in range(self.x.pending_events())]
+            return any(event.type == X.ClientMessage and event.data[1][0] == ping for event in events)
+
+        self.x.flush()
+        wait_for("the window to answer", came_back, pause=0)
+        return time.monotonic() - began
