@@ -302,8 +302,9 @@ TEST_F(PageXml, EachPictureIsStoredOnceAndComesBackAfterAMove)
         EXPECT_EQ(Contains(Get("a.xml"), "<File>a.xml.img\\"), inFiles);
         EXPECT_EQ(Run("mkdir -p moved; mv a.xml* moved; find moved -type f | wc -l").output, inFiles ? "7\n" : "1\n");
 
-        const HostDocument read;
+        const HostDocument read(Path(std::to_string(inFiles) + ".tyx")); // so they pass through a native file too
         ASSERT_TRUE(TyxReadDoc(read, Path("moved/a.xml").c_str()));
+        TyxGotoPage(read, 2);
         const QImage page = PaintedPage(read, 50);
         std::string shown;
         for (int left = 0; left < 14; left += 2) shown += Quarters(page, 50, QRectF(left, 0, 2, 2)) + ' ';

@@ -11,7 +11,7 @@ namespace tyx {
 namespace {
 
 // Flags that only files bring.
-constexpr int Mask = 0x0001, ReleaseAfterDrawing = 0x0004, KeepInMemory = 0x0008, FromDictionary = 0x0800;
+constexpr int Mask = 0x0001, ReleaseAfterDrawing = 0x0004, KeepInMemory = 0x0008;
 
 /// What follows the frame in a picture's record.
 struct Record {
@@ -80,7 +80,7 @@ ImageDataSource::Ptr ReadSource(const Record& record, const StreamContext& in)
     const bool isResource = record.type == Record::resource;
     const std::string path = record.name.empty() ? "" : ResolveRelativePath(in.fileName, record.name);
     if (in.version < 4 && record.flags & EmbedInDoc) return ReadInline(record, path, in.stream);
-    if (in.dictionary && record.flags & (EmbedInDoc | FromDictionary))
+    if (in.dictionary && record.flags & (EmbedInDoc | CTyxPicture::fromDictionary))
         return in.dictionary->GetSource(
             record.name, in.stream.ReadInt32(), path, isResource ? PictureType::Bmp : record.type);
     if (!isResource) return path.empty() ? nullptr : ImageDataSource::File(FindStoredFile(in.fileName, record.name));
@@ -129,7 +129,8 @@ void CTyxPicture::Write(const StreamContext& out) const
     const PictureInfo& info = image->info;
 
     // What has no name cannot be found again.
-    const bool embeds = pictureFlags & EmbedInDoc || (source.GetName().empty() && !source.IsResource());
+    const bool embeds =
+        pictureFlags & (EmbedInDoc | fromDictionary) || (source.GetName().empty() && !source.IsResource());
     const bool compresses = out.document.exportOptions.compression && !IsCompressedAlready(source.GetType());
     const std::string name = StoredName(out.fileName, embeds ? source.GetKey() : source.GetName());
     const auto key = embeds && out.dictionary ? out.dictionary->Add(name, source, compresses) : std::nullopt;

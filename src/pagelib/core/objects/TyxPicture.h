@@ -18,7 +18,8 @@ public:
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportPicture(*this); }
     void ReleaseDeviceBitmap() const override;
 
-    static constexpr std::uint16_t storedFlags = 0xE5FF; // those that files keep
+    static constexpr std::uint16_t storedFlags = 0xE5FF;    // those that files keep
+    static constexpr std::uint16_t fromDictionary = 0x0800; // a file has brought its bytes: its name may lead nowhere
 
     Image::Ptr image;               // or null
     std::uint16_t pictureFlags = 0; // of PictureFlag

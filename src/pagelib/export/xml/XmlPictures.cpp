@@ -139,6 +139,7 @@ void XmlPictureReader::Read(const XmlFieldReader& in, CTyxPicture& picture)
     DocData& document = in.source.document;
     std::string name;
     if (!in.Child("File", name)) return picture.Load(document, nullptr, 0, 1);
+    if (embedded.contains(name)) picture.pictureFlags |= CTyxPicture::fromDictionary;
 
     // The stated type is the one before any conversion: it counts only when the name and the bytes mislead.
     const TyxError before = document.lastError;
