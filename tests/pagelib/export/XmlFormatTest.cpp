@@ -309,6 +309,8 @@ TEST_F(PageXml, EachPictureIsStoredOnceAndComesBackAfterAMove)
         std::string shown;
         for (int left = 0; left < 14; left += 2) shown += Quarters(page, 50, QRectF(left, 0, 2, 2)) + ' ';
         EXPECT_EQ(shown, "RGBY BYRG RGBY BYRG RGBY BRYG YGBR ");
+        TyxGotoPage(read, 1);
+        EXPECT_EQ(CountOf(read.Bytes(TYX_TYPE_XML), "<File>"), 7) << "from a page that is on the file";
     }
     EXPECT_EQ(doc.Last<CTyxPicture>().pictureFlags, Cache | KeepAspect);
 }

@@ -136,7 +136,6 @@ void CCompactXMLNode::SerializeTo(std::string& xml) const
     case Kind::Comment: xml.append("<!-- ").append(value).append(" -->\n"); break;
     case Kind::Document: SerializeChildrenTo(xml); break;
     case Kind::DocumentType: xml.append("<!DOCTYPE ").append(name).append(">\n"); break;
-    case Kind::Markup: xml += value; break;
     }
 }
 

@@ -13,7 +13,7 @@ namespace tyx {
 /// A node belongs to its document and lives as long, at the same address. What it is given is copied, and not checked.
 class CCompactXMLNode {
 public:
-    enum class Kind : char { Element, Attribute, Text, CData, Instruction, Comment, Document, DocumentType, Markup };
+    enum class Kind : char { Element, Attribute, Text, CData, Instruction, Comment, Document, DocumentType };
     CCompactXMLNode(const CCompactXMLNode&) = delete;
 
     CCompactXMLNode& AppendElement(std::string_view name, bool lineBreak = true); // a line feed follows its end
@@ -22,8 +22,7 @@ public:
     void AppendText(std::string_view text) { Append(Kind::Text, {}, Kept(text)); }
     void AppendCData(std::string_view text) { Append(Kind::CData, {}, Kept(text)); } // without "]]>"
     void AppendComment(std::string_view text) { Append(Kind::Comment, {}, Kept(text)); }
-    void AppendDeclaration();                                                        // version 1.0, utf-8
-    void AppendMarkup(std::string_view xml) { Append(Kind::Markup, {}, Kept(xml)); } // another tree, serialized
+    void AppendDeclaration(); // version 1.0, utf-8
 
     std::string Serialize() const; // attributes in the byte order of their names; no indentation
 

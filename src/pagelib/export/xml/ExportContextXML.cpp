@@ -9,6 +9,7 @@
 #include "pagelib/core/objects/VRTF.h"
 #include "pagelib/core/objects/VUdo.h"
 #include "pagelib/export/ExportContext.h"
+#include "pagelib/export/PageLoop.h"
 #include "pagelib/export/xml/XmlFormat.h"
 #include "pagelib/export/xml/XmlObjects.h"
 #include "pagelib/export/xml/XmlPages.h"
@@ -25,13 +26,21 @@ CCompactXMLNode& BeginTree(CCompactXMLDocument& tree)
     return tree.AppendElement("TYX").AppendElement("DOC");
 }
 
-/// Writes every object, hidden or not. The dictionary of pictures stands before the pages that fill it, so nothing
-/// leaves before the end; meanwhile a page is kept as text, which takes a sixth of its tree.
+/// Writes every object, hidden or not. Memory holds the header with its pictures, and one page at a time.
 class CExportContextXML final : public CExportContext {
 public:
     using CExportContext::CExportContext;
 
+    TyxError Export(PageRange range)
+    {
+        const TyxError error = // their dictionary stands before the pages
+            ForEachPage(document, range, [this](const TyxPage& stored, bool) { return pictures.StoreThoseOf(stored); });
+        return error == TyxError::None ? ExportPageRange(range) : error;
+    }
+
 private:
+    static constexpr std::string_view endTags = "</DOC>\n</TYX>\n";
+
     void BeginDocument() override
     {
         const auto unit =
@@ -45,6 +54,8 @@ private:
         out.Attribute("ExportNonPrintable", document.exportOptions.nonPrintableObjects);
         out.Attribute("ClassicRenderer", document.coarseRendering);
         TransferSettings(out, document.settings);
+        const std::string xml = tree.Serialize();
+        stream.Write(xml.data(), xml.size() - endTags.size());
     }
 
     void BeginPage(bool) override
@@ -55,19 +66,15 @@ private:
         TransferPage(out, document.layout.GetPage());
     }
 
-    void EndPage(bool) override { header.AppendMarkup(page->Serialize()); }
+    void EndPage(bool) override { stream.WriteText(page->Serialize()); }
 
     void EndDocument() override
     {
-        stream.WriteText(tree.Serialize());
+        stream.WriteText(endTags);
         pictures.Keep();
     }
 
-    void ExportObject(const TyxObject& object) override
-    {
-        WriteXmlObject({*page, document, pictures}, object);
-        if (pictures.GetError() != TyxError::None) Fail(pictures.GetError());
-    }
+    void ExportObject(const TyxObject& object) override { WriteXmlObject({*page, document, pictures}, object); }
 
     void ExportChart(const VChart& chart) override { ExportObject(chart); }
     void ExportRichText(const VRTF& text) override { ExportObject(text); }
@@ -95,7 +102,7 @@ private:
 
 TyxError WriteXml(DocData& document, RfwStream& target, PageRange range)
 {
-    return CExportContextXML(target, document).ExportPageRange(range);
+    return CExportContextXML(target, document).Export(range);
 }
 
 }

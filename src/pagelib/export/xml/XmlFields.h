@@ -74,7 +74,7 @@ struct XmlFieldWriter {
 
     CCompactXMLNode& element;
     const DocData& document;
-    XmlPictureWriter& pictures;
+    const XmlPictureWriter& pictures;
 
 private:
     static XmlNumber TextOf(double value) { return XmlNumber(value); }

@@ -74,14 +74,23 @@ XmlPictureWriter::XmlPictureWriter(RfwStream& target, CCompactXMLNode& dictionar
     : fileName(target.GetName()), dictionary(dictionary), options(options), folder(target)
 {}
 
-void XmlPictureWriter::Write(const XmlFieldWriter& out, const CTyxPicture& picture)
+TyxError XmlPictureWriter::StoreThoseOf(const TyxPage& page)
+{
+    for (const auto& object : page.objects) {
+        const auto* picture = dynamic_cast<const CTyxPicture*>(object.get());
+        if (!picture || !picture->image || namesBySource.contains(picture->image->source->GetIdentity())) continue;
+        if (!options.xmlPictures || !folder.IsPossible()) Embed(*picture->image->source);
+        else if (const TyxError error = WriteFile(*picture->image); error != TyxError::None) return error;
+    }
+    return TyxError::None;
+}
+
+void XmlPictureWriter::Write(const XmlFieldWriter& out, const CTyxPicture& picture) const
 {
     if (!picture.image) return;
     const ImageDataSource& source = *picture.image->source;
-    const auto [entry, isNew] = namesBySource.try_emplace(source.GetIdentity());
-    std::string& name = entry->second;
-    if (isNew) name = options.xmlPictures && folder.IsPossible() ? WriteFile(*picture.image) : Embed(source);
-    if (name.empty()) return;
+    const auto name = namesBySource.find(source.GetIdentity());
+    if (name == namesBySource.end()) return;
 
     Transfer(out,
         {std::uint16_t(picture.pictureFlags & CTyxPicture::storedFlags),
@@ -91,13 +100,13 @@ void XmlPictureWriter::Write(const XmlFieldWriter& out, const CTyxPicture& pictu
             picture.image->request.rotation});
     if (source.GetKind() == ImageDataSource::Kind::ResourceId && !(picture.pictureFlags & EmbedInDoc))
         out.Child("ResourceID", source.GetResourceId());
-    out.Child("File", name);
+    out.Child("File", name->second);
 }
 
-std::string XmlPictureWriter::Embed(const ImageDataSource& source)
+void XmlPictureWriter::Embed(const ImageDataSource& source)
 {
     const std::string bytes = source.Read();
-    if (bytes.empty()) return {};
+    if (bytes.empty()) return;
 
     // A host may give one name to two streams. The number goes before the extension, which tells the format.
     std::string wanted = StoredName(fileName, source.GetKey());
@@ -107,19 +116,19 @@ std::string XmlPictureWriter::Embed(const ImageDataSource& source)
         name = std::string(wanted).insert(
             std::min(wanted.rfind('.'), wanted.size()), std::string("~").append(XmlNumber(++embeddedNames[wanted])));
     dictionary.AppendElement("Image").SetAttribute("File", name).AppendCData(Base64Encode(bytes));
-    return name;
+    namesBySource[source.GetIdentity()] = name;
 }
 
-std::string XmlPictureWriter::WriteFile(const Image& image)
+TyxError XmlPictureWriter::WriteFile(const Image& image)
 {
     PictureFile file;
     if (IsCopied(*image.source)) file = PictureFile::CopyOf(image);
     else if (const Image::Ptr upright = image.Upright())
         file.bytes = upright->GetDIB(options.pictureResolution).Save(PictureType::Png);
-    if (!file) return {};
+    if (!file) return TyxError::None;
     const PictureFolder::Added added = folder.Add(file);
-    error = added.error;
-    return StoredName(fileName, added.path);
+    namesBySource[image.source->GetIdentity()] = StoredName(fileName, added.path);
+    return added.error;
 }
 
 XmlPictureReader::XmlPictureReader(const CCompactXMLNode* dictionary)

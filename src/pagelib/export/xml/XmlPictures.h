@@ -11,13 +11,13 @@ class XmlPictureWriter {
 public:
     XmlPictureWriter(RfwStream& target, CCompactXMLNode& dictionary, const ExportOptions& options);
 
-    void Write(const XmlFieldWriter& out, const CTyxPicture& picture); // nothing for one whose bytes are gone
-    TyxError GetError() const { return error; }
-    void Keep() { folder.Keep(); } // when the export is whole
+    TyxError StoreThoseOf(const TyxPage& page);
+    void Write(const XmlFieldWriter& out, const CTyxPicture& picture) const; // nothing for one that is not stored
+    void Keep() { folder.Keep(); }                                           // when the export is whole
 
 private:
-    std::string Embed(const ImageDataSource& source); // both answer the stored name, or none
-    std::string WriteFile(const Image& image);
+    void Embed(const ImageDataSource& source); // both leave out a picture whose bytes are gone
+    TyxError WriteFile(const Image& image);
 
     const std::string fileName;
     CCompactXMLNode& dictionary;
@@ -25,7 +25,6 @@ private:
     PictureFolder folder;
     std::map<std::string, std::string> namesBySource;
     std::map<std::string, int> embeddedNames; // and how often another source has asked for each
-    TyxError error = TyxError::None;
 };
 
 class XmlPictureReader {
