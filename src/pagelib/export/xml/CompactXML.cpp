@@ -69,8 +69,8 @@ std::string CCompactXMLNode::Serialize() const
 
 std::string_view CCompactXMLNode::GetText() const
 {
-    if (!firstChild || (firstChild->kind != Kind::Text && firstChild->kind != Kind::CData)) return {};
-    return firstChild->value;
+    const bool hasTextChild = firstChild && (firstChild->kind == Kind::Text || firstChild->kind == Kind::CData);
+    return value.empty() && hasTextChild ? firstChild->value : value;
 }
 
 const CCompactXMLNode* CCompactXMLNode::GetAttributeNode(std::string_view wanted) const
@@ -144,8 +144,9 @@ void CCompactXMLNode::SerializeElementTo(std::string& xml) const
     (xml += '<') += name;
     for (const CCompactXMLNode* attribute = firstAttribute; attribute; attribute = attribute->next)
         attribute->SerializeTo(xml);
-    if (firstChild) {
-        SerializeChildrenTo(xml += '>');
+    if (firstChild || !value.empty()) {
+        AppendEscaped(xml += '>', value, false);
+        SerializeChildrenTo(xml);
         ((xml += '<') += '/') += name;
     } else {
         xml += '/';

@@ -54,7 +54,7 @@ private:
     void SerializeElementTo(std::string& xml) const;
     void SerializeChildrenTo(std::string& xml) const;
 
-    std::string_view name, value;
+    std::string_view name, value; // a parsed element holds the text that it begins with, which halves the nodes
     CCompactXMLNode *next = nullptr, *firstChild = nullptr, *lastChild = nullptr, *firstAttribute = nullptr;
     std::pmr::memory_resource* memory;
     Kind kind;

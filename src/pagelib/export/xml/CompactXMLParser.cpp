@@ -142,7 +142,9 @@ private:
         if (open.size() == 1) return Fail(XmlError::InvalidCharacter);
         Span text{begin, TakeWhile([](char c) { return c != '<'; }).end};
         if (!Decode(text, true)) return false;
-        open.back()->Append(Kind::Text, {}, text);
+        CCompactXMLNode& element = *open.back();
+        if (!element.firstChild && element.value.empty()) element.value = text;
+        else element.Append(Kind::Text, {}, text);
         return true;
     }
 
