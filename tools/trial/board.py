@@ -6,6 +6,7 @@
 
 As a program it shows what arrives on a port or a pseudo terminal: board.py /dev/pts/7
 """
+import contextlib
 import os
 import sys
 import tty
@@ -51,6 +52,7 @@ def _decode(frame):
 if __name__ == "__main__":
     port, board = os.open(sys.argv[1], os.O_RDONLY | os.O_NOCTTY), Board()
     tty.setraw(port)
-    while data := os.read(port, 4096):
-        for number, text in board.feed(data):
-            print(f"{number:2} |{text}", flush=True)
+    with contextlib.suppress(OSError, KeyboardInterrupt):  # the other end has gone
+        while data := os.read(port, 4096):
+            for number, text in board.feed(data):
+                print(f"{number:2} |{text}", flush=True)

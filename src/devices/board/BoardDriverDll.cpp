@@ -22,9 +22,9 @@ bool StartBoardDriver(const DriverLibrary& library, std::initializer_list<const 
     return true;
 }
 
-BoardDriverDll::BoardDriverDll(const QString& name, Clock clock)
+BoardDriverDll::BoardDriverDll(const QString& name)
     : library(boardFolder, name),
-      link([this](int line) { Call(DRIVER_FUNCTION(Refresh), &link, line, line); }, std::move(clock)),
+      link([this](int line) { Call(DRIVER_FUNCTION(Refresh), &link, line, line); }),
       name(name)
 {}
 

@@ -11,8 +11,8 @@
 ///     driver.Refresh(1, 1);
 class BoardDriverDll {
 public:
-    explicit BoardDriverDll(const QString& name, Clock clock = SteadyClock); // of a file in Tableau/
-    bool Load();                                                             // false: it is no matrix driver
+    explicit BoardDriverDll(const QString& name); // of a file in Tableau/
+    bool Load();                                  // false: it is no matrix driver
 
     /// To a port, "COM3:9600:8:N:1:NONE" or the same with a path, or over a network, "IP:TCP:10.0.0.5:4001".
     bool Connect(const QString& configuration);

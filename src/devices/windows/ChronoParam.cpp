@@ -2,16 +2,12 @@
 #include "core/Folders.h"
 #include "core/Profile.h"
 #include "devices/DeviceLink.h"
-#include "serial/SerialPorts.h"
 #include "ui/Pictures.h"
 
 CChronoParam::CChronoParam(const TimingPort& received, QWidget* parent)
     : CResizingDialog(5003, parent), timing(received)
 {
     banner.SetIcon(Picture("stopwatch"));
-    port.setEditable(true);
-    port.setInsertPolicy(QComboBox::NoInsert);
-    port.setMinimumContentsLength(14);
     configure.setEnabled(false);
     for (QListWidget* list : {&brands, &models}) list->resize(180, 120);
 
@@ -19,13 +15,7 @@ CChronoParam::CChronoParam(const TimingPort& received, QWidget* parent)
         &banner,
         &useDevice,
         Row(Group("Chronomètre", Row(Column("Marque", &brands), Column("Modele", &models)), Row(Gap, &configure)),
-            Group("Paramètres de communication",
-                Row("Port", &port),
-                Row("Vitesse", &rate),
-                Row("Nombre de bits", &dataBits),
-                Row("Bit de stop", &stopBits),
-                Row("Parité", &parity),
-                Row("Flux", &flow))),
+            Group("Paramètres de communication", boxes.Rows())),
         Row(Column(&backup, &deviceBibs, &secondBox), Column(&tracking, &printing)),
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
@@ -39,12 +29,12 @@ CChronoParam::CChronoParam(const TimingPort& received, QWidget* parent)
 
 std::vector<std::pair<QComboBox*, QString*>> CChronoParam::LineBoxes()
 {
-    return {{&port, &timing.port},
-        {&rate, &timing.vitesse},
-        {&dataBits, &timing.bits},
-        {&stopBits, &timing.stop},
-        {&parity, &timing.parite},
-        {&flow, &timing.flux}};
+    return {{&boxes.port, &timing.port},
+        {&boxes.rate, &timing.vitesse},
+        {&boxes.dataBits, &timing.bits},
+        {&boxes.stopBits, &timing.stop},
+        {&boxes.parity, &timing.parite},
+        {&boxes.flow, &timing.flux}};
 }
 
 static QString Selected(const QListWidget& list)
@@ -76,8 +66,8 @@ void CChronoParam::ShowReceived()
     models.setCurrentRow(int(drivers.OfBrand(device->brand).indexOf(*device)));
     for (const auto& [box, text] : LineBoxes())
         if (const int index = box->findText(*text, Qt::MatchStartsWith); index >= 0) box->setCurrentIndex(index);
-    port.setCurrentIndex(port.findText(timing.port));
-    port.setEditText(timing.port); // though it may be unplugged just now
+    boxes.port.setCurrentIndex(boxes.port.findText(timing.port));
+    boxes.port.setEditText(timing.port); // though it may be unplugged just now
 }
 
 void CChronoParam::ShowModels()
@@ -95,16 +85,7 @@ void CChronoParam::ChooseModel()
     usesPort = driver.UsesSerialPort();
     timing.dll = StoredName(device->path);
 
-    const auto fill = [](QComboBox& box, const QStringList& choices) {
-        box.clear();
-        box.addItems(choices);
-    };
-    const LineChoices choices = usesPort ? driver.GetConfig() : LineChoices();
-    fill(rate, choices.rates);
-    fill(dataBits, choices.dataBits);
-    fill(stopBits, choices.stopBits);
-    fill(parity, choices.parities);
-    fill(flow, choices.flows);
+    boxes.Offer(usesPort ? driver.GetConfig() : LineChoices());
     ShowPorts();
 
     EnableControls();
@@ -114,13 +95,11 @@ void CChronoParam::ChooseModel()
 
 void CChronoParam::ShowPorts()
 {
-    const QString shown = port.currentText(), ofBoard = profile().Text("TABLEAU", "Port", "COM99");
-    port.clear();
-    if (usesPort)
-        for (const SSerInfo& each : ListSerialPorts())
-            if (each.name != ofBoard) port.addItem(each.name);
-    if (port.count() == 0) port.setEditText(shown);
-    else port.setCurrentIndex(std::max(port.findText(shown), 0));
+    const QString shown = boxes.port.currentText(), ofBoard = profile().Text("TABLEAU", "Port", "COM99");
+    boxes.port.clear();
+    if (usesPort) boxes.ListPorts(ofBoard);
+    if (boxes.port.count() == 0) boxes.port.setEditText(shown);
+    else boxes.port.setCurrentIndex(std::max(boxes.port.findText(shown), 0));
 }
 
 void CChronoParam::EnableControls()

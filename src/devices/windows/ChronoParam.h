@@ -1,6 +1,7 @@
 #pragma once
 #include "data/OrpaDoc.h"
 #include "devices/drivers/TimingDrivers.h"
+#include "devices/windows/PortBoxes.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
 
@@ -29,7 +30,7 @@ private:
     CWndBanner banner{"Configuration Chronomètre"};
     QCheckBox useDevice{"Utilisation d'un Chronomètre"};
     QListWidget brands, models;
-    QComboBox port, rate, dataBits, stopBits, parity, flow;
+    PortBoxes boxes;
     CKeyButton configure{"&Configuration"};
     QCheckBox backup{"Sauvegarde des Impulsions en continue ..."}, deviceBibs{"Lecture des Dossards en Base de Temps"},
         secondBox{"Chronomètre de Doublage"}, tracking{"Bande Chrono (Tracking)"},

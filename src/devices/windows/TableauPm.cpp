@@ -1,7 +1,6 @@
 #include "devices/windows/TableauPm.h"
 #include "core/Profile.h"
 #include "devices/board/BoardDriverDll.h"
-#include "serial/SerialPorts.h"
 #include "ui/Pictures.h"
 
 static const char* const onLine = "CHRONO_ONLINE";
@@ -12,9 +11,6 @@ CTableauPm::CTableauPm(QWidget* parent) : CResizingDialog(5002, parent)
     ok.SetText("Enregistrer (@F2@)");
     cancel.SetText("Quitter (@Esc@)");
     for (int n = 1; n <= BoardSettings::count; ++n) number.addItem(QString::number(n));
-    port.setEditable(true);
-    port.setInsertPolicy(QComboBox::NoInsert);
-    port.setMinimumContentsLength(14);
     for (QListWidget* list : {&brands, &presentations}) list->resize(190, 140);
     saved.setMinimumWidth(260);
 
@@ -25,14 +21,7 @@ CTableauPm::CTableauPm(QWidget* parent) : CResizingDialog(5002, parent)
         Row(Group("Tableau",
                 Row(Column("Marque", &brands), Column("Présentation", &presentations)),
                 Row(Gap, &configure)),
-            Group("Paramètres de communication",
-                &useSerial,
-                Row("Port", &port),
-                Row("Vitesse", &rate),
-                Row("Nombre de bits", &dataBits),
-                Row("Bit de stop", &stopBits),
-                Row("Parité", &parity),
-                Row("Flux", &flow))),
+            Group("Paramètres de communication", &useSerial, boxes.Rows())),
         Row(Group("Temps tournants", &runningTimes, &cumul, &precision),
             Group(
                 "Simulateur", &useSimulator, Row("Nombre de Lignes", &nbLines), Row("Nombre de Colonnes", &nbColumns))),
@@ -57,12 +46,12 @@ CTableauPm::CTableauPm(QWidget* parent) : CResizingDialog(5002, parent)
 
 std::vector<std::pair<QComboBox*, QString*>> CTableauPm::LineBoxes(PortSettings& line)
 {
-    return {{&port, &line.port},
-        {&rate, &line.rate},
-        {&dataBits, &line.dataBits},
-        {&stopBits, &line.stopBits},
-        {&parity, &line.parity},
-        {&flow, &line.flow}};
+    return {{&boxes.port, &line.port},
+        {&boxes.rate, &line.rate},
+        {&boxes.dataBits, &line.dataBits},
+        {&boxes.stopBits, &line.stopBits},
+        {&boxes.parity, &line.parity},
+        {&boxes.flow, &line.flow}};
 }
 
 // Each entry keeps its file, and names it where its brand does not tell it from the others.
@@ -106,7 +95,7 @@ void CTableauPm::LoadConfiguration()
     if (brand < 0) return;
     brands.setCurrentRow(int(brand));
     for (const auto& [box, text] : LineBoxes(stored.port)) {
-        if (text->isEmpty() || rate.count() == 0) continue;
+        if (text->isEmpty() || boxes.rate.count() == 0) continue;
         if (box->findText(*text, Qt::MatchFixedString) < 0) box->addItem(*text); // saving must not change it unasked
         box->setCurrentIndex(box->findText(*text, Qt::MatchFixedString));
     }
@@ -116,15 +105,7 @@ void CTableauPm::ChooseBrand()
 {
     const BoardDriverDll driver(ChosenDriver());
     const LineChoices choices = driver.GetConfig();
-    const auto fill = [](QComboBox& box, const QStringList& texts) {
-        box.clear();
-        box.addItems(texts);
-    };
-    fill(rate, choices.rates);
-    fill(dataBits, choices.dataBits);
-    fill(stopBits, choices.stopBits);
-    fill(parity, choices.parities);
-    fill(flow, choices.flows);
+    boxes.Offer(choices);
     ShowPorts();
 
     // Only a driver with settings of its own can have another way to its board.
@@ -136,12 +117,11 @@ void CTableauPm::ChooseBrand()
 
 void CTableauPm::ShowPorts()
 {
-    const QString shown = port.currentText(), ofChronometer = profile().Text("PORT1", "Port", "COM1");
-    port.clear();
-    if (rate.count() == 0) return;
-    for (const SSerInfo& each : ListSerialPorts())
-        if (each.name != ofChronometer) port.addItem(each.name);
-    if (!shown.isEmpty()) port.setCurrentText(shown);
+    const QString shown = boxes.port.currentText(), ofChronometer = profile().Text("PORT1", "Port", "COM1");
+    boxes.port.clear();
+    if (boxes.rate.count() == 0) return;
+    boxes.ListPorts(ofChronometer);
+    if (!shown.isEmpty()) boxes.port.setCurrentText(shown);
 }
 
 // Only a page template has a simulator; the values of another presentation stay as they are stored.
@@ -167,7 +147,8 @@ void CTableauPm::UseBoard()
 void CTableauPm::EnableControls()
 {
     for (QListWidget* list : {&brands, &presentations}) list->setEnabled(useBoard.isChecked());
-    for (const auto& [box, text] : LineBoxes(stored.port)) box->setEnabled(useSerial.isChecked() && rate.count() > 0);
+    for (const auto& [box, text] : LineBoxes(stored.port))
+        box->setEnabled(useSerial.isChecked() && boxes.rate.count() > 0);
 
     const bool simulates = useSimulator.isEnabled() && useSimulator.isChecked();
     for (const auto& [edit, proposed] : {std::pair(&nbLines, 4), std::pair(&nbColumns, 32)}) {
@@ -192,7 +173,7 @@ bool CTableauPm::Save()
     stored.dll = ChosenDriver();
     stored.ini = ChosenPresentation();
     stored.usesPort = useSerial.isChecked();
-    if (rate.count() > 0)
+    if (boxes.rate.count() > 0)
         for (const auto& [box, text] : LineBoxes(stored.port)) *text = box->currentText().trimmed();
     stored.simulates = useSimulator.isChecked();
     stored.nbLines = nbLines.Value();

@@ -1,5 +1,6 @@
 #pragma once
 #include "devices/board/BoardSettings.h"
+#include "devices/windows/PortBoxes.h"
 #include "ui/Banner.h"
 #include "ui/Window.h"
 
@@ -32,7 +33,7 @@ private:
     QListWidget brands, presentations;
     CKeyButton configure{"&Configuration Avancée"};
     QCheckBox useSerial{"Communication Série (RS232)"};
-    QComboBox port, rate, dataBits, stopBits, parity, flow;
+    PortBoxes boxes;
     QCheckBox useSimulator{"Utilisation du Simulateur de Tableau"};
     NumberEdit nbLines{3}, nbColumns{3};
     QCheckBox runningTimes{"Envoi des Temps Tournants"}, cumul{"Cumul du Temps Tournant en manche 2 ou supérieure "};
