@@ -46,7 +46,11 @@ void COrpaApp::TalkToUser()
         QWidget* dialog = QApplication::activeModalWidget();
         return dialog ? dialog : mainFrame.get();
     };
-    SetNotifier([=](const auto&... notice) { Tell(owner(), notice...); });
+    SetNotifier([=](const auto&... notice) {
+        const QPointer atWork = QApplication::activeWindow();
+        Tell(owner(), notice...);
+        if (atWork) atWork->activateWindow(); // else the next key, meant for a modeless window, goes to the main one
+    });
     SetProgressOpener([=](const QString& title) { return std::make_unique<CGridCtrlMessage>(owner(), title); });
 }
 
