@@ -141,7 +141,7 @@ TEST_F(MenuReports, AFileHasItsTitlesOnceAndTheCategoryOfEachBoat)
     WillRead("Fichier créé");
     const QStringList rows = Exported(race.base, key, {key, key + "::LABEL"});
     ASSERT_EQ(rows.size(), 1 + 120);
-    EXPECT_TRUE(rows[0].endsWith(";Dos;Bateau;Club;Comité;Points")) << qPrintable(rows[0]);
+    EXPECT_TRUE(rows[0].endsWith(";Dos;Bateau;Club;Points")) << qPrintable(rows[0]);
     EXPECT_TRUE(rows.last().startsWith("K1PAT;220;")) << qPrintable(rows.last());
 
     WillRead("Aucune ligne à exporter");
