@@ -14,9 +14,9 @@ local SHADE, HAIR = 0xE4E4E4, 0xC8C8C8
 
 -- Le texte d'une cellule ; vide pour ce qui veut dire « pas de valeur ».
 function Edition.Cell(data, row, column)
+    if sql.IsCellNull(data, row, column) then return "" end
     local text = sql.GetCell(data, row, column)
-    if text == "-1" or text == "-9999.99" then return "" end
-    return text
+    return (text == "-1" or text == "-9999.99") and "" or text
 end
 
 -- « K1HS - Kayak homme senior »

@@ -98,13 +98,17 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
         }
 }
 
-TEST_F(MenuReports, AStartListWithoutAGivenTimeBeginsAtZero)
+TEST_F(MenuReports, AStartAtZeroIsPrintedAndNoStartIsEmpty)
 {
     FullRace race({.boats = 10});
     race.driver.Execute("Update Epreuve_Manche_Categorie Set Heure_depart = 0");
+    race.driver.Execute("Delete From Epreuve_Manche_Categorie Where Code_critere = 'K1HS'");
+    race.driver.Execute("Update Epreuve_Manche Set Heure_depart = Null, Duree_inter_depart = Null");
     race.base.InitCurrentEvent();
     const QString key = "SLALOM_DEPART_CATEGORIE";
-    EXPECT_EQ(RowsOf(Print(race.base, "SLALOM", key), key).value(0).value(3), "00h00:00");
+    const TextRows rows = RowsOf(Print(race.base, "SLALOM", key), key);
+    ASSERT_EQ(rows.size(), 10);
+    EXPECT_EQ(rows.first()[3] + '|' + rows.last()[3], "00h00:00|");
 }
 
 TEST_F(MenuReports, TakeTheirPaperMarginsFontsAndLogosFromTheSettings)
