@@ -72,6 +72,9 @@ enum {
     TYX_ERROR_WRITE = 205,          /* also to a file that is read-only */
     TYX_ERROR_PICTURE = 300,        /* it cannot be loaded, and stands as a crossed box */
     TYX_ERROR_PICTURE_EXPORT = 350, /* it is too large, or its format cannot hold it */
+    TYX_ERROR_NO_MAIL = 450,
+    TYX_ERROR_MAIL_FAILED = 453,
+    TYX_ERROR_MAIL_ATTACHMENT = 462, /* its file cannot be read */
     TYX_ERROR_RTF_BRACES = 1001,
     TYX_ERROR_RTF_FONT_TABLE = 1003,
     TYX_ERROR_RTF_COLOR_TABLE = 1004
@@ -1166,6 +1169,27 @@ double TyxGetDevPrinterOffsetX(TyxHandle doc);
 double TyxGetDevPrinterOffsetY(TyxHandle doc);
 double TyxGetDevPrintableWidth(TyxHandle doc);
 double TyxGetDevPrintableHeight(TyxHandle doc);
+
+/* ---- Mail: a draft opens in the user's mail program, and the user sends it */
+
+enum { TYX_MAIL_TO = 1, TYX_MAIL_CC, TYX_MAIL_BCC };
+
+/* 1 when there is such a program */
+int32_t TyxIsMAPIInstalled(TyxHandle doc);
+/* Success means that the mail program has the draft */
+int32_t TyxMailDoc(TyxHandle doc);
+void TyxSetMailSubject(TyxHandle doc, const char* subject);
+void TyxSetMailText(TyxHandle doc, const char* text);
+/* With a TYX_MAIL_ */
+void TyxAddMailReceiver(TyxHandle doc, const char* address, int32_t type);
+void TyxClearMailReceivers(TyxHandle doc);
+/* A file, under that name or its own. No path, or a folder that ends with a slash, is the document itself, which is
+ * attached once at most, and at first: clear the list to give it a name */
+void TyxAddMailAttachment(TyxHandle doc, const char* path, const char* name);
+void TyxClearMailAttachments(TyxHandle doc);
+/* Both have no effect: the draft always opens, and its sender is the mail program's */
+void TyxSetMailWithDialog(TyxHandle doc, int32_t on);
+void TyxSetMailSender(TyxHandle doc, const char* sender);
 
 /* ---- Options of all formats */
 

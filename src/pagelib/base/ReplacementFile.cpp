@@ -44,4 +44,12 @@ TyxError ReplacementFile::Commit()
     return TyxError::None;
 }
 
+TyxError SaveCopy(RfwStream& source, const std::string& path)
+{
+    ReplacementFile copy;
+    if (const TyxError error = copy.Open(path); error != TyxError::None) return error;
+    source.SeekSet(0);
+    return copy.GetStream().CopyFrom(source) ? copy.Commit() : TyxError::WriteFailed;
+}
+
 }

@@ -32,4 +32,6 @@ private:
     std::optional<Beside> stream;
 };
 
+TyxError SaveCopy(RfwStream& source, const std::string& path); // of the whole stream, in that way
+
 }

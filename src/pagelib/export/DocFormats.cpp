@@ -57,7 +57,12 @@ TyxError WriteDocByExtension(DocData& document, const std::string& fileName, Pag
 
 TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange range)
 {
-    const Format& format = FormatOf(document.exportOptions.type, {});
+    return WriteDocAs(document, WriteKindOf(document.exportOptions.type, {}), stream, range);
+}
+
+TyxError WriteDocAs(DocData& document, DocWriteKind kind, RfwStream& stream, PageRange range)
+{
+    const Format& format = FormatOf(int(kind), {});
     if (!stream.IsGood()) return TyxError::CannotCreate;
     const WaitCursor waiting;
     const TyxError error = format.write(document, stream, range);

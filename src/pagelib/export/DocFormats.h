@@ -12,6 +12,7 @@ enum class OlderFile { Extended, Replaced };
 TyxError WriteDocByExtension(
     DocData& document, const std::string& fileName, PageRange range = {}, OlderFile older = OlderFile::Extended);
 TyxError WriteDocByExtension(DocData& document, RfwStream& stream, PageRange range = {});
+TyxError WriteDocAs(DocData& document, DocWriteKind kind, RfwStream& stream, PageRange range = {});
 
 TyxError ReadDocByExtension(DocData& document, const std::string& fileName, PageRange range = {});
 TyxError ReadDocByExtension(DocData& document, RfwStream& stream, PageRange range = {});

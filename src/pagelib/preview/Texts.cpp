@@ -3,6 +3,7 @@
 #include "pagelib/core/DocData.h"
 #include "pagelib/preview/Translations.h"
 #include <QLocale>
+#include <QStringDecoder>
 
 namespace tyx {
 
@@ -33,5 +34,21 @@ QString GuiText(const DocData& document, TextId id, std::initializer_list<int> n
 }
 
 QString HostText(std::string_view bytes) { return QString::fromStdString(CharsetToUtf8(bytes, defaultCharset)); }
+
+QString HostName(std::string_view bytes)
+{
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString decoded = utf8(QByteArrayView(bytes.data(), std::ssize(bytes)));
+    return utf8.hasError() ? HostText(bytes) : decoded;
+}
+
+QString OnOneLine(QString text, int mostBytes)
+{
+    text.truncate(mostBytes);
+    std::ranges::replace_if(
+        text, [](QChar character) { return character.category() == QChar::Other_Control; }, u' ');
+    while (text.toUtf8().size() > mostBytes) text.chop(1);
+    return text;
+}
 
 }

@@ -51,5 +51,8 @@ enum class TextId {
 QString GuiText(const DocData& document, TextId id, std::initializer_list<int> numbers = {});
 
 QString HostText(std::string_view bytes); // a title or a status, which is Windows-1252
+QString HostName(std::string_view bytes); // the same, unless it is UTF-8, as the name of a file most likely is
+
+QString OnOneLine(QString text, int mostBytes); // with blanks for control characters, and cut to that length in UTF-8
 
 }

@@ -5,13 +5,12 @@
 #include "pagelib/preview/print/PrintSpool.h"
 #include "pagelib/preview/Texts.h"
 #include <cerrno>
-#include <QStringDecoder>
 
 namespace tyx {
 
 namespace {
 
-/// The name is kept for later jobs. A host's own is Windows-1252, but a file's most likely UTF-8.
+/// The name is kept for later jobs.
 QString JobNameOf(DocData& document)
 {
     std::string& name = document.jobName;
@@ -19,18 +18,7 @@ QString JobNameOf(DocData& document)
         name = program_invocation_short_name;
         if (!document.title.empty()) name += " - " + document.title.substr(0, 80);
     }
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString decoded = utf8(name);
-    return (utf8.hasError() ? HostText(name) : decoded).left(160);
-}
-
-/// What a server accepts as a name: 255 bytes, and no control characters.
-std::string TitleOf(QString jobName)
-{
-    std::ranges::replace_if(
-        jobName, [](QChar character) { return character.category() == QChar::Other_Control; }, u' ');
-    while (jobName.toUtf8().size() > 255) jobName.chop(1);
-    return jobName.toStdString();
+    return OnOneLine(HostName(name).left(160), 255); // what a server accepts
 }
 
 class PrintJob {
@@ -74,7 +62,7 @@ public:
             {"collate", inForce.collate ? "true" : "false"},
             {"print-scaling", "none"}};
         options.insert(settings.extras.begin(), settings.extras.end());
-        return spool.Print(TitleOf(name), options);
+        return spool.Print(name.toStdString(), options);
     }
 
 private:

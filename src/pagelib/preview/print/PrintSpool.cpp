@@ -67,12 +67,6 @@ TyxError PrintSpool::Print(const std::string& title, const JobOptions& forAllJob
     return SubmitJobs(target.name, title, *file, jobs) ? TyxError::None : TyxError::Failed;
 }
 
-TyxError PrintSpool::SaveAs(const std::string& fileName)
-{
-    ReplacementFile copy;
-    if (const TyxError error = copy.Open(fileName); error != TyxError::None) return error;
-    file->SeekSet(0);
-    return copy.GetStream().CopyFrom(*file) ? copy.Commit() : TyxError::WriteFailed;
-}
+TyxError PrintSpool::SaveAs(const std::string& fileName) { return SaveCopy(*file, fileName); }
 
 }
