@@ -20,6 +20,7 @@ public:
         row->addWidget(static_cast<QWidget*>(TyxGetWindowHandle(doc)), 4);
         TyxSetScaleMode(doc, TYX_SCALE_FULL_PAGE);
         TyxSetRulersMeasure(doc, TYX_INCHES);
+        TyxPreviewDoc(doc, nullptr, TYX_SHOW_NORMAL);
     }
 
     ~Posters() override { TyxCloseDoc(doc); }

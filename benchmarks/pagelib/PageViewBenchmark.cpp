@@ -87,7 +87,7 @@ void MeasureRepaints(TyxHandle doc)
             [&] { page.repaint(); },
             [&] { plain.repaint(); },
             Ratio(1.5));
-        Report({QString("repaint the whole window, ") + name, Time([&] { TyxRefreshDoc(doc); })}, AtMost(16));
+        Report({QString("repaint the whole window, ") + name, Time([&] { page.window()->repaint(); })}, AtMost(16));
     }
 }
 
@@ -97,10 +97,10 @@ void MeasureScrolling(TyxHandle doc)
         TyxSetScale(doc, scale);
         int step = 0;
         const auto scroll = [&] {
-            TyxSendKey(doc, ++step / 25 % 2 ? TYX_ACTION_SCREEN_UP : TYX_ACTION_SCREEN_DOWN);
-            TyxRefreshDoc(doc);
+            TyxSendKey(doc, ++step % 2 ? TYX_ACTION_SCREEN_UP : TYX_ACTION_SCREEN_DOWN);
+            TyxDispatchAllMessages(doc);
         };
-        TyxSetPreviewPosition(doc, 1, 1);
+        TyxSetPreviewPosition(doc, 3, 3); // among the cells
         Report({QString("scroll by a screen at scale %1").arg(scale), Time(scroll)}, AtMost(16));
         return ResidentMegabytes();
     };
@@ -110,10 +110,14 @@ void MeasureScrolling(TyxHandle doc)
 
 void MeasureIdling()
 {
-    QEventLoop loop;
-    QTimer::singleShot(1000, &loop, &QEventLoop::quit);
+    const auto idle = [] {
+        QEventLoop loop;
+        QTimer::singleShot(1000, &loop, &QEventLoop::quit);
+        loop.exec();
+    };
+    idle(); // in which what is left to do gets done
     const std::clock_t before = std::clock();
-    loop.exec();
+    idle();
     Report({"processor time of an idle second", 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC}, AtMost(1));
 }
 

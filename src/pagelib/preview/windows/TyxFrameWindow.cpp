@@ -42,6 +42,7 @@ TyxFrameWindow::TyxFrameWindow(Preview& preview, QWidget* parent)
     setWindowTitle(HostText(preview.GetDocument().title));
     setWindowIcon(PreviewWindowIcon());
     setFocusProxy(client);
+    hide(); // or it would come with its parent
     const QSize room = screen()->availableSize();
     resize(
         parent ? parent->size() : QSize(std::min(room.width() * 9 / 10, room.height() * 6 / 5), room.height() * 5 / 6));
@@ -131,7 +132,7 @@ void TyxFrameWindow::InvalidatePage() { client->update(); }
 
 void TyxFrameWindow::PaintNow()
 {
-    if (!client->IsPainting()) repaint();
+    if (!client->IsPainting()) client->repaint(); // and with it whatever else waits
 }
 
 void TyxFrameWindow::BeginPageEntry()
@@ -161,6 +162,8 @@ void TyxFrameWindow::keyPressEvent(QKeyEvent* event)
     event->setAccepted(action && (preview.Perform(*action) || (action == PreviewAction::PageEntry && statusBar) ||
                                      (action == PreviewAction::EndZoomTool && hadZoomTool)));
 }
+
+void TyxFrameWindow::wheelEvent(QWheelEvent* event) { client->TurnWheel(*event); }
 
 void TyxFrameWindow::closeEvent(QCloseEvent* event)
 {

@@ -160,11 +160,11 @@ void TyxWindow::CancelDrag()
     band->hide();
 }
 
-void TyxWindow::wheelEvent(QWheelEvent* event)
+void TyxWindow::TurnWheel(const QWheelEvent& event)
 {
     constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
-    const bool zooms = event->modifiers() & Qt::ControlModifier;
-    wheelRest += event->angleDelta() * (zooms ? 1 : QApplication::wheelScrollLines());
+    const bool zooms = event.modifiers() & Qt::ControlModifier;
+    wheelRest += event.angleDelta() * (zooms ? 1 : QApplication::wheelScrollLines());
     const QPoint steps(wheelRest.x() / notch, wheelRest.y() / notch);
     wheelRest -= steps * notch;
     ChangeModel([&](PreviewModel& model) {

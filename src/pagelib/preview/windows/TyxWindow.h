@@ -18,6 +18,7 @@ public:
     bool Follow(); // true when the page has moved, or is measured otherwise
     bool IsPainting() const { return isPainting; }
     void CancelDrag();
+    void TurnWheel(const QWheelEvent& event);
 
     QSize sizeHint() const override { return {640, 480}; }
     QSize minimumSizeHint() const override { return {60, 60}; }
@@ -28,7 +29,6 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
-    void wheelEvent(QWheelEvent* event) override;
     void leaveEvent(QEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 
