@@ -9,12 +9,12 @@ TEST(PreviewFiles, AllFormatsAreSavedAndTwoAreOpenedAgain)
     const Judges judges;
     ShownPreview preview(3);
     TyxPrint(preview, 2, 2, "Bonjour");
-    for (const char* type : {"TYX", "PDF", "XML"}) {
+    for (const char* type : {"TYX", "PDF", "HTML", "XML", "OpenDocument"}) {
         preview.ChooseFile(judges.Path("results"), type);
         preview.Press("Save");
         EXPECT_EQ(preview.TakeHeard(), "3349 3350") << type;
     }
-    EXPECT_EQ(judges.Run("echo results.*").output, "results.pdf results.tyx results.xml\n");
+    EXPECT_EQ(judges.Run("echo results.*").output, "results.html results.odt results.pdf results.tyx results.xml\n");
     EXPECT_TRUE(Contains(judges.Run("pdftotext results.pdf -").output, "Bonjour"));
 
     for (const char* name : {"results.tyx", "results.tyx", "results.xml"}) {

@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QProgressBar>
+#include <QScreen>
 #include <QScrollBar>
 #include <QStatusBar>
 #include <QTest>
@@ -142,6 +143,33 @@ TEST(PreviewWindow, ThePageScrollerTracksOnlyIfAsked)
     EXPECT_EQ(TyxGetVisualPage(preview), 10);
 }
 
+TEST(PreviewWindow, TheWheelAddsUpSmallTurns)
+{
+    const ShownPreview preview;
+    TyxSetScale(preview, 1);
+    const auto turn = [&](int times, int angle, Qt::KeyboardModifiers held) {
+        QWheelEvent event({}, {}, {}, {0, angle}, {}, held, Qt::NoScrollPhase, false);
+        for (int k = 0; k < times; ++k) QCoreApplication::sendEvent(&preview.Frame(), &event);
+    };
+    turn(8, -15, {});
+    EXPECT_EQ(BarOf(preview.Page(), Qt::Vertical).value(), QApplication::wheelScrollLines());
+    turn(5, 40, Qt::ControlModifier);
+    EXPECT_EQ(TyxGetScale(preview), 1.25);
+}
+
+TEST(PreviewWindow, IsCentredAndStaysOnTheScreen)
+{
+    const ShownPreview preview;
+    const QRect screen = preview.Frame().screen()->availableGeometry();
+    const auto place = [&] { return QRect(preview.Frame().pos(), preview.Frame().size()); };
+    TyxCenterPreview(preview, 500, 300, nullptr);
+    EXPECT_EQ(place().center(), screen.center());
+    QWidget inCorner;
+    inCorner.setGeometry(screen.right() - 50, 0, 40, 40);
+    TyxCenterPreview(preview, 0, -2, &inCorner);
+    EXPECT_EQ(place(), QRect(screen.width() - 500, 0, 500, screen.height()));
+}
+
 TEST(PreviewWindow, TheZoomToolTakesClicksAndDrags)
 {
     const ShownPreview preview;
@@ -255,13 +283,13 @@ TEST(PreviewWindow, AnExportShowsItsProgressAndLeavesTheHostsMeter)
         return 0;
     };
     const Judges judges;
-    EXPECT_TRUE(TyxWriteDoc(preview, judges.Path("a.xml").c_str()));
+    EXPECT_TRUE(TyxWriteDoc(preview, judges.Path("a.html").c_str()));
     EXPECT_FALSE(meter.isVisible());
     TyxOpenProgressBar(preview);
     TyxSetProgressBar(preview, 40);
     TyxSetProgressBar(preview, 150);
     EXPECT_TRUE(TyxWriteDoc(preview, judges.Path("a.pdf").c_str()));
-    EXPECT_EQ(seen.join(", "), "11: 100 %, 11: 100 %");
+    EXPECT_EQ(seen.join(", "), "2: 20 %, 10: 100 %, 11: 100 %, 11: 100 %");
     EXPECT_EQ(meter.text(), "40 %");
     TyxCloseProgressBar(preview);
     TyxWriteStatusbar(preview, "Termin\xE9");
