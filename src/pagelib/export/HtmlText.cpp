@@ -3,6 +3,7 @@
 #include "pagelib/export/Markup.h"
 #include "pagelib/export/xml/XmlValues.h"
 #include <charconv>
+#include <span>
 
 namespace tyx {
 
@@ -155,25 +156,27 @@ std::string ParagraphStyle(const RichParagraph& paragraph, const HtmlOptions& op
     return style.Add(" ").AddFace(smallest.fontName, smallest.GetSize()).text;
 }
 
-/// What follows a tab is taken out of the flow, up to the next tab. A blank in the flow keeps the line's height.
+/// What follows a tab is taken out of the flow, up to the next tab. A blank gives each part the line's largest size,
+/// so that all stand on one baseline and the next line begins below them.
 std::string HtmlLine(std::span<const RichItem> items, const HtmlOptions& options)
 {
-    const auto firstTab = std::ranges::find(items, RichItem::Tab, &RichItem::kind);
     const RtfCharFormat& largest = *std::ranges::max_element(items, {}, SizeOf)->format;
-    const bool needsBlank =
-        std::none_of(items.begin(), firstTab, [&](const RichItem& item) { return SizeOf(item) == largest.GetSize(); });
     std::string html;
-    for (auto item = items.begin(); item != items.end(); ++item) {
-        if (item->kind == RichItem::Run) {
-            html +=
-                Span(item->text.empty() ? "&nbsp;" : Escaped(item->text, "&nbsp;", "<br/>"), *item->format, options);
-            continue;
+    bool hasLargest = false;
+    const auto endPart = [&] {
+        if (!hasLargest) html += Span("&nbsp;", {.fontName = largest.fontName, .size = largest.size}, options);
+        hasLargest = false;
+    };
+    for (const RichItem& item : items)
+        if (item.kind == RichItem::Run) {
+            html += Span(item.text.empty() ? "&nbsp;" : Escaped(item.text, "&nbsp;", "<br/>"), *item.format, options);
+            hasLargest |= SizeOf(item) == largest.GetSize();
+        } else {
+            endPart();
+            html += "</span><span style=\" position: absolute;";
+            html += CssStyle(options).AddLength(" left", item.position).Add(" text-indent: 0mm;\">").text;
         }
-        if (item == firstTab && needsBlank)
-            html += Span("&nbsp;", {.fontName = largest.fontName, .size = largest.size}, options);
-        html += "</span><span style=\" position: absolute;";
-        html += CssStyle(options).AddLength(" left", item->position).Add(" text-indent: 0mm;\">").text;
-    }
+    endPart();
     return html;
 }
 

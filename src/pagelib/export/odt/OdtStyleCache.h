@@ -2,6 +2,7 @@
 #include "pagelib/core/objects/Text.h"
 #include "pagelib/core/TyxPage.h"
 #include "pagelib/export/odt/OdtPackage.h"
+#include <unordered_map>
 
 namespace tyx {
 

@@ -1,6 +1,7 @@
 #include "pagelib/export/odt/ZipWriter.h"
 #include "pagelib/export/Markup.h"
 #include <minizip/zip.h>
+#include <tuple>
 #include <utility>
 
 namespace tyx {
