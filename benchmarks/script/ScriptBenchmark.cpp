@@ -16,7 +16,8 @@ static void MeasureCells(const CBase& base)
 {
     CLuaReport report(nullptr, base);
     report.machine.Protect([](lua_State* state) {
-        lua_register(state, "Bare", [](lua_State* caller) { return lua_pushinteger(caller, 1), 1; });
+        const auto bare = [](lua_State* caller) { return lua_pushinteger(caller, 1), 1; };
+        lua_register(state, "Bare", bare);
     });
     Require(report.script.RunFile(Written("cells.lua", R"(
         local results = sql.GetResults()

@@ -11,8 +11,9 @@ function report.print()
     sql.OrderBy(results, "Code_categorie, Cltc, Dossard")
 
     -- Chaque colonne : son titre, sa largeur en caractères, son alignement.
-    local page = Edition.Open{title = "Podiums", code = "PODIUMS",
-        columns = {{"Clt", 3, "R"}, {"Dos", 4, "R"}, {"Bateau", 28}, {"Club", 24}, {"Temps", 9, "R"}}}
+    local columns = {{"Clt", 3, "R"}, {"Dos", 4, "R"}, {"Bateau", 28}, {"Club", 24}}
+    if sql.GetCodeActivite() ~= "FRE" then table.insert(columns, {"Temps", 9, "R"}) end
+    local page = Edition.Open{title = "Podiums", code = "PODIUMS", columns = columns}
 
     for row = 0, sql.GetNbRows(results) - 1 do
         local function Cell(column) return Edition.Cell(results, row, column) end

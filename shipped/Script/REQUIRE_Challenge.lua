@@ -146,14 +146,16 @@ function Challenge.Print(options)
     Rank(boats, rule)
 
     local shown, width = options.withRounds and #rounds or 0, rule == CHALLENGE and 4 or 7
-    local columns = {{"Clt", 3, "R"}, {"Bateau", 26}, {"Club", 22}}
+    local landscape = options.landscape or shown * width > 48 -- en caractères : les épreuves chassent d'abord le club
+    local withClub = shown * width <= (landscape and 75 or 32)
+    local columns = {{"Clt", 3, "R"}, {"Bateau", 26}, withClub and {"Club", 22} or nil}
     for number = 1, shown do columns[#columns + 1] = {"E" .. number, width, "R"} end
     if shown == 0 then columns[#columns + 1] = {"Epreuves", 8, "R"} end
     columns[#columns + 1] = {rule.unit, width + 2, "R"}
 
-    local page = Edition.Open{title = report.title, code = options.code, landscape = options.landscape, columns = columns}
+    local page = Edition.Open{title = report.title, code = options.code, landscape = landscape, columns = columns}
     for _, boat in ipairs(boats) do
-        local texts = {boat.rank or "", boat.name, boat.club}
+        local texts = {boat.rank or "", boat.name, withClub and boat.club or nil}
         for number = 1, shown do texts[#texts + 1] = RoundText(boat.rounds[number], rule) end
         if shown == 0 then texts[#texts + 1] = boat.count > 0 and boat.count or "" end
         texts[#texts + 1] = boat.total and rule.Text(boat.total) or ""

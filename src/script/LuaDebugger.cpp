@@ -41,6 +41,11 @@ void CLuaDebugger::Trace(const QString& text)
     for (const QString& line : text.left(longestText).split('\n')) Log().AddLine(line);
 }
 
+void CLuaDebugger::ShowTrace()
+{
+    if (log) log->BringToFront();
+}
+
 CGridCtrlMessage& CLuaDebugger::Log()
 {
     if (!log) log = std::make_unique<CGridCtrlMessage>("Script " + scriptName);

@@ -18,6 +18,7 @@ public:
     void Report(const LuaFault& fault);      // in a message box
     void ReportAside(const LuaFault& fault); // once for a line of the script, however often it fails
     void Trace(const QString& text);
+    void ShowTrace(); // before the other windows, if there is one
     bool IsInBox() const { return isInBox; }
 
 private:

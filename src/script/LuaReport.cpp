@@ -28,6 +28,7 @@ bool CLuaReport::Finish(bool isPrinted)
 {
     if (!isPrinted) Close();
     for (Preview* preview : GetPreviews()) preview->RedrawObject();
+    if (isPrinted) debugger.ShowTrace();
     return isPrinted;
 }
 
@@ -44,7 +45,9 @@ bool CLuaReport::OnSave(Preview& preview) { return script.Ask("OnSave", {HandleO
 void RunScript(QWidget* parent, const CBase& base, const QString& path)
 {
     auto report = std::make_unique<CLuaReport>(parent, base);
+    if (parent) parent->setCursor(Qt::WaitCursor); // not the whole program's: the script may open dialogs
     if (report->script.RunFile(path)) report->Print({});
     else report->Close();
+    if (QWidget* stillThere = report->GetParent()) stillThere->unsetCursor();
     KeepWhileShown(std::move(report));
 }

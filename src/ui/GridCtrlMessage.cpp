@@ -1,4 +1,5 @@
 #include "ui/GridCtrlMessage.h"
+#include "ui/BesideModal.h"
 #include "ui/Colours.h"
 #include "ui/Window.h"
 
@@ -123,6 +124,7 @@ CGridCtrlMessage::CGridCtrlMessage(const QString& title) : window(new Window(nul
 {
     window->BecomeJournal();
     window->show();
+    StandBesideModalDialog(*window);
 }
 
 CGridCtrlMessage::~CGridCtrlMessage()
@@ -170,6 +172,13 @@ void CGridCtrlMessage::SetLastLine(const QString& text, const QColor& colour, co
     last->setText(text);
     SetColours(*last, colour, background);
     if (window->lastShown.elapsed() > 40) window->ShowLine(); // a counter runs faster than the eye
+}
+
+void CGridCtrlMessage::BringToFront()
+{
+    if (!window) return;
+    window->raise();
+    window->activateWindow();
 }
 
 QString CGridCtrlMessage::GetLastLine() const

@@ -18,6 +18,7 @@ public:
     void SetLastLine(const QString& text, Kind kind = Plain) override;
     void SetLastLine(const QString& text, const QColor& colour, const QColor& background); // an invalid one stays
     QString GetLastLine() const;
+    void BringToFront();
     bool IsCancelled() const; // the operation should end
 
 private:

@@ -6,6 +6,7 @@
 #include "designer/preview/PrintChoice.h"
 #include "report/entities/ReportEntityLabel.h"
 #include "report/output/DocumentFiles.h"
+#include "ui/BesideModal.h"
 #include "ui/Files.h"
 #include "ui/Pictures.h"
 
@@ -108,19 +109,7 @@ void CReportPreviewDialog::setVisible(bool visible)
 {
     if (visible && isClosed) return;
     CResizingDialog::setVisible(visible);
-    if (visible && !isModal()) StandBesideModalDialog();
-}
-
-// A modal dialog blocks all windows but its own. When it closes, the one below it may still stand.
-void CReportPreviewDialog::StandBesideModalDialog()
-{
-    QWidget* dialog = QApplication::activeModalWidget();
-    if (!isVisible() || (dialog && windowHandle()->isAncestorOf(dialog->windowHandle()))) return;
-    windowHandle()->setTransientParent(dialog ? dialog->windowHandle() : nullptr);
-    if (!dialog) return;
-    const auto onceAndLater = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);
-    connect(
-        dialog->windowHandle(), &QWindow::visibleChanged, this, [this] { StandBesideModalDialog(); }, onceAndLater);
+    if (visible && !isModal()) StandBesideModalDialog(*this);
 }
 
 void CReportPreviewDialog::ShowDocument(bool visible)

@@ -90,7 +90,6 @@ private:
     void LayOut(int features);
     void FollowEditor();
     void RelayToEngine();
-    void StandBesideModalDialog();
     void SetMeasure(MeasureUnit unit);
     void ShowPageNumber();
     void ShowMouse(std::optional<QPoint> point, bool isDragging);

@@ -97,8 +97,9 @@ void LuaType<double>::Push(lua_State* state, const double& value) { lua_pushnumb
 
 void LuaType<QString>::Push(lua_State* state, const QString& value)
 {
-    const QByteArray bytes = value.toUtf8();
-    lua_pushlstring(state, bytes.constData(), size_t(bytes.size()));
+    QStringEncoder toUtf8(QStringEncoder::Utf8, QStringEncoder::Flag::Stateless);
+    QVarLengthArray<char, 512> bytes(toUtf8.requiredSpace(value.size())); // most cells need no heap
+    lua_pushlstring(state, bytes.data(), size_t(toUtf8.appendToBuffer(bytes.data(), value) - bytes.data()));
 }
 
 void LuaType<LuaHandle>::Push(lua_State* state, const LuaHandle& value)

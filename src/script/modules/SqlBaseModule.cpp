@@ -1,3 +1,4 @@
+#include "results/FreestyleHeats.h"
 #include "results/LoadResults.h"
 #include "results/Points.h"
 #include "results/StartOrder.h"
@@ -67,8 +68,10 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
         throw LuaError("la course n'a pas de manche " + QString::number(*run));
     if (!isFreestyle) race.currentRun = run.value_or(std::min(std::max(race.currentRun, 1), race.nbRuns));
     const std::unique_ptr<CSqlTableChrono> results = LoadResults(race, isOfRun);
-    if (!isFreestyle) KeepStartsAtZero(*results);
-    if (withPoints && !isFreestyle) ComputeRacePoints(*results, false);
+    if (isFreestyle) RankFreestyleOverall(*results);
+    else KeepStartsAtZero(*results);
+    if (withPoints && isFreestyle) ComputeFreestylePoints(*results);
+    else if (withPoints) ComputeRacePoints(*results, false);
     return std::make_unique<CSqlTable>(*results);
 }
 

@@ -13,9 +13,23 @@ LuaColumn LuaType<LuaColumn>::Read(lua_State* state, int index)
     return column;
 }
 
+// A script names its columns again in every row. Lua holds each text once, so its address tells where to look first.
+static int ColumnNamed(const CSqlTable& table, QUtf8StringView name)
+{
+    static struct {
+        const CSqlTable* table;
+        int column;
+    } found[256];
+    auto& last = found[quintptr(name.data()) / 16 % std::size(found)];
+    const CSqlField* field = last.table == &table ? table.GetColumn(last.column) : nullptr;
+    if (!field || field->GetName() != QLatin1String(name.data(), name.size()))
+        last = {&table, table.GetColumnIndex(name.toString())};
+    return last.column;
+}
+
 int LuaColumn::In(const CSqlTable& table) const
 {
-    const int column = name.isNull() ? number : table.GetColumnIndex(name.toString());
+    const int column = name.isNull() ? number : ColumnNamed(table, name);
     if (table.GetColumn(column)) return column;
     throw LuaError("la table n'a pas de colonne " + (name.isNull() ? QString::number(number) : name.toString()));
 }
