@@ -110,7 +110,9 @@ function Page:FirstHeader()
     self.y = self.y + GAP
     self:Paragraph(fonts.header, "CE", self.title, inset)
     self.y = self.y + GAP
-    self:Paragraph(fonts.firstHeader, "CE", Named("Organisateur", sql.GetOrganiserName()), inset)
+    local isChallenge = sql.GetCodeActivite() == "CHA-CMB" -- il n'a pas d'officiels
+    local organiser = isChallenge and Event("Organisateur") or sql.GetOrganiserName()
+    self:Paragraph(fonts.firstHeader, "CE", Named("Organisateur", organiser), inset)
     self.y = math.max(self.y, top + LOGO) + 10
     self:Pair(fonts.plain, Named("Traceur(s)", sql.GetCourseDesignerName()), Named("Juge Arbitre", sql.GetChiefJudgeName()))
     local remarks = Event("Remarque"):gmatch("[^\r\n]+")

@@ -1,11 +1,15 @@
 #include "ui/Pictures.h"
 #include "core/Folders.h"
 
+// One icon a file: Qt caches what it has drawn for each icon apart, so every new window would add to its cache.
 QIcon Picture(const QString& name)
 {
+    static QHash<QString, QIcon> icons;
+    if (icons.isEmpty()) qAddPostRoutine([] { icons.clear(); }); // before their plug-in goes
     const QString file = FindFile("Icons/" + name + ".svg");
     if (file.isEmpty()) qWarning("No picture is called \"%s\"", qPrintable(name));
-    return QIcon(file);
+    const auto known = icons.constFind(file);
+    return known != icons.cend() ? *known : icons[file] = QIcon(file);
 }
 
 QSize GetImageSize(const QString& path) { return CRasterImage::ReadSize(FindFile(path)); }
