@@ -123,6 +123,9 @@ CGridCtrlMessage::CGridCtrlMessage(QWidget* owner, const QString& title, bool ma
 CGridCtrlMessage::CGridCtrlMessage(const QString& title) : window(new Window(nullptr, title, true, hold))
 {
     window->BecomeJournal();
+    window->winId();
+    if (const QWidget* active = QApplication::activeWindow()) // else the desktop puts it behind that one, unseen
+        window->windowHandle()->setTransientParent(active->windowHandle());
     window->show();
     StandBesideModalDialog(*window);
 }

@@ -183,7 +183,8 @@ void CLuaVirtualMachine::LoadFile(lua_State* state, const QString& path)
         throw LuaError("le fichier " + path + " n'est pas un texte"); // Lua trusts it
     const QByteArray name = '@' + QFileInfo(path).fileName().toUtf8();
     if (luaL_loadbuffer(state, text.constData(), size_t(text.size()), name.constData()) == 0) return;
-    Of(state).call->fault = LuaFault{.kind = LuaFault::Syntax, .message = LuaType<QString>::Read(state, -1)};
+    if (Call* call = Of(state).call) // none for a finalizer
+        call->fault = LuaFault{.kind = LuaFault::Syntax, .message = LuaType<QString>::Read(state, -1)};
     lua_error(state);
 }
 
