@@ -34,6 +34,7 @@ TEST_F(LuaEngine, TellsOnceOfAnEventThatFailsAndGoesOnRaisingItUnlessItWasStoppe
     for (const char* bib : {"1", "2", "3"}) engine.script.OnRace(bib, 0);
     CLuaVirtualMachine::timeLimit = 200ms;
     for (int i = 0; i < 3; ++i) engine.script.OnFinish("1", 0);
+    CLuaVirtualMachine::timeLimit = usualLimit;
     EXPECT_EQ(Answer("return failed, stopped"), "3|1");
     EXPECT_EQ(Journal().join('|').section(" : il", 0, 0),
         "Erreur dans Essai.lua, ligne 2 :|dossard 1|Erreur dans Essai.lua, ligne 3 :|le script a été arrêté");

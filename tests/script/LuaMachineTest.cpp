@@ -54,10 +54,10 @@ TEST_F(LuaMachine, StopsWhatNeverEndsAndGoesOn)
 
 TEST_F(LuaMachine, DoesNotCountTheTimeOfADialog)
 {
-    CLuaVirtualMachine::timeLimit = 500ms;
+    CLuaVirtualMachine::timeLimit = 3s;
     engine.script.Set({"Wait", [](CLuaEngine& running) {
                            const auto pause = running.PauseForDialog();
-                           QThread::msleep(600);
+                           QThread::msleep(3100);
                        }});
     EXPECT_EQ(Answer("report.Wait() for i = 1, 1000 do end return 1"), "1");
 }

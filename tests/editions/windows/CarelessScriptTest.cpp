@@ -16,6 +16,7 @@ static constexpr const char* careless = R"(
         function() return xml.Load "<a><b/></a>", xml.Close end,
         function() local tree = xml.Load "<a><b/></a>" return xml.GetRootElement(tree), function() xml.Close(tree) end end,
         function() return msg.Open "", msg.SetFinished end}
+    local owners, living = {"rdi", "sql", "ini", "ini", "xml", "xml", "msg"}, {}
     local dead = {newproxy(), print, globalindex_vm}
     for _, Make in ipairs(Makers) do
         local handle, Close = Make()
@@ -40,11 +41,12 @@ static constexpr const char* careless = R"(
         assert(wrong == 0 or wrong == #dead and pcall(Function), name .. " accepte un objet fermé")
         Try(Function, nil)
         for _, value in ipairs(plain) do Try(Function, value) end
-        for _, Make in ipairs(Makers) do
-            local handle, Close = Make()
+        for i, Make in ipairs(Makers) do
+            local handle, Close = unpack(living[i] or {Make()})
+            living[i] = {handle, Close}
             Try(Function, handle)
             pcall(Function, handle, handle)
-            pcall(Close, handle)
+            if name:find(owners[i]) == 1 then living[i] = nil pcall(Close, handle) end -- it may be spoilt
         end
     end)";
 
