@@ -25,6 +25,13 @@ BandFont BandFont::Bold(bool on) const
     return other;
 }
 
+BandFont BandFont::Unframed() const
+{
+    BandFont other = *this;
+    other.isFramed = false;
+    return other;
+}
+
 BandFont BandFont::Resized(int points) const
 {
     BandFont other = *this;

@@ -8,6 +8,7 @@
 struct BandFont {
     BandFont(const QString& style = {});
     BandFont Bold(bool on = true) const;
+    BandFont Unframed() const;
     BandFont Resized(int points) const; // by so many
     int Height() const;                 // of a line
     int Width(const QString& text) const;

@@ -279,5 +279,6 @@ void CReportCourse::PrintHeading(const QString& text)
     y += aboveHeading;
     const PageRect band = NextLine(fonts.rupture.Height());
     DrawShade(doc, band);
-    WriteCell(doc, band.Shrunk(columnGap / 2, 0), fonts.rupture, fonts.rupture.align, text);
+    if (fonts.rupture.isFramed) DrawFrame(doc, band);
+    WriteCell(doc, band.Shrunk(columnGap / 2, 0), fonts.rupture.Unframed(), fonts.rupture.align, text);
 }

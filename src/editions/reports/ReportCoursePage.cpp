@@ -59,8 +59,8 @@ void CReportCourse::PrintReminder()
 {
     const PageRect band = NextLine(fonts.rupture.Height());
     const int split = band.right - std::min(fonts.rupture.Width(subtitle), band.Width() / 2);
-    WriteCell(doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture, 'L', EventText("Nom"));
-    WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture, 'R', subtitle);
+    WriteCell(doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture.Unframed(), 'L', EventText("Nom"));
+    WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture.Unframed(), 'R', subtitle);
     y += 10;
 }
 

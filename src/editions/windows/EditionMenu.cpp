@@ -42,13 +42,13 @@ CEditionMenu::CEditionMenu(const CBase& competition, QWidget* parent) : CResizin
         AddKey(key, &button);
         connect(&button, &QPushButton::clicked, this, run);
     };
-    addCommand(print, "F2", "print", [this] { Print(GetParameter(), tree.currentItem()->text(0), onScreen); });
+    addCommand(print, "F2", "print", [this] { Print(GetParameter(), GetLabel(), onScreen); });
     addCommand(modify, "F4", "edit", &CEditionMenu::Modify);
     addCommand(create, "F5", "new", &CEditionMenu::Create);
     addCommand(remove, "F6", "delete", &CEditionMenu::Delete);
     addCommand(toFile, "F7", "export", &CEditionMenu::Export);
     AddKey("Return", &print);
-    connect(&tree, &QTreeWidget::currentItemChanged, this, &CEditionMenu::EnableButtons);
+    connect(&tree, &QTreeWidget::itemSelectionChanged, this, &CEditionMenu::EnableButtons);
     connect(&tree, &QTreeWidget::itemDoubleClicked, &print, &QPushButton::click, Qt::QueuedConnection);
     Fill(RunMenuScript(*this, base, file.name), {});
 }
@@ -103,7 +103,8 @@ QTreeWidgetItem* CEditionMenu::FindEntry(const QString& parameter)
     return nullptr;
 }
 
-QString CEditionMenu::GetParameter() const { return ParameterOf(tree.currentItem()); }
+QString CEditionMenu::GetParameter() const { return ParameterOf(tree.selectedItems().value(0)); }
+QString CEditionMenu::GetLabel() const { return tree.selectedItems().first()->text(0); }
 
 void CEditionMenu::EnableButtons()
 {
@@ -150,7 +151,7 @@ void CEditionMenu::Export()
     }
     toFile.TrackMenu(menu);
     if (!chosen) return;
-    Print(GetParameter(), tree.currentItem()->text(0), chosen->EnvironmentFor(MenuFile::GetKey(GetParameter())));
+    Print(GetParameter(), GetLabel(), chosen->EnvironmentFor(MenuFile::GetKey(GetParameter())));
 }
 
 // ---- Configuration
@@ -174,11 +175,15 @@ bool CEditionMenu::CloseConfiguration()
 void CEditionMenu::Modify()
 {
     if (!CloseConfiguration()) return;
-    const QString parameter = GetParameter(), label = tree.currentItem()->text(0);
+    const QString parameter = GetParameter(), label = GetLabel();
     std::optional<CSqlTable> matrix;
     RunReport(parameter, label, [&matrix](CLuaReport& report) { matrix = AskMatrix(report); });
     configuration = std::make_unique<CEditionConfig>(
         "Configuration Edition : " + parameter, file.GetSettings(parameter), matrix ? &*matrix : nullptr, false, this);
+    // Else the main window may get the keyboard, where the same keys do other things.
+    connect(configuration.get(), &QDialog::finished, this, [this] {
+        if (isVisible()) activateWindow();
+    });
     connect(configuration.get(), &CEditionConfig::Updated, this, [=, this] { ShowUpdated(parameter, label); });
     configuration->show();
 }
@@ -198,7 +203,7 @@ void CEditionMenu::ShowUpdated(const QString& parameter, QString label)
 
 void CEditionMenu::Create()
 {
-    const QString copy = file.MakeCopy(GetParameter(), tree.currentItem()->text(0));
+    const QString copy = file.MakeCopy(GetParameter(), GetLabel());
     if (!copy.isEmpty()) Fill(file.GetItems(), copy);
 }
 
@@ -208,6 +213,7 @@ void CEditionMenu::Delete()
     if (!Ask(this, "Confirmation de la suppression de cette édition personnelle ?") || !MenuFile::Delete(parameter))
         return;
     if (configuration && configuration->file.name == parameter) configuration.reset(); // it would write the file anew
-    const std::unique_ptr<QTreeWidgetItem> gone(tree.currentItem());
+    std::unique_ptr<QTreeWidgetItem>(tree.selectedItems().first()).reset();
+    EnableButtons();
     tree.setFocus();
 }

@@ -22,6 +22,7 @@ private:
     void Insert(QTreeWidgetItem& parent, const EditionItems& items, bool joinsFolders);
     QTreeWidgetItem* FindEntry(const QString& parameter); // the first of all for an empty one
     QString GetParameter() const;                         // empty on a folder
+    QString GetLabel() const;
     void EnableButtons();
 
     void RunReport(const QString& parameter, const QString& label, const std::function<void(CLuaReport&)>& use);
