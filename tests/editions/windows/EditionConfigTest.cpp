@@ -136,6 +136,14 @@ TEST_F(ReportConfiguration, NothingIsWrittenWhenItIsAbandoned)
     EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
 }
 
+TEST_F(ReportConfiguration, DoesNotHoldAProgramWhoseMainWindowHasClosed)
+{
+    QWidget main;
+    CEditionConfig open("Configuration Edition", file, nullptr, false, &main);
+    open.show();
+    EXPECT_TRUE(open.close());
+}
+
 TEST_F(ReportConfiguration, StaysWhenTheFileCannotBeWrittenAndLosesNothing)
 {
     file.name = HomeFolder() + "Perso/Edition1.txt";

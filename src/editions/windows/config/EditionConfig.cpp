@@ -64,7 +64,11 @@ void CEditionConfig::accept()
 
 void CEditionConfig::reject()
 {
-    if (Ask(this, "Confirmation Abandon ? ", "Information Configuration Edition")) CResizingDialog::reject();
+    const QWidget* main = this;
+    while (main->parentWidget()) main = main->parentWidget();
+    const bool programEnds = !main->isVisible(); // a refusal would leave it running without its window
+    if (programEnds || Ask(this, "Confirmation Abandon ? ", "Information Configuration Edition"))
+        CResizingDialog::reject();
 }
 
 void CEditionConfig::ShowHelp()
