@@ -87,7 +87,7 @@ void MeasureRepaints(TyxHandle doc)
             [&] { page.repaint(); },
             [&] { plain.repaint(); },
             Ratio(1.5));
-        Report({QString("repaint the whole window, ") + name, Time([&] { page.window()->repaint(); })}, AtMost(16));
+        Report({QString("refresh as the host asks, ") + name, Time([&] { TyxRefreshDoc(doc); })}, AtMost(16));
     }
 }
 
