@@ -87,7 +87,7 @@ public:
 private:
     void BeginDocument() override {}
     void BeginPage(bool isLast) override;
-    void EndPage(bool) override {}
+    void EndPage(bool) override { package.AddPage(*page); }
     void EndDocument() override { package.Complete(); }
 
     void ExportLine(const Line& line) override;
@@ -121,13 +121,14 @@ private:
     OdtStyleCache styles;
     WrittenPictures pictures;
     TextLines textLines{formatter.GetLayoutDpi()};
+    std::optional<CCompactXMLDocument> pageTree;
     OdtNode* page = nullptr; // its paragraph
 };
 
 void CExportContextOdt::BeginPage(bool)
 {
     const std::string& style = styles.GetPageStyle(document.layout.GetPage(), document.layout.GetPageNumber());
-    page = &Add(package.content.text, "text:p", {{"text:style-name", style}});
+    page = &Add(pageTree.emplace(), "text:p", {{"text:style-name", style}});
 }
 
 bool CExportContextOdt::Begins(const TyxObject& object)

@@ -110,9 +110,9 @@ std::string Manifest()
 COdtContent::COdtContent()
     : root(AddContentRoot(*this)),
       fontFaces(Add(root, "office:font-face-decls")),
-      automaticStyles(Add(root, "office:automatic-styles")),
-      text(Add(Add(root, "office:body"), "office:text", {{"text:use-soft-page-breaks", "true"}}))
+      automaticStyles(Add(root, "office:automatic-styles"))
 {
+    OdtNode& text = Add(Add(root, "office:body"), "office:text", {{"text:use-soft-page-breaks", "true"}});
     Add(text, "office:forms", {{"form:automatic-focus", "false"}, {"form:apply-design-mode", "false"}});
     OdtNode& sequences = Add(text, "text:sequence-decls");
     for (const char* sequence : {"Illustration", "Table", "Text", "Drawing"})
@@ -156,12 +156,22 @@ std::string OdtPackage::AddPicture(const PictureFile& picture)
     return reference;
 }
 
+void OdtPackage::AddContent()
+{
+    const std::string xml = content.Serialize();
+    const std::size_t endOfText = xml.rfind("</office:text>");
+    std::vector<std::string_view> pieces{std::string_view(xml).substr(0, endOfText)};
+    pieces.insert(pieces.end(), pages.begin(), pages.end());
+    pieces.push_back(std::string_view(xml).substr(endOfText));
+    archive.Add("content.xml", pieces);
+}
+
 void OdtPackage::Complete()
 {
     archive.Add("meta.xml", Meta());
     archive.Add("settings.xml", Settings());
     archive.Add("styles.xml", styles.Serialize());
-    archive.Add("content.xml", content.Serialize());
+    AddContent();
     archive.Add("META-INF/manifest.xml", Manifest());
     archive.Close();
 }

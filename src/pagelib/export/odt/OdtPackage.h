@@ -10,7 +10,7 @@ namespace tyx {
 struct COdtContent : CCompactXMLDocument {
     COdtContent();
 
-    OdtNode &root, &fontFaces, &automaticStyles, &text;
+    OdtNode &root, &fontFaces, &automaticStyles;
 };
 
 /// styles.xml, as it is before the first page.
@@ -28,6 +28,7 @@ public:
 
     void DeclareFont(const std::string& name);          // in UTF-8; once, however often it is asked for
     std::string AddPicture(const PictureFile& picture); // its reference; none for an empty one
+    void AddPage(const OdtNode& paragraph) { pages.push_back(paragraph.Serialize()); }
     void Complete();
 
     COdtContent content;
@@ -35,9 +36,11 @@ public:
 
 private:
     void AddFontFace(const std::string& name, std::string_view family);
+    void AddContent();
 
     ZipWriter archive;
     std::set<std::string> fonts;
+    std::vector<std::string> pages; // as trees they would take five times the memory
     unsigned pictureCount = 0;
 };
 

@@ -25,7 +25,7 @@ ZipWriter::ZipWriter(RfwStream& target) : target(target), start(target.Tell())
     if (!archive) target.SetGood(false);
 }
 
-void ZipWriter::Add(const std::string& name, std::string_view bytes)
+void ZipWriter::Add(const std::string& name, std::span<const std::string_view> pieces)
 {
     const std::tm now = LocalTime();
     zip_fileinfo info{};
@@ -33,12 +33,16 @@ void ZipWriter::Add(const std::string& name, std::string_view bytes)
     std::tie(time.tm_year, time.tm_mon, time.tm_mday) = std::tuple(now.tm_year, now.tm_mon, now.tm_mday);
     std::tie(time.tm_hour, time.tm_min, time.tm_sec) = std::tuple(now.tm_hour, now.tm_min, now.tm_sec);
 
-    const bool fits = ++entries < UINT16_MAX && bytes.size() < UINT32_MAX; // word processors read no larger archive
+    std::size_t size = 0;
+    for (const std::string_view piece : pieces) size += piece.size();
+    const auto write = [&](std::string_view piece) {
+        return zipWriteInFileInZip(archive, piece.data(), unsigned(piece.size())) == ZIP_OK;
+    };
+    const bool fits = ++entries < UINT16_MAX && size < UINT32_MAX; // word processors read no larger archive
     const bool isAdded =
         fits && target.IsGood() &&
         zipOpenNewFileInZip(archive, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 9) == ZIP_OK &&
-        zipWriteInFileInZip(archive, bytes.data(), unsigned(bytes.size())) == ZIP_OK &&
-        zipCloseFileInZip(archive) == ZIP_OK;
+        std::ranges::all_of(pieces, write) && zipCloseFileInZip(archive) == ZIP_OK;
     if (!isAdded) target.SetGood(false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "pagelib/base/RfwStream.h"
+#include <span>
 
 namespace tyx {
 
@@ -10,7 +11,8 @@ public:
     ZipWriter(const ZipWriter&) = delete;
     ~ZipWriter() { Close(); }
 
-    void Add(const std::string& name, std::string_view bytes); // deflated as far as can be
+    void Add(const std::string& name, std::span<const std::string_view> pieces); // deflated as far as can be
+    void Add(const std::string& name, std::string_view bytes) { Add(name, {&bytes, 1}); }
     void Close();
 
 private:
