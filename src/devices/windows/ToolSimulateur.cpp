@@ -15,7 +15,8 @@ static QFont DefaultFont()
     return font;
 }
 
-CToolSimulateur::CToolSimulateur(int nbLines, int nbColumns, QWidget* parent) : CResizingDialog(5026, parent)
+CToolSimulateur::CToolSimulateur(int nbLines, int nbColumns, QWidget* parent)
+    : CResizingDialog(5026, parent), nbColumns(nbColumns)
 {
     setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
     setAttribute(Qt::WA_ShowWithoutActivating);
@@ -34,15 +35,20 @@ CToolSimulateur::CToolSimulateur(int nbLines, int nbColumns, QWidget* parent) : 
     };
     ApplySettings();
 
-    const int width = grid.fontMetrics().horizontalAdvance(QString(std::clamp(nbColumns, 16, 200) + 1, 'M'));
-    grid.resize(QSize(width, grid.GetRowsHeight() + 8).boundedTo(screen()->availableSize() * 0.9));
+    grid.resize(BoardSize());
     Build("Simulateur Tableau / TV", &grid);
     AddAnchor(Wide | High, &grid);
     for (const char* key : {"Return", "Esc"}) AddKey(key, [] {});
 
     // Until the user puts it elsewhere: over the last rows, and not over the boat that is being timed
     const QRect room = screen()->availableGeometry();
-    move(room.center().x() - width / 2, std::max(room.bottom() - sizeHint().height() - 130, room.top()));
+    move(room.center().x() - BoardSize().width() / 2, std::max(room.bottom() - sizeHint().height() - 130, room.top()));
+}
+
+QSize CToolSimulateur::BoardSize() const
+{
+    const int width = grid.fontMetrics().horizontalAdvance(QString(std::clamp(nbColumns, 16, 200) + 1, 'M'));
+    return QSize(width, grid.GetRowsHeight() + 8).boundedTo(screen()->availableSize() * 0.9);
 }
 
 void CToolSimulateur::ShowRows(const QStringList& rows)
@@ -77,7 +83,9 @@ void CToolSimulateur::ChooseFont()
 {
     bool isChosen = false;
     const QFont font = QFontDialog::getFont(&isChosen, grid.font(), parentWidget());
-    if (isChosen && profile().Write(section, {{"Font", FontToString(font)}})) ApplySettings();
+    if (!isChosen || !profile().Write(section, {{"Font", FontToString(font)}})) return;
+    ApplySettings();
+    resize(size().expandedTo(size() - grid.size() + BoardSize())); // it has no scroll bars
 }
 
 void CToolSimulateur::ChooseColour(const char* key, const QColor& present)

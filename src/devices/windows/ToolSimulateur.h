@@ -11,10 +11,12 @@ public:
     void ShowRows(const QStringList& rows) override;
 
 private:
+    QSize BoardSize() const; // of all lines and columns in the present font
     void ApplySettings();
     void OfferMenu();
     void ChooseFont();
     void ChooseColour(const char* key, const QColor& present);
 
+    const int nbColumns;
     CGridCtrl grid;
 };

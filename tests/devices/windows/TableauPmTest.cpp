@@ -103,6 +103,15 @@ TEST(ToolSimulateur, ShowsTheBoardWithoutTakingTheKeyboardAndGoesWithIt)
     grid.Send(NM_RCLICK, {});
     EXPECT_EQ(profile().Number("ToolSimulateur", "ColorBk"), 0x302010);
     EXPECT_EQ(grid.background, QColor(0x10, 0x20, 0x30));
+
+    WillChoose("Configuration Police");
+    WillUse([](QDialog& dialog) {
+        static_cast<QFontDialog&>(dialog).setCurrentFont({"Monospace", 28}), dialog.accept();
+    });
+    const int before = grid.GetRowsHeight();
+    grid.Send(NM_RCLICK, {});
+    EXPECT_GT(grid.GetRowsHeight(), before);
+    EXPECT_GE(grid.height(), grid.GetRowsHeight());
     boards.reset();
     EXPECT_FALSE(simulator);
 }
