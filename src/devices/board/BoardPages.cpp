@@ -100,6 +100,7 @@ void BoardPages::ShowResultFields(const Boards::Competitor& competitor)
     finisher = competitor;
     const Fields& fields = competitor.penaltyFree && !layout.penaltyFree.empty() ? layout.penaltyFree : layout.result;
     SendFieldList(fields, true);
+    for (const BoardField& field : layout.running) written.erase(&field); // the result may have covered them
     if (layout.version <= 1 || fields.empty() || fields.front().seconds < 0) return;
     isRotating = true;
     if (runPage == 1) timer.Start(fields.front().seconds * qint64(1000), [this] { NextPage(); });
