@@ -38,6 +38,8 @@ QString PageOfThirtyFields()
     return text;
 }
 
+// The freed blocks that malloc keeps at hand count too, some tens of kilobytes. To leave them out:
+// GLIBC_TUNABLES=glibc.malloc.tcache_count=0
 double Allocated()
 {
     QCoreApplication::processEvents();
