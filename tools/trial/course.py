@@ -39,7 +39,7 @@ class WatchedBoard(Cable):
                 self.began[line, text[:4].strip()] = began
 
     def row(self, line):
-        """Bib, time and place, where Standard.ini has them."""
+        """Bib, time and place, where Slalom.ini has them."""
         require(self.reader.is_alive(), "the board got a bad frame")
         text = self.board.line(line)
         return text[:4].strip(), milliseconds(text[18:28].strip()), text[28:].strip()

@@ -15,6 +15,7 @@ QString BoardTemplate::RunColumnName(const BoardField& field, int run) const
     const QString& column = field.column;
     if (field.source.isEmpty() || column.isEmpty()) return column;
     if (column == timeColumn || column == rankColumn) return column.chopped(1) + QString::number(run);
+    if (column == timeColumn + "@SEC") return timeColumn.left(timeColumn.size() - 1) + QString::number(run) + "@SEC";
     return column == orderColumn ? column + QString::number(run) : column;
 }
 

@@ -32,7 +32,8 @@ TEST(BoardTemplate, AMalformedFieldEndsItsLineAndIsNamed)
         EXPECT_EQ(pages.running.size(), 2u) << qPrintable(value);
         EXPECT_EQ(pages.malformed, QStringList("[Course] Ligne_1_2"));
     }
-    EXPECT_EQ(LoadTemplate(FindFile("Tableau/Standard.ini")).malformed, QStringList());
+    for (const char* shipped : {"Tableau/Standard.ini", "Tableau/Slalom.ini"})
+        EXPECT_EQ(LoadTemplate(FindFile(shipped)).malformed, QStringList());
 }
 
 TEST(BoardTexts, FieldsSayWhatTheTablesHold)
@@ -45,6 +46,7 @@ TEST(BoardTexts, FieldsSayWhatTheTablesHold)
     } cases[] = {{"A|Manche", 99, "Manche"},
         {"A|ChronoGeneral::TpsM", 12, "1:07.43"},
         {"A|ChronoGeneral::TpsM", 3, ""},
+        {"A|ChronoGeneral::TpsM@SEC", 12, "67,43"},
         {"A|ChronoGeneral::Rang", 3, "3"},
         {"A|ChronoGeneral::Tps1@sec", 12, "64,00"},
         {"A|ChronoGeneral::Bateau@SEC", 12, ""},

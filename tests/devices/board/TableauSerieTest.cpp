@@ -42,6 +42,16 @@ TEST_F(LineBoard, TheSimulatorStandsInForABoardWithoutPort)
     EXPECT_EQ(rows, QStringList({"ABCD", "EFG"}));
 }
 
+TEST_F(LineBoard, TheSlalomPageShowsEveryTimeInSecondsAndABoatThatStartsAgain)
+{
+    Open({{"Ini", "Slalom.ini"}, {"Simulation", 1}, {"NbLignes", 4}}).ShowBibTime(12, true, false, 5000, "%2m:%2s");
+    board->ShowBibTime(12, true, true, -1, {});
+    board->ShowBibTime(12, true, false, 61000, "%2m:%2s");
+    EXPECT_EQ(rows.value(0), "  12 DUPONT JEAN       61,00    ");
+    EXPECT_EQ(rows.value(1), "  12 DUPONT Jean       67,43   1");
+    EXPECT_EQ(rows.value(2), rows.value(1));
+}
+
 TEST_F(LineBoard, WhatCannotStartSaysWhy)
 {
     WriteBoardFile("Vide.ini", "[Course]\nLigne_1_1=E|x|0|5");
