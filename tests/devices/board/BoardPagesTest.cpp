@@ -6,8 +6,7 @@ namespace {
 
 // It notes each line as it is sent, "1[ABC  ]", or erased, "1-".
 struct NotedBoard : BoardOutput {
-    explicit NotedBoard(const QString& text)
-        : pages(LoadTemplate(WriteBoardFile("Essai.ini", text)), race, *this, [this] { return now; })
+    explicit NotedBoard(const QString& text) : pages(ReadTemplate(text), race, *this, [this] { return now; })
     {
         pages.ShowPage(Boards::Race);
         Sent();

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Folders.h"
+#include "devices/board/BoardTemplate.h"
 #include "devices/Boards.h"
 #include "Fixture.h"
 #include "PseudoTerminal.h"
@@ -41,7 +42,14 @@ struct BoardRace : IBoardHost {
     QStringList log, errors;
 };
 
-/// Puts a file into the user's folder of boards, and answers its path.
+inline BoardTemplate ReadTemplate(const QString& text)
+{
+    const QTemporaryDir folder;
+    SaveFile(folder.filePath("Essai.ini"), text.toUtf8());
+    return LoadTemplate(folder.filePath("Essai.ini"));
+}
+
+/// Puts a file into the folder of boards of a Station's home, and answers its path.
 inline QString WriteBoardFile(const QString& name, const QString& text)
 {
     const QString path = HomeFolder() + "Tableau/" + name;

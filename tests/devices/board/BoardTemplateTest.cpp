@@ -2,20 +2,18 @@
 #include "devices/board/BoardTexts.h"
 #include "Notices.h"
 
-static BoardTemplate Read(const QString& text) { return LoadTemplate(WriteBoardFile("Essai.ini", text)); }
-
 TEST(BoardTemplate, ReadsBothVersionsOfAField)
 {
     const BoardTemplate second =
-        Read("[Version]\nVersion=2\n[Course]\nLigne_1_1=A|2|ChronoGeneral::Dossard|1|20|R|1|5");
+        ReadTemplate("[Version]\nVersion=2\n[Course]\nLigne_1_1=A|2|ChronoGeneral::Dossard|1|20|R|1|5");
     const BoardField& field = second.result.at(0);
     EXPECT_EQ(field.source + " " + field.column + " " + field.alignment, "ChronoGeneral Dossard R");
     EXPECT_EQ(
         std::tuple(field.run, field.first, field.last, field.hasDot, field.seconds), std::tuple(2, 1, 20, true, 5));
 
-    const BoardTemplate first = Read("[Course]\nLigne_1_1=ASsPena|x|1|20|L|1501\nLigne_1_2=C_M3|x|1|2\n"
-                                     "Ligne_1_3=O_M1|x|1|2\nLigne_1_4=O2|x|1|2\nLigne_3_1=E|x|1|2\n"
-                                     "[HorsCourse]\nLigne_1_1=B|x|1|9|5|R");
+    const BoardTemplate first = ReadTemplate("[Course]\nLigne_1_1=ASsPena|x|1|20|L|1501\nLigne_1_2=C_M3|x|1|2\n"
+                                             "Ligne_1_3=O_M1|x|1|2\nLigne_1_4=O2|x|1|2\nLigne_3_1=E|x|1|2\n"
+                                             "[HorsCourse]\nLigne_1_1=B|x|1|9|5|R");
     EXPECT_FALSE(first.penaltyFree.at(0).hasDot);
     EXPECT_EQ(
         std::tuple(first.ranking.at(0).place, first.order.at(0).place, first.order.at(1).place), std::tuple(3, -1, 2));
@@ -28,7 +26,7 @@ TEST(BoardTemplate, AMalformedFieldEndsItsLineAndIsNamed)
 {
     for (const QString value : {"X|Texte|1|5", "E|x|1", "E|x|0|5", "E|x|5|4", "E|x|1|1000", "E", ""}) {
         const BoardTemplate pages =
-            Read("[Course]\nLigne_1_1=E|a|1|5\nLigne_1_2=" + value + "\nLigne_1_3=E|b|1|5\nLigne_2_1=E|c|1|5");
+            ReadTemplate("[Course]\nLigne_1_1=E|a|1|5\nLigne_1_2=" + value + "\nLigne_1_3=E|b|1|5\nLigne_2_1=E|c|1|5");
         EXPECT_EQ(pages.running.size(), 2u) << qPrintable(value);
         EXPECT_EQ(pages.malformed, QStringList("[Course] Ligne_1_2"));
     }
@@ -74,7 +72,7 @@ TEST(BoardTexts, FieldsSayWhatTheTablesHold)
         {"O_P2|ChronoGeneral::Dossard", 7, "3"},
         {"O1|ChronoGeneral::Dossard", 3, ""}};
     for (const auto& [field, bib, text] : cases) {
-        const BoardTemplate pages = Read(QString("[Course]\nLigne_1_1=%1|1|9").arg(field));
+        const BoardTemplate pages = ReadTemplate(QString("[Course]\nLigne_1_1=%1|1|9").arg(field));
         BoardTexts texts(pages, race);
         texts.Begin({.bib = bib, .time = 63430, .text = "%1m:%2s.%1f"});
         QStringList said;
@@ -83,7 +81,7 @@ TEST(BoardTexts, FieldsSayWhatTheTablesHold)
         EXPECT_EQ(said, QStringList(text)) << field;
     }
 
-    const BoardTemplate pages = Read("[Course]\nLigne_1_1=A|::TPSMPENA|1|9");
+    const BoardTemplate pages = ReadTemplate("[Course]\nLigne_1_1=A|::TPSMPENA|1|9");
     BoardTexts texts(pages, race);
     race.results.SetCellInt(0, "Tps_chrono2", ChronoAbandon);
     texts.Begin({7});
@@ -93,7 +91,7 @@ TEST(BoardTexts, FieldsSayWhatTheTablesHold)
 TEST(BoardTexts, TheBoatBeforeIsTheOneThatWasShownBefore)
 {
     BoardRace race;
-    const BoardTemplate pages = Read("[Course]\nLigne_1_1=O_M1|ChronoGeneral::Dossard|1|9");
+    const BoardTemplate pages = ReadTemplate("[Course]\nLigne_1_1=O_M1|ChronoGeneral::Dossard|1|9");
     BoardTexts texts(pages, race);
     QStringList before;
     for (const int bib : {12, 7, 7, 12}) {

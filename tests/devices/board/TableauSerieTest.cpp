@@ -103,7 +103,7 @@ TEST_F(LineBoard, ASlowPortGetsTheLatestOfEachLine)
     LineDriver driver("Moklu", [&] { return now; });
     ASSERT_TRUE(driver.Bind() && driver.link.Open({"COM6", "1200"}));
     const QString page = "[Course]\nLigne_1_1=E|::TPS|1|9\nLigne_2_1=A|ChronoGeneral::Dossard|1|9";
-    BoardPages pages(LoadTemplate(WriteBoardFile("Lent.ini", page)), race, driver);
+    BoardPages pages(ReadTemplate(page), race, driver);
     const auto pass = [&](int tenths) {
         for (int i = 0; i < tenths * 10; ++i) now = now.addMSecs(10), driver.link.timer.Poll();
     };
