@@ -362,6 +362,14 @@ TEST_F(PagePrinting, TheDialogsChoose)
     EXPECT_TRUE(TyxPrintDoc(doc, 1));
     EXPECT_EQ(PagesIn(FileOf(4)) + Ticket(4, {"page-set", "page-ranges"}), "5,3,1,- - ");
 
+    TyxSetDevToFile(doc, 1);
+    TyxSetDevFileName(doc, Path("job.pdf").c_str());
+    TyxSetDevCopies(doc, 2);
+    TyxSetDevToPage(doc, 2);
+    InNextDialog([](QDialog&) {});
+    EXPECT_TRUE(TyxPrintDoc(doc, 1));
+    EXPECT_EQ(PagesIn("job.pdf"), "1,2,1,2,");
+
     heard.clear();
     InNextDialog([](QDialog&) {}, QDialog::Rejected);
     EXPECT_FALSE(TyxPrintDoc(doc, 1));

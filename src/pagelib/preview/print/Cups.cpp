@@ -1,6 +1,8 @@
 #include "pagelib/preview/print/Cups.h"
 #include <cstring>
 #include <cups/ppd.h>
+#include <memory>
+#include <span>
 #include <unistd.h>
 
 // Only its description tells a printer's bins by the names that its owner knows, and that Qt's dialog answers with.

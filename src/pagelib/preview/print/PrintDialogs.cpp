@@ -98,6 +98,14 @@ void TakePages(const QPrinter& printer, int pageCount, PrintSettings& settings, 
     settings.toPageSet = settings.toPage < limited(pageCount);
 }
 
+// Qt starts with a printer, whatever it was given. The file is the last entry, once the dialog is shown.
+void OfferFile(QPrintDialog& dialog)
+{
+    dialog.setModal(true);
+    dialog.show();
+    if (auto* printers = dialog.findChild<QComboBox*>("printers")) printers->setCurrentIndex(printers->count() - 1);
+}
+
 // ---- Bins, which Qt's dialogs hide
 
 void ListBins(QComboBox& box, const Printer& printer, int chosen)
@@ -169,6 +177,7 @@ TyxError ShowPrintDialog(DocData& document, QWidget* owner, PageChoice& choice)
         QObject::connect(typed, &QLineEdit::textChanged, dialog.Get(), [&printer](const QString& text) {
             printer.setPageRanges(QPageRanges::fromString(text));
         });
+    if (settings.toFile) OfferFile(*dialog.Get());
     if (!dialog->exec()) return TyxError::Cancelled;
 
     if (!TakeTarget(printer, settings)) return TyxError::Failed;
@@ -193,6 +202,7 @@ TyxError ShowSetupDialog(DocData& document, QWidget* owner)
     if (!dialog->exec()) return TyxError::Cancelled;
     TakePaper(printer, settings);
     TakeBin(bins, settings);
+    TakeExtras(printer, settings);
     return TyxError::None;
 }
 
