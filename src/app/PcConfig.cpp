@@ -13,7 +13,7 @@ CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
     folder.setText(profile().Text("PC", "FOLDER", HomeFolder() + "Tmp"));
-    editor.setText(profile().Text("PC", "EDITOR", desktopOpener));
+    editor.setText(GetEditorPath());
     browser.setText(GetBrowserPath());
 }
 

@@ -2,6 +2,8 @@
 #include "core/Profile.h"
 #include "ui/Window.h"
 
+static const char* const desktopOpener = "xdg-open"; // starts whichever program the desktop has for a file
+
 // "Texte (*.txt)|*.txt||" becomes "Texte (*.txt)"; "*.*" would hide names without a dot.
 static QStringList NameFilters(const QString& filters)
 {
@@ -38,12 +40,21 @@ QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed
     return dialog.exec() ? dialog.selectedFiles().value(0) : QString();
 }
 
-QString AskFolder(QWidget* owner, const QString& title, const QString& folder)
+// False: the user chose none, or it is not on this computer. It is the desktop's turn then.
+static bool OpenWith(const QString& program, const QString& target)
 {
-    return QFileDialog::getExistingDirectory(owner, title, folder);
+    return !program.isEmpty() && program != desktopOpener && QProcess::startDetached(program, {target});
 }
 
-bool ShellOpen(const QString& path) { return QDesktopServices::openUrl(QUrl::fromLocalFile(path)); }
+bool ShellOpen(const QString& path)
+{
+    const QFileInfo file(path);
+    const QString suffix = file.suffix().toLower();
+    const QString program = suffix == "htm" || suffix == "html" ? GetBrowserPath()
+                            : suffix == "txt"                   ? GetEditorPath()
+                                                                : "";
+    return OpenWith(program, file.absoluteFilePath()) || QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+}
 
 static QUrl WebAddress(const QString& text)
 {
@@ -56,9 +67,11 @@ bool IsWebAddress(const QString& text) { return !WebAddress(text).isEmpty(); }
 
 bool OpenWebPage(QWidget* owner, const QString& address)
 {
-    if (IsWebAddress(address) && QDesktopServices::openUrl(WebAddress(address))) return true;
+    const QUrl url = WebAddress(address);
+    if (!url.isEmpty() && (OpenWith(GetBrowserPath(), url.toEncoded()) || QDesktopServices::openUrl(url))) return true;
     Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning);
     return false;
 }
 
 QString GetBrowserPath() { return profile().Text("PC", "NAVIGATOR", desktopOpener); }
+QString GetEditorPath() { return profile().Text("PC", "EDITOR", desktopOpener); }

@@ -8,11 +8,11 @@ class QWidget;
 QString AskFile(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
 QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters);
-QString AskFolder(QWidget* owner, const QString& title, const QString& folder);
 
 bool IsWebAddress(const QString& text);                   // "https://...", "http://..." or "www...."
 bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
 bool OpenWebPage(QWidget* owner, const QString& address); // tells when it is none, or nothing opens it
 
-inline constexpr const char* desktopOpener = "xdg-open"; // starts whichever program the desktop has for a file
-QString GetBrowserPath();                                // by the settings of this computer
+// The programs for web pages and for texts, by the settings of this computer
+QString GetBrowserPath();
+QString GetEditorPath();

@@ -1,3 +1,4 @@
+#include "core/Profile.h"
 #include "ui/Banner.h"
 #include "ui/Files.h"
 #include "ui/Frame.h"
@@ -214,6 +215,22 @@ TEST(HyperLink, OpensWebPagesOnly)
     label.show();
     QTest::mouseClick(&label, Qt::LeftButton);
     EXPECT_EQ(browser.opened, QStringList("https://www.example.org"));
+}
+
+TEST(Files, OpenWithTheProgramsOfThisComputer)
+{
+    Browser desktop;
+    const QTemporaryDir folder;
+    const QString text = folder.filePath("a.txt"), page = folder.filePath("a.HTM"), pdf = folder.filePath("a.pdf");
+    profile().Write("PC", {{"EDITOR", "touch"}, {"NAVIGATOR", "mkdir"}}); // each leaves its own trace
+    for (const QString& path : {text, page, pdf}) EXPECT_TRUE(ShellOpen(path));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return QFileInfo(text).isFile() && QFileInfo(page).isDir(); }, 60000));
+
+    profile().Write("PC", {{"NAVIGATOR", "true"}});
+    EXPECT_TRUE(OpenWebPage(nullptr, "www.example.com"));
+    profile().Write("PC", {{"NAVIGATOR", "BROWSER.EXE"}}); // of another system
+    EXPECT_TRUE(OpenWebPage(nullptr, "www.example.org"));
+    EXPECT_EQ(desktop.opened, (QStringList{"file://" + pdf, "https://www.example.org"}));
 }
 
 TEST(Files, AddTheSuffixBeforeAskingToOverwrite)
