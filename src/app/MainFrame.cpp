@@ -4,6 +4,7 @@
 #include "app/OrpaView.h"
 #include "app/PcConfig.h"
 #include "app/ReseauParam.h"
+#include "competition/windows/CourseGestion.h"
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
@@ -33,6 +34,11 @@ CMainFrame::CMainFrame(CBase& base)
     };
     FillOpeners(*this);
     AddCommands();
+    connect(&area, &QMdiArea::subWindowActivated, this, [this] {
+        const auto onceAndLater = Qt::ConnectionType(Qt::UniqueConnection | Qt::QueuedConnection);
+        if (const Frame* frame = ActiveFrame(); frame && frame->isTiming)
+            connect(frame, &QObject::destroyed, this, &CMainFrame::RefreshCompetitions, onceAndLater);
+    });
     UpdateNetworkStatus();
     Refresh();
     startTimer(50000);
@@ -144,6 +150,13 @@ CBase& CMainFrame::OpenCompetitions()
     if (!ActiveFrame()) OpenHome();
     openers.competitions(0);
     return ActiveFrame()->document->base;
+}
+
+// After the hours of a run, in which other computers may have changed the competitions.
+void CMainFrame::RefreshCompetitions()
+{
+    if (const Frame* frame = ActiveFrame())
+        if (auto* list = FindView<CCourseGestion>(frame->document)) list->RefreshList();
 }
 
 bool CMainFrame::Import(const QString& path)

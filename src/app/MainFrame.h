@@ -32,6 +32,7 @@ protected:
 private:
     void BuildToolBar();
     void AddCommands();
+    void RefreshCompetitions();
     void AskAndOpenFile();
     void OpenFile(const QString& path);
     void ShowRecentFiles(QAction& item);

@@ -56,6 +56,21 @@ TEST(MainFrame, StaysOpenWhileTimingIsInFront)
     EXPECT_TRUE(program.frame.close());
 }
 
+TEST(MainFrame, ReadsTheCompetitionsAgainAfterARun)
+{
+    Database database;
+    CMainFrame frame(database.base);
+    frame.show();
+    const CSqlTable& listed = *frame.OpenCompetitions().GetTable("Evenement");
+    auto* timing = new Frame(frame.ActiveFrame()->document, HomeMenu(false), new QWidget);
+    timing->isTiming = true;
+    frame.Open(timing);
+    database.AddCompetition(); // as another computer does
+    EXPECT_EQ(listed.GetNbRows(), 0);
+    timing->close();
+    EXPECT_TRUE(WaitUntil([&] { return listed.GetNbRows() == 1; }));
+}
+
 TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
 {
     Database database;
