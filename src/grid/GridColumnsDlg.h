@@ -13,7 +13,7 @@ public:
     std::vector<int> GetSelected() const; // places in the list
 };
 
-/// What the dialogs below have in common: buttons and keys that take columns in and out, and change their order.
+/// What all choosers of columns share: buttons and keys that take columns in and out, and change their order.
 class ColumnChooser : public CResizingDialog {
 protected:
     ColumnChooser(int templateId, QWidget* parent);

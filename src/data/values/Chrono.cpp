@@ -17,20 +17,20 @@ struct Status {
 
 constexpr int last = 100;
 constexpr std::array statuses{
-    Status{-700, "Des", "DES", 2},
+    Status{ChronoCapsized, "Des", "DES", 2},
     Status{-5000, "El5", "OUT5", 3},
     Status{-4000, "El4", "OUT4", 4},
     Status{-3000, "El3", "OUT3", 5},
     Status{-2000, "El2", "OUT2", 6},
     Status{-1000, "El1", "OUT1", 7},
-    Status{-400, "Nq", "NQ", 9},
-    Status{-500, "Abd", "DNF", 10},
-    Status{-800, "Dsq", "DSQ", 11},
-    Status{-600, "Abs", "DNS", 12},
-    Status{-900, "Out", "OUT", 13},
-    Status{-10000, "", "", 14},
-    Status{-300, "Chute", "?", last},
-    Status{-200, "FxDp", "?", last},
+    Status{ChronoNotQualified, "Nq", "NQ", 9},
+    Status{ChronoAbandon, "Abd", "DNF", 10},
+    Status{ChronoDisqualified, "Dsq", "DSQ", 11},
+    Status{ChronoAbsent, "Abs", "DNS", 12},
+    Status{ChronoOut, "Out", "OUT", 13},
+    Status{ChronoEmpty, "", "", 14},
+    Status{ChronoFall, "Chute", "?", last},
+    Status{ChronoFixedStart, "FxDp", "?", last},
 };
 
 const Status* FindStatus(int chronoClass)
@@ -138,21 +138,21 @@ struct Word {
 };
 
 constexpr std::array words{
-    Word{"ABD", -500, 4},
-    Word{"CHUTE", -300, 0},
-    Word{"FXDP", -200, 0},
-    Word{"NQ", -400, 3},
-    Word{"DES", -700, 4},
-    Word{"DSQ", -800, 4},
-    Word{"OUT", -900, 4},
-    Word{"ABS", -600, 4},
+    Word{"ABD", ChronoAbandon, 4},
+    Word{"CHUTE", ChronoFall, 0},
+    Word{"FXDP", ChronoFixedStart, 0},
+    Word{"NQ", ChronoNotQualified, 3},
+    Word{"DES", ChronoCapsized, 4},
+    Word{"DSQ", ChronoDisqualified, 4},
+    Word{"OUT", ChronoOut, 4},
+    Word{"ABS", ChronoAbsent, 4},
     Word{"EL1", -1000, 0},
     Word{"EL2", -2000, 0},
     Word{"EL3", -3000, 0},
     Word{"EL4", -4000, 0},
     Word{"EL5", -5000, 0},
-    Word{"DNF", -500, 3},
-    Word{"DNS", -600, 4},
+    Word{"DNF", ChronoAbandon, 3},
+    Word{"DNS", ChronoAbsent, 4},
     Word{"DIC", -901, 4},
 };
 

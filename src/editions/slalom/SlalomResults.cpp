@@ -1,4 +1,5 @@
 #include "editions/slalom/SlalomResults.h"
+#include "results/Penalties.h"
 
 bool CReportResultatCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
@@ -65,7 +66,7 @@ void Complete::BeginPrinting()
         const auto column = [&](const QString& name) { return results->GetRunColumn(name, run); };
         runs.push_back({run, column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
         for (int gate = 1; gate <= base->nbGates; ++gate)
-            runs.back().gates.push_back(results->GetColumnIndex(QString("PenaM%1-%2").arg(run).arg(gate)));
+            runs.back().gates.push_back(GetGateColumnIndex(*results, run, gate));
     }
 }
 

@@ -17,7 +17,7 @@ int Millimetres(int tenths) { return (tenths + 5) / 10; }
 }
 
 CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& results, int nbRuns, QWidget* parent)
-    : CResizingDialog(1040, parent), definition(definition)
+    : ColumnChooser(1040, parent), definition(definition)
 {
     using D = ReportDefinition;
     texts = {{&orderBy, &D::orderBy},
@@ -68,15 +68,6 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
         Row("Rupture Apres ", &sautLigne, "Coureur(s)"),
         Row(&ok, Gap, &cancel));
 
-    AddKey("F2", &ok);
-    AddKey("F5", &add);
-    AddKey("F6", &remove);
-    AddKey("F7", &up);
-    AddKey("F8", &down);
-    connect(&add, &QPushButton::clicked, this, [this] { MoveTo(printed, available); });
-    connect(&remove, &QPushButton::clicked, this, [this] { MoveTo(available, printed); });
-    connect(&up, &QPushButton::clicked, this, [this] { MoveBy(-1); });
-    connect(&down, &QPushButton::clicked, this, [this] { MoveBy(1); });
     connect(&printed, &QListWidget::itemSelectionChanged, this, [this] { ShowColumn(); });
     for (QLineEdit* edit : {&header, &width}) connect(edit, &QLineEdit::textEdited, this, [this] { StoreColumn(); });
     connect(&justification.buttons, &QButtonGroup::idClicked, this, [this] { StoreColumn(); });
@@ -137,7 +128,7 @@ void CParamEdition::MoveTo(QListWidget& target, QListWidget& source)
     source.setCurrentRow(std::min(row, source.count() - 1));
 }
 
-void CParamEdition::MoveBy(int step)
+void CParamEdition::Move(int step)
 {
     const int row = printed.row(Selected(printed)), to = row + step;
     if (row < 0) return TellNoneSelected();

@@ -1,9 +1,9 @@
 #pragma once
 #include "editions/ReportDefinition.h"
-#include "ui/Window.h"
+#include "grid/GridColumnsDlg.h"
 
 /// Which columns a report of a race prints, in which order and how, and its page settings. OK changes the definition.
-class CParamEdition : public CResizingDialog {
+class CParamEdition : public ColumnChooser {
 public:
     CParamEdition(ReportDefinition& definition, const CSqlTable& results, int nbRuns, QWidget* parent);
     void accept() override;
@@ -13,12 +13,13 @@ private:
     void ShowColumn();
     void StoreColumn();
     void MoveTo(QListWidget& target, QListWidget& source);
-    void MoveBy(int step);
+    void Add() override { MoveTo(printed, available); }
+    void Remove() override { MoveTo(available, printed); }
+    void Move(int step) override;
     void TellNoneSelected();
 
     ReportDefinition& definition;
     QListWidget available, printed; // their items carry the column
-    CKeyButton add{"@F5@ Ajouter >>"}, remove{"<< Supprimer @F6@"}, up{"Monter @F7@"}, down{"Descendre @F8@"};
     QLineEdit code, header, width;
     Choice justification{"Gauche", "Droite", "Centre"};
     QLineEdit orderBy, rupture, image;

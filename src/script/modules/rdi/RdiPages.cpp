@@ -1,7 +1,6 @@
 // The module rdi: paper, pages, positions, the style, and what writes.
-#include "core/Folders.h"
-#include "image/RasterImage.h"
 #include "script/modules/rdi/RdiTypes.h"
+#include "ui/Pictures.h"
 
 namespace {
 
@@ -39,7 +38,7 @@ template <class Content> auto Placing(int (Doc::*write)(const Content&, Position
 
 std::optional<QSize> GetPictureSize(const QString& file)
 {
-    const QSize pixels = CRasterImage::ReadSize(FindFile(file));
+    const QSize pixels = GetImageSize(file);
     return pixels.isEmpty() ? std::nullopt : std::optional(pixels);
 }
 
