@@ -7,6 +7,7 @@
 #include "exchange/PceFile.h"
 #include "ui/FontText.h"
 #include "ui/GridCtrlMessage.h"
+#include "ui/Later.h"
 #include "ui/Pictures.h"
 #include "ui/Window.h"
 #include <QPrinterInfo>
@@ -70,19 +71,14 @@ bool COrpaApp::InitInstance()
     if (!ConnectDatabase()) return false;
     mainFrame->StartServer();
     mainFrame->OpenHome();
-    Later([this] {
+    Later(mainFrame.get(), [this] {
         hasFailed = !RunCommandLine(options, *mainFrame);
-        Later([this] { // unless "-exit" has closed the window
+        Later(mainFrame.get(), [this] { // unless "-exit" has closed the window
             if (mainFrame->isVisible()) CheckSystem();
             if (isSilent) TalkToUser();
         });
     });
     return true;
-}
-
-void COrpaApp::Later(std::function<void()> run)
-{
-    QMetaObject::invokeMethod(mainFrame.get(), std::move(run), Qt::QueuedConnection);
 }
 
 // Each copy of the program holds a share of the lock; who can get the whole of it is alone.

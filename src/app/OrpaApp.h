@@ -17,7 +17,6 @@ public:
 
 private:
     bool InitInstance(); // false: the user was told why the program cannot start, or does not want a second copy
-    void Later(std::function<void()> run); // once events are handled
     void TalkToUser();
     bool IsWanted();
     void CheckSystem();

@@ -1,11 +1,12 @@
 #include "competition/windows/AffectationDossard.h"
 #include "competition/windows/AffectionDossardAuto.h"
+#include "competition/windows/ColumnLook.h"
 #include "competition/windows/Filtrage.h"
 #include "competition/windows/GestionManche.h"
 #include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
-#include "grid/GridCells.h"
 #include "grid/RowCount.h"
+#include "ui/Later.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
 
@@ -33,7 +34,7 @@ CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
         if (list.CountBibs() > 0 && list.CountBibs() == list.boats.GetNbRows())
             Tell(this, "ATTENTION les dossards sont déjà affectés.");
     };
-    QMetaObject::invokeMethod(this, greet, Qt::QueuedConnection);
+    Later(this, greet);
 }
 
 CAffectationDossard::~CAffectationDossard() { grid.SaveColumnLayout(GetProfileSection()); }
@@ -70,10 +71,7 @@ void CAffectationDossard::AddCommands()
 
 void CAffectationDossard::BuildGrid()
 {
-    static constexpr struct {
-        const char *name, *title;
-        int width;
-    } columns[] = {{"Dossard", "Dossard", 6},
+    const ColumnLooks columns{{"Dossard", "Dossard", 6},
         {"Code_coureur", "Code", 9},
         {"Bateau", "Bateau", 18},
         {"Code_embarcation", "Code Embarcation", 6},
@@ -85,31 +83,21 @@ void CAffectationDossard::BuildGrid()
         {"Equipe", "Equipe", 6},
         {"Code_categorie", "Code Categorie", 6}};
     CSqlTable& boats = list.boats;
-    QStringList shown;
-    for (const auto& [name, title, width] : columns) {
-        shown << name;
-        boats.SetColumnTitle(name, title);
-        boats.SetColumnWidth(name, width);
-    }
     for (const char* hidden : {"Code_evenement", "Clt", "Rang", "Tps", "Pts"})
         boats.SetColumnVisible(boats.GetColumnIndex(hidden), false);
 
-    auto bib = std::make_unique<CGridCellNumeric>();
-    bib->state = GCS_EDITABLE;
     grid.SetFixedColumnCount();
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
     RestoreFont(grid, fontSection);
-    grid.SetTableColumns(&boats, shown.join(','), GetProfileSection());
-    grid.SetColumnCell("Dossard", std::move(bib));
+    grid.SetTableColumns(&boats, DescribeColumns(boats, columns), GetProfileSection());
+    grid.SetColumnCell("Dossard", NumberCell());
 }
 
 int CAffectationDossard::OnGridNotice(GridDispInfo& notice)
 {
     if (notice.code == GCN_GETDISPINFO) ShowRowCount(notice);
-    if (notice.code == NM_RCLICK)
-        QMetaObject::invokeMethod(
-            this, [this] { ShowGridMenu(); }, Qt::QueuedConnection);
+    if (notice.code == NM_RCLICK) Later(this, [this] { ShowGridMenu(); });
     if (notice.code == GCN_ENDEDIT) {
         list.KeepTyped();
         ShowState();

@@ -2,15 +2,7 @@
 #include "competition/StartSettings.h"
 #include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
-#include "grid/GridCells.h"
 #include "grid/RowCount.h"
-
-static std::unique_ptr<CGridCell> NumberCell()
-{
-    auto cell = std::make_unique<CGridCellNumeric>();
-    cell->state = GCS_EDITABLE;
-    return cell;
-}
 
 CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, QWidget* parent)
     : CResizingDialog(1011, parent), base(base), boats(boats), activity(base.GetCodeActivite())

@@ -1,23 +1,13 @@
 #include "competition/windows/BrowseGrid.h"
+#include "competition/windows/ColumnLook.h"
 #include "core/Administration.h"
 #include "core/Profile.h"
 
 // ---- The tables
 
-namespace {
-
-struct TypedColumn {
-    const char *name, *title; // null: its own
-    int width;
-    int limit = 0; // characters; 0: it is not typed
-    InputStyle style = InputStyle::Any;
-};
-
-}
-
 struct CBrowseGrid::Description {
     const char *key, *table, *order;
-    std::vector<TypedColumn> columns;
+    ColumnLooks columns;
     std::vector<const char*> required;
     const char* caption = "Information Catégorie";
 };
@@ -134,17 +124,9 @@ CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const
 
 void CBrowseGrid::ShowColumns()
 {
-    QStringList shown{"Flag"};
-    for (const TypedColumn& column : table.columns) {
-        shown << column.name;
-        if (column.title) rows.SetColumnTitle(column.name, column.title);
-        rows.SetColumnWidth(column.name, column.width);
-    }
-    grid.SetTableColumns(&rows, shown.join(','));
-    grid.SetSelectionMode(GridSelectionMode::Edit);
-    for (const TypedColumn& column : table.columns)
-        if (column.limit)
-            grid.SetColumnInput(column.name, std::make_unique<CInputInfoEdit>(column.style, column.limit));
+    ColumnLooks shown = table.columns;
+    shown.insert(shown.begin(), {"Flag", nullptr});
+    ShowForTyping(grid, rows, shown);
 }
 
 // ---- Typing
@@ -175,10 +157,7 @@ void CBrowseGrid::Refuse(int row, int column, const QString& why)
 void CBrowseGrid::Add()
 {
     grid.StopInPlaceEdit();
-    const int row = rows.AddEmptyRow();
-    grid.Refresh();
-    grid.setFocus();
-    grid.StartEdit(row, 1);
+    StartTyping(grid, rows.AddEmptyRow(), 1);
 }
 
 void CBrowseGrid::Delete()
@@ -188,10 +167,7 @@ void CBrowseGrid::Delete()
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée ! ", "Information Suppression");
     if (IsOfficial(rows, row) && !IsAdministrator())
         return Tell(this, "Suppression non autorisée de cet enregistrement ! ", "Information Suppression");
-    if (!rows.Remove(row)) return;
-    grid.SetCurRow(-1);
-    grid.SetCurCol(-1);
-    grid.Refresh();
+    if (rows.Remove(row)) ClearCurrent(grid);
 }
 
 // ---- Saving

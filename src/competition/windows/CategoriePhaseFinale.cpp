@@ -1,4 +1,6 @@
 #include "competition/windows/CategoriePhaseFinale.h"
+#include "competition/windows/ColumnLook.h"
+#include "ui/Later.h"
 
 CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* parent, int target)
     : CResizingDialog(1083, parent),
@@ -15,17 +17,13 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
     AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
-    for (const auto& [column, title] :
-        {std::pair("Code_categorie", "Cat."), {"Nombre_total", "Total"}, {"Nombre_qualifie", "Qualifiés"}}) {
-        counts.SetColumnTitle(column, title);
-        counts.SetColumnWidth(column, 8);
-    }
-    grid.SetTableColumns(&counts, "Code_categorie,Nombre_total,Nombre_qualifie");
-    grid.SetSelectionMode(GridSelectionMode::Edit);
-    grid.SetColumnInput("Nombre_qualifie", std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4));
+    ShowForTyping(grid,
+        counts,
+        {{"Code_categorie", "Cat.", 8},
+            {"Nombre_total", "Total", 8},
+            {"Nombre_qualifie", "Qualifiés", 8, 4, InputStyle::Digits}});
     if (counts.GetNbRows()) // once the dialog is there
-        QMetaObject::invokeMethod(
-            &grid, [this] { grid.StartEdit(0, grid.FindColumn("Nombre_qualifie")); }, Qt::QueuedConnection);
+        Later(&grid, [this] { grid.StartEdit(0, grid.FindColumn("Nombre_qualifie")); });
 }
 
 void CDialogCategoriePhaseFinale::accept()

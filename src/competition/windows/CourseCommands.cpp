@@ -20,6 +20,12 @@
 #include "ui/Files.h"
 #include "ui/Openers.h"
 
+static bool IsOnArrow(const QWidget& button) // the mouse
+{
+    constexpr int width = 14;
+    return QRect(button.width() - width, 0, width, button.height()).contains(button.mapFromGlobal(QCursor::pos()));
+}
+
 void CCourseGestion::AddCommands()
 {
     const struct {
@@ -41,8 +47,9 @@ void CCourseGestion::AddCommands()
         connect(&button, &QPushButton::clicked, this, run);
         AddKey(key, run);
     }
-    connect(&editions, &QPushButton::clicked, this, [this] { ShowEditions(); });
+    connect(&editions, &QPushButton::clicked, this, [this] { IsOnArrow(editions) ? ShowEditions() : ChooseEdition(); });
     AddKey("F9", [this] { ChooseEdition(); });
+    AddKey("Shift+F9", [this] { ShowEditions(); });
     connect(
         &leave, &QPushButton::clicked, this, [this] { parentWidget()->close(); }, Qt::QueuedConnection);
     AddKey("Esc", &leave);
@@ -231,8 +238,7 @@ void CCourseGestion::ChooseEdition()
 
 void CCourseGestion::ShowEditions()
 {
-    constexpr int arrow = 14;
-    if (editions.mapFromGlobal(QCursor::pos()).x() < editions.width() - arrow) return ChooseEdition();
+    if (!editions.isEnabled()) return;
     QMenu menu;
     menu.addAction("Edition Classique", [this] { ChooseEdition(); });
     QMenu* scripts = menu.addMenu("Script et Nouvelle Edition");

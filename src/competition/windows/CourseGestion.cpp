@@ -1,9 +1,9 @@
 #include "competition/windows/CourseGestion.h"
+#include "competition/windows/ColumnLook.h"
 #include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
 #include "data/OrpaDoc.h"
-#include "ui/FontText.h"
-#include "ui/Openers.h"
+#include "ui/Later.h"
 #include "ui/Pictures.h"
 
 CCourseGestion::CCourseGestion(COrpaDoc& document)
@@ -83,10 +83,7 @@ void CCourseGestion::BuildTree()
 
 void CCourseGestion::BuildList()
 {
-    static constexpr struct {
-        const char *name, *title;
-        int width;
-    } columns[] = {{"Id", nullptr, 0},
+    const ColumnLooks columns{{"Id", nullptr, 0},
         {"Code_activite", "Activité", 6},
         {"Type_course", "Type de course", 9},
         {"Numero", "Numéro", 5},
@@ -98,13 +95,6 @@ void CCourseGestion::BuildList()
         {"Organisateur", "Organisateur", 12},
         {"Niveau", nullptr, 12},
         {"Type_competition", "Type", 12}};
-
-    QStringList shown;
-    for (const auto& [name, title, width] : columns) {
-        shown << name;
-        if (title) competitions.SetColumnTitle(name, title);
-        if (width) competitions.SetColumnWidth(name, width);
-    }
     competitions.SetColumnTitle("Departement", "Département"); // the user may show these two
     competitions.SetColumnTitle("Comite", "Comité");
 
@@ -113,13 +103,12 @@ void CCourseGestion::BuildList()
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
     RestoreFont(grid, "Course");
-    grid.SetTableColumns(&competitions, shown.join(','), GetProfileSection());
+    grid.SetTableColumns(&competitions, DescribeColumns(competitions, columns), GetProfileSection());
 }
 
 int CCourseGestion::OnGridNotice(GridDispInfo& notice)
 {
     const int row = grid.TableRow(notice.row);
-    const auto later = [this](auto run) { QMetaObject::invokeMethod(this, run, Qt::QueuedConnection); };
     switch (notice.code) {
     case GCN_GETDISPINFO:
         if (row >= 0 && grid.GetColumnName(notice.column) == "Code_activite")
@@ -127,9 +116,9 @@ int CCourseGestion::OnGridNotice(GridDispInfo& notice)
         break;
     case GCN_SELCHANGED: UpdateButtons(); break;
     case NM_DBLCLK:
-        if (row >= 0) later([this] { EditParameters(); });
+        if (row >= 0) Later(this, [this] { EditParameters(); });
         break;
-    case NM_RCLICK: later([this] { ShowGridMenu(); }); break;
+    case NM_RCLICK: Later(this, [this] { ShowGridMenu(); }); break;
     default: break;
     }
     return 0;
@@ -138,12 +127,9 @@ int CCourseGestion::OnGridNotice(GridDispInfo& notice)
 void CCourseGestion::ShowGridMenu()
 {
     QMenu menu;
-    menu.addAction("Réorganisation Colonnes", [this] { grid.ChooseColumns(this); });
-    menu.addAction("Rafraichissement des Compétitions", [this] { RefreshList(); });
-    menu.addAction("Configuration Police", [this] {
-        if (grid.ChooseFont()) profile().Write("Course", {{"Font", FontToString(*grid.normal.font)}});
-    });
-    openers.appendPreviewMenu(menu, grid);
+    AddGridItems(menu, grid, "Course");
+    QAction* refresh = menu.addAction("Rafraichissement des Compétitions", [this] { RefreshList(); });
+    menu.insertAction(menu.actions().at(1), refresh);
     menu.addSeparator();
     AddSelectionItems(menu, grid);
     menu.addSeparator();
@@ -208,6 +194,7 @@ void CCourseGestion::PlaceControls()
     auto* buttons = new QGridLayout;
     buttons->setSpacing(6);
     editions.dropsMenu = exportFile.dropsMenu = true;
+    editions.setToolTip("Scripts et autres éditions : la flèche, ou Maj+F9");
     for (const auto& [button, picture, row, column, rows] : places) {
         button.setIcon(Picture(picture));
         button.setIconSize({20, 20});

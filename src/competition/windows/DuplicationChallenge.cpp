@@ -1,4 +1,5 @@
 #include "competition/windows/DuplicationChallenge.h"
+#include "competition/windows/ColumnLook.h"
 #include "competition/windows/ListeCateg.h"
 #include "results/Ranks.h"
 
@@ -27,13 +28,8 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
     connect(&remove, &QPushButton::clicked, this, &CDuplicationChallenge::Delete);
     connect(&grid, &CGridTable::SelectionChanged, this, [this] { remove.setEnabled(grid.GetCurRow() >= 0); });
 
-    for (const auto& [column, title, width] : {std::tuple("Id", "Numéro", 6),
-             {"Date_epreuve", "Date", 10},
-             {"Nom", "Nom", 30},
-             {"Remarque", "Remarque", 30}}) {
-        rounds.SetColumnTitle(column, title);
-        rounds.SetColumnWidth(column, width);
-    }
+    DescribeColumns(
+        rounds, {{"Id", "Numéro", 6}, {"Date_epreuve", "Date", 10}, {"Nom", "Nom", 30}, {"Remarque", "Remarque", 30}});
     LoadRounds(base, challenge, rounds);
     grid.SetTableColumns(&rounds, "Date_epreuve,Nom,Remarque");
     grid.SetSelectionMode(GridSelectionMode::Rows);

@@ -2,6 +2,7 @@
 #include "competition/windows/GridLooks.h"
 #include "grid/GridCells.h"
 #include "grid/RowCount.h"
+#include "ui/Later.h"
 
 // ---- One run
 
@@ -56,10 +57,7 @@ int CDialogGestionMancheDetail::OnGridNotice(GridDispInfo& notice)
         if (row >= 0 && !column.isEmpty() && !(notice.cell->state & GCS_EDITABLE)) ShowReadOnly(*notice.cell);
         break;
     case GCN_ENDEDIT: Recalculate(*run, row); break;
-    case NM_RCLICK:
-        QMetaObject::invokeMethod(
-            this, [=, this] { ShowGridMenu(row, column); }, Qt::QueuedConnection);
-        break;
+    case NM_RCLICK: Later(this, [=, this] { ShowGridMenu(row, column); }); break;
     default: break;
     }
     return 0;

@@ -1,5 +1,6 @@
 #include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
+#include "grid/GridCells.h"
 #include "ui/FontText.h"
 #include "ui/Openers.h"
 
@@ -8,6 +9,13 @@ void ShowReadOnly(CGridCell& cell)
     cell.state |= GCS_READONLY;
     cell.textColour = Colours::faintInk;
     cell.background = Colours::ground;
+}
+
+std::unique_ptr<CGridCell> NumberCell()
+{
+    auto cell = std::make_unique<CGridCellNumeric>();
+    cell->state = GCS_EDITABLE;
+    return cell;
 }
 
 void AddGridItems(QMenu& menu, CGridCtrlTable& grid, const QString& fontSection)

@@ -1,4 +1,5 @@
 #include "competition/windows/GrillePoints.h"
+#include "competition/windows/ColumnLook.h"
 
 static const char* const nothingSelected = "Aucune Ligne sélectionnée ....";
 
@@ -31,56 +32,19 @@ CGrillePoints::CGrillePoints(CBase& base, QWidget* parent) : CResizingDialog(116
     ShowTables();
 }
 
-namespace {
-
-struct TypedColumn {
-    const char* name;
-    int width, limit;
-    InputStyle style = InputStyle::Digits;
-};
-
-void Show(CGridTable& list, CSqlTable& table, std::initializer_list<TypedColumn> columns)
-{
-    QStringList names;
-    for (const TypedColumn& column : columns) {
-        names << column.name;
-        table.SetColumnWidth(column.name, column.width);
-    }
-    list.SetTableColumns(&table, names.join(','));
-    list.SetSelectionMode(GridSelectionMode::Edit);
-    for (const TypedColumn& column : columns)
-        list.SetColumnInput(column.name, std::make_unique<CInputInfoEdit>(column.style, column.limit));
-}
-
-}
-
 void CGrillePoints::ShowTables()
 {
-    points.grids.SetColumnTitle("Libelle", "Libellé");
-    Show(gridList,
+    constexpr auto Digits = InputStyle::Digits;
+    ShowForTyping(gridList,
         points.grids,
-        {{"Ordre", 5, 3}, {"Code", 9, 8, InputStyle::Any}, {"Libelle", 24, 30, InputStyle::Any}});
-    Show(placeList, points.places, {{"Place", 6, 4}, {"Point", 8, 6}});
+        {{"Ordre", nullptr, 5, 3, Digits}, {"Code", nullptr, 9, 8}, {"Libelle", "Libellé", 24, 30}});
+    ShowForTyping(placeList, points.places, {{"Place", nullptr, 6, 4, Digits}, {"Point", nullptr, 8, 6, Digits}});
     connect(&gridList, &CGridTable::RowEntered, this, [this](int row) {
         if (row != points.GetShown()) ShowPlaces(row);
     });
 }
 
 // ---- Grids and their places
-
-static void StartTyping(CGridTable& list, int row)
-{
-    list.Refresh();
-    list.setFocus();
-    list.StartEdit(row, 0);
-}
-
-static void ClearCurrent(CGridTable& list)
-{
-    list.SetCurRow(-1);
-    list.SetCurCol(-1);
-    list.Refresh();
-}
 
 void CGrillePoints::ShowPlaces(int row)
 {
@@ -92,7 +56,7 @@ void CGrillePoints::ShowPlaces(int row)
 void CGrillePoints::AddGrid()
 {
     gridList.StopInPlaceEdit();
-    StartTyping(gridList, points.Add());
+    StartTyping(gridList, points.Add(), 0);
 }
 
 void CGrillePoints::DeleteGrid()
@@ -112,7 +76,7 @@ void CGrillePoints::AddPlace()
     placeList.StopInPlaceEdit();
     if (points.GetShown() < 0) return Tell(this, nothingSelected, "Information Grille");
     points.places.GetRecord().SetNull();
-    StartTyping(placeList, points.places.AddRow());
+    StartTyping(placeList, points.places.AddRow(), 0);
 }
 
 void CGrillePoints::DeletePlace()

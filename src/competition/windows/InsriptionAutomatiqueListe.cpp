@@ -2,12 +2,14 @@
 #include "competition/Deletion.h"
 #include "competition/ListRefresh.h"
 #include "competition/PasteImport.h"
+#include "competition/windows/ColumnLook.h"
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
 #include "grid/GridPasteDlg.h"
 #include "grid/RowCount.h"
+#include "ui/Later.h"
 #include "ui/Prompts.h"
 
 static const QString fontSection = "InsriptionAutomatiqueListe_Inscrit";
@@ -120,10 +122,7 @@ void CDialogInsriptionAutomatiqueListe::BuildSearch()
 
 static void SetTitles(CSqlTable& table)
 {
-    static constexpr struct {
-        const char *name, *title;
-        int width;
-    } columns[] = {{"Numero", "Numéro", 11},
+    const ColumnLooks columns{{"Numero", "Numéro", 11},
         {"Code_coureur", "Numéro", 10},
         {"Bateau", "Bateau", 25},
         {"Club", "Club", 20},
@@ -132,10 +131,7 @@ static void SetTitles(CSqlTable& table)
         {"Division", "Division", 6},
         {"Classement", "Point", 5},
         {"Point", "Point", 5}};
-    for (const auto& [name, title, width] : columns) {
-        table.SetColumnTitle(name, title);
-        table.SetColumnWidth(name, width);
-    }
+    DescribeColumns(table, columns);
     table.SetColumnFormat("Point", "%-.2lf");
     table.SetColumnTitle(
         "Code_age", table.GetColumn("Point") ? "Age." : "Age"); // the boats have the age's name as well
@@ -152,6 +148,7 @@ void CDialogInsriptionAutomatiqueListe::BuildGrids()
     }
     boatGrid.onNotice = [this](GridDispInfo& notice) { return OnBoatsNotice(notice); };
     foundGrid.onNotice = [this](GridDispInfo& notice) { return OnFoundNotice(notice); };
+    boatGrid.paste = PasteWithDialog;
     SetTitles(*boats);
     boatGrid.SetTableColumns(boats.get(),
         "Code_coureur,Code_embarcation,Division,Code_age,Code_categorie,Bateau,Club,Point",
@@ -175,9 +172,7 @@ int CDialogInsriptionAutomatiqueListe::OnFoundNotice(GridDispInfo& notice)
 {
     const int row = foundGrid.TableRow(notice.row);
     if (notice.code == GCN_SELCHANGED) UpdateButtons();
-    if (notice.code == NM_RCLICK)
-        QMetaObject::invokeMethod(
-            this, [this] { ShowFoundMenu(); }, Qt::QueuedConnection);
+    if (notice.code == NM_RCLICK) Later(this, [this] { ShowFoundMenu(); });
     if (notice.code != GCN_GETDISPINFO) return 0;
     ShowRowCount(notice);
     if (row >= 0 && notice.column == 0 && found->GetCell(row, "flagAdd") == "X") notice.cell->background = green;
@@ -187,7 +182,6 @@ int CDialogInsriptionAutomatiqueListe::OnFoundNotice(GridDispInfo& notice)
 int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
 {
     const int row = boatGrid.TableRow(notice.row);
-    const auto later = [this](auto run) { QMetaObject::invokeMethod(this, run, Qt::QueuedConnection); };
     switch (notice.code) {
     case GCN_GETDISPINFO:
         ShowRowCount(notice);
@@ -195,9 +189,9 @@ int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
         break;
     case GCN_SELCHANGED: UpdateButtons(); break;
     case NM_DBLCLK:
-        if (row >= 0) later([this] { modify.click(); });
+        if (row >= 0) Later(this, [this] { modify.click(); });
         break;
-    case NM_RCLICK: later([this] { ShowBoatsMenu(); }); break;
+    case NM_RCLICK: Later(this, [this] { ShowBoatsMenu(); }); break;
     case GCN_PASTEINIT: notice.paste->setWindowTitle("Collage Spécial / Inscription des Bateaux"); break;
     case GCN_PASTECOLUMN: return AskForTitle(notice);
     case GCN_PASTEOK: return Import(notice.paste->table);

@@ -3,6 +3,7 @@
 #include "competition/windows/ListeCoureur.h"
 #include "data/values/SqlText.h"
 #include "grid/GridCells.h"
+#include "ui/Later.h"
 #include "ui/Pictures.h"
 
 static CBase& WithReferenceTables(CBase& base)
@@ -225,8 +226,7 @@ int CParamCourse::OnOfficialsNotice(GridDispInfo& notice)
         notice.cell->tip = row < 0 ? action->tip : "";
     }
     if ((notice.code == NM_CLICK || notice.code == GCN_CELLACTION) && row >= 0)
-        QMetaObject::invokeMethod(
-            this, [=, this] { which == 2 ? RemoveOfficial(row) : FindPerson(row, which == 1); }, Qt::QueuedConnection);
+        Later(this, [=, this] { which == 2 ? RemoveOfficial(row) : FindPerson(row, which == 1); });
     return 0;
 }
 

@@ -203,6 +203,27 @@ TEST(CourseGestion, TheSecondRunOfAFinalTakesTheBestOfTheFirst)
     openers.slalomTiming = {};
 }
 
+TEST(CourseGestion, TheKeyboardReachesTheScripts)
+{
+    View user;
+    user.AddCompetition();
+    user.Open();
+    QStringList opened;
+    const QScopedValueRollback restore(openers);
+    openers.editions = [&](QWidget*, CBase&, const QString&) { opened << "classic"; };
+    openers.editionMenu = [&](QWidget*, const CBase&) { opened << "scripted"; };
+    PressKey(*user.view, "Shift+F9"); // no competition, no menu
+    user.Click(0);
+    PressKey(*user.view, "F9");
+    WillChoose("Script et Nouvelle Edition/Editions ...");
+    PressKey(*user.view, "Shift+F9");
+
+    QWidget* button = Control(*user.view, "Edition - Script (F9)");
+    QCursor::setPos(button->mapToGlobal(QPoint(button->width(), -100))); // wherever the mouse was left
+    QTest::keyClick(button, Qt::Key_Space);
+    EXPECT_EQ(opened.join(' '), "classic scripted classic");
+}
+
 TEST(CourseGestion, OpensTheDeskAndTheBibs)
 {
     Database database;

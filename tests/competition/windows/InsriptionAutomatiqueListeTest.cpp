@@ -69,6 +69,8 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
     QTest::keyClick(&boats, Qt::Key_F10, Qt::ShiftModifier); // the menu needs no mouse
     QTest::qWait(0);
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 30);
+    WillUse([](QDialog& paste) { Press(paste, "Annuler"); });
+    QTest::keyClick(&boats, Qt::Key_V, Qt::ControlModifier);
 
     const auto count = [&](const QString& condition) {
         return lists.driver.SelectInt(
