@@ -160,10 +160,8 @@ void OdtPackage::AddContent()
 {
     const std::string xml = content.Serialize();
     const std::size_t endOfText = xml.rfind("</office:text>");
-    std::vector<std::string_view> pieces{std::string_view(xml).substr(0, endOfText)};
-    pieces.insert(pieces.end(), pages.begin(), pages.end());
-    pieces.push_back(std::string_view(xml).substr(endOfText));
-    archive.Add("content.xml", pieces);
+    pages.Add(std::string_view(xml).substr(endOfText));
+    archive.Add("content.xml", std::string_view(xml).substr(0, endOfText), pages);
 }
 
 void OdtPackage::Complete()

@@ -28,7 +28,7 @@ public:
 
     void DeclareFont(const std::string& name);          // in UTF-8; once, however often it is asked for
     std::string AddPicture(const PictureFile& picture); // its reference; none for an empty one
-    void AddPage(const OdtNode& paragraph) { pages.push_back(paragraph.Serialize()); }
+    void AddPage(const OdtNode& paragraph) { pages.Add(paragraph.Serialize()); }
     void Complete();
 
     COdtContent content;
@@ -40,7 +40,7 @@ private:
 
     ZipWriter archive;
     std::set<std::string> fonts;
-    std::vector<std::string> pages; // as trees they would take five times the memory
+    Deflater pages; // they wait for their styles, which stand before them
     unsigned pictureCount = 0;
 };
 

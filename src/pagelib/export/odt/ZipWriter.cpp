@@ -25,7 +25,13 @@ ZipWriter::ZipWriter(RfwStream& target) : target(target), start(target.Tell())
     if (!archive) target.SetGood(false);
 }
 
-void ZipWriter::Add(const std::string& name, std::span<const std::string_view> pieces)
+void ZipWriter::Add(const std::string& name, std::string_view bytes)
+{
+    Deflater nothing;
+    Add(name, bytes, nothing);
+}
+
+void ZipWriter::Add(const std::string& name, std::string_view beginning, Deflater& rest)
 {
     const std::tm now = LocalTime();
     zip_fileinfo info{};
@@ -33,16 +39,32 @@ void ZipWriter::Add(const std::string& name, std::span<const std::string_view> p
     std::tie(time.tm_year, time.tm_mon, time.tm_mday) = std::tuple(now.tm_year, now.tm_mon, now.tm_mday);
     std::tie(time.tm_hour, time.tm_min, time.tm_sec) = std::tuple(now.tm_hour, now.tm_min, now.tm_sec);
 
-    std::size_t size = 0;
-    for (const std::string_view piece : pieces) size += piece.size();
-    const auto write = [&](std::string_view piece) {
-        return zipWriteInFileInZip(archive, piece.data(), unsigned(piece.size())) == ZIP_OK;
+    Deflater first;
+    first.Add(beginning, Z_SYNC_FLUSH);
+    rest.Add({}, Z_FINISH);
+    const std::size_t size = first.plainSize + rest.plainSize;
+    const uLong checksum = crc32_combine(first.checksum, rest.checksum, z_off_t(rest.plainSize));
+
+    constexpr int isDeflated = 1;
+    const auto open = [&] {
+        return zipOpenNewFileInZip2(archive,
+                   name.c_str(),
+                   &info,
+                   nullptr,
+                   0,
+                   nullptr,
+                   0,
+                   nullptr,
+                   Z_DEFLATED,
+                   Z_BEST_COMPRESSION,
+                   isDeflated) == ZIP_OK;
+    };
+    const auto write = [&](const Deflater& part) {
+        return zipWriteInFileInZip(archive, part.bytes.data(), unsigned(part.bytes.size())) == ZIP_OK;
     };
     const bool fits = ++entries < UINT16_MAX && size < UINT32_MAX; // word processors read no larger archive
-    const bool isAdded =
-        fits && target.IsGood() &&
-        zipOpenNewFileInZip(archive, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 9) == ZIP_OK &&
-        std::ranges::all_of(pieces, write) && zipCloseFileInZip(archive) == ZIP_OK;
+    const bool isAdded = fits && target.IsGood() && open() && write(first) && write(rest) &&
+                         zipCloseFileInZipRaw(archive, size, checksum) == ZIP_OK;
     if (!isAdded) target.SetGood(false);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "pagelib/base/RfwStream.h"
-#include <span>
+#include "pagelib/export/odt/Deflater.h"
 
 namespace tyx {
 
@@ -11,8 +11,8 @@ public:
     ZipWriter(const ZipWriter&) = delete;
     ~ZipWriter() { Close(); }
 
-    void Add(const std::string& name, std::span<const std::string_view> pieces); // deflated as far as can be
-    void Add(const std::string& name, std::string_view bytes) { Add(name, {&bytes, 1}); }
+    void Add(const std::string& name, std::string_view bytes);
+    void Add(const std::string& name, std::string_view beginning, Deflater& rest); // which it ends
     void Close();
 
 private:
