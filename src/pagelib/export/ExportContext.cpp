@@ -31,6 +31,12 @@ TyxError CExportContext::ExportPageRange(PageRange range)
     return status;
 }
 
+bool CExportContext::IsShown(const TyxObject& object) const
+{
+    const Size paper = document.layout.GetPage().size;
+    return object.IsVisible(formatter) && object.GetBoundingRect().Touches({0, 0, paper.width, paper.height});
+}
+
 std::string CExportContext::RenderObjectToPng(const TyxObject& object)
 {
     const Rect box = formatter.ToDevice(GetRenderedRect(object));

@@ -6,8 +6,7 @@
 namespace tyx {
 
 /// The base of a format that describes objects instead of drawing them. It is told of the document, of each page,
-/// which is then the current one, and of every object, hidden or not: `object.IsVisible(formatter)` says whether an
-/// export shows it. A context serves for one export.
+/// which is then the current one, and of every object, hidden or not. A context serves for one export.
 class CExportContext : public ObjectExporter {
 public:
     CExportContext(RfwStream& stream, DocData& document, double scale = 1);
@@ -19,6 +18,8 @@ protected:
     virtual void BeginPage(bool isLast) = 0;
     virtual void EndPage(bool isLast) = 0;
     virtual void EndDocument() = 0;
+
+    bool IsShown(const TyxObject& object) const; // as in a PDF: neither hidden nor beside the paper
 
     /// All that it paints, transparent around it unless colours are reduced. Empty, and the export fails, without.
     std::string RenderObjectToPng(const TyxObject& object);

@@ -77,13 +77,14 @@ TEST_F(PageOdt, ShapesShareStylesThatAreNamedAfterTheFirstOfThem)
     }
     TyxPie(doc, 1, 1, 3, 3, 0, 900);
     TyxPie(doc, 1, 1, 3, 3, 0, 1800);
+    TyxPie(doc, 1, 1, 3, 3, 100, 105);
     Write();
     EXPECT_EQ(
         Values("style:name").substr(Values("style:name").find("Standard")), "Standard|Pen1|Pen4|Polygon5|Frame6|");
-    EXPECT_EQ(Values("draw:z-index"), "1|2|4|4|4|5|5|6|7|");
+    EXPECT_EQ(Values("draw:z-index"), "1|2|4|4|4|5|5|6|7|8|");
     EXPECT_TRUE(Contains(Get("content.xml"), R"(svg:x1="1.000cm" svg:x2="4.000cm" svg:y1="3.000cm" svg:y2="1.000cm")"));
     EXPECT_EQ(CountOf(Values("draw:points"), "0,0 1000,1000 |"), 4);
-    EXPECT_EQ(Values("draw:modifiers"), "0 -90|90 -90|");
+    EXPECT_EQ(Values("draw:modifiers"), "0 -90|90 -90|-79.5 -80.0|");
 }
 
 TEST_F(PageOdt, ARenderedObjectTakesNothingFromTheDrawingState)
@@ -151,6 +152,7 @@ TEST_F(PageOdt, AWordProcessorShowsThePagesWithEverythingInItsPlace)
     TyxNoPen(doc);
     TyxPrint(doc, 5, 5, "Bonjour");
     TyxWrite(doc, 5, 28, 9, 35, "[N ANL]Beyond");
+    TyxPrint(doc, 10, 29, "[N ANL]Half\nof\nthese\nlines");
     TyxSetBkgMode(doc, TYX_BKG_SOLID);
     TyxSetBkgColor(doc, 0xFF);
     TyxPie(doc, 2, 10, -4, -4, 0, 900);
@@ -161,13 +163,14 @@ TEST_F(PageOdt, AWordProcessorShowsThePagesWithEverythingInItsPlace)
     TyxPageBreak(doc);
     TyxPageBreak(doc);
     TyxSetPageOrientation(doc, TYX_LANDSCAPE);
+    TyxPrint(doc, 2, 28, "[N ANL]A footer for upright pages");
     OpenInWordProcessor();
-    EXPECT_EQ(Values("text:style-name"), "Standard|String1|String1|Standard|STMPPL3|");
+    EXPECT_EQ(Values("text:style-name"), "Standard|String1|String1|String1|String1|String1|String1|Standard|STMPPL3|");
 
     EXPECT_EQ(Run("pdfinfo -l 9 a.pdf | awk '/^Page .* size/ { printf \"%.0fx%.0f \", $4, $6 }'").output,
         "595x842 595x842 842x595 ");
     const std::string words = Run("pdftotext -l 1 -bbox a.pdf -").output;
-    EXPECT_TRUE(Contains(words, "Beyond"));
+    EXPECT_TRUE(Contains(words, "Beyond") && Contains(words, "Half"));
     std::smatch place;
     ASSERT_TRUE(std::regex_search(words, place, std::regex("xMin=\"(\\S*)\" yMin=\"(\\S*)\".*Bonjour")));
     EXPECT_NEAR(std::stod(place[1]), 141.7, 1);

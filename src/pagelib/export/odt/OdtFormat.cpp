@@ -55,7 +55,10 @@ void AddPieGeometry(OdtNode& shape, VPie::Angles angles)
         "?f4 +10800",
         "10800*sin($1 *(pi/180))",
         "?f6 +10800"};
-    const auto fromThreeOClock = [](int angle) { return std::to_string(angle / 10 - 90); };
+    const bool isSliver = angles.begin < angles.end && angles.begin / 10 == angles.end / 10; // equal ones fill it all
+    const auto fromThreeOClock = [&](int angle) {
+        return std::string(isSliver ? XmlNumber(angle / 10.0 - 90, 1) : XmlNumber(angle / 10 - 90));
+    };
     OdtNode& geometry = AddInline(shape,
         "draw:enhanced-geometry",
         {{"draw:glue-point-type", "segments"},
@@ -133,7 +136,7 @@ void CExportContextOdt::BeginPage(bool)
 
 bool CExportContextOdt::Begins(const TyxObject& object)
 {
-    if (!object.IsVisible(formatter)) return false;
+    if (!IsShown(object)) return false;
     ++objectNumber;
     return true;
 }
@@ -247,12 +250,15 @@ void CExportContextOdt::ExportRichText(const VRTF& text)
 
 OdtNode& CExportContextOdt::AddTextBox(const Rect& wanted, const FrameLook& look)
 {
-    Rect rect = wanted.Normalized(); // one that reaches below its page would be moved to the next
-    rect.bottom = std::max(std::min(rect.bottom, document.layout.GetPage().size.height), rect.top);
+    // One that reaches below its page, or grows beyond it, would be moved to the next.
+    const int pageBottom = document.layout.GetPage().size.height;
+    Rect rect = wanted.Normalized();
+    const bool mayGrow = document.exportOptions.odt.autoTextboxHeight && rect.bottom <= pageBottom;
+    rect.bottom = std::max(std::min(rect.bottom, pageBottom), rect.top);
     OdtNode& frame = SetTopEdge(AddShape(*page, "draw:frame", styles.GetTextFrameStyle(look)), rect);
     OdtNode& box = AddInline(frame.SetAttribute("draw:name", Numbered("Textbox", objectNumber)), "draw:text-box");
     const std::string height = Centimetres(rect.Height());
-    if (document.exportOptions.odt.autoTextboxHeight) box.SetAttribute("fo:min-height", height);
+    if (mayGrow) box.SetAttribute("fo:min-height", height);
     else frame.SetAttribute("svg:height", height);
     return box;
 }
