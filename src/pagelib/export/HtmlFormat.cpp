@@ -151,14 +151,14 @@ void CExportContextHTML::Write(std::initializer_list<std::string_view> piecesOfL
 void CExportContextHTML::ExportFrame(const Frame& frame)
 {
     if (!HasPlainBackground(frame)) return WriteObjectAsPicture(frame, "frame");
-    if (frame.IsVisible(formatter))
-        Write({"<p style=\"", CssStyle(options).AddBox(frame).text, "\"><!-- &nbsp; --></p>"});
+    if (IsShown(frame)) Write({"<p style=\"", CssStyle(options).AddBox(frame).text, "\"><!-- &nbsp; --></p>"});
 }
 
 void CExportContextHTML::ExportText(const Text& text)
 {
-    if (!text.IsVisible(formatter)) return;
-    if (text.font.rotation != 0 || !HasPlainBackground(text))
+    if (!IsShown(text)) return;
+    // A browser shows the bytes of a symbol font as Latin letters.
+    if (text.font.rotation != 0 || text.font.charset == symbolCharset || !HasPlainBackground(text))
         return WriteObjectAsPicture(text, MarkupText(text.text, text.font.charset));
     CssStyle style(options);
     style.AddFont(text.font).AddColor(" color", text.textColor).AddBox(text).AddAlignment(text.alignment);
@@ -176,7 +176,7 @@ std::string CExportContextHTML::BrokenIntoLines(const Text& text)
 
 void CExportContextHTML::ExportRichText(const VRTF& text)
 {
-    if (!text.IsVisible(formatter)) return;
+    if (!IsShown(text)) return;
     const int dpi = formatter.GetLayoutDpi();
     const RtfBlock block = text.GetBlock(dpi);
     Write({"<div style=\"", CssStyle(options).AddBox(text).text, "\">"});
@@ -194,13 +194,13 @@ void CExportContextHTML::ExportBarcode(const Barcode& barcode)
 
 void CExportContextHTML::WriteObjectAsPicture(const TyxObject& object, std::string_view alternative)
 {
-    if (!object.IsVisible(formatter)) return;
+    if (!IsShown(object)) return;
     WriteImage(alternative, Store({RenderObjectToPng(object)}), CssStyle(options).AddPosition(GetRenderedRect(object)));
 }
 
 void CExportContextHTML::ExportPicture(const CTyxPicture& picture)
 {
-    if (!picture.IsVisible(formatter) || !picture.image) return;
+    if (!IsShown(picture) || !picture.image) return;
     const std::string& address = pictures.NameOf(*picture.image, [&] { return AddressOf(*picture.image); });
     WriteImage("picture", address, CssStyle(options).AddBox(picture));
 }

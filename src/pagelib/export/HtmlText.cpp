@@ -129,6 +129,11 @@ namespace {
 
 int SizeOf(const RichItem& item) { return item.format->GetSize(); }
 
+std::string Enclosed(const CssStyle& style, std::string_view html)
+{
+    return ("<span style=\"" + style.text + "\">").append(html) + "</span>";
+}
+
 std::string Span(std::string_view html, const RtfCharFormat& format, const HtmlOptions& options)
 {
     CssStyle style(options);
@@ -138,7 +143,9 @@ std::string Span(std::string_view html, const RtfCharFormat& format, const HtmlO
     style.AddColor(" color", format.GetTextColor());
     if (format.GetBackground() == white) style.Add(" background-color: transparent;");
     else style.AddColor(" background-color", format.GetBackground());
-    return ("<span style=\"" + style.text + " white-space: nowrap;\">").append(html) + "</span>";
+    const std::string span = Enclosed(style.Add(" white-space: nowrap;"), html);
+    if (format.position != RtfCode::Subscript && format.position != RtfCode::Superscript) return span;
+    return Enclosed(CssStyle(options).AddFace(format.fontName, format.GetSize()), span); // of which it takes half
 }
 
 std::string ParagraphStyle(const RichParagraph& paragraph, const HtmlOptions& options)
@@ -157,8 +164,9 @@ std::string ParagraphStyle(const RichParagraph& paragraph, const HtmlOptions& op
 }
 
 /// What follows a tab is taken out of the flow, up to the next tab. A blank gives each part the line's largest size,
-/// so that all stand on one baseline and the next line begins below them.
-std::string HtmlLine(std::span<const RichItem> items, const HtmlOptions& options)
+/// so that all stand on one baseline and the next line begins below them. In a line that the browser moves to
+/// the centre or the right, the parts must move together: there a tab is a gap.
+std::string HtmlLine(std::span<const RichItem> items, bool isMoved, const HtmlOptions& options)
 {
     const RtfCharFormat& largest = *std::ranges::max_element(items, {}, SizeOf)->format;
     std::string html;
@@ -171,6 +179,8 @@ std::string HtmlLine(std::span<const RichItem> items, const HtmlOptions& options
         if (item.kind == RichItem::Run) {
             html += Span(item.text.empty() ? "&nbsp;" : Escaped(item.text, "&nbsp;", "<br/>"), *item.format, options);
             hasLargest |= SizeOf(item) == largest.GetSize();
+        } else if (isMoved) {
+            html += Enclosed(CssStyle(options).AddLength("padding-left", item.width), {});
         } else {
             endPart();
             html += "</span><span style=\" position: absolute;";
@@ -187,10 +197,12 @@ std::string HtmlParagraph(const RichParagraph& paragraph, const HtmlOptions& opt
     const auto endsLine = [](const RichItem& item) {
         return item.kind == RichItem::LineBreak || item.kind == RichItem::Wrap;
     };
+    const bool isMoved =
+        paragraph.format.alignment == RtfCode::Centre || paragraph.format.alignment == RtfCode::AlignRight;
     std::string html = "<p style=\"" + ParagraphStyle(paragraph, options) + "\"><span style=\"\">";
     for (auto begin = paragraph.items.begin();;) {
         const auto end = std::find_if(begin, paragraph.items.end(), endsLine);
-        html += HtmlLine({begin, end}, options);
+        html += HtmlLine({begin, end}, isMoved, options);
         if (end == paragraph.items.end()) return html + "</span></p>";
         html +=
             std::ranges::count(begin, end, RichItem::Tab, &RichItem::kind) ? "</span><span style=\"\"><br/>" : "<br/>";

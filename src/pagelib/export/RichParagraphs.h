@@ -11,7 +11,7 @@ struct RichItem {
     Kind kind;
     const RtfCharFormat* format; // in the block
     std::string text{};          // as MarkupText gives it; of a wrap, the blank that it stands for, if any
-    int position = 0;            // where a tab leads, from the left edge of the text
+    int position = 0, width = 0; // where a tab leads, from the left edge of the text, and the gap that it leaves
 };
 
 struct RichParagraph {
