@@ -148,6 +148,8 @@ void DalMetafile::ExtTextOut(Point point, std::string_view text, std::span<const
             line.map(RoundRectPath(QRectF(0, -double(metrics.ascent), width, metrics.height), 0, 0)), state.bkColor);
     }
 
+    std::string shown(text);
+    std::ranges::transform(text, shown.begin(), BlankIfControl);
     constexpr qsizetype longestRun = 4096;
     const auto isInReach = [&](qsizetype k) { return k < std::ssize(text) && reach.contains(line.map(positions[k])); };
     const auto place = [&](qsizetype k) { return Truncated(std::round(positions[k].x())); };
@@ -156,7 +158,7 @@ void DalMetafile::ExtTextOut(Point point, std::string_view text, std::span<const
         for (qsizetype k = first; isInReach(k) && run.size() < longestRun; ++k) run << Minus(place(k + 1), place(k));
         if (!run.isEmpty())
             writer.DrawText(line.map(positions[first]).toPoint(),
-                {text.data() + first, run.size()},
+                {shown.data() + first, run.size()},
                 run,
                 FontOf(font),
                 ToQColor(state.textColor));

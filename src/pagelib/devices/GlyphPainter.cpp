@@ -93,7 +93,7 @@ void GlyphPainter::DrawGlyphs(const Face& face, std::string_view text, const QLi
 {
     QList<quint32> indexes;
     indexes.reserve(positions.size());
-    for (const std::uint8_t code : text) indexes.append(face.glyphs[code]);
+    for (const char code : text) indexes.append(face.glyphs[std::uint8_t(BlankIfControl(code))]);
     QGlyphRun run;
     run.setRawFont(face.outlines);
     run.setGlyphIndexes(indexes);

@@ -10,6 +10,9 @@ namespace tyx {
 
 inline QColor ToQColor(Color color) { return {RedOf(color), GreenOf(color), BlueOf(color)}; }
 
+/// A PDF shows nothing for a tab or another control character, where a font would show a box.
+constexpr char BlankIfControl(char code) { return std::uint8_t(code) < ' ' ? ' ' : code; }
+
 /// Where each character begins, and where the last one ends. An advance that is the font's own keeps its fraction.
 QList<QPointF> GlyphPositions(const DalFont& font, std::string_view text, std::span<const int> advances);
 /// From the point that is given to the start of the baseline.

@@ -202,6 +202,18 @@ TEST_F(PageAsPicture, TiffAndGifTakeFurtherPages)
     EXPECT_EQ(TyxGetPicturePageCount(doc, Path("a.gif").c_str()), 1);
 }
 
+TEST_F(PageAsPicture, ATabLeavesNoMark)
+{
+    TyxPrint(doc, 1, 1, "\t\x01\t");
+    for (const char* name : {"a.png", "a.wmf"}) {
+        EXPECT_EQ(Export(name), 0);
+        const QImage seen = Seen(name);
+        QImage paper = seen;
+        paper.fill(Qt::white);
+        EXPECT_TRUE(seen == paper) << name;
+    }
+}
+
 TEST_F(PageAsPicture, ABarcodeIsRead)
 {
     TyxNoPen(doc);
