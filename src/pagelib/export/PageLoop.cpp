@@ -2,7 +2,7 @@
 
 namespace tyx {
 
-ExportProgress::ExportProgress(DocData& document) : view(document.view.get())
+ExportProgress::ExportProgress(DocView* view) : view(view)
 {
     if (view) view->BeginExport();
 }
@@ -19,14 +19,14 @@ void ExportProgress::Show(PageRange range, int page, int pagesDone) const
 }
 
 TyxError ForEachPage(
-    DocData& document, PageRange range, const std::function<TyxError(const TyxPage&, bool isLast)>& use)
+    DocData& document, PageRange range, const std::function<TyxError(const TyxPage&, bool isLast)>& use, Progress shown)
 {
     TyxLayout& layout = document.layout;
     const int before = layout.GetPageNumber();
     const auto [from, to] = ClampPageRange(range, layout.GetPageCount());
     TyxError error = TyxError::None;
     try {
-        const ExportProgress progress(document);
+        const ExportProgress progress(shown == Progress::Shown ? document.view.get() : nullptr);
         for (int number = from; number <= to && error == TyxError::None; ++number) {
             progress.Show({from, to}, number, number - from);
             error = layout.GotoPage(number) ? use(layout.GetPage(), number == to) : document.lastError;

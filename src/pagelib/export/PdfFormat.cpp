@@ -54,7 +54,7 @@ TyxError WritePdf(DocData& document, RfwStream& target, PageRange range)
 {
     DalPDFDocument device(target, SettingsOf(document.exportOptions));
     PdfPages pages(document, device);
-    const ExportProgress untilTheEnd(document); // the pictures are written after the last page
+    const ExportProgress untilTheEnd(document.view.get()); // the pictures are written after the last page
     const TyxError error = ForEachPage(document, range, [&](const TyxPage& page, bool) { return pages.Add(page); });
     if (error != TyxError::None) return error;
     device.EndDocument();

@@ -285,6 +285,12 @@ TEST(PreviewWindow, AnExportShowsItsProgressAndLeavesTheHostsMeter)
     const Judges judges;
     EXPECT_TRUE(TyxWriteDoc(preview, judges.Path("a.html").c_str()));
     EXPECT_FALSE(meter.isVisible());
+    int timesHalfDone = 0;
+    const auto watch =
+        QObject::connect(&meter, &QProgressBar::valueChanged, [&](int value) { timesHalfDone += value == 50; });
+    EXPECT_TRUE(TyxWriteDoc(preview, judges.Path("a.xml").c_str()));
+    QObject::disconnect(watch);
+    EXPECT_EQ(timesHalfDone, 1);
     TyxOpenProgressBar(preview);
     TyxSetProgressBar(preview, 40);
     TyxSetProgressBar(preview, 150);

@@ -33,8 +33,9 @@ public:
 
     TyxError Export(PageRange range)
     {
-        const TyxError error = // their dictionary stands before the pages
-            ForEachPage(document, range, [this](const TyxPage& stored, bool) { return pictures.StoreThoseOf(stored); });
+        // Their dictionary stands before the pages.
+        const auto storePictures = [this](const TyxPage& stored, bool) { return pictures.StoreThoseOf(stored); };
+        const TyxError error = ForEachPage(document, range, storePictures, Progress::Hidden);
         return error == TyxError::None ? ExportPageRange(range) : error;
     }
 
