@@ -103,6 +103,15 @@ TEST(Sample, HasTheSamePagesInAFrenchLocale)
     const std::string pages = PagesOf(NewSample().get());
     Judges judges;
     ASSERT_TRUE(TyxWriteDoc(NewSample().get(), judges.Path("c.xml").c_str()));
+    const auto markup = [&] { // without what tells the time
+        const Document doc = NewSample();
+        TyxSetDocExportPictureResolution(doc.get(), 10);
+        TyxSetHtmlWordSpacing(doc.get(), 0.25);
+        judges.Run("rm -rf a.html.img");
+        for (const char* name : {"a.html", "a.odt"}) EXPECT_TRUE(TyxWriteDoc(doc.get(), judges.Path(name).c_str()));
+        return judges.Run("sed 4d a.html; unzip -p a.odt content.xml styles.xml").output;
+    };
+    const std::string withPoints = markup();
     ASSERT_EQ(judges.Run("localedef -i fr_FR -f ISO-8859-1 ./fr_FR").output, "");
     setenv("LOCPATH", judges.Path("").c_str(), 1);
     ASSERT_TRUE(std::setlocale(LC_ALL, "fr_FR"));
@@ -111,6 +120,8 @@ TEST(Sample, HasTheSamePagesInAFrenchLocale)
     EXPECT_TRUE(TyxReadDoc(read.get(), judges.Path("c.xml").c_str()));
     EXPECT_TRUE(TyxWriteDoc(read.get(), judges.Path("fr.xml").c_str()));
     EXPECT_TRUE(judges.Get("fr.xml") == judges.Get("c.xml"));
+    EXPECT_TRUE(withPoints.ends_with("</office:document-content>\n"));
+    EXPECT_TRUE(markup() == withPoints);
     EXPECT_EQ(std::to_string(0.5), "0,500000"); // it is still the host's
     std::setlocale(LC_ALL, "C");
     unsetenv("LOCPATH");
