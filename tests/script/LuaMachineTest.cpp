@@ -44,6 +44,10 @@ TEST_F(LuaMachine, StopsWhatNeverEndsAndGoesOn)
         {"local text = 'x'\nwhile true do text = text .. text end", "ligne 2 :\nle script demande plus de 256 Mo"},
         {"os.exit()", "os.exit est interdit"},
         {"os.setlocale('fr_FR')", "os.setlocale est interdit"},
+        {"debug.sethook()", "debug.sethook est interdit"},
+        {"debug.debug()", "debug.debug est interdit"},
+        {"getmetatable(newproxy(true)).__gc = print", "newproxy(true) est interdit"},
+        {"return io.input() == io.stdin, io.read()", "false|nil"},
     };
     for (const auto& [text, message] : cases) {
         const QString answer = Answer(text);

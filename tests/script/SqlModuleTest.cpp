@@ -41,6 +41,7 @@ TEST_F(SqlModule, BindsValuesAndGivesTheReasonOfAFailure)
                 "true|; Begin"},
             {R"(sql.Select("Select ?, ?", 1))", "la requête attend 2 valeur(s), et non 1"},
             {R"(sql.Execute("Delete From Ini; /**/ BEGIN"))", "un script ne peut ni ouvrir ni fermer une transaction"},
+            {R"(sql.Execute("SET AUTOCOMMIT = 0"))", "un script ne peut ni ouvrir ni fermer une transaction"},
         },
         "local function Cell(...) return sql.GetCell(assert(sql.Select(...)), 0, 0) end");
     EXPECT_TRUE(database.driver.GetEngine().showErrors);

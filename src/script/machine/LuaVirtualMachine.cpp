@@ -214,10 +214,19 @@ static int SearchBesideScript(lua_State* state) // for require
 
 // ---- The state
 
+// With a metatable it could have a finalizer, and Lua calls no hook while one runs.
+static int NewProxy(lua_State* state)
+{
+    if (lua_toboolean(state, 1)) return luaL_error(state, "newproxy(true) est interdit : rien n'arrêterait son __gc");
+    return lua_newuserdata(state, 0), 1;
+}
+
 static void OpenLibraries(lua_State* state)
 {
     luaL_openlibs(state);
+    (void)luaL_dostring(state, "io.input '/dev/null'"); // else io.read() waits at the terminal of the program
     lua_register(state, "dofile", DoFile);
+    lua_register(state, "newproxy", NewProxy);
     lua_getglobal(state, "package");
     lua_getfield(state, -1, "loaders");
     for (int loader = int(lua_objlen(state, -1)); loader > 1; --loader) { // the first has what is preloaded
@@ -228,14 +237,18 @@ static void OpenLibraries(lua_State* state)
     lua_rawseti(state, -2, 2);
 }
 
-static const LuaModule& RefusedFunctions()
+static LuaField Refused(const char* name, const QString& why)
 {
-    static const LuaModule module{"os",
-        {{"exit", [] { throw LuaError("os.exit est interdit : il arrêterait le chronométrage"); }},
-            {"setlocale",
-                [] { throw LuaError("os.setlocale est interdit : il changerait les nombres du programme"); }}}};
-    return module;
+    return {name, [why] { throw LuaError(why); }};
 }
+
+static const LuaModule refusedFunctions[] = {
+    {"os",
+        {Refused("exit", "os.exit est interdit : il arrêterait le chronométrage"),
+            Refused("setlocale", "os.setlocale est interdit : il changerait les nombres du programme")}},
+    {"debug",
+        {Refused("sethook", "debug.sethook est interdit : plus rien n'arrêterait le script"),
+            Refused("debug", "debug.debug est interdit : il bloquerait le programme")}}};
 
 CLuaVirtualMachine::CLuaVirtualMachine(CLuaEngine* engine) : engine(engine)
 {
@@ -246,7 +259,7 @@ CLuaVirtualMachine::CLuaVirtualMachine(CLuaEngine* engine) : engine(engine)
     noteError = luaL_ref(state, LUA_REGISTRYINDEX);
     lua_sethook(state, Watch, LUA_MASKCOUNT, instructionsBetweenLooks);
     Protect(OpenLibraries);
-    Open(RefusedFunctions());
+    for (const LuaModule& module : refusedFunctions) Open(module);
     SetGlobal("globalindex_vm", handles.Lend(*this));
 }
 

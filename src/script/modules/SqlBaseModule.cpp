@@ -71,7 +71,10 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
     if (isFreestyle) RankFreestyleOverall(*results);
     else KeepStartsAtZero(*results);
     if (withPoints && isFreestyle) ComputeFreestylePoints(*results);
-    else if (withPoints) ComputeRacePoints(*results, false);
+    else if (withPoints) {
+        const auto pause = engine.PauseForDialog(); // it tells when too few boats have finished
+        ComputeRacePoints(*results, false);
+    }
     return std::make_unique<CSqlTable>(*results);
 }
 

@@ -15,7 +15,7 @@ QString BindValues(const QString& statement, const LuaRest& values)
 {
     static const QRegularExpression pieces(R"('[^']*'|"[^"]*"|`[^`]*`|--[^\n]*|/\*.*?\*/|\?|[^'"`/?-]+|.)",
         QRegularExpression::DotMatchesEverythingOption),
-        transaction(R"((^|;)\s*(begin|start|commit|end\s+transaction|rollback|savepoint|lock)\b)",
+        transaction(R"((^|;)\s*(begin|start|commit|end\s+transaction|rollback|savepoint|lock)\b|\bautocommit\s*=)",
             QRegularExpression::CaseInsensitiveOption);
     QString bound, unquoted;
     size_t marks = 0;
