@@ -43,13 +43,16 @@ end
 
 -- La première épreuve de la compétition porte ses réglages ; les suivantes sont celles qu'elle additionne.
 local function ReadRounds()
-    local rows = assert(sql.Select("Select Id, Nom, Remarque From Epreuve Where Id_evenement = ? And Id > ? Order By Id",
+    local rows = assert(sql.Select("Select * From Epreuve Where Id_evenement = ? And Id > ? Order By Id",
         sql.GetIdEvenement(), Setting "Id"))
     local rounds = {}
     for row = 0, sql.GetNbRows(rows) - 1 do
-        local name, remark = sql.GetCell(rows, row, "Nom"), sql.GetCell(rows, row, "Remarque")
-        rounds[row + 1] = {id = sql.GetCellInt(rows, row, "Id"),
-            name = (remark == "" and name or name .. " - " .. remark):gsub("%s*[\r\n]+", " ")}
+        local words = {}
+        for _, column in ipairs{"Nom", "Date_epreuve", "Remarque"} do
+            local text = Edition.OneLine(Edition.Cell(rows, row, column))
+            if text ~= "" then words[#words + 1] = text end
+        end
+        rounds[row + 1] = {id = sql.GetCellInt(rows, row, "Id"), name = table.concat(words, " - ")}
     end
     return rounds
 end
@@ -129,6 +132,12 @@ local function RoundText(round, rule)
     return round.isDropped and "(" .. rule.Text(round.score) .. ")" or rule.Text(round.score)
 end
 
+local function HasScore(boats)
+    for _, boat in ipairs(boats) do
+        if boat.count > 0 then return true end
+    end
+end
+
 local function PrintNotes(page, rounds, count, rule, withRounds)
     local legend = {string.format("Epreuves prises en compte : %d sur %d.", math.min(count, #rounds), #rounds)}
     if rule.needsAll then legend[2] = string.format("Il faut %d résultat(s) pour être classé.", count) end
@@ -162,6 +171,7 @@ function Challenge.Print(options)
         page:Heading(boat.group.title)
         page:Row(texts)
     end
+    if #boats > 0 and not HasScore(boats) then page:Note("Aucune épreuve n'a donné de " .. rule.unit:lower() .. ".") end
     if #boats > 0 then PrintNotes(page, rounds, count, rule, options.withRounds) end
     return page:Close()
 end

@@ -25,6 +25,8 @@ function Edition.Category(data, row)
     return (label == "" or label == code) and code or code .. " - " .. label
 end
 
+function Edition.OneLine(text) return (text:gsub("%s*[\r\n]+", " ")) end
+
 -- Vrai quand le document devient un fichier au lieu d'un aperçu.
 function Edition.IsExport() return (report.outputFile or "") ~= "" end
 
@@ -43,6 +45,7 @@ end
 -- Un texte trop large rapetisse un peu ; au-delà il va à la ligne, un équipage nom par nom.
 -- Rend le texte à écrire ; puis vrai s'il est à l'étroit ; puis sa hauteur s'il a plusieurs lignes.
 local function Fitted(doc, style, text, width)
+    if text:find("\n", 1, true) then return text, true, Height(doc, style, text, width) end
     local share = (width - INSET) / rdi.RenderText(doc, style .. text)
     if share >= 1 then return text end
     local lines, slashes = text:gsub("%s*/%s*([^%d%s])", "/\n%1")
@@ -60,11 +63,15 @@ function Page:Put(style, text, left, width, height)
     return id
 end
 
+local function Lines(doc, style, text, width)
+    local lines, _, height = Fitted(doc, style, text, width)
+    return lines, height or Height(doc, style, "X")
+end
+
 function Page:Paragraph(font, align, text, inset)
     if text == "" then return end
     local style, left, width = Style(font, align), self.left + (inset or 0), self.width - 2 * (inset or 0)
-    local lines, _, height = Fitted(self.doc, style, text, width)
-    height = height or Height(self.doc, style, "X")
+    local lines, height = Lines(self.doc, style, text, width)
     self:Put(style, lines, left, width, height)
     self.y = self.y + height
 end
@@ -166,7 +173,7 @@ function Page:Begin()
     if number == 1 then
         self:FirstHeader()
     else
-        self:Pair(self.fonts.heading, Event("Nom"), self.title)
+        self:Pair(self.fonts.heading, Edition.OneLine(Event("Nom")), self.title)
         self.y = self.y + 10
     end
     self:Titles()
@@ -230,7 +237,8 @@ end
 
 function Page:Note(text)
     self.group = nil
-    self:MakeRoom(GAP + self.rowHeight)
+    local _, height = Lines(self.doc, Style(self.fonts.plain), text, self.width)
+    self:MakeRoom(GAP + height)
     rdi.SetSection(self.doc, self.code .. "::LAST")
     self.y = self.y + GAP
     self:Paragraph(self.fonts.plain, "L", text)

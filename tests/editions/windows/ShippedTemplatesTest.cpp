@@ -1,7 +1,8 @@
 #include "competition/ChallengeRounds.h"
 #include "editions/Desk.h"
-#include "editions/FullRace.h"
+#include "editions/FullFreestyle.h"
 #include "editions/windows/SettingsModule.h"
+#include "report/entities/ReportEntityLabel.h"
 #include "report/output/DocumentTable.h"
 #include "script/modules/Modules.h"
 #include "script/Scripts.h"
@@ -174,4 +175,39 @@ TEST_F(ShippedTemplates, TheSampleShowsTheFirstThreeOfEachCategory)
     for (const QString& line : Shown("podiums").filter("|")) shown << line.section('|', 0, 1);
     expected.sort(), shown.sort();
     EXPECT_EQ(shown, expected);
+}
+
+TEST_F(ShippedTemplates, TheSampleShowsTheWinnersOfTheFinalOfAFreestyle)
+{
+    const FullFreestyle race({firstLevel, finalLevel});
+    RunScript(nullptr, race.base, FindFile("Script/Podiums.lua"));
+    rows = "PODIUMS";
+    const QString shown = '\n' + Shown("podiums-freestyle").join('\n');
+    const auto& finalists = race.scores.at(finalLevel);
+    const auto category = [&race](int bib) { return race.boats[size_t(bib - 101)].category; };
+    for (const auto& finalist : finalists) {
+        const auto ahead = std::ranges::count_if(finalists, [&](const auto& other) {
+            return category(other.first) == category(finalist.first) && other.second > finalist.second;
+        });
+        EXPECT_EQ(shown.contains(QString("\n%1|%2|").arg(ahead + 1).arg(finalist.first)), ahead < 3) << finalist.first;
+    }
+}
+
+TEST_F(ShippedTemplates, TextsOfSeveralLinesKeepTheirSizeAndStayAboveTheFooter)
+{
+    AddChallenge("Reserve2 = 'CHA'", 12);
+    AddBoat("A", "PtsClt", {ChronoAbsent});
+    database.driver.Execute("Update Evenement Set Nom = 'Challenge des Alpes\r\nSaison 2026'");
+    database.driver.Execute("Update Epreuve Set Remarque = '" + QString("Reportée pour crue. ").repeated(45) + "'");
+    database.base.SelectEvenement(1);
+    PrintCode(database.base, rows);
+    Shown("long-texts");
+    const ReportDocument& document = OpenPreviewList().at(0)->document;
+    EXPECT_TRUE(LinesOf(document, 1).contains("Aucune épreuve n'a donné de points."));
+    QList<int> sizes;
+    for (int id = 0; id < document.GetObjectCount(); ++id)
+        if (const auto* label = document.GetObjectAs<CReportEntityLabel>(id);
+            label && label->GetText().contains("Alpes"))
+            sizes << label->font.size;
+    EXPECT_EQ(sizes, QList({18, 12}));
 }
