@@ -1,7 +1,7 @@
 #include "core/Profile.h"
 #include "designer/preview/Previews.h"
 #include "editions/Desk.h"
-#include "editions/FullRace.h"
+#include "editions/FullFreestyle.h"
 #include "editions/Printed.h"
 #include "editions/windows/MenuEntryReport.h"
 #include "report/entities/ReportEntityLabel.h"
@@ -96,6 +96,19 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
             const auto classic = Desk().Print(race.base, key);
             ExpectSameBoats(RowsOf(document, key), RowsOf(classic->document, key), kind.startsWith("RESULTAT"));
         }
+}
+
+TEST_F(MenuReports, AFreestyleIsListedByItsPlaces)
+{
+    const FullFreestyle race({firstLevel, finalLevel}, 30);
+    const QString key = "SLALOM_RESULTAT_COURSE";
+    const TextRows rows = RowsOf(Print(race.base, "SLALOM", key), key);
+    ASSERT_EQ(rows.size(), 30);
+    for (int before = 0; const QStringList& cells : rows) {
+        const int place = cells[0].toInt();
+        EXPECT_TRUE(place <= 1 || place >= before) << qPrintable(cells.join('|')); // none, or the next category
+        before = place;
+    }
 }
 
 TEST_F(MenuReports, AStartAtZeroIsPrintedAndNoStartIsEmpty)
