@@ -1,4 +1,9 @@
+#include "app/OrpaApp.h"
+#include "core/Notify.h"
+#include "ui/Window.h"
 #include "User.h"
+#include <gtest/gtest.h>
+#include <QtTest/QTest>
 
 namespace {
 
@@ -47,4 +52,22 @@ TEST(Program, SaysWhyItCannotStart)
         EXPECT_EQ(program.Run({"-silence", "-exit"}), 1) << settings;
         EXPECT_TRUE(program.errors.contains(reason)) << program.errors.data();
     }
+}
+
+TEST(Program, GivesTheKeyboardBackAfterANotice)
+{
+    const auto restore =
+        qScopeGuard([] { SetNotifier([](const auto&... notice) { Tell(QApplication::activeWindow(), notice...); }); });
+    const COrpaApp app({});
+    QWidget main, modeless;
+    main.show();
+    modeless.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&modeless));
+    WillUse([&main](QDialog& box) {
+        box.accept();
+        main.activateWindow(); // as a desktop does with the owner of the box
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&main));
+    });
+    Notify("Fichier créé");
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&modeless));
 }
