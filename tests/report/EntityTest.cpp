@@ -178,6 +178,16 @@ TEST_F(Entities, APictureFileIsReadOnceUntilItChanges)
     EXPECT_EQ(picture.GetRect().bottom, 150);
 }
 
+TEST_F(Entities, APictureOfTwoColoursKeepsThemWhenItIsReduced)
+{
+    QImage logo(40, 20, QImage::Format_Mono);
+    logo.setColorTable({qRgb(200, 0, 0), qRgb(255, 255, 255)});
+    logo.fill(0);
+    const QString file = MakePicture("logo.png");
+    ASSERT_TRUE(logo.save(file));
+    EXPECT_EQ(PictureFile::Load(file)->Reduced({10, 5}).pixel(5, 2), qRgb(200, 0, 0));
+}
+
 TEST_F(Entities, TheLastColumnWithoutAWidthTakesWhatIsLeft)
 {
     page.RemoveAll();

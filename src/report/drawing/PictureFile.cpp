@@ -36,6 +36,9 @@ std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
 const QImage& PictureFile::Reduced(QSize pixels) const
 {
     pixels = pixels.boundedTo(bitmap.size()).expandedTo({1, 1});
-    if (reduced.size() != pixels) reduced = bitmap.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (reduced.size() == pixels) return reduced;
+    // One of two colours would come back in black and white, whichever its own are.
+    const QImage source = bitmap.depth() == 1 ? bitmap.convertToFormat(QImage::Format_ARGB32) : bitmap;
+    reduced = source.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     return reduced;
 }
