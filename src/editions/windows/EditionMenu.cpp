@@ -5,6 +5,7 @@
 #include "editions/windows/MenuScript.h"
 #include "script/LuaReport.h"
 
+static const char* const caption = "Editions ...";
 static const CArvReportEnv onScreen{CArvReportEnv::Preview};
 
 static QString ParameterOf(const QTreeWidgetItem* item)
@@ -32,7 +33,7 @@ CEditionMenu::CEditionMenu(const CBase& competition, QWidget* parent) : CResizin
     toFile.dropsMenu = true;
     cancel.SetText("Sortie (@Esc@)");
     cancel.setIcon(Picture("quit"));
-    Build(TitleFor("Editions ...", base), &tree, Row(&print, &modify, &create, &remove, &toFile, Gap, &cancel));
+    Build(TitleFor(caption, base), &tree, Row(&print, &modify, &create, &remove, &toFile, Gap, &cancel));
     AddAnchor(Wide | High, &tree);
     AddAnchor(Right | Bottom, &cancel);
 
@@ -115,6 +116,19 @@ void CEditionMenu::EnableButtons()
 
 // ---- Printing
 
+// Its name, its officials or its runs may have been changed since the menu opened.
+bool CEditionMenu::ReadCompetition()
+{
+    if (!base.SelectEvenement(base.GetIdEvenement())) {
+        Tell(this, "Cette course a été supprimée.", "Information Course");
+        close();
+        return false;
+    }
+    base.InitCurrentEvent();
+    setWindowTitle(TitleFor(caption, base));
+    return true;
+}
+
 void CEditionMenu::RunReport(
     const QString& parameter, const QString& label, const std::function<void(CLuaReport&)>& use)
 {
@@ -131,6 +145,7 @@ void CEditionMenu::RunReport(
 
 void CEditionMenu::Print(const QString& parameter, const QString& label, const CArvReportEnv& environment)
 {
+    if (!ReadCompetition()) return;
     tree.setFocus();
     RunReport(parameter, label, [&](CLuaReport& report) {
         report.SetEnvironment(environment);
@@ -174,7 +189,7 @@ bool CEditionMenu::CloseConfiguration()
 
 void CEditionMenu::Modify()
 {
-    if (!CloseConfiguration()) return;
+    if (!CloseConfiguration() || !ReadCompetition()) return;
     const QString parameter = GetParameter(), label = GetLabel();
     std::optional<CSqlTable> matrix;
     RunReport(parameter, label, [&matrix](CLuaReport& report) { matrix = AskMatrix(report); });

@@ -25,6 +25,7 @@ private:
     QString GetLabel() const;
     void EnableButtons();
 
+    bool ReadCompetition(); // false: it is gone, the user was told, and the menu has closed
     void RunReport(const QString& parameter, const QString& label, const std::function<void(CLuaReport&)>& use);
     void Print(const QString& parameter, const QString& label, const CArvReportEnv& environment);
     void Export();

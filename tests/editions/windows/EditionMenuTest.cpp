@@ -96,6 +96,22 @@ TEST_F(EditionMenu, ExportsInTheWayThatIsChosenAndPrintsAgainAfterwards)
     EXPECT_EQ(OpenPreviewList().size(), 1);
 }
 
+TEST_F(EditionMenu, PrintsItsCompetitionAsItIsNowAndClosesWhenItIsGone)
+{
+    Open();
+    race.driver.Execute("Update Evenement Set Nom = 'Coupe des jeunes'");
+    race.driver.Execute("Update Evenement_Intervenant Set Identite = 'REMPLACANT'");
+    const QString header = Exported("Toutes les données (Séparateur Tabulation)").join(' ');
+    EXPECT_TRUE(header.contains("Coupe des jeunes"));
+    EXPECT_TRUE(header.contains("Juge Arbitre : REMPLACANT"));
+
+    race.driver.Execute("Delete From Evenement");
+    WillAnswer("Cette course a été supprimée.", "OK");
+    PressKey(*menu, "F2");
+    EXPECT_TRUE(OpenPreviewList().isEmpty());
+    EXPECT_FALSE(menu->isVisible());
+}
+
 TEST_F(EditionMenu, APersonalCopyIsMadeChangedFoundAgainAndDeleted)
 {
     Open();
