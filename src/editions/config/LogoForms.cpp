@@ -1,4 +1,5 @@
 #include "editions/config/LogoForms.h"
+#include "core/Notify.h"
 #include "core/Number.h"
 
 int LogoForms::Form::GetCode() const { return LeadingInt(section.mid(4)); }
@@ -12,8 +13,10 @@ int LogoForms::Find(const QString& section) const
 void LogoForms::Read(const CEditionSettings& settings)
 {
     *this = {};
-    for (const QString& section : settings.GetLogoSections())
-        forms.push_back({section, settings.GetString(section, "Name", "???"), settings.GetLogoLines(section)});
+    for (const QString& section : settings.GetLogoSections()) {
+        const QString label = settings.GetString(section, "Name"); // an empty one could not be chosen
+        forms.push_back({section, label.isEmpty() ? "???" : label, settings.GetLogoLines(section)});
+    }
     firstPage = Find(settings.GetPageLogos(1));
     nextPages = Find(settings.GetPageLogos(2));
 }
@@ -54,5 +57,13 @@ void LogoForms::Remove(int form)
 void LogoForms::SetLogos(int form, const CEditionSettings::LogoLines& logos)
 {
     Form& edited = forms[size_t(form)];
-    edited.isChanged |= std::exchange(edited.logos, logos) != logos;
+    edited.logos = logos;
+    edited.isChanged = true;
+}
+
+bool LogoForms::CanStore(const QString& item)
+{
+    if (!item.contains('|')) return true;
+    Notify("Le caractère | est interdit dans le fichier et le style d'un logo :\n" + item, "Erreur", Icon::Error);
+    return false;
 }

@@ -20,6 +20,7 @@ public:
     int Add(const QString& label); // its place
     void Remove(int form);
     void SetLogos(int form, const CEditionSettings::LogoLines& logos);
+    static bool CanStore(const QString& item); // of a logo; false: it holds their separator, and the user was told
 
     int firstPage = -1, nextPages = -1; // the forms that print there; -1: none
 

@@ -103,7 +103,8 @@ void CEditionSettings::SetLogoLines(const QString& section, const LogoLines& lin
 
 void CEditionSettings::SetPageLogos(int page, const QString& section)
 {
-    if (section.compare(GetPageLogos(page), Qt::CaseInsensitive) != 0) SetString("PAGE", LogoKey(page), section);
+    if (section.compare(GetPageLogos(page).trimmed(), Qt::CaseInsensitive) != 0)
+        SetString("PAGE", LogoKey(page), section);
 }
 
 void CEditionSettings::LoadLogos(const QString& section)

@@ -91,6 +91,35 @@ TEST_F(ReportConfiguration, EveryPageIsTidyAndConfirmingItUnchangedWritesNothing
     EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
 }
 
+TEST_F(ReportConfiguration, AFileWrittenByHandStaysAsItIsWhenConfirmedUnchanged)
+{
+    const QByteArray byHand =
+        "[PAGE]\r\n  ; \xE9t\xE9\r\nlogopage1 = logo3\r\nLogoPage2=LOGO2\r\n[MARGIN]\r\nTOP = 120 ; mm\r\n"
+        "[logo3]\r\nname=\"a\" | [b]=c\r\nLogo1=a.png | 050 | +1.5 ||| 3 | B | note\r\n"
+        "[LOGO2]\r\nName=\r\nLOGO1=a.png|x\r\nLOGO5=b.png\r\n";
+    Open("Logo", byHand);
+    PressKey(*dialog, "F2");
+    QFile stored(HomeFolder() + file.name);
+    ASSERT_TRUE(stored.open(QIODevice::ReadOnly));
+    EXPECT_EQ(stored.readAll().toStdString(), byHand.toStdString());
+}
+
+TEST_F(ReportConfiguration, APictureWhoseNameCannotBeStoredIsRefused)
+{
+    const QString picture = home.Picture("a|b.png", {96, 48}),
+                  refusal = "Le caractère | est interdit dans le fichier et le style d'un logo :\n" + picture;
+    Open("Logo", "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=old.png|\n");
+    WillPick(picture);
+    WillAnswer(refusal, "OK");
+    Grid().Send(GCN_BUTTONCLICK, {1, 1});
+
+    CReportPreviewDialog& window = PlacementWindow();
+    All<CReportEntityPicture>(window.document).at(0)->SetFileName(picture);
+    WillAnswer(refusal, "OK");
+    EXPECT_FALSE(window.Save());
+    EXPECT_EQ(Stored("LOGO1", "LOGO1"), "old.png|");
+}
+
 TEST_F(ReportConfiguration, AMarginAFontAndALogoReachTheClassicReport)
 {
     Open("Mise en page");

@@ -54,7 +54,8 @@ void CEditionConfigLogo::Save(CEditionSettings& settings)
 
 void CEditionConfigLogo::KeepChanges()
 {
-    if (edited >= 0) forms.SetLogos(edited, grid.GetLines());
+    const auto before = std::exchange(inGrid, grid.GetLines());
+    if (edited >= 0 && inGrid != before) forms.SetLogos(edited, inGrid);
     forms.firstPage = firstPage.GetCurrentRow();
     forms.nextPages = nextPages.GetCurrentRow();
 }
@@ -76,6 +77,7 @@ void CEditionConfigLogo::ShowLogos(int shown)
 {
     edited = shown;
     grid.SetLines(edited < 0 ? CEditionSettings::LogoLines() : forms.GetForms()[size_t(edited)].logos);
+    inGrid = grid.GetLines();
     for (QWidget* control : QWidgetList{&grid, &place, &remove}) control->setEnabled(edited >= 0);
 }
 

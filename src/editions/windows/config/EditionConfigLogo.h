@@ -26,8 +26,9 @@ private:
 
     CEditionConfig& dialog;
     LogoForms forms;
-    CSqlTable labels; // of the forms, for the three lists
-    int edited = -1;  // whose logos the grid holds
+    CSqlTable labels;                   // of the forms, for the three lists
+    int edited = -1;                    // whose logos the grid holds
+    CEditionSettings::LogoLines inGrid; // as it last gave them: it writes "050" as "50", which is no change
     QPointer<CReportPreviewLogoDialog> placement;
 
     CComboTable form, firstPage, nextPages;

@@ -1,6 +1,7 @@
 #include "editions/windows/config/GridCtrlLogoParam.h"
 #include "core/Folders.h"
 #include "designer/dialogs/ReportPictureProperties.h"
+#include "editions/config/LogoForms.h"
 #include "grid/GridCells.h"
 #include "ui/Files.h"
 
@@ -77,6 +78,7 @@ CGridCell* CGridCtrlLogoParam::GetCell(int row, int column)
 
 bool CGridCtrlLogoParam::SetItemText(int row, int column, const QString& text)
 {
+    if (!LogoForms::CanStore(text)) return false;
     const auto code = [&text] { return QString::number(std::max<qsizetype>(AnchorLabels().indexOf(text), 0) + 1); };
     const int item = TableColumn(column);
     return CGridCtrlTable::SetItemText(row, column, item == Anchor ? code() : item == Ref ? StoredName(text) : text);

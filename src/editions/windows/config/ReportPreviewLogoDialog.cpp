@@ -1,4 +1,5 @@
 #include "editions/windows/config/ReportPreviewLogoDialog.h"
+#include "editions/config/LogoForms.h"
 
 CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, const QString& section)
     : CReportPreviewDialog("Positionnement des Logos"),
@@ -16,8 +17,10 @@ CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, con
 
 bool CReportPreviewLogoDialog::Save()
 {
-    if (!file.Change([this](CEditionSettings& settings) { settings.SetLogoLines(section, sheet.GetLines()); }))
-        return false;
+    const CEditionSettings::LogoLines lines = sheet.GetLines();
+    for (const QStringList& line : lines)
+        if (!LogoForms::CanStore(line[CEditionSettings::Ref])) return false;
+    if (!file.Change([&](CEditionSettings& settings) { settings.SetLogoLines(section, lines); })) return false;
     editor.SetModified(false);
     status.state.setText("Logos enregistrés");
     Q_EMIT Saved();
