@@ -6,6 +6,7 @@ CChronoView::CChronoView(int limit) : limit(limit)
     lines.setFocusPolicy(Qt::NoFocus);
     lines.setUniformItemSizes(true);
     lines.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    lines.setTextElideMode(Qt::ElideMiddle); // a line ends with its time and rank: a long name gives way
     StackPane(*this, caption, lines);
     showsLast.setSingleShot(true);
     showsLast.callOnTimeout([this] { lines.setCurrentRow(lines.count() - 1); });

@@ -58,6 +58,22 @@ TEST(LongDistanceWindow, ItsHeadingShowsTheWholeTimeOfALongCrew)
     EXPECT_GE(heading->width(), heading->fontMetrics().horizontalAdvance(time) + 20);
 }
 
+TEST(LongDistanceWindow, ItsFinishListShowsTheTimeOfALongCrew)
+{
+    RaceWindow race({"DES"});
+    race.driver.Execute("Update Resultat Set Bateau = 'WOLLMANN-DAMMOND Maximilienne / MONTGOMMERY Emmanuelle'");
+    race.Open();
+    QWidget& list = *Control(race.main, "Liste Arrivés");
+    list.setFixedWidth(300);
+    const auto shownWith = [&](const char* time) {
+        race.Finish(9, time);
+        return list.grab().toImage();
+    };
+    const QImage first = shownWith("00:13:59.990");
+    EXPECT_FALSE(shownWith("00:23:59.990") == first);
+    EXPECT_TRUE(shownWith("00:13:59.990") == first);
+}
+
 TEST(LongDistanceWindow, WithoutAStoredPrecisionItIsTimedInHundredths)
 {
     RaceWindow race({"DES"});
