@@ -1,5 +1,4 @@
 #include "exchange/DataExport.h"
-#include "core/Notify.h"
 #include "exchange/LineWriter.h"
 
 namespace {
@@ -51,8 +50,5 @@ bool ExportData(const CBase& base, const QString& path)
         }
         lines.WriteValue();
     }
-    const bool saved = lines.Save(path);
-    if (saved) Notify("Le Fichier " + path + " a été généré avec succes ! ", "Export des données");
-    else Notify("Le fichier " + path + " ne peut pas être créé ! ", "Export des données", Icon::Error);
-    return saved;
+    return lines.SaveAndTell(path, "Export des données");
 }

@@ -1,15 +1,5 @@
 #include "exchange/LineReader.h"
 #include "core/Text.h"
-#include "core/Text1252.h"
-#include <QFile>
-
-bool LineReader::Open(const QString& path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return false;
-    SetText(From1252(file.readAll()));
-    return true;
-}
 
 void LineReader::SetText(const QString& newText)
 {

@@ -9,8 +9,7 @@
 ///         while (lines.ReadRow()) Use(lines.Section(), lines.Fields());
 class LineReader {
 public:
-    bool Open(const QString& path); // Windows-1252 or UTF-8, either line end
-    void SetText(const QString& text);
+    void SetText(const QString& text); // with either line end
 
     bool ReadHeader(); // the next line that is not empty; false at the end, or when it is no header
     bool ReadValue();  // any line, empty ones too; false at the end

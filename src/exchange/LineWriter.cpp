@@ -1,5 +1,6 @@
 #include "exchange/LineWriter.h"
 #include "core/Folders.h"
+#include "core/Notify.h"
 #include "core/Text1252.h"
 #include "exchange/LineReader.h"
 
@@ -23,3 +24,11 @@ void LineWriter::WriteRow(const QStringList& fields, bool isClosed)
 }
 
 bool LineWriter::Save(const QString& path) const { return SaveFile(path, To1252(text)); }
+
+bool LineWriter::SaveAndTell(const QString& path, const QString& caption) const
+{
+    const bool isSaved = Save(path);
+    if (isSaved) Notify("Le Fichier " + path + " a été généré avec succes ! ", caption);
+    else Notify("Le fichier " + path + " ne peut pas être créé ! ", caption, Icon::Error);
+    return isSaved;
+}

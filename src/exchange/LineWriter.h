@@ -13,6 +13,7 @@ public:
     void WriteValue(const QString& value = {});                     // a line of its own
     void WriteRow(const QStringList& fields, bool isClosed = true); // a;b;c; or else a;b;c
     bool Save(const QString& path) const; // in Windows-1252; the old file stays when that fails
+    bool SaveAndTell(const QString& path, const QString& caption) const; // the user, how it went
 
 private:
     QString text;

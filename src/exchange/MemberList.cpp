@@ -76,11 +76,5 @@ bool ConvertMemberList(const QString& path, const QDate& today)
         paddles = none;
     }
 
-    const QString output = ExchangeFileName(path);
-    if (!lines.Save(output)) {
-        Notify("Le fichier " + output + " ne peut pas être créé ! ", caption, Icon::Error);
-        return false;
-    }
-    Notify("Le Fichier " + output + " a été généré avec succes ! ", caption);
-    return true;
+    return lines.SaveAndTell(ExchangeFileName(path), caption);
 }

@@ -23,7 +23,7 @@ bool CPceFile::Read(const QString& path)
     }
     if (file.peek(4) == "PK\x03\x04") return ImportArchive(path);
     const QString text = From1252(file.readAll());
-    return IsBackup(text) ? Restore(text, true) : ImportText(text, path);
+    return IsBackup(text) ? ImportBackup(text, true) : ImportText(text, path);
 }
 
 bool CPceFile::ImportArchive(const QString& path)
@@ -34,7 +34,7 @@ bool CPceFile::ImportArchive(const QString& path)
     int done = 0;
     for (const ZipEntry& entry : entries.value_or(QList<ZipEntry>())) {
         const QString text = From1252(entry.bytes);
-        if (!(IsBackup(text) ? Restore(text, false) : ImportText(text, entry.name))) continue;
+        if (!(IsBackup(text) ? ImportBackup(text, false) : ImportText(text, entry.name))) continue;
         log->SetLastLine(QString("Evénement Importés = %1").arg(++done));
     }
     const bool isRead = entries && done == entries->size();
@@ -58,11 +58,7 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     if (file.hasSkippedStatements) log->AddLine("Les instructions SQL d'un fichier téléchargé ne sont pas exécutées.");
     log->AddLine("");
     if (isRead) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
-    else {
-        log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
-        log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
-        log->AddLine(" "); // an archive goes on counting on the last line
-    }
+    else LogInterruption();
     return isRead;
 }
 

@@ -6,7 +6,6 @@
 #include "core/Text1252.h"
 #include "exchange/LineReader.h"
 #include "exchange/ZipArchive.h"
-#include <QFile>
 #include <span>
 
 static const QString marker = "\\{ORPA-SAV-v1}\\";
@@ -327,23 +326,19 @@ bool CSavFile::SaveCompetitions(const std::vector<int>& competitions, const QStr
     return true;
 }
 
-bool CSavFile::ImportBackup(const QString& path)
+void CSavFile::LogInterruption()
 {
-    QFile file(path);
-    if (file.open(QIODevice::ReadOnly)) return Restore(From1252(file.readAll()), true);
-    Log("Importation en cours ...")
-        .AddLine("Le fichier d'Importation ne peut pas être ouvert ! ", ProgressLog::Failure);
-    return false;
+    log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
+    log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
+    log->AddLine(" "); // an archive goes on counting on the last line
 }
 
-bool CSavFile::Restore(const QString& text, bool verbose)
+bool CSavFile::ImportBackup(const QString& text, bool verbose)
 {
     Backup backup(base, Log("Importation en cours ..."), verbose);
     const int competition = backup.Read(text) ? backup.Store() : -1;
     if (competition < 0) {
-        log->AddLine("*** Attention Problème Importation ***", ProgressLog::Failure);
-        log->AddLine("Traitement interrompu ! ", ProgressLog::Failure);
-        log->AddLine(" ");
+        LogInterruption();
         return false;
     }
     base.driver.FlushTables();

@@ -2,28 +2,27 @@
 #include "core/ProgressLog.h"
 #include "data/Base.h"
 
-/// A backup holds one competition as the database has it, and is read back as a new one. What happens is told through a
-/// progress log, which ends with this object.
+/// A backup holds one competition as the database has it, and CPceFile::Import reads it back as a new one. What happens
+/// is told through a progress log, which ends with this object.
 ///
 ///     CSavFile file(base);
 ///     file.SaveCompetition("course.sav");            // the current one
 ///     file.SaveCompetitions({12, 15}, "courses.zip");
-///     file.ImportBackup("course.sav");
 class CSavFile {
 public:
     explicit CSavFile(CBase& base) : base(base) {}
 
     std::function<void(const CSqlRecord& evenement)> onCompetition; // one was read: a view can show it
 
-    // ---- All answer whether everything was written or read
+    // ---- Both answer whether everything was written
 
     bool SaveCompetition(const QString& path);
     bool SaveCompetitions(const std::vector<int>& competitions, const QString& archive);
-    bool ImportBackup(const QString& path);
 
 protected:
     ProgressLog& Log(const QString& title);
-    bool Restore(const QString& text, bool verbose); // makes the competition of a backup
+    void LogInterruption();                               // of an import
+    bool ImportBackup(const QString& text, bool verbose); // makes the competition of a backup
 
     CBase& base;
     std::unique_ptr<ProgressLog> log;

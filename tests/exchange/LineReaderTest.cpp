@@ -1,4 +1,5 @@
 #include "exchange/LineReader.h"
+#include "core/Text1252.h"
 #include "exchange/LineWriter.h"
 #include "Notices.h"
 #include <QTemporaryDir>
@@ -51,7 +52,9 @@ TEST(LineWriter, WritesWhatIsReadBack)
         "[en-tete]\r\nN\xB0"
         "1 \xC9t\xE9<BR>fin\r\n\r\n(sql] a,b;c<BR>d;;\r\n");
     LineReader lines;
-    ASSERT_TRUE(lines.Open(path) && lines.ReadHeader() && lines.ReadValue());
+    ASSERT_TRUE(file.seek(0));
+    lines.SetText(From1252(file.readAll()));
+    ASSERT_TRUE(lines.ReadHeader() && lines.ReadValue());
     EXPECT_EQ(lines.Line(), "N°1 Été<BR>fin");
     EXPECT_TRUE(lines.ReadValue() && lines.ReadRow());
     EXPECT_EQ(lines.Fields(), (QStringList{"(sql] a,b", "c<BR>d", ""}));

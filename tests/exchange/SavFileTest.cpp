@@ -87,7 +87,7 @@ TEST(SavFile, KeepsTheRoundsOfAChallenge)
     const QString path = database.folder.filePath("a.sav");
     ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));
     Database copy;
-    ASSERT_TRUE(CSavFile(copy.base).ImportBackup(path));
+    ASSERT_TRUE(CPceFile(copy.base).Import(path));
     EXPECT_EQ(copy.driver.SelectString("Select Nom From Epreuve, Resultat_Manche Where Code_manche = Id"), "Ronde");
 }
 
