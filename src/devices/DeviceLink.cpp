@@ -1,6 +1,7 @@
 #include "devices/DeviceLink.h"
 #include "core/Profile.h"
 #include "data/OrpaDoc.h"
+#include "devices/port/Calibration.h"
 #include <QScopedValueRollback>
 
 static constexpr char endOfText = 0x03, enquiry = 0x05;
@@ -13,8 +14,8 @@ DeviceLink::DeviceLink(const TimingPort& timing, Window window, Clock clock)
       clock(std::move(clock))
 {
     driver.InitDll();
-    impulseClock.SetRateCorrection(
-        profile().Number("CHRONO_ONLINE", "CALIBRATION_PC"), profile().Number("CHRONO_ONLINE", "CALIBRATION_REF"));
+    const Calibration calibration = Calibration::FromProfile();
+    impulseClock.SetRateCorrection(calibration.computed, calibration.reference);
     connect(&port, &CSerial::DataArrived, this, &DeviceLink::HandleWaiting);
     connect(&port, &CSerial::Lost, this, &DeviceLink::OnLoss);
 }

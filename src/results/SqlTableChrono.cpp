@@ -1,5 +1,5 @@
 #include "results/SqlTableChrono.h"
-#include "core/Profile.h"
+#include "results/BoardTimeFormat.h"
 #include "results/FreestyleHeats.h"
 #include "results/Penalties.h"
 #include "results/Ranks.h"
@@ -154,7 +154,7 @@ void CSqlTableChrono::SetColumnFormats()
     SetColumnFormat("@BEST_TIME", timeColumnFormat);
 }
 
-QString CSqlTableChrono::GetTimeColumnFormat() const { return profile().Text("TABLEAU", "FORMAT", "[P10]%xs,%2f"); }
+QString CSqlTableChrono::GetTimeColumnFormat() const { return BoardTimeFormat(); }
 
 QString CSqlTableChronoLD::MakeTimeFormat() const
 {

@@ -211,7 +211,6 @@ CSqlTable& RunTiming::GetOnCourse() { return run->onCourse; }
 CSqlTable& RunTiming::GetFinished() { return run->finished; }
 CSqlTableChrono& RunTiming::GetResults() { return run->results.All(); }
 CSqlTableChrono& RunTiming::GetRanking() { return run->results.Ranking(); }
-CSqlTable& RunTiming::GetOuvreurs() { return run->ouvreurs.Table(); }
 CSqlTable& RunTiming::GetMedals() { return *run->base.GetTable("Medaille"); }
 
 int RunTiming::GetNbWaiting(Channel channel) const { return run->pending.Count(channel); }

@@ -106,7 +106,6 @@ public:
     CSqlTable& GetFinished();
     CSqlTableChrono& GetResults(); // in start order
     CSqlTableChrono& GetRanking();
-    CSqlTable& GetOuvreurs();
     CSqlTable& GetMedals();
 
     int GetNbWaiting(Channel channel) const;

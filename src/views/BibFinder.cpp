@@ -55,3 +55,8 @@ private:
 }
 
 void AskForBib(QWidget& grid, std::function<bool(int bib)> goTo) { new BibFinder(grid, std::move(goTo)); }
+
+void TellUnknownBib(QWidget* owner, int bib)
+{
+    Tell(owner, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+}

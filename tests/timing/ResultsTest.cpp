@@ -1,5 +1,6 @@
 // What follows from the sequences, and what is entered beside them.
 #include "Notices.h"
+#include "timing/run/Ouvreurs.h"
 #include "timing/Timing.h"
 
 using enum Channel;
@@ -128,7 +129,7 @@ TEST(Results, OpenersHaveTheirOwnTable)
         race.Record('F', start + 61000);
     }
     EXPECT_EQ(race.Query("Select Code, Info, Tps From Epreuve_Alpine_Manche_Ouvreur"), "4 O1 61000, 5 O2 61000");
-    EXPECT_EQ(race.Column(race->GetOuvreurs(), "Code,Info,Tps"), "4 O1 61000, 5 O2 61000");
+    EXPECT_EQ(race.Column(Ouvreurs(race->GetBase()).Table(), "Code,Info,Tps"), "4 O1 61000, 5 O2 61000");
     EXPECT_EQ(race->GetFinished().GetCell(1, "Identite"), "ROUX Zoé");
     EXPECT_EQ(race.Times(), "");
 }

@@ -1,3 +1,4 @@
+#include "timing/run/Ouvreurs.h"
 #include "timing/Timing.h"
 #include "timing/tools/MedalLimits.h"
 #include "timing/tools/Phases.h"
@@ -34,7 +35,7 @@ TEST(MedalLimits, FollowTheBestOpener)
         race.Insert("Medaille", {{"Code_evenement", 1}, {"Ordre", ++order}, {"Libelle", label}, {"Borne_sup", bound}});
     const auto shown = [&] {
         race.Open();
-        race->GetOuvreurs().SetColumnFormat("Base", "%xs.%3f");
+        Ouvreurs(race->GetBase()).Table().SetColumnFormat("Base", "%xs.%3f");
         const MedalLimits limits(race->GetBase());
         QStringList texts{limits.ouvreur, limits.handicap, limits.time, limits.baseTime};
         for (const auto& [label, bound, limit] : limits.medals) texts << label + bound + " " + limit;

@@ -1,5 +1,5 @@
 #include "timing/race/RaceRules.h"
-#include "core/Profile.h"
+#include "results/BoardTimeFormat.h"
 
 // ---- Times
 
@@ -103,8 +103,7 @@ void RaceRules::TakeTime(const CInfoTrameTCPIP& frame)
 
 void RaceRules::TakeRunningTime(const CInfoTrameTCPIP& frame)
 {
-    const QString format = profile().Text("TABLEAU", "FORMAT", "[P10]%xs,%2f");
-    desk.boards.OnRace({.bib = frame.bib, .time = frame.time, .text = format, .noFullSend = true});
+    desk.boards.OnRace({.bib = frame.bib, .time = frame.time, .text = BoardTimeFormat(), .noFullSend = true});
     LogReceived(frame);
 }
 

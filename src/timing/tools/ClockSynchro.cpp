@@ -1,5 +1,4 @@
 #include "timing/tools/ClockSynchro.h"
-#include "core/Profile.h"
 #include "timing/impulses/NetTime.h"
 #include <QThread>
 
@@ -131,14 +130,8 @@ void ClockSynchro::CountTop(SynchroReceiver::Stamp stamp)
     if (device && device->driver.UsesSerialPort()) Q_EMIT Measured(int(duration));
 }
 
-Calibration Calibration::FromProfile()
-{
-    return {profile().Number("CHRONO_ONLINE", "CALIBRATION_PC"), profile().Number("CHRONO_ONLINE", "CALIBRATION_REF")};
-}
-
 bool ClockSynchro::Apply(const Calibration& calibration)
 {
     if (device) device->impulseClock.SetRateCorrection(calibration.computed, calibration.reference);
-    return profile().Write(
-        "CHRONO_ONLINE", {{"CALIBRATION_PC", calibration.computed}, {"CALIBRATION_REF", calibration.reference}});
+    return calibration.Save();
 }

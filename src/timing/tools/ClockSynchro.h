@@ -1,13 +1,8 @@
 #pragma once
 #include "devices/DeviceLink.h"
+#include "devices/port/Calibration.h"
 #include "timing/RunTiming.h"
 #include <QTimer>
-
-/// What the computer and a reference clock counted between the same two impulses, in milliseconds. 0: never measured.
-struct Calibration {
-    int computed = 0, reference = 0;
-    static Calibration FromProfile();
-};
 
 /// Gives a timing device and the running clock the same time of day, and measures the pace of the computer's clock.
 /// Until it has ended, the impulses of a contact box are its own and none is stored; so are all during a calibration.

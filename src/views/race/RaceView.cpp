@@ -135,7 +135,7 @@ void RaceView::FindBib()
 bool RaceView::GoToBib(int bib)
 {
     const int row = desk.GetResults().FindRowByBib(bib);
-    if (row < 0) Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+    if (row < 0) TellUnknownBib(this, bib);
     else if (!grid.GoToBoat(row)) {
         Filter({}, {});
         grid.GoToBoat(row);

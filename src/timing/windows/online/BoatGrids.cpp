@@ -2,7 +2,6 @@
 #include "core/Number.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
-#include "ui/Window.h"
 #include "views/BibFinder.h"
 
 BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
@@ -107,7 +106,7 @@ void CGridTableOnLineCltView::FindBib()
     AskForBib(*this, [this](int bib) {
         const int row = FindText("Dossard", QString::number(bib));
         if (row >= 0) GoTo(row);
-        else Tell(this, QString("Le Dossard %1 n'existe pas ! ").arg(bib), "Recherche Dossard");
+        else TellUnknownBib(this, bib);
         return row >= 0;
     });
 }
