@@ -3,6 +3,7 @@
 #include "Notices.h"
 #include "timing/Timing.h"
 #include <future>
+#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <thread>
 
@@ -24,6 +25,7 @@ static void WaitsOut(Timing& race, const QString& hold)
         race.Record('F', ten + 111000);
         race->SetBibPenalty(1, 2);
         race.Frame('P', 1, 50, 3);
+        QCoreApplication::processEvents(); // gates wait for those that may come with them
         EXPECT_LT(waited.elapsed(), 10000);
         EXPECT_EQ(race.answers, "+++++");
         EXPECT_EQ(race.Shown(Start), "1000 1");
