@@ -124,6 +124,28 @@ QHash<int, int> GetPointsGrid(CBase& base, int competition)
     return points;
 }
 
+// Each competition numbers its boats without a licence by itself, so that "EXT3" is somebody else in the next round. They
+// are known by name and category instead; namesakes by their club, then by their number.
+QString GetCodeInChallenge(const CSqlTableChrono& results, int row, int challenge, int round)
+{
+    const QString code = results.GetCell(row, "Code_coureur");
+    if (!code.startsWith("EXT")) return code;
+    CBase& base = *results.base;
+    const auto same = [&](const QString& column) {
+        return "Lower(Coalesce(" + column + ", '')) = Lower(" + SqlText(results.GetCell(row, column)) + ")";
+    };
+    const QString ofChallenge = QString(" Where Code_evenement = %1 And ").arg(challenge);
+    const QString known = base.driver.SelectString(
+        "Select Code_coureur From Resultat" + ofChallenge + "Code_coureur Like 'EXT%' And " + same("Bateau") + " And " +
+        same("Code_categorie") + " And Code_coureur Not In (Select Code_coureur From Resultat_Manche" + ofChallenge +
+        "Code_manche = " + QString::number(round) + ") Order By " + same("Club") + " Desc, " + same("Code_coureur") +
+        " Desc Limit 1");
+    if (!known.isEmpty()) return known;
+    const bool isTaken =
+        base.driver.SelectInt("Select Count(*) From Resultat" + ofChallenge + same("Code_coureur")) > 0;
+    return isTaken ? "EXT" + QString::number(base.GetMaxExtNumber(challenge) + 1) : code;
+}
+
 }
 
 bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns)
@@ -148,8 +170,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     CBase& base = *results.base;
     constexpr int anyOtherPlace = 9999;
     const QHash<int, int> points = withPoints ? GetPointsGrid(base, competition) : QHash<int, int>();
-    const int rank = results.GetRunColumn(base.GetPresentationHeureReel(competition) ? "Cltc" : "Clt", run),
-              code = results.GetColumnIndex("Code_coureur");
+    const int rank = results.GetRunColumn(base.GetPresentationHeureReel(competition) ? "Cltc" : "Clt", run);
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
     const CopiedColumns registration(results,
@@ -190,7 +211,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
 
     Transaction transaction(base.driver);
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const QString boat = results.GetCell(row, code);
+        const QString boat = GetCodeInChallenge(results, row, competition, targetRun);
         SelectRow(base.driver, boats, competition, boat);
         registration.Copy(row);
         SelectRow(base.driver, runs, competition, boat, targetRun);

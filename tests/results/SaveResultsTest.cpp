@@ -95,6 +95,27 @@ TEST(SaveResults, AddsARaceToAChallenge)
     EXPECT_EQ(runs->GetCellInt(1, "Tps"), 61000);
 }
 
+TEST(SaveResults, AChallengeKnowsBoatsWithoutALicenceByTheirNames)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    race.Execute("Insert Into Evenement (Id) Values (2)");
+    for (int bib : {1, 2, 3, 4}) race.Add(bib, bib == 4 ? "C1H" : "K1H", {{bib * 1000}});
+    for (const char* table : {"Resultat", "Resultat_Manche"})
+        race.Execute(QString("Update %1 Set Code_coureur = Replace(Code_coureur, 'B', 'EXT')").arg(table));
+    const auto addRound = [&](int round, const QStringList& boats) {
+        for (int i = 0; i < boats.size(); ++i)
+            race.Execute(QString("Update Resultat Set Bateau = '%1', Club = '%2' Where Dossard = %3")
+                             .arg(boats[i].section('/', 0, 0), boats[i].section('/', 1), QString::number(i + 1)));
+        EXPECT_TRUE(CopyResultsToChallenge(race.Load(), 0, round, 2, false));
+        return Column(*race.driver.SelectTable(
+                          QString("Select * From Resultat_Manche Where Code_manche = %1 Order By Tps").arg(round)),
+            "Code_coureur");
+    };
+    EXPECT_EQ(addRound(5, {"ROUX/Gap", "ROUX/Die", "BRUN", "FAURE"}), "EXT1 EXT2 EXT3 EXT4");
+    EXPECT_EQ(addRound(6, {"Brun/Gap", "FAURE", "ROUX/Die", "FAURE"}), "EXT3 EXT5 EXT2 EXT4");
+    EXPECT_EQ(addRound(7, {"BRUN", "BRUN", "ROUX/Gap", "FAURE"}), "EXT3 EXT6 EXT1 EXT4") << "two boats are never one";
+}
+
 TEST(SaveResults, AChallengeTakesItsPointsFromOneGrid)
 {
     Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
