@@ -4,8 +4,10 @@
 #include "pagelib/preview/Dialogs.h"
 #include "pagelib/preview/print/Cups.h"
 #include "pagelib/preview/Texts.h"
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QCoreApplication>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFormLayout>
 #include <QLabel>
@@ -37,7 +39,6 @@ void Offer(const PrintSettings& settings, QPrinter& printer)
     printer.setCopyCount(mode.copies);
     printer.setCollateCopies(mode.collate);
     printer.setDuplex(duplexModes[mode.duplex - DevMode::oneSided]);
-    printer.setColorMode(mode.PrintsColors() ? QPrinter::Color : QPrinter::GrayScale);
 }
 
 void TakePaper(const QPrinter& printer, PrintSettings& settings)
@@ -63,9 +64,6 @@ void TakeFinish(const QPrinter& printer, PrintSettings& settings)
 {
     settings.Set(DevMode::Copies, &DevMode::copies, printer.copyCount());
     settings.Set(DevMode::Collate, &DevMode::collate, printer.collateCopies());
-    settings.Set(DevMode::ColorMode,
-        &DevMode::color,
-        printer.colorMode() == QPrinter::Color ? DevMode::inColor : DevMode::monochrome);
     settings.Set(DevMode::Duplex,
         &DevMode::duplex,
         DevMode::oneSided + int(std::ranges::find(duplexModes, printer.duplex()) - duplexModes));
@@ -84,6 +82,10 @@ void TakeExtras(const QPrinter& printer, PrintSettings& settings)
     for (const auto& [x, y, keyword] : target.resolutions)
         if (keyword == extras["Resolution"])
             std::tie(settings.mode.quality, settings.mode.yResolution) = std::pair(x, y);
+    if (const auto model = extras.find("ColorModel"); model != extras.end())
+        settings.Set(DevMode::ColorMode,
+            &DevMode::color,
+            model->second.starts_with("Gray") ? DevMode::monochrome : DevMode::inColor);
     for (const char* taken : {"InputSlot", "Resolution", "page-ranges", "page-set"}) extras.erase(taken);
 }
 
@@ -106,7 +108,15 @@ void OfferFile(QPrintDialog& dialog)
     if (auto* printers = dialog.findChild<QComboBox*>("printers")) printers->setCurrentIndex(printers->count() - 1);
 }
 
-// ---- Bins, which Qt's dialogs hide
+// Pages and copies are kept from the last job: folded away, they would hold for this one unseen.
+void UnfoldOptions(const QPrintDialog& dialog)
+{
+    if (const auto* row = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
+        for (QAbstractButton* button : row->buttons())
+            if (row->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
+}
+
+// ---- Bins and colours, which Qt's dialogs hide
 
 void ListBins(QComboBox& box, const Printer& printer, int chosen)
 {
@@ -116,30 +126,50 @@ void ListBins(QComboBox& box, const Printer& printer, int chosen)
     box.setEnabled(box.count() > 0);
 }
 
-void TakeBin(const QComboBox* box, PrintSettings& settings)
+void ListColors(QComboBox& box, const DevMode& mode)
 {
-    if (box && box->count() > 0) settings.Set(DevMode::Bin, &DevMode::bin, box->currentData().toInt());
+    box.clear();
+    box.addItem(QCoreApplication::translate("QPrintSettingsOutput", "Color"), DevMode::inColor);
+    box.addItem(QCoreApplication::translate("QPrintSettingsOutput", "Grayscale"), DevMode::monochrome);
+    box.setCurrentIndex(box.findData(mode.color));
+    box.setEnabled(mode.Has(DevMode::ColorMode));
 }
 
-QComboBox* AddBinTab(QPrintDialog& dialog, const PrintSettings& settings)
+void Take(const QComboBox* box, DevMode::Field field, std::int16_t DevMode::*value, PrintSettings& settings)
+{
+    if (box && box->isEnabled()) settings.Set(field, value, box->currentData().toInt());
+}
+
+struct PaperTab {
+    QComboBox *bins = nullptr, *colors = nullptr;
+};
+
+PaperTab AddPaperTab(QPrintDialog& dialog, const PrintSettings& settings)
 {
     const auto* printers = dialog.findChild<QComboBox*>("printers");
-    if (!printers) return nullptr;
+    if (!printers) return {};
     auto* tab = new QWidget(&dialog);
-    auto* box = new QComboBox(tab);
-    box->setObjectName("paperSource");
+    const PaperTab boxes{new QComboBox(tab), new QComboBox(tab)};
+    boxes.bins->setObjectName("paperSource");
+    boxes.colors->setObjectName("colors");
     tab->setWindowTitle(QCoreApplication::translate("QPageSetupWidget", "Paper"));
-    (new QFormLayout(tab))->addRow(QCoreApplication::translate("QPageSetupWidget", "Paper source:"), box);
+    auto* form = new QFormLayout(tab);
+    form->addRow(QCoreApplication::translate("QPageSetupWidget", "Paper source:"), boxes.bins);
+    form->addRow(QCoreApplication::translate("QPrintSettingsOutput", "Color Mode"), boxes.colors);
     dialog.setOptionTabs({tab});
+    // Qt offers its own choice for a file only, and a file keeps its colours.
+    if (auto* ofQt = dialog.findChild<QWidget*>("colorMode")) ofQt->setEnabled(false);
 
-    const auto follow = [box, &settings](const QString& name) {
+    const auto follow = [boxes, &settings](const QString& name) {
         const bool isOwn = settings.printer && name.toStdString() == settings.printer->name;
         const Printer printer = isOwn ? *settings.printer : FindPrinter(name.toStdString()).value_or(Printer());
-        ListBins(*box, printer, isOwn ? settings.mode.bin : printer.defaults.bin);
+        const DevMode& mode = isOwn ? settings.mode : printer.defaults;
+        ListBins(*boxes.bins, printer, mode.bin);
+        ListColors(*boxes.colors, mode);
     };
     follow(printers->currentText());
-    QObject::connect(printers, &QComboBox::currentTextChanged, box, follow);
-    return box;
+    QObject::connect(printers, &QComboBox::currentTextChanged, tab, follow);
+    return boxes;
 }
 
 QComboBox* RevealBins(QPageSetupDialog& dialog, const PrintSettings& settings)
@@ -171,7 +201,8 @@ TyxError ShowPrintDialog(DocData& document, QWidget* owner, PageChoice& choice)
     dialog->setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintPageRange | QPrintDialog::PrintCollateCopies |
                        QPrintDialog::PrintShowPageSize);
     dialog->setMinMax(1, pageCount);
-    const QComboBox* bins = AddBinTab(*dialog.Get(), settings);
+    const PaperTab tab = AddPaperTab(*dialog.Get(), settings);
+    UnfoldOptions(*dialog.Get());
     // Qt 6.4 refuses any typed pages: it judges them by the printer, before it has given them to it.
     if (const auto* typed = dialog->findChild<QLineEdit*>("pagesLineEdit"))
         QObject::connect(typed, &QLineEdit::textChanged, dialog.Get(), [&printer](const QString& text) {
@@ -183,7 +214,8 @@ TyxError ShowPrintDialog(DocData& document, QWidget* owner, PageChoice& choice)
     if (!TakeTarget(printer, settings)) return TyxError::Failed;
     TakePaper(printer, settings);
     TakeFinish(printer, settings);
-    TakeBin(bins, settings);
+    Take(tab.bins, DevMode::Bin, &DevMode::bin, settings);
+    Take(tab.colors, DevMode::ColorMode, &DevMode::color, settings);
     TakeExtras(printer, settings);
     TakePages(printer, pageCount, settings, choice);
     if (const auto* pageSet = dialog->findChild<QComboBox*>("pageSetCombo"); pageSet && pageSet->isEnabled())
@@ -201,7 +233,7 @@ TyxError ShowSetupDialog(DocData& document, QWidget* owner)
     const QComboBox* bins = RevealBins(*dialog.Get(), settings);
     if (!dialog->exec()) return TyxError::Cancelled;
     TakePaper(printer, settings);
-    TakeBin(bins, settings);
+    Take(bins, DevMode::Bin, &DevMode::bin, settings);
     TakeExtras(printer, settings);
     return TyxError::None;
 }
