@@ -16,7 +16,9 @@ template <class Dialog> class Modal {
 public:
     template <class... Arguments> explicit Modal(Arguments&&... arguments)
         : dialog(new Dialog(std::forward<Arguments>(arguments)...))
-    {}
+    {
+        dialog->setAttribute(Qt::WA_QuitOnClose, false); // as a host's only window, it would end the host
+    }
     Modal(const Modal&) = delete;
     ~Modal() { delete dialog.data(); }
 

@@ -1,4 +1,5 @@
 #include "pagelib/devices/Application.h"
+#include "pagelib/TyxEvent.h"
 #include "Pictures.h"
 #include <csignal>
 #include <cups/cups.h>
@@ -331,15 +332,16 @@ TEST_F(PagePrinting, TheDialogsChoose)
         dialog.findChild<QSpinBox*>("copies")->setValue(2);
         dialog.findChild<QRadioButton*>("duplexShort")->click();
         dialog.findChild<QComboBox*>("paperSource")->setCurrentText("Lower tray");
+        dialog.findChild<QComboBox*>("colors")->setCurrentText("Grayscale");
     });
     EXPECT_TRUE(TyxPrintDoc(doc, 1));
     EXPECT_EQ(PagesIn(FileOf(1)) + Ticket(1, {"copies", "sides", "InputSlot"}),
         "2,3,4,,2,3,4,,1 two-sided-short-edge Lower ");
 
-    InNextDialog([](QDialog&) {});
+    InNextDialog([](QDialog& dialog) { EXPECT_TRUE(dialog.findChild<QSpinBox*>("from")->isVisible()); });
     EXPECT_TRUE(TyxPrintDoc(doc, 1));
-    EXPECT_EQ(PagesIn(FileOf(2)) + Ticket(2, {"copies", "sides", "InputSlot"}),
-        "2,3,4,,2,3,4,,1 two-sided-short-edge Lower ");
+    EXPECT_EQ(PagesIn(FileOf(2)) + Ticket(2, {"copies", "sides", "InputSlot", "print-color-mode"}),
+        "2,3,4,,2,3,4,,1 two-sided-short-edge Lower monochrome ");
 
     InNextDialog([](QDialog& dialog) { dialog.findChild<QComboBox*>("paperSource")->setCurrentIndex(0); });
     EXPECT_EQ(TyxSetupPrinter(doc, nullptr, TYX_SETUP_ALWAYS), TYX_SETUP_DONE);
@@ -374,6 +376,44 @@ TEST_F(PagePrinting, TheDialogsChoose)
     InNextDialog([](QDialog&) {}, QDialog::Rejected);
     EXPECT_FALSE(TyxPrintDoc(doc, 1));
     EXPECT_EQ(heard + std::to_string(TyxGetLastError(doc)), "P4 P3 2");
+}
+
+TEST_F(PagePrinting, ADialogDoesNotEndAHostWithoutWindows)
+{
+    InNextDialog([](QDialog&) {}, QDialog::Rejected);
+    const QObject listener;
+    QObject::connect(qApp, &QApplication::lastWindowClosed, &listener, [] { ADD_FAILURE(); });
+    QTimer::singleShot(0, [&] {
+        TyxPrintDoc(doc, 1);
+        QApplication::exit();
+    });
+    QApplication::exec();
+    EXPECT_EQ(heard, "P4 P3 ");
+}
+
+TEST_F(PagePrinting, AHostsWidgetHearsAnUnseenJobInOrderAndKeepsItsFocus)
+{
+    ASSERT_TRUE(tyx::CanShowWindows());
+    struct Host : QWidget {
+        void customEvent(QEvent* event) override
+        {
+            if (event->type() == int(TYX_MSG_PRINT)) heard += std::to_string(static_cast<TyxEvent*>(event)->wParam);
+        }
+    } window;
+    new QLineEdit(&window);
+    const TyxHandle embedded = TyxOpenDoc(&window, "", TYX_OPEN_EMBEDDED | TYX_OPEN_FIXED_MESSAGES);
+    window.show();
+    TyxPreviewDoc(embedded, nullptr, TYX_SHOW_NORMAL);
+    QWidget* page = static_cast<QWidget*>(TyxGetWindowHandle(embedded))->focusProxy();
+    page->setFocus();
+    TyxSetDevToFile(embedded, 1);
+    TyxSetDevFileName(embedded, Path("job.pdf").c_str());
+    TyxSetPrintOptions(embedded, TYX_PRINT_NO_PROGRESS);
+    EXPECT_TRUE(TyxPrintDoc(embedded, 0));
+    TyxDispatchAllMessages(embedded);
+    EXPECT_EQ(heard, "4512");
+    EXPECT_EQ(window.focusWidget(), page);
+    TyxCloseDoc(embedded);
 }
 
 TEST_F(PagePrinting, AFileNeedsNoPrinterAndGetsWhatPaperWould)

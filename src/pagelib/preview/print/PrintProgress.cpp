@@ -18,6 +18,7 @@ public:
     {
         setObjectName("printProgress");
         setWindowTitle(GuiText(document, TextId::Printing));
+        setAttribute(Qt::WA_QuitOnClose, false);
         setWindowModality(Qt::WindowModal);
         constexpr int width = 320;
         auto* layout = new QVBoxLayout(this);
@@ -45,7 +46,9 @@ PrintProgress::PrintProgress(
     sinceEvents.start();
     if (hidden || !CanShowWindows()) {
         if (owner && owner->thread() == QThread::currentThread() && owner->isEnabled()) disabledOwner = owner;
-        if (disabledOwner) disabledOwner->setEnabled(false);
+        if (!disabledOwner) return;
+        focus = disabledOwner->window()->focusWidget();
+        disabledOwner->setEnabled(false);
         return;
     }
     dialog = new Dialog(document, jobName, owner);
@@ -59,6 +62,7 @@ PrintProgress::~PrintProgress()
 {
     delete dialog.data();
     if (disabledOwner) disabledOwner->setEnabled(true);
+    if (focus) focus->setFocus();
 }
 
 void PrintProgress::Show(std::size_t side)

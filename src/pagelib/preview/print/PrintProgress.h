@@ -23,7 +23,7 @@ private:
     const DocData& document;
     const PrintPlan& plan;
     QPointer<Dialog> dialog;
-    QPointer<QWidget> disabledOwner;
+    QPointer<QWidget> disabledOwner, focus; // which it loses by that
     QElapsedTimer sinceEvents;
     bool cancelled = false;
 };

@@ -36,7 +36,8 @@ TyxError Choose(DocData& document, const QPointer<QWidget>& owner, PrintDialog d
     if (error == TyxError::None && !settings.HasTarget()) error = TyxError::Failed;
     if (error == TyxError::None && !settings.toFile) // the paper may have been one that only a file takes
         settings.mode = settings.printer->Merge(settings.mode, settings.printer->defaults);
-    Post(document, error == TyxError::None ? PrintEvent::Ready : PrintEvent::SetupFailed);
+    if (error == TyxError::None) Send(document, PrintEvent::Ready); // a posted one would arrive after the pages
+    else Post(document, PrintEvent::SetupFailed);
     return error;
 }
 
