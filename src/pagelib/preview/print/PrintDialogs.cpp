@@ -109,11 +109,12 @@ void OfferFile(QPrintDialog& dialog)
 }
 
 // Pages and copies are kept from the last job: folded away, they would hold for this one unseen.
-void UnfoldOptions(const QPrintDialog& dialog)
+void UnfoldOptions(QPrintDialog& dialog)
 {
     if (const auto* row = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
         for (QAbstractButton* button : row->buttons())
             if (row->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
+    dialog.adjustSize(); // by which it is centred
 }
 
 // ---- Bins and colours, which Qt's dialogs hide
