@@ -48,7 +48,6 @@ CMainFrame::~CMainFrame()
 {
     CloseAllPreviews();
     ReleaseScripts();
-    openers.tellMissing = [](const QString&) {};
 }
 
 // ---- Tool bar

@@ -100,11 +100,8 @@ static void FillDownloads(CMainFrame& main)
     };
 }
 
-// A subject takes its lines here once its window exists.
 void FillOpeners(CMainFrame& main)
 {
-    openers.tellMissing = [&main](
-                              const QString& name) { main.ShowHint("« " + name + " » n'est pas encore disponible."); };
     openers.competitions = [&main](int competition) {
         const bool showsSample = profile().Number("BDD", "Evolution") == 2013 && !competition;
         const Frame* frame = main.ActiveFrame();

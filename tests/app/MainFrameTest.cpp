@@ -166,13 +166,6 @@ TEST(Openers, LeadFromAKeyToAStoredTime)
     }
 }
 
-TEST(Openers, SayThatTheirWindowIsNotThereYet)
-{
-    Program program;
-    EXPECT_FALSE(Opener<bool()>("Essai")());
-    EXPECT_EQ(program.frame.statusBar()->currentMessage(), "« Essai » n'est pas encore disponible.");
-}
-
 TEST(MainFrame, MayBeClosedWhileItWaitsForTheNetwork)
 {
     Database database;
