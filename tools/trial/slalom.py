@@ -51,7 +51,7 @@ class Boat:
     @classmethod
     def numbered(cls, number):
         category = list(CREWS)[number % len(CREWS)]
-        return cls(category, [4 * number + 2 * place + (sex == "F") for place, sex in enumerate(CREWS[category])])
+        return cls(category, [4 * number + 2 * place + (sex == "F") for place, sex in enumerate(CREWS[category], 1)])
 
     @property
     def code(self):
