@@ -111,7 +111,7 @@ TEST_F(LineBoard, ASlowPortGetsTheLatestOfEachLine)
         pages.ShowCompetitor({.bib = 7, .time = time, .text = "%xs.%1f"});
     pages.ShowCompetitor({.bib = 12, .finished = true});
     pass(15);
-    driver.link.Write("\x1B@" + std::string(69, '!')); // marks the moment
+    driver.link.Write(QByteArray("\x1B@").leftJustified(71, '!').toStdString()); // marks the moment
     pass(50);
 
     QStringList frames;

@@ -144,7 +144,7 @@ JobOptions Printer::GetOptions(const DevMode& mode) const
     for (const auto& [x, y, keyword] : resolutions)
         if (x == mode.quality && y == mode.yResolution) options["Resolution"] = keyword;
     if (mode.quality < 0)
-        options["print-quality"] = mode.quality == DevMode::high ? "5" : mode.quality == DevMode::medium ? "4" : "3";
+        options["print-quality"] = mode.quality == DevMode::high ? '5' : mode.quality == DevMode::medium ? '4' : '3';
     return options;
 }
 
