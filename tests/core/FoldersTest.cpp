@@ -18,11 +18,11 @@ TEST(Folders, ListFilesInAnyLetterCase)
 {
     QTemporaryDir home;
     qputenv("ONDALIS_HOME", home.path().toUtf8());
-    Write(home.filePath("script/b.lua"), "");
-    Write(home.filePath("script/A.LUA"), "");
-    Write(home.filePath("script/c.txt"), "");
+    Write(home.filePath("essais/b.lua"), "");
+    Write(home.filePath("essais/A.LUA"), "");
+    Write(home.filePath("essais/c.txt"), "");
     EXPECT_EQ(
-        ListFiles(".\\Script\\*.lua"), QStringList({home.filePath("script/A.LUA"), home.filePath("script/b.lua")}));
+        ListFiles(".\\Essais\\*.lua"), QStringList({home.filePath("essais/A.LUA"), home.filePath("essais/b.lua")}));
     EXPECT_EQ(ListFiles("None/*.lua"), QStringList());
     EXPECT_EQ(ListFiles("*.lua"), QStringList());
     qunsetenv("ONDALIS_HOME");
