@@ -16,7 +16,7 @@ def licensee(number):
     """Licence, name, first name, sex and birth."""
     letters = "".join(chr(ord("A") + number // 26**place % 26) for place in range(4))
     is_man = number % 2 == 0
-    return [f"{number:06}", "LÉ" + letters, "Noël" if is_man else "Zoé", "FM"[is_man], "01/01/2000"]
+    return [str(100000 + number), "LÉ" + letters, "Noël" if is_man else "Zoé", "FM"[is_man], "01/01/2000"]
 
 
 def club(number):
@@ -55,7 +55,7 @@ class Boat:
 
     @property
     def code(self):
-        return self.category + "".join(f"{member:06}" for member in self.crew)
+        return self.category + "".join(licensee(member)[0] for member in self.crew)
 
     @property
     def has_started(self):
