@@ -89,6 +89,13 @@ TEST(EditionSettings, ThePictureGivesTheSizeThatALogoLacks)
     EXPECT_EQ(logos[1].place, (PageRect{0, 2570, 600, 2870}));
 }
 
+TEST(EditionSettings, ALogoBehindAGapInTheKeysIsNotStoredTwice)
+{
+    SettingsFile file("[LOGO1]\nName=Un\nLOGO1=a.png|\nLOGO5=b.png|\n");
+    file.SetLogoLines("LOGO1", file.GetLogoLines("LOGO1"));
+    EXPECT_EQ(file.GetKeys("LOGO1"), QStringList({"NAME", "LOGO1", "LOGO2"}));
+}
+
 TEST(LayoutFile, IsNamedAfterTheActivity)
 {
     for (const auto& [activity, total, name] : {std::tuple{"SLA", "S", "EDITION_SLA.INI"},

@@ -91,14 +91,15 @@ CEditionSettings::LogoLines CEditionSettings::GetLogoLines(const QString& sectio
 
 void CEditionSettings::SetLogoLines(const QString& section, const LogoLines& lines)
 {
-    int number = 1;
-    const auto key = [&number] { return "LOGO" + QString::number(number); };
+    QStringList written;
     for (QStringList items : lines) {
-        if (items != GetLogoLine(section, key()))
-            SetString(section, key(), items.replaceInStrings("|", " ").join('|') + '|');
-        ++number;
+        const QString key = "LOGO" + QString::number(written.size() + 1);
+        if (items != GetLogoLine(section, key))
+            SetString(section, key, items.replaceInStrings("|", " ").join('|') + '|');
+        written << key;
     }
-    for (; HasKey(section, key()); ++number) DeleteKey(section, key());
+    for (const QString& key : GetKeys(section))
+        if (key.startsWith("LOGO") && !written.contains(key)) DeleteKey(section, key);
 }
 
 void CEditionSettings::SetPageLogos(int page, const QString& section)
