@@ -20,6 +20,19 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
            base.CopyRows(from, to, source, set);
 }
 
+QStringList ListBoatsAtRisk(CBase& base, int source, int target)
+{
+    const auto boats = base.driver.SelectTable(
+        QString("Select t.Code_coureur, t.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
+                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur And s.Bateau <> t.Bateau "
+                "Order By t.Bateau")
+            .arg(Rows(target), Rows(source)));
+    QStringList names;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row)
+        names << boats->GetCell(row, 0) + " : " + boats->GetCell(row, 1);
+    return names;
+}
+
 bool MergeRegistrations(CBase& base, int source, int target)
 {
     Transaction transaction(base.driver);

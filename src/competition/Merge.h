@@ -10,6 +10,10 @@ struct TimePlace {
     int split = 0; // 0: the time of the run itself
 };
 
+/// Each competition numbers its boats without a licence by itself, so one code may stand for two: "EXT1 : DUPONT Jean".
+/// These are the target's that another would replace.
+QStringList ListBoatsAtRisk(CBase& base, int source, int target);
+
 bool MergeRegistrations(CBase& base, int source, int target);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
 bool MergeRunByBib(

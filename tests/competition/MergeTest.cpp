@@ -54,5 +54,18 @@ TEST(Merge, ChangesNothingWhenItFails)
     EXPECT_TRUE(database.base.SelectResultat(target, "A"));
 }
 
+TEST(Merge, NamesTheBoatsWithoutALicenceThatOthersWouldReplace)
+{
+    Database database;
+    const auto add = [&](const QStringList& names) {
+        const int competition = database.AddCompetition();
+        for (const QString& name : names) database.AddBoat(name.section(' ', 0, 0), 0, "K1H", {{"Bateau", name}});
+        return competition;
+    };
+    const int source = add({"EXT1 Anne", "EXT2 Jean", "K1H1 Rémy"}),
+              target = add({"EXT1 Anne", "EXT2 Zoé", "EXT3 Luc", "K1H1 Rémi"});
+    EXPECT_EQ(ListBoatsAtRisk(database.base, source, target), QStringList{"EXT2 : EXT2 Zoé"});
+}
+
 TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
 TEST(MySqlMerge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::MySql); }

@@ -188,7 +188,7 @@ void CCourseGestion::Duplicate()
         return Tell(this,
             "Le numéro de compétition indiqué " + choice.source.text() + " est incorrect ! ",
             "Information Duplication/Fusion");
-    if (Merge(base, choice, competition))
+    if (choice.AgreesToReplace(base, competition) && Merge(base, choice, competition))
         Tell(this,
             "Importation effectuée depuis la compétition n°" + choice.source.text() + ".",
             "Information Duplication/Fusion");

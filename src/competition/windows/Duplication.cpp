@@ -51,6 +51,19 @@ void CDuplication::accept()
     CResizingDialog::accept();
 }
 
+bool CDuplication::AgreesToReplace(CBase& base, int target) const
+{
+    constexpr int mostNamed = 10;
+    const QStringList boats = mode.Value() == RunByBib ? QStringList() : ListBoatsAtRisk(base, source.Value(), target);
+    const QString question =
+        "Des bateaux sans licence (%1) seront remplacés par d'autres, qui ont le même numéro dans la "
+        "course n°%2 :\n%3\nVoulez-vous continuer ?";
+    return boats.isEmpty() ||
+           Ask(parentWidget(),
+               question.arg(QString::number(boats.size()), source.text(), boats.mid(0, mostNamed).join('\n')),
+               "Information Duplication/Fusion");
+}
+
 bool Merge(CBase& base, const CDuplication& choice, int target)
 {
     const int source = choice.source.Value(), mode = choice.mode.Value();
