@@ -1,4 +1,5 @@
 """The ways through the program's windows, by their keys and titles."""
+import inspect
 import re
 from pathlib import Path
 
@@ -21,7 +22,7 @@ class Operator(Station):
         self.screen.press(*keys)
         waited = self.wait_idle()
         if not may_take_long:
-            self.waits.append((waited, f"{' '.join(keys)} to {until}"))
+            self.waits.append((waited, f"{keys[-1]} in {inspect.stack(0)[1].function}"))
         return self.wait_for_window(until)
 
     def wait_for_window(self, title):
@@ -62,6 +63,12 @@ class Operator(Station):
         self.start(*arguments, "-bottom", "0")
         self.insist("F8", "Sélection de la Manche")
         self.press("Escape")
+
+    def choose_last(self):
+        """The list is opened anew, since another computer may have added it."""
+        self.press("Escape")
+        self.press("alt+c", "Return")
+        self.press("ctrl+End")
 
     def import_file(self, path):
         self.insist("F10", "Importation Fichier")
