@@ -68,7 +68,7 @@ class Operator(Station):
         """The list is opened anew, since another computer may have added it."""
         self.press("Escape")
         self.press("alt+c", "Return")
-        self.press("ctrl+End")
+        self.press("Down", "ctrl+End")
 
     def import_file(self, path):
         self.insist("F10", "Importation Fichier")
