@@ -1,3 +1,4 @@
+#!/usr/bin/python3
 """A display board as the shipped driver Moklu sees it (docs/devices.md, "The frame of the board").
 
     board = Board()
