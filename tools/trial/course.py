@@ -36,7 +36,7 @@ class WatchedBoard(Cable):
             for line, text in self.board.feed(self.read(0.05)):
                 began = max(time.monotonic(), self.free_at)
                 self.free_at = began + FRAME_LENGTH * 10 / BOARD_SPEED
-                self.began[line, text[:4].strip()] = began
+                self.began.setdefault((line, text[:4].strip()), began)
 
     def row(self, line):
         """Bib, time and place, where Slalom.ini has them."""
@@ -137,12 +137,13 @@ class Course:
         if is_judged_first:
             self.judge(boat, run)
         self.board.wait_quiet()  # the boat before came down a quarter of a minute ago
+        self.board.began.clear()
         began = time.monotonic()
         self.send(Impulse("A", hour))
         if not is_judged_first:
             self.board.wait_showing(f"the bare time of {boat.bib}",
                                     lambda: self.board.row(2) == (str(boat.bib), run.time, ""))
-        self.board.wait_showing(f"the finish of {boat.bib}", lambda: self.board.row(2)[0] == str(boat.bib))
+        self.board.wait_showing(f"the finish of {boat.bib}", lambda: (2, str(boat.bib)) in self.board.began)
         self.delays.append(self.board.began[2, str(boat.bib)] - began)
         if not is_judged_first:
             self.judge(boat, run)

@@ -1,6 +1,7 @@
 """The ways through the program's windows, by their keys and titles."""
 import inspect
 import re
+from contextlib import suppress
 from pathlib import Path
 
 from .station import Station
@@ -51,9 +52,10 @@ class Operator(Station):
     def wait_linked(self):
         """Until the program has a connection over TCP."""
         def is_linked():
-            sockets = {file.readlink().name for file in Path(f"/proc/{self.process.pid}/fd").iterdir()}
-            rows = (line.split() for line in Path("/proc/net/tcp").read_text().splitlines())
-            return any(row[3] == "01" and f"socket:[{row[9]}]" in sockets for row in rows)
+            with suppress(FileNotFoundError):  # it has just closed a file
+                sockets = {file.readlink().name for file in Path(f"/proc/{self.process.pid}/fd").iterdir()}
+                rows = (line.split() for line in Path("/proc/net/tcp").read_text().splitlines())
+                return any(row[3] == "01" and f"socket:[{row[9]}]" in sockets for row in rows)
 
         wait_for("the link", is_linked)
 
