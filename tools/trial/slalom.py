@@ -36,6 +36,11 @@ class Run(namedtuple("Run", "clocked gates")):
         return "".join(str(min(seconds, 5)) for seconds in self.gates)
 
     @property
+    def penalty(self):
+        """As it is written: nothing for a boat with a status."""
+        return str(sum(self.gates)) if self.gates else ""
+
+    @property
     def total(self):
         return self.time + 1000 * sum(self.gates) if self.time > 0 else self.time
 

@@ -1,12 +1,19 @@
 """Holds what the program stored, printed and exported against the boats as they raced."""
 import re
 
-from .slalom import category_places, licensee, milliseconds, places, seconds_text
-from .waiting import require_equal
+from .slalom import CREWS, category_places, licensee, milliseconds, places, seconds_text
+from .waiting import require, require_equal
 
 
 def best_of(boat):
     return boat.best
+
+
+def by_bib(rows):
+    """Of pairs, in their order."""
+    bibs = [int(bib) for bib, _ in rows]
+    require(len(set(bibs)) == len(bibs), f"a bib stands twice in {bibs}")
+    return dict(zip(bibs, (row for _, row in rows)))
 
 
 # ---- The database
@@ -34,7 +41,7 @@ def check_stored_ranking(query, competition, boats):
 def printed_boats(lines):
     """By bib: the place before it, the first name, and what follows the club."""
     found = (re.match(r" *(\d+)? +(\d+) +(LÉ\w+) .* Club \d+\b(.*)", " " + line) for line in lines)
-    return {int(row[2]): (row[1], row[3], row[4].split()) for row in found if row}
+    return by_bib([(row[2], (row[1], row[3], row[4].split())) for row in found if row])
 
 
 def name_of(boat):
@@ -54,14 +61,19 @@ def check_printed(what, lines, boats, total, columns):
     place = category_places(boats, total)
     expected = {boat.bib: (str(place[boat.bib]) if boat.bib in place else None, name_of(boat), columns(boat))
                 for boat in boats}
+    printed = printed_boats(lines)
     require_equal(what, {bib: (its, name, rest[:len(expected[bib][2])] if bib in expected else rest)
-                         for bib, (its, name, rest) in printed_boats(lines).items()}, expected)
+                         for bib, (its, name, rest) in printed.items()}, expected)
+    for category in CREWS:
+        bibs = {boat.bib for boat in boats if boat.category == category}
+        order = [place.get(bib, len(boats)) for bib in printed if bib in bibs]
+        require(order == sorted(order), f"{what} has the places of {category} in the order {order}")
 
 
 def check_run_result(lines, boats, number):
     def columns(boat):
         run = boat.runs[number]
-        return [seconds_text(run.time), str(sum(run.gates)), seconds_text(run.total)] if run.gates else []
+        return [seconds_text(run.time), *[run.penalty] * bool(run.gates), seconds_text(run.total)]
 
     check_printed(f"the result of run {number}", lines, [boat for boat in boats if number in boat.runs],
                   lambda boat: boat.runs[number].total, columns)
@@ -79,11 +91,12 @@ def check_result(lines, boats):
 def check_export(path, boats):
     def read(fields):
         runs = fields[13 + 5 * int(fields[12]):]
-        return [(milliseconds(runs[at + 1]), runs[at + 3].strip(), milliseconds(runs[at + 4])) for at in (0, 7)] + [
-            max(milliseconds(runs[14]), 0), runs[15]]
+        both = [(milliseconds(time), penalty, marks.strip(), milliseconds(total))
+                for time, penalty, marks, total in (runs[1:5], runs[8:12])]
+        return fields[11], [fields[0], *both, max(milliseconds(runs[14]), 0), runs[15]]
 
     lines = path.read_text("cp1252").split("[resultats]\n")[1].split("\n\n")[0].splitlines()
     place = category_places(boats, best_of)
-    require_equal("the exported file", {int(line.split(";")[11]): read(line.split(";")) for line in lines}, {
-        boat.bib: [(run.time, run.marks, run.total) for run in boat.runs.values()] +
-                  [boat.best, str(place.get(boat.bib, ""))] for boat in boats})
+    require_equal("the exported file", by_bib([read(line.split(";")) for line in lines]), {
+        boat.bib: [boat.code, *((run.time, run.penalty, run.marks, run.total) for run in boat.runs.values()),
+                   boat.best, str(place.get(boat.bib, ""))] for boat in boats})
