@@ -29,6 +29,16 @@ TEST(Loading, TheListsFollowFromTheSequences)
     EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
 }
 
+TEST(Loading, TheFirstFinishAfterAReopeningIsThatOfTheBoatOnCourse)
+{
+    Timing race;
+    race.Open();
+    for (int bib : {1, 2}) race.Record('H', ten + bib * 10000, bib);
+    race.Open();
+    for (int time : {70000, 85000}) race.Record('F', ten + time);
+    EXPECT_EQ(race.Times(), "B1 60000, B2 65000");
+}
+
 TEST(Loading, ARaceWithABoatWithoutBibCannotBeTimed)
 {
     Timing race(2);

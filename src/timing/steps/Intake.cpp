@@ -133,7 +133,6 @@ void TakeUpPending(TimedRun& run)
         TakeOutOfBox(run, row.channel, row.bib);
     }
     FlushPending(run);
-    FillEmptyBoxes(run);
 }
 
 // ---- Intake

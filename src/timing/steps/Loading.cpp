@@ -1,5 +1,6 @@
 #include "timing/steps/Loading.h"
 #include "timing/steps/Intake.h"
+#include "timing/steps/Proposals.h"
 #include "timing/Warnings.h"
 
 namespace {
@@ -122,6 +123,7 @@ QString OpenRun(TimedRun& run)
     Load(run, stored);
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
+    FillEmptyBoxes(run); // else a finish that comes first has no bib, and each later one that of the boat before
     FlushTables(run);
     return {};
 }
