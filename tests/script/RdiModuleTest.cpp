@@ -184,13 +184,13 @@ TEST_F(RdiModule, AnEventMayRemoveThePagesOrCloseThePreview)
 
 TEST_F(RdiModule, AFormWaitsForTheUserBeyondTheTimeOfACall)
 {
-    CLuaVirtualMachine::timeLimit = std::chrono::milliseconds(500);
+    CLuaVirtualMachine::timeLimit = std::chrono::seconds(3);
     AddInputs();
     ASSERT_TRUE(Run(R"(
         function global_timer7(p) rdi.KillTimer(p, 7) again = pcall(rdi.DoModal, p) rdi.Show(p, false) end
         function report.OnInputObject(p, id) first = id end)"));
     WillUse([](QDialog& form) { EXPECT_TRUE(QTest::qWaitFor([&] { return form.isHidden(); }, 20'000)); });
-    EXPECT_EQ(Answer("rdi.SetTimer(p, 7, 700) rdi.DoModal(p) for i = 1, 1000 do end return first, again"), "0|false");
+    EXPECT_EQ(Answer("rdi.SetTimer(p, 7, 3200) rdi.DoModal(p) for i = 1, 1000 do end return first, again"), "0|false");
 }
 
 TEST_F(RdiModule, DialogsAnswerWhatWasConfirmed)

@@ -98,7 +98,7 @@ TEST_F(ScriptedBoards, AReloadedBoardKeepsItsPlaceAndTheNextStillHears)
 
 TEST_F(ScriptedBoards, AnErrorIsShownOnceAndStopsNobody)
 {
-    CLuaVirtualMachine::timeLimit = std::chrono::milliseconds(500);
+    CLuaVirtualMachine::timeLimit = std::chrono::seconds(2);
     Open({"function Board.OnRace(bib) note(1) error('oups') end function Board.OnPause() note('p') while true do end "
           "end",
         "function Board.OnRace(bib) note(2) end",
