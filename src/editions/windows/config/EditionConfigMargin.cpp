@@ -48,7 +48,7 @@ CEditionConfigMargin::CEditionConfigMargin() : CEditionConfigChild(7002)
 
 void CEditionConfigMargin::Load(const CEditionSettings& settings)
 {
-    for (size_t i = 0; i < margins.size(); ++i) margins[i].setValue((settings.*sides[i].get)());
+    for (size_t i = 0; i < margins.size(); ++i) margins[i].setValue(std::invoke(sides[i].get, settings));
     orientation.SetValue(settings.GetPageOrientation() != ReportDocument::Portrait);
     const int paper = settings.GetPageFormat();
     format.SetValue(int(papers.indexOf(papers.contains(paper) ? paper : int(ReportDocument::A4))));
@@ -58,7 +58,7 @@ void CEditionConfigMargin::Save(CEditionSettings& settings)
 {
     for (size_t i = 0; i < margins.size(); ++i) {
         margins[i].interpretText();
-        (settings.*sides[i].set)(margins[i].value());
+        std::invoke(sides[i].set, settings, margins[i].value());
     }
     settings.SetPageOrientation(orientation.Value() ? ReportDocument::Landscape : ReportDocument::Portrait);
     settings.SetPageFormat(papers[format.Value()]);
