@@ -51,10 +51,10 @@ void CEditionConfigFont::Connect(Line& line)
 
 void CEditionConfigFont::Load(const CEditionSettings& settings)
 {
-    for (size_t i = 0; i < lines.size(); ++i) lines[i].style.setText((settings.*kinds[i].get)());
+    for (size_t i = 0; i < lines.size(); ++i) lines[i].style.setText(std::invoke(kinds[i].get, settings));
 }
 
 void CEditionConfigFont::Save(CEditionSettings& settings)
 {
-    for (size_t i = 0; i < lines.size(); ++i) (settings.*kinds[i].set)(lines[i].style.text());
+    for (size_t i = 0; i < lines.size(); ++i) std::invoke(kinds[i].set, settings, lines[i].style.text());
 }
