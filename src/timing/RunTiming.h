@@ -123,8 +123,8 @@ public:
 
     CBase& GetBase() override;
     CSqlTable& GetChronoGeneral() override;
-    int GetRun() const override;
-    bool HasPenalties(int bib) const override; // the round, in a knock-out
+    int GetRun() const override; // the round, in a knock-out
+    bool HasPenalties(int bib) const override;
     bool HasTime(int bib, const QString& rankingColumn) const override;
     void Log(const QString& text) override;
 

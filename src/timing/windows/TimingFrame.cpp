@@ -75,8 +75,10 @@ void TimingFrame::Unplug()
 QString TimingFrame::BuildTitle(const CBase& race, int run)
 {
     const CSqlRecord& event = *race.GetTableRecord("Evenement");
-    return QString("Manche %1 : %2 Le %3 (%4)")
-        .arg(QString::number(run), event.GetString("Ville"), event.GetString("Date_debut"), event.GetString("Riviere"));
+    QString place;
+    for (const auto& [column, form] : {std::pair("Ville", " %1"), {"Date_debut", " Le %1"}, {"Riviere", " (%1)"}})
+        if (const QString text = event.GetString(column); !text.isEmpty()) place += QString(form).arg(text);
+    return "Manche " + QString::number(run) + (place.isEmpty() ? "" : " :" + place);
 }
 
 // ---- The device

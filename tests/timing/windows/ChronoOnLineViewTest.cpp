@@ -139,7 +139,7 @@ TEST(OnLineView, ShowsThePanesOfEachMode)
     QTest::keyClick(Control(desk.main, "Tour"), Qt::Key_Down);
     desk.Impulse(1, "10:00:00.000");
     EXPECT_EQ(desk.Query("Select Code_manche From Resultat_Chrono"), "2");
-    EXPECT_TRUE(desk.main.ActiveFrame()->windowTitle().startsWith("Manche 2 : "));
+    EXPECT_TRUE(desk.main.ActiveFrame()->windowTitle().startsWith("Manche 2"));
     ExpectTidy(desk.main);
 }
 
