@@ -45,7 +45,7 @@ class WatchedBoard(Cable):
         return text[:4].strip(), milliseconds(text[18:28].strip()), text[28:].strip()
 
     def wait_quiet(self):
-        wait_for("the board to be quiet", lambda: time.monotonic() > self.free_at + 0.01, pause=0.002)
+        wait_for("the board to be quiet", lambda: time.monotonic() > self.free_at + 0.025, pause=0.002)
 
     def wait_showing(self, what, condition):
         wait_for(lambda: f"{what} on the board: {self.board.lines}", condition, pause=0.002)
@@ -133,9 +133,10 @@ class Course:
             boat.runs[self.number] = run
             return self.send(Impulse("A", hour))
 
-        is_judged_first = boat.bib % 5 != 0
+        is_judged_first = boat.bib % 10 != 0
         if is_judged_first:
             self.judge(boat, run)
+        self.expect_running_time(boat)
         self.board.wait_quiet()  # the boat before came down a quarter of a minute ago
         self.board.began.clear()
         began = time.monotonic()
