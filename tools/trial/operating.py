@@ -36,10 +36,11 @@ class Operator(Station):
         return self.wait_for_window(until)
 
     def close_log(self, log):
-        """It takes no key before its work is done."""
+        """It takes no key before its work is done. By its button: one Escape too many would close the list too."""
         def is_closed():
-            self.screen.press("Escape")
-            self.wait_idle()
+            if self.screen.is_shown(log):
+                self.screen.press("space")
+                self.wait_idle()
             return not self.screen.is_shown(log)
 
         wait_for("the log to close", is_closed, pause=0.2)
