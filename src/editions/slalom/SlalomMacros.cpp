@@ -27,7 +27,7 @@ void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int ta
 
 void ComputeGaps(CSqlTableChrono& results, const QString& name, int time, int groupColumn)
 {
-    const int gap = EnsureColumn(results, {CSqlChrono(), name, results.GetTimeFormat() + "%vide0"});
+    const int gap = EnsureColumn(results, {CSqlChrono(), name, results.GetTimeColumnFormat() + "%vide0"});
     CompareWithBest(
         results, time, groupColumn, gap, [&](int row, int own, int best) { results.SetCellInt(row, gap, own - best); });
 }
