@@ -137,6 +137,7 @@ void ComputeQualification(CSqlTableChrono& results)
     const int nbRounds = base.driver.SelectInt(
         QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
     for (int round = 1; round <= nbRounds; ++round) LoadRound(results, round);
+    ApplyFilterAndRank(results); // a round has every boat, also those that the user does not want to see
     AddQualificationColumns(results, "@QUALIF_FINAL");
 
     // The final time keeps the order of the rounds: 100 seconds more for each round back.

@@ -52,4 +52,11 @@ TEST(Qualification, OrdersAllRounds)
     EXPECT_EQ(results.GetCellInt(2, "@QUALIF_FINAL_TPS"), 201500);
     EXPECT_EQ(results.GetCellInt(3, "@QUALIF_FINAL_TPS"), 290000);
     EXPECT_EQ(results.GetCell(2, "@STRING_QUALIF1_TPS1"), "  97,50 +   4 = 101,50");
+
+    results.Load(database.base);
+    results.selection.condition = "Code_categorie = 'C1HS'";
+    ApplyFilterAndRank(results);
+    ComputeQualification(results);
+    ASSERT_EQ(results.GetNbRows(), 1) << "neither the other finalists nor who was eliminated with them";
+    EXPECT_EQ(results.GetCell(0, "Code_coureur"), "F");
 }

@@ -55,7 +55,7 @@ static void FillBibGaps(CSqlTable& results, const std::set<int>& worn, bool with
 }
 
 EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection)
-    : results(LoadResults(race, plan.Has(EditionPlan::OfRun)))
+    : results(LoadResults(race, plan.Has(EditionPlan::OfRun))), selection(selection)
 {
     using enum EditionPlan::Step;
     if (plan.Has(AddQualification)) nonFinalists = LoadNonFinalists(*results);
@@ -65,8 +65,10 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         KeepStarters(*results, true);
     }
     const std::set<int> worn = BibsOf(*results);
-    results->selection = selection;
-    if (!plan.Has(SelectLast)) ApplyFilterAndRank(*results);
+    if (!plan.Has(SelectLast)) {
+        results->selection = selection;
+        ApplyFilterAndRank(*results);
+    }
     if (const int time = results->GetRunColumn("Tps", race.currentRun); plan.Has(DropUntimed))
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
     if (plan.Has(FillBibs)) FillBibGaps(*results, worn, plan.Has(CopyCategory));
@@ -74,6 +76,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
 
 void EditionBoats::KeepSelected()
 {
+    results->selection = selection;
     CSqlTableChrono selected = *results;
     ApplyFilterAndRank(selected);
     const QHash<QString, int> kept = selected.GetRowsByCode();

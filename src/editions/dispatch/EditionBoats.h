@@ -18,5 +18,6 @@ public:
     CSqlTable nonFinalists;
 
 private:
+    const CSqlTableChrono::Selection selection;
     CSqlTableChrono toStore;
 };
