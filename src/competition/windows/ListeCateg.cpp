@@ -32,8 +32,10 @@ void CListeCateg::accept()
         return Tell(this, "Aucune Embarcation sélectionnée ! ", "Information");
     QStringList codes;
     for (int row : rows) codes << SqlText(grid.GetTable()->GetCell(row, "Code_categorie"));
-    if (several) selection.condition = "Code_categorie IN (" + codes.join(",") + ")";
-    else {
+    if (several) {
+        selection.condition = "Code_categorie IN (" + codes.join(",") + ")";
+        if (codes.contains("''")) selection.condition += " OR Code_categorie = ''"; // a list passes over an empty text
+    } else {
         selection.condition = "Code_categorie = " + codes[0];
         selection.categoryCode = grid.GetTable()->GetCell(rows[0], "Code_categorie");
     }

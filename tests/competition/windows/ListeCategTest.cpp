@@ -58,4 +58,13 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
                       PressKey(dialog, "F6");
                   }),
         " Club IN ('Pau', 'L''ISLE')  And  Dossard >= 1 AND Dossard <= 9");
+
+    database.AddBoat("Sans", 0, "");
+    results.Load(database.base);
+    const QString all = choose(true, [&](CListeCateg& dialog, CGridTable& grid) {
+        click(grid, 0);
+        click(grid, 3, Qt::ShiftModifier);
+        PressKey(dialog, "F2");
+    });
+    EXPECT_EQ(results.SelectRows(all)->size(), 4u) << "also the boat without a category";
 }
