@@ -76,6 +76,22 @@ TEST(EditionDispatch, TheResultOfARunLeavesOutWhoHasNotRunIt)
     EXPECT_EQ(Firsts(Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_MANCHE"), 2), "1|3 2|2");
 }
 
+TEST(EditionDispatch, ABoatThatFinishesWhileTheLayoutIsChangedIsInTheResult)
+{
+    SmallRace race("SLA", 1);
+    race.Add(1, "K1H", {60});
+    race.Add(2, "K1H");
+    Printed printed;
+    printed.options.editLayout = [&](ReportDefinition& layout, const CSqlTable&) {
+        race.AddRun("B2", 1, {{"Tps_chrono", 50000}});
+        layout.columns = {{"Cltc", 3, "Clt", "R"}, {"Dossard", 4, "Dos", "R"}};
+        return true;
+    };
+    Desk desk;
+    PrintEdition(race.base, "SLALOM_RESULTAT_COURSE", desk, printed.options);
+    EXPECT_EQ(BodyOf(printed.document).last(2), (QStringList{"1|2", "2|1"}));
+}
+
 TEST(EditionDispatch, FreeBibsFollowTheBoatBeforeThemThroughTheSelection)
 {
     for (const auto& [activity, code] : {std::pair("SLA", "SLALOM_DEPART_STARTER"), {"DES", "DES_DEPART_STARTER"}}) {

@@ -4,6 +4,7 @@
 #include "data/values/SqlText.h"
 #include "editions/dispatch/EditionBoats.h"
 #include "editions/freestyle/ReportFreestyleJugesDetail.h"
+#include "editions/settings/LayoutFile.h"
 #include "editions/slalom/ClubChallenge.h"
 #include "editions/slalom/JudgeSheets.h"
 #include "editions/slalom/SlalomLists.h"
@@ -89,9 +90,26 @@ std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, const QStr
     }
 }
 
+// What the user makes of the layout is kept for when the report asks for it, which is after it got its boats.
+void AskLayout(CBase& race, const QString& code, ReportOptions& options)
+{
+    if (!options.editLayout) return;
+    const auto boats = LoadResults(race, false);
+    CEditionSettings file;
+    file.OpenOwn(EditionFileName(race, options.sharedFile));
+    ReportDefinition layout = ReadLayout(file, code);
+    if (options.sharedFile) DropLaterRuns(layout, *boats);
+    const bool isConfirmed = options.editLayout(layout, *boats);
+    options.editLayout = [=](ReportDefinition& given, const CSqlTable&) {
+        if (isConfirmed) given = layout;
+        return isConfirmed;
+    };
+}
+
 // The boats are read after the last prompt: they go on finishing under a dialog.
 void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, ReportOptions options)
 {
+    AskLayout(race, code, options);
     EditionBoats boats(race, plan, answers.selection);
     if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);

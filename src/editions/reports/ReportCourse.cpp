@@ -34,14 +34,6 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     return true;
 }
 
-// A shipped layout serves races of up to four runs: the dialog need not offer those that this race lacks.
-static void DropLaterRuns(ReportDefinition& layout, const CSqlTableChrono& results)
-{
-    static const QRegularExpression ofRun(R"(^(Tps|Heure_depart)\d+$)");
-    std::erase_if(layout.columns,
-        [&](const CEditionCourse& entry) { return entry.code.contains(ofRun) && !results.GetColumn(entry.code); });
-}
-
 bool CReportCourse::Open(const QString& code)
 {
     if (results->GetNbRows() == 0) return Refuse("Aucun bateau à éditer.");

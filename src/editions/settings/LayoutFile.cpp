@@ -96,6 +96,13 @@ ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
     return layout;
 }
 
+void DropLaterRuns(ReportDefinition& layout, const CSqlTable& results)
+{
+    static const QRegularExpression ofRun(R"(^(Tps|Heure_depart)\d+$)");
+    std::erase_if(layout.columns,
+        [&](const CEditionCourse& entry) { return entry.code.contains(ofRun) && !results.GetColumn(entry.code); });
+}
+
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout)
 {
     ForEachKey(layout, [&]<class Value>(const char* key, const Value& value) {

@@ -18,4 +18,8 @@ class CEditionSettings;
 QString EditionFileName(const CBase& base, bool shared = true);
 
 ReportDefinition ReadLayout(CEditionSettings& file, const QString& code);
+
+/// A shipped layout serves races of up to four runs: the dialog need not offer those that this race lacks.
+void DropLaterRuns(ReportDefinition& layout, const CSqlTable& results);
+
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout); // and saves the file
