@@ -326,6 +326,15 @@ TEST(StartList, RegroupedCountsBoatsAndTheirTime)
     race.Print<CReportDepartRegroupInscritCategCanoe>("SautLigne=1\nOrderBy=Sexe, Code_categorie DESC" + columns);
     EXPECT_EQ(race.Body(1).simplified(), "K1 |58:00|58|38:40");
     EXPECT_EQ(race.Body(2).simplified(), "C2 |03:00|3|02:00 / C1 |05:00|5|03:20 / 1h06:00|66|44:00");
+
+    // As the window of the start times stores them
+    race.driver.Execute("Update Epreuve_Manche Set Duree_inter_depart = Null");
+    for (const auto& [category, interval] : {std::pair("C1", 30000), {"C2", 90000}, {"K1", 45000}})
+        race.Insert("Epreuve_Manche_Categorie",
+            {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", category}, {"Duree_inter_depart", interval}});
+    race.base.SelectEvenement(1);
+    race.Print<CReportDepartRegroupInscritCategCanoe>("OrderBy=Code_categorie" + columns);
+    EXPECT_EQ(race.Body().simplified(), "C1 |02:30|5 / C2 |04:30|3 / K1 |43:30|58 / 50:30|66");
 }
 
 TEST(CompleteResult, GateTexts)

@@ -1,11 +1,18 @@
 #pragma once
 #include "editions/reports/ReportCourse.h"
 
+/// The time between two starts of a run. Once its categories have their own, it counts no more.
+struct StartInterval {
+    int ofRun;
+    QHash<QString, int> ofCategories;
+    int Of(const QString& category) const;
+};
+
 /// A row for each run of boats that are alike in the columns of an order text: @REGROUP their texts, @COUNT how many, and
 /// @DUREE_M<run> the time that they take to start.
-CSqlTable Regroup(const CSqlTable& sorted, const QString& order, const std::vector<int>& intervals);
+CSqlTable Regroup(const CSqlTable& sorted, const QString& order, const std::vector<StartInterval>& intervals);
 
-std::vector<int> StartIntervals(const CBase& base); // of its runs
+std::vector<StartInterval> StartIntervals(const CBase& base); // of its runs
 
 /// The regrouped start list of an activity, with a line of totals.
 template <class Activity> class RegroupedList : public Activity {
@@ -13,7 +20,7 @@ public:
     bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override
     {
         if (!Activity::OpenEdition(code, results, options)) return false;
-        const std::vector<int> intervals = StartIntervals(*this->base);
+        const std::vector<StartInterval> intervals = StartIntervals(*this->base);
         groups = Regroup(results, this->layout.orderBy, intervals);
         total = Regroup(results, {}, intervals);
         this->table = &groups;
