@@ -23,11 +23,13 @@ std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores)
 
     std::vector<int> result(scores.size(), 0);
     Places places;
-    double last = -1;
+    const FreestyleScore* last = nullptr;
     for (size_t i : order) {
-        const double total = *scores[i].total;
-        if (total < 0) result[i] = -1;
-        else result[i] = places.Next(total == std::exchange(last, total) && scores[i].tieBreak < 1);
+        const FreestyleScore& score = scores[i];
+        const bool isTied =
+            last && score.total == last->total && (score.tieBreak < 1 || score.tieBreak == last->tieBreak);
+        result[i] = *score.total < 0 ? -1 : places.Next(isTied);
+        last = &score;
     }
     return result;
 }

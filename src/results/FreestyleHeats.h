@@ -15,7 +15,8 @@ struct FreestyleScore {
     int tieBreak = 0; // among equal totals the larger comes first; below 1 there is none
     bool absent = false;
 };
-/// Places by total: equal ones share theirs unless a tie value parts them. 0 for who has none, -1 for a negative total.
+/// Places by total: equal ones share theirs unless different tie values part them. 0 for who has none, -1 for a negative
+/// total.
 std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores);
 
 // ---- On the results of a race
