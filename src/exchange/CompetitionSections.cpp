@@ -344,7 +344,7 @@ bool ReadOldHeader(PceImport& file)
     c.event.SetLong("Type_penalite", ValueOf(penaltyKinds, file.ReadValue()));
     c.race.SetLong("Nombre_de_penalite", Held(file.ReadValue()));
     c.race.SetLong("Nombre_de_manche", Held(file.ReadValue(), 1));
-    c.event.SetString("Remarque", WithLineBreaks(file.ReadValue()));
+    c.event.SetString("Remarque", file.ReadValue());
     if (!file.IsComplete()) return false;
     Runs runs(file.base);
     runs.Read(file.lines, c.race.GetLong("Nombre_de_manche"), false);
@@ -428,7 +428,7 @@ bool ReadSettings(PceImport& file)
     const auto judges = NewTable(base, "Epreuve_Juges"), categories = NewTable(base, "Epreuve_Freestyle_Categorie");
     if (c.IsFreestyle()) ReadFreestyle(file, c, *judges);
     else ReadRaceSettings(file, c);
-    c.event.SetString("Remarque", WithLineBreaks(file.ReadValue()));
+    c.event.SetString("Remarque", file.ReadValue());
     if (!file.IsComplete()) return false;
 
     int nbRuns = c.race.GetLong("Nombre_de_manche");

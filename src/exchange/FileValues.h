@@ -21,5 +21,3 @@ std::vector<CSqlField*> GetFields(CSqlTable& table, const QString& names = {});
 
 /// Takes texts in the format of their columns. A date of birth may stand either way round: 15-06-1999, 1999/06/15.
 void SetFields(const std::vector<CSqlField*>& fields, const QStringList& texts);
-
-inline QString WithLineBreaks(QString text) { return text.replace("<BR>", "\r\n"); }

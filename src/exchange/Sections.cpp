@@ -114,7 +114,7 @@ QString PceImport::ReadValue()
     const bool isRead = lines.ReadValue();
     const auto header = LineReader::HeaderName(lines.Line());
     isShort = !isRead || (header && (FindSection(*header) || FindSection(*header + suffix)));
-    return isShort ? QString() : lines.Line();
+    return isShort ? QString() : QString(lines.Line()).replace("<BR>", "\r\n");
 }
 
 bool PceImport::IsComplete()

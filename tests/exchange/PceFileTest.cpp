@@ -52,7 +52,7 @@ static void ReadEverySection(CSqlDriver::Code engine)
         {"Select Libelle, Ordre From Fonction Where Code = 'STARTER'", "Starter 10"},
 
         {"Select Id, Code_activite, Numero, Nom, Date_fin, Code_niveau, Niveau, Type_competition From Evenement",
-            "1 SLA 42 Slalom de la Vallée 2024/03/17 REG Régional Slalom régional|"
+            "1 SLA 42 Slalom\r\nde la Vallée 2024/03/17 REG Régional Slalom régional|"
             "2 FRE 43 Freestyle 2024/03/18 NAT National Rodeo|"
             "3 SLA 44 Old course 2024/03/19  Régional Slalom régional|"
             "4 SLA 45 Alias course 2024/03/20  Régional Slalom régional"},
