@@ -264,7 +264,9 @@ public:
     void Add(const QStringList& texts)
     {
         const qsizetype members = (texts.size() - boatFields) / memberFields;
-        if (members == 0) return;
+        const QString line = texts.join(';');
+        if (members == 0 || knownLines.contains(line)) return; // else its crew would be in it twice
+        knownLines.insert(line);
         const QStringList boat = texts.mid(0, boatFields);
         if (const QString whole = boat.join(';'); !knownBoats.contains(whole)) {
             knownBoats.insert(whole);
@@ -318,7 +320,7 @@ private:
             "Matric;Nom;Prenom;Sexe;Naissance;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;"
             "Numero_comite_reg;Origine");
     QString origin;
-    QSet<QString> knownBoats;
+    QSet<QString> knownLines, knownBoats;
     QSet<int> knownPeople; // who is in the list of licensees keeps what it says
 };
 

@@ -24,7 +24,7 @@ static void ReadEverySection(CSqlDriver::Code engine)
     CPceFile file(database.base);
     EXPECT_TRUE(file.Import(TestFile("exchange/sections.pce")));
     EXPECT_EQ(progress.failures.size(), 1) << progress.failures.join("\n").toStdString();
-    EXPECT_TRUE(progress.failures.value(0).contains("Licencies incorrecte à la ligne 37"));
+    EXPECT_TRUE(progress.failures.value(0).contains("Licencies incorrecte à la ligne 38"));
 
     const std::pair<const char*, const char*> expected[] = {
         {"Select Code_activite, Code_type, Libelle, Z From Type Order By 1",
