@@ -3,6 +3,7 @@
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
 #include "results/Points.h"
+#include "results/RunTimes.h"
 #include "results/SqlTableChrono.h"
 #include <QRegularExpression>
 #include <QSet>
@@ -69,8 +70,9 @@ public:
         file.Count();
         Transaction transaction(base.driver);
         return base.driver.FlushAllRows(*boats) && DeleteReplacedCrews() && base.driver.FlushAllRows(*crews) &&
-               base.driver.FlushAllRows(*runs) && (competition != file.created || RestoreStartSeconds(base)) &&
-               SetLabels() && transaction.Commit();
+               base.driver.FlushAllRows(*runs) &&
+               (competition != file.created || (RestoreStartSeconds(base) && StoreKindOfTotal())) && SetLabels() &&
+               transaction.Commit();
     }
 
 private:
@@ -116,6 +118,7 @@ private:
     void AddRuns(const QString& code, const QStringList& texts)
     {
         CSqlRecord& run = runs->GetRecord();
+        std::vector<int> times;
         for (int r = 0; r < base.nbRuns; ++r) {
             const auto text = [&](int field) { return field < 0 ? QString() : texts.value(r * layout->size + field); };
             const int time = ParseRunTime(text(1), unit);
@@ -126,10 +129,24 @@ private:
             SetTime(run, "Tps_chrono", time ? time : layout->parseState(text(0)));
             run.SetString("Penalite", text(layout->penalty));
             SetTime(run, "Tps", ParseRunTime(text(layout->total), unit));
+            times.push_back(run.GetLong(layout->total < 0 ? "Tps_chrono" : "Tps"));
             SetTime(run, "Heure_depart", ParseStartTime(text(layout->start)));
             run.SetString("Rang", text(layout->rank));
             runs->AddRow();
         }
+        const QString total = texts.value(base.nbRuns * layout->size);
+        if (total.isEmpty() || SumOfRuns(times) == BestOfRuns(times)) return;
+        hasSums |= ParseRunTime(total, unit) == SumOfRuns(times);
+        hasBestRuns |= ParseRunTime(total, unit) == BestOfRuns(times);
+    }
+
+    // The settings of the file do not say how the totals are made, but the totals do.
+    bool StoreKindOfTotal()
+    {
+        return hasSums == hasBestRuns ||
+               base.driver.Execute(QString("Update Epreuve Set Calcul_Total = '%1' Where Id = %2")
+                                       .arg(hasSums ? 'S' : 'M')
+                                       .arg(base.GetIdEpreuve()));
     }
 
     bool SetLabels()
@@ -158,6 +175,7 @@ private:
     const int unit = GetUnit();
     QSet<QString> known;  // what is stored of a boat stays, and so does its first line
     QStringList newCrews; // codes, quoted, of the registered boats whose line names their crew anew
+    bool hasSums = false, hasBestRuns = false; // among the totals
     const std::unique_ptr<CSqlTable> boats = NewTable(base, "Resultat"), crews = NewTable(base, "Resultat_Equipe"),
                                      runs = NewTable(base, "Resultat_Manche");
     const std::vector<CSqlField*> boatFields = GetFields(*boats, boatColumns);

@@ -166,6 +166,8 @@ TEST(PceFile, ExportsWhatItImports)
         const char *activity, *race;
     } races[] = {{"SLA", "Calcul_Total = 'M'"},
         {"SLA", "Calcul_Total = 'M', Nombre_de_bateau = 3"},
+        {"SLA", "Calcul_Total = 'S'"},
+        {"DES", "Calcul_Total = 'M'"},
         {"DES", "Format_precision = '[P100]%s.%1f'"},
         {"DES", "Format_precision = '[P10]%s.%2f', Nombre_de_bateau = 3"},
         {"DES", "Presentation_heure_reel = 1"},
