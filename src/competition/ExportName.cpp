@@ -5,6 +5,6 @@ QString ExportName(const CSqlRecord& competition)
 {
     const CSqlField* date = competition.GetField("Date_debut");
     const QString day = date ? date->GetData().Format("%4Y%2M%2D_") : QString();
-    const QString name = competition.GetString("Nom");
-    return day + (name.isEmpty() ? competition.GetString("Numero") : MakeValidFileName(name));
+    const QString name = competition.GetString("Nom"); // it may have several lines
+    return day + MakeValidFileName((name.isEmpty() ? competition.GetString("Numero") : name).simplified());
 }

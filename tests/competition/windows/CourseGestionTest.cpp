@@ -36,10 +36,10 @@ TEST(CourseGestion, ExportsWhatMayBeExported)
     View user;
     for (const char* activity : {"SLA", "DES", "MAR"}) {
         const int id = user.AddCompetition(activity);
-        user.driver.Execute(
-            QString("Update Evenement Set Nom = 'Coupe/%1', Date_debut = '2024/05/17', Code_niveau = 'NAT', "
-                    "Code_type_competition = 'T' Where Id = %1")
-                .arg(id));
+        user.driver.Execute(QString(
+            "Update Evenement Set Nom = 'Coupe/' || char(10) || '%1', Date_debut = '2024/05/17', Code_niveau = 'NAT', "
+            "Code_type_competition = 'T' Where Id = %1")
+                                .arg(id));
         user.driver.Execute(
             QString("Insert Into Type (Code_activite, Code_niveau, Code_type, Libelle, Methode_calcul) Values "
                     "('%1', 'NAT', 'T', 'Essai', 1)")
@@ -72,18 +72,18 @@ TEST(CourseGestion, ExportsWhatMayBeExported)
     profile().Write(
         "FTP", {{"Serveur", "127.0.0.1"}, {"Port", server.port}, {"CompteMAR", "club"}, {"MotDePasseMAR", "s3cret"}});
     choose(ranking, [&] {
-        name("20240517_Coupe3.pce", "sent.1");
+        name("20240517_Coupe 3.pce", "sent.1");
         WillAnswer("Voulez vous aussi transférer des fichiers PDF ? ", "Oui");
         WillPick(TestFile("exchange/sections.pce"));
     });
     EXPECT_EQ(QDir(server.Path()).entryList({"sections.pce", "sent.1_*h*.pce"}).size(), 2);
     user.Click(0);
-    choose("Sauvegarde (Données Complètes)", [&] { name("20240517_Coupe1.sav", "one.sav"); });
+    choose("Sauvegarde (Données Complètes)", [&] { name("20240517_Coupe 1.sav", "one.sav"); });
     user.Click(2, Qt::ControlModifier);
     choose("Export Local (PCE)", [] { WillAnswer("Export Multiple non autorisé !!!", "OK"); });
     choose("Sauvegarde (Données Complètes)", [&] {
         WillAnswer("Confirmation Sauvegarde des 2 Courses sélectionnées ? ", "Oui");
-        name("20240517_Coupe3.zip", "two.zip");
+        name("20240517_Coupe 3.zip", "two.zip");
     });
     for (const char* file : {"one.sav", "two.zip"}) {
         WillPick(user.folder.filePath(file));
