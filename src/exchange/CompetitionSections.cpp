@@ -188,9 +188,12 @@ void WriteRuns(LineWriter& lines, const CBase& base, bool isFreestyle)
     for (int row = 0; row < (isFreestyle ? runs.GetNbRows() : base.nbRuns); ++row) {
         const int code = row < runs.GetNbRows() ? runs.GetCellInt(row, "Code_manche") : row + 1;
         const auto own = categories.Select("Code_manche = " + QString::number(code));
+        int first = 0; // to start
+        for (int i = 1; i < own->GetNbRows(); ++i)
+            if (own->GetCellInt(i, "Heure_depart") < own->GetCellInt(first, "Heure_depart")) first = i;
         const auto time = [&](const char* column, const char* format) {
             const int ofRun = runs.GetCellInt(row, column);
-            return FormatChrono(ofRun ? ofRun : own->GetCellInt(0, column), format);
+            return FormatChrono(ofRun ? ofRun : own->GetCellInt(first, column), format);
         };
         if (isFreestyle) lines.WriteValue(QString::number(code));
         lines.WriteValue(TextOf(startLists, runs.GetCellInt(row, "type_liste_depart")));

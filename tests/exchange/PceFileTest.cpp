@@ -230,16 +230,16 @@ static void KeepTheSecondsOfAStart(CSqlDriver::Code engine)
     database.driver.Execute(QString("Update Epreuve_Manche Set Heure_depart = %1, Duree_inter_depart = 30000 "
                                     "Where Code_manche = 3")
                                 .arg(ten + 45 * second));
-    for (const auto& [category, start] : {std::pair("C1HS", ten + 30 * second), {"K1HS", ten + 90 * second}})
+    for (const auto& [category, start] : {std::pair("C1HS", ten + 90 * second), {"K1HS", ten + 30 * second}})
         database.Insert("Epreuve_Manche_Categorie",
             {{"Id", 1},
                 {"Code_manche", 1},
                 {"Code_critere", category},
                 {"Heure_depart", start},
                 {"Duree_inter_depart", 30 * second}});
-    for (int bib = 1; bib <= 4; ++bib) database.AddBoat(QString::number(bib), bib, bib < 3 ? "C1HS" : "K1HS");
+    for (int bib = 1; bib <= 4; ++bib) database.AddBoat(QString::number(bib), bib, bib < 3 ? "K1HS" : "C1HS");
     const QByteArray file = Exported(database);
-    EXPECT_TRUE(file.contains("K1HS;10h01;"));
+    EXPECT_TRUE(file.contains("\r\n10h00\r\n00:30\r\nC1HS;10h01;")) << "a run begins with its first category";
 
     Database copy(engine);
     const Progress progress;
