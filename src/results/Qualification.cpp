@@ -86,6 +86,7 @@ static void Copy(CSqlTableChrono& results, const CSqlTable& rows, const QString&
         for (const auto& [stored, column] : archived)
             rows.GetCellData(i, rows.GetColumnIndex(stored))
                 ->CopyTo(*results.GetCellData(row, results.GetColumnIndex(prefix + "_" + column + run)));
+        results.SetCellNull(row, prefix + "_TPS" + run, false); // also without a time it was in this round
     }
 }
 

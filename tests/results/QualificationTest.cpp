@@ -19,7 +19,13 @@ TEST(Qualification, OrdersAllRounds)
     const struct {
         const char* boat;
         int round, time;
-    } rounds[] = {{"A", 1, 99000}, {"N", 1, 103000}, {"E", 1, 101500}, {"F", 2, 90000}, {"E", 2, 95000}};
+    } rounds[] = {{"A", 1, 99000},
+        {"N", 1, 103000},
+        {"E", 1, 101500},
+        {"F", 2, 90000},
+        {"E", 2, 95000},
+        {"D", 1, 0},
+        {"D", 2, 96000}};
     for (const auto& [boat, round, time] : rounds) {
         database.Insert("Resultat_Qualif",
             {{"Code_evenement", competition},
@@ -47,10 +53,10 @@ TEST(Qualification, OrdersAllRounds)
         for (int row = 0; row < results.GetNbRows(); ++row)
             order += results.GetCell(row, "Code_coureur") + results.GetCell(row, "@QUALIF_FINAL_CLT") +
                      results.GetCell(row, "@QUALIF_FINAL_CLTC");
-        EXPECT_EQ(order, "A11N22E33F41") << column;
+        EXPECT_EQ(order, "A11N22E33D44F51") << column;
     }
     EXPECT_EQ(results.GetCellInt(2, "@QUALIF_FINAL_TPS"), 201500);
-    EXPECT_EQ(results.GetCellInt(3, "@QUALIF_FINAL_TPS"), 290000);
+    EXPECT_EQ(results.GetCellInt(4, "@QUALIF_FINAL_TPS"), 290000);
     EXPECT_EQ(results.GetCell(2, "@STRING_QUALIF1_TPS1"), "  97,50 +   4 = 101,50");
 
     results.Load(database.base);
