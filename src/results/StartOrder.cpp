@@ -260,13 +260,16 @@ void AssignStartTimes(CSqlTableChrono& results, int run)
     if (!settings) return;
     const auto rows = GetRowsByCategory(results);
     const int start = results.GetRunColumn("Heure_depart", run), bib = results.GetColumnIndex("Dossard");
+    // Missing bibs leave no gaps where boats start in another order, as in a final. Who has none yet comes last.
+    constexpr qint64 noBib = std::numeric_limits<int>::max();
+    const auto bibOf = [&](int row) { return results.IsCellNull(row, bib) ? noBib : results.GetCellInt(row, bib); };
     for (const auto& [category, first, interval] : GetCategories(results, run)) {
         const std::vector<int> boats = rows.value(category);
+        const bool keepsGaps = settings->keepsGaps && std::ranges::is_sorted(boats, {}, bibOf);
         for (size_t i = 0; i < boats.size(); ++i) {
-            const qint64 place = settings->keepsGaps
-                                     ? qint64(results.GetCellInt(boats[i], bib)) - results.GetCellInt(boats[0], bib)
-                                     : qint64(i);
+            const qint64 place = keepsGaps ? bibOf(boats[i]) - bibOf(boats[0]) : qint64(i);
             results.SetCellInt(boats[i], start, Saturated(first + place * interval));
+            if (keepsGaps && bibOf(boats[i]) == noBib) results.SetCellNull(boats[i], start);
         }
     }
 }

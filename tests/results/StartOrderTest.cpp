@@ -62,9 +62,11 @@ TEST(StartOrder, CategoriesHaveTheirOwnTimes)
         for (const auto& [bib, category] :
             {std::pair(3, "K1H"), {4, "K1H"}, {8, "K1H"}, {1, "C1H"}, {2, "C1H"}, {9, "C2H"}})
             race.Add(bib, category);
+        race.AddBoat("late", 0, "K1H"); // it has no bib yet
+        race.Execute("Update Resultat Set Dossard = null Where Dossard = 0");
         EXPECT_EQ(StartList(race.Load(), 1),
-            QString("3 10h00:00, 4 10h00:45, 8 10h%1, 1 11h00:00, 2 11h00:30, 9 00h00:00")
-                .arg(keepsGaps ? "03:45" : "01:30"));
+            QString("3 10h00:00, 4 10h00:45, 8 10h%1,  %2, 1 11h00:00, 2 11h00:30, 9 00h00:00")
+                .arg(keepsGaps ? "03:45" : "01:30", keepsGaps ? "00h00:00" : "10h02:15"));
     }
 }
 
@@ -124,14 +126,19 @@ TEST(StartOrder, LaterRuns)
 TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
 {
     Race race;
-    AddRuns(race, 1, tenOClock, 60000);
-    AddCategory(race, 1, "C1H", tenOClock, 30000);
-    AddCategory(race, 1, "K1H", tenOClock + 600000, 30000);
+    AddRuns(race, 2, tenOClock, 60000, 0, "N");
+    for (int run : {1, 2}) {
+        AddCategory(race, run, "C1H", tenOClock, 30000);
+        AddCategory(race, run, "K1H", tenOClock + 600000, 30000);
+    }
     for (const auto& [bib, category] : {std::pair(1, "K1H"), {2, "K1H"}, {3, "C1H"}, {4, "C1H"}})
         race.Add(bib, category);
     race.Execute("Update Evenement Set Type_depart = 100");
     race.Execute("Update Resultat Set OrdreEdition = Dossard");
-    EXPECT_EQ(StartList(race.Load(), 1), "4 10h00:00, 3 10h00:30, 2 10h10:00, 1 10h10:30");
+    for (int run : {1, 2}) {
+        race.base.currentRun = run;
+        EXPECT_EQ(StartList(race.Load(), run), "4 10h00:00, 3 10h00:30, 2 10h10:00, 1 10h10:30");
+    }
 }
 
 TEST(StartOrder, BoatsOfAHeatStartTogether)
