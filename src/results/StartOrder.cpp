@@ -195,15 +195,15 @@ void ReverseOrder(CSqlTableChrono& results, int run, const RunSettings& settings
     }
 }
 
-// The ranks of the run before, or else the bibs.
+// As in the first run, or else by bib.
 void BibOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
 {
     results.OrderBy("Dossard");
-    const int rank = results.GetRunColumn("Rang", run), before = results.GetRunColumn("Rang", run - 1),
+    const int rank = results.GetRunColumn("Rang", run), first = results.GetRunColumn("Rang", 1),
               bib = results.GetColumnIndex("Dossard");
     Starter starter(results, run, settings);
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        results.SetCellInt(row, rank, results.GetCellInt(row, results.IsCellNull(row, before) ? bib : before));
+        results.SetCellInt(row, rank, results.GetCellInt(row, results.IsCellNull(row, first) ? bib : first));
         starter.Start(row);
     }
 }

@@ -117,7 +117,7 @@ TEST(StartOrder, LaterRuns)
         for (const auto& [bib, time] : {std::pair(1, 60000), {2, ChronoAbandon}, {3, 62000}, {4, 61000}})
             race.Add(bib, "K1H", {{time}, {time}, {0}});
         race.Execute("Update Resultat_Manche Set Rang = Case Code_coureur When 'B4' Then 1 When 'B3' Then 2 End "
-                     "Where Code_manche = 3");
+                     "Where Code_manche > 1"); // the second run was not in the order of the first
         race.base.currentRun = 3;
         EXPECT_EQ(StartList(race.Load(), 3), list) << kind;
     }
