@@ -121,7 +121,7 @@ void StartByEditionOrder(CSqlTableChrono& results, int run)
     const auto rows = GetRowsByCategory(results);
     const int rank = results.GetRunColumn("Rang", run), start = results.GetRunColumn("Heure_depart", run);
     int counter = 0;
-    for (const auto& [category, first, interval] : GetCategories(results, run)) {
+    for (const auto& [category, first, interval] : GetCategoriesByStart(results, run)) {
         qint64 time = first;
         for (int row : rows.value(category)) {
             results.SetCellInt(row, rank, ++counter);

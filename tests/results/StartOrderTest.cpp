@@ -128,8 +128,8 @@ TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
     Race race;
     AddRuns(race, 2, tenOClock, 60000, 0, "N");
     for (int run : {1, 2}) {
-        AddCategory(race, run, "C1H", tenOClock, 30000);
-        AddCategory(race, run, "K1H", tenOClock + 600000, 30000);
+        AddCategory(race, run, "C1H", tenOClock + 600000, 30000);
+        AddCategory(race, run, "K1H", tenOClock, 30000);
     }
     for (const auto& [bib, category] : {std::pair(1, "K1H"), {2, "K1H"}, {3, "C1H"}, {4, "C1H"}})
         race.Add(bib, category);
@@ -137,7 +137,7 @@ TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
     race.Execute("Update Resultat Set OrdreEdition = Dossard");
     for (int run : {1, 2}) {
         race.base.currentRun = run;
-        EXPECT_EQ(StartList(race.Load(), run), "4 10h00:00, 3 10h00:30, 2 10h10:00, 1 10h10:30");
+        EXPECT_EQ(StartList(race.Load(), run), "2 10h00:00, 1 10h00:30, 4 10h10:00, 3 10h10:30");
     }
 }
 
