@@ -1,5 +1,5 @@
 #include "competition/BibList.h"
-#include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
 #include <algorithm>
 #include <map>
 
@@ -105,15 +105,15 @@ bool BibList::Update(const QString& value, const QString& condition)
 bool BibList::Write(const CSqlTable& table, const Progress& progress)
 {
     Transaction transaction(base.driver);
+    BoatUpdates updates(base.driver, "Resultat", OfCompetition(base), {"Dossard"});
     for (int row = 0; row < table.GetNbRows(); ++row) {
-        if (!IsUnsaved(table, row)) continue;
-        if (progress) progress(row + 1, table.GetNbRows());
+        if (progress && row % 100 == 0) progress(row, table.GetNbRows());
         const int bib = table.GetCellInt(row, bibColumn);
-        if (!Update(
-                bib > 0 ? QString::number(bib) : "null", "Code_coureur = " + SqlText(table.GetCell(row, codeColumn))))
+        if (IsUnsaved(table, row) &&
+            !updates.Set(table.GetCell(row, codeColumn), {bib > 0 ? QString::number(bib) : "null"}))
             return false;
     }
-    return transaction.Commit();
+    return updates.Finish() && transaction.Commit();
 }
 
 void BibList::ReadBibs()

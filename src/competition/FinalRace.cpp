@@ -2,6 +2,7 @@
 #include "competition/Deletion.h"
 #include "core/Notify.h"
 #include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
 #include "results/SaveResults.h"
 
 // ---- How many qualify
@@ -91,27 +92,26 @@ std::optional<int> KeepQualified(CBase& base, const CSqlTableChrono& results, co
     for (int row = 0; row < counts.GetNbRows(); ++row)
         places[counts.GetCell(row, "Code_categorie")] = counts.GetCellInt(row, "Nombre_qualifie");
 
-    int nbQualified = 0;
+    const QString ofFinal = QString(" Where Code_evenement = %1").arg(base.GetIdEvenement());
+    BoatUpdates updates(base.driver, "Resultat", ofFinal, {"Tps", "Clt", "Cltc", "OrdreEdition"});
+    QStringList qualified;
     const int code = results.GetColumnIndex("Code_coureur"), category = results.GetColumnIndex("Code_categorie");
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const QString boat = QString(" Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) +
-                             SqlText(results.GetCell(row, code));
         const int place = results.GetCellInt(row, from.categoryRank);
-        if (place > 0 && place <= places.value(results.GetCell(row, category))) {
-            const int rank = results.GetCellInt(row, from.rank);
-            if (!base.driver.Execute(QString("Update Resultat Set Tps = %1, Clt = %2, Cltc = %3, OrdreEdition = %2")
-                                         .arg(results.GetCellInt(row, from.time))
-                                         .arg(rank)
-                                         .arg(place) +
-                                     boat))
-                return {};
-            ++nbQualified;
-            continue;
-        }
-        for (const char* table : {"Resultat_Equipe", "Resultat"})
-            if (!base.driver.Execute("Delete From " + QString(table) + boat)) return {};
+        if (place < 1 || place > places.value(results.GetCell(row, category))) continue;
+        const QString boat = results.GetCell(row, code), rank = QString::number(results.GetCellInt(row, from.rank));
+        if (!updates.Set(
+                boat, {QString::number(results.GetCellInt(row, from.time)), rank, QString::number(place), rank}))
+            return {};
+        qualified << SqlText(boat);
     }
-    return nbQualified;
+    if (qualified.isEmpty()) return 0;
+    for (const char* table : {"Resultat_Equipe", "Resultat"})
+        if (!base.driver.Execute(
+                "Delete From " + QString(table) + ofFinal + " And Code_coureur Not In (" + qualified.join(", ") + ")"))
+            return {};
+    if (!updates.Finish()) return {};
+    return int(qualified.size());
 }
 
 std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats

@@ -153,9 +153,8 @@ static bool StoreBoats(CBase& base, int nbRuns)
     base.LoadEpreuves();
     CSqlTableChrono results;
     results.LoadEveryBoat(base);
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        for (int run = 1; run <= nbRuns; ++run)
-            if (!SaveRunStart(results, row, run)) return false;
+    for (int run = 1; run <= nbRuns; ++run)
+        if (!SaveRunStart(results, run)) return false;
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "results/SaveResults.h"
 #include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
 #include "results/Ranks.h"
 #include "results/RunWriters.h"
 
@@ -10,25 +11,32 @@ namespace {
 /// A column of the database and the one here whose values it takes.
 using ColumnToSave = std::pair<const char*, int>;
 
-bool SaveRows(const CSqlTableChrono& results, int first, int count, const QString& table,
-    const std::vector<ColumnToSave>& columns, const QString& clause = {})
+// The rows of its boats, or those of one run.
+QString OfRun(const CSqlTableChrono& results, int run = 0)
 {
-    const int competition = results.GetColumnIndex("Code_evenement"), boat = results.GetColumnIndex("Code_coureur");
+    const QString ofRace = " Where Code_evenement = " + QString::number(results.GetCellInt(0, "Code_evenement"));
+    return run < 1 ? ofRace : ofRace + " And Code_manche = " + QString::number(run);
+}
+
+bool SaveRows(const CSqlTableChrono& results, int first, int count, const QString& table,
+    const std::vector<ColumnToSave>& columns, int run = 0)
+{
+    if (first < 0 || first + count > results.GetNbRows()) return false;
+    QStringList names;
+    for (const auto& [name, column] : columns) {
+        if (!results.GetColumn(column)) return false;
+        names << name;
+    }
     CSqlDriver& driver = results.base->driver;
     Transaction transaction(driver);
+    BoatUpdates updates(driver, table, OfRun(results, run), names);
+    const int boat = results.GetColumnIndex("Code_coureur");
     for (int row = first; row < first + count; ++row) {
         QStringList values;
-        for (const auto& [name, column] : columns) {
-            const CSqlData* cell = results.GetCellData(row, column);
-            if (!cell) return false;
-            values << QString(name) + " = " + cell->GetSqlValue();
-        }
-        if (!driver.Execute("Update " + table + " Set " + values.join(", ") +
-                            " Where Code_evenement = " + QString::number(results.GetCellInt(row, competition)) +
-                            " And Code_coureur = " + SqlText(results.GetCell(row, boat)) + clause))
-            return false;
+        for (const auto& [name, column] : columns) values << results.GetCellData(row, column)->GetSqlValue();
+        if (!updates.Set(results.GetCell(row, boat), values)) return false;
     }
-    return transaction.Commit();
+    return updates.Finish() && transaction.Commit();
 }
 
 bool SaveTotals(const CSqlTableChrono& results, int first, int count, int time, int rank, int categoryRank)
@@ -69,7 +77,31 @@ bool SaveRunResults(const CSqlTableChrono& results, int run)
         {{"Clt", results.GetRunColumn("Clt", run)},
             {"Cltc", results.GetRunColumn("Cltc", run)},
             {"Tps", results.GetRunColumn("Tps", run)}},
-        " And Code_manche = " + QString::number(run));
+        run);
+}
+
+// A boat that has not started may have no row yet.
+static bool AddRunRows(const CSqlTableChrono& results, int run)
+{
+    return results.base->driver.Execute("Insert Into Resultat_Manche (Code_evenement, Code_coureur, Code_manche) "
+                                        "Select Code_evenement, Code_coureur, " +
+                                        QString::number(run) + " From Resultat" + OfRun(results) +
+                                        " And Code_coureur Not In (Select Code_coureur From Resultat_Manche" +
+                                        OfRun(results, run) + ")");
+}
+
+bool SaveRunStart(const CSqlTableChrono& results, int run)
+{
+    Transaction transaction(results.base->driver);
+    return AddRunRows(results, run) &&
+           SaveRows(results,
+               0,
+               results.GetNbRows(),
+               "Resultat_Manche",
+               {{"Rang", results.GetRunColumn("Rang", run)},
+                   {"Heure_depart", results.GetRunColumn("Heure_depart", run)}},
+               run) &&
+           transaction.Commit();
 }
 
 // ---- Whole rows
@@ -158,11 +190,6 @@ bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initi
         values << QString(column) + " = " + cell->GetSqlValue();
     }
     return UpdateRunColumns(results.base->driver, GetBoatRun(results, row, run), values.join(", "));
-}
-
-bool SaveRunStart(const CSqlTableChrono& results, int row, int run)
-{
-    return SaveRunColumns(results, row, run, {"Rang", "Heure_depart"});
 }
 
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints)

@@ -11,7 +11,7 @@ bool SaveResults(CSqlTableChrono& results); // ranks, points and total of each b
 bool SaveRowResult(const CSqlTableChrono& results, int row);
 bool SaveResultsByColumns(const CSqlTableChrono& results, int time, int rank, int categoryRank); // total from others
 bool SaveRunResults(const CSqlTableChrono& results, int run);
-bool SaveRunStart(const CSqlTableChrono& results, int row, int run); // start rank and time
+bool SaveRunStart(const CSqlTableChrono& results, int run); // start rank and time of each boat
 
 /// Only these columns of a boat's run, which is made when it is not there: others may be timing it.
 bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns);

@@ -63,12 +63,11 @@ TEST(SaveResults, StoresTheStartOfARun)
     for (int run : {1, 2}) {
         results.SetCellInt(0, "Rang" + QString::number(run), 4);
         results.SetCellInt(0, "Heure_depart" + QString::number(run), 36000000);
-        EXPECT_TRUE(SaveRunStart(results, 0, run));
+        EXPECT_TRUE(SaveRunStart(results, run));
     }
     EXPECT_EQ(
         race.driver.SelectInt("Select count(*) From Resultat_Manche Where Rang = 4 And Heure_depart = 36000000"), 2);
     EXPECT_EQ(race.driver.SelectInt("Select Tps_chrono From Resultat_Manche Where Code_manche = 1"), 60000);
-    EXPECT_FALSE(SaveRunStart(results, 1, 1));
 }
 
 TEST(SaveResults, AddsARaceToAChallenge)

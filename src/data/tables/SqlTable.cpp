@@ -57,7 +57,10 @@ bool CSqlTable::InsertColumnAt(int position, CSqlField field)
 {
     if (position < 0 || position > GetNbColumns()) return false;
     const CSqlData& value = columns.InsertFieldAt(position, std::move(field)).GetData();
-    for (CSqlRow& row : rows) row.emplace(row.begin() + position, value);
+    for (CSqlRow& row : rows) {
+        if (row.size() == row.capacity()) row.reserve(row.size() * 9 / 8 + 8); // rows are wide: not twice the room
+        row.emplace(row.begin() + position, value);
+    }
     return true;
 }
 

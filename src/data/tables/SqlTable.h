@@ -33,6 +33,10 @@ struct CForeignKey {
 class CSqlTable {
 public:
     explicit CSqlTable(QString name = {}) : name(std::move(name)) {}
+    CSqlTable(const CSqlTable&) = default;
+    CSqlTable(CSqlTable&&) = default;
+    CSqlTable& operator=(const CSqlTable&) = default;
+    CSqlTable& operator=(CSqlTable&&) = default;
     virtual ~CSqlTable() = default;
     std::unique_ptr<CSqlTable> CopyStructure() const; // name, columns and keys, no rows
 

@@ -60,9 +60,9 @@ std::unique_ptr<CSqlTableChrono> RunResults::Read(CBase& base, int run, bool wit
     return results;
 }
 
-void RunResults::Fill(const CSqlTableChrono& read)
+void RunResults::Fill(CSqlTableChrono&& read)
 {
-    *all = read;
+    *all = std::move(read);
     precision = GetFormatPrecision(all->GetColumn("Tps")->GetFormat());
     Filter(CSqlTableChrono::Selection(ranking.selection));
 }

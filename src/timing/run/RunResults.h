@@ -20,7 +20,7 @@ public:
     explicit RunResults(CBase& base);
 
     static std::unique_ptr<CSqlTableChrono> Read(CBase& base, int run, bool withCumuls); // with the splits of the run
-    void Fill(const CSqlTableChrono& read);
+    void Fill(CSqlTableChrono&& read);
     void Load(
         int run, int point); // in place of both: ranked by that run, with the splits at a point from 1 as Tps_inter
 

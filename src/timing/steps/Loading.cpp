@@ -34,11 +34,11 @@ void LogMissingTimes(TimedRun& run)
     if (!bibs.isEmpty()) run.listener.Log("Départ et arrivée sans temps, à re-générer : dossards " + bibs.join(", "));
 }
 
-void Load(TimedRun& run, const StoredRun& stored)
+void Load(TimedRun& run, StoredRun stored)
 {
     run.number = stored.number;
     run.lastSeq = std::max(stored.lastSeq, run.out.backup.GetLastSeq(run.number));
-    run.results.Fill(*stored.results);
+    run.results.Fill(std::move(*stored.results));
     run.ouvreurs.Table() = stored.ouvreurs;
     run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
     for (ChannelState& channel : run.channels) {
@@ -114,13 +114,13 @@ QString OpenRun(TimedRun& run)
 {
     run.base.InitCurrentEvent();
     const bool isKnockOut = run.base.GetIdDiscipline() == "KOSYSTEM";
-    const StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
+    StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
     if (!stored.results->warnings.isEmpty()) return Abridged(stored.results->warnings);
 
     run.modes.Set(Mode::KnockOut, isKnockOut);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup();
-    Load(run, stored);
+    Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
     FillEmptyBoxes(run); // else a finish that comes first has no bib, and each later one that of the boat before
@@ -148,7 +148,7 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     run.out.backup.AddClear(run.number, only);
     run.out.SyncBackup();
     ForgetLastImpulses(run);
-    Load(run, *stored);
+    Load(run, std::move(*stored));
     return true;
 }
 
@@ -168,6 +168,6 @@ bool SetKnockOut(TimedRun& run, bool isOn, int round)
         return false;
     run.modes.Set(Mode::KnockOut, isOn);
     run.round = round;
-    if (stored) Load(run, *stored);
+    if (stored) Load(run, std::move(*stored));
     return true;
 }
