@@ -57,10 +57,7 @@ bool CSqlTable::InsertColumnAt(int position, CSqlField field)
 {
     if (position < 0 || position > GetNbColumns()) return false;
     const CSqlData& value = columns.InsertFieldAt(position, std::move(field)).GetData();
-    for (CSqlRow& row : rows) {
-        if (row.size() == row.capacity()) row.reserve(row.size() * 9 / 8 + 8); // rows are wide: not twice the room
-        row.emplace(row.begin() + position, value);
-    }
+    for (CSqlRow& row : rows) row.emplace(row.begin() + position, value);
     return true;
 }
 
@@ -156,10 +153,17 @@ void CSqlTable::SetColumnsNull(int column, int count, int firstRow, int nbRows)
 
 // ---- Rows
 
-void CSqlTable::InsertRowAt(int position, const CSqlRecord& record)
+// With room for some more columns where there are many: results get theirs once they are loaded.
+CSqlRow CSqlTable::EmptyRow() const
 {
     CSqlRow row;
-    row.reserve(size_t(GetNbColumns()));
+    row.reserve(size_t(GetNbColumns()) * 17 / 16);
+    return row;
+}
+
+void CSqlTable::InsertRowAt(int position, const CSqlRecord& record)
+{
+    CSqlRow row = EmptyRow();
     for (int c = 0; c < GetNbColumns(); ++c) {
         const CSqlData& model = columns.GetField(c)->GetData();
         const CSqlField* given = record.GetField(c);
@@ -176,8 +180,7 @@ void CSqlTable::InsertRowAt(int position, const CSqlRecord& record)
 
 int CSqlTable::AddRow()
 {
-    CSqlRow& row = rows.emplace_back();
-    row.reserve(size_t(GetNbColumns()));
+    CSqlRow& row = rows.emplace_back(EmptyRow());
     for (int c = 0; c < GetNbColumns(); ++c) row.emplace_back(columns.GetField(c)->GetData());
     return GetNbRows() - 1;
 }

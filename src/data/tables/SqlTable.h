@@ -175,6 +175,7 @@ public:
 private:
     std::vector<int> SortedRows(const std::vector<SortKey>& keys) const;
     void PutInOrder(const std::vector<int>& order);
+    CSqlRow EmptyRow() const;
 
     QString name;
     CSqlRecord columns;
