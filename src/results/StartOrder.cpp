@@ -149,9 +149,11 @@ void StartOrderRun1(CSqlTableChrono& results)
     AssignStartTimes(results, 1);
 }
 
-// Those without a time in the first run, then from the slowest to the fastest, category by category.
+// Those without a time in the first run, then from the slowest to the fastest, category by category. There are no start
+// times: those of another order, which may be stored, would not fit.
 void ReverseOrderRun2(CSqlTableChrono& results)
 {
+    results.SetColumnsNull(results.GetColumnIndex("Heure_depart2"), 1);
     ComputeTotalTimes(results); // those of the database can be older than the last penalty
     results.OrderBy("Tps1 Desc,Dossard");
     const auto rows = GetRowsByCategory(results);
@@ -261,15 +263,19 @@ void AssignStartTimes(CSqlTableChrono& results, int run)
     const auto rows = GetRowsByCategory(results);
     const int start = results.GetRunColumn("Heure_depart", run), bib = results.GetColumnIndex("Dossard");
     // Missing bibs leave no gaps where boats start in another order, as in a final. Who has none yet comes last.
-    constexpr qint64 noBib = std::numeric_limits<int>::max();
-    const auto bibOf = [&](int row) { return results.IsCellNull(row, bib) ? noBib : results.GetCellInt(row, bib); };
+    const auto bibOf = [&](int row) {
+        const int number = results.GetCellInt(row, bib);
+        return number > 0 ? number : std::numeric_limits<int>::max();
+    };
     for (const auto& [category, first, interval] : GetCategories(results, run)) {
         const std::vector<int> boats = rows.value(category);
         const bool keepsGaps = settings->keepsGaps && std::ranges::is_sorted(boats, {}, bibOf);
-        for (size_t i = 0; i < boats.size(); ++i) {
-            const qint64 place = keepsGaps ? bibOf(boats[i]) - bibOf(boats[0]) : qint64(i);
-            results.SetCellInt(boats[i], start, Saturated(first + place * interval));
-            if (keepsGaps && bibOf(boats[i]) == noBib) results.SetCellNull(boats[i], start);
+        qint64 next = 0;
+        for (int row : boats) {
+            const bool hasBib = results.GetCellInt(row, bib) > 0;
+            const qint64 place = keepsGaps && hasBib ? bibOf(row) - bibOf(boats[0]) : next;
+            results.SetCellInt(row, start, Saturated(first + place * interval));
+            next = place + 1;
         }
     }
 }

@@ -66,7 +66,7 @@ TEST(StartOrder, CategoriesHaveTheirOwnTimes)
         race.Execute("Update Resultat Set Dossard = null Where Dossard = 0");
         EXPECT_EQ(StartList(race.Load(), 1),
             QString("3 10h00:00, 4 10h00:45, 8 10h%1,  %2, 1 11h00:00, 2 11h00:30, 9 00h00:00")
-                .arg(keepsGaps ? "03:45" : "01:30", keepsGaps ? "00h00:00" : "10h02:15"));
+                .arg(keepsGaps ? "03:45" : "01:30", keepsGaps ? "10h04:30" : "10h02:15"));
     }
 }
 
@@ -87,7 +87,8 @@ TEST(StartOrder, SecondRun)
         AddRuns(race, 2, tenOClock, 60000, kind);
         for (int run : {1, 2}) AddCategory(race, run, "K1H", tenOClock, 60000);
         for (const auto& [bib, time] : {std::pair(1, 60000), {2, ChronoAbandon}, {3, 62000}, {4, 0}})
-            race.Add(bib, "K1H", {{time}});
+            race.Add(bib, "K1H", {{time}, {0}});
+        race.Execute("Update Resultat_Manche Set Heure_depart = 36000000"); // from before the order was changed
         race.base.currentRun = 2;
         EXPECT_EQ(StartList(race.Load(), 2), list);
     }
