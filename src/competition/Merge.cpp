@@ -1,4 +1,5 @@
 #include "competition/Merge.h"
+#include "competition/Deletion.h"
 #include <QHash>
 
 static QString Rows(int competition) { return QString("Code_evenement = %1").arg(competition); }
@@ -20,13 +21,18 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
            base.CopyRows(from, to, source, set);
 }
 
-QStringList ListBoatsAtRisk(CBase& base, int source, int target)
+static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target)
 {
-    const auto boats = base.driver.SelectTable(
+    return base.driver.SelectTable(
         QString("Select t.Code_coureur, t.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
                 "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur And s.Bateau <> t.Bateau "
                 "Order By t.Bateau")
             .arg(Rows(target), Rows(source)));
+}
+
+QStringList ListBoatsAtRisk(CBase& base, int source, int target)
+{
+    const auto boats = FindBoatsAtRisk(base, source, target);
     QStringList names;
     for (int row = 0; boats && row < boats->GetNbRows(); ++row)
         names << boats->GetCell(row, 0) + " : " + boats->GetCell(row, 1);
@@ -35,7 +41,12 @@ QStringList ListBoatsAtRisk(CBase& base, int source, int target)
 
 bool MergeRegistrations(CBase& base, int source, int target)
 {
+    const auto replaced = FindBoatsAtRisk(base, source, target);
+    if (!replaced) return false;
+    QStringList codes;
+    for (int row = 0; row < replaced->GetNbRows(); ++row) codes << replaced->GetCell(row, 0);
     Transaction transaction(base.driver);
+    if (!DeleteBoats(base, target, codes)) return false; // another boat must not get their times
     const QMap<QString, int> set{{"Code_evenement", target}};
     return Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
            Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) && transaction.Commit();

@@ -65,6 +65,9 @@ TEST(Merge, NamesTheBoatsWithoutALicenceThatOthersWouldReplace)
     const int source = add({"EXT1 Anne", "EXT2 Jean", "K1H1 Rémy"}),
               target = add({"EXT1 Anne", "EXT2 Zoé", "EXT3 Luc", "K1H1 Rémi"});
     EXPECT_EQ(ListBoatsAtRisk(database.base, source, target), QStringList{"EXT2 : EXT2 Zoé"});
+    for (const char* boat : {"EXT1", "EXT2", "EXT3", "K1H1"}) database.AddRun(boat, 1, {{"Tps_chrono", 60000}});
+    EXPECT_TRUE(MergeRegistrations(database.base, source, target));
+    EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur) From Resultat_Manche"), "EXT1,EXT3,K1H1");
 }
 
 TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
