@@ -104,8 +104,25 @@ static bool ReplaceRows(CBase& base, const char* name, const char* key, int owne
            base.driver.InsertAllRows(table);
 }
 
+// Meanwhile another station may have set the start times: what belongs to them stays as it is stored. Runs come and go at
+// the end, so that as many as there are stored are the same.
+static bool HasStoredRuns(CBase& base, int race)
+{
+    return base.driver.SelectInt("Select Count(*) From Epreuve_Manche Where Code_epreuve = " + QString::number(race)) ==
+           base.GetTable("Epreuve_Manche")->GetNbRows();
+}
+
+static void KeepStartKind(CBase& base)
+{
+    const auto stored =
+        base.driver.SelectTable(QString("Select Type_depart From Evenement Where Id = %1").arg(base.GetIdEvenement()));
+    if (stored && stored->GetNbRows())
+        stored->GetCellData(0, 0)->CopyTo(base.GetTableRecord("Evenement")->GetField("Type_depart")->GetData());
+}
+
 static bool StoreAll(CBase& base)
 {
+    KeepStartKind(base);
     if (!StoreRecord(base, "Evenement")) return false;
     const CSqlRecord& competition = *base.GetTableRecord("Evenement");
     const int id = competition.GetLong("Id");
@@ -122,8 +139,7 @@ static bool StoreAll(CBase& base)
     if (!StoreRecord(base, "Epreuve")) return false;
 
     const int raceId = race.GetLong("Id");
-    return ReplaceRows(base, "Epreuve_Manche", "Code_epreuve", raceId) &&
-           ReplaceRows(base, "Epreuve_Manche_Categorie", "Id", raceId) &&
+    return (HasStoredRuns(base, raceId) || ReplaceRows(base, "Epreuve_Manche", "Code_epreuve", raceId)) &&
            ReplaceRows(base, "Evenement_Intervenant", "Code_evenement", id);
 }
 

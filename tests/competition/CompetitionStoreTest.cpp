@@ -33,3 +33,18 @@ TEST(CompetitionStore, OptionsAreThoseInForce)
     EXPECT_TRUE(StoreCompetition(database.base));
     EXPECT_EQ(Stored(database, "Select Calcul_Total, Format_precision From Epreuve"), "M|");
 }
+
+TEST(CompetitionStore, KeepsTheStartTimesThatAnotherStationSets)
+{
+    Database database;
+    database.AddCompetition("SLA", 2);
+    for (const char* statement : {"Insert Into Epreuve_Manche_Categorie Values (1, 1, 'K1H', 36000000, 30000)",
+             "Update Epreuve_Manche Set Combler_dossard = 'N'",
+             "Update Evenement Set Type_depart = 100"})
+        database.driver.Execute(statement);
+    EXPECT_TRUE(StoreCompetition(database.base));
+    EXPECT_EQ(Stored(database,
+                  "Select a.Heure_depart + 0, b.Combler_dossard, c.Type_depart From Epreuve_Manche_Categorie a, "
+                  "Epreuve_Manche b, Evenement c Where a.Code_manche = b.Code_manche"),
+        "36000000|N|100");
+}
