@@ -28,6 +28,18 @@ void SetNbRuns(CBase& base, int count)
     }
 }
 
+// The levels of a freestyle and the rounds of a challenge have numbers of their own.
+QString DescribeMissingRun(CBase& base, int competition, int run)
+{
+    const int nbRuns = base.driver.SelectInt(
+        QString("Select Coalesce(b.Nombre_de_manche, 2) From Evenement a, Epreuve b Where a.Id = %1 And b.Id = %2 And "
+                "a.Code_activite Not In ('FRE', 'CHA-CMB')")
+            .arg(competition)
+            .arg(base.GetFirstEpreuveId(competition)),
+        run);
+    return run <= nbRuns ? QString() : QString("La course n°%1 n'a pas de manche %2 !").arg(competition).arg(run);
+}
+
 // ---- Options
 
 RaceOptions GetRaceOptions(const CBase& base)

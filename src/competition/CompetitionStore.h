@@ -8,6 +8,9 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
 void SetNbRuns(CBase& base, int count); // the loaded runs follow; not the heat levels of a freestyle
 bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: nothing was written
 
+/// What to tell the user when a competition does not have this run; empty when it has.
+QString DescribeMissingRun(CBase& base, int competition, int run);
+
 /// The options of a race and of a challenge, each counted from 0. Get answers what is in force, for a new competition what
 /// is usual. Set leaves the column of an unchanged option as it is: it may say more than an option can.
 struct RaceOptions {

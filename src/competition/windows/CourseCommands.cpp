@@ -188,6 +188,11 @@ void CCourseGestion::Duplicate()
         return Tell(this,
             "Le numéro de compétition indiqué " + choice.source.text() + " est incorrect ! ",
             "Information Duplication/Fusion");
+    if (choice.mode.Value() >= CDuplication::BoatsAndRun)
+        for (const auto& [race, run] :
+            {std::pair(choice.source.Value(), choice.From().run), {competition, choice.To().run}})
+            if (const QString missing = DescribeMissingRun(base, race, run); !missing.isEmpty())
+                return Tell(this, missing, "Information Duplication/Fusion");
     if (choice.AgreesToReplace(base, competition) && Merge(base, choice, competition))
         Tell(this,
             "Importation effectuée depuis la compétition n°" + choice.source.text() + ".",

@@ -1,4 +1,5 @@
 #include "competition/windows/DuplicationChallenge.h"
+#include "competition/CompetitionStore.h"
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/ListeCateg.h"
 #include "results/Ranks.h"
@@ -55,6 +56,8 @@ void CDuplicationChallenge::Add()
     if (run.isEnabled() && run.Value() == 0) return refuse("N° de Manche Vide !");
     if (competition.Value() == challenge || !base.GetFirstEpreuveId(competition.Value()))
         return refuse("Le numéro de compétition indiqué " + competition.text() + " est incorrect ! ");
+    const QString missing = run.isEnabled() ? DescribeMissingRun(base, competition.Value(), run.Value()) : QString();
+    if (!missing.isEmpty()) return refuse(missing);
 
     base.SelectEvenement(competition.Value());
     base.InitCurrentEvent();

@@ -33,6 +33,9 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     Press(dialog, "Ajout des Concurrents et  des Informations relatives au Temps d'une Manche");
     WillAnswer("N° de Manche Vide !", "OK");
     PressKey(dialog, "F6");
+    TypeInto(dialog, "Manche n°", "3");
+    WillAnswer("La course n°1 n'a pas de manche 3 !", "OK");
+    PressKey(dialog, "F6");
     TypeInto(dialog, "Manche n°", "2");
     TypeInto(dialog, "Commentaire éventuelle", "samedi");
     WillUse([](QDialog& categories) {

@@ -39,4 +39,14 @@ TEST(Duplication, CopiesAndMerges)
     });
     WillAnswer("Le numéro de compétition indiqué 77 est incorrect ! ", "OK");
     PressKey(*user.view, "F12");
+
+    WillUse([](QDialog& dialog) {
+        Press(dialog, "Importation des Temps d'une Manche avec Clé = Dossard");
+        TypeInto(dialog, "Course n°", "1");
+        TypeInto(dialog, "Source/Manche n°", "1");
+        TypeInto(dialog, "Destination/Manche n°", "12");
+        PressKey(dialog, "F2");
+    });
+    WillAnswer("La course n°2 n'a pas de manche 12 !", "OK");
+    PressKey(*user.view, "F12");
 }
