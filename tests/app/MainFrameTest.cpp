@@ -71,6 +71,22 @@ TEST(MainFrame, ReadsTheCompetitionsAgainAfterARun)
     EXPECT_TRUE(WaitUntil([&] { return listed.GetNbRows() == 1; }));
 }
 
+TEST(MainFrame, KeepsACompetitionWhileItIsBeingTimed)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    profile().Write("PORT1", {{"UseChrono", 0}});
+    CMainFrame frame(database.base);
+    frame.show();
+    openers.competitions(competition);
+    QWidget& list = *frame.ActiveFrame()->view;
+    openers.onLineTiming();
+    frame.Activate(list);
+    WillAnswer("Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "OK");
+    PressKey(list, "F4");
+    EXPECT_TRUE(database.base.SelectEvenement(competition));
+}
+
 TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
 {
     Database database;

@@ -18,6 +18,7 @@
 #include "core/ProgressLog.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
+#include "ui/Frame.h"
 #include "ui/Openers.h"
 
 static bool IsOnArrow(const QWidget& button) // the mouse
@@ -110,10 +111,24 @@ void CCourseGestion::EditParameters()
     UpdateButtons();
 }
 
+// What is typed there afterwards would belong to no competition.
+bool CCourseGestion::IsBeingTimed(const std::vector<int>& selected) const
+{
+    const auto* own = qobject_cast<QMdiSubWindow*>(parentWidget());
+    for (QMdiSubWindow* window : own ? own->mdiArea()->subWindowList() : QList<QMdiSubWindow*>())
+        if (const auto* frame = dynamic_cast<Frame*>(window);
+            frame && !frame->isHidden() && std::ranges::count(selected, frame->competition))
+            return true;
+    return false;
+}
+
 void CCourseGestion::Delete()
 {
     const std::vector<int> selected = GetSelectedCompetitions();
     if (selected.empty()) return Tell(this, "Aucune Course Selectionnée ! ", "Suppression Course");
+    if (IsBeingTimed(selected))
+        return Tell(
+            this, "Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "Suppression Course");
     if (!Confirm(
             "Confirmation Suppression de cette Course ? ", "Confirmation Suppression des %-d courses sélectionnées ? "))
         return;

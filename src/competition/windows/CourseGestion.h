@@ -35,6 +35,7 @@ private:
 
     void Create();
     void EditParameters();
+    bool IsBeingTimed(const std::vector<int>& selected) const;
     void Delete();
     void Register();
     void AssignBibs();

@@ -43,6 +43,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
       kind(kind)
 {
     isTiming = true;
+    competition = document->base.GetIdEvenement();
     document->LoadPortSettings();
     if (document->timing.useChrono && !document->timing.dll.isEmpty()) ListenToDevice();
     ListenToPeers();

@@ -25,6 +25,7 @@ CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<
           new CNotationView(document->base)),
       main(main)
 {
+    competition = document->base.GetIdEvenement();
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
 }
 
