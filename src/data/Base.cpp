@@ -373,11 +373,14 @@ bool CBase::RenameCoureur(const QString& table, int competition, const QString& 
            driver.Execute("Update " + table + " Set" + Equals("Code_coureur", newCode) + BoatClause(competition, boat));
 }
 
+// Also of boats that are gone and left a time: the next one must not get it.
 int CBase::GetMaxExtNumber(int competition)
 {
     if (competition == -1) competition = GetIdEvenement();
-    return driver.SelectInt("Select Max(Cast(substr(Code_coureur, 4) As signed)) From Resultat Where" +
-                            Equals("Code_evenement", competition) + "And Code_coureur Like 'EXT%'");
+    const QString external = "Where" + Equals("Code_evenement", competition) + "And Code_coureur Like 'EXT%'";
+    return driver.SelectInt(
+        "Select Max(Cast(substr(Code_coureur, 4) As signed)) From (Select Code_coureur From Resultat " + external +
+        " Union Select Code_coureur From Resultat_Manche " + external + ") boats");
 }
 
 // ---- Parameters

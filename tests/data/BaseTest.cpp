@@ -64,6 +64,8 @@ TEST_P(Base, FindsLabelsAndPeople)
     EXPECT_EQ(base.GetMaxExtNumber(), 10);
     EXPECT_TRUE(base.DeleteCoureurRows("Resultat", competition, "EXT10"));
     EXPECT_EQ(base.GetMaxExtNumber(), 9);
+    database.AddRun("EXT10", 1, {{"Tps_chrono", 60000}});
+    EXPECT_EQ(base.GetMaxExtNumber(), 10);
 }
 
 TEST_P(Base, KeepsParameters)
