@@ -11,6 +11,18 @@ BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run)
     return {results.GetCellInt(row, "Code_evenement"), results.GetCell(row, "Code_coureur"), run};
 }
 
+BoatRun FollowBoat(CSqlDriver& driver, BoatRun key, int bib)
+{
+    const auto find = [&](const QString& condition) {
+        return driver.SelectString("Select Case When Count(*) = 1 Then Min(Code_coureur) End From Resultat "
+                                   "Where Code_evenement = " +
+                                   QString::number(key.competition) + " And " + condition);
+    };
+    if (bib < 1 || !find("Code_coureur = " + SqlText(key.boat)).isEmpty()) return key;
+    if (const QString wearer = find("Dossard = " + QString::number(bib)); !wearer.isEmpty()) key.boat = wearer;
+    return key;
+}
+
 bool RunRowExists(CSqlDriver& driver, const BoatRun& key) { return RunRow(key).Exists(driver); }
 
 bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments)

@@ -13,6 +13,10 @@ struct BoatRun {
 };
 BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run);
 
+/// The same as the boat is registered by now. Its code changes when somebody completes a licence while it is timed; then it
+/// is whoever wears the bib.
+BoatRun FollowBoat(CSqlDriver& driver, BoatRun key, int bib);
+
 bool RunRowExists(CSqlDriver& driver, const BoatRun& key);
 bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments); // "Rang = 3, Info = null"
 

@@ -26,6 +26,19 @@ static void WriteOnlyTheirOwnColumns(CSqlDriver::Code engine)
 TEST(RunWriters, WriteOnlyTheirOwnColumns) { WriteOnlyTheirOwnColumns(CSqlDriver::Sqlite); }
 TEST(MySqlRunWriters, WriteOnlyTheirOwnColumns) { WriteOnlyTheirOwnColumns(CSqlDriver::MySql); }
 
+TEST(RunWriters, FollowABoatThatGotALicenceMeanwhile)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    for (const auto& [boat, bib] : {std::pair("K1H100030", 48), {"EXT2", 49}, {"EXT3", 50}, {"EXT4", 50}})
+        database.AddBoat(boat, bib);
+    for (const auto& [known, bib, now] : {std::tuple("EXT1", 48, "K1H100030"),
+             {"EXT2", 48, "EXT2"},
+             {"EXT1", 50, "EXT1"}, // who of the two?
+             {"EXT1", 0, "EXT1"}})
+        EXPECT_EQ(FollowBoat(database.driver, {competition, known, 1}, bib).boat, now) << known << ' ' << bib;
+}
+
 TEST(SpreadPenalty, FitsTheGatesOrIsRefused)
 {
     const struct {

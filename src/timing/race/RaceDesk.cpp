@@ -118,7 +118,7 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
 bool RaceDesk::Write(const RunEntry& entry, PenaltyTexts& penalties)
 {
     CSqlDriver& driver = base.driver;
-    const BoatRun key = GetBoatRun(GetResults(), FindRow(entry.bib), run);
+    const BoatRun key = FollowBoat(driver, GetBoatRun(GetResults(), FindRow(entry.bib), run), entry.bib);
     if (entry.time && !UpdateRunTime(driver, key, *entry.time, entry.manual)) return false;
     if (entry.split && !UpdateInterTime(driver, key, GetSplitPoint(), *entry.split)) return false;
     if (entry.start && !UpdateRunColumns(driver, key, "Heure_depart_reel = " + QString::number(*entry.start)))

@@ -18,7 +18,9 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
 
 bool BibSplit::Store(int code, int value) const
 {
-    return row < 0 || UpdateInterTime(run.base.driver, GetBoatRun(run.results.All(), row, run.number), code, value);
+    if (row < 0) return true;
+    const BoatRun known = GetBoatRun(run.results.All(), row, run.number);
+    return UpdateInterTime(run.base.driver, FollowBoat(run.base.driver, known, LeadingInt(bib)), code, value);
 }
 
 int BibSplit::ReadCategoryRank() const

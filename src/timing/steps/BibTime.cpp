@@ -16,7 +16,8 @@ bool BibTime::Store()
 {
     if (IsOuvreur(bib)) return run.ouvreurs.StoreTime(run.number, bib, time);
     boat = run.results.FindOrRegister(LeadingInt(bib));
-    return UpdateRunTime(run.base.driver, {run.competition, boat.code, run.number}, time);
+    const BoatRun key = FollowBoat(run.base.driver, {run.competition, boat.code, run.number}, boat.bib);
+    return UpdateRunTime(run.base.driver, key, time);
 }
 
 QString BibTime::TimeText() const { return FormatChrono(time, run.results.All().GetTimeFormat()); }

@@ -12,8 +12,8 @@ static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun
 {
     const int row = run.results.All().FindRowByBib(bib);
     if (row < 0) return true;
-    if (!TryTransaction(run.base.driver, [&] { return write(GetBoatRun(run.results.All(), row, run.number)); }))
-        return false;
+    const BoatRun known = GetBoatRun(run.results.All(), row, run.number);
+    if (!TryTransaction(run.base.driver, [&] { return write(FollowBoat(run.base.driver, known, bib)); })) return false;
     remember(row);
     return true;
 }
