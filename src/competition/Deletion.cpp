@@ -37,6 +37,9 @@ bool DeleteCompetition(CBase& base, int competition)
            base.driver.Execute("Delete From Evenement Where Id = " + id) && transaction.Commit();
 }
 
+// The rounds before a final: its last ranking also names the boats that are not in it.
+static bool IsEarlierRound(const CSqlTable& table) { return table.GetName().endsWith("_Qualif"); }
+
 bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
 {
     if (codes.isEmpty()) return true;
@@ -44,7 +47,7 @@ bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
     for (const QString& code : codes) list << SqlText(code);
     Transaction transaction(base.driver);
     for (const auto& table : base.GetTables())
-        if (BelongsToBoats(*table) &&
+        if (BelongsToBoats(*table) && !IsEarlierRound(*table) &&
             !base.driver.Execute(QString("Delete From %1 Where Code_evenement = %2 And Code_coureur In (%3)")
                                      .arg(table->GetName())
                                      .arg(competition)

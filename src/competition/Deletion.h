@@ -5,7 +5,7 @@
 /// when one table refuses.
 
 bool DeleteCompetition(CBase& base, int competition);
-bool DeleteBoats(CBase& base, int competition, const QStringList& codes);
+bool DeleteBoats(CBase& base, int competition, const QStringList& codes); // the rounds before stay here too
 bool RenameBoat(CBase& base, int competition, const QString& code, const QString& newCode);
 
 /// What a competition has timed and judged: runs, splits, impulses, start times. Its boats and the rounds before stay.

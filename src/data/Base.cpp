@@ -373,14 +373,15 @@ bool CBase::RenameCoureur(const QString& table, int competition, const QString& 
            driver.Execute("Update " + table + " Set" + Equals("Code_coureur", newCode) + BoatClause(competition, boat));
 }
 
-// Also of boats that are gone and left a time: the next one must not get it.
+// Also of boats that are gone and left results, as those that a final did not take: the next one must not get them.
 int CBase::GetMaxExtNumber(int competition)
 {
     if (competition == -1) competition = GetIdEvenement();
     const QString external = "Where" + Equals("Code_evenement", competition) + "And Code_coureur Like 'EXT%'";
     return driver.SelectInt(
         "Select Max(Cast(substr(Code_coureur, 4) As signed)) From (Select Code_coureur From Resultat " + external +
-        " Union Select Code_coureur From Resultat_Manche " + external + ") boats");
+        " Union Select Code_coureur From Resultat_Manche " + external +
+        " Union Select Code_coureur From Resultat_Qualif " + external + ") boats");
 }
 
 // ---- Parameters

@@ -30,7 +30,11 @@ TEST(Deletion, LeavesNothingOfACompetition)
     EXPECT_EQ(rows(ids[0]), before);
     EXPECT_EQ(database.driver.SelectInt("Select count(*) From Epreuve_Manche") * 2, other);
 
+    database.driver.Execute(
+        QString("Insert Into Resultat_Qualif (Code_evenement, Code_coureur, Code_qualif) Values (%1, 'K1H1', 1)")
+            .arg(ids[0]));
     EXPECT_TRUE(RenameBoat(database.base, ids[0], "K1H1", "K1H2"));
     EXPECT_TRUE(DeleteBoats(database.base, ids[0], {"K1H2"}));
     EXPECT_EQ(database.driver.SelectInt("Select count(*) From Resultat_Inter"), 0);
+    EXPECT_EQ(database.driver.SelectString("Select Code_coureur From Resultat_Qualif"), "K1H2"); // who leaves a final
 }
