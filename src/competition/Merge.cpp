@@ -1,5 +1,6 @@
 #include "competition/Merge.h"
 #include "competition/Deletion.h"
+#include "data/values/SqlText.h"
 #include <QHash>
 
 static QString Rows(int competition) { return QString("Code_evenement = %1").arg(competition); }
@@ -10,15 +11,20 @@ static QString Rows(int competition, TimePlace place)
     return place.split ? run + QString(" And Code_inter = %1").arg(place.split) : run;
 }
 
-// Replaces the rows of the boats that the source has too.
+static QString Boats(const QString& table, const QString& rows)
+{
+    // A server deletes from no table that it reads; so it reads a copy.
+    return "(Select Code_coureur From (Select Code_coureur From " + table + " Where " + rows + ") boats)";
+}
+
+// The rows of the source take the place of those of the same boats; with a condition, only of those that fulfil it.
 static bool Replace(CBase& base, const QString& from, const QString& source, const QString& to, const QString& target,
-    const QMap<QString, int>& set)
+    const QMap<QString, int>& set, const QString& condition = {})
 {
     if (from == to && source == target) return true;
-    return base.driver.Execute("Delete From " + to + " Where " + target +
-                               " And Code_coureur In (Select Code_coureur From (Select Code_coureur From " + from +
-                               " Where " + source + ") boats)") && // a server deletes from no table that it reads
-           base.CopyRows(from, to, source, set);
+    return base.driver.Execute(
+               "Delete From " + to + " Where " + target + " And Code_coureur In " + Boats(from, source + condition)) &&
+           base.CopyRows(from, to, source + " And Code_coureur Not In " + Boats(to, target), set);
 }
 
 static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target)
@@ -52,13 +58,33 @@ bool MergeRegistrations(CBase& base, int source, int target)
            Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) && transaction.Commit();
 }
 
+// Often one computer has the times and the other the penalties. So a boat without a time replaces none, and one without
+// penalties leaves those that are there.
+static const QString hasTime = " And Coalesce(Tps_chrono, 0) <> 0";
+
+static std::unique_ptr<CSqlTable> FindPenaltiesToKeep(
+    CBase& base, const QString& from, const QString& source, const QString& target)
+{
+    const QString penalties = "Trim(Coalesce(Penalite, ''))";
+    return base.driver.SelectTable("Select Code_coureur, Penalite From Resultat_Manche Where " + target + " And " +
+                                   penalties + " <> '' And Code_coureur In (Select Code_coureur From " + from +
+                                   " Where " + source + " And " + penalties + " = '')");
+}
+
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
 {
     const auto table = [](TimePlace place) { return place.split ? "Resultat_Inter" : "Resultat_Manche"; };
     QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
     if (to.split) set["Code_inter"] = to.split;
     Transaction transaction(base.driver);
-    return Replace(base, table(from), Rows(source, from), table(to), Rows(target, to), set) && transaction.Commit();
+    const auto kept = FindPenaltiesToKeep(base, table(from), Rows(source, from), Rows(target, {to.run}));
+    if (!kept || !Replace(base, table(from), Rows(source, from), table(to), Rows(target, to), set, hasTime))
+        return false;
+    for (int row = 0; row < kept->GetNbRows(); ++row)
+        if (!base.driver.Execute("Update Resultat_Manche Set Penalite = " + SqlText(kept->GetCell(row, 1)) + " Where " +
+                                 Rows(target, {to.run}) + " And Code_coureur = " + SqlText(kept->GetCell(row, 0))))
+            return false;
+    return transaction.Commit();
 }
 
 bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
@@ -81,13 +107,18 @@ bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
 
     Transaction transaction(base.driver);
     if (base.driver.LoadTable(*times, "Select * From Resultat_Manche Where " + Rows(source, {run})) < 0) return false;
-    const int code = times->GetColumnIndex("Code_coureur");
+    const int code = times->GetColumnIndex("Code_coureur"), penalties = times->GetColumnIndex("Penalite");
     for (int row = 0; row < times->GetNbRows(); ++row) {
         const auto boat = boatOfSource.constFind(times->GetCell(row, code));
         if (boat == boatOfSource.constEnd()) continue;
         times->SetCellInt(row, "Code_evenement", target);
         times->SetCellInt(row, "Code_manche", targetRun);
         times->SetCellString(row, code, *boat);
+        if (times->GetCellInt(row, "Tps_chrono") == 0 && base.driver.RowExists(*times, row)) continue;
+        if (times->GetCell(row, penalties).trimmed().isEmpty())
+            times->SetCellString(row,
+                penalties,
+                base.driver.SelectString("Select Penalite From Resultat_Manche" + times->WhereClause(row)));
         if (!base.driver.FlushRow(*times, row)) return false;
     }
     return transaction.Commit();
