@@ -45,6 +45,15 @@ QStringList ListBoatsAtRisk(CBase& base, int source, int target)
     return names;
 }
 
+// Of boats that come without a bib, as from a list of late entries.
+static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int target)
+{
+    return base.driver.SelectTable(
+        QString("Select t.Code_coureur, t.Dossard From Resultat t, Resultat s Where t.%1 And s.%2 "
+                "And s.Code_coureur = t.Code_coureur And t.Dossard > 0 And Coalesce(s.Dossard, 0) < 1")
+            .arg(Rows(target), Rows(source)));
+}
+
 bool MergeRegistrations(CBase& base, int source, int target)
 {
     const auto replaced = FindBoatsAtRisk(base, source, target);
@@ -53,9 +62,16 @@ bool MergeRegistrations(CBase& base, int source, int target)
     for (int row = 0; row < replaced->GetNbRows(); ++row) codes << replaced->GetCell(row, 0);
     Transaction transaction(base.driver);
     if (!DeleteBoats(base, target, codes)) return false; // another boat must not get their times
+    const auto bibs = FindBibsToKeep(base, source, target);
     const QMap<QString, int> set{{"Code_evenement", target}};
-    return Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
-           Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) && transaction.Commit();
+    if (!bibs || !Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) ||
+        !Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set))
+        return false;
+    for (int row = 0; row < bibs->GetNbRows(); ++row)
+        if (!base.driver.Execute("Update Resultat Set Dossard = " + bibs->GetCell(row, 1) + " Where " + Rows(target) +
+                                 " And Code_coureur = " + SqlText(bibs->GetCell(row, 0))))
+            return false;
+    return transaction.Commit();
 }
 
 // Often one computer has the times and the other the penalties. So a boat without a time replaces none, and one without

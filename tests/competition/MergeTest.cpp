@@ -73,8 +73,12 @@ TEST(Merge, NamesTheBoatsWithoutALicenceThatOthersWouldReplace)
               target = add({"EXT1 Anne", "EXT2 Zoé", "EXT3 Luc", "K1H1 Rémi"});
     EXPECT_EQ(ListBoatsAtRisk(database.base, source, target), QStringList{"EXT2 : EXT2 Zoé"});
     for (const char* boat : {"EXT1", "EXT2", "EXT3", "K1H1"}) database.AddRun(boat, 1, {{"Tps_chrono", 60000}});
+    database.driver.Execute(QString("Update Resultat Set Dossard = 7 Where Code_evenement = %1").arg(target));
     EXPECT_TRUE(MergeRegistrations(database.base, source, target));
     EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur) From Resultat_Manche"), "EXT1,EXT3,K1H1");
+    EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur) From (Select Code_coureur From Resultat "
+                                           "Where Dossard = 7 Order By Code_coureur)"),
+        "EXT1,EXT3,K1H1"); // the others keep their bibs
 }
 
 TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
