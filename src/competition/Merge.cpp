@@ -27,13 +27,13 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
            base.CopyRows(from, to, source + " And Code_coureur Not In " + Boats(to, target), set);
 }
 
-static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target)
+static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target, const QString& condition = {})
 {
     return base.driver.SelectTable(
         QString("Select t.Code_coureur, t.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
-                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur And s.Bateau <> t.Bateau "
-                "Order By t.Bateau")
-            .arg(Rows(target), Rows(source)));
+                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur And s.Bateau <> t.Bateau ")
+            .arg(Rows(target), Rows(source)) +
+        condition + " Order By t.Bateau");
 }
 
 QStringList ListBoatsAtRisk(CBase& base, int source, int target)
@@ -56,7 +56,9 @@ static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int ta
 
 bool MergeRegistrations(CBase& base, int source, int target)
 {
-    const auto replaced = FindBoatsAtRisk(base, source, target);
+    // With the same bib it is the same boat, whose name was corrected.
+    const auto replaced = FindBoatsAtRisk(
+        base, source, target, "And (Coalesce(t.Dossard, 0) < 1 Or Coalesce(s.Dossard, 0) <> t.Dossard)");
     if (!replaced) return false;
     QStringList codes;
     for (int row = 0; row < replaced->GetNbRows(); ++row) codes << replaced->GetCell(row, 0);

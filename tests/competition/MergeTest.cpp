@@ -69,13 +69,15 @@ TEST(Merge, NamesTheBoatsWithoutALicenceThatOthersWouldReplace)
         for (const QString& name : names) database.AddBoat(name.section(' ', 0, 0), 0, "K1H", {{"Bateau", name}});
         return competition;
     };
-    const int source = add({"EXT1 Anne", "EXT2 Jean", "K1H1 Rémy"}),
-              target = add({"EXT1 Anne", "EXT2 Zoé", "EXT3 Luc", "K1H1 Rémi"});
-    EXPECT_EQ(ListBoatsAtRisk(database.base, source, target), QStringList{"EXT2 : EXT2 Zoé"});
-    for (const char* boat : {"EXT1", "EXT2", "EXT3", "K1H1"}) database.AddRun(boat, 1, {{"Tps_chrono", 60000}});
+    const int source = add({"EXT1 Anne", "EXT2 Jean", "EXT4 Eva", "K1H1 Rémy"}),
+              target = add({"EXT1 Anne", "EXT2 Zoé", "EXT3 Luc", "EXT4 Éva", "K1H1 Rémi"});
+    EXPECT_EQ(ListBoatsAtRisk(database.base, source, target), QStringList({"EXT2 : EXT2 Zoé", "EXT4 : EXT4 Éva"}));
+    for (const char* boat : {"EXT1", "EXT2", "EXT3", "EXT4", "K1H1"}) database.AddRun(boat, 1, {{"Tps_chrono", 60000}});
     database.driver.Execute(QString("Update Resultat Set Dossard = 7 Where Code_evenement = %1").arg(target));
+    database.driver.Execute("Update Resultat Set Dossard = 9 Where Code_coureur = 'EXT4'"); // the same, spelt better
     EXPECT_TRUE(MergeRegistrations(database.base, source, target));
-    EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur) From Resultat_Manche"), "EXT1,EXT3,K1H1");
+    EXPECT_EQ(
+        database.driver.SelectString("Select Group_concat(Code_coureur) From Resultat_Manche"), "EXT1,EXT3,EXT4,K1H1");
     EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur) From (Select Code_coureur From Resultat "
                                            "Where Dossard = 7 Order By Code_coureur)"),
         "EXT1,EXT3,K1H1"); // the others keep their bibs
