@@ -116,8 +116,8 @@ static bool ReplaceRows(CBase& base, const char* name, const char* key, int owne
            base.driver.InsertAllRows(table);
 }
 
-// Meanwhile another station may have set the start times: what belongs to them stays as it is stored. Runs come and go at
-// the end, so that as many as there are stored are the same.
+// Another station may have set the start times since the competition was loaded. So the runs are written only when their
+// number has changed, and the kind of start is the one that is stored.
 static bool HasStoredRuns(CBase& base, int race)
 {
     return base.driver.SelectInt("Select Count(*) From Epreuve_Manche Where Code_epreuve = " + QString::number(race)) ==

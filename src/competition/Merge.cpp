@@ -125,14 +125,15 @@ bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
 
     Transaction transaction(base.driver);
     if (base.driver.LoadTable(*times, "Select * From Resultat_Manche Where " + Rows(source, {run})) < 0) return false;
-    const int code = times->GetColumnIndex("Code_coureur"), penalties = times->GetColumnIndex("Penalite");
+    const int code = times->GetColumnIndex("Code_coureur"), penalties = times->GetColumnIndex("Penalite"),
+              time = times->GetColumnIndex("Tps_chrono");
     for (int row = 0; row < times->GetNbRows(); ++row) {
         const auto boat = boatOfSource.constFind(times->GetCell(row, code));
         if (boat == boatOfSource.constEnd()) continue;
         times->SetCellInt(row, "Code_evenement", target);
         times->SetCellInt(row, "Code_manche", targetRun);
         times->SetCellString(row, code, *boat);
-        if (times->GetCellInt(row, "Tps_chrono") == 0 && base.driver.RowExists(*times, row)) continue;
+        if (times->GetCellInt(row, time) == 0 && base.driver.RowExists(*times, row)) continue;
         if (times->GetCell(row, penalties).trimmed().isEmpty())
             times->SetCellString(row,
                 penalties,

@@ -2,7 +2,8 @@
 #include "data/Base.h"
 
 /// Brings registrations and times of one competition into another. What the target has of the same boats is replaced,
-/// everything else stays; nothing changes when an operation answers false.
+/// everything else stays, also a bib, a time or penalties that the source lacks. Nothing changes when an operation answers
+/// false.
 
 /// Where times stand: in a run, or in one of its splits.
 struct TimePlace {
