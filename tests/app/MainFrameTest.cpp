@@ -71,10 +71,12 @@ TEST(MainFrame, ReadsTheCompetitionsAgainAfterARun)
     EXPECT_TRUE(WaitUntil([&] { return listed.GetNbRows() == 1; }));
 }
 
-TEST(MainFrame, KeepsACompetitionWhileItIsBeingTimed)
+TEST(MainFrame, MindsTheCompetitionThatIsBeingTimed)
 {
     Database database;
     const int competition = database.AddCompetition();
+    database.AddBoat("A", 1);
+    database.AddBoat("B", 0);
     profile().Write("PORT1", {{"UseChrono", 0}});
     CMainFrame frame(database.base);
     frame.show();
@@ -85,6 +87,15 @@ TEST(MainFrame, KeepsACompetitionWhileItIsBeingTimed)
     WillAnswer("Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "OK");
     PressKey(list, "F4");
     EXPECT_TRUE(database.base.SelectEvenement(competition));
+
+    WillUse([&](QDialog& bibs) {
+        database.driver.Execute("Update Resultat Set Dossard = 2 Where Dossard = 1");
+        PressKey(bibs, "Escape");
+    });
+    WillAnswer("Des dossards ont changé : fermez et rouvrez les fenêtres de chronométrage de cette course, qui "
+               "donneraient les temps d'après les anciens.",
+        "OK");
+    PressKey(list, "F6");
 }
 
 TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
