@@ -96,7 +96,6 @@ void CMainFrame::AddCommands()
         {Command::Open, [this] { AskAndOpenFile(); }},
         {Command::PrintSetup, [this] { QPageSetupDialog(&ChosenPrinter(), this).exec(); }},
         {Command::ArrangeIcons, [this] { ArrangeIcons(); }},
-        {Command::PopupMenu, [this] { ShowPopupMenu(3); }},
         {Command::About, [this] { CAboutDlg(base, this).exec(); }},
         {Command::WebSite, [this] { OpenWebSite(); }},
 
@@ -130,6 +129,8 @@ void CMainFrame::AddCommands()
         this, Command::TimingDevice, [this] { SetTimingDevice(); }, needsDocument);
     OnCommand(
         this, Command::DisplayBoard, [this] { openers.displayBoard(this); }, needsDocument);
+    OnCommand(
+        this, Command::PopupMenu, [this] { ShowPopupMenu(3); }, needsDocument); // the main frame's own menu is shorter
 
     const auto toggle = [this](Command command, QWidget& bar) {
         OnCommand(
@@ -263,11 +264,14 @@ void CMainFrame::UpdateProgram()
 
 // ---- The link between the computers of an event
 
+// One that serves already goes on: its clients would be cut off, and do not come back by themselves.
 void CMainFrame::StartServer()
 {
-    server.reset();
-    if (profile().Number("Socket", "Client") == 1 && profile().Number("Socket", "Serveur") != 0)
-        server = openers.frameServer(profile().Number("Socket", "Port", 72), [this] { UpdateNetworkStatus(); });
+    const bool serves = profile().Number("Socket", "Client") == 1 && profile().Number("Socket", "Serveur") != 0;
+    const int port = profile().Number("Socket", "Port", 72);
+    if (!serves || port != serverPort) server.reset();
+    if (serves && !server) server = openers.frameServer(port, [this] { UpdateNetworkStatus(); });
+    serverPort = port;
     UpdateNetworkStatus();
 }
 

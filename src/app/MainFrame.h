@@ -51,6 +51,7 @@ private:
     CMyStatusBar status;
     QMenu recentFiles;
     std::unique_ptr<FrameServer> server;
+    int serverPort = 0;
 };
 
 /// "Serveur PC1 (192.168.1.10:7072) / Client(s) : 3", by the settings; -1 clients without a server.
