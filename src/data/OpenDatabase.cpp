@@ -104,12 +104,25 @@ static QString MakeReady(CSqlDriver& driver, const QString& path, bool mayBeNew)
     return driver.SelectInt("Pragma user_version", 1) == 0 ? ConvertFile(driver, path) : QString();
 }
 
-static QString OpenFile(CSqlDriver& driver, const QString& named)
+// Reading needs no more, so that it would show only when the first time is to be stored.
+static void WarnIfProtected(const QString& path)
 {
+    const QFileInfo file(path);
+    if (file.isWritable() && QFileInfo(file.canonicalPath()).isWritable()) return; // for the journal beside it
+    Notify("La base de données est protégée en écriture : rien ne pourra être enregistré.\n" + path,
+        "Attention",
+        Icon::Warning);
+}
+
+static QString OpenFile(CSqlDriver& driver, const Profile& settings)
+{
+    const QString named = settings.Text("SQLITE", "BDD");
     const QString wanted = named.isEmpty() ? HomeFolder() + ownFile : named, found = FindFile(wanted);
     const QString path = found.isEmpty() ? wanted : found;
     const QString failure = "Connexion à la Base " + path + " Impossible ! \n";
-    if (found.isEmpty() && !named.isEmpty()) return failure + "Le fichier n'existe pas.";
+    if (found.isEmpty() && !named.isEmpty())
+        return failure + "Le fichier n'existe pas. Il est nommé dans " + settings.Path() +
+               " : section [SQLITE], clé BDD.";
     QDir().mkpath(QFileInfo(path).path());
 
     auto sqlite = std::make_unique<CSqlSqlite>();
@@ -119,7 +132,10 @@ static QString OpenFile(CSqlDriver& driver, const QString& named)
     CSqlEngine& engine = driver.GetEngine();
     const QString reason = open ? MakeReady(driver, path, named.isEmpty()) : Reason(engine.GetLastError());
     engine.showErrors = true;
-    if (reason.isEmpty()) return {};
+    if (reason.isEmpty()) {
+        WarnIfProtected(path);
+        return {};
+    }
     engine.Close();
     return failure + reason;
 }
@@ -155,7 +171,7 @@ static QString OpenServer(CSqlDriver& driver, const Profile& settings)
 
 QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)
 {
-    if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings.Text("SQLITE", "BDD"));
+    if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings);
     if (engine == CSqlDriver::MySql) return OpenServer(driver, settings);
     return "Moteur de Base de Données Inconnu !!!\nConnexion impossible ! ";
 }

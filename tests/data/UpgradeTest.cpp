@@ -6,6 +6,7 @@
 #include "Notices.h"
 #include <QDir>
 #include <QFile>
+#include <unistd.h>
 
 namespace {
 
@@ -253,6 +254,22 @@ TEST_F(DatabaseOpening, TellsWhyItCannot)
     };
     for (const auto& c : cases) EXPECT_TRUE(Open(c.file).contains(c.reason)) << qPrintable(c.file);
     EXPECT_FALSE(QFile::exists(home.filePath("absent.db3")));
+}
+
+TEST_F(DatabaseOpening, WarnsOfAFileThatKeepsNothing)
+{
+    ASSERT_EQ(Open(), QString());
+    TakeNotices();
+    driver.GetEngine().Close();
+    QFile::setPermissions(home.filePath("Database/ondalis.db3"), QFile::Permissions(0x4444));
+    QFile::setPermissions(home.path(), QFile::Permissions(0x7755));
+    const Profile settings(home.filePath("absent.ini"));
+    const uid_t user = geteuid();
+    ASSERT_TRUE(user != 0 || setresuid(65534, 65534, 0) == 0); // root may write anything
+    const QString reason = OpenDatabase(driver, CSqlDriver::Sqlite, settings);
+    ASSERT_TRUE(user != 0 || setresuid(0, 0, 0) == 0);
+    EXPECT_EQ(reason, QString());
+    EXPECT_TRUE(TakeNotices().value(0).contains("protégée en écriture"));
 }
 
 TEST_F(DatabaseOpening, ConvertsOldTextsOnceAndKeepsTheFile)
