@@ -68,6 +68,10 @@ bool COrpaApp::InitInstance()
     mainFrame = std::make_unique<CMainFrame>(base);
     mainFrame->showMaximized();
     if (!isSilent) CSplashWnd::Open(*mainFrame);
+    if (const QFileInfo settings(profile().Path()); settings.exists() && !settings.isReadable()) // of another user
+        Notify("Vos réglages ne peuvent pas être lus : ceux d'origine les remplacent.\n" + profile().Path(),
+            "Attention",
+            Icon::Warning);
     if (!ConnectDatabase()) return false;
     mainFrame->StartServer();
     mainFrame->OpenHome();
