@@ -61,6 +61,7 @@ const Case forms[] = {
 constexpr const char* olderRows = R"(
     Update Evenement Set Remarque = 'a' || char(13, 10) || 'b', Type_penalite = null;
     Update Evenement Set Niveau = 'Inter', Type_competition = 'Coupe d''Europe' Where Id = 1;
+    Update Evenement Set Date_debut = null, Date_fin = null Where Id = 2;
     Update Epreuve Set Nombre_de_bateau = null, Calcul_Total = null, Format_precision = '[P10]%-1m%2s.%2f', Sexe = null;
     Update Evenement_Intervenant Set Numero = 10 * Numero + 100;
     Update Resultat Set Dossard = 0, Info = 'longer than six' Where Code_coureur = '1004';

@@ -93,13 +93,16 @@ void CParamCourse::AddFields()
     level.SetTable(base.GetTable("Niveau"), "Libelle", "Code,Libelle");
     base.GetTable("Type")->RemoveAllRows();
     type.SetTable(base.GetTable("Type"), "Libelle", "Code_type,Libelle");
-    // Most last a day. The calendar tells of every day that it passes, so a proposed end goes on following.
-    connect(&firstDay, &TypingCombo::Changed, this, [this, proposed = QString()]() mutable {
+    // Most last a day, and still do when they are moved. The calendar tells of every day that it passes, so a proposed end
+    // goes on following.
+    connect(&firstDay, &TypingCombo::Changed, this, [this, proposed = competition.GetString("Date_debut")]() mutable {
         if (const QString last = lastDay.lineEdit()->text(); last.isEmpty() || last == proposed)
             lastDay.SetText(proposed = firstDay.lineEdit()->text());
     });
-    for (CComboDate* day : {&firstDay, &lastDay})
+    for (CComboDate* day : {&firstDay, &lastDay}) {
+        day->emptyIsToday = competition.IsNull("Id"); // an imported one may have no date
         connect(day, &CComboDate::Refused, this, [this, day](const QString& why) { Refuse(day, why); });
+    }
 
     // Until the user chooses, the codes stay: those of an imported competition may be in no table.
     const auto takeType = [this] { TakeCode(type, "Type", "Code_type", "Code_type_competition"); };

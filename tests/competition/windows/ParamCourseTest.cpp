@@ -118,15 +118,19 @@ TEST(ParamCourse, ARefusalShowsWhatItSpeaksOf)
 
 TEST(ParamCourse, TheLastDayFollowsTheCalendarOfTheFirst)
 {
-    View user;
-    user.AddCompetition();
-    user.Open();
-    user.Click(0);
-    WillUse([](QDialog& dialog) {
-        for (const auto key : {Qt::Key_F4, Qt::Key_PageDown, Qt::Key_Return})
-            QTest::keyClick(Control(dialog, "Date Début"), key);
-        EXPECT_NE(TextOf(dialog, "Date Début"), "");
-        EXPECT_EQ(TextOf(dialog, "Date Fin"), TextOf(dialog, "Date Début"));
-    });
-    PressKey(*user.view, "F3");
+    for (const QString day : {"null", "'2024/05/17'"}) { // none yet, or moved by a month
+        View user;
+        user.AddCompetition();
+        user.driver.Execute("Update Evenement Set Date_debut = " + day + ", Date_fin = " + day);
+        user.Open();
+        user.Click(0);
+        WillUse([](QDialog& dialog) {
+            const QString before = TextOf(dialog, "Date Début");
+            for (const auto key : {Qt::Key_F4, Qt::Key_PageDown, Qt::Key_Return})
+                QTest::keyClick(Control(dialog, "Date Début"), key);
+            EXPECT_NE(TextOf(dialog, "Date Début"), before);
+            EXPECT_EQ(TextOf(dialog, "Date Fin"), TextOf(dialog, "Date Début"));
+        });
+        PressKey(*user.view, "F3");
+    }
 }
