@@ -44,6 +44,8 @@ void CMaskEdit::keyPressEvent(QKeyEvent* event)
     if (mask.isEmpty() || isReadOnly()) QLineEdit::keyPressEvent(event);
     else if (event->key() == Qt::Key_Insert || event->key() == Qt::Key_Delete) event->accept();
     else if (event->key() == Qt::Key_Backspace) EraseBack();
+    else if (event->matches(QKeySequence::Paste)) // as if it were typed: 1530 must not become 15 minutes
+        for (const QChar pasted : QGuiApplication::clipboard()->text().trimmed()) Type(pasted);
     else if (!typed.isEmpty() && typed[0].isPrint()) Type(typed[0]);
     else QLineEdit::keyPressEvent(event);
 }

@@ -33,6 +33,19 @@ TEST(MaskEdit, TakesWhatTheMaskAllows)
     }
 }
 
+TEST(MaskEdit, WhatIsPastedCountsAsTyped)
+{
+    CMaskEdit edit;
+    edit.SetMask("29:59:99", "__:__:__", "07:00:00");
+    for (const auto& [pasted, text] : {std::pair("1530", "15:30:00"), {" 9:45\n", "09:45:00"}}) {
+        edit.setText("07:00:00");
+        edit.selectAll();
+        QGuiApplication::clipboard()->setText(pasted);
+        QTest::keySequence(&edit, QKeySequence::Paste);
+        EXPECT_EQ(edit.text(), QString(text)) << pasted;
+    }
+}
+
 TEST(MaskEdit, BackspaceBlanksTheDigitBefore)
 {
     CMaskEdit edit;
