@@ -5,6 +5,8 @@
 #include <array>
 #include <cstring>
 #include <limits>
+#include <optional>
+#include <QRegularExpression>
 
 namespace {
 
@@ -91,16 +93,32 @@ QString FormatEnglish(int chrono)
 // Where the decimals begin, after a comma as after a point; -1 without them.
 qsizetype DecimalsOf(const QString& text) { return std::max(text.lastIndexOf('.'), text.lastIndexOf(',')) + 1; }
 
-// "62,45", "1:02,45", "1h00:02,45" and the count of hundredths "6245".
-qint64 ParseSeconds(QString text)
+// "1:35", "10h02" and "10h05m30s25": what stands between the digits tells their units, whatever the format.
+std::optional<qint64> ParseUnits(const QString& text, const QString& format, int precision)
 {
-    for (QChar unit : {u'h', u'm'}) text.replace(unit, u':');
-    qint64 minutes = 0;
-    for (qsizetype colon; (colon = text.indexOf(':')) > 0; text.remove(0, colon + 1))
-        minutes = std::min<qint64>(minutes, 100000) * 60 + LeadingInt(text.left(colon));
+    static const QRegularExpression units(R"(^(\d+)([h:m'])(?:(\d+)(?:[:m'](\d+))?)?[ms"']?(?:[.,:s"](\d*))?$)",
+        QRegularExpression::CaseInsensitiveOption);
+    const auto found = units.match(text);
+    if (!found.hasMatch()) return {};
+    QStringList parts{found.captured(1), found.captured(3)};
+    QString third = found.captured(4), fraction = found.captured(5);
+    const bool beginsWithHours = found.captured(2).compare("h", Qt::CaseInsensitive) == 0 || precision >= 10000;
+    if (!beginsWithHours && fraction.isEmpty() && format.contains(":%2f")) third.swap(fraction);
+    if (beginsWithHours || !third.isEmpty()) parts << third;
+    // "0102:03" has its hours and minutes in one.
+    if (parts.size() == 2 && parts[0].size() > 3) parts = {parts[0].chopped(2), parts[0].right(2), parts[1]};
+
+    qint64 seconds = 0;
+    for (const QString& part : parts) seconds = std::min<qint64>(seconds, 100000) * 60 + LeadingInt(part);
+    return seconds * 1000 + LeadingInt((fraction + "000").left(3));
+}
+
+// "62,45" and the count of hundredths "6245".
+qint64 ParseSeconds(const QString& text)
+{
     const qsizetype decimals = DecimalsOf(text);
-    if (!decimals) return minutes * 60000 + qint64(LeadingInt(text)) * 10;
-    return minutes * 60000 + qint64(LeadingInt(text)) * 1000 + LeadingInt((text.mid(decimals) + "000").left(3));
+    if (!decimals) return qint64(LeadingInt(text)) * 10;
+    return qint64(LeadingInt(text)) * 1000 + LeadingInt((text.mid(decimals) + "000").left(3));
 }
 
 // The digits, read from their end: fraction, seconds, minutes, hours, as far as the precision goes.
@@ -165,7 +183,7 @@ int ParseWith(const QString& text, const QString& format, int precision)
             return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
         }
     if (text.compare("NT", Qt::CaseInsensitive) == 0) return 0;
-    if (text.endsWith('h') && IsNumber(text.chopped(1))) return Held(LeadingInt(text) * qint64(3600000)); // "10h"
+    if (const auto time = ParseUnits(text, format, precision)) return Held(*time);
     return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
 }
 
