@@ -5,6 +5,7 @@
 #include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
 #include "data/values/SqlText.h"
+#include <algorithm>
 #include <QDir>
 #include <QFileInfo>
 
@@ -164,8 +165,11 @@ static QString OpenServer(CSqlDriver& driver, const Profile& settings)
     CSqlBase present;
     engine.LoadCatalogue(present);
     if (present.GetTable("Base_Version") || present.GetTable("Evenement")) return {};
+    // A copy from another server may have lost the capitals of its names, and gets them back.
+    const bool isNew = std::ranges::none_of(present.GetTables(),
+        [](const auto& table) { return table->GetName().compare("Evenement", Qt::CaseInsensitive) == 0; });
     if (BaseModel().Complete(driver) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
-    Notify("Une nouvelle base de données a été créée :\n" + name);
+    if (isNew) Notify("Une nouvelle base de données a été créée :\n" + name);
     return {};
 }
 

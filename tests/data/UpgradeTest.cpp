@@ -167,6 +167,11 @@ TEST(MySqlUpgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
         "Drop Index Epreuve_Evenement On Epreuve; "
         "Alter Table Type Engine = MyISAM, Convert To Character Set latin1; "
         "Create Table Club_upgrade_new (Code int)");
+
+    driver.Execute("Rename Table Base_Version To base_version, Evenement To evenement"); // as some servers copy them
+    EXPECT_EQ(OpenDatabase(driver, CSqlDriver::MySql, settings), QString());
+    EXPECT_EQ(TakeNotices().size(), 0) << "it is not new";
+    EXPECT_EQ(driver.SelectInt("Select Max(Version) From Base_Version"), 24);
     server.Execute("Drop Database upgraded");
 }
 
