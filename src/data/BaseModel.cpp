@@ -1,6 +1,7 @@
 #include "data/BaseModel.h"
 #include "core/Folders.h"
 #include "data/engines/SqlSqlite.h"
+#include <algorithm>
 #include <climits>
 #include <QFile>
 #include <QSet>
@@ -55,10 +56,16 @@ static int Room(const CSqlData& value)
     return !value.IsText() ? 0 : value.GetTypeName() == QString("string") ? INT_MAX : value.GetSize();
 }
 
-// Its first columns are those of a new database. A server has no types for times and ranks.
+// Its first columns are those of a new database, and no row needs a value that the program does not give. A server has no
+// types for times and ranks.
 static bool IsAsNew(const CSqlTable& present, const CSqlTable& wanted, bool sameTypes)
 {
     if (present.GetName() != wanted.GetName() || present.GetNbColumns() < wanted.GetNbColumns()) return false;
+    for (int c = 0; c < present.GetNbColumns(); ++c) {
+        const bool isNeeded = !(present.GetColumn(c)->GetFlags() & (CSqlField::AcceptsNull | CSqlField::Key));
+        const bool isGiven = c < wanted.GetNbColumns() && !(wanted.GetColumn(c)->GetFlags() & CSqlField::AcceptsNull);
+        if (isNeeded && !isGiven) return false;
+    }
     for (int c = 0; c < wanted.GetNbColumns(); ++c) {
         const CSqlField &has = *present.GetColumn(c), &wants = *wanted.GetColumn(c);
         if (has.GetName() != wants.GetName()) return false;
@@ -86,24 +93,54 @@ static int ModernizeTables(CSqlDriver& server)
 // shows half of it. What an interruption left goes at the next start.
 static const QString made = "_upgrade_new", left = "_upgrade_old";
 
+static QString Quoted(const QString& column) { return "`" + column + "`"; }
+
+// The new table as it takes every row of the old one: with the columns that only that knows, with room for its texts, and
+// without a rule that its rows break. `columns` names where each old column goes.
+static std::unique_ptr<CSqlTable> Adapted(
+    CSqlDriver& target, const CSqlTable& wanted, const CSqlTable& old, QStringList& columns)
+{
+    const auto count = [&](const QString& rows) { return target.SelectInt("Select Count(*) From " + rows); };
+    auto table = wanted.CopyStructure();
+    for (int c = 0; c < old.GetNbColumns(); ++c) {
+        const CSqlField& source = *old.GetColumn(c);
+        int place = table->GetColumnIndex(source.GetName(), Qt::CaseInsensitive);
+        if (place < 0) {
+            place = table->AddColumn(source);
+            table->GetColumn(place)->SetName(Quoted(source.GetName()));
+            table->GetColumn(place)->SetFlags(CSqlField::AcceptsNull, CSqlField::AutoIncrement); // nobody fills it now
+        }
+        CSqlField& field = *table->GetColumn(place);
+        columns << field.GetName();
+        if (Room(source.GetData()) > Room(field.GetData())) field = Retyped(field, source.GetData());
+    }
+
+    QStringList key, isSet;
+    for (int c = 0; c < wanted.GetNbColumns(); ++c) {
+        CSqlField& field = *table->GetColumn(c);
+        const bool isKey = std::ranges::count(wanted.keyColumns, c) > 0, isOld = columns.contains(field.GetName());
+        if (isKey) key << (isOld ? field.GetName() : "null");
+        if (isKey) isSet << key.last() + " Is Not Null";
+        const QString isNull = isOld ? " Where " + field.GetName() + " Is Null" : "";
+        if (!(field.GetFlags() & CSqlField::AcceptsNull) && count(old.GetName() + isNull) > 0)
+            field.SetFlags(CSqlField::AcceptsNull);
+    }
+    const QString distinct =
+        QString("(Select Distinct %1 From %2 Where %3) k").arg(key.join(", "), old.GetName(), isSet.join(" And "));
+    if (!key.isEmpty() && count(distinct) < count(old.GetName())) {
+        table->keyColumns.clear();
+        for (const int c : old.keyColumns) table->keyColumns.push_back(table->GetColumnIndex(columns[c]));
+    }
+    return table;
+}
+
 static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable& old)
 {
     const QString &name = wanted.GetName(), &oldName = old.GetName(), newName = name + made;
-    const auto table = wanted.CopyStructure();
-    table->SetName(newName);
     QStringList columns, sources;
-    for (int c = 0; c < old.GetNbColumns(); ++c) {
-        const CSqlField& source = *old.GetColumn(c);
-        sources << "`" + source.GetName() + "`";
-        if (CSqlField* field = table->GetColumn(table->GetColumnIndex(source.GetName(), Qt::CaseInsensitive))) {
-            columns << field->GetName();
-            if (Room(source.GetData()) > Room(field->GetData())) *field = Retyped(*field, source.GetData());
-        } else {
-            columns << sources.last(); // only the old database knows it
-            table->AddColumn(source);
-            table->GetColumn(table->GetNbColumns() - 1)->SetName(sources.last());
-        }
-    }
+    const auto table = Adapted(target, wanted, old, columns);
+    table->SetName(newName);
+    for (int c = 0; c < old.GetNbColumns(); ++c) sources << Quoted(old.GetColumnName(c));
     const QString create = target.GetEngine().GetCreateTableText(*table);
     if (!target.Execute(create) || !target.Execute(QString("Insert Into %1 (%2) Select %3 From %4")
                                                        .arg(newName, columns.join(", "), sources.join(", "), oldName)))
@@ -124,6 +161,8 @@ int BaseModel::Complete(CSqlDriver& target)
     const bool server = target.GetCode() == CSqlDriver::MySql;
     int changes = server ? ModernizeTables(target) : 0;
     if (changes < 0) return -1;
+    // A view that somebody made may name a table that is being replaced.
+    if (!server) target.Execute("Pragma legacy_alter_table = On");
     Transaction transaction(target);
     CSqlBase present; // read now: another program may have completed it a moment ago
     target.GetEngine().LoadCatalogue(present);

@@ -1,3 +1,4 @@
+#include "data/BaseModel.h"
 #include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
 #include "data/OpenDatabase.h"
@@ -96,6 +97,7 @@ void ExpectTheFormOfANewDatabase(CSqlDriver& driver, const char* more)
     EXPECT_EQ(base.GetBaseVersion(), 24);
     EXPECT_EQ(driver.SelectInt("Select Count(*) From Base_Version"), 21);
     EXPECT_EQ(SchemaOf(driver), schema);
+    EXPECT_EQ(BaseModel().Complete(driver), 0) << "at each start";
 
     // A second program had looked at the database before the first changed it.
     driver.Execute("Update Liste_Coureur Set Reserve = 'new'");
@@ -200,6 +202,22 @@ TEST(Upgrade, KeepsColumnsThatOnlyTheOldDatabaseKnows)
     const CSqlTable& table = *database.base.GetTable("Pagaie");
     EXPECT_EQ(table.ColumnListText({0, 1, 2, 3}).remove(' '), QString("Code,Libelle,Valeur,Order"));
     EXPECT_EQ(driver.SelectString("Select Code || Libelle || \"Order\" From Pagaie"), QString("XBleuabc"));
+}
+
+// What earlier releases required of their rows is not known for every table.
+TEST(Upgrade, KeepsRowsThatFollowOtherRules)
+{
+    Database database;
+    CSqlDriver& driver = database.driver;
+    driver.Execute("Drop Table Pagaie; Create Table Pagaie (Code char(10), Libelle char(50), Site char(9) not null); "
+                   "Insert Into Pagaie Values ('X', 'Bleu', 'a'), ('X', 'Vert', 'a'); "
+                   "Drop Table Origine; Create Table Origine (Code char(10)); Insert Into Origine Values (null); "
+                   "Create View Colours As Select p.Libelle From Pagaie p, Origine");
+    database.base.ReloadCatalogue();
+    database.base.CheckDatabaseVersion([](const QString&) { return true; });
+    EXPECT_EQ(driver.SelectInt("Select Count(*) From Colours"), 2);
+    EXPECT_TRUE(driver.Execute("Insert Into Pagaie (Code, Valeur) Values ('Y', 1)")) << "without what only it knew";
+    EXPECT_EQ(BaseModel().Complete(driver), 0) << "at each start";
 }
 
 TEST(Upgrade, StopsWithoutAVersion)
