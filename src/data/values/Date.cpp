@@ -112,14 +112,17 @@ bool ParseDate(const QString& text, const QString& format, DateTime& date)
     const bool hasYearFirst =
         text.size() > 4 && std::find_if_not(text.begin(), text.end(), isDigit) == text.begin() + 4;
     const bool yearFirst = format.isEmpty() ? hasYearFirst : !format.startsWith("%2D/%2M/");
-    if (text.size() <= (yearFirst ? 3 : 7)) return false;
+    if (yearFirst && text.size() <= 3) return false;
 
     // The next number of at most so many digits; what stands between the numbers does not matter.
     const QChar* at = text.begin();
-    const auto next = [&](qsizetype digits, int missing) {
+    const auto nextDigits = [&](qsizetype most) {
         at = std::find_if(at, text.end(), isDigit);
-        const QChar* end = std::find_if_not(at, at + std::min<qsizetype>(digits, text.end() - at), isDigit);
-        const QStringView number(std::exchange(at, end), end);
+        const QChar* end = std::find_if_not(at, at + std::min<qsizetype>(most, text.end() - at), isDigit);
+        return QStringView(std::exchange(at, end), end);
+    };
+    const auto next = [&](qsizetype most, int missing) {
+        const QStringView number = nextDigits(most);
         return number.isEmpty() ? missing : LeadingInt(number);
     };
     date = {};
@@ -131,7 +134,9 @@ bool ParseDate(const QString& text, const QString& format, DateTime& date)
     } else {
         date.day = next(2, 1);
         date.month = next(2, 1);
-        date.year = next(4, 0);
+        const QStringView year = nextDigits(4);
+        if (year.size() < 2) return false;
+        date.year = LeadingInt(year);
         if (date.year <= 99) date.year += date.year > 49 ? 1900 : 2000;
     }
     date.hour = next(2, 0);

@@ -18,6 +18,6 @@ int GetDayOfWeekFromName(const QString& name); // "ma" is 2; -1 for no day
 QString FormatDate(const DateTime& date, const QString& format);
 
 /// Reads "2024/05/17 14:03" or "17/05/24 14:03", whichever the format names; without a format the text itself tells.
-/// Answers false when it is too short. Parts out of range are brought into it.
+/// Answers false when the year is missing. Parts out of range are brought into it.
 bool ParseDate(const QString& text, const QString& format, DateTime& date);
 DateTime Limited(DateTime date);
