@@ -4,6 +4,7 @@
 #include "core/Notify.h"
 #include "data/Base.h"
 #include "data/BaseModel.h"
+#include "data/engines/LiveWrites.h"
 #include <QCryptographicHash>
 
 namespace {
@@ -142,8 +143,10 @@ bool CBase::UpgradeDatabase(const Importer& import)
     for (const Step& step : steps)
         if (done && step.version > version) done = Run(step, *this, model, import);
     if (isOld) ReloadCatalogue();
-    if (done && isFile) driver.Execute(QString("Pragma application_id = %1").arg(Seal(driver)));
-    return done;
+    if (!done || !isFile) return done;
+    const BriefWaits quiet(driver); // it saves time at the next start, and a protected file does without
+    driver.Execute(QString("Pragma application_id = %1").arg(Seal(driver)));
+    return true;
 }
 
 void CBase::CheckDatabaseVersion(const Importer& import)
