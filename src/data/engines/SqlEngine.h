@@ -47,8 +47,11 @@ public:
 
     virtual void LoadCatalogue(CSqlBase& catalogue) = 0; // every table with its columns and keys, without rows
     QString GetCreateTableText(const CSqlTable& table) const;
-    virtual bool FlushTable(const QString& /*name*/) { return true; }
-    virtual bool FlushTables() { return true; }
+
+    // Both databases have written what was committed. A server's own flush needs a right that few users have, and waits for
+    // every open transaction, as all other computers then do.
+    bool FlushTable(const QString& /*name*/) { return true; }
+    bool FlushTables() { return true; }
 
     // ---- For LiveWrites.h
 

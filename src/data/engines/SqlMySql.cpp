@@ -249,9 +249,6 @@ bool CSqlMySql::Run(const QString& statement)
     return true;
 }
 
-bool CSqlMySql::FlushTable(const QString& name) { return GetTransactionLevel() > 0 || Execute("Flush Table " + name); }
-bool CSqlMySql::FlushTables() { return GetTransactionLevel() > 0 || Execute("Flush Tables"); }
-
 // ---- Rows
 
 bool CSqlMySql::InsertValues(

@@ -17,8 +17,6 @@ public:
     int GetLastInsertId() override { return lastInsertId; }
     int GetLowerCaseTableNames(); // the program works with 0 and 2
     void LoadCatalogue(CSqlBase& catalogue) override;
-    bool FlushTable(const QString& name) override; // the two: nothing inside a transaction, which they would commit
-    bool FlushTables() override;
     void SetBriefWaits(bool brief) override;
 
 protected:

@@ -380,6 +380,15 @@ TEST(MySqlConnection, MayBeTriedAgain)
     EXPECT_EQ(engine.GetLowerCaseTableNames(), 0);
 }
 
+TEST_P(Writers, AreHeldUpByNoFlush)
+{
+    CSqlDriver other;
+    Connect(other);
+    Transaction theirs(other); // a long import, while this one times
+    EXPECT_TRUE(other.Execute("Insert Into Bateau (Id) Values (1)") && driver.Execute("Set lock_wait_timeout = 1"));
+    EXPECT_TRUE(driver.FlushTable("Bateau") && driver.FlushTables());
+}
+
 // Two programs wait for each other's row: the server ends one transaction, which must then write nothing more.
 TEST_P(Writers, SurviveADeadlock)
 {
