@@ -50,6 +50,18 @@ TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAnsweredAndEchoed)
     EXPECT_EQ(race.Rows("A", "Provenance, Dossard"), "M 1, M 2") << "neither light nor delay hold for a key";
 }
 
+TEST(Intake, AnImpulseThatTheDeviceRepeatsAfterALaterOneIsNoNewOne)
+{
+    Timing race;
+    race.Open();
+    for (int after : {0, 5000, 0, 5000}) race.Record('F', ten + after);
+    race->SetEditing(true);
+    for (int after : {7000, 9000, 7000}) race.Record('F', ten + after);
+    race->SetEditing(false);
+    EXPECT_EQ(race.Rows("A", "Heure"), "36000000, 36005000, 36007000, 36009000");
+    EXPECT_EQ(race.answers, "+++++++");
+}
+
 TEST(Intake, BoxesProposeTheNextBoatOfEachChannel)
 {
     Timing race;

@@ -13,6 +13,23 @@ static bool Drop(TimedRun& run, const Sequence& row, const char* reason)
     return false;
 }
 
+static std::optional<Sequence> FindFromDevice(TimedRun& run, Channel channel, int time)
+{
+    for (const Sequence& stored : run.Sequences(channel).GetAll())
+        if (stored.provenance == Provenance::Device && stored.time == time) return stored;
+    return {};
+}
+
+// A device that missed the answer to an impulse may repeat it after a later one.
+static bool IsLateRepetition(TimedRun& run, const Sequence& row)
+{
+    const auto isSame = [&](const Sequence& other) {
+        return other.channel == row.channel && other.provenance == row.provenance && other.time == row.time;
+    };
+    return row.time < run.channels[row.channel].lastTime &&
+           (FindFromDevice(run, row.channel, row.time) || std::ranges::any_of(run.pending.all, isSame, &Impulse::row));
+}
+
 static bool Admit(TimedRun& run, const Sequence& row)
 {
     if (row.provenance != Provenance::Device) return true;
@@ -20,6 +37,7 @@ static bool Admit(TimedRun& run, const Sequence& row)
 
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
+    if (IsLateRepetition(run, row)) return Drop(run, row, "répétition");
     const qint64 last = std::exchange(channel.lastTime, row.time);
     if (last >= 0 && row.time >= last && row.time - last <= channel.bounceDelay * qint64(100))
         return Drop(run, row, "rebond");
@@ -31,9 +49,7 @@ static bool Admit(TimedRun& run, const Sequence& row)
 static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
 {
     if (row.provenance != Provenance::Device || run.channels[row.channel].lastTime >= 0) return {};
-    for (const Sequence& stored : run.Sequences(row.channel).GetAll())
-        if (stored.provenance == row.provenance && stored.time == row.time) return stored;
-    return {};
+    return FindFromDevice(run, row.channel, row.time);
 }
 
 // ---- First the rows
