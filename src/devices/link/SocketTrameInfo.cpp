@@ -42,6 +42,7 @@ void CSocketTrameInfo::ConnectServer(const LinkSettings& chosen)
     Close();
     settings = chosen;
     settings.ownName = From1252(To1252(chosen.ownName)); // as it would come back
+    hasNamesake = false;
     state = Connecting;
     socket = std::make_unique<QTcpSocket>();
     socket->setProxy(QNetworkProxy::NoProxy);
@@ -121,6 +122,7 @@ bool CSocketTrameInfo::ReceiveFrame()
     if (next.state != DecodedFrame::Whole) return false;
     received.remove(0, next.size);
     if (next.frame.client != settings.ownName) Q_EMIT FrameReceived(next.frame);
+    else if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
     return true;
 }
 

@@ -27,6 +27,7 @@ Q_SIGNALS:
     void Failed(const QString& why); // to connect, within three seconds
     void Lost(const QString& why);
     void FrameReceived(const CInfoTrameTCPIP& frame); // a whole one, from another station
+    void NamesakeFound(const QString& name); // once: the frames of a station that has this one's name are dropped
 
 private:
     enum State { Closed, Connecting, Open, Refused, Stopped }; // the last two until the owner has been told
@@ -45,5 +46,5 @@ private:
     QTimer patience;
     QByteArray received;
     QString errorText;
-    bool isReceiving = false;
+    bool isReceiving = false, hasNamesake = false;
 };

@@ -169,6 +169,9 @@ void TimingFrame::ListenToPeers()
     connect(&peers, &CSocketTrameInfo::Lost, this, [this](const QString& why) {
         LogLink("Serveur perdu : " + why, false);
     });
+    connect(&peers, &CSocketTrameInfo::NamesakeFound, this, [this](const QString& name) {
+        LogLink("Un autre poste (ou fenêtre) s'appelle aussi " + name + " : ignoré.", false);
+    });
 }
 
 void TimingFrame::ConnectPeers()

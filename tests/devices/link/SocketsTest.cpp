@@ -47,6 +47,7 @@ struct Window : CSocketTrameInfo {
         connect(this, &Window::Connected, [this] { heard << "connected"; });
         connect(this, &Window::Failed, [this](const QString& why) { heard << "failed: " + why; });
         connect(this, &Window::Lost, [this](const QString& why) { heard << "lost: " + why; });
+        connect(this, &Window::NamesakeFound, [this](const QString& name) { heard << "another " + name; });
         connect(this, &Window::FrameReceived, [this](const CInfoTrameTCPIP& frame) {
             onFrame();
             heard << frame.client + " " + QString::number(frame.bib) + frame.text;
@@ -174,8 +175,9 @@ TEST(SocketTrameInfo, HearsOtherStationsOnly)
     ASSERT_TRUE(server.Has(3));
     EXPECT_TRUE(sender.SendFrame({.bib = 7, .text = " à l'eau"}));
     EXPECT_EQ(other.Heard(2), QStringList({"connected", "Départ 7 à l'eau"}));
+    sender.SendFrame({.bib = 7});
     other.SendFrame({.bib = 8});
-    EXPECT_EQ(namesake.Heard(2), QStringList({"connected", "PC2 8"}));
+    EXPECT_EQ(namesake.Heard(3), QStringList({"connected", "another Départ", "PC2 8"}));
 }
 
 TEST(SocketTrameInfo, SendsWhileItConnectsAndJustBeforeItCloses)
