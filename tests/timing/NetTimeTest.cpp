@@ -1,4 +1,5 @@
 #include "timing/impulses/NetTime.h"
+#include "core/EvenClock.h"
 #include "timing/impulses/RunningClock.h"
 #include "timing/Timing.h"
 
@@ -40,4 +41,15 @@ TEST(RunningClock, WrapsAtMidnightUnlessItsPortCountsOn)
         now = now.addSecs(10);
         EXPECT_EQ(clock.Now(), At(countsOn ? 24 : 0, 0, 5));
     }
+}
+
+TEST(EvenClock, GoesOnWhenTheComputersHourIsSet)
+{
+    QDateTime computer({2024, 5, 17}, {10, 0});
+    const Clock clock = EvenClock([&] { return computer; });
+    const QDateTime before = clock();
+    computer = computer.addSecs(3600);
+    const qint64 passed = before.msecsTo(clock());
+    EXPECT_TRUE(passed >= 0 && passed < 60000) << passed;
+    EXPECT_EQ(before.time().hour(), 10);
 }

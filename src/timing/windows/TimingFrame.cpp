@@ -117,7 +117,7 @@ QString TimingFrame::BuildTitle(const CBase& race, int run)
 
 void TimingFrame::ListenToDevice()
 {
-    device = std::make_unique<DeviceLink>(document->timing, kind.window);
+    device = std::make_unique<DeviceLink>(document->timing, kind.window, clock);
     connect(device.get(), &DeviceLink::RecordReceived, this, &TimingFrame::OnRecord);
     connect(device.get(), &DeviceLink::FrameLogged, this, &TimingFrame::Log);
     connect(device.get(), &DeviceLink::PortStatusChanged, this, [this](bool isOpen) {

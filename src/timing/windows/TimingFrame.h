@@ -1,4 +1,5 @@
 #pragma once
+#include "core/EvenClock.h"
 #include "devices/Boards.h"
 #include "devices/DeviceLink.h"
 #include "devices/link/SocketTrameInfo.h"
@@ -69,6 +70,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
     MainFrame& main;
+    const Clock clock = EvenClock();    // of all that happens in this window
     std::unique_ptr<DeviceLink> device; // none when the settings name none
     const bool isClient;
     CSocketTrameInfo peers;

@@ -38,7 +38,7 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
               "il faut la télécharger via Internet ... ",
               72,
               "Connecté au Serveur "}),
-      timing(document->base, ReadSettings(), *this)
+      timing(document->base, ReadSettings(), *this, clock)
 {
     view = &channels;
     PlacePanes();
