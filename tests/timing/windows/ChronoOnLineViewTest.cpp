@@ -125,6 +125,9 @@ TEST(OnLineView, TakesWhatItsLightsLetThrough)
     PressKey(desk.main, "Ctrl+F");
     desk.Impulse(1, "10:00:20.000");
     TypeInto(desk.main, "Temporisation Départ", "50");
+    QWidget* delay = Control(desk.main, "Temporisation Départ");
+    QWheelEvent turn({5, 5}, delay->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    for (int i = 0; i < 20; ++i) QApplication::sendEvent(delay, &turn);
     desk.Impulse(1, "10:00:24.000");
     EXPECT_EQ(desk.Stored("D"), "- 1");
 }

@@ -32,6 +32,7 @@ void ChannelPane::SetUpControls()
     delay.setWrapping(true);
     delay.setValue(timing.GetBounceDelay(channel));
     delay.setFocusPolicy(Qt::ClickFocus);
+    delay.installEventFilter(this);
 
     const PerChannel<QColor> hues{
         {StateColours::toStart, StateColours::finished, StateColours::inter1, StateColours::inter2}};
@@ -97,9 +98,11 @@ void ChannelPane::SelectBib()
     if (channel != Channel::Finish || !timing.GetModes().IsOn(Mode::MultiFinish)) bib.selectAll();
 }
 
-// Also back from a menu or a dialog, where "21" typed on a proposed 5 would start boat 521.
-bool ChannelPane::eventFilter(QObject*, QEvent* event)
+// Also back from a menu or a dialog, where "21" typed on a proposed 5 would start boat 521. And a wheel that turns above
+// the delay would let a finish pass for a bounce.
+bool ChannelPane::eventFilter(QObject* control, QEvent* event)
 {
+    if (control == &delay) return event->type() == QEvent::Wheel;
     if (event->type() == QEvent::FocusIn) SelectBib();
     return false;
 }

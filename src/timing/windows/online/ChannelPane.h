@@ -16,7 +16,7 @@ public:
     CGridTableHeureChrono grid;
 
 protected:
-    bool eventFilter(QObject* box, QEvent* event) override;
+    bool eventFilter(QObject* control, QEvent* event) override;
 
 private:
     void SetUpControls();
