@@ -165,7 +165,8 @@ public:
     {
         switch (hint) {
         case SH_DialogButtonBox_ButtonsHaveIcons:
-        case SH_EtchDisabledText: return false;
+        case SH_EtchDisabledText:
+        case SH_ComboBox_AllowWheelScrolling: return false; // what is chosen does not change under a passing wheel
         case SH_DialogButtonLayout: return QDialogButtonBox::WinLayout; // what confirms comes first
         default: return QProxyStyle::styleHint(hint, option, widget, data);
         }

@@ -44,6 +44,15 @@ TEST(KeyButton, DropsItsMenu)
     EXPECT_EQ(chosen, "Réseau");
 }
 
+TEST(ComboBox, KeepsItsChoiceUnderAPassingWheel)
+{
+    QComboBox box;
+    box.addItems({"Slalom", "Descente"});
+    QWheelEvent turn({5, 5}, {5, 5}, {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&box, &turn);
+    EXPECT_EQ(box.currentText(), "Slalom");
+}
+
 TEST(Banner, KeepsItsTextBesideTheIcon)
 {
     CWndBanner banner("Championnat de France de Slalom");
