@@ -130,6 +130,12 @@ TEST(OnLineView, TakesWhatItsLightsLetThrough)
     for (int i = 0; i < 20; ++i) QApplication::sendEvent(delay, &turn);
     desk.Impulse(1, "10:00:24.000");
     EXPECT_EQ(desk.Stored("D"), "- 1");
+
+    PressKey(desk.main, "F1");
+    QTest::mouseClick(delay, Qt::LeftButton, {}, QPoint(delay->width() - 5, 5)); // its arrow
+    desk.Type("7");
+    desk.Impulse(1, "10:00:40.000");
+    EXPECT_EQ(desk.Stored("D"), "- 1 7");
 }
 
 TEST(OnLineView, ShowsThePanesOfEachMode)

@@ -31,8 +31,12 @@ void ChannelPane::SetUpControls()
     delay.setRange(0, channel == Channel::Start ? 100 : 50);
     delay.setWrapping(true);
     delay.setValue(timing.GetBounceDelay(channel));
-    delay.setFocusPolicy(Qt::ClickFocus);
     delay.installEventFilter(this);
+    delay.setFocusPolicy(Qt::NoFocus); // its arrows leave the keyboard alone: the next bib would be typed into it
+    auto* delayText = delay.findChild<QLineEdit*>();
+    delayText->setFocusProxy(nullptr);
+    delayText->setFocusPolicy(Qt::ClickFocus);
+    delayText->installEventFilter(this);
 
     const PerChannel<QColor> hues{
         {StateColours::toStart, StateColours::finished, StateColours::inter1, StateColours::inter2}};
@@ -103,7 +107,8 @@ void ChannelPane::SelectBib()
 bool ChannelPane::eventFilter(QObject* control, QEvent* event)
 {
     if (control == &delay) return event->type() == QEvent::Wheel;
-    if (event->type() == QEvent::FocusIn) SelectBib();
+    if (control->parent() != &delay && event->type() == QEvent::FocusIn) SelectBib();
+    if (control->parent() == &delay && event->type() == QEvent::FocusOut) delay.interpretText(); // it may be empty
     return false;
 }
 
