@@ -179,7 +179,8 @@ function Board.OnPause()
 end
 
 function Board.OnRace(bib, time)
-    if os.time() >= heldUntil then ShowOnCourse(bib, Time(time), "", 0) end
+    local left = heldUntil - os.time() -- plus de 3 : l'heure de l'ordinateur a été reculée
+    if left <= 0 or left > 3 then ShowOnCourse(bib, Time(time), "", 0) end
 end
 
 function Board.OnInter1(bib, time, rank) ShowOnCourse(bib, Time(time), Rank(rank), 3) end
