@@ -150,6 +150,15 @@ TEST_F(Preview, OnlyEditModeLetsATextBeCorrected)
     EXPECT_EQ(document.GetObjectText(0), "Mode Edit");
 }
 
+TEST_F(Preview, ACorrectedTextIsNotCutWhenItHasGrown)
+{
+    const auto& label = *document.GetObjectAs<CReportEntityLabel>(0);
+    Correct("Jean-Christophe DE LA ROCHEFOUCAULD");
+    Key("Return");
+    EXPECT_EQ(label.GetText(), "Jean-Christophe DE LA ROCHEFOUCAULD");
+    EXPECT_TRUE(label.IsWhole());
+}
+
 TEST_F(Preview, OffersToSaveWhatTheUserChangedAndStaysWhenThatFails)
 {
     Correct("corrige");

@@ -235,6 +235,8 @@ void CDiagramEditor::EndInPlaceEdit()
     }
     if (!keeps || typed == entity->GetText()) return;
     entity->SetText(typed);
+    // A name that has grown would be cut where its cell ends.
+    if (auto* label = dynamic_cast<CReportEntityLabel*>(entity); label && !label->IsWhole()) label->autoFit = true;
     entity->GetParent()->modified = true;
     Refresh();
 }
