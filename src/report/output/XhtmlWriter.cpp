@@ -61,6 +61,13 @@ QString PrintStyle(QSizeF paper)
            "body>p+div{break-before:page}\n</style>\n";
 }
 
+// A telephone has no font as narrow as ours: there a text would run into the next cell, or lose the end of a time.
+constexpr char fitTexts[] = "<script type=\"text/javascript\">\n"
+                            "const texts = [...document.querySelectorAll('div>p')];\n"
+                            "const fits = texts.map(text => text.clientWidth / text.scrollWidth);\n"
+                            "texts.forEach((text, i) => text.style.fontSize = "
+                            "parseFloat(text.style.fontSize) * fits[i] + 'px');\n</script>\n";
+
 // The last cell of a short row, such as a heading, takes the columns that are left.
 QString Table(const TextRows& rows)
 {
@@ -101,7 +108,8 @@ private:
         const PageRect space = text.rotation
                                    ? text.Block()
                                    : PageRect{text.room.left, text.Block().top, text.room.right, text.room.bottom};
-        QString style = Place(space) + "margin:0;white-space:pre;overflow:hidden;" + Font(text.look) + "text-align:";
+        QString style = Place(space) + "margin:0;white-space:pre;" + (text.overflows ? "overflow:hidden;" : "") +
+                        Font(text.look) + "text-align:";
         style += text.alignment & TextAlign::Center  ? "center;"
                  : text.alignment & TextAlign::Right ? "right;"
                                                      : "left;";
@@ -142,7 +150,7 @@ QByteArray MakeXhtml(const ReportDocument& document, const QString& title)
         WalkPage(*document.FindPage(number), canvas);
         html += "</div>\n";
     }
-    html += "</BODY>\n</HTML>\n";
+    html += QString(fitTexts) + "</BODY>\n</HTML>\n";
     return html.toUtf8().replace("\n", "\r\n");
 }
 
