@@ -240,6 +240,7 @@ TEST_F(DocumentFiles, AWebPageHoldsTheTextsWithTheirLooks)
     for (const char* part :
         {"left:25.7mm;top:25.7mm;width:50.8mm", "bold 16px", "'Arial Narrow'", "#ff0000", "text-align:right"})
         EXPECT_TRUE(style.contains(part)) << qPrintable(style);
+    EXPECT_FALSE(style.contains("hidden")); // it would cut a text that is whole here where letters are wider
     EXPECT_EQ(XPath("count(//*[starts-with(@style, 'width: 297.0mm; min-height: 210.0mm')])"), "2");
     EXPECT_EQ(XPath("count(//*[starts-with(@style, 'page-break')])"), "1");
     EXPECT_TRUE(XPath("string(//*[name()='style'])").contains("@page{size:297.0mm 210.0mm"));
