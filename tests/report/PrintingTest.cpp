@@ -24,10 +24,13 @@ TEST_F(Printing, TheChosenPagesReachThePrinterOnTheDocumentsPaper)
         PrintDocument(document, {"Ponton", {}, QPageRanges::fromString("1,3-9"), {{"sides", "two-sided-long-edge"}}}));
     server.SetDefault("Bureau");
     RdiPrintDoc(doc, false);
+    EXPECT_TRUE(PrintDocument(document, {.pages = QPageRanges::fromString("2-3"), .options = {{"page-set", "odd"}}}));
 
-    ASSERT_EQ(server.Jobs(), QStringList({"Ponton", "Bureau"}));
+    ASSERT_EQ(server.Jobs(), QStringList({"Ponton", "Bureau", "Bureau"}));
     EXPECT_EQ(TextOfPdf(server.FileOf(1)), "un trois");
     EXPECT_EQ(TextOfPdf(server.FileOf(2)), "un deux trois");
+    EXPECT_EQ(TextOfPdf(server.FileOf(3)), "trois");
+    EXPECT_FALSE(server.TicketOf(3).contains("odd"));
     EXPECT_TRUE(ToolOutput("pdfinfo FILE", server.FileOf(1)).contains("1191 x 842"));
     const QByteArray ticket = server.TicketOf(1);
     EXPECT_TRUE(ticket.contains("two-sided-long-edge") && ticket.contains(QByteArray("media\0\2A3", 9)));

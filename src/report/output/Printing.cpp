@@ -54,16 +54,18 @@ QPageSize PaperOf(const ReportDocument& document)
 
 QString SubmitDocument(const ReportDocument& document, const PrintJob& job)
 {
+    QMap<QString, QString> options = job.options;
+    const QString pageSet = options.take("page-set"); // the server would count the pages that it gets
     std::vector<int> numbers;
     for (int number = 1; number <= document.GetPageCount(); ++number)
-        if (job.pages.isEmpty() || job.pages.contains(number)) numbers.push_back(number);
+        if ((job.pages.isEmpty() || job.pages.contains(number)) && pageSet != (number % 2 ? "even" : "odd"))
+            numbers.push_back(number);
     if (numbers.empty()) return "Aucune page à imprimer !";
     const auto pdf = PaintPages(document, numbers);
     if (!pdf) return "Impression impossible : une page n'a pas pu être dessinée.";
     if (!job.file.isEmpty())
         return SaveFile(job.file, *pdf) ? QString() : "Création du fichier " + job.file + " Impossible ! ";
 
-    QMap<QString, QString> options = job.options;
     if (!options.contains("media") && !options.contains("PageSize")) options["media"] = MediaName(PaperOf(document));
     return SendToPrinter(job.printer, JobTitle(document), *pdf, options);
 }
