@@ -5,6 +5,7 @@
 #include "core/Profile.h"
 #include "data/OpenDatabase.h"
 #include "exchange/PceFile.h"
+#include "report/output/Cups.h"
 #include "ui/FontText.h"
 #include "ui/GridCtrlMessage.h"
 #include "ui/Later.h"
@@ -99,7 +100,8 @@ void COrpaApp::CheckSystem()
     if (!IsFontInstalled("Arial Narrow"))
         Notify("La Fonte 'Arial Narrow' n'est pas installée, ce qui risque de rendre les éditions non conformes !\n"
                "Veuillez installer cette fonte sur votre système ...");
-    if (QPrinterInfo::defaultPrinterName().isEmpty()) mainFrame->ShowHint("Vous n'avez pas d'imprimante définie.");
+    if (PrintServerAnswers() && QPrinterInfo::defaultPrinterName().isEmpty())
+        mainFrame->ShowHint("Vous n'avez pas d'imprimante définie.");
 }
 
 bool COrpaApp::ConnectDatabase()

@@ -241,10 +241,14 @@ TEST_F(Preview, ThePagesAreFittedToAPaperThatWasChosenInTheDialog)
     EXPECT_TRUE(ticket.contains("fit-to-page"));
 }
 
-TEST_F(Preview, SaysThatThereIsNoPrinter)
+TEST_F(Preview, SaysThatThereIsNoPrinterOrNoAnswer)
 {
-    const PrintServer server(QStringList{});
+    PrintServer server(QStringList{});
     WillAnswer("Aucune Imprimante par défaut n'est définie !", "OK");
+    Press(preview, "Impression");
+
+    server.Freeze(true);
+    WillAnswer("Le serveur d'impression ne répond pas !", "OK");
     Press(preview, "Impression");
 }
 

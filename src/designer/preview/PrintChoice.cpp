@@ -1,4 +1,5 @@
 #include "designer/preview/PrintChoice.h"
+#include "report/output/Cups.h"
 #include "report/ReportDocument.h"
 #include "ui/Printer.h"
 #include "ui/Window.h"
@@ -35,6 +36,10 @@ static PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
 
 std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool withDialog, QWidget* parent)
 {
+    if (!PrintServerAnswers()) {
+        Tell(parent, "Le serveur d'impression ne répond pas !", "Erreur", Icon::Error);
+        return {};
+    }
     const QPrinter& chosen = ChosenPrinter();
     if (chosen.outputFileName().isEmpty() && QPrinterInfo::availablePrinterNames().isEmpty()) {
         Tell(parent, "Aucune Imprimante par défaut n'est définie !", "Erreur", Icon::Error);

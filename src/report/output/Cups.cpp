@@ -1,6 +1,7 @@
 #include "report/output/Cups.h"
 #include "core/LateLibrary.h"
 #include <cups/cups.h>
+#include <QElapsedTimer>
 
 namespace {
 
@@ -8,12 +9,15 @@ namespace {
 struct LibCups : LateLibrary {
     LibCups() : LateLibrary("cups", 2) {}
     LATE_FUNCTION(ipp, Port);
+    LATE_FUNCTION(ipp, NewRequest);
+    LATE_FUNCTION(ipp, Delete);
     LATE_FUNCTION(http, Connect2);
     LATE_FUNCTION(http, SetTimeout);
     LATE_FUNCTION(http, Close);
     LATE_FUNCTION(cups, Server);
     LATE_FUNCTION(cups, Encryption);
     LATE_FUNCTION(cups, SetPasswordCB2);
+    LATE_FUNCTION(cups, DoRequest);
     LATE_FUNCTION(cups, GetNamedDest);
     LATE_FUNCTION(cups, GetDests2);
     LATE_FUNCTION(cups, FreeDests);
@@ -34,9 +38,8 @@ const LibCups& libCups()
 
 // The library's own connection would wait for ever on a server that hangs, or for a password on a terminal that nobody
 // sees.
-http_t* Connect(const LibCups& cups)
+http_t* Connect(const LibCups& cups, int patience = 10) // in seconds
 {
-    constexpr int patience = 10; // seconds
     cups.SetPasswordCB2([](auto...) -> const char* { return nullptr; }, nullptr);
     http_t* server =
         cups.Connect2(cups.Server(), cups.Port(), nullptr, AF_UNSPEC, cups.Encryption(), 1, 1000 * patience, nullptr);
@@ -93,6 +96,20 @@ private:
     int count = 0;
 };
 
+}
+
+bool PrintServerAnswers()
+{
+    constexpr int patience = 3;
+    const LibCups& cups = libCups();
+    if (!cups.isComplete) return true;
+    QElapsedTimer asked;
+    asked.start();
+    if (http_t* server = Connect(cups, patience)) {
+        cups.Delete(cups.DoRequest(server, cups.NewRequest(IPP_OP_CUPS_GET_DEFAULT), "/"));
+        cups.Close(server);
+    }
+    return asked.elapsed() < 1000 * patience;
 }
 
 QString SendToPrinter(
