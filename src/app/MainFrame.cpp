@@ -305,5 +305,7 @@ void CMainFrame::closeEvent(QCloseEvent* event)
     for (QMdiSubWindow* window : area.subWindowList()) // a timing window asks, also from behind another
         if (auto* frame = dynamic_cast<Frame*>(window); frame && frame->isTiming && !frame->close())
             return event->ignore();
+    for (CReportPreviewDialog* preview : OpenPreviewList()) // it offers to save what was corrected there
+        if (!preview->CloseDocument()) return event->ignore();
     MainFrame::closeEvent(event);
 }

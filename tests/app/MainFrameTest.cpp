@@ -234,6 +234,18 @@ TEST(MainFrame, MayBeClosedWhileItWaitsForTheNetwork)
     EXPECT_EQ(ftp.requests.size(), 1);
 }
 
+TEST(MainFrame, OffersToSaveWhatWasCorrectedInAPreview)
+{
+    Program program;
+    OpenPreview<CReportPreviewDialog>("Départs").editor.SetModified(true);
+    const QString question = "Voulez vous enregister les modifications avant de fermer ?";
+    WillAnswer(question, "Oui");
+    WillUse([](QDialog&) {}); // no file is chosen
+    EXPECT_FALSE(program.frame.close());
+    WillAnswer(question, "Non");
+    EXPECT_TRUE(program.frame.close());
+}
+
 TEST(MainFrame, StaysOpenDuringALongOperation)
 {
     Program program;
