@@ -10,6 +10,7 @@
 #include "core/Profile.h"
 #include "core/Version.h"
 #include "designer/preview/Previews.h"
+#include "designer/preview/PrintChoice.h"
 #include "exchange/DataExport.h"
 #include "exchange/MemberList.h"
 #include "exchange/PceFile.h"
@@ -94,7 +95,10 @@ void CMainFrame::AddCommands()
     const std::pair<Command, std::function<void()>> commands[] = {
         {Command::New, [this] { OpenHome(); }},
         {Command::Open, [this] { AskAndOpenFile(); }},
-        {Command::PrintSetup, [this] { QPageSetupDialog(&ChosenPrinter(), this).exec(); }},
+        {Command::PrintSetup,
+            [this] {
+                if (CheckPrintServer(this)) QPageSetupDialog(&ChosenPrinter(), this).exec();
+            }},
         {Command::ArrangeIcons, [this] { ArrangeIcons(); }},
         {Command::About, [this] { CAboutDlg(base, this).exec(); }},
         {Command::WebSite, [this] { OpenWebSite(); }},

@@ -34,12 +34,16 @@ static PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
     return job;
 }
 
+bool CheckPrintServer(QWidget* parent)
+{
+    if (PrintServerAnswers()) return true;
+    Tell(parent, "Le serveur d'impression ne répond pas !", "Erreur", Icon::Error);
+    return false;
+}
+
 std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool withDialog, QWidget* parent)
 {
-    if (!PrintServerAnswers()) {
-        Tell(parent, "Le serveur d'impression ne répond pas !", "Erreur", Icon::Error);
-        return {};
-    }
+    if (!CheckPrintServer(parent)) return {};
     const QPrinter& chosen = ChosenPrinter();
     if (chosen.outputFileName().isEmpty() && QPrinterInfo::availablePrinterNames().isEmpty()) {
         Tell(parent, "Aucune Imprimante par défaut n'est définie !", "Erreur", Icon::Error);
