@@ -29,6 +29,10 @@ TEST(CellText, CutsPastedTables)
         {"Nom;Club", semicolons, {"Nom", "Club"}, {}},
         {"Nom;Club", data, {"", ""}, {{"Nom", "Club"}}},
         {"Nom;;Club\r\nA;;x\r\n\r\nB\r\n", semicolons, {"Nom", "Club"}, {{"A", "x"}, {"B", ""}}},
+        {"Nom\t\"N°\nlicence\"\r\n\"DUPONT\r\nMARTIN\"\t7\r\n\"\"\"Les Loups\"\" \"\t8\r\n\"K1\" D\t \r\n \t ",
+            PasteRules(),
+            {"Nom", "N° licence"},
+            {{"DUPONT MARTIN", "7"}, {"\"Les Loups\" ", "8"}, {"\"K1\" D", " "}}},
         {"a\tb\rc\t\td\n", all, {"", "", ""}, {{"a", "b", ""}, {"c", "", "d"}, {"", "", ""}}},
     };
     for (const auto& c : cases) {
