@@ -133,6 +133,7 @@ void GridView::SetScrollRanges()
     }
     const QSize page = room - QSize(columns.FixedSize(), rows.FixedSize());
     const bool fits = page.width() <= 0 || page.height() <= 0; // only fixed cells have room
+    const QScopedValueRollback keeps(keepsEditor, true);       // at the end of a list, a shorter range scrolls it
     horizontalScrollBar()->setPageStep(page.width());
     verticalScrollBar()->setPageStep(page.height());
     horizontalScrollBar()->setRange(0, fits ? 0 : std::max(width - room.width(), 0));
@@ -192,7 +193,7 @@ void GridView::EnsureVisible(int row, int column)
 
 void GridView::scrollContentsBy(int, int)
 {
-    StopInPlaceEdit();
+    if (!keepsEditor) StopInPlaceEdit();
     tip.hide();
     viewport()->update();
 }
@@ -371,9 +372,8 @@ void GridView::MoveEditor(int row)
 {
     if (!editor) return;
     edit.row = row;
-    const QPointer<QWidget> moved = std::exchange(editor, nullptr); // scrolling would end the edit
+    const QScopedValueRollback keeps(keepsEditor, true);
     EnsureVisible(row, -1);
-    editor = moved;
     SetScrollRanges();
 }
 

@@ -135,7 +135,8 @@ private:
 
     Divider sizing;
     bool willFill = false;
-    int wheel = 0; // turned since the last line, in eighths of a degree
+    int wheel = 0;            // turned since the last line, in eighths of a degree
+    bool keepsEditor = false; // while the grid scrolls by itself: only the user's scrolling ends an edit
     QPointer<QWidget> editor;
     GridEditResult edit; // its text is what the edit began with
     QString stored;

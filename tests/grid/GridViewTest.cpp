@@ -168,6 +168,15 @@ TEST(GridView, AnEditGoesOnWhileRowsArrive)
     QTest::keyClicks(grid.Editor(), "2");
     grid.StopInPlaceEdit();
     EXPECT_EQ(grid.log, QStringList("1,1=12"));
+
+    grid.focus = {40, 1};
+    grid.EnsureVisible(49, 1);
+    grid.Edit(LeaveOn::Vertical);
+    QTest::keyClicks(grid.Editor(), "3");
+    grid.rows.SetCount(45, 20); // and while they leave: the end of the list comes nearer
+    grid.UpdateScrollBars();
+    ASSERT_TRUE(grid.IsInPlaceEditing());
+    EXPECT_EQ(grid.Editor()->pos(), grid.CellRect({40, 1}).topLeft());
 }
 
 TEST(GridView, TipShowsWhatACellCuts)
