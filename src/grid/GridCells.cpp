@@ -6,8 +6,7 @@
 
 static QWidget* DigitsOnly(QWidget* editor, bool withSign = false)
 {
-    const QRegularExpression digits(withSign ? "-?[0-9]*" : "[0-9]*");
-    static_cast<QLineEdit*>(editor)->setValidator(new QRegularExpressionValidator(digits, editor));
+    static_cast<QLineEdit*>(editor)->setValidator(new WholeNumber(editor, withSign));
     return editor;
 }
 

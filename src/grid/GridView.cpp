@@ -1,5 +1,6 @@
 #include "grid/GridView.h"
 #include "grid/ColumnFit.h"
+#include "ui/MaskEdit.h"
 
 GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport())
 {
@@ -355,7 +356,10 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     widget->installEventFilter(this);
     editor = widget;
     typed = false;
-    if (QLineEdit* line = GetEditorLine()) connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
+    if (QLineEdit* line = GetEditorLine()) {
+        connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
+        if (!line->validator()) line->setValidator(new OneLine(line));
+    }
     if (auto* line = qobject_cast<QLineEdit*>(widget)) {
         line->setAlignment(Qt::Alignment(TextFlags(NeedOf(cell).format)) & Qt::AlignHorizontal_Mask);
         line->setTextMargins(cellMargin / 2, 0, cellMargin / 2, 0); // with its frame: the text stays where it was

@@ -1,4 +1,5 @@
 #include "grid/TypingCombo.h"
+#include "ui/MaskEdit.h"
 
 QRect PlaceDropDown(const QRect& combo, QSize needed, const QRect& screen)
 {
@@ -17,6 +18,7 @@ TypingCombo::TypingCombo(QWidget* parent) : QComboBox(parent), dropDown(this, Qt
 {
     setEditable(true);
     setCompleter(nullptr);
+    setValidator(new OneLine(this));
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     dropDown.setFrameStyle(QFrame::Box | QFrame::Plain);
     dropDown.installEventFilter(this);

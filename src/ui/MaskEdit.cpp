@@ -1,8 +1,30 @@
 #include "ui/MaskEdit.h"
 
+QValidator::State OneLine::validate(QString& text, int&) const
+{
+    static const QRegularExpression breaks("[\\t\\r\\n]+");
+    if (text.contains(breaks)) text = text.replace(breaks, " ").trimmed();
+    return Acceptable;
+}
+
+QValidator::State Capitals::validate(QString& text, int& caret) const
+{
+    OneLine::validate(text, caret);
+    text = text.toUpper();
+    return Acceptable;
+}
+
+QValidator::State WholeNumber::validate(QString& text, int& caret) const
+{
+    OneLine::validate(text, caret);
+    const auto isDigit = [](QChar typed) { return typed >= '0' && typed <= '9'; };
+    return std::all_of(text.begin() + (withSign && text.startsWith('-')), text.end(), isDigit) ? Acceptable : Invalid;
+}
+
 CMaskEdit::CMaskEdit(QWidget* parent) : QLineEdit(parent)
 {
     connect(this, &QLineEdit::cursorPositionChanged, this, [this] { tooLarge.clear(); });
+    connect(this, &QLineEdit::textEdited, this, &CMaskEdit::TakePasted);
 }
 
 void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const QString& initial, const QString& more)
@@ -50,6 +72,15 @@ void CMaskEdit::keyPressEvent(QKeyEvent* event)
     else QLineEdit::keyPressEvent(event);
 }
 
+// As if it had been typed: "9:30" in place of "__h__:__" is an hour, and not 9 minutes.
+void CMaskEdit::TakePasted(const QString& text)
+{
+    if (isTyping || layout.isEmpty() || text.isEmpty() || text.size() == mask.size()) return;
+    setText(whenReplaced.isEmpty() ? QString(layout).replace('_', ' ') : whenReplaced);
+    setCursorPosition(0);
+    for (const QChar typed : text.trimmed()) Type(typed);
+}
+
 CMaskEdit::Answer CMaskEdit::Check(qsizetype at, QChar typed) const
 {
     const auto require = [](bool fits) { return fits ? Answer::Taken : Answer::Wrong; };
@@ -84,6 +115,7 @@ bool CMaskEdit::TakesDigit(qsizetype at) const
 
 void CMaskEdit::Overwrite(qsizetype at, QChar character)
 {
+    const QScopedValueRollback typing(isTyping, true);
     setSelection(int(at), 1);
     insert(character);
 }

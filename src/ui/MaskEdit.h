@@ -37,19 +37,31 @@ private:
     bool IsSeparator(QChar typed) const;
     void CloseGroup(const QString& lastDigit);
     void EraseBack();
+    void TakePasted(const QString& text);
 
     QString mask, layout, extra;
     QString tooLarge; // the digit that was just refused: it may still be the last of its group
+    bool isTyping = false;
 };
 
-/// Capital letters only: edit.setValidator(new Capitals(&edit));
-struct Capitals : QValidator {
+/// A cell that is pasted brings its line break along, and several cells their tabs: they stay one text, without either.
+///     edit.setValidator(new OneLine(&edit));
+struct OneLine : QValidator {
     using QValidator::QValidator;
-    State validate(QString& text, int&) const override
-    {
-        text = text.toUpper();
-        return Acceptable;
-    }
+    State validate(QString& text, int&) const override;
+};
+
+struct Capitals : OneLine { // only
+    using OneLine::OneLine;
+    State validate(QString& text, int& caret) const override;
+};
+
+struct WholeNumber : OneLine { // nothing but digits
+    explicit WholeNumber(QObject* parent, bool withSign = false) : OneLine(parent), withSign(withSign) {}
+    State validate(QString& text, int& caret) const override;
+
+private:
+    const bool withSign;
 };
 
 /// A race time, typed freely and rewritten in its format when the focus leaves.

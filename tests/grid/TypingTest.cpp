@@ -21,9 +21,16 @@ QWidget* Listener()
     return popup->focusWidget() ? popup->focusWidget() : popup;
 }
 
-// As the system sends them: shortcuts are asked first, and a letter with an accent may come composed.
+// As the system sends them: shortcuts are asked first, and a letter with an accent may come composed. What ends its line
+// is pasted, as spreadsheets copy it.
 void Type(const QString& keys)
 {
+    if (keys.endsWith('\n')) {
+        QApplication::clipboard()->setText(keys);
+        QKeyEvent paste(QEvent::KeyPress, Qt::Key_V, Qt::ControlModifier, "\x16");
+        QApplication::sendEvent(Listener(), &paste);
+        return;
+    }
     for (const QChar key : keys) {
         QInputMethodEvent composed;
         composed.setCommitString(key);
@@ -169,6 +176,7 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
         {maskInput, text, "", "0000", "00:00"},
         {maskInput, text, "12:34", "9:30", "09:30"},
         {maskInput, text, "", "", "null"},
+        {InTableGrid<CInputInfoEdit>(), text, "old", "MARTIN\tPaul\r\n", "MARTIN Paul"},
 
         {InGridCtrl<CGridCell>(), text, "old", "Île de Ré 2", "Île de Ré 2"},
         {InGridCtrl<CGridCell>(), time, "5900", "10245", "1:02.45"},
@@ -184,6 +192,8 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
         {gapCell, gap, "00:45", "1:00", "01:00"},
         {gapCell, text, "", "0000", "00:00"},
         {gapCell, text, "", "", "null"},
+        {InGridCtrl<CGridCellNumeric>(), number, "7", "1024\n", "1024"},
+        {startCell, start, "10h01:30", "9:30\n", "09h30:00"},
 
         {InForm<NumberEdit>({}), number, "7", "1024", "1024"},
         {InForm<CChronoEdit>([](auto& edit) { edit.format = runTime; }), time, "5900", "10245", "1:02.45"},
@@ -195,13 +205,18 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
         {dateBox, text, "01/01/2020", "+10", "11/01/2020"},
         {clubBox, text, "Pau", "paris e", "Paris Eaux Vives"},
         {clubBox, text, "Pau", "Épi", "Épinal"},
+        {clubBox, text, "Pau", "Épinal\n", "Épinal"},
+        {InForm<NumberEdit>({}), number, "7", "1024\n", "1024"},
+        {InForm<QLineEdit>({}), text, "old", "MARTIN\n", "MARTIN"},
     };
-    for (const auto& c : cases)
-        for (const bool opened : {false, true})
+    for (const auto& c : cases) {
+        const bool isPasted = QString(c.keys).endsWith('\n'); // which only an open editor takes
+        for (const bool opened : {isPasted, true})
             for (const char* end : {"Return", "Tab", "F2", ""}) { // the last: the focus leaves
                 Desk desk(c.field, c.old);
                 EXPECT_EQ(c.editor(desk, opened, c.keys, end), c.stored)
                     << "case " << &c - cases << ": " << c.keys << (opened ? " into the editor, " : " on the cell, ")
                     << end;
             }
+    }
 }
