@@ -3,6 +3,7 @@
 #include "core/Number.h"
 #include <algorithm>
 #include <map>
+#include <QRegularExpression>
 
 static const QString ignored = "(à ignorer)", runTime = "Tps.Manche", startRank = "Rang Départ.Manche";
 
@@ -126,6 +127,14 @@ static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord&
             boat.SetString(label, (base.*labelOf)(boat.GetString(code)));
 }
 
+// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
+static QString NumberText(QString text)
+{
+    static const QRegularExpression number("^[+-]?[.,]?[0-9]");
+    text.removeIf([](QChar character) { return character.isSpace(); });
+    return text.contains(number) ? text : QString();
+}
+
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
@@ -149,7 +158,8 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
         for (const Target& target : targets) {
             const QString text = pasted.GetCell(row, target.pasted).trimmed();
             if (target.run) runs[target.run].emplace_back(target.column, text);
-            else if (target.column != "Code_coureur") boat.SetString(target.column, text);
+            else if (target.column != "Code_coureur")
+                boat.SetString(target.column, boat[target.column].GetData().IsNumeric() ? NumberText(text) : text);
             if (target.column == "Code_pays") boat.SetString("Nation", text);
         }
         FollowCodes(base, before, boat);

@@ -36,6 +36,21 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(FindUnknownTitle(pasted, registered), 0);
 }
 
+TEST(PasteImport, ReadsNumbersAsSpreadsheetsShowThem)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    CSqlTable pasted;
+    for (const char* title : {"Code_coureur", "Dossard", "Point"}) pasted.AddColumn({CSqlString(), title});
+    for (const auto& [code, bib, points] : {std::tuple("A", "12", "1\u202f234,5"), {"B", "x12", "NC"}}) {
+        const int row = pasted.AddRow();
+        for (int c = 0; const char* text : {code, bib, points}) pasted.SetCellString(row, c++, text);
+    }
+    EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Dossard, Point From Resultat Where Code_coureur = 'A'"), "12|1234.50");
+    EXPECT_EQ(Stored(database, "Select Dossard Is Null, Point Is Null From Resultat Where Code_coureur = 'B'"), "1|1");
+}
+
 TEST(PasteImport, ABoatThatIsPastedAgainKeepsItsCrew)
 {
     Database database;
