@@ -295,13 +295,13 @@ void CGridTable::Press(QMouseEvent* event, bool twice)
     GridView::mousePressEvent(event);
     const CCellID cell = GridView::CellAt(event->position().toPoint());
     if (IsSizing() || event->button() != Qt::LeftButton || !cell || TableColumn(cell.column) < 0) return;
-    if (cell.row == 0) return OnHeaderClick(cell.column, twice);
+    if (cell.row == 0) return OnHeaderClick(cell.column);
     Select({cell.row - 1, cell.column}, event->modifiers(), true);
     if (twice && mode == Mode::OneRow) Post(&CGridTable::Activated);
     SetFocusCell(cell.row - 1, cell.column);
 }
 
-void CGridTable::OnHeaderClick(int column, bool twice)
+void CGridTable::OnHeaderClick(int column)
 {
     if (!sortsByHeader) return;
     const int wanted = TableColumn(column);
@@ -316,7 +316,6 @@ void CGridTable::OnHeaderClick(int column, bool twice)
     Refresh();
     if (HasKeyboard()) SetFocusCell(at.row, at.column);
     Post(&CGridTable::SelectionChanged);
-    if (twice) Post(&CGridTable::Activated);
 }
 
 void CGridTable::HotCellChanged(CCellID, CCellID entered)

@@ -137,7 +137,7 @@ private:
     uint FormatOf(int column) const;
 
     void Press(QMouseEvent* event, bool twice);
-    void OnHeaderClick(int column, bool twice);
+    void OnHeaderClick(int column);
     CCellID NextCell(int key) const;
     bool TypeIntoCell(QKeyEvent& key);
     void Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse);

@@ -16,7 +16,11 @@ CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool sever
     AddKey("F6", &filter);
     connect(&all, &QPushButton::clicked, this, [this] { CResizingDialog::accept(); });
     connect(&filter, &QPushButton::clicked, this, [this] { Filter(); });
-    connect(&grid, &CGridTable::Activated, this, [this] { accept(); });
+    connect(&grid, &CGridTable::Activated, this, [this] {
+        if (QApplication::activeModalWidget() != this) return; // Enter: it has closed by now, or tells what is missing
+        grid.SetCurRow(grid.GetFocusRow());                    // the second click has unselected it
+        accept();
+    });
 
     if (CSqlTable* categories = base.GetTable("CritereEvenement")) {
         categories->SetColumnTitle("Code_categorie", "Categorie");
