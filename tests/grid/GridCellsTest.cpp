@@ -121,6 +121,8 @@ TEST(GridCells, AChoiceKeepsWhatItDoesNotOffer)
         grid.Click(115);
         grid.Key(Qt::Key_End); // in the list
         grid.Key(Qt::Key_Return);
+        QWheelEvent turn(QPointF(5, 5), {}, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false); // towards the next row
+        QApplication::sendEvent(grid.GetEditor(), &turn);
         grid.StopInPlaceEdit();
         EXPECT_EQ(grid.Text(), "Coupe") << listOnly;
     }
