@@ -204,6 +204,7 @@ void GridView::resizeEvent(QResizeEvent*) { FillWidth(); }
 
 void GridView::wheelEvent(QWheelEvent* event)
 {
+    if (editor && typed) return event->accept(); // a hand that brushes it must not store half a time
     if (event->angleDelta().y() == 0) return QAbstractScrollArea::wheelEvent(event);
     wheel += event->angleDelta().y() * WheelLines();
     const int lines = wheel / QWheelEvent::DefaultDeltasPerStep;

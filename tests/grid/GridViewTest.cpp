@@ -135,6 +135,9 @@ TEST(GridView, AnEditLosesNothing)
     ownMenu.popup({});
     EXPECT_TRUE(grid.IsInPlaceEditing());
     ownMenu.close();
+    QWheelEvent turn(QPointF(5, 90), {}, {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(grid.viewport(), &turn);
+    EXPECT_TRUE(grid.IsInPlaceEditing());
     grid.ScrollLines(Qt::Vertical, 3);
     EXPECT_FALSE(grid.IsInPlaceEditing());
     EXPECT_EQ(grid.log, QStringList("2,1=5"));
