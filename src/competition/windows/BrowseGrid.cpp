@@ -142,6 +142,7 @@ void CBrowseGrid::OnValueChanged(int row, int column)
     rows.SetChanged(row);
     if (name == "TB" && !QStringList{"", "N", "O"}.contains(rows.GetCell(row, typed)))
         Refuse(row, typed, "Vous devez saisir (O)ui ou (N)on");
+    rows.AddEmptyRow(); // for who goes on below: on the last row, the next text would take the place of this one
     grid.Refresh();
 }
 

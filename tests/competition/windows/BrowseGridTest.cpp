@@ -24,6 +24,8 @@ TEST(BrowseGrid, KeepsTheFederationsRows)
     EXPECT_EQ(ages(), "SEN|Senior|O; M1|Master|N"); // under its new code, and not beside the old one
 
     TypeCell(grid, 2, "Code", "NEW");
+    PressKey(dialog, "Down");
+    EXPECT_EQ(grid.GetFocusRow(), 3); // there is always one more
     WillAnswer("Champ manquant ligne n°2.", "OK");
     PressKey(dialog, "F2");
     EXPECT_EQ(ages(), "SEN|Senior|O; M1|Master|N");
