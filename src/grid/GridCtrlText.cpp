@@ -207,8 +207,9 @@ int CGridCtrl::PrintY(int row) const
     int y = printArea.top();
     const auto scaled = [&](int r) { return int(qint64(rows.Size(r)) * printScale[2] / printScale[3]); };
     for (int r = 0; r < std::min(row, rows.fixed); ++r) y += rows.Size(r) ? scaled(r) - 1 : 0;
-    if (row > rows.fixed)
-        for (int r = printFrom.row; r < row; ++r) y += scaled(r);
+    if (row <= rows.fixed) return y;
+    if (printScale[2] == printScale[3]) return y + rows.Start(row) - rows.Start(printFrom.row); // long lists: at once
+    for (int r = printFrom.row; r < row; ++r) y += scaled(r);
     return y;
 }
 
@@ -232,11 +233,17 @@ void CGridCtrl::PrintGrid(QPainter& painter, int firstColumn, int lastColumn, in
         {firstRow, 0, lastRow, fixedColumns},
         {0, firstColumn, fixedRows, lastColumn},
         {0, 0, fixedRows, fixedColumns}};
+    // On the screen, the rows of a long list that share a pixel are seen as one: drawing all of them would take minutes.
+    const bool isScreen = painter.paintEngine()->type() == QPaintEngine::Raster;
+    QPoint last;
     QSet<std::pair<int, int>> merged; // those printed, each once a page
     for (const CCellBlock& area : areas)
-        for (int row = area.minRow; row <= area.maxRow; ++row)
+        for (int row = area.minRow; row <= area.maxRow; ++row) {
+            if (rows.Size(row) <= 0) continue;
+            const QPoint pixel = painter.deviceTransform().map(QPoint(0, PrintY(row)));
+            if (std::exchange(last, pixel) == pixel && isScreen && row > area.minRow) continue;
             for (int column = area.minColumn; column <= area.maxColumn; ++column) {
-                if (rows.Size(row) <= 0 || columns.Size(column) <= 0) continue;
+                if (columns.Size(column) <= 0) continue;
                 const CCellBlock range = GetMergeRange(row, column);
                 const std::pair head(range.minRow, range.minColumn);
                 if (range.Cells() > 1 && merged.contains(head)) continue;
@@ -245,6 +252,7 @@ void CGridCtrl::PrintGrid(QPainter& painter, int firstColumn, int lastColumn, in
                     {range.minRow, range.minColumn},
                     {row, column, std::min(range.maxRow, area.maxRow), std::min(range.maxColumn, area.maxColumn)});
             }
+        }
 }
 
 // Drawn as on the screen, through a painter that is scaled to the page.

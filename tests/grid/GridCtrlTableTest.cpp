@@ -214,4 +214,9 @@ TEST(GridCtrlTable, PrintsEachRowOnceBelowTheHeader)
     EXPECT_GT(pages, 5);
     EXPECT_EQ(printed.removeAll("Bateau"), pages);
     EXPECT_EQ(printed.join(' '), boats.Column(1));
+
+    printed.clear();
+    painter.scale(1, 0.01); // all on a few lines of pixels
+    grid.PrintGrid(painter, 1, 3, 1, 200);
+    EXPECT_LT(printed.size(), 100);
 }
