@@ -70,7 +70,7 @@ public:
     virtual bool ValidateEdit(const QString& /*text*/) const { return true; }
     virtual QWidget* CreateEditor(const CellPlace& place); // null: it is not edited by text
     virtual QRect GetEditorRect(const CellPlace& place) const { return place.area; }
-    virtual LeaveOn GetLeaveKeys(bool typed) const { return typed ? LeaveOn::Arrows : LeaveOn::Control; }
+    virtual LeaveOn GetLeaveKeys(bool typed) const { return typed ? LeaveOn::Arrows : LeaveOn::Vertical; }
 
     // The mouse, in pixels from the corner of the cell, and the space bar
     virtual void OnClickDown(const CellPlace&, QPoint) {}

@@ -31,7 +31,6 @@ struct CellNeed {
 /// Which arrow and page keys end an edit; the others move the caret.
 enum class LeaveOn {
     Nothing,
-    Control,  // all of them with Control
     Vertical, // up, down and pages; left and right with Control
     Arrows    // all of them
 };

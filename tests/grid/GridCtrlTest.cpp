@@ -430,10 +430,15 @@ TEST(GridCtrl, TheFocusStaysWithAnOpenEditor)
 {
     Sheet grid;
     grid.Click(2, 1);
-    grid.Click(2, 1); // opened by a click, it keeps the arrows
-    QTest::keyClick(grid.GetEditor(), Qt::Key_Down);
+    grid.Click(2, 1); // opened by a click, it keeps the arrows that move its caret
+    grid.Key(Qt::Key_Right);
     EXPECT_TRUE(grid.IsInPlaceEditing());
     EXPECT_EQ(grid.GetFocusCell(), (CCellID{2, 1}));
+    grid.Type("2");
+    grid.Key(Qt::Key_Down);
+    grid.Type("3");
+    grid.Key(Qt::Key_Return);
+    EXPECT_EQ(grid.GetItemText(2, 1) + " " + grid.GetItemText(3, 1), "2,12 3"); // and not 2,123
 }
 
 TEST(GridCtrl, AVirtualGridAsksForWhatItShows)
