@@ -36,3 +36,9 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
     else return {};
     return time - time % std::max(GetFormatPrecision(format), 1);
 }
+
+std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
+{
+    const bool isChosen = text != CompleteStatusText(typed, format);
+    return ReadTypedTime(isChosen ? text : typed, format);
+}

@@ -22,3 +22,6 @@ QString CompleteStatusText(const QString& text, const QString& format);
 
 /// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither.
 std::optional<int> ReadTypedTime(const QString& text, const QString& format);
+
+/// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
+std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);

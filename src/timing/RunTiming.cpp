@@ -128,8 +128,7 @@ void RunTiming::MassStart(const Reference& reference, int firstBib, int lastBib)
 
 void RunTiming::ChangeMassStart(const QString& oldTime, const QString& newTime)
 {
-    Command(
-        *run, ::ChangeMassStart, ParseChrono(oldTime, sequenceTimeFormat), ParseChrono(newTime, sequenceTimeFormat));
+    Command(*run, ::ChangeMassStart, ParseHour(oldTime), ParseHour(newTime));
 }
 
 void RunTiming::GenerateTheoreticalStarts(const Reference& reference, int firstBib, int lastBib)

@@ -60,7 +60,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row || !row->CanEditTime()) return true;
-    row->time = ParseChrono(text, sequenceTimeFormat);
+    row->time = ParseHour(text);
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     row->formerBib = row->bib;
     return Change::Commit(run, [&](Change& change) {

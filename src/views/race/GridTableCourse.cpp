@@ -351,8 +351,7 @@ void CGridTableCourse::ContinueEdit(QKeyEvent& key)
 
 bool CGridTableCourse::EnterTimeText(const GridEditResult& result)
 {
-    const bool isChosen = result.text != CompleteStatusText(typedText, timeFormat); // from the editor's list
-    const auto time = ReadTypedTime(isChosen ? result.text : typedText, timeFormat);
+    const auto time = ReadEditedTime(result.text, typedText, timeFormat);
     if (!time) return QApplication::beep(), false;
 
     const int boat = boats.GetSourceRow(result.row);

@@ -215,14 +215,15 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     TimingDesk desk;
     desk.AddRun("B1", 1, {{"Tps_chrono", 90000}, {"Penalite", "020"}});
     desk.Open();
-    for (const auto& [column, text] : {std::pair("Tps_chrono1", "9531"), {"Tps_chrono1", "x"}, {"Bateau", "L'EAU"}}) {
+    for (const auto& [column, text] :
+        {std::pair("Tps_chrono1", "9531"), {"Tps_chrono1", "1:35"}, {"Tps_chrono1", "x"}, {"Bateau", "L'EAU"}}) {
         desk.Click("Liste Classement", 0, column);
         desk.Type(text);
         PressKey(desk.main, "Return");
     }
     EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
-    EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95310");
-    EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,31 "));
+    EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95000");
+    EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,00 "));
 
     desk.Click("Liste Classement", 0, "Tps_chrono1");
     desk.Type("n");

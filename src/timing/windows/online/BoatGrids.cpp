@@ -1,5 +1,6 @@
 #include "timing/windows/online/BoatGrids.h"
 #include "core/Number.h"
+#include "grid/StatusText.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
 #include "views/BibFinder.h"
@@ -47,11 +48,10 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
         if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
         return;
     }
-    const int time = ParseChrono(text, timing.GetResults().GetTimeColumnFormat());
-    const bool isSlip = time == ChronoNone && !QString("Nt").startsWith(typedText, Qt::CaseInsensitive);
-    if (isSlip) QApplication::beep(); // it erases nothing
-    else if (column == "Tps_inter") timing.SetBibSplit(editedBib, time);
-    else timing.SetBibTime(editedBib, time);
+    const auto time = ReadEditedTime(text, typedText, timing.GetResults().GetTimeColumnFormat());
+    if (!time) QApplication::beep(); // a slip erases nothing
+    else if (column == "Tps_inter") timing.SetBibSplit(editedBib, *time);
+    else timing.SetBibTime(editedBib, *time);
 }
 
 // ---- The finish order
