@@ -7,6 +7,7 @@
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/PeerFrames.h"
+#include "timing/steps/Proposals.h"
 #include "timing/steps/Records.h"
 #include "timing/steps/ResultEntries.h"
 #include "timing/steps/RunningTimes.h"
@@ -159,14 +160,20 @@ void RunTiming::SetMode(Mode mode, bool on)
 {
     if (mode == Mode::KnockOut) return Command(*run, SetKnockOut, on, run->round);
     if (mode == Mode::Beep) profile().Write("CHRONO_ONLINE", {{"BEEP_IMPULSION", on}});
-    run->work.Do([=, this] { run->modes.Set(mode, on); });
+    run->work.Do([=, this] {
+        run->modes.Set(mode, on);
+        FillEmptyBoxes(*run);
+    });
 }
 
 Light RunTiming::GetLight(Channel channel) const { return run->channels[channel].light; }
 
 void RunTiming::CycleLight(Channel channel)
 {
-    run->work.Do([=, this] { run->channels[channel].light = Light((int(GetLight(channel)) + 1) % 3); });
+    run->work.Do([=, this] {
+        run->channels[channel].light = Light((int(GetLight(channel)) + 1) % 3);
+        FillEmptyBoxes(*run);
+    });
 }
 
 void RunTiming::ToggleLights()
@@ -174,6 +181,7 @@ void RunTiming::ToggleLights()
     run->work.Do([this] {
         const Light light = GetLight(Channel::Start) == Light::WithBib ? Light::WithoutBib : Light::WithBib;
         for (ChannelState& channel : run->channels) channel.light = light;
+        FillEmptyBoxes(*run);
     });
 }
 

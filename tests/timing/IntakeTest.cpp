@@ -270,3 +270,53 @@ TEST(Intake, NoStepRunsInsideAnother)
     race.Record('H', ten);
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "4 1");
 }
+
+// An empty box gives its impulse no bib, and each later one that of the boat before.
+TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
+{
+    const std::tuple<const char*, std::function<void(Timing&)>, const char*> cases[] = {
+        {"given up in the list", [](Timing& race) { race->SetBibStatus("1", ChronoAbandon); }, "4 2"},
+        {"absent in the list", [](Timing& race) { race->SetBibStatus("4", ChronoAbsent); }, "5 1"},
+        {"timed by hand", [](Timing& race) { race->SetBibTime(1, 60000); }, "4 2"},
+        {"bibs typed into their rows",
+            [](Timing& race) {
+                for (Channel channel : {Start, Finish}) race->SetBibText(channel, "");
+                race.Record('H', ten + 90000);
+                race.Record('F', ten + 100000);
+                race->EditBib(Start, 4000, "4");
+                race->EditBib(Finish, 5000, "1");
+            },
+            "5 2"},
+        {"finishes cleared",
+            [](Timing& race) {
+                race.Record('F', ten + 100000);
+                race->ClearRun(Finish);
+            },
+            "4 1"},
+        {"proposals switched on",
+            [](Timing& race) {
+                for (const bool on : {false, true}) {
+                    race->SetBibText(Finish, "");
+                    race->SetMode(Mode::AutoFinish, on);
+                }
+            },
+            "4 1"},
+        {"lights opened",
+            [](Timing& race) {
+                race->ToggleLights();
+                race->SetBibText(Finish, "");
+                race->ToggleLights();
+            },
+            "4 1"},
+    };
+    for (const auto& [what, happen, expected] : cases) {
+        Timing race;
+        race.Open();
+        for (int i = 0; i < 3; ++i) race.Record('H', ten + i * 30000);
+        happen(race);
+        const auto boxes = [&] { return race->GetBibText(Start) + " " + race->GetBibText(Finish); };
+        EXPECT_EQ(boxes(), expected) << what;
+        race.Open();
+        EXPECT_EQ(boxes(), expected) << what << ", and after a reopening";
+    }
+}

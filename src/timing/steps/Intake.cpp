@@ -149,6 +149,7 @@ void TakeUpPending(TimedRun& run)
         TakeOutOfBox(run, row.channel, row.bib);
     }
     FlushPending(run);
+    FillEmptyBoxes(run);
 }
 
 // ---- Intake

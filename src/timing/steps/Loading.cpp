@@ -51,6 +51,7 @@ void Load(TimedRun& run, StoredRun stored)
     FillLists(run);
     if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
         run.BibText(Channel::Start) = run.remaining.GetBib(0);
+    FillEmptyBoxes(run);
 
     if (run.number <= run.results.All().nbRuns) LogMissingTimes(run); // later rounds have no columns to tell
     run.listener.RunLoaded();
@@ -82,19 +83,25 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
 
 }
 
+// Nobody waits for a boat whose time or status was entered beside its sequences.
+static bool HasResult(const TimedRun& run, int row)
+{
+    return run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone;
+}
+
 void FillLists(TimedRun& run)
 {
     const CSqlTableHeureChrono &starts = run.Sequences(Channel::Start), &finishes = run.Sequences(Channel::Finish);
     run.onCourse.Reset(run.results);
     for (const Sequence& start : starts.GetAll())
         if (start.time > 0 && starts.LinkedTo(start.bib).value_or(Sequence()).seq == start.seq &&
-            !finishes.LinkedTo(start.bib))
+            !finishes.LinkedTo(start.bib) && !HasResult(run, run.results.FindRow(start.bib)))
             run.onCourse.Insert(run.onCourse.GetNbRows(), start, run.GetName(start.bib));
 
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
     for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const QString bib = boats.GetCell(row, column); !starts.LinkedTo(bib))
+        if (const QString bib = boats.GetCell(row, column); !starts.LinkedTo(bib) && !HasResult(run, row))
             run.remaining.Insert(run.remaining.GetNbRows(), bib, row);
 }
 
@@ -123,7 +130,6 @@ QString OpenRun(TimedRun& run)
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
-    FillEmptyBoxes(run); // else a finish that comes first has no bib, and each later one that of the boat before
     FlushTables(run);
     return {};
 }

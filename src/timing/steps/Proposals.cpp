@@ -3,9 +3,11 @@
 
 using enum Channel;
 
-void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
+bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
 {
-    if (NormalBib(run.BibText(channel)) == bib) run.BibText(channel).clear();
+    if (NormalBib(run.BibText(channel)) != bib) return false;
+    run.BibText(channel).clear();
+    return true;
 }
 
 // ---- Who is next
@@ -61,13 +63,13 @@ void FillEmptyBoxes(TimedRun& run)
 
 void LeaveRemaining(TimedRun& run, const QString& bib)
 {
-    if (run.remaining.Remove(bib)) TakeOutOfBox(run, Start, bib);
+    if (run.remaining.Remove(bib) && TakeOutOfBox(run, Start, bib)) ProposeStartBib(run);
 }
 
 void LeaveCourse(TimedRun& run, const QString& bib)
 {
     if (!run.onCourse.Remove(bib)) return;
-    TakeOutOfBox(run, Finish, bib);
+    if (TakeOutOfBox(run, Finish, bib)) ProposeBib(run, Finish, false);
     ProposeInterBibs(run);
 }
 

@@ -7,8 +7,8 @@
 void TakeBib(TimedRun& run, Impulse& impulse);
 
 void ProposeBib(TimedRun& run, Channel channel, bool force); // not the start; unforced, a box keeps what it holds
-void FillEmptyBoxes(TimedRun& run);                          // after many starts at once
-void TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);
+void FillEmptyBoxes(TimedRun& run); // else an impulse has no bib, and each later one that of the boat before
+bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib); // false: it held another
 
 // Out of the list, and out of the box that offers the list.
 void LeaveRemaining(TimedRun& run, const QString& bib);

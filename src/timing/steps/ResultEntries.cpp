@@ -40,7 +40,16 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status)
 bool SetBibTime(TimedRun& run, int bib, int time)
 {
     const auto write = [&](const BoatRun& key) { return UpdateRunTime(run.base.driver, key, time, true); };
-    return Enter(run, bib, write, [&](int) { run.results.SetTime({bib}, run.number, time, true); });
+    return Enter(run, bib, write, [&](int) {
+        run.results.SetTime({bib}, run.number, time, true);
+        const BibTime passages(run, QString::number(bib));
+        if (time != ChronoNone) {
+            LeaveRemaining(run, passages.bib);
+            LeaveCourse(run, passages.bib);
+        } else if (!passages.finish) {
+            passages.List(); // it is expected again
+        }
+    });
 }
 
 bool SetBibSplit(TimedRun& run, int bib, int time)
