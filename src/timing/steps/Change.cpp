@@ -35,16 +35,38 @@ void Change::Link(const Sequence& row)
         if (!IsInter(row.channel) && row.reserve >= 0) other->reserve = row.reserve;
         Put(*other);
     }
+    const auto before = run.Sequences(row.channel).WithSeq(row.seq);
+    if (before && before->bib == row.bib) return Move(row);
     Put(row);
-    if (const auto& before = written.back().before) Retime(row.channel, before->bib);
+    if (before) Retime(row.channel, before->bib);
     Retime(row.channel, row.bib);
+}
+
+// The abandon or the time that was entered for a boat without a finish does not follow from its start.
+static bool HasEntry(TimedRun& run, const QString& bib)
+{
+    return !run.Sequences(Channel::Finish).LinkedTo(bib) &&
+           run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone;
+}
+
+void Change::Move(const Sequence& row)
+{
+    Put(row);
+    const auto& before = written.back().before;
+    const bool hasStarted = row.channel == Channel::Start && row.time > 0 && before && before->time > 0;
+    if (hasStarted && HasEntry(run, row.bib)) RetimeSplits(row.bib);
+    else Retime(row.channel, row.bib);
 }
 
 void Change::Retime(Channel channel, const QString& bib)
 {
     if (bib.isEmpty()) return;
     retimed[IsInter(channel) ? channel : Channel::Finish] << bib;
-    if (channel != Channel::Start) return;
+    if (channel == Channel::Start) RetimeSplits(bib);
+}
+
+void Change::RetimeSplits(const QString& bib)
+{
     for (Channel point : {Channel::Inter1, Channel::Inter2})
         if (run.Sequences(point).LinkedTo(bib)) retimed[point] << bib;
 }

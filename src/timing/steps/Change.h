@@ -16,6 +16,7 @@ public:
 
     void Put(const Sequence& row);  // and nothing more
     void Link(const Sequence& row); // it takes its bib from any other row; that bib and its former one are retimed
+    void Move(const Sequence& row); // in time alone
     void Retime(Channel channel, const QString& bib);
     void RetimeAll(); // every bib that has a finish or a passage
 
@@ -24,6 +25,7 @@ public:
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
+    void RetimeSplits(const QString& bib);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     void Undo();

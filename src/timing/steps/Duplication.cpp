@@ -100,8 +100,7 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
         for (Sequence row : run.Sequences(Channel::Start).GetAll()) {
             if (row.time != oldTime || row.provenance != Provenance::Duplicate) continue;
             row.time = newTime;
-            change.Put(row);
-            change.Retime(row.channel, row.bib);
+            change.Move(row);
             change.BackUp(row);
         }
         change.RetimeAll();
