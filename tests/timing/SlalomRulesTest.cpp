@@ -47,16 +47,17 @@ static void ExpectBothStationsKept(CSqlDriver::Code engine)
 TEST(SlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::Sqlite); }
 TEST(MySqlSlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::MySql); }
 
-TEST(SlalomRules, ATimeWithoutBibGoesToTheLastFinishWhateverIsTypedMeanwhile)
+TEST(SlalomRules, ATimeWithoutBibGoesOnceToTheLastFinishWhateverIsTypedMeanwhile)
 {
     RaceBase race;
     Slalom slalom(race.base);
     slalom.Record('F', 7, 0);
     slalom.rules.ApplyBibTime(3, 80000, true);
     slalom.Frame('A', 4, 81000);
-    slalom.Record('A', -1, 90000);
+    for (int time : {90000, 95000}) slalom.Record('A', -1, time);
     EXPECT_EQ(
         race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B3 80000, B4 81000, B7 90000");
+    EXPECT_EQ(slalom.errors, QStringList("LOG > ERREUR Dossard -1 Temps 95,00 : dossard inconnu"));
 }
 
 TEST(SlalomRules, OnlyTheChronoprinterIsAskedForItsRun)

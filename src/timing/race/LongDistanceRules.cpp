@@ -113,7 +113,6 @@ void LongDistanceRules::Correct(const TimingRecord& record)
     if (record.extra != OfOutsider && record.extra != OfName) return;
     if (bib < 1) return LogRefusal(bib, time, "dossard incorrect");
 
-    lastFinishBib = bib;
     const QString name = record.text ? From1252(record.text->c_str()) : QString();
     if (record.extra == OfName) desk.Queue([=, this] { return StoreForName(bib, time, name); });
     else desk.Queue([=, this] { return desk.AddOutsideCompetitor(bib, name) && StoreFinish({bib, time}); });

@@ -60,11 +60,11 @@ void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 
 // ---- From the device
 
-// Only the device moves its last finish: a time that is typed meanwhile must not draw the next one to its boat.
+// A finish takes one time. The next without a bib is another boat's, and only the log can say so.
 void RaceRules::TakeTime(int bib, int time)
 {
-    if (bib != -1) lastFinishBib = bib;
     ApplyBibTime(bib, time);
+    lastFinishBib = -1;
 }
 
 void RaceRules::TakeTimeOfRun(const TimingRecord& record)

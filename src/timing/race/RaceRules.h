@@ -12,7 +12,7 @@ public:
     virtual void OnTimingFrame(const TimingRecord& record) = 0;
     virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
 
-    void ApplyBibTime(int bib, int time, bool manual = false); // bib -1: the last finish that the device reported
+    void ApplyBibTime(int bib, int time, bool manual = false); // bib -1: that of the last finish still without a time
 
 protected:
     virtual void OnTimeStored(int bib, bool manual) = 0; // within its step
