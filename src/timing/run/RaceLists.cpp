@@ -108,10 +108,12 @@ FinishList::FinishList() : RaceList("DossardArrivee")
     AddColumn({CSqlLong(), "Pena", {}, "Pénalité", 4});
 }
 
-void FinishList::Reset(const RunResults& results)
+void FinishList::Reset(const RunResults& ofRace, int timedRun)
 {
+    results = &ofRace;
+    run = timedRun;
     RemoveAllRows();
-    for (const char* column : {"Tps", "Tps_total"}) SetColumnFormat(column, TotalFormat(results));
+    for (const char* column : {"Tps", "Tps_total"}) SetColumnFormat(column, TotalFormat(ofRace));
 }
 
 void FinishList::Add(const Line& line)
@@ -125,6 +127,7 @@ void FinishList::Add(const Line& line)
     SetCellInt(0, "Tps_total", line.total);
     SetCellInt(0, "Rang_total", line.totalRank);
     SetCellString(0, "Medaille", line.medal);
+    ShowPenalty(line.bib);
 }
 
 std::vector<int> FinishList::FindAll(Channel channel, const QString& bib) const
@@ -141,7 +144,12 @@ void FinishList::Remove(Channel channel, const QString& bib)
     for (int row : FindAll(channel, bib)) RemoveRowAt(row);
 }
 
-void FinishList::SetPenalty(const QString& bib, int total)
+void FinishList::ShowPenalty(const QString& bib)
 {
-    for (int row : FindAll(Channel::Finish, bib)) SetCellInt(row, "Pena", total);
+    const CSqlTableChrono& boats = results->All();
+    const int boat = results->FindRow(bib), total = boats.GetRunColumn("PenaM", run);
+    for (int row : FindAll(Channel::Finish, bib)) {
+        SetCellInt(row, "Pena", boats.GetCellInt(boat, total));
+        SetCellNull(row, GetColumnIndex("Pena"), boats.IsCellNull(boat, total));
+    }
 }

@@ -43,7 +43,7 @@ public:
 class FinishList : public RaceList {
 public:
     FinishList();
-    void Reset(const RunResults& results);
+    void Reset(const RunResults& results, int run);
 
     struct Line {
         Channel channel;
@@ -55,8 +55,10 @@ public:
     };
     void Add(const Line& line);
     void Remove(Channel channel, const QString& bib);
-    void SetPenalty(const QString& bib, int total);
+    void ShowPenalty(const QString& bib); // that of the results
 
 private:
+    const RunResults* results = nullptr;
+    int run = 1;
     std::vector<int> FindAll(Channel channel, const QString& bib) const; // from the bottom up
 };

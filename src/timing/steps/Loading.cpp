@@ -47,7 +47,7 @@ void Load(TimedRun& run, StoredRun stored)
     }
     for (const Sequence& row : stored.sequences) run.Sequences(row.channel).Put(row);
     run.toShow = {};
-    run.finished.Reset(run.results);
+    run.finished.Reset(run.results, run.number);
     FillLists(run);
     if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
         run.BibText(Channel::Start) = run.remaining.GetBib(0);

@@ -73,7 +73,7 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
         run.results.SetPenalties(bib, run.number, *text);
         run.results.Sort();
-        run.finished.SetPenalty(QString::number(bib), total);
+        run.finished.ShowPenalty(QString::number(bib));
         run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
         if (isFirst && run.results.GetInt(row, "Tps", run.number) > 0) run.boards.ShowFinished(bib, 0);
     });
@@ -89,7 +89,10 @@ bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
             return text.has_value();
         });
     };
-    return Enter(run, bib, write, [&](int) { run.results.SetPenalties(bib, run.number, *text); });
+    return Enter(run, bib, write, [&](int) {
+        run.results.SetPenalties(bib, run.number, *text);
+        run.finished.ShowPenalty(QString::number(bib));
+    });
 }
 
 bool SetBoatName(TimedRun& run, int bib, const QString& text)
