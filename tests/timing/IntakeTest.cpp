@@ -320,3 +320,12 @@ TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
         EXPECT_EQ(boxes(), expected) << what << ", and after a reopening";
     }
 }
+
+TEST(Intake, ABibFromTheDeviceLeavesTheNextBoatInItsBox)
+{
+    Timing race;
+    race.Open();
+    int time = ten;
+    for (int bib : {1, 3, 2, -1}) race.Record('H', time += 30000, bib);
+    EXPECT_EQ(race.Rows("D", "Dossard"), "1, 3, 2, 4");
+}

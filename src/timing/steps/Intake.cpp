@@ -237,5 +237,5 @@ void MarkAbandon(TimedRun& run)
     box = bibs.rest;
     AddImpulse(run, {Channel::Finish, ChronoAbandon, Provenance::Manual, bibs.first});
     for (Channel channel : {Channel::Inter1, Channel::Inter2})
-        if (NormalBib(run.BibText(channel)) == bibs.first) ProposeBib(run, channel, true);
+        if (TakeOutOfBox(run, channel, bibs.first)) ProposeBib(run, channel);
 }

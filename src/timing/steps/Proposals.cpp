@@ -14,9 +14,8 @@ bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
 
 static QString NextToStart(TimedRun& run)
 {
-    const QString shown = NormalBib(run.BibText(Start));
     for (int row = 0; row < run.remaining.GetNbRows(); ++row)
-        if (const QString bib = run.remaining.GetBib(row); bib != shown && !run.pending.Holds(Start, bib)) return bib;
+        if (const QString bib = run.remaining.GetBib(row); !run.pending.Holds(Start, bib)) return bib;
     return {};
 }
 
@@ -41,23 +40,23 @@ static void ProposeStartBib(TimedRun& run)
     run.BibText(Start) = run.modes.IsOn(Mode::AutoStart) ? NextToStart(run) : QString();
 }
 
-void ProposeBib(TimedRun& run, Channel channel, bool force)
+void ProposeBib(TimedRun& run, Channel channel)
 {
     if (run.channels[channel].light == Light::WithoutBib || run.modes.IsParallel()) return;
-    if (!force && !run.BibText(channel).trimmed().isEmpty()) return;
+    if (!run.BibText(channel).trimmed().isEmpty()) return;
     run.BibText(channel) = run.modes.IsOn(Mode::AutoFinish) ? NextToPass(run, channel) : QString();
 }
 
 static void ProposeInterBibs(TimedRun& run)
 {
     if (!run.modes.IsOn(Mode::InterTimes)) return;
-    for (Channel channel : {Inter1, Inter2}) ProposeBib(run, channel, false);
+    for (Channel channel : {Inter1, Inter2}) ProposeBib(run, channel);
 }
 
 void FillEmptyBoxes(TimedRun& run)
 {
     if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
-    ProposeBib(run, Finish, false);
+    ProposeBib(run, Finish);
     ProposeInterBibs(run);
 }
 
@@ -69,7 +68,7 @@ void LeaveRemaining(TimedRun& run, const QString& bib)
 void LeaveCourse(TimedRun& run, const QString& bib)
 {
     if (!run.onCourse.Remove(bib)) return;
-    if (TakeOutOfBox(run, Finish, bib)) ProposeBib(run, Finish, false);
+    if (TakeOutOfBox(run, Finish, bib)) ProposeBib(run, Finish);
     ProposeInterBibs(run);
 }
 
@@ -94,14 +93,10 @@ static QString ReadBox(TimedRun& run, Channel channel)
 
 static void ProposeAfter(TimedRun& run, const Sequence& row)
 {
-    if (row.channel == Start) {
-        TakeOutOfBox(run, Start, row.bib);
-        ProposeStartBib(run);
-        FillEmptyBoxes(run);
-    } else if (row.channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) {
-        TakeOutOfBox(run, row.channel, row.bib);
-        ProposeBib(run, row.channel, true);
-    }
+    if (row.channel == Finish && run.modes.IsOn(Mode::MultiFinish)) return;
+    TakeOutOfBox(run, row.channel, row.bib);
+    if (row.channel == Start) FillEmptyBoxes(run);
+    else ProposeBib(run, row.channel);
 }
 
 // In a parallel race a bib goes from the start of its lane to the finish of that lane.

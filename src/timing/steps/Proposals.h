@@ -6,7 +6,7 @@
 
 void TakeBib(TimedRun& run, Impulse& impulse);
 
-void ProposeBib(TimedRun& run, Channel channel, bool force); // not the start; unforced, a box keeps what it holds
+void ProposeBib(TimedRun& run, Channel channel); // not the start; a box keeps what it holds
 void FillEmptyBoxes(TimedRun& run); // else an impulse has no bib, and each later one that of the boat before
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib); // false: it held another
 
