@@ -163,6 +163,9 @@ TEST(Results, SplitsAreRankedAndCumulatedInTheSecondRun)
     EXPECT_EQ(race.Column(race->GetFinished()), "2, 1");
     race.Open(2);
     EXPECT_EQ(race->GetRanking().GetCellInt(race->GetRanking().FindRowByBib(2), "Tps_inter1"), 39000);
+
+    race->ClearRun();
+    EXPECT_EQ(splits(), "") << "else the next ones are ranked behind them";
 }
 
 TEST(Results, TheRunningTimeOfTheFirstOnCourseIsSentWhenItChanges)

@@ -71,7 +71,7 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
     QStringList statements{
         "Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = null" + ofRun};
     if (run.modes.IsOn(Mode::Relay)) statements << "Update Resultat_Equipe Set Tps_chrono = null, Tps = null" + ofRace;
-    if (run.modes.IsOn(Mode::InterTimes))
+    if (!only || run.modes.IsOn(Mode::InterTimes)) // with all their impulses the splits go too
         statements << "Update Resultat_Inter Set Tps_chrono = null, Tps = null" + ofRun +
                           " And Code_inter In (1, 2, 1000, 2000)";
     if (run.modes.IsOn(Mode::KnockOut))
