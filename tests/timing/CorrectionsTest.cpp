@@ -175,18 +175,20 @@ TEST(Duplication, AMovedMassStartLeavesWhatWasEntered)
     Timing race;
     race.Open();
     race.Record('H', ten);
-    race->MassStart(race.Reference(Start), 1, 4);
+    race->MassStart(race.Reference(Start), 1, 5);
     race.Record('F', At(10, 2), 4);
+    race.Record('F', At(10, 2, 1), 5);
+    race->SetBibTime(5, ChronoDisqualified);
     race->SetBibStatus("2", ChronoAbandon);
     race->SetBibTime(3, 95310);
     race->ChangeMassStart("10h00:00.000", "10:00:05");
-    EXPECT_EQ(race.Times(), "B2 -500, B3 95310, B4 115000");
+    EXPECT_EQ(race.Times(), "B2 -500, B3 95310, B4 115000, B5 -800");
     EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Depart"), "1 36005000");
 
     race->EditTime(Start, 1002, "Abs");
     race->EditTime(Start, 1001, "Abs");
     race->EditTime(Start, 1001, "10:00:05");
-    EXPECT_EQ(race.Times(), "B2 -600, B3 95310, B4 115000");
+    EXPECT_EQ(race.Times(), "B2 -600, B3 95310, B4 115000, B5 -800");
 }
 
 TEST(Duplication, InACrossEachStartIsAnImpulse)

@@ -18,6 +18,7 @@ public:
     void Link(const Sequence& row); // it takes its bib from any other row; that bib and its former one are retimed
     void Move(const Sequence& row); // in time alone
     void Retime(Channel channel, const QString& bib);
+    void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish or a passage
 
     void BackUp(const Sequence& row);
@@ -25,7 +26,6 @@ public:
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
-    void RetimeSplits(const QString& bib);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     void Undo();

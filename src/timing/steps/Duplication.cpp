@@ -91,19 +91,33 @@ bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& ch
 
 // ---- Mass starts
 
+static bool IsTyped(const TimedRun& run, const QString& bib) // its time, or that it was disqualified
+{
+    const CSqlTableChrono& results = run.results.All();
+    return !results.IsCellNull(run.results.FindRow(bib), results.GetRunColumn("Modif_manuel", run.number));
+}
+
 // The impulse itself keeps what was measured: only its duplicates move.
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 {
     if (newTime == ChronoNone) return run.listener.Beep(), true;
     if (newTime == oldTime) return true;
     return Change::Commit(run, [&](Change& change) {
+        QSet<QString> moved;
         for (Sequence row : run.Sequences(Channel::Start).GetAll()) {
             if (row.time != oldTime || row.provenance != Provenance::Duplicate) continue;
             row.time = newTime;
-            change.Move(row);
             change.BackUp(row);
+            if (!IsTyped(run, row.bib)) {
+                change.Move(row);
+                moved << row.bib;
+            } else {
+                change.Put(row);
+                change.RetimeSplits(row.bib);
+            }
         }
-        change.RetimeAll();
+        for (const Sequence& row : run.Sequences(Channel::Finish).GetAll()) // they are listed in this order
+            if (moved.contains(row.bib)) change.Retime(row.channel, row.bib);
     });
 }
 
