@@ -287,6 +287,21 @@ TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
                 race->EditBib(Finish, 5000, "1");
             },
             "5 2"},
+        {"another boat's bib corrected",
+            [](Timing& race) {
+                race->SetBibText(Start, "7");
+                race.Record('H', ten + 90000);
+                race->EditBib(Start, 4000, "4");
+            },
+            "5 1"},
+        {"nobody's bib corrected",
+            [](Timing& race) {
+                race->SetBibText(Finish, "77");
+                race.Record('F', ten + 85000);
+                race->EditBib(Finish, 4000, "1");
+                race.Record('H', ten + 90000);
+            },
+            "5 2"},
         {"finishes cleared",
             [](Timing& race) {
                 race.Record('F', ten + 100000);

@@ -207,7 +207,7 @@ bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
         qint64 number = bib;
         while (isTaken("EXT" + QString::number(number))) ++number;
         const int longest = GetResults().GetColumn("Bateau")->GetData().GetSize() - 1;
-        boat = {bib, "EXT" + QString::number(number), name.isEmpty() ? "???" : name.left(longest)};
+        boat = {bib, "EXT" + QString::number(number), name.isEmpty() ? unnamedBoat : name.left(longest)};
         return InsertBoat(base.driver, base.GetIdEvenement(), *boat);
     });
     if (!isStored) return false;

@@ -45,6 +45,12 @@ void RemainingList::Reset(const RunResults& ofRace, int timedRun)
     SetColumnVisible(GetColumnIndex("Tps"), run > 1);
 }
 
+bool RemainingList::Expects(int resultsRow) const
+{
+    return results->All().GetCell(resultsRow, "Bateau") != unnamedBoat ||
+           (run > 1 && results->GetInt(resultsRow, "Tps_chrono", run - 1) != ChronoNone);
+}
+
 void RemainingList::Insert(int row, const QString& bib, int resultsRow)
 {
     if (resultsRow < 0) return InsertBib(row, bib, {});
@@ -53,6 +59,15 @@ void RemainingList::Insert(int row, const QString& bib, int resultsRow)
     for (const char* column : {"Sexe", "Code_categorie"}) SetCellString(row, column, boats.GetCell(resultsRow, column));
     if (const int rank = results->GetInt(resultsRow, "Rang", run)) SetCellInt(row, "Rang", rank);
     if (run > 1) SetCellInt(row, "Tps", results->GetInt(resultsRow, "Tps", run - 1));
+}
+
+void RemainingList::PutBack(const QString& bib, int resultsRow)
+{
+    if (!Expects(resultsRow)) return;
+    const int rank = results->GetInt(resultsRow, "Rang", run), column = GetColumnIndex("Rang");
+    int row = 0;
+    while (rank > 0 && row < GetNbRows() && GetCellInt(row, column) < rank) ++row;
+    Insert(row, bib, resultsRow);
 }
 
 // ---- On course

@@ -18,12 +18,14 @@ private:
     int bibColumn = -1;
 };
 
-/// Who has yet to start, in start order; a boat that comes back is the next.
+/// Who has yet to start, in start order.
 class RemainingList : public RaceList {
 public:
     RemainingList();
     void Reset(const RunResults& results, int run); // empty
+    bool Expects(int resultsRow) const;             // not a boat that only a mistyped bib has made
     void Insert(int row, const QString& bib, int resultsRow);
+    void PutBack(const QString& bib, int resultsRow); // at its place; one without a rank is the next
 
 private:
     const RunResults* results = nullptr;

@@ -97,7 +97,7 @@ bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat)
 
 static Boat Register(CSqlDriver& driver, int competition, int bib)
 {
-    Boat boat{bib, QString("EXT-%1").arg(bib), "???"};
+    Boat boat{bib, QString("EXT-%1").arg(bib), unnamedBoat};
     const QString count =
         QString("Select Count(*) From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(competition);
     while (driver.SelectInt(count + SqlText(boat.code)) > 0) boat.code += '+'; // that one has another bib by now

@@ -11,6 +11,7 @@ struct Boat {
     int firstTime = 0;
     QString firstPenalties{};
 };
+inline const QString unnamedBoat = "???";                               // whose bib alone is known
 bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat); // with its code, bib and name
 
 /// The results of the race twice: all boats in start order, and as "ChronoOrder" those that the operator chose, by time.

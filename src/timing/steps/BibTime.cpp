@@ -49,7 +49,7 @@ void BibTime::List() const
 {
     const int started = StartTime(), finished = FinishTime();
     if (started != 0 || EndsRun(finished)) LeaveRemaining(run, bib);
-    else if (finished == 0 && run.remaining.Find(bib) < 0) run.remaining.Insert(0, bib, run.results.FindRow(bib));
+    else if (finished == 0 && run.remaining.Find(bib) < 0) run.remaining.PutBack(bib, run.results.FindRow(bib));
 
     if (started > 0 && finished == 0) run.onCourse.Put(*start, run.GetName(bib));
     else LeaveCourse(run, bib);

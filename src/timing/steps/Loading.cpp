@@ -101,7 +101,8 @@ void FillLists(TimedRun& run)
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
     for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const QString bib = boats.GetCell(row, column); !starts.LinkedTo(bib) && !HasResult(run, row))
+        if (const QString bib = boats.GetCell(row, column);
+            !starts.LinkedTo(bib) && !HasResult(run, row) && run.remaining.Expects(row))
             run.remaining.Insert(run.remaining.GetNbRows(), bib, row);
 }
 
