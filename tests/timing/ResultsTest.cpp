@@ -82,6 +82,9 @@ TEST(Results, TheLastRunAlsoSendsTheTotal)
     race.Race(1, ten, 90000);
     EXPECT_EQ(race.frames.mid(1, 2), QStringList({"A 1 90000 1", "* 1 187000 1"}));
     EXPECT_EQ(race.Column(race->GetFinished(), "Rang,Tps,Tps_total"), "1 90000 187000");
+    race->SetBibPenalty(1, 0);
+    race->SetBibTime(1, 91000);
+    EXPECT_EQ(race.Column(race->GetFinished(), "Rang,Tps,Tps_total"), "1 91000 186000") << "as in the ranking";
 }
 
 TEST(Results, AStatusIsForABoatWithoutThatPassage)

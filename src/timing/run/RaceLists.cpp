@@ -142,7 +142,7 @@ void FinishList::Add(const Line& line)
     SetCellInt(0, "Tps_total", line.total);
     SetCellInt(0, "Rang_total", line.totalRank);
     SetCellString(0, "Medaille", line.medal);
-    ShowPenalty(line.bib);
+    Update(line.bib);
 }
 
 std::vector<int> FinishList::FindAll(Channel channel, const QString& bib) const
@@ -159,12 +159,17 @@ void FinishList::Remove(Channel channel, const QString& bib)
     for (int row : FindAll(channel, bib)) RemoveRowAt(row);
 }
 
-void FinishList::ShowPenalty(const QString& bib)
+void FinishList::Update(const QString& bib)
 {
     const CSqlTableChrono& boats = results->All();
-    const int boat = results->FindRow(bib), total = boats.GetRunColumn("PenaM", run);
+    const int boat = results->FindRow(bib);
+    if (boat < 0 || boats.GetRunColumn("Tps_chrono", run) < 0) return; // an opener, or a later round
     for (int row : FindAll(Channel::Finish, bib)) {
-        SetCellInt(row, "Pena", boats.GetCellInt(boat, total));
-        SetCellNull(row, GetColumnIndex("Pena"), boats.IsCellNull(boat, total));
+        SetCellInt(row, "Rang", results->GetInt(boat, "Clt", run));
+        SetCellInt(row, "Tps", results->GetInt(boat, "Tps_chrono", run));
+        SetCellInt(row, "Rang_total", boats.GetCellInt(boat, "Clt"));
+        SetCellInt(row, "Tps_total", boats.GetCellInt(boat, "Tps"));
+        SetCellInt(row, "Pena", results->GetInt(boat, "PenaM", run));
+        SetCellNull(row, GetColumnIndex("Pena"), boats.IsCellNull(boat, boats.GetRunColumn("PenaM", run)));
     }
 }

@@ -57,7 +57,7 @@ public:
     };
     void Add(const Line& line);
     void Remove(Channel channel, const QString& bib);
-    void ShowPenalty(const QString& bib); // that of the results
+    void Update(const QString& bib); // to what the results say now
 
 private:
     const RunResults* results = nullptr;

@@ -42,6 +42,7 @@ bool SetBibTime(TimedRun& run, int bib, int time)
     const auto write = [&](const BoatRun& key) { return UpdateRunTime(run.base.driver, key, time, true); };
     return Enter(run, bib, write, [&](int) {
         run.results.SetTime({bib}, run.number, time, true);
+        run.finished.Update(QString::number(bib));
         const BibTime passages(run, QString::number(bib));
         if (time != ChronoNone) {
             LeaveRemaining(run, passages.bib);
@@ -73,7 +74,7 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
         run.results.SetPenalties(bib, run.number, *text);
         run.results.Sort();
-        run.finished.ShowPenalty(QString::number(bib));
+        run.finished.Update(QString::number(bib));
         run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
         if (isFirst && run.results.GetInt(row, "Tps", run.number) > 0) run.boards.ShowFinished(bib, 0);
     });
@@ -91,7 +92,7 @@ bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
     };
     return Enter(run, bib, write, [&](int) {
         run.results.SetPenalties(bib, run.number, *text);
-        run.finished.ShowPenalty(QString::number(bib));
+        run.finished.Update(QString::number(bib));
     });
 }
 
