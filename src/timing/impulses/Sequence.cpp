@@ -18,16 +18,9 @@ bool IsOuvreur(const QString& bib) { return LeadingInt(bib) < 1; }
 // A server, and the reading of a file, make an empty text of the blank.
 QChar ProvenanceOf(const QString& text) { return text.isEmpty() || !text[0].isPrint() ? Provenance::Device : text[0]; }
 
-int ParseTyped(const QString& text, const QString& format)
-{
-    static const QRegularExpression wholeSeconds(R"(^\d+([hm:]\d+)+$)");
-    const QString time = text.trimmed();
-    return time.contains(wholeSeconds) ? ParseLooseChrono(time + ".0") : ParseChrono(time, format);
-}
-
 int ParseHour(const QString& text)
 {
     static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)");
     const QString time = text.trimmed();
-    return ParseTyped(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
+    return ParseChrono(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
 }

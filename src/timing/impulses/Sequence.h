@@ -36,9 +36,8 @@ struct SequenceReference {
 
 inline constexpr const char* sequenceTimeFormat = "%2hh%2m:%2s.%3f";
 
-/// What the operator types: "1:30" and "10:15:30" end with their seconds, where the format alone would read a fraction.
-int ParseTyped(const QString& text, const QString& format);
-int ParseHour(const QString& text); // the same in the format above; "10h15" is a time of day too
+/// What the operator types for a time of day: "10:15" has no seconds, where the format alone would read minutes.
+int ParseHour(const QString& text);
 
 QString NormalBib(const QString& text); // as it is stored and compared: " 007" is "7"
 bool IsOuvreur(const QString& bib);     // no boat has a number below 1

@@ -1,7 +1,6 @@
 #include "timing/tools/TimeSum.h"
 #include "core/Number.h"
 #include "data/values/Chrono.h"
-#include "timing/impulses/Sequence.h"
 
 static std::optional<int> ValueOf(TimeSum::Term unknown, int start, int finish, int time)
 {
@@ -17,7 +16,7 @@ void TimeSum::Solve(Term unknown, const QString& format)
     std::array<int, 3> values{};
     for (const Term term : {Start, Finish, Time}) {
         if (texts[term].isEmpty()) continue;
-        values[term] = ParseTyped(texts[term], format);
+        values[term] = ParseChrono(texts[term], format);
         texts[term] = FormatChrono(values[term], format);
     }
     if (const auto value = ValueOf(unknown, values[Start], values[Finish], values[Time]))
