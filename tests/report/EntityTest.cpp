@@ -178,6 +178,28 @@ TEST_F(Entities, APictureFileIsReadOnceUntilItChanges)
     EXPECT_EQ(picture.GetRect().bottom, 150);
 }
 
+TEST_F(Entities, APhotographBeyondTheMemoryOfAPictureIsReadReduced)
+{
+    QFile file(MakePicture("photo.jpg", {12000, 16}));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    const int frame = file.readAll().indexOf("\xFF\xC0");
+    file.seek(frame + 5);
+    file.write("\x23\x28", 2); // 9000 rows
+    file.close();
+    const auto photo = PictureFile::Load(file.fileName());
+    ASSERT_TRUE(photo);
+    EXPECT_EQ(std::pair(photo->size, photo->bitmap.size()), std::pair(QSize(12000, 9000), QSize(6000, 4500)));
+}
+
+TEST_F(Entities, APdfTakesTheFileOfAJpegOnlyWhenItIsWhole)
+{
+    QFile file(MakePicture("logo.jpg"));
+    EXPECT_EQ(PictureFile::Load(file.fileName())->jpeg.size(), file.size());
+    ASSERT_TRUE(file.resize(file.size() - 200));
+    const auto cut = PictureFile::Load(file.fileName());
+    EXPECT_EQ(std::pair(cut->jpeg.size(), cut->bitmap.size()), std::pair(qsizetype(0), QSize(400, 200)));
+}
+
 TEST_F(Entities, APictureOfTwoColoursKeepsThemWhenItIsReduced)
 {
     QImage logo(40, 20, QImage::Format_Mono);

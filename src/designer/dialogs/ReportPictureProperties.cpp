@@ -1,5 +1,6 @@
 #include "designer/dialogs/ReportPictureProperties.h"
 #include "core/Folders.h"
+#include "report/drawing/PictureFile.h"
 #include "ui/Files.h"
 
 QStringList AnchorLabels()
@@ -32,8 +33,7 @@ QString AskPictureFile(QWidget* owner)
 
 void CPicturePreview::SetFile(const QString& name)
 {
-    picture = {};
-    if (const QString path = FindFile(name); !path.isEmpty()) picture.Load(path);
+    picture = PictureFile::Load(name);
     update();
 }
 
@@ -41,9 +41,9 @@ void CPicturePreview::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.fillRect(rect(), Qt::white);
-    if (picture.IsValid()) {
-        picture.DrawInRect(painter, CWndImage::Place(CWndImage::Fitted, size(), picture.GetDimensions()), {}, true);
-        return;
+    if (picture) {
+        const QRect place = CWndImage::Place(CWndImage::Fitted, size(), picture->size);
+        return painter.drawImage(place, picture->Reduced(place.size() * devicePixelRatio()));
     }
     painter.setPen(Qt::red);
     painter.drawRect(rect().adjusted(0, 0, -1, -1));

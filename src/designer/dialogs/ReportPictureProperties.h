@@ -2,6 +2,7 @@
 #include "designer/dialogs/DiagramPropertyDlg.h"
 #include "report/entities/ReportEntityPicture.h"
 #include "ui/Pictures.h"
+struct PictureFile;
 
 /// Shows a picture file, or a crossed rectangle when there is none to be read.
 class CPicturePreview : public QWidget {
@@ -13,7 +14,7 @@ protected:
     void paintEvent(QPaintEvent*) override;
 
 private:
-    CRasterImage picture;
+    std::shared_ptr<const PictureFile> picture;
 };
 
 /// The file of a picture, the anchor from which its place is counted, and whether its height follows the image.

@@ -4,6 +4,18 @@
 #include <QFileInfo>
 #include <QHash>
 
+// The largest photographs fit into memory only when they are reduced while they are read.
+static int JpegScale(QSize size)
+{
+    constexpr int enough = 5000;
+    int divisor = 1;
+    while (std::max(size.width(), size.height()) / (2 * divisor) >= enough) divisor *= 2;
+    return divisor;
+}
+
+// Its end comes after its last scan. Of a cut one, readers of PDF show an error instead of the rows that it has.
+static bool IsWhole(const QByteArray& jpeg) { return jpeg.lastIndexOf("\xFF\xD9") > jpeg.lastIndexOf("\xFF\xDA"); }
+
 static QImage Bitmap(const CRasterImage& image)
 {
     constexpr int longest = 6000;
@@ -21,14 +33,16 @@ std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
     const std::pair version(info.lastModified(), info.size());
     if (const auto known = inUse.value(path).lock(); known && known->version == version) return known;
 
+    const QSize size = CRasterImage::ReadSize(path);
     CRasterImage image;
-    if (!image.Load(path) || image.GetDimensions().isEmpty()) return {};
+    image.SetJpegScale(JpegScale(size));
+    if (!image.Load(path)) return {};
     const auto picture = std::make_shared<PictureFile>();
-    picture->size = image.GetDimensions();
+    picture->size = image.GetType() == ImageType::Jpeg ? size : image.GetDimensions();
     picture->bitmap = Bitmap(image);
     picture->version = version;
     if (QFile file(path); image.GetType() == ImageType::Jpeg && file.open(QIODevice::ReadOnly))
-        picture->jpeg = file.readAll();
+        if (const QByteArray bytes = file.readAll(); IsWhole(bytes)) picture->jpeg = bytes;
     inUse.insert(path, picture);
     return picture;
 }
