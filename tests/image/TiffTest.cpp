@@ -31,6 +31,14 @@ TEST(Tiff, ReadsWhatOthersWrite)
     EXPECT_TRUE(LookAlike(Decoded(subsampled).ToBitmap(), Sample().ToBitmap(), 20));
 }
 
+TEST(Tiff, AVarnishBesideTheInksHidesNothing)
+{
+    const QByteArray inks = Made("alpha -colorspace CMYK TIFF");
+    ASSERT_TRUE(Decoded(inks).AlphaIsValid());
+    const QByteArray varnished = Output("sh -c \"tiffset -s 338 1 0 $0 && cat $0\" FILE", inks);
+    EXPECT_TRUE(LookAlike(Decoded(varnished).ToBitmap(), Seen(inks, "TIFF", "-alpha opaque"), 1));
+}
+
 TEST(Tiff, RefusesWhatItWouldShowWronglyOrUnpackInVain)
 {
     const QByteArray real = Made("-depth 16 -define quantum:format=floating-point -compress Zip TIFF");

@@ -11,6 +11,13 @@ const char corrupted[] = "Corrupted TIFF file!";
 
 // ---- Reading
 
+int KindOfExtraSample(const CTiffFile& file)
+{
+    quint16 count = 0, *kinds = nullptr;
+    libTiff().GetField(file, TIFFTAG_EXTRASAMPLES, &count, &kinds);
+    return count > 0 ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
+}
+
 struct Page {
     const CTiffFile& file;
     const qint64 width = file.Get<quint32>(TIFFTAG_IMAGEWIDTH, 0), height = file.Get<quint32>(TIFFTAG_IMAGELENGTH, 0);
@@ -36,7 +43,11 @@ struct Page {
         photometric == PHOTOMETRIC_YCBCR || photometric == PHOTOMETRIC_LOGL || photometric == PHOTOMETRIC_LOGLUV;
     const bool isIndexed = !needsLibrary && (isGray || photometric == PHOTOMETRIC_PALETTE || samples < 3);
     const int colorSamples = isIndexed ? 1 : isCmyk ? 4 : 3;
-    const int planes = isPlanar ? std::min(samples, colorSamples + 1) : 1; // that are read
+    const int extraKind = KindOfExtraSample(file);
+    // With inks, a sample of no stated kind is a varnish, a cutting line or a saved selection.
+    const bool hasAlpha = samples > colorSamples && !(isCmyk && extraKind == EXTRASAMPLE_UNSPECIFIED);
+    const int usedSamples = std::min(samples, colorSamples + hasAlpha);
+    const int planes = isPlanar ? usedSamples : 1; // that are read
     const int pictureBits = !isIndexed ? 24 : bits == 4 || (bits == 1 && isGray) ? bits : 8;
 
     bool IsSound(qint64 fileSize) const
@@ -57,12 +68,7 @@ struct Page {
         return blockBytes <= 2 * CRasterImage::maxBytes && blocks * blockBytes <= 8 * pictureBytes + spareBytes;
     }
 
-    bool IsPremultiplied() const
-    {
-        quint16 count = 0, *kinds = nullptr;
-        libTiff().GetField(file, TIFFTAG_EXTRASAMPLES, &count, &kinds);
-        return needsLibrary || (count > 0 && kinds[0] == EXTRASAMPLE_ASSOCALPHA);
-    }
+    bool IsPremultiplied() const { return needsLibrary || extraKind == EXTRASAMPLE_ASSOCALPHA; }
 };
 
 void ReadPlacement(const CTiffFile& file, CRasterImage& image)
@@ -118,7 +124,7 @@ void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, C
     if (page.blockSamples == 3 && bits == 8 && !page.isIndexed) return SwapRedAndBlue(from, row + 3 * left, count);
 
     const int toByte = bits < 8 ? 255 / ((1 << bits) - 1) : 1;
-    for (int i = 0; i < page.blockSamples && plane + i <= page.colorSamples; ++i) {
+    for (int i = 0; i < page.blockSamples && plane + i < page.usedSamples; ++i) {
         const int channel = plane + i;
         uchar* alpha = channel == page.colorSamples ? image.AlphaGetPointer(0, y) : nullptr;
         for (qint64 x = left, at = i; x < left + count; ++x, at += page.blockSamples) {
@@ -340,7 +346,7 @@ bool CRasterImageTIF::Decode(CByteReader& in, CRasterImage& image)
     const Page page{file};
     if (!page.IsSound(in.Size())) return Fail(corrupted);
     if (!image.Create(page.width, page.height, page.pictureBits, ImageType::Tiff)) return false;
-    if (page.samples > page.colorSamples && !image.AlphaCreate()) return false;
+    if (page.hasAlpha && !image.AlphaCreate()) return false;
     if (!page.IsInProportion(image.GetSize())) return Fail("CRasterImageTIF can't allocate memory");
 
     image.SetCodecOption(page.compression);
