@@ -8,7 +8,9 @@ COrpaView::COrpaView(COrpaDoc&)
 {
     setWindowTitle("Image d'accueil");
     QTimer::singleShot(200, this, [this] { // behind the splash: the start need not wait for it
-        picture.Load(FindFile("ondalis.jpg"), ImageType::Jpeg);
+        const QString file = FindFile("ondalis.jpg");
+        picture.SetJpegScale(CRasterImage::JpegScaleFor(CRasterImage::ReadSize(file), 3000)); // more than a screen has
+        picture.Load(file, ImageType::Jpeg);
         update();
     });
     setFocusPolicy(Qt::StrongFocus);

@@ -73,6 +73,13 @@ bool CRasterImage::SetCodecOption(quint32 value, ImageType of)
     return true;
 }
 
+int CRasterImage::JpegScaleFor(QSize size, int enough)
+{
+    int divisor = 1;
+    while (divisor < 8 && std::max(size.width(), size.height()) / (2 * divisor) >= enough) divisor *= 2;
+    return divisor;
+}
+
 void CRasterImage::SetAlphaMax(uchar opacity)
 {
     settings.alphaMax = opacity;

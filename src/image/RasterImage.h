@@ -58,6 +58,7 @@ public:
     void SetJpegQuality(int percent) { settings.quality = percent; }
     int GetJpegScale() const { return settings.jpegScale; }
     void SetJpegScale(int divisor) { settings.jpegScale = divisor; }
+    static int JpegScaleFor(QSize size, int enough); // the greatest that leaves the longer side that many pixels
     quint32 GetCodecOption(ImageType of = ImageType::Unknown) const; // see each codec; Unknown is the picture's type
     bool SetCodecOption(quint32 value, ImageType of = ImageType::Unknown);
     int GetAlphaMax() const { return settings.alphaMax; }

@@ -4,15 +4,6 @@
 #include <QFileInfo>
 #include <QHash>
 
-// The largest photographs fit into memory only when they are reduced while they are read.
-static int JpegScale(QSize size)
-{
-    constexpr int enough = 5000;
-    int divisor = 1;
-    while (std::max(size.width(), size.height()) / (2 * divisor) >= enough) divisor *= 2;
-    return divisor;
-}
-
 // Its end comes after its last scan. Of a cut one, readers of PDF show an error instead of the rows that it has.
 static bool IsWhole(const QByteArray& jpeg) { return jpeg.lastIndexOf("\xFF\xD9") > jpeg.lastIndexOf("\xFF\xDA"); }
 
@@ -35,7 +26,7 @@ std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
 
     const QSize size = CRasterImage::ReadSize(path);
     CRasterImage image;
-    image.SetJpegScale(JpegScale(size));
+    image.SetJpegScale(CRasterImage::JpegScaleFor(size, 5000)); // the largest photographs would not fit into it
     if (!image.Load(path)) return {};
     const auto picture = std::make_shared<PictureFile>();
     picture->size = image.GetType() == ImageType::Jpeg ? size : image.GetDimensions();
