@@ -178,6 +178,26 @@ TEST_F(Entities, APictureFileIsReadOnceUntilItChanges)
     EXPECT_EQ(picture.GetRect().bottom, 150);
 }
 
+TEST_F(Entities, ADamagedPictureIsNotReadAgainUntilItChanges)
+{
+    QFile file(MakePicture("logo.png"));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    const QByteArray whole = file.readAll();
+    const QDateTime written = QFileInfo(file).lastModified();
+    const auto write = [&](const QByteArray& bytes, const QDateTime& time) {
+        file.seek(0);
+        file.write(bytes);
+        file.flush();
+        return file.setFileTime(time, QFileDevice::FileModificationTime);
+    };
+    ASSERT_TRUE(write(whole.chopped(20) + QByteArray(20, 0), written));
+    EXPECT_FALSE(PictureFile::Load(file.fileName()));
+    ASSERT_TRUE(write(whole, written));
+    EXPECT_FALSE(PictureFile::Load(file.fileName()));
+    ASSERT_TRUE(write(whole, written.addSecs(1)));
+    EXPECT_TRUE(PictureFile::Load(file.fileName()));
+}
+
 TEST_F(Entities, APhotographBeyondTheMemoryOfAPictureIsReadReduced)
 {
     QFile file(MakePicture("photo.jpg", {12000, 16}));

@@ -18,16 +18,21 @@ static QImage Bitmap(const CRasterImage& image)
 std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
 {
     thread_local QHash<QString, std::weak_ptr<const PictureFile>> inUse;
+    thread_local QHash<QString, std::pair<QDateTime, qint64>> damaged; // which take as long, at every painting
     const QString path = FindFile(name);
     const QFileInfo info(path);
     if (!info.isFile()) return {};
     const std::pair version(info.lastModified(), info.size());
     if (const auto known = inUse.value(path).lock(); known && known->version == version) return known;
+    if (damaged.value(path) == version) return {};
 
     const QSize size = CRasterImage::ReadSize(path);
     CRasterImage image;
     image.SetJpegScale(CRasterImage::JpegScaleFor(size, 5000)); // the largest photographs would not fit into it
-    if (!image.Load(path)) return {};
+    if (!image.Load(path)) {
+        if (!image.GetLastError().isEmpty()) damaged.insert(path, version); // it could be opened
+        return {};
+    }
     const auto picture = std::make_shared<PictureFile>();
     picture->size = image.GetType() == ImageType::Jpeg ? size : image.GetDimensions();
     picture->bitmap = Bitmap(image);
