@@ -220,14 +220,23 @@ TEST_F(Entities, APdfTakesTheFileOfAJpegOnlyWhenItIsWhole)
     EXPECT_EQ(std::pair(cut->jpeg.size(), cut->bitmap.size()), std::pair(qsizetype(0), QSize(400, 200)));
 }
 
-TEST_F(Entities, APictureOfTwoColoursKeepsThemWhenItIsReduced)
+TEST_F(Entities, APictureWithAPaletteKeepsItsColoursWhenItIsReduced)
 {
-    QImage logo(40, 20, QImage::Format_Mono);
-    logo.setColorTable({qRgb(200, 0, 0), qRgb(255, 255, 255)});
-    logo.fill(0);
-    const QString file = MakePicture("logo.png");
-    ASSERT_TRUE(logo.save(file));
-    EXPECT_EQ(PictureFile::Load(file)->Reduced({10, 5}).pixel(5, 2), qRgb(200, 0, 0));
+    const QRgb blue = qRgb(0, 85, 164);
+    QRandomGenerator random(1);
+    for (const auto format : {QImage::Format_Mono, QImage::Format_Indexed8}) {
+        QImage logo(160, 160, format); // blue, beside more colours than a palette holds once they are averaged
+        QList<QRgb> colors{blue};
+        while (colors.size() < 1 << logo.depth()) colors << (random.generate() | ~RGB_MASK);
+        logo.setColorTable(colors);
+        logo.fill(0);
+        for (int x = 80; x < 160; ++x)
+            for (int y = 0; y < 160; ++y) logo.setPixel(x, y, random.bounded(int(colors.size())));
+        const QString file = Path(QString("logo%1.png").arg(format));
+        ASSERT_TRUE(logo.save(file));
+        const QImage reduced = PictureFile::Load(file)->Reduced({40, 40});
+        for (int x = 0; x < 19; ++x) EXPECT_EQ(reduced.pixel(x, 20), blue) << format;
+    }
 }
 
 TEST_F(Entities, TheLastColumnWithoutAWidthTakesWhatIsLeft)

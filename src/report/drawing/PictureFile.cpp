@@ -47,8 +47,8 @@ const QImage& PictureFile::Reduced(QSize pixels) const
 {
     pixels = pixels.boundedTo(bitmap.size()).expandedTo({1, 1});
     if (reduced.size() == pixels) return reduced;
-    // One of two colours would come back in black and white, whichever its own are.
-    const QImage source = bitmap.depth() == 1 ? bitmap.convertToFormat(QImage::Format_ARGB32) : bitmap;
+    // One with a palette would come back speckled with its colours, and one of two colours in black and white.
+    const QImage source = bitmap.colorCount() > 0 ? bitmap.convertToFormat(QImage::Format_ARGB32) : bitmap;
     reduced = source.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     return reduced;
 }
