@@ -10,16 +10,25 @@ static QString Translate(const CBase& base, const char* from, const QString& tex
 
 Officials::Officials(CBase& base) : CSqlTable(*base.GetTable("Evenement_Intervenant")), base(base)
 {
-    for (const char* code : {"ORGA", "TRACEUR", "JUGEA", "RESP", "DT"}) AddUsual(code);
+    QStringList missing;
+    for (const char* code : {"ORGA", "TRACEUR", "JUGEA", "RESP", "DT"})
+        if (!HasFunction(code)) missing << code;
+    if (missing != QStringList("JUGEA")) // who alone is missing was removed by the user
+        for (const QString& code : missing) Add(code);
     CopyColumn(AddColumn({CSqlString(), "FormerLabel"}), GetColumnIndex("Fonction"));
     constexpr int roomForMore = 20;
     SetNbRows(std::max(100, GetNbRows() + roomForMore));
 }
 
-void Officials::AddUsual(const QString& code)
+bool Officials::HasFunction(const QString& code) const
 {
     for (int row = 0; row < GetNbRows(); ++row)
-        if (GetCell(row, "Code_fonction") == code || CodeOfLabel(row) == code) return;
+        if (GetCell(row, "Code_fonction") == code || CodeOfLabel(row) == code) return true;
+    return false;
+}
+
+void Officials::Add(const QString& code)
+{
     GetRecord().SetNull();
     GetRecord().SetString("Code_fonction", code);
     GetRecord().SetString("Fonction", Translate(base, "Code", code, "Libelle"));

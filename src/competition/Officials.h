@@ -12,7 +12,8 @@ public:
 
 private:
     QString CodeOfLabel(int row) const;
-    void AddUsual(const QString& code);
+    bool HasFunction(const QString& code) const;
+    void Add(const QString& code);
 
     CBase& base;
 };

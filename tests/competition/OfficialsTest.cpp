@@ -19,6 +19,20 @@ TEST(Officials, ACodeFollowsItsLabelOnlyWhenThatIsChanged)
         "2|JUGEA; 7|JUGEA; 8|ORGA; 9|TRACEUR; 10|RESP; 11|DT");
 }
 
+TEST(Officials, ARemovedChiefJudgeStaysAway)
+{
+    Database database;
+    database.AddCompetition();
+    database.base.InitCurrentEvent();
+    for (int edit = 1; edit <= 2; ++edit) {
+        Officials officials(database.base);
+        const int judge = officials.FindRowText(officials.GetColumnIndex("Code_fonction"), "JUGEA");
+        EXPECT_EQ(judge, edit == 1 ? 2 : -1);
+        officials.RemoveRowAt(judge);
+        officials.Keep();
+    }
+}
+
 TEST(Officials, AskForEnoughOfAChiefJudge)
 {
     Database database;
