@@ -302,6 +302,24 @@ TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
                 race.Record('H', ten + 90000);
             },
             "5 2"},
+        {"the last finish was nobody's",
+            [](Timing& race) {
+                for (int after : {100000, 110000, 120000}) race.Record('F', ten + after);
+                race->EditBib(Finish, 6000, "");
+            },
+            "4 3"},
+        {"the last start was nobody's",
+            [](Timing& race) {
+                for (int i = 3; i < 12; ++i) race.Record('H', ten + i * 30000);
+                race->EditBib(Start, 12000, "");
+            },
+            "12 1"},
+        {"the last time typed by hand erased",
+            [](Timing& race) {
+                for (int time : {60000, 0})
+                    for (int bib : {1, 2, 3}) race->SetBibTime(bib, time);
+            },
+            "4 1"},
         {"finishes cleared",
             [](Timing& race) {
                 race.Record('F', ten + 100000);

@@ -49,9 +49,9 @@ void BibTime::List() const
 {
     const int started = StartTime(), finished = FinishTime();
     if (started != 0 || EndsRun(finished)) LeaveRemaining(run, bib);
-    else if (finished == 0 && run.remaining.Find(bib) < 0) run.remaining.PutBack(bib, run.results.FindRow(bib));
+    else if (finished == 0) ReturnToRemaining(run, bib);
 
-    if (started > 0 && finished == 0) run.onCourse.Put(*start, run.GetName(bib));
+    if (started > 0 && finished == 0) EnterCourse(run, *start);
     else LeaveCourse(run, bib);
 
     run.finished.Remove(Channel::Finish, bib);

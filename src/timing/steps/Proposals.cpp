@@ -60,6 +60,20 @@ void FillEmptyBoxes(TimedRun& run)
     ProposeInterBibs(run);
 }
 
+void ReturnToRemaining(TimedRun& run, const QString& bib)
+{
+    if (run.remaining.Find(bib) >= 0) return;
+    run.remaining.PutBack(bib, run.results.FindRow(bib));
+    if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
+}
+
+void EnterCourse(TimedRun& run, const Sequence& start)
+{
+    run.onCourse.Put(start, run.GetName(start.bib));
+    ProposeBib(run, Finish);
+    ProposeInterBibs(run);
+}
+
 void LeaveRemaining(TimedRun& run, const QString& bib)
 {
     if (run.remaining.Remove(bib) && TakeOutOfBox(run, Start, bib)) ProposeStartBib(run);

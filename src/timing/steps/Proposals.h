@@ -10,6 +10,10 @@ void ProposeBib(TimedRun& run, Channel channel); // not the start; a box keeps w
 void FillEmptyBoxes(TimedRun& run); // else an impulse has no bib, and each later one that of the boat before
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib); // false: it held another
 
+// Into the list, and into its box when that is empty.
+void ReturnToRemaining(TimedRun& run, const QString& bib);
+void EnterCourse(TimedRun& run, const Sequence& start);
+
 // Out of the list, and out of the box that offers the list.
 void LeaveRemaining(TimedRun& run, const QString& bib);
 void LeaveCourse(TimedRun& run, const QString& bib);
