@@ -7,7 +7,7 @@
 /// Gives a timing device and the running clock the same time of day, and measures the pace of the computer's clock.
 /// Until it has ended, the impulses of a contact box are its own and none is stored; so are all during a calibration.
 ///
-///     ClockSynchro synchro(timing, &device);
+///     ClockSynchro synchro(timing, &device, clock);
 ///     connect(&synchro, &ClockSynchro::Synchronised, this, &QDialog::close);
 ///     if (!synchro.SetDeviceClock("10:00:00")) ...
 ///
@@ -15,7 +15,7 @@
 class ClockSynchro : public QObject, private SynchroReceiver {
     Q_OBJECT
 public:
-    ClockSynchro(RunTiming& timing, DeviceLink* device, Clock clock = SystemClock); // null: timing by hand
+    ClockSynchro(RunTiming& timing, DeviceLink* device, Clock clock); // null: timing by hand
     ~ClockSynchro() override { End(); }
     void End(); // nothing that waited will happen
 

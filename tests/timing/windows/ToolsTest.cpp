@@ -18,7 +18,7 @@ TEST(SynchroChronoDlg, CalibratesThenSetsAReceiver)
     DeviceLink link({1, "Rendax", "COM3", "2400", "8", "1"}, DeviceLink::OnLine);
     Timing race;
     race.Open();
-    CSynchroChronoDlg dialog(*race.timing, &link, nullptr);
+    CSynchroChronoDlg dialog(*race.timing, &link, SystemClock, nullptr);
     dialog.show();
     TypeInto(dialog, "Heure de synchronisation", "143000");
     ExpectTidy(dialog);

@@ -1,8 +1,8 @@
 #include "timing/windows/dialogs/SynchroChronoDlg.h"
 #include "timing/windows/dialogs/CalibrationChronoDlg.h"
 
-CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, QWidget* parent)
-    : CResizingDialog(5006, parent), synchro(timing, device)
+CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, Clock clock, QWidget* parent)
+    : CResizingDialog(5006, parent), synchro(timing, device, std::move(clock))
 {
     cancel.SetText("Annulation (@Esc@)");
     counter.SetColor(Qt::green);

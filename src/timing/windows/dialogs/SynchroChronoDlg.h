@@ -8,7 +8,7 @@
 /// itself once the clocks are set.
 class CSynchroChronoDlg : public CResizingDialog {
 public:
-    CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, QWidget* parent); // null: timing by hand
+    CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, Clock clock, QWidget* parent); // null: timing by hand
     void done(int result) override;
 
 private:

@@ -70,7 +70,7 @@ Menu CChronoOnLineChild::MakeMenu()
 void CChronoOnLineChild::AddCommands()
 {
     const std::pair<Command, std::function<void()>> commands[] = {
-        {Command::Synchronise, [this] { CSynchroChronoDlg(timing, device.get(), this).exec(); }},
+        {Command::Synchronise, [this] { CSynchroChronoDlg(timing, device.get(), clock, this).exec(); }},
         {Command::RaceCalculator, [this] { ToggleCalculator(timing.GetResults().GetTimeColumnFormat()); }},
         {Command::ResetClock, [this] { timing.ResetClock(); }},
         {Command::Competitors, [this] { EditCompetitors(); }},
