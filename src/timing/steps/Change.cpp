@@ -149,7 +149,4 @@ void Change::Publish()
     for (const Sequence& row : printed) run.out.Print(row);
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
-
-    const BriefWaits brief(run.base.driver);
-    run.base.driver.FlushTable("Resultat_Chrono");
 }

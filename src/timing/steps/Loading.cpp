@@ -58,12 +58,6 @@ void Load(TimedRun& run, StoredRun stored)
     ListToBoards(run);
 }
 
-void FlushTables(TimedRun& run)
-{
-    const BriefWaits brief(run.base.driver);
-    run.base.driver.FlushTables();
-}
-
 bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
 {
     const QString ofRace = " Where Code_evenement = " + QString::number(run.competition),
@@ -131,14 +125,12 @@ QString OpenRun(TimedRun& run)
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
-    FlushTables(run);
     return {};
 }
 
 void CloseRun(TimedRun& run)
 {
-    if (CatchUp(run)) FlushTables(run);
-    else run.pending.KeepInFile(); // a last try for those that it had no room for
+    if (!CatchUp(run)) run.pending.KeepInFile(); // a last try for those that it had no room for
     run.out.Send({run.number, 'o', -1, -1, -1});
 }
 
@@ -159,12 +151,7 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     return true;
 }
 
-bool RegenerateNetTimes(TimedRun& run)
-{
-    if (!Change::Commit(run, &Change::RetimeAll)) return false;
-    FlushTables(run);
-    return true;
-}
+bool RegenerateNetTimes(TimedRun& run) { return Change::Commit(run, &Change::RetimeAll); }
 
 bool SetKnockOut(TimedRun& run, bool isOn, int round)
 {
