@@ -1,6 +1,6 @@
 #include "competition/Merge.h"
 #include "competition/Deletion.h"
-#include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
 #include <QHash>
 
 static QString Rows(int competition) { return QString("Code_evenement = %1").arg(competition); }
@@ -25,6 +25,15 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
     return base.driver.Execute(
                "Delete From " + to + " Where " + target + " And Code_coureur In " + Boats(from, source + condition)) &&
            base.CopyRows(from, to, source + " And Code_coureur Not In " + Boats(to, target), set);
+}
+
+// Each row of the values is a boat and what it gets in the column of that name.
+static bool Fill(CBase& base, const QString& table, const QString& rows, const CSqlTable& values)
+{
+    BoatUpdates updates(base.driver, table, " Where " + rows, {values.GetColumnName(1)});
+    for (int row = 0; row < values.GetNbRows(); ++row)
+        if (!updates.Set(values.GetCell(row, 0), {values.GetCellData(row, 1)->GetSqlValue()})) return false;
+    return updates.Finish();
 }
 
 static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target, const QString& condition = {})
@@ -66,27 +75,22 @@ bool MergeRegistrations(CBase& base, int source, int target)
     if (!DeleteBoats(base, target, codes)) return false; // another boat must not get their times
     const auto bibs = FindBibsToKeep(base, source, target);
     const QMap<QString, int> set{{"Code_evenement", target}};
-    if (!bibs || !Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) ||
-        !Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set))
-        return false;
-    for (int row = 0; row < bibs->GetNbRows(); ++row)
-        if (!base.driver.Execute("Update Resultat Set Dossard = " + bibs->GetCell(row, 1) + " Where " + Rows(target) +
-                                 " And Code_coureur = " + SqlText(bibs->GetCell(row, 0))))
-            return false;
-    return transaction.Commit();
+    return bibs && Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
+           Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) &&
+           Fill(base, "Resultat", Rows(target), *bibs) && transaction.Commit();
 }
 
-// Often one computer has the times and the other the penalties. So a boat without a time replaces none, and one without
-// penalties leaves those that are there.
+// Often one computer has the times and the other the penalties. So a boat without a time replaces none.
 static const QString hasTime = " And Coalesce(Tps_chrono, 0) <> 0";
 
-static std::unique_ptr<CSqlTable> FindPenaltiesToKeep(
+// Those of the source, and of the target where the source has none.
+static std::unique_ptr<CSqlTable> FindPenalties(
     CBase& base, const QString& from, const QString& source, const QString& target)
 {
-    const QString penalties = "Trim(Coalesce(Penalite, ''))";
-    return base.driver.SelectTable("Select Code_coureur, Penalite From Resultat_Manche Where " + target + " And " +
-                                   penalties + " <> '' And Code_coureur In (Select Code_coureur From " + from +
-                                   " Where " + source + " And " + penalties + " = '')");
+    const QString penalties = "Select Code_coureur, Penalite From ", given = " And Trim(Coalesce(Penalite, '')) <> ''";
+    return base.driver.SelectTable(penalties + from + " Where " + source + given + " Union All " + penalties +
+                                   "Resultat_Manche Where " + target + given + " And Code_coureur Not In " +
+                                   Boats(from, source + given));
 }
 
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
@@ -95,14 +99,9 @@ bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace t
     QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
     if (to.split) set["Code_inter"] = to.split;
     Transaction transaction(base.driver);
-    const auto kept = FindPenaltiesToKeep(base, table(from), Rows(source, from), Rows(target, {to.run}));
-    if (!kept || !Replace(base, table(from), Rows(source, from), table(to), Rows(target, to), set, hasTime))
-        return false;
-    for (int row = 0; row < kept->GetNbRows(); ++row)
-        if (!base.driver.Execute("Update Resultat_Manche Set Penalite = " + SqlText(kept->GetCell(row, 1)) + " Where " +
-                                 Rows(target, {to.run}) + " And Code_coureur = " + SqlText(kept->GetCell(row, 0))))
-            return false;
-    return transaction.Commit();
+    const auto penalties = FindPenalties(base, table(from), Rows(source, from), Rows(target, {to.run}));
+    return penalties && Replace(base, table(from), Rows(source, from), table(to), Rows(target, to), set, hasTime) &&
+           (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) && transaction.Commit();
 }
 
 bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
@@ -133,8 +132,12 @@ bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
         times->SetCellInt(row, "Code_evenement", target);
         times->SetCellInt(row, "Code_manche", targetRun);
         times->SetCellString(row, code, *boat);
-        if (times->GetCellInt(row, time) == 0 && base.driver.RowExists(*times, row)) continue;
-        if (times->GetCell(row, penalties).trimmed().isEmpty())
+        const bool hasPenalties = !times->GetCell(row, penalties).trimmed().isEmpty();
+        if (times->GetCellInt(row, time) == 0 && base.driver.RowExists(*times, row)) {
+            if (hasPenalties && !base.driver.UpdateCell(*times, row, "Penalite")) return false;
+            continue;
+        }
+        if (!hasPenalties)
             times->SetCellString(row,
                 penalties,
                 base.driver.SelectString("Select Penalite From Resultat_Manche" + times->WhereClause(row)));

@@ -20,7 +20,7 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     for (const auto& [boat, ms] : {std::pair("A", 61000), {"B", 62000}, {"N", 63000}})
         database.AddRun(boat, 2, {{"Tps_chrono", ms}});
     database.AddBoat("E", 14);
-    database.AddRun("E", 2, {{"Rang", 3}}); // in the start list only
+    database.AddRun("E", 2, {{"Rang", 3}, {"Penalite", "0002"}}); // judged there, and timed in the other
     const int target = database.AddCompetition();
     database.AddBoat("E", 14);
     database.AddRun("E", 1, {{"Tps_chrono", 64000}});
@@ -30,17 +30,22 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     database.AddRun("A", 1, {{"Tps_chrono", 50000}, {"Penalite", "0200"}});
     database.AddRun("C", 1, {{"Tps_chrono", 51000}, {"Penalite", "0050"}});
 
+    const auto timedAndJudged = [&] {
+        return database.driver.SelectInt("Select Count(*) From Resultat_Manche Where Tps_chrono = 64000 And "
+                                         "Penalite = '0002'");
+    };
     EXPECT_TRUE(MergeRunByBib(database.base, source, 2, target, 1));
+    EXPECT_EQ(timedAndJudged(), 1);
+    database.driver.Execute("Update Resultat_Manche Set Penalite = null Where Tps_chrono = 64000");
     EXPECT_EQ(time(target, "C", 1), 61000);
     EXPECT_EQ(time(target, "A", 1), 50000);
     EXPECT_EQ(time(target, "D", 1), 0);
-    EXPECT_EQ(time(target, "E", 1), 64000);
 
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(MergeRegistrations(database.base, source, target));
     EXPECT_EQ(
         database.driver.SelectInt(QString("Select count(*) From Resultat Where Code_evenement = %1").arg(target)), 6);
     EXPECT_TRUE(MergeTimes(database.base, source, {2}, target, {1}));
-    EXPECT_EQ(time(target, "E", 1), 64000);
+    EXPECT_EQ(timedAndJudged(), 1);
     EXPECT_EQ(time(target, "A", 1), 61000);
     EXPECT_TRUE(MergeTimes(database.base, source, {2}, target, {2, 3}));
     EXPECT_TRUE(MergeTimes(database.base, target, {2, 3}, target, {2}));
