@@ -456,7 +456,6 @@ static bool Owns(const QObject* editor, const QObject* popup)
 bool GridView::eventFilter(QObject* object, QEvent* event)
 {
     if (!editor || object != editor) return QAbstractScrollArea::eventFilter(object, event);
-    if (event->type() == QEvent::Wheel) return qobject_cast<QComboBox*>(editor); // it would change what was just chosen
     if (event->type() == QEvent::KeyPress) {
         auto* key = static_cast<QKeyEvent*>(event);
         if (!Ends(*key, leaveOn)) return false;
