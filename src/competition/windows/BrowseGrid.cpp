@@ -115,11 +115,6 @@ CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const
     rows.AddEmptyRow();
     ShowColumns();
     connect(&grid, &CGridTable::ValueChanged, this, &CBrowseGrid::OnValueChanged);
-    connect(&grid, &CGridTable::RowLeft, this, [this] {
-        const int before = rows.GetNbRows();
-        rows.AddEmptyRow();
-        if (rows.GetNbRows() != before) grid.Refresh();
-    });
 }
 
 void CBrowseGrid::ShowColumns()
@@ -168,7 +163,9 @@ void CBrowseGrid::Delete()
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée ! ", "Information Suppression");
     if (IsOfficial(rows, row) && !IsAdministrator())
         return Tell(this, "Suppression non autorisée de cet enregistrement ! ", "Information Suppression");
-    if (rows.Remove(row)) ClearCurrent(grid);
+    if (!rows.Remove(row)) return;
+    rows.AddEmptyRow(); // it may have been that one
+    ClearCurrent(grid);
 }
 
 // ---- Saving
