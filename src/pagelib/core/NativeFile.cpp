@@ -75,10 +75,9 @@ TyxError NativeFile::Complete()
 {
     stream->SetGood(true);
     dictionary->Flush(header.dictionary);
-    std::erase(offsets, 0);
-    header.pageCount = GetPageCount();
-    header.firstPage = offsets.empty() ? 0 : offsets.front();
-    header.lastPage = offsets.empty() ? 0 : offsets.back();
+    header.pageCount = int(offsets.size() - std::ranges::count(offsets, 0));
+    header.firstPage = NeighboursOf(0).second;
+    header.lastPage = NeighboursOf(GetPageCount() + 1).first;
     header.Write(*stream);
     header.WriteChecksum(*stream);
     stream->SeekEnd();

@@ -16,7 +16,7 @@ public:
     TyxError Open(const std::string& path, bool readOnly); // a missing or empty file is made, unless it is to be read
     TyxError OpenRead(RfwStream& source);                  // a stream stays the caller's, and outlives this
     TyxError OpenWrite(RfwStream& target);                 // as a new file
-    TyxError Complete();
+    TyxError Complete();                                   // with the pages that were written
 
     NativeHeader& GetHeader() { return header; }
     std::string GetName() const { return stream->GetName(); }

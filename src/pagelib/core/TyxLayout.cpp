@@ -35,11 +35,17 @@ bool TyxLayout::Close()
     bool complete = true;
     if (!IsReadOnly()) {
         for (int page = 1; page <= GetPageCount(); ++page) complete &= Unload(page);
-        file->GetHeader().TakeFrom(document);
-        complete &= document.Check(file->Complete());
+        complete &= CompleteFile();
     }
     file.reset();
     return complete;
+}
+
+// After every change of the file: a host that crashes must find the pages that it had stored.
+bool TyxLayout::CompleteFile()
+{
+    file->GetHeader().TakeFrom(document);
+    return document.Check(file->Complete());
 }
 
 void TyxLayout::Swap(TyxLayout& other)
@@ -103,7 +109,10 @@ bool TyxLayout::RemovePage()
         ClearPage();
         return true;
     }
-    if (file && !document.Check(file->RemovePage(number))) return false;
+    if (file) {
+        if (!document.Check(file->RemovePage(number))) return false;
+        CompleteFile();
+    }
     slots.erase(slots.begin() + number - 1);
     visualNumber = std::min(visualNumber - (visualNumber > number), GetPageCount());
     number = std::min(number, GetPageCount());
@@ -165,7 +174,7 @@ bool TyxLayout::Unload(int pageNumber)
 {
     Slot& slot = SlotOf(pageNumber);
     if (!file || (slot.changed && IsReadOnly())) return true;
-    if (slot.changed && !document.Check(file->WritePage(pageNumber, slot.page))) return false;
+    if (slot.changed && !(document.Check(file->WritePage(pageNumber, slot.page)) && CompleteFile())) return false;
 
     auto objects = std::move(slot.page.objects);
     for (std::size_t place = 0; place < objects.size(); ++place)

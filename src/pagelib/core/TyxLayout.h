@@ -65,6 +65,7 @@ private:
     bool InsertPageAt(int at);
     bool Load(int pageNumber);
     bool Unload(int pageNumber);
+    bool CompleteFile();
 
     DocData& document;
     std::unique_ptr<NativeFile> file;

@@ -144,6 +144,25 @@ TEST(PageDocument, APageThatGoesToItsFileKeepsItsPositionButNotItsHandles)
     EXPECT_EQ(TyxGet(doc, TYX_LAST_BOTTOM), 12);
 }
 
+TEST(PageDocument, AHostThatCrashesLeavesTheStoredPages)
+{
+    const Judges judges;
+    HostDocument(judges.Path("a.tyx")).MarkPages({1, 2});
+    const HostDocument doc(judges.Path("a.tyx"));
+    const auto afterACrash = [&] {
+        judges.Put("left.tyx", judges.Get("a.tyx"));
+        return HostDocument(judges.Path("left.tyx")).Marks();
+    };
+    TyxLine(doc, 5, 5, 6, 6);
+    TyxPageBreak(doc);
+    doc.Mark(3);
+    EXPECT_EQ(afterACrash(), (std::vector{1, 2}));
+    TyxGotoPage(doc, 1);
+    EXPECT_EQ(afterACrash(), (std::vector{1, 2, 3}));
+    TyxRemovePage(doc);
+    EXPECT_EQ(afterACrash(), (std::vector{2, 3}));
+}
+
 TEST(PageDocument, TheShownPageStaysWhileOthersChange)
 {
     const Judges judges;
