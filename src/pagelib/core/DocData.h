@@ -4,6 +4,7 @@
 #include "pagelib/core/ExportOptions.h"
 #include "pagelib/core/GuiLanguage.h"
 #include "pagelib/core/HostLink.h"
+#include "pagelib/core/TextFont.h"
 #include "pagelib/core/TyxLayout.h"
 #include "pagelib/devices/pictures/ImageDataSourceList.h"
 #include <functional>
@@ -45,7 +46,8 @@ public:
     int ToInternalCoordinate(double value) const; // a position code stays one
     Rect ToInternalRect(double left, double top, double right, double bottom) const;
 
-    int GetRenderResolution() const { return coarseRendering ? 600 : 2540; } // at which text is measured
+    /// At which text is measured.
+    int GetRenderResolution() const { return coarseRendering ? coarseLayoutDpi : fineLayoutDpi; }
 
     // ---- Pages
 

@@ -3,14 +3,20 @@
 #include "pagelib/core/LineBreaker.h"
 #include "pagelib/devices/fonts/DalFontManager.h"
 #include <cmath>
+#include <utility>
 
 namespace tyx {
 
 namespace {
 
-constexpr int defaultLayoutDpi = 2540, defaultDeviceDpi = 96;
+constexpr int defaultDeviceDpi = 96;
 
 }
+
+struct WYSIWYG::TextLines {
+    std::vector<std::pair<int, LineBreaker::Line>> lines; // each behind its top, at the layout's resolution
+    bool areAll;
+};
 
 /// A rectangle of the device, seen from a text that is turned in it.
 struct WYSIWYG::TextArea {
@@ -37,7 +43,7 @@ WYSIWYG::WYSIWYG(DocData* document, Dal& device, const Setup& setup)
       device(device),
       setup(setup),
       savedState(device.SaveDC()),
-      layoutDpi(document ? document->GetRenderResolution() : defaultLayoutDpi)
+      layoutDpi(document ? document->GetRenderResolution() : fineLayoutDpi)
 {
     device.SetBkMode(BkMode::Transparent);
     SetScale(setup.zoom);
@@ -144,8 +150,22 @@ void WYSIWYG::ClipText(const Rect& area)
     device.IntersectClipRect(setup.printing ? area.Adjusted(-3, -3, 10, 10) : area.Grown(1));
 }
 
+void WYSIWYG::SetLayoutDpi(int dpi)
+{
+    if (std::exchange(layoutDpi, dpi) != dpi) layoutFont = DalFontManager::Instance().GetFont(font.ToLogFont(dpi));
+}
+
 void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs& format)
 {
+    const int ownDpi = layoutDpi;
+    TextLines broken = BreakLines(rect, text, format);
+    if (!broken.areAll) {
+        SetLayoutDpi(OtherLayoutDpi(ownDpi));
+        TextLines others = BreakLines(rect, text, format);
+        if (others.areAll) broken = std::move(others);
+        else SetLayoutDpi(ownDpi);
+    }
+
     const bool sideways = IsSideways(font.rotation);
     const TextArea area{ToDevice(rect),
         font.rotation,
@@ -156,29 +176,38 @@ void WYSIWYG::DrawText(const Rect& rect, std::string_view text, const Paragraphs
     ClipText(area.rect);
     device.SetBkMode(BkMode::Transparent);
     device.SetTextAlign({});
-    DrawLines(area, Rescaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch), text, format);
+    for (const auto& [top, line] : broken.lines) {
+        const bool isJustified =
+            (format.alignment == Alignment::Justified && line.end == LineBreaker::Line::Wrapped) ||
+            (format.alignment == Alignment::JustifiedToTheEnd && line.end != LineBreaker::Line::LineFeed);
+        if (!line.text.empty())
+            DrawLine(area, Rescaled(top, area.dpiAcross, layoutDpi), line.text, isJustified, format);
+    }
     device.RestoreDC(level);
+    SetLayoutDpi(ownDpi);
 }
 
-void WYSIWYG::DrawLines(const TextArea& area, int layoutHeight, std::string_view text, const Paragraphs& format)
+WYSIWYG::TextLines WYSIWYG::BreakLines(const Rect& rect, std::string_view text, const Paragraphs& format) const
 {
+    const bool sideways = IsSideways(font.rotation);
+    const int width = Rescaled(sideways ? rect.Height() : rect.Width(), layoutDpi, unitsPerInch);
+    const int height = Rescaled(sideways ? rect.Width() : rect.Height(), layoutDpi, unitsPerInch);
     const TextMetrics& metrics = layoutFont->GetTextMetrics();
     const int leading = setup.printing ? Rescaled(outputFont->GetTextMetrics().externalLeading, layoutDpi, zoomedDpiY)
                                        : metrics.externalLeading;
     const int lineHeight = Plus(metrics.height, metrics.externalLeading);
-    const int limit = Plus(layoutHeight, leading + (setup.printing ? 10 : 3) - metrics.height);
-    const LineBreaker breaker(*layoutFont, area.layoutWidth, double(format.pitch) * layoutDpi / unitsPerInch);
+    const int limit = Plus(height, leading + (setup.printing ? 10 : 3) - metrics.height);
+    const LineBreaker breaker(*layoutFont, width, double(format.pitch) * layoutDpi / unitsPerInch);
 
+    TextLines broken;
     int top = leading + (format.skipInternalLeading ? metrics.internalLeading : 0);
     while (!text.empty() && top < limit) {
         const int next = Plus(top, lineHeight);
-        const auto [line, end] = breaker.TakeLine(text, next >= limit);
-        const bool isJustified =
-            (format.alignment == Alignment::Justified && end == LineBreaker::Line::Wrapped) ||
-            (format.alignment == Alignment::JustifiedToTheEnd && end != LineBreaker::Line::LineFeed);
-        if (!line.empty()) DrawLine(area, Rescaled(top, area.dpiAcross, layoutDpi), line, isJustified, format);
+        broken.lines.emplace_back(top, breaker.TakeLine(text, next >= limit));
         top = next;
     }
+    broken.areAll = text.empty();
+    return broken;
 }
 
 void WYSIWYG::DrawLine(const TextArea& area, int top, std::string_view line, bool isJustified, const Paragraphs& format)

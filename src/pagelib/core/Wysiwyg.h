@@ -39,6 +39,7 @@ public:
     DocData* GetDocument() const { return document; }
     Dal& GetDevice() const { return device; }
     int GetLayoutDpi() const { return layoutDpi; }
+    void SetLayoutDpi(int dpi); // for texts that were placed at another one
     Mode GetMode() const { return setup.mode; }
     bool IsPrinting() const { return setup.printing; }
     bool IsPrintingOrExporting() const { return setup.printing || setup.mode != Mode::Direct; }
@@ -82,8 +83,9 @@ public:
 
 private:
     struct TextArea;
+    struct TextLines;
 
-    void DrawLines(const TextArea& area, int layoutHeight, std::string_view text, const Paragraphs& format);
+    TextLines BreakLines(const Rect& rect, std::string_view text, const Paragraphs& format) const;
     void DrawLine(const TextArea& area, int top, std::string_view line, bool isJustified, const Paragraphs& format);
     int SetAdvancesByPitch(std::string_view text, double pitch);
 

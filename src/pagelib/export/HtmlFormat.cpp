@@ -177,10 +177,10 @@ std::string CExportContextHTML::BrokenIntoLines(const Text& text)
 void CExportContextHTML::ExportRichText(const VRTF& text)
 {
     if (!IsShown(text)) return;
-    const int dpi = formatter.GetLayoutDpi();
-    const RtfBlock block = text.GetBlock(dpi);
+    const RtfBlock block = text.GetBlock(formatter.GetLayoutDpi());
     Write({"<div style=\"", CssStyle(options).AddBox(text).text, "\">"});
-    for (const RichParagraph& paragraph : ParagraphsOf(block, dpi)) WriteLine(HtmlParagraph(paragraph, options));
+    for (const RichParagraph& paragraph : ParagraphsOf(block, block.GetDpi()))
+        WriteLine(HtmlParagraph(paragraph, options));
     WriteLine("</div>");
 }
 

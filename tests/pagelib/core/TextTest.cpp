@@ -266,6 +266,12 @@ TEST_F(PageText, EveryCharacterThatWasPlacedIsDrawnAndLinesBreakAlikeAtAnyResolu
         }
         ASSERT_EQ(inkOf(fine), inkOf(text));
         ASSERT_EQ(fine, coarse);
+
+        TyxSetEngineRenderMode(doc, !TyxGetEngineRenderMode(doc)); // as a file does that is read afterwards
+        std::string changed;
+        for (int page = 1; page <= TyxGetPageCount(doc); ++page)
+            for (const auto& run : Drawn(page)) changed += run.text;
+        ASSERT_EQ(inkOf(changed), inkOf(text));
     }
 }
 

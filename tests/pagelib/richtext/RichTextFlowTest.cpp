@@ -192,9 +192,12 @@ TEST(RichTextFlow, EveryWordIsShownOnceAndInOrderAlsoAfterItsFileIsReadBack)
         TyxSetCornerRadius(doc, round % 2 * 0.2);
         (round % 2 ? TyxWriteBoxRTF : TyxWriteRTF)(doc, 2, 2, 7, TYX_FREE, rtf.c_str());
         ASSERT_EQ(TyxGetLastError(doc), 0);
-        std::string shown = doc.Shown();
-        std::erase_if(shown, [](char c) { return !std::islower(c); });
-        ASSERT_EQ(shown, letters) << round;
+        for (const int fine : {0, 1}) { // which the host, or a file that it reads, may change afterwards
+            TyxSetEngineRenderMode(doc, fine);
+            std::string shown = doc.Shown();
+            std::erase_if(shown, [](char c) { return !std::islower(c); });
+            ASSERT_EQ(shown, letters) << round;
+        }
         ASSERT_TRUE(copy.Read(doc.Bytes(TYX_TYPE_NATIVE)));
         ASSERT_EQ(copy.PdfPages(), doc.PdfPages());
     }

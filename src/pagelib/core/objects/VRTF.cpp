@@ -35,7 +35,16 @@ RtfBlock::Room VRTF::GetRoom(int dpi) const
         {Rescaled(area.Width(), dpi, unitsPerInch), Rescaled(area.Height(), dpi, unitsPerInch)}, dpi, pen.size != 0};
 }
 
-RtfBlock VRTF::GetBlock(int dpi) const { return {RtfCursor(tokens), GetRoom(dpi), RtfBlock::PageBreaks::EndTheLine}; }
+RtfBlock VRTF::GetBlock(int dpi) const
+{
+    const auto blockAt = [this](int dpi) {
+        return RtfBlock(RtfCursor(tokens), GetRoom(dpi), RtfBlock::PageBreaks::EndTheLine);
+    };
+    RtfBlock block = blockAt(dpi);
+    if (block.GetStop().IsAtEnd()) return block;
+    RtfBlock other = blockAt(OtherLayoutDpi(dpi));
+    return other.GetStop().IsAtEnd() ? std::move(other) : std::move(block);
+}
 
 RtfBlock VRTF::GetWholeBlock(int dpi) const
 {
@@ -68,7 +77,11 @@ Text::Placed VRTF::Layout(const DocData& document, RtfCursor& rest, int nextHeig
 void VRTF::Paint(WYSIWYG& context) const
 {
     Frame::Paint(context);
-    PaintRichText(context, GetTextRect(), GetBlock(context.GetLayoutDpi()).GetLines());
+    const int dpi = context.GetLayoutDpi();
+    const RtfBlock block = GetBlock(dpi);
+    context.SetLayoutDpi(block.GetDpi());
+    PaintRichText(context, GetTextRect(), block.GetLines());
+    context.SetLayoutDpi(dpi);
 }
 
 }

@@ -16,7 +16,8 @@ public:
     Text::Placed Layout(const DocData& document, RtfCursor& rest, int nextHeight, bool mayLeavePage);
 
     Rect GetTextRect() const;
-    RtfBlock GetBlock(int dpi) const;      // the lines that it shows, which point into its tokens
+    /// The lines that it shows, which point into its tokens. Their resolution may be the other one.
+    RtfBlock GetBlock(int dpi) const;
     RtfBlock GetWholeBlock(int dpi) const; // also those that its bottom cuts off
 
     void Write(const StreamContext& out) const override;

@@ -20,6 +20,7 @@ public:
     void KeepTogether(int nextHeight, bool mayEmpty);
 
     const std::vector<RtfLine>& GetLines() const { return lines; }
+    int GetDpi() const { return room.dpi; }
     const RtfCursor& GetStop() const { return stops.back().cursor; }
     int GetHeight() const; // that a room needs for these lines
 
