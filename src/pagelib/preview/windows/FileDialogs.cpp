@@ -1,7 +1,9 @@
 #include "pagelib/preview/windows/FileDialogs.h"
+#include "pagelib/export/DocFormats.h"
 #include "pagelib/preview/Dialogs.h"
 #include "pagelib/preview/Texts.h"
 #include <QFileDialog>
+#include <QLineEdit>
 
 namespace tyx {
 
@@ -11,11 +13,30 @@ constexpr auto native = "TYX Document (*.tyx)", xml = "XML Document (*.xml)";
 
 QString ExtensionOf(const QString& filter) { return filter.section('.', -1).chopped(1); }
 
+class FileDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+private:
+    /// Qt takes the end of "Heat 27.12" for an extension, and what was to be a PDF would become a native file.
+    void accept() override
+    {
+        const QFileInfo named(selectedFiles().value(0));
+        const auto isNative = [](const QString& name) {
+            return WriteKindOf(0, name.toStdString()) == DocWriteKind::Native;
+        };
+        const bool namesNoFormat = isNative(named.fileName()) && named.suffix().toLower() != ExtensionOf(native);
+        if (acceptMode() == AcceptSave && namesNoFormat && !isNative('.' + defaultSuffix()) && !named.isDir())
+            findChild<QLineEdit*>("fileNameEdit")->setText(named.filePath() + '.' + defaultSuffix());
+        QFileDialog::accept();
+    }
+};
+
 std::optional<std::string> Ask(
     const DocData& document, TextId title, const QStringList& filters, const std::string& initialName)
 {
     const bool saves = title == TextId::Save;
-    const Modal<QFileDialog> dialog(OwnerOfDialogs(document), GuiText(document, title));
+    const Modal<FileDialog> dialog(OwnerOfDialogs(document), GuiText(document, title));
     dialog->setOption(QFileDialog::DontUseNativeDialog); // a desktop's own asks before the extension is added
     dialog->setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog->setFileMode(saves ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
