@@ -19,10 +19,11 @@ TyxError CExportContext::ExportPageRange(PageRange range)
 {
     BeginDocument();
     if (!GoesOn()) return status;
-    status = ForEachPage(document, range, [this](const TyxPage& page, bool isLast) {
+    status = ForEachPage(document, range, [this](const TyxPage&, bool isLast) {
         BeginPage(isLast);
-        for (const auto& object : page.objects)
-            if (GoesOn()) object->ExportTo(*this);
+        // Looked up for each object: the one before may have let the host change the page.
+        const auto objects = [this]() -> auto& { return document.layout.GetPage().objects; };
+        for (std::size_t k = 0; GoesOn() && k < objects().size(); ++k) objects()[k]->ExportTo(*this);
         if (GoesOn()) EndPage(isLast);
         return status;
     });

@@ -195,7 +195,8 @@ void CExportContextHTML::ExportBarcode(const Barcode& barcode)
 void CExportContextHTML::WriteObjectAsPicture(const TyxObject& object, std::string_view alternative)
 {
     if (!IsShown(object)) return;
-    WriteImage(alternative, Store({RenderObjectToPng(object)}), CssStyle(options).AddPosition(GetRenderedRect(object)));
+    const CssStyle style = CssStyle(options).AddPosition(GetRenderedRect(object)); // a host may remove what it paints
+    WriteImage(alternative, Store({RenderObjectToPng(object)}), style);
 }
 
 void CExportContextHTML::ExportPicture(const CTyxPicture& picture)

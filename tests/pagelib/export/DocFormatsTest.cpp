@@ -137,6 +137,29 @@ TEST(PageFormats, WhatCannotBeWrittenOrReadSaysWhyAndLeavesNothing)
     EXPECT_EQ(MarksOf(judges.Path("held.tyx")), std::vector{4});
 }
 
+TEST(PageFormats, AHostMayChangeThePagesWhileItPaintsOnThem)
+{
+    const Judges judges;
+    const HostDocument doc(judges.Path("own.tyx")); // in which a page that is left is gone from memory
+    enum { Leaves, Clears };
+    TyxCreateUDO(doc, 2, 2, -2, -2, Leaves);
+    TyxPrint(doc, 2, 5, "first");
+    TyxPageBreak(doc);
+    TyxPrint(doc, 2, 5, "second");
+    TyxCreateUDO(doc, 2, 2, -2, -2, Clears);
+    TyxSetMsgCallback(doc, [](int32_t message, int32_t, TyxHandle doc) {
+        if (message != TYX_MSG_UDO_PAINT) return 0;
+        if (TyxGetUDOlParam(doc) == Clears) TyxClearPage(doc);
+        else TyxGotoPage(doc, 2);
+        return 0;
+    });
+    const std::string html = doc.Bytes(TYX_TYPE_HTML);
+    EXPECT_TRUE(Contains(html, "first") && Contains(html, "second"));
+    EXPECT_EQ(CountOf(html, "alt=\"object\""), 2);
+    EXPECT_TRUE(doc.Data().layout.GetPage().objects.empty());
+    EXPECT_NE(doc.Bytes(TYX_TYPE_ODT), "");
+}
+
 TEST(PageFormats, AFileThatAnotherDocumentMakesDuringTheWritingIsLeftWhole)
 {
     const Judges judges;

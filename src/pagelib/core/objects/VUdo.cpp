@@ -49,7 +49,9 @@ void VUdo::LetHostPaint(WYSIWYG& context, DocData& document) const
             int(context.GetMode()),
             device.GetDpiX(),
             device.GetDpiY()});
+    const int page = document.layout.GetPageNumber();
     document.host.Send(TyxHostMessage::UdoPaint);
+    if (context.IsPrintingOrExporting()) document.layout.GotoPage(page); // whose next objects follow
     document.udoPaint = outer;
     device.RestoreDC(level);
 }

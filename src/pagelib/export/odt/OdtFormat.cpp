@@ -276,7 +276,9 @@ void CExportContextOdt::ExportPicture(const CTyxPicture& picture)
 
 void CExportContextOdt::ExportAsPicture(const TyxObject& object)
 {
-    if (Begins(object)) AddPictureFrame(GetRenderedRect(object), {}, package.AddPicture({RenderObjectToPng(object)}));
+    if (!Begins(object)) return;
+    const Rect rect = GetRenderedRect(object); // a host may remove what it paints
+    AddPictureFrame(rect, {}, package.AddPicture({RenderObjectToPng(object)}));
 }
 
 void CExportContextOdt::AddPictureFrame(const Rect& rect, const FrameLook& look, const std::string& reference)
