@@ -7,7 +7,8 @@ namespace tyx {
 
 namespace {
 
-int ToTwips(int length) { return Truncated(length * twipsPerUnit); }
+/// The reader cuts a fraction of a unit off: without it, each reading would find a twip less, and lines break otherwise.
+int ToTwips(int length) { return Truncated((length + (length < 0 ? -1.0 : 1.0)) * twipsPerUnit); }
 
 int NearestNamedColor(Color color)
 {
