@@ -106,8 +106,8 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
 {
     Transaction transaction(base.driver);
     BoatUpdates updates(base.driver, "Resultat", OfCompetition(base), {"Dossard"});
-    for (int row = 0; row < table.GetNbRows(); ++row) {
-        if (progress && row % 100 == 0) progress(row, table.GetNbRows());
+    for (int row = 0, rows = table.GetNbRows(); row < rows; ++row) {
+        if (const int done = row + 1; progress && (done % 100 == 0 || done == rows)) progress(done, rows);
         const int bib = table.GetCellInt(row, bibColumn);
         if (IsUnsaved(table, row) &&
             !updates.Set(table.GetCell(row, codeColumn), {bib > 0 ? QString::number(bib) : "null"}))

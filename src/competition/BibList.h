@@ -28,7 +28,7 @@ public:
     bool Save(); // on failure the typed bibs stay
 
     // These lose unsaved bibs.
-    using Progress = std::function<void(int row, int rows)>; // of the shown table, from 0; now and then
+    using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1; every hundred
     void SaveDrawn(const Progress& progress);                // those of the shown table
     void Shift(int from, int by);                            // from that bib on
     void Clear(int first, int last);

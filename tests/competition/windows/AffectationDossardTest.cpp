@@ -150,7 +150,7 @@ TEST(AffectationDossard, TheBannerCountsADraw)
     WillUse([](QDialog& draw) { PressKey(draw, "F2"); });
     PressKey(window, "F7");
     window.repaint();
-    EXPECT_EQ(reader.seen.filter("Traitement").join(""), " Traitement Dossard 1/2 Traitement Dossard 2/2");
+    EXPECT_EQ(reader.seen.filter("Traitement").join(""), " Traitement Dossard 2/2");
     EXPECT_EQ(reader.seen.last(), "Nbr Inscrits = 2 / Nbr Dossards Affectés = 2");
 }
 
