@@ -72,7 +72,7 @@ void CMaskEdit::keyPressEvent(QKeyEvent* event)
     else QLineEdit::keyPressEvent(event);
 }
 
-// As if it had been typed: "9:30" in place of "__h__:__" is an hour, and not 9 minutes.
+// The same by the mouse, which has already replaced the text: "9:30" in place of "__h__:__" is an hour, and not 9 minutes.
 void CMaskEdit::TakePasted(const QString& text)
 {
     if (isTyping || layout.isEmpty() || text.isEmpty() || text.size() == mask.size()) return;
