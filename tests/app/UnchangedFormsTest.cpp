@@ -60,6 +60,7 @@ const Case forms[] = {
 // What no exchange file carries, but a backup or an older database does.
 constexpr const char* olderRows = R"(
     Update Evenement Set Remarque = 'a' || char(13, 10) || 'b', Type_penalite = null;
+    Update Evenement Set Nom = Remarque;
     Update Evenement Set Niveau = 'Inter', Type_competition = 'Coupe d''Europe' Where Id = 1;
     Update Evenement Set Date_debut = null, Date_fin = null Where Id = 2;
     Update Epreuve Set Nombre_de_bateau = null, Calcul_Total = null, Format_precision = '[P10]%-1m%2s.%2f', Sexe = null;
