@@ -229,6 +229,8 @@ TEST_F(PageXml, ReadsBackToTheSameObjectsInEveryUnit)
 TEST_F(PageXml, RichTextKeepsWhatASectionOrACodePageWouldLose)
 {
     const HostDocument doc, read;
+    TyxSetLeftIndent(doc, 0.5); // which is no whole number of twips
+    TyxSetTab(doc, 1.3, 0);
     TyxWriteRTF(
         doc, 2, 2, 12, TYX_FREE, "{\\rtf1{\\fonttbl{\\f0\\fcharset238 Arial;}}\\f0 a]]>b \\'9d\\'e9\\par {\\b end}}");
     const std::string xml = Written(doc);

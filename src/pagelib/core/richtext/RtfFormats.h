@@ -132,6 +132,7 @@ inline constexpr RtfWord rtfWords[] = {{RtfCode::Subscript, "sub"},
     {RtfCode::Centre, "qc"}};
 
 constexpr double twipsPerUnit = 0.005669291338582677;
+inline int FromTwips(int twips) { return Truncated(twips / twipsPerUnit); }
 
 struct RtfFont {
     std::string name;

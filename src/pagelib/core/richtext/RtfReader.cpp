@@ -23,8 +23,6 @@ constexpr std::string_view skippedGroups =
     " objdata objalias objsect objitem objtopic result do footnote atrfstart atrfend atnid atnauthor annotation atnref"
     " atntime atnicn field fldinst fldrslt datafield xe txe rxe tc nextgraphic ";
 
-int FromTwips(int twips) { return Truncated(twips / twipsPerUnit); }
-
 }
 
 RtfReader::RtfReader(std::string_view input, const RtfFormat& start, const RtfTables& tables)
@@ -117,7 +115,8 @@ bool RtfReader::ReadParagraphWord(const Piece& piece)
     if (piece.Is("ri")) twips = std::max(twips, 0);
     if (piece.Is("sl")) twips = twips == 1000 ? 0 : Saturated(std::abs(std::int64_t(twips)));
 
-    const auto apply = [&](RtfCode code) { return ApplyFormatCode({code, FromTwips(twips)}, state); };
+    const int length = Plus(FromTwips(twips), std::exchange(restOfMeasure, piece.Is(rtfRest) ? twips : 0));
+    const auto apply = [&](RtfCode code) { return ApplyFormatCode({code, length}, state); };
     for (const auto& [code, word] : rtfWords)
         if (piece.word == word) return apply(code);
     for (const RtfMeasure& measure : rtfMeasures)
@@ -127,9 +126,9 @@ bool RtfReader::ReadParagraphWord(const Piece& piece)
         if (piece.word.starts_with("no") && piece.word.substr(2) == flag.word) return apply(flag.off);
     }
     if (piece.Is("deftab")) return apply(RtfCode::DefaultTab);
-    if (piece.Is("tx")) format.AddTab(FromTwips(twips));
+    if (piece.Is("tx")) format.AddTab(length);
     if (piece.Is("pard") && !isInListText) format = {};
-    return piece.Is("tx") || piece.Is("pard");
+    return piece.Is("tx") || piece.Is("pard") || piece.Is(rtfRest);
 }
 
 // Reads up to the end of the group.

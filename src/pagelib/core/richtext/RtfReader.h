@@ -47,6 +47,7 @@ private:
     State state;
     std::vector<State> outerStates;
     std::optional<int> defaultFont;
+    int restOfMeasure = 0;
 
     std::optional<std::size_t> listText; // where it stands: it is read with the formats of the text that it precedes
     bool isInListText = false;

@@ -14,6 +14,9 @@ namespace tyx {
 /// be laid out as a new paragraph, whose last line may no longer fit.
 constexpr std::string_view rtfContinued = "tyxcontinued";
 
+/// What the measure behind it has beyond its twips, in the document's units. Without it too, lines may break elsewhere.
+constexpr std::string_view rtfRest = "tyxrest";
+
 struct RtfToken {
     RtfCode code = RtfCode::End;
     int value = 0;

@@ -7,7 +7,7 @@ namespace tyx {
 
 namespace {
 
-/// The reader cuts a fraction of a unit off: without it, each reading would find a twip less, and lines break otherwise.
+/// The reader cuts a fraction of a unit off, which must not cost a twip.
 int ToTwips(int length) { return Truncated((length + (length < 0 ? -1.0 : 1.0)) * twipsPerUnit); }
 
 int NearestNamedColor(Color color)
@@ -66,6 +66,13 @@ void RtfWriter::Word(std::string_view word, std::optional<int> parameter)
     endsWithWord = true;
 }
 
+void RtfWriter::Measure(std::string_view word, int length)
+{
+    const int twips = ToTwips(length);
+    if (const int rest = Minus(length, FromTwips(twips))) Word(rtfRest, rest);
+    Word(word, twips);
+}
+
 void RtfWriter::Write(const RtfToken& token)
 {
     switch (token.code) {
@@ -110,11 +117,11 @@ void RtfWriter::BeginParagraph()
     if (paragraph.alignment != RtfCode::AlignLeft)
         Word(std::ranges::find(rtfWords, paragraph.alignment, &RtfWord::code)->word);
     for (const RtfMeasure& measure : rtfMeasures)
-        if (paragraph.*measure.member != 0) Word(measure.word, ToTwips(paragraph.*measure.member));
+        if (paragraph.*measure.member != 0) Measure(measure.word, paragraph.*measure.member);
     for (const RtfSwitch& flag : rtfSwitches)
         if (paragraph.*flag.member) Word(flag.word);
-    if (paragraph.defaultTab != RtfParaFormat().defaultTab) Word("deftab", ToTwips(paragraph.defaultTab));
-    for (const int stop : paragraph.tabs) Word("tx", ToTwips(stop));
+    if (paragraph.defaultTab != RtfParaFormat().defaultTab) Measure("deftab", paragraph.defaultTab);
+    for (const int stop : paragraph.tabs) Measure("tx", stop);
 }
 
 }

@@ -3,8 +3,8 @@
 
 namespace tyx {
 
-/// Turns tokens back into RTF that RtfReader reads alike. Colours become the nearest of the thirty named ones, a
-/// measure may lose a twip, and page breaks are left out.
+/// Turns tokens back into RTF that RtfReader reads alike. Colours become the nearest of the thirty named ones, and page
+/// breaks are left out.
 class RtfWriter {
 public:
     explicit RtfWriter(std::string_view tokens);
@@ -15,6 +15,7 @@ private:
     void WriteFont();
     void BeginParagraph();
     void Word(std::string_view word, std::optional<int> parameter = {});
+    void Measure(std::string_view word, int length);
 
     std::string body;
     std::vector<RtfFont> fonts; // numbered from 1
