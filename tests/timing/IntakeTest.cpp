@@ -54,12 +54,12 @@ TEST(Intake, AnImpulseThatTheDeviceRepeatsAfterALaterOneIsNoNewOne)
 {
     Timing race;
     race.Open();
-    for (int after : {0, 5000, 0, 5000}) race.Record('F', ten + after);
+    for (int after : {0, 50, 5000, 0, 50, 5000}) race.Record('F', ten + after); // the second is a bounce
     race->SetEditing(true);
     for (int after : {7000, 9000, 7000}) race.Record('F', ten + after);
     race->SetEditing(false);
     EXPECT_EQ(race.Rows("A", "Heure"), "36000000, 36005000, 36007000, 36009000");
-    EXPECT_EQ(race.answers, "+++++++");
+    EXPECT_EQ(race.answers, "+++++++++");
 }
 
 TEST(Intake, BoxesProposeTheNextBoatOfEachChannel)

@@ -16,7 +16,14 @@ struct ChannelState {
     Light light;
     int bounceDelay;   // in tenths of a second
     int lastTime = -1; // of the device's last impulse, taken or not
+    QSet<int> heard{}; // the times of all those
     QString bibText{}; // what its box holds
+
+    int Hear(int time) // answers the last one before
+    {
+        heard << time;
+        return std::exchange(lastTime, time);
+    }
 };
 
 struct JudgedGate {

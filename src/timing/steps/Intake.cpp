@@ -20,14 +20,12 @@ static std::optional<Sequence> FindFromDevice(TimedRun& run, Channel channel, in
     return {};
 }
 
-// A device that missed the answer to an impulse may repeat it after a later one.
+// A device that missed the answer to an impulse, or to a bounce, may repeat it after a later one.
 static bool IsLateRepetition(TimedRun& run, const Sequence& row)
 {
-    const auto isSame = [&](const Sequence& other) {
-        return other.channel == row.channel && other.provenance == row.provenance && other.time == row.time;
-    };
-    return row.time < run.channels[row.channel].lastTime &&
-           (FindFromDevice(run, row.channel, row.time) || std::ranges::any_of(run.pending.all, isSame, &Impulse::row));
+    const ChannelState& channel = run.channels[row.channel];
+    return row.time < channel.lastTime &&
+           (channel.heard.contains(row.time) || FindFromDevice(run, row.channel, row.time));
 }
 
 static bool Admit(TimedRun& run, const Sequence& row)
@@ -38,7 +36,7 @@ static bool Admit(TimedRun& run, const Sequence& row)
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
     if (IsLateRepetition(run, row)) return Drop(run, row, "répétition");
-    const qint64 last = std::exchange(channel.lastTime, row.time);
+    const qint64 last = channel.Hear(row.time);
     if (last >= 0 && row.time >= last && row.time - last <= channel.bounceDelay * qint64(100))
         return Drop(run, row, "rebond");
     if (run.modes.IsOn(Mode::Beep)) run.listener.Beep();
@@ -145,7 +143,7 @@ void TakeUpPending(TimedRun& run)
         const Sequence& row = impulse.row;
         run.RaiseLastSeq(impulse.FirstSeq());
         if (row.run != run.number) continue;
-        if (row.provenance == Provenance::Device) run.channels[row.channel].lastTime = row.time;
+        if (row.provenance == Provenance::Device) run.channels[row.channel].Hear(row.time);
         TakeOutOfBox(run, row.channel, row.bib);
     }
     FlushPending(run);

@@ -107,7 +107,10 @@ void ListToBoards(TimedRun& run)
 
 void ForgetLastImpulses(TimedRun& run)
 {
-    for (ChannelState& channel : run.channels) channel.lastTime = -1;
+    for (ChannelState& channel : run.channels) {
+        channel.lastTime = -1;
+        channel.heard.clear();
+    }
 }
 
 // ---- Opening and closing
