@@ -45,7 +45,13 @@ TyxError NativeFile::Open(const std::string& path, bool onlyToRead)
     readOnly = onlyToRead;
     ownFile = std::make_unique<RfwFileStream>(path, readOnly ? RfwFileStream::Mode::Read : RfwFileStream::Mode::Update);
     if (ownFile->IsInUse()) return TyxError::FileInUse;
-    return readOnly || ownFile->GetSize() > 0 ? OpenRead(*ownFile) : OpenWrite(*ownFile);
+    if (!readOnly && ownFile->GetSize() == 0) return OpenWrite(*ownFile);
+    const TyxError error = OpenRead(*ownFile);
+    // Its host crashed before it had stored a page: without one there is no room for a checksum.
+    const bool isUnused = error == TyxError::Failed && header.IsCurrent() && ownFile->GetSize() == NativeHeader::size;
+    if (!isUnused || readOnly) return error;
+    ownFile->SetGood(true);
+    return OpenWrite(*ownFile);
 }
 
 TyxError NativeFile::OpenRead(RfwStream& source)

@@ -7,9 +7,9 @@ namespace tyx {
 
 class DocData;
 
-/// The first 135 bytes of a native file. Versions 0 to 4 are read, 4 is written.
+/// The first bytes of a native file. Versions 0 to 4 are read, 4 is written.
 struct NativeHeader {
-    static constexpr int currentVersion = 4, currentLevel = 3000;
+    static constexpr int currentVersion = 4, currentLevel = 3000, size = 135;
 
     int version = currentVersion; // of the file's structure
     int level = currentLevel;     // of the objects' records

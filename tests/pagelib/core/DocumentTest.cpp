@@ -147,12 +147,16 @@ TEST(PageDocument, APageThatGoesToItsFileKeepsItsPositionButNotItsHandles)
 TEST(PageDocument, AHostThatCrashesLeavesTheStoredPages)
 {
     const Judges judges;
-    HostDocument(judges.Path("a.tyx")).MarkPages({1, 2});
-    const HostDocument doc(judges.Path("a.tyx"));
     const auto afterACrash = [&] {
         judges.Put("left.tyx", judges.Get("a.tyx"));
         return HostDocument(judges.Path("left.tyx")).Marks();
     };
+    {
+        const HostDocument fresh(judges.Path("a.tyx"));
+        EXPECT_EQ(afterACrash(), std::vector{0});
+        fresh.MarkPages({1, 2});
+    }
+    const HostDocument doc(judges.Path("a.tyx"));
     TyxLine(doc, 5, 5, 6, 6);
     TyxPageBreak(doc);
     doc.Mark(3);
