@@ -58,8 +58,9 @@ class KeyFilter : public QObject {
         const QWidget* focus = widget->window()->focusWidget();
         if (focus && focus != widget) return false; // on its way up
         Form* form = FormAround(widget);
-        const auto* window = dynamic_cast<QWidget*>(form); // it waits for a long operation when it is disabled
-        return window && window->isEnabled() && form->OnKey(*static_cast<QKeyEvent*>(event));
+        // It waits for a long operation when it is disabled, and is about to be deleted once it was closed.
+        const auto* window = dynamic_cast<QWidget*>(form);
+        return window && window->isEnabled() && window->isVisible() && form->OnKey(*static_cast<QKeyEvent*>(event));
     }
 };
 

@@ -51,8 +51,7 @@ void CCourseGestion::AddCommands()
     connect(&editions, &QPushButton::clicked, this, [this] { IsOnArrow(editions) ? ShowEditions() : ChooseEdition(); });
     AddKey("F9", [this] { ChooseEdition(); });
     AddKey("Shift+F9", [this] { ShowEditions(); });
-    connect(
-        &leave, &QPushButton::clicked, this, [this] { parentWidget()->close(); }, Qt::QueuedConnection);
+    connect(&leave, &QPushButton::clicked, this, [this] { parentWidget()->close(); }); // at once: F8 may follow
     AddKey("Esc", &leave);
 }
 
