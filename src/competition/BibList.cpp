@@ -76,6 +76,14 @@ QString BibList::DescribeDuplicates() const
     return text;
 }
 
+bool BibList::HasMoved(const BibList& before) const
+{
+    const auto boats = before.stored.asKeyValueRange();
+    return std::any_of(boats.begin(), boats.end(), [this](const auto& boat) {
+        return boat.second > 0 && stored.value(boat.first, boat.second) != boat.second;
+    });
+}
+
 // ---- Typed bibs
 
 void BibList::KeepTyped()

@@ -23,6 +23,8 @@ public:
     int CountHidden(int first, int last) const; // boats with these bibs that the filter does not show
     QString DescribeDuplicates() const;         // "7\n12\n": bibs that several boats wear; empty when there are none
 
+    bool HasMoved(const BibList& before) const; // a boat that wore a bib there has another one now
+
     void KeepTyped(); // what was written into the shown table counts for all boats
     bool HasUnsaved() const;
     bool Save(); // on failure the typed bibs stay

@@ -168,29 +168,16 @@ void CCourseGestion::Register()
     base.driver.FlushTables();
 }
 
-// Whether a boat has another bib than before.
-static bool HaveMoved(const CSqlTable& before, const CSqlTable& now)
-{
-    const int code = now.GetColumnIndex("Code_coureur"), bib = now.GetColumnIndex("Dossard");
-    QHash<QString, int> bibs;
-    for (int row = 0; row < now.GetNbRows(); ++row) bibs[now.GetCell(row, code)] = now.GetCellInt(row, bib);
-    for (int row = 0; row < before.GetNbRows(); ++row) {
-        const int worn = before.GetCellInt(row, bib);
-        if (worn > 0 && bibs.value(before.GetCell(row, code), worn) != worn) return true;
-    }
-    return false;
-}
-
 void CCourseGestion::AssignBibs()
 {
     if (!SelectCurrent()) return;
     if (base.GetCodeActivite() == "FRE" && base.GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1)
         return Tell(this, "Des dossards de couleurs sont utilisés.");
-    const CSqlTable before = BibList(base).boats;
+    const BibList before(base);
     CAffectationDossard(base, this).exec();
     base.driver.FlushTables();
     const bool readsAgain = base.GetCodeActivite() == "FRE"; // the judging window, whenever it comes to the front
-    if (!readsAgain && IsBeingTimed({base.GetIdEvenement()}) && HaveMoved(before, BibList(base).boats))
+    if (!readsAgain && IsBeingTimed({base.GetIdEvenement()}) && BibList(base).HasMoved(before))
         Tell(this,
             "Des dossards ont changé : fermez et rouvrez les fenêtres de chronométrage de cette course, "
             "qui donneraient les temps d'après les anciens.",
