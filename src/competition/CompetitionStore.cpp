@@ -1,4 +1,5 @@
 #include "competition/CompetitionStore.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 
 void StartCompetition(CBase& base, const QString& activity, const QString& label)
@@ -38,6 +39,24 @@ QString DescribeMissingRun(CBase& base, int competition, int run)
             .arg(base.GetFirstEpreuveId(competition)),
         run);
     return run <= nbRuns ? QString() : QString("La course n°%1 n'a pas de manche %2 !").arg(competition).arg(run);
+}
+
+QString DescribeUnranked(CBase& base)
+{
+    const CSqlRecord &competition = *base.GetTableRecord("Evenement"), &type = *base.GetTableRecord("Type");
+    const QString level = competition.GetString("Code_niveau"), code = competition.GetString("Code_type_competition");
+    const bool isKnown = base.SelectType(base.GetCodeActivite(), level, code);
+    if (isKnown && type.GetLong("Methode_calcul") == (base.GetCodeActivite() == "DES" ? 2 : 1)) return {};
+    const QString label = isKnown ? type.GetString("Libelle") : QString();
+    return "La compétition de Type " + level + " - " + code + " " + (label.isEmpty() ? "" : "(" + label + ") ") +
+           "ne peut pas être transférée sur le site FTP !\nType de compétition non pris en compte pour le Classement !";
+}
+
+void LoadTypes(CBase& base, const QString& level)
+{
+    base.driver.LoadTable(*base.GetTable("Type"),
+        QString("Select * From Type Where Code_activite = %1 And Code_niveau = %2")
+            .arg(SqlText(base.GetCodeActivite()), SqlText(level)));
 }
 
 // ---- Options

@@ -11,6 +11,11 @@ bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: no
 /// What to tell the user when a competition does not have this run; empty when it has.
 QString DescribeMissingRun(CBase& base, int competition, int run);
 
+/// The same when the type of the current competition is none of those that the federation ranks.
+QString DescribeUnranked(CBase& base);
+
+void LoadTypes(CBase& base, const QString& level); // of competitions of the current activity, into the table Type
+
 /// The options of a race and of a challenge, each counted from 0. Get answers what is in force, for a new competition what
 /// is usual. Set leaves the column of an unchanged option as it is: it may say more than an option can.
 struct RaceOptions {

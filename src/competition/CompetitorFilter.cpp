@@ -1,6 +1,5 @@
 #include "competition/CompetitorFilter.h"
 #include "data/values/SqlText.h"
-#include <QStringList>
 
 static QString Condition(const Criterion& criterion, bool alone)
 {
@@ -23,4 +22,13 @@ QString MakeFilter(const std::vector<Criterion>& criteria)
         filter += Condition(criterion, criteria.size() == 1);
     }
     return filter;
+}
+
+QString MakeCategoryFilter(const QStringList& codes)
+{
+    QStringList texts;
+    for (const QString& code : codes) texts << SqlText(code);
+    if (texts.size() == 1) return "Code_categorie = " + texts[0];
+    const QString filter = "Code_categorie IN (" + texts.join(",") + ")";
+    return codes.contains("") ? filter + " OR Code_categorie = ''" : filter; // a list passes over an empty text
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 #include <vector>
 
 /// Criteria on registered boats, as the condition text that CSqlTable::Select reads.
@@ -10,3 +10,4 @@ struct Criterion {
 };
 
 QString MakeFilter(const std::vector<Criterion>& criteria);
+QString MakeCategoryFilter(const QStringList& codes); // boats of any of these, also of the empty one

@@ -1,5 +1,6 @@
 #include "competition/Deletion.h"
 #include "data/values/SqlText.h"
+#include <algorithm>
 
 // The column by which the rows of a table belong to a competition; empty for a table that has none.
 static QString CompetitionKey(const CSqlTable& table)
@@ -35,6 +36,13 @@ bool DeleteCompetition(CBase& base, int competition)
     }
     return base.driver.Execute("Delete From Epreuve Where Id_evenement = " + id) &&
            base.driver.Execute("Delete From Evenement Where Id = " + id) && transaction.Commit();
+}
+
+bool DeleteCompetitions(CBase& base, const std::vector<int>& competitions)
+{
+    Transaction transaction(base.driver);
+    return std::ranges::all_of(competitions, [&](int competition) { return DeleteCompetition(base, competition); }) &&
+           transaction.Commit();
 }
 
 // The rounds before a final: its last ranking also names the boats that are not in it.

@@ -5,6 +5,7 @@
 /// when one table refuses.
 
 bool DeleteCompetition(CBase& base, int competition);
+bool DeleteCompetitions(CBase& base, const std::vector<int>& competitions);
 bool DeleteBoats(CBase& base, int competition, const QStringList& codes); // the rounds before stay here too
 bool RenameBoat(CBase& base, int competition, const QString& code, const QString& newCode);
 

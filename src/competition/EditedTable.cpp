@@ -1,19 +1,15 @@
 #include "competition/EditedTable.h"
 
-EditedTable::EditedTable(CBase& base, const QString& name)
+EditedTable::EditedTable(CBase& base, const QString& name, const QString& order)
     : CSqlTable(*base.GetTable(name)->CopyStructure()),
-      driver(base.driver),
+      base(base),
+      all("Select * From " + name + " Order By " + order),
       flag(AddColumn({CSqlChar(1), "Flag", {}, "", 1})),
       storedAs(AddColumn({CSqlString(), "StoredAs"}))
 {
     SetColumnTitle("Flag", "");
     SetColumnVisible(storedAs, false);
-}
-
-void EditedTable::Load(const QString& query)
-{
-    RemoveAllRows();
-    const auto stored = driver.SelectTable(query);
+    const auto stored = base.driver.SelectTable(all);
     for (int row = 0; stored && row < stored->GetNbRows(); ++row) {
         stored->CopyRowToRecord(row);
         GetRecord().SetNull();
@@ -49,7 +45,7 @@ int EditedTable::AddEmptyRow()
 
 bool EditedTable::DeleteStored(int row)
 {
-    return IsCellNull(row, storedAs) || driver.Execute("Delete From " + GetName() + GetCell(row, storedAs));
+    return IsCellNull(row, storedAs) || base.driver.Execute("Delete From " + GetName() + GetCell(row, storedAs));
 }
 
 bool EditedTable::Remove(int row)
@@ -64,17 +60,18 @@ bool EditedTable::Save(const std::vector<int>& changed)
     CSqlTable written(*this);
     written.RemoveAllRows();
     written.RemoveColumns(flag, 2);
-    Transaction transaction(driver);
+    Transaction transaction(base.driver);
     for (int row : changed) { // all before the first insertion: two rows may have exchanged their codes
         if (!DeleteStored(row)) return false;
         CopyRowToRecord(row);
         GetRecord().CopyValuesByNameTo(written.GetRecord());
         written.AddRow();
     }
-    if (!driver.InsertAllRows(written) || !transaction.Commit()) return false;
+    if (!base.driver.InsertAllRows(written) || !transaction.Commit()) return false;
     for (int row : changed) {
         SetCellString(row, storedAs, WhereClause(row));
         SetChanged(row, false);
     }
+    base.driver.LoadTable(*base.GetTable(GetName()), all);
     return true;
 }

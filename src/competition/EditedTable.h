@@ -4,14 +4,12 @@
 /// Rows of a database table that people edit in a grid. Each knows the key under which the database has it, so that a
 /// changed code renames the row and does not add another; "Flag" is null as long as it is as stored.
 ///
-///     EditedTable ages(base, "Age");
-///     ages.Load("Select * From Age Order By Code");
+///     EditedTable ages(base, "Age", "Code");
 ///     ages.SetCellString(2, "Code", "CAD");
 ///     ages.Save({2});
 class EditedTable : public CSqlTable {
 public:
-    EditedTable(CBase& base, const QString& name);
-    void Load(const QString& query);
+    EditedTable(CBase& base, const QString& name, const QString& order);
 
     bool IsEmpty(int row) const; // a new one, into which nothing was typed
     int AddEmptyRow();           // unless the last one is; answers its place
@@ -20,12 +18,13 @@ public:
 
     int FindDuplicate() const; // a changed row with the key of another; -1: none
 
-    bool Save(const std::vector<int>& changed); // all of them, or none and false
+    bool Save(const std::vector<int>& changed); // all of them, or none and false; the loaded table follows
     bool Remove(int row);                       // from the database too
 
 private:
     bool DeleteStored(int row);
 
-    CSqlDriver& driver;
+    CBase& base;
+    const QString all;        // the query
     const int flag, storedAs; // the condition that finds the row; null for a new one
 };

@@ -55,6 +55,15 @@ bool SaveQualifiedCounts(CBase& base, int target)
            base.driver.InsertAllRows(counts) && transaction.Commit();
 }
 
+// The second run of a final takes the best boats of the first.
+bool LacksQualifiedCounts(const CBase& base)
+{
+    if (base.currentRun != 2 || !base.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale"))
+        return false;
+    const auto counts = base.GetTable("Epreuve_Manche_Categorie_Qualifie")->SelectRows("Code_manche = 2");
+    return !counts || counts->empty();
+}
+
 // ---- The final
 
 // The round just run becomes round 1, after those before it moved one back.

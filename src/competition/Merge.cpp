@@ -104,6 +104,24 @@ bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace t
            (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) && transaction.Commit();
 }
 
+bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
+{
+    Transaction transaction(base.driver);
+    return MergeRegistrations(base, source, target) && MergeTimes(base, source, from, target, to) &&
+           transaction.Commit();
+}
+
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target)
+{
+    const int nbRuns = base.driver.SelectInt(
+        QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(source)));
+    Transaction transaction(base.driver);
+    if (!MergeRegistrations(base, source, target)) return false;
+    for (int run = 1; run <= nbRuns; ++run)
+        if (!MergeTimes(base, source, {run}, target, {run})) return false;
+    return transaction.Commit();
+}
+
 bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
 {
     CSqlTable* times = base.GetTable("Resultat_Manche");

@@ -17,5 +17,7 @@ QStringList ListBoatsAtRisk(CBase& base, int source, int target);
 
 bool MergeRegistrations(CBase& base, int source, int target);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
+bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target);
 bool MergeRunByBib(
     CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

@@ -1,4 +1,5 @@
 #include "competition/Officials.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 
 static QString Translate(const CBase& base, const char* from, const QString& text, const char* to)
@@ -39,6 +40,12 @@ QString Officials::CodeOfLabel(int row) const { return Translate(base, "Libelle"
 
 bool Officials::IsChiefJudge(int row) const { return CodeOfLabel(row) == "JUGEA"; }
 
+bool Officials::NeedsNationalJudge(int row) const
+{
+    const QString level = base.GetTableRecord("Evenement")->GetString("Code_niveau");
+    return base.GetCodeActivite() == "SLA" && IsChiefJudge(row) && (level == "NAT" || level == "INT");
+}
+
 QString Officials::DescribeMistake(int row)
 {
     QString mistake;
@@ -68,6 +75,18 @@ void Officials::Keep()
         highest = std::max(highest, official.GetLong("Numero"));
         kept.AddRow();
     }
+}
+
+CSqlTable& FindPeople(CBase& base, PeopleList list, const QString& name)
+{
+    CSqlTable& people = *base.GetTable(list == PeopleList::Licensees ? "Liste_Coureur" : "Liste_Juge");
+    QString condition;
+    if (list != PeopleList::Licensees) condition = " And Origine = " + SqlText(base.GetCodeActivite());
+    if (list == PeopleList::NationalJudges) condition += " And (Flag_national = 'O' Or Flag_international = 'O')";
+    base.driver.LoadTable(people,
+        "Select * From " + people.GetName() + " Where Nom Like " + SqlBeginning(name) + condition +
+            " Order By Nom, Prenom");
+    return people;
 }
 
 JudgeCheck CheckChiefJudge(CBase& base, int licence, const QString& activity, const QString& level)

@@ -7,6 +7,7 @@ class Officials : public CSqlTable {
 public:
     explicit Officials(CBase& base);
     bool IsChiefJudge(int row) const;
+    bool NeedsNationalJudge(int row) const;
     QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
     void Keep();                      // in the loaded table Evenement_Intervenant, which is stored with the competition
 
@@ -17,6 +18,11 @@ private:
 
     CBase& base;
 };
+
+/// Finds people of the federation's lists by the beginning of their surname. They become the rows of the table that it
+/// answers, Liste_Coureur or Liste_Juge.
+enum class PeopleList { Licensees, Judges, NationalJudges }; // judges of the current activity
+CSqlTable& FindPeople(CBase& base, PeopleList list, const QString& name);
 
 /// Whether a licensee may be the chief judge of a competition.
 enum class JudgeCheck { Sufficient, NotListed, TooLow };

@@ -189,3 +189,10 @@ bool PointsGrids::Save()
     }
     return true;
 }
+
+CSqlTable& LoadChallengeGrids(CBase& base)
+{
+    CSqlTable& grids = *base.GetTable("Grille_Point_Place");
+    base.driver.LoadTable(grids, "Select * From Grille_Point_Place Where Code_activite = 'CHA-CMB' Order By Ordre");
+    return grids;
+}

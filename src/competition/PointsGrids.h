@@ -45,3 +45,6 @@ private:
     std::vector<Grid> all;
     int shown = -1; // in `all`
 };
+
+/// Those from which a challenge can choose, as the rows of the table Grille_Point_Place.
+CSqlTable& LoadChallengeGrids(CBase& base);

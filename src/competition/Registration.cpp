@@ -159,6 +159,16 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     return base.driver.FlushRow(boats) && StoreCrew(base, *crew, code) && transaction.Commit();
 }
 
+bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
+{
+    Transaction transaction(base.driver);
+    for (int row : rows) {
+        found.CopyRowToRecord(row);
+        if (!RegisterListedBoat(base, found.GetRecord(), category)) return false;
+    }
+    return transaction.Commit();
+}
+
 // ---- By hand
 
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member)
@@ -212,6 +222,32 @@ bool DeriveCategories(CBase& base, const QStringList& codes)
 }
 
 // ---- What the desk shows
+
+CSqlTable LoadClubs(CBase& base)
+{
+    CSqlTable clubs(*base.GetTable("Club")->CopyStructure());
+    base.driver.ReloadTable(clubs);
+    return clubs;
+}
+
+QStringList ListCategories(CBase& base)
+{
+    const auto categories = base.driver.SelectTable(
+        "Select Distinct Code_categorie From Resultat Where Code_categorie <> '' And Code_evenement = " +
+        QString::number(base.GetIdEvenement()) + " Order By Code_categorie");
+    QStringList codes;
+    for (int row = 0; categories && row < categories->GetNbRows(); ++row) codes << categories->GetCell(row, 0);
+    return codes;
+}
+
+void LoadRegistered(CBase& base, const QString& category, CSqlTable& boats)
+{
+    FlagProblems(base);
+    base.driver.LoadTable(boats,
+        "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
+            (category.isEmpty() ? QString() : " And Code_categorie = " + SqlText(category)) +
+            " Order By Club, Code_coureur");
+}
 
 bool FlagProblems(CBase& base)
 {

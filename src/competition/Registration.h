@@ -18,6 +18,9 @@ std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
 /// lists do not know. Without a category it takes the one of its type and age.
 bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category);
 
+/// The same for several rows of what was found, all or none.
+bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
+
 /// Who fits a member of a crew as far as he is known: his licence, and how his name, first name, club and committees begin.
 /// The columns are those of Liste_Coureur that tell people apart.
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
@@ -35,6 +38,12 @@ bool DeriveCategories(CBase& base, const QStringList& codes); // from each boat'
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);
 void TakePlaces(const CSqlRecord& from, CSqlRecord& to);
+
+/// What the registration desk shows: the clubs of the federation; the categories that its boats have; the boats of one of
+/// them, or of all.
+CSqlTable LoadClubs(CBase& base);
+QStringList ListCategories(CBase& base);
+void LoadRegistered(CBase& base, const QString& category, CSqlTable& boats);
 
 /// Sets Reserve of every boat: 1 a medical certificate is missing, 2 a paddle level, 3 both.
 bool FlagProblems(CBase& base);

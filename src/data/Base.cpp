@@ -33,7 +33,7 @@ void CBase::LoadReferenceTables()
         {"Comite_dep", Wide | Titled | Loaded},
         {"Division", Wide | Titled | Loaded},
         {"Fonction", Wide | Titled},
-        {"Niveau", Titled},
+        {"Niveau", Titled | Loaded},
         {"Type", Titled},
         {"Type_course", Titled},
         {"Grille_Point_Place", Wide | Titled},

@@ -10,7 +10,6 @@ CActivite::CActivite(CBase& base, QWidget* parent)
     AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
-    base.driver.LoadTable(activities, "Select * From Activite Order By Code");
     activities.SetColumnTitle("Libelle", "Libellé");
     grid.setAccessibleName("Activités");
     grid.SetListMode(true);

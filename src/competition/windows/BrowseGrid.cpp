@@ -94,7 +94,7 @@ void CGridTableBrowse::EditCell(int row, int column)
 // ---- The dialog
 
 CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const QString& title)
-    : CResizingDialog(1024, parent), base(base), table(Describe(key)), rows(base, table.table)
+    : CResizingDialog(1024, parent), table(Describe(key)), rows(base, table.table, table.order)
 {
     ok.SetText("Enregistrer (@F2@)");
     cancel.SetText("Sortie (@Esc@)");
@@ -111,7 +111,6 @@ CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const
     connect(&add, &QPushButton::clicked, this, &CBrowseGrid::Add);
     connect(&remove, &QPushButton::clicked, this, &CBrowseGrid::Delete);
 
-    rows.Load(QString("Select * From %1 Order By %2").arg(table.table, table.order));
     rows.AddEmptyRow();
     ShowColumns();
     connect(&grid, &CGridTable::ValueChanged, this, &CBrowseGrid::OnValueChanged);
@@ -204,8 +203,6 @@ void CBrowseGrid::accept()
         if (rows.GetColumn("Officiel") && rows.IsCellNull(row, "Officiel")) rows.SetCellString(row, "Officiel", "N");
         changed.push_back(row);
     }
-    if (rows.Save(changed))
-        base.driver.LoadTable(
-            *base.GetTable(table.table), QString("Select * From %1 Order By %2").arg(table.table, table.order));
+    rows.Save(changed);
     grid.Refresh();
 }

@@ -34,7 +34,6 @@ private:
     void Delete();
     int FindIncomplete() const;
 
-    CBase& base;
     const Description& table;
     EditedTable rows;
     CGridTableBrowse grid{rows};

@@ -131,10 +131,7 @@ void CCourseGestion::Delete()
     if (!Confirm(
             "Confirmation Suppression de cette Course ? ", "Confirmation Suppression des %-d courses sélectionnées ? "))
         return;
-    Transaction transaction(base.driver);
-    for (const int competition : selected)
-        if (!DeleteCompetition(base, competition)) return; // and none of the others
-    if (!transaction.Commit()) return;
+    if (!DeleteCompetitions(base, selected)) return;
     base.SelectEvenement(base.GetIdEvenement()); // none, when it is gone
     RefreshList(false);
 }
@@ -165,7 +162,6 @@ void CCourseGestion::Register()
     if (!SelectCurrent()) return;
     base.LoadReferenceTables(); // categories and boat types may have been added since the list was opened
     CDialogInsriptionAutomatiqueListe(base, this).exec();
-    base.driver.FlushTables();
 }
 
 void CCourseGestion::AssignBibs()
@@ -175,7 +171,6 @@ void CCourseGestion::AssignBibs()
         return Tell(this, "Des dossards de couleurs sont utilisés.");
     const BibList before(base);
     CAffectationDossard(base, this).exec();
-    base.driver.FlushTables();
     const bool readsAgain = base.GetCodeActivite() == "FRE"; // the judging window, whenever it comes to the front
     if (!readsAgain && IsBeingTimed({base.GetIdEvenement()}) && BibList(base).HasMoved(before))
         Tell(this,
@@ -233,23 +228,15 @@ void CCourseGestion::OpenResults()
     else OpenTiming();
 }
 
-// The second run of a final takes the best boats of the first.
-bool CCourseGestion::IsSecondRunReady()
-{
-    if (base.currentRun != 2 || !base.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale"))
-        return true;
-    const auto counts = base.GetTable("Epreuve_Manche_Categorie_Qualifie")->SelectRows("Code_manche = 2");
-    if (counts && !counts->empty()) return true;
-    Tell(this, "Vous devez saisir le nombre de qualifiés");
-    return CDialogCategoriePhaseFinale(base, this, 2).exec();
-}
-
 void CCourseGestion::OpenTiming()
 {
     const std::optional<bool> onLine = openers.runPrompt(this, base, true);
     if (!onLine) return;
     const bool isSlalom = base.GetCodeActivite() == "SLA";
-    if (isSlalom && !IsSecondRunReady()) return;
+    if (isSlalom && LacksQualifiedCounts(base)) {
+        Tell(this, "Vous devez saisir le nombre de qualifiés");
+        if (!CDialogCategoriePhaseFinale(base, this, base.currentRun).exec()) return;
+    }
     if (*onLine) openers.onLineTiming();
     else if (isSlalom) openers.slalomTiming();
     else openers.longDistanceTiming();
@@ -295,22 +282,6 @@ void CCourseGestion::Import()
     RefreshList();
 }
 
-// Whether its type is one of those that the federation ranks; says so when it is not.
-bool CCourseGestion::IsRanked()
-{
-    const CSqlRecord &competition = *base.GetTableRecord("Evenement"), &type = *base.GetTableRecord("Type");
-    const QString level = competition.GetString("Code_niveau"), code = competition.GetString("Code_type_competition");
-    const bool isKnown = base.SelectType(base.GetCodeActivite(), level, code);
-    if (isKnown && type.GetLong("Methode_calcul") == (base.GetCodeActivite() == "DES" ? 2 : 1)) return true;
-    const QString label = isKnown ? type.GetString("Libelle") : QString();
-    Tell(this,
-        "La compétition de Type " + level + " - " + code + " " + (label.isEmpty() ? "" : "(" + label + ") ") +
-            "ne peut pas être transférée sur le site FTP !\nType de compétition non pris en compte pour le Classement "
-            "!",
-        "Erreur Export FTP");
-    return false;
-}
-
 static QStringList AskDocuments(QWidget* owner, const QString& folder)
 {
     if (!Ask(owner, "Voulez vous aussi transférer des fichiers PDF ? ", "Information Transfert F.T.P.")) return {};
@@ -336,7 +307,8 @@ void CCourseGestion::Export()
     if (selected.size() > 1)
         return chosen == backup ? SaveSeveral(selected)
                                 : Tell(this, "Export Multiple non autorisé !!!", "Information Exportation");
-    if (chosen == ranking && !IsRanked()) return;
+    if (const QString unranked = chosen == ranking ? DescribeUnranked(base) : QString(); !unranked.isEmpty())
+        return Tell(this, unranked, "Erreur Export FTP");
     const QString path = AskExportFile(chosen == backup ? ".sav" : ".pce");
     if (path.isEmpty()) return;
     if (chosen == backup) {

@@ -1,4 +1,5 @@
 #include "competition/windows/CourseGestion.h"
+#include "competition/CompetitionList.h"
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/GridLooks.h"
 #include "core/Profile.h"
@@ -39,11 +40,11 @@ static int PictureOf(const QString& activity)
     return int(std::min(found, std::end(activities) - 1) - activities);
 }
 
-static QTreeWidgetItem* AddItem(auto& parent, const QString& text, const char* picture, const QString& condition)
+static QTreeWidgetItem* AddItem(auto& parent, const QString& text, const char* picture, const CompetitionChoice& choice)
 {
     auto* item = new QTreeWidgetItem(&parent, {text});
     item->setIcon(0, Picture(picture));
-    item->setData(0, Qt::UserRole, condition);
+    item->setData(0, Qt::UserRole, QVariant::fromValue(choice));
     return item;
 }
 
@@ -63,17 +64,13 @@ void CCourseGestion::BuildTree()
     tree.setPalette(pale);
     tree.setAccessibleName("Activités");
     for (const auto& [text, code, picture] : activities) {
-        const QString ofActivity = code ? QString(" And Code_activite = '%1' ").arg(code) : QString();
-        QTreeWidgetItem* item = AddItem(tree, text, picture, ofActivity);
+        QTreeWidgetItem* item = AddItem(tree, text, picture, {code, {}, {}});
         if (code == QString("CHA-CMB")) {
-            const QString ofKind = ofActivity + " And Id In (Select Epreuve.Id_evenement From Epreuve "
-                                                "Where Epreuve.Id_evenement = Evenement.Id And Epreuve.Reserve2 ";
-            AddItem(*item, "Challenge", picture, ofKind + "!= 'CMB' )");
-            AddItem(*item, "Combiné", picture, ofKind + "= 'CMB' )");
+            AddItem(*item, "Challenge", picture, {code, {}, "CHA"});
+            AddItem(*item, "Combiné", picture, {code, {}, "CMB"});
             continue;
         }
-        for (const auto& level : levels)
-            AddItem(*item, level.text, level.picture, ofActivity + QString(" And Code_niveau = '%1' ").arg(level.code));
+        for (const auto& level : levels) AddItem(*item, level.text, level.picture, {code, level.code, {}});
     }
     tree.setCurrentItem(tree.topLevelItem(tree.topLevelItemCount() - 1));
     connect(&tree, &QTreeWidget::currentItemChanged, this, [this] { RefreshList(); });
@@ -144,10 +141,9 @@ void CCourseGestion::RefreshList(bool keepsSelected)
     const int row = keepsSelected ? grid.GetCurrentRow() : -1;
     const int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
     const QTreeWidgetItem* item = tree.currentItem();
-    const QString condition = item ? item->data(0, Qt::UserRole).toString() : QString();
+    const auto choice = item ? item->data(0, Qt::UserRole).value<CompetitionChoice>() : CompetitionChoice();
     CSqlTable found(*competitions.CopyStructure()); // other windows work on the current record of the list
-    if (base.driver.LoadTable(found, "Select * From Evenement Where Id >= 0 " + condition + " Order By Id ") < 0)
-        return;
+    if (!LoadCompetitions(base, choice, found)) return;
     competitions.RemoveAllRows();
     competitions.InsertRowsFrom(0, found);
     grid.ResetSelectedRange(); // the rows are others now

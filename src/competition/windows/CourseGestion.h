@@ -28,8 +28,6 @@ private:
     bool Confirm(const QString& one, const QString& several); // about the selected ones
     bool Edit();                                              // the one of the database object, in its dialog
     void ShowCopy(int copy);                                  // -1: there is none
-    bool IsSecondRunReady();
-    bool IsRanked();
     QString AskExportFile(const QString& extension);
     void SaveSeveral(const std::vector<int>& selected);
 

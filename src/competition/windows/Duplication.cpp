@@ -66,18 +66,11 @@ bool CDuplication::AgreesToReplace(CBase& base, int target) const
 
 bool Merge(CBase& base, const CDuplication& choice, int target)
 {
-    const int source = choice.source.Value(), mode = choice.mode.Value();
-    if (mode == CDuplication::RunByBib) return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
-    Transaction transaction(base.driver);
-    if (!MergeRegistrations(base, source, target)) return false;
-    if (mode == CDuplication::BoatsAndRun && !MergeTimes(base, source, choice.From(), target, choice.To()))
-        return false;
-    const int nbRuns =
-        mode != CDuplication::BoatsAndTimes
-            ? 0
-            : base.driver.SelectInt(
-                  QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(source)));
-    for (int run = 1; run <= nbRuns; ++run)
-        if (!MergeTimes(base, source, {run}, target, {run})) return false;
-    return transaction.Commit();
+    const int source = choice.source.Value();
+    switch (choice.mode.Value()) {
+    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target);
+    case CDuplication::BoatsAndRun: return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To());
+    case CDuplication::RunByBib: return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
+    default: return MergeRegistrations(base, source, target);
+    }
 }

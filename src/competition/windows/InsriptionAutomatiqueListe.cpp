@@ -6,7 +6,6 @@
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
 #include "core/Number.h"
-#include "data/values/SqlText.h"
 #include "grid/GridPasteDlg.h"
 #include "grid/RowCount.h"
 #include "ui/Later.h"
@@ -104,8 +103,7 @@ void CDialogInsriptionAutomatiqueListe::AddCommands()
 void CDialogInsriptionAutomatiqueListe::BuildSearch()
 {
     licence.setMaxLength(9);
-    base.driver.LoadTable(
-        clubs = CSqlTable(*base.GetTable("Club")->CopyStructure()), "Select * From Club Order By Code");
+    clubs = LoadClubs(base);
     const struct {
         CComboTable& combo;
         CSqlTable* table;
@@ -221,15 +219,12 @@ void CDialogInsriptionAutomatiqueListe::UpdateButtons()
 
 void CDialogInsriptionAutomatiqueListe::LoadTabs()
 {
-    const auto categories = base.driver.SelectTable(
-        "Select Distinct Code_categorie From Resultat Where Code_categorie <> '' And Code_evenement = " +
-        QString::number(base.GetIdEvenement()) + " Order By Code_categorie");
     const QString shown = tabs.tabText(tabs.currentIndex());
     const QSignalBlocker quiet(tabs);
     while (tabs.count()) tabs.removeTab(0);
     tabs.addTab("Toutes");
-    for (int row = 0; categories && row < categories->GetNbRows(); ++row) {
-        const int tab = tabs.addTab(categories->GetCell(row, 0));
+    for (const QString& category : ListCategories(base)) {
+        const int tab = tabs.addTab(category);
         if (tabs.tabText(tab) == shown) tabs.setCurrentIndex(tab);
     }
     LoadBoats();
@@ -237,12 +232,7 @@ void CDialogInsriptionAutomatiqueListe::LoadTabs()
 
 void CDialogInsriptionAutomatiqueListe::LoadBoats()
 {
-    const QString ofCategory =
-        tabs.currentIndex() < 1 ? QString() : " And Code_categorie = " + SqlText(tabs.tabText(tabs.currentIndex()));
-    FlagProblems(base);
-    base.driver.LoadTable(*boats,
-        "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) + ofCategory +
-            " Order By Club, Code_coureur");
+    LoadRegistered(base, tabs.currentIndex() < 1 ? QString() : tabs.tabText(tabs.currentIndex()), *boats);
     weakestDivision = WeakestDivision(*boats);
     boatGrid.ResetSelectedRange(); // the rows are others now
     boatGrid.Refresh();
@@ -333,13 +323,7 @@ void CDialogInsriptionAutomatiqueListe::ClearSearch()
 void CDialogInsriptionAutomatiqueListe::RegisterFound()
 {
     const std::vector<int> rows = foundGrid.GetSelectedRows();
-    const QString chosen = category.GetText();
-    Transaction transaction(base.driver);
-    for (int row : rows) {
-        found->CopyRowToRecord(row);
-        if (!RegisterListedBoat(base, found->GetRecord(), chosen)) return;
-    }
-    if (!transaction.Commit()) return;
+    if (!RegisterListedBoats(base, *found, rows, category.GetText())) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
     LoadTabs();

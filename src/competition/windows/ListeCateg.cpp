@@ -1,6 +1,6 @@
 #include "competition/windows/ListeCateg.h"
+#include "competition/CompetitorFilter.h"
 #include "competition/windows/Filtrage.h"
-#include "data/values/SqlText.h"
 
 CListeCateg::CListeCateg(CBase& base, const CSqlTableChrono& results, bool several, QWidget* parent)
     : CResizingDialog(1054, parent), results(results), several(several)
@@ -35,14 +35,9 @@ void CListeCateg::accept()
     if (!grid.GetTable() || rows.empty() || rows[0] < 0)
         return Tell(this, "Aucune Embarcation sélectionnée ! ", "Information");
     QStringList codes;
-    for (int row : rows) codes << SqlText(grid.GetTable()->GetCell(row, "Code_categorie"));
-    if (several) {
-        selection.condition = "Code_categorie IN (" + codes.join(",") + ")";
-        if (codes.contains("''")) selection.condition += " OR Code_categorie = ''"; // a list passes over an empty text
-    } else {
-        selection.condition = "Code_categorie = " + codes[0];
-        selection.categoryCode = grid.GetTable()->GetCell(rows[0], "Code_categorie");
-    }
+    for (int row : rows) codes << grid.GetTable()->GetCell(row, "Code_categorie");
+    selection.condition = MakeCategoryFilter(codes);
+    if (!several) selection.categoryCode = codes[0];
     CResizingDialog::accept();
 }
 

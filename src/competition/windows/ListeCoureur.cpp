@@ -1,12 +1,7 @@
 #include "competition/windows/ListeCoureur.h"
-#include "data/values/SqlText.h"
 
-static CSqlTable& LoadPeople(CBase& base, const QString& name, const QString& table, const QString& condition)
+static CSqlTable& WithTitles(CSqlTable& people)
 {
-    CSqlTable& people = *base.GetTable(table);
-    base.driver.LoadTable(people,
-        "Select * From " + table + " Where Nom Like " + SqlBeginning(name) + " " + condition +
-            " Order By Nom, Prenom ");
     for (const auto& [column, title] : {std::pair("Prenom", "Prénom"),
              {"Flag_regional", "Regional"},
              {"Flag_inter_regional", "Inter-Reg."},
@@ -16,12 +11,14 @@ static CSqlTable& LoadPeople(CBase& base, const QString& name, const QString& ta
     return people;
 }
 
-CListeCoureur::CListeCoureur(CBase& base, const QString& name, List list, QWidget* parent, const QString& condition)
-    : CGridAdherent(LoadPeople(base, name, list == Judges ? "Liste_Juge" : "Liste_Coureur", condition),
-          list == Judges ? "Matric,Nom,Prenom,Flag_regional,Flag_inter_regional,Flag_national,Flag_international"
-                         : "Matric,Nom,Prenom,Sexe,Naissance,Club,Etat",
-          (list == Judges ? "Recherche des Juges : " : "Recherche des Licenciés : ") + name + "...", parent, 1167),
-      people(*base.GetTable(list == Judges ? "Liste_Juge" : "Liste_Coureur"))
+static bool AreJudges(PeopleList list) { return list != PeopleList::Licensees; }
+
+CListeCoureur::CListeCoureur(CBase& base, const QString& name, PeopleList list, QWidget* parent)
+    : CGridAdherent(WithTitles(FindPeople(base, list, name)),
+          AreJudges(list) ? "Matric,Nom,Prenom,Flag_regional,Flag_inter_regional,Flag_national,Flag_international"
+                          : "Matric,Nom,Prenom,Sexe,Naissance,Club,Etat",
+          (AreJudges(list) ? "Recherche des Juges : " : "Recherche des Licenciés : ") + name + "...", parent, 1167),
+      people(*base.GetTable(AreJudges(list) ? "Liste_Juge" : "Liste_Coureur"))
 {}
 
 void CListeCoureur::accept()

@@ -1,5 +1,6 @@
 #include "competition/windows/ParamChallenge.h"
 #include "competition/CompetitionStore.h"
+#include "competition/PointsGrids.h"
 
 CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
     : CResizingDialog(1131, parent),
@@ -19,9 +20,7 @@ CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
 
-    CSqlTable& grids = *base.GetTable("Grille_Point_Place");
-    base.driver.LoadTable(grids, "Select * From Grille_Point_Place Where Code_activite = 'CHA-CMB' Order By Ordre");
-    pointsGrid.SetTable(&grids, "Code", "Code,Ordre,Libelle");
+    pointsGrid.SetTable(&LoadChallengeGrids(base), "Code", "Code,Ordre,Libelle");
     AddControlField(&organiser, &competition["Organisateur"]);
     AddControlField(&name, &competition["Nom"]);
     AddControlField(&remark, &competition["Remarque"]);

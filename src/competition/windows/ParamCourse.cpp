@@ -1,7 +1,6 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
 #include "competition/windows/ListeCoureur.h"
-#include "data/values/SqlText.h"
 #include "grid/GridCells.h"
 #include "ui/Later.h"
 #include "ui/Pictures.h"
@@ -89,7 +88,6 @@ void CParamCourse::AddFields()
     committee.completes = department.completes = false;
     committee.SetTable(base.GetTable("Comite_reg"), "Libelle", "Code,Libelle");
     department.SetTable(base.GetTable("Comite_dep"), "Libelle", "Code,Libelle");
-    base.driver.ReloadTable(*base.GetTable("Niveau"));
     level.SetTable(base.GetTable("Niveau"), "Libelle", "Code,Libelle");
     base.GetTable("Type")->RemoveAllRows();
     type.SetTable(base.GetTable("Type"), "Libelle", "Code_type,Libelle");
@@ -147,9 +145,7 @@ void CParamCourse::LoadTypes()
 {
     const int row = level.GetCurrentRow();
     if (row < 0) return;
-    base.driver.LoadTable(*base.GetTable("Type"),
-        QString("Select * From Type Where Code_activite = %1 And Code_niveau = %2")
-            .arg(SqlText(base.GetCodeActivite()), SqlText(base.GetTable("Niveau")->GetCell(row, "Code"))));
+    ::LoadTypes(base, base.GetTable("Niveau")->GetCell(row, "Code"));
     type.Refresh();
 }
 
@@ -246,15 +242,10 @@ void CParamCourse::FindPerson(int row, bool judge)
     const QString identity = officials.GetCell(row, "Identite").trimmed();
     if (row < 0 || identity.isEmpty())
         return Tell(this, "Entrer au moins un caractère pour la Recherche !", "Information Recherche");
-    QString condition;
-    if (judge) {
-        condition = "And Origine = " + SqlText(base.GetCodeActivite());
-        const QString code = competition.GetString("Code_niveau");
-        if (isSlalom && officials.IsChiefJudge(row) && (code == "NAT" || code == "INT"))
-            condition += " And (Flag_national = 'O' Or Flag_international = 'O')";
-    }
-    CListeCoureur people(
-        base, identity.section(' ', 0, 0), judge ? CListeCoureur::Judges : CListeCoureur::Licensees, this, condition);
+    const PeopleList list = !judge                              ? PeopleList::Licensees
+                            : officials.NeedsNationalJudge(row) ? PeopleList::NationalJudges
+                                                                : PeopleList::Judges;
+    CListeCoureur people(base, identity.section(' ', 0, 0), list, this);
     if (!people.exec()) return;
     const CSqlRecord& chosen = *base.GetTableRecord(judge ? "Liste_Juge" : "Liste_Coureur");
     officials.SetCellString(row, "Identite", chosen.GetString("Nom") + " " + chosen.GetString("Prenom"));

@@ -10,10 +10,8 @@ TEST(ListeCoureur, FindsPeopleByTheBeginningOfTheirName)
     lists.AddCompetition("SLA");
     for (const char* activity : {"SLA", "DES"})
         lists.Insert("Liste_Juge", {{"Matric", 1010}, {"Origine", activity}, {"Nom", "L'HOTE"}, {"Prenom", "K"}});
-    for (const auto& [list, condition, rows] : {std::tuple(CListeCoureur::Licensees, "", 2),
-             {CListeCoureur::Judges, "", 2},
-             {CListeCoureur::Judges, "And Origine = 'DES'", 1}}) {
-        CListeCoureur dialog(lists.base, "l'hô", list, nullptr, condition);
+    for (const auto& [list, rows] : {std::pair(PeopleList::Licensees, 2), {PeopleList::Judges, 1}}) {
+        CListeCoureur dialog(lists.base, "l'hô", list, nullptr);
         ExpectTidy(dialog);
         auto& people = *dialog.findChild<CGridCtrlTable*>();
         EXPECT_EQ(people.GetTable()->GetNbRows(), rows);

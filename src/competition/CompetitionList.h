@@ -1,0 +1,9 @@
+#pragma once
+#include "data/Base.h"
+
+/// Which competitions a list shows: those of an activity, of a level, of a kind of challenge. What is empty does not matter.
+struct CompetitionChoice {
+    QString activity, level;
+    QString kind; // "CMB": combined events; "CHA": the others
+};
+bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions);
