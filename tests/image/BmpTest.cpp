@@ -26,7 +26,11 @@ TEST(Bmp, ReadsWhatOthersWrite)
              "-colors 16 BMP3",
              "-colors 16 BMP2",
              "-colors 200 -compress None BMP3",
-             "-colors 200 -compress RLE BMP3"})
+             "-colors 200 -compress RLE BMP3",
+             "-colors 2 BMP",
+             "-colors 200 BMP",
+             "-colors 200 -compress RLE BMP",
+             "alpha BMP"})
         EXPECT_TRUE(WeRead(recipe, ImageType::Bmp));
 }
 
@@ -51,6 +55,18 @@ TEST(Bmp, WidePixelsBecomeThreeBytes)
             {qRgb(248, 0, 0), qRgb(0, 252, 0), qRgb(0, 0, 248)}},
         {{.width = 1, .height = 2, .bits = 16}, "007c0000 e003", {qRgb(0, 248, 0), qRgb(248, 0, 0)}},
         {{.width = 1, .height = 1, .bits = 32}, "01020300", {qRgb(3, 2, 1)}},
+        {{.width = 1, .height = 1, .bits = 32, .compression = DibHeader::BitFields},
+            "ff000000 00ff0000 0000ff00  01020300",
+            {qRgb(1, 2, 3)}},
+        {{.width = 1, .height = 1, .bits = 32, .compression = DibHeader::BitFields}, // eleven, eleven and ten bits
+            "0000e0ff 00fc1f00 ff030000  ffff1fe0",
+            {qRgb(224, 255, 255)}},
+        {{.size = 56, .width = 1, .height = 2, .bits = 16, .compression = DibHeader::BitFields},
+            "000f0000 f0000000 0f000000 00f00000  0f800000 f0ff0000",
+            {qRgb(240, 240, 0), qRgba(0, 0, 240, 136)}},
+        {{.size = 56, .width = 1, .height = 1, .bits = 16, .compression = DibHeader::BitFields}, // a mask, but no alpha
+            "000f0000 f0000000 0f000000 00f00000  0f000000",
+            {qRgb(0, 0, 240)}},
     };
     for (const auto& [header, data, fromTheTop] : cases) {
         const QImage image = Decoded(Bitmap(header, data)).ToBitmap();
@@ -72,7 +88,7 @@ TEST(Bmp, SaysWhatItRefuses)
 {
     const std::pair<QByteArray, const char*> cases[] = {
         {"BM", "Not a BMP"},
-        {Made("alpha BMP"), "Error reading BMP info"},
+        {Bitmap({.size = 200, .width = 1, .height = 1, .bits = 24}, QByteArray(400, '0')), "Error reading BMP info"},
         {Bitmap({.width = 1, .height = 1, .bits = 7}, "00000000"), "Error reading BMP info"},
         {Bitmap({.width = 1, .height = 1, .bits = 8, .compression = 4}, ""), "compression type not supported"},
         {Bitmap({.width = 1, .height = 1, .bits = 24, .compression = 1}, ""), "unknown compression"},

@@ -1,13 +1,19 @@
 #include "image/codecs/bitmap/Dib.h"
 #include <bit>
+#include <QtEndian>
 
 DibHeader DibHeader::Read(CByteReader& in)
 {
-    const quint32 size = in.U32();
-    if (size == coreSize) return {size, in.U16(), in.U16(), in.U16(), in.U16()};
-    const DibHeader header{
-        size, in.I32(), in.I32(), in.U16(), in.U16(), in.U32(), in.U32(), in.I32(), in.I32(), in.U32()};
-    in.Skip(4); // how many colours are important
+    DibHeader header{in.U32()};
+    if (header.size == coreSize) {
+        header = {coreSize, in.U16(), in.U16(), in.U16(), in.U16()};
+    } else {
+        header = {
+            header.size, in.I32(), in.I32(), in.U16(), in.U16(), in.U32(), in.U32(), in.I32(), in.I32(), in.U32()};
+        in.Skip(4); // how many colours are important
+    }
+    if (header.bits == 16) header.masks = {0x7C00, 0x03E0, 0x001F};
+    if (header.bits == 32) header.masks = {0xFF0000, 0x00FF00, 0x0000FF, 0xFF000000};
     return header;
 }
 
@@ -30,29 +36,25 @@ void ReadDibPalette(CByteReader& in, const DibHeader& header, CRasterImage& imag
     if (image.IsIndexed()) in.Skip((stored - used) * entryBytes);
 }
 
-static QRgb ColorOf(quint16 pixel, const DibHeader& header)
-{
-    // The bits of a mask become the high bits of a byte.
-    const auto channel = [pixel](quint16 mask) { return (pixel & mask) << std::countl_zero(mask) >> 8; };
-    return qRgb(channel(header.masks[0]), channel(header.masks[1]), channel(header.masks[2]));
-}
+// The bits of a mask become the high bits of a byte.
+static int Channel(quint32 pixel, quint32 mask) { return quint64(pixel & mask) << std::countl_zero(mask) >> 24; }
 
 void ReadDibRows(CByteReader& in, const DibHeader& header, CRasterImage& image)
 {
     const bool isAsStored = header.bits == image.GetBpp();
+    const auto [red, green, blue, opacity] = header.masks;
+    const int opaque = std::max(Channel(~0u, opacity), 1);
     std::vector<uchar> stored(isAsStored ? 0 : header.RowBytes());
     for (int i = 0; i < image.GetHeight(); ++i) {
         const int y = header.height < 0 ? image.GetHeight() - 1 - i : i;
         uchar *row = image.GetBits(y), *alpha = image.AlphaGetPointer(0, y);
         in.ReadSome(isAsStored ? row : stored.data(), header.RowBytes());
-        if (header.bits == 16)
-            for (qint64 x = 0; x < header.width; ++x)
-                ToBgr(ColorOf(stored[2 * x] | stored[2 * x + 1] << 8, header), row + 3 * x);
-        if (header.bits == 32)
-            for (qint64 x = 0; x < header.width; ++x) {
-                memcpy(row + 3 * x, &stored[4 * x], 3);
-                if (alpha) alpha[x] = stored[4 * x + 3];
-            }
+        for (qint64 x = 0; !isAsStored && x < header.width; ++x) {
+            const quint32 pixel = header.bits == 16 ? qFromLittleEndian<quint16>(&stored[2 * x])
+                                                    : qFromLittleEndian<quint32>(&stored[4 * x]);
+            ToBgr(qRgb(Channel(pixel, red), Channel(pixel, green), Channel(pixel, blue)), row + 3 * x);
+            if (alpha) alpha[x] = Channel(pixel, opacity) * 255 / opaque;
+        }
     }
 }
 

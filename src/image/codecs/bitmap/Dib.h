@@ -4,7 +4,7 @@
 /// What bitmaps and icons share: a header, a palette, and rows from the bottom up.
 struct DibHeader {
     enum Compression : quint32 { None, Rle8, Rle4, BitFields };
-    static constexpr quint32 coreSize = 12, usualSize = 40;
+    static constexpr quint32 coreSize = 12, usualSize = 40, longestSize = 124;
 
     quint32 size = usualSize;
     qint64 width = 0, height = 0; // a negative height: the top row comes first
@@ -12,9 +12,9 @@ struct DibHeader {
     quint32 compression = None, imageSize = 0;
     qint32 xPerMetre = 0, yPerMetre = 0;
     quint32 colors = 0;
-    std::array<quint32, 3> masks{0x7C00, 0x03E0, 0x001F}; // of red, green and blue in 16 bits; stored after the header
+    std::array<quint32, 4> masks{}; // of red, green, blue and alpha in 16 or 32 bits
 
-    static DibHeader Read(CByteReader& in); // a longer one is left after its usual fields
+    static DibHeader Read(CByteReader& in); // with the usual masks; a longer one is left after its usual fields
     void Write(CByteWriter& out) const;
 
     bool HasKnownDepth() const { return bits == 1 || bits == 4 || bits == 8 || bits == 16 || bits == 24 || bits == 32; }

@@ -9,10 +9,8 @@ const int fileHeaderSize = 14;
 bool IsAcceptable(const DibHeader& dib)
 {
     if (!dib.HasKnownDepth() || dib.width < 1 || dib.height == 0 || dib.height == INT_MIN) return false;
-    if (dib.size == DibHeader::coreSize || dib.size == DibHeader::usualSize || dib.size == 64) return true;
-    // The further fields of a longer header are not understood: it must be one that does not need them.
-    return dib.size > DibHeader::usualSize && dib.planes == 1 && dib.compression == DibHeader::None &&
-           dib.colors == 0 && dib.imageSize == quint64(dib.RowBytes()) * std::abs(dib.height);
+    if (dib.size == DibHeader::coreSize || dib.size == DibHeader::usualSize) return true;
+    return dib.size > DibHeader::usualSize && dib.size <= DibHeader::longestSize && dib.planes == 1;
 }
 
 bool IsRunLength(const DibHeader& dib)
@@ -24,6 +22,13 @@ bool IsPlain(const DibHeader& dib)
 {
     return dib.compression == DibHeader::None ||
            (dib.compression == DibHeader::BitFields && (dib.bits == 16 || dib.bits == 32));
+}
+
+// Some writers leave the alpha of all pixels at 0, and mean an opaque picture.
+bool IsSeen(const CRasterImage& image)
+{
+    const uchar* alpha = image.AlphaGetPointer(0, 0);
+    return std::any_of(alpha, alpha + qint64(image.GetWidth()) * image.GetHeight(), [](uchar each) { return each; });
 }
 
 // What leaves the picture is dropped.
@@ -66,9 +71,12 @@ bool CRasterImageBMP::ReadHeader(CByteReader& in, Header& header)
         in.Skip(10);
         header.pixelsAt = in.U32();
     }
+    const qint64 start = in.Position();
     const DibHeader& dib = header.dib = DibHeader::Read(in);
-    if (dib.size > DibHeader::usualSize) in.Skip(dib.size - DibHeader::usualSize);
-    if (dib.compression == DibHeader::BitFields) header.dib.masks = {in.U32(), in.U32(), in.U32()};
+    // They follow the usual header, and are the first further fields of a longer one, which may have a fourth.
+    if (dib.compression == DibHeader::BitFields)
+        header.dib.masks = {in.U32(), in.U32(), in.U32(), dib.size >= DibHeader::usualSize + 16 ? in.U32() : 0};
+    if (in.Position() < start + dib.size) in.Seek(start + dib.size);
     if (in.Failed() || !IsAcceptable(dib)) return Fail("Error reading BMP info");
     if (IsRunLength(dib)) return true;
     if (!IsPlain(dib)) return Fail(dib.bits <= 8 ? "compression type not supported" : "unknown compression");
@@ -100,7 +108,10 @@ bool CRasterImageBMP::Decode(CByteReader& in, CRasterImage& image)
         ReadRuns(in, dib.compression == DibHeader::Rle8 ? 8 : 4, image);
         return dib.height > 0 || image.Flip();
     }
+    const bool hasAlpha = dib.compression == DibHeader::BitFields && dib.masks[3] != 0;
+    if (hasAlpha && !image.AlphaCreate()) return false;
     ReadDibRows(in, dib, image);
+    if (hasAlpha && !IsSeen(image)) image.AlphaDelete();
     return true;
 }
 

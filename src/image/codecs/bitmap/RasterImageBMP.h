@@ -2,7 +2,7 @@
 #include "image/codecs/ImageCodec.h"
 
 /// Bitmaps of 1 to 32 bits, plain or run-length coded, with or without their file header. The fourth byte of a pixel is
-/// not taken for an alpha. They are written plain.
+/// an alpha only where the header says so. They are written plain.
 class CRasterImageBMP : public CImageCodec {
 public:
     QSize ReadSize(CByteReader& in) override;
