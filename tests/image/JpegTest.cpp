@@ -65,6 +65,19 @@ TEST(Jpeg, ACutFileKeepsTheRowsThatItHas)
     EXPECT_EQ(Decoded({}, ImageType::Jpeg).GetLastError(), "Empty input file");
 }
 
+// Half a megabyte with 190 scans would keep the program busy for half a minute.
+TEST(Jpeg, ScansAreCountedAgainstTheSizeOfThePicture)
+{
+    CRasterImage gray = GraySample();
+    gray.SetCodecOption(EncodeProgressive, ImageType::Jpeg);
+    QByteArray file = Encoded(gray, ImageType::Jpeg);
+    const QByteArray end = file.right(2), lastScan = file.mid(file.lastIndexOf("\xFF\xDA")).chopped(2);
+    file = file.chopped(2) + lastScan.repeated(190) + end;
+    EXPECT_TRUE(Decoded(file).IsValid());
+    file.replace(file.indexOf("\xFF\xC2") + 5, 4, QByteArray::fromHex("3e1c3e1c")); // 15,900 x 15,900
+    EXPECT_EQ(Decoded(file, ImageType::Jpeg).GetLastError(), "Too many scans in jpg file");
+}
+
 TEST(Jpeg, TheResolutionOfExifComesFirstAndItsOrientationIsIgnored)
 {
     const std::pair<QByteArray, QSize> cases[] = {{Made("-units PixelsPerCentimeter -density 118 JPEG"), {300, 300}},

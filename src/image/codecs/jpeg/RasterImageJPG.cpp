@@ -77,7 +77,6 @@ struct Destination : jpeg_destination_mgr {
 struct Decompressor : jpeg_decompress_struct {
     Errors errors;
     Source source;
-    jpeg_progress_mgr watch{};
 
     explicit Decompressor(CByteReader& in) : jpeg_decompress_struct{}, source(in) { err = &errors; }
     ~Decompressor() { jpeg_destroy_decompress(this); }
@@ -87,12 +86,7 @@ struct Decompressor : jpeg_decompress_struct {
         return CatchJump(errors.place, [this] {
             jpeg_create_decompress(this);
             src = &source;
-            // A progressive file is held whole, at two bytes a sample, and gone over once for each of its scans.
-            mem->max_memory_to_use = 2 * CRasterImage::maxBytes;
-            progress = &watch;
-            watch.progress_monitor = [](j_common_ptr jpeg) {
-                if (j_decompress_ptr(jpeg)->input_scan_number > 200) ERREXIT(jpeg, JERR_BAD_PROGRESSION);
-            };
+            mem->max_memory_to_use = 2 * CRasterImage::maxBytes; // a progressive file is held whole, at two a sample
             jpeg_read_header(this, true);
         });
     }
@@ -107,6 +101,30 @@ struct Compressor : jpeg_compress_struct {
 };
 
 // ---- Reading
+
+int CountScans(CByteReader in)
+{
+    enum { FirstWithLength = 0xC0, FirstRestart = 0xD0, StartOfImage = 0xD8, EndOfImage, StartOfScan };
+    in.isBigEndian = true;
+    int scans = 0;
+    for (int before = 0, code = 0; !in.Failed(); before = code) {
+        code = in.U8();
+        if (before != 0xFF || code < FirstWithLength || code == 0xFF) continue;
+        if (code >= FirstRestart && code <= StartOfImage) continue;
+        if (code == EndOfImage) break;
+        scans += code == StartOfScan;
+        in.Skip(in.U16() - 2);
+    }
+    return scans;
+}
+
+// The whole picture is gone over once for each scan, and a scan that says nothing takes a few bytes.
+bool HasTooManyScans(Decompressor& jpeg, const CByteReader& in)
+{
+    constexpr qint64 mostBlocks = 40'000'000; // of 8 x 8 pixels: two seconds
+    const qint64 blocks = (jpeg.image_width + 7LL) / 8 * ((jpeg.image_height + 7LL) / 8);
+    return jpeg_has_multiple_scans(&jpeg) && blocks * CountScans(in) > mostBlocks;
+}
 
 void Configure(Decompressor& jpeg, const CRasterImage& image, int dither)
 {
@@ -200,13 +218,15 @@ QSize CRasterImageJPG::ReadSize(CByteReader& in)
 
 bool CRasterImageJPG::Decode(CByteReader& in, CRasterImage& image)
 {
-    CByteReader ahead = in;
+    const CByteReader start = in;
+    CByteReader ahead = start;
     exif = {};
     exif.Decode(ahead);
 
     Decompressor jpeg(in);
-    if (!jpeg.ReadHeader() || !CatchJump(jpeg.errors.place, [&] { Configure(jpeg, image, dither); }))
-        return Fail(jpeg.errors.text);
+    if (!jpeg.ReadHeader()) return Fail(jpeg.errors.text);
+    if (HasTooManyScans(jpeg, start)) return Fail("Too many scans in jpg file");
+    if (!CatchJump(jpeg.errors.place, [&] { Configure(jpeg, image, dither); })) return Fail(jpeg.errors.text);
     if (!image.Create(jpeg.output_width, jpeg.output_height, 8 * jpeg.output_components, ImageType::Jpeg)) return false;
     SetResolution(jpeg, exif.GetInfo(), image);
     return CatchJump(jpeg.errors.place, [&] { ReadPixels(jpeg, image); }) || Fail(jpeg.errors.text);
