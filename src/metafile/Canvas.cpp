@@ -210,7 +210,7 @@ void CCanvas::DrawText(const Text& text)
 void CCanvas::DrawLetters(const Text& text)
 {
     enum { FromPosition = 1, Right = 2, Centre = 6, Bottom = 8, BaseLine = 24 };
-    // Window and viewport neither distort letters nor mirror them.
+    // Window and viewport neither distort letters nor mirror them, but the line turns the other way in a mirrored one.
     const QTransform page = state.mapping.GetPageTransform();
     const double stretch = std::abs(page.m22() / page.m11());
     if (!(stretch > 1e-6 && stretch < 1e6)) return;
@@ -226,7 +226,7 @@ void CCanvas::DrawLetters(const Text& text)
                          : cell.top());
     const QPointF origin = state.textAlign & FromPosition ? state.position : text.position;
     QTransform line;
-    line.translate(origin.x(), origin.y()).scale(xSign, ySign).rotate(-state.font.angle);
+    line.translate(origin.x(), origin.y()).rotate(-state.font.angle).scale(xSign, ySign);
     if (state.textAlign & FromPosition) state.position = line.map(QPointF(cell.width() - 2 * anchor.x(), 0));
     const QTransform toSurface = line.translate(-anchor.x(), -anchor.y()) * GetTransform();
 
