@@ -1,3 +1,6 @@
+-- A new column goes last in its table: backups and exchange files give their values without names, in this order, and
+-- those of before would fill it with the values of its neighbours.
+
 PRAGMA user_version = 1;
 
 -- Version and reference lists

@@ -22,6 +22,20 @@ TEST(SavFile, WritesRowsThatComeBack)
     EXPECT_FALSE(ReadBackupRow("1|2|3|4|", copy));
 }
 
+// Fills the columns that are null with values that tell their names.
+static void FillByName(CSqlRecord& record)
+{
+    for (int i = 0; i < record.GetNbFields(); ++i) {
+        CSqlField& field = *record.GetField(i);
+        if (!field.IsNull()) continue;
+        int number = 0;
+        for (const QChar letter : field.GetName()) number = (number * 31 + letter.unicode()) % 9973;
+        field->SetPlainText(field->IsText()   ? field.GetName()
+                            : field->IsDate() ? QString("2024/%1/%2").arg(number % 9 + 1).arg(number % 28 + 1)
+                                              : QString::number(number));
+    }
+}
+
 // A competition with a row in every table that can hold one.
 static int AddEverything(Database& database)
 {
@@ -29,6 +43,12 @@ static int AddEverything(Database& database)
     const int competition = database.AddCompetition("FRE", 1), race = database.base.GetIdEpreuve();
     database.driver.Execute(
         "Update Evenement Set Code_saison = '2024', Remarque = 'Łódź|' || char(13) || char(10) Where Id = 2");
+    database.base.SelectEvenement(competition);
+    database.base.LoadEpreuves();
+    for (const char* name : {"Evenement", "Epreuve"}) {
+        FillByName(*database.base.GetTableRecord(name));
+        EXPECT_TRUE(database.driver.UpdateRow(*database.base.GetTable(name)));
+    }
     for (const auto& table : database.base.GetTables()) {
         CSqlRecord& record = table->GetRecord();
         record.SetNull();
@@ -42,6 +62,7 @@ static int AddEverything(Database& database)
             belongs |= isEvent || isRace;
             field->SetPlainText(QString::number(isEvent ? competition : isRace ? race : 5));
         }
+        FillByName(record);
         EXPECT_TRUE(!belongs || database.driver.InsertRow(*table)) << table->GetName().toStdString();
     }
     database.base.SelectEvenement(competition);
@@ -73,6 +94,32 @@ TEST(SavFile, RestoresAWholeCompetition)
     EXPECT_EQ(progress.failures, QStringList());
     EXPECT_EQ(BackupOf(copy.base, 2), backup);
     EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Saison Where Code = '2024'"), 1);
+}
+
+// The kept file is what AddEverything once saved: saved anew, it guards the columns that came since then too.
+TEST(SavFile, ABackupOfBeforeComesBackUnderTheSameNames)
+{
+    Database database, copy;
+    AddEverything(database);
+    copy.AddCompetition("SLA");
+    Progress progress;
+    const QString path = TestFile("exchange/everything.sav");
+    ASSERT_TRUE(CPceFile(copy.base).Import(path));
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    static const QRegularExpression header(R"(\\\{\+?(\w+)\}\\\d)");
+    for (const auto& found : header.globalMatch(file.readAll())) {
+        const CSqlTable& table = *database.base.GetTable(found.captured(1));
+        const QString query = "Select * From " + table.GetName() + " " + table.OrderClause();
+        const auto saved = database.driver.SelectTable(query), restored = copy.driver.SelectTable(query);
+        ASSERT_EQ(saved->GetNbRows(), restored->GetNbRows()) << table.GetName().toStdString();
+        for (int row = 0; row < saved->GetNbRows(); ++row)
+            for (int c = 0; c < saved->GetNbColumns(); ++c)
+                ASSERT_TRUE(restored->IsCellNull(row, c) || restored->GetCell(row, c) == saved->GetCell(row, c))
+                    << "new columns go last in schema.sql: a backup of before gives "
+                    << qPrintable(table.GetName() + '.' + saved->GetColumnName(c)) << " the value \""
+                    << qPrintable(restored->GetCell(row, c)) << '"';
+    }
 }
 
 TEST(SavFile, KeepsTheRoundsOfAChallenge)
