@@ -1,6 +1,7 @@
 #include "exchange/FileValues.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "data/values/Status.h"
 #include <QRegularExpression>
 
 int ParseRunTime(const QString& text, int unit)
@@ -24,34 +25,23 @@ void SetTime(CSqlRecord& record, const QString& column, int time)
 
 // ---- States
 
-static constexpr struct {
-    const char* state;
-    int time, old;
-} states[] = {{"NP", ChronoAbsent, ChronoAbsent},
-    {"AB", ChronoAbandon, ChronoAbandon},
-    {"DE", ChronoCapsized, ChronoDisqualified},
-    {"DI", ChronoDisqualified, ChronoOut}};
-
 QString GetRunState(int time)
 {
-    if (time > 0) return "CO";
-    for (const auto& s : states)
-        if (GetChronoClass(time) == s.time) return s.state;
-    return "NT";
+    const Status* status = FindStatus(GetChronoClass(time));
+    return time > 0 ? "CO" : status && status->IsOutcome() ? status->state : "NT";
 }
 
 int ParseRunState(const QString& state)
 {
-    for (const auto& s : states)
-        if (state == s.state) return s.time;
+    for (const Status& status : statuses)
+        if (status.IsOutcome() && state == status.state) return status.value;
     return ChronoNone;
 }
 
 int ParseOldRunState(const QString& state)
 {
-    for (const auto& s : states)
-        if (state == s.state) return s.old;
-    return ChronoNone;
+    const int status = ParseRunState(state);
+    return status <= ChronoCapsized ? status - 100 : status; // one more stood before these
 }
 
 // ---- Fields

@@ -1,21 +1,22 @@
 #include "grid/ComboChrono.h"
+#include "data/values/Status.h"
 #include "grid/StatusText.h"
 
 CComboChrono::CComboChrono(QString format, int maxLength, bool withDisqualified, QWidget* parent)
     : CComboTable(parent), format(std::move(format))
 {
-    statuses.AddColumn({CSqlChar(10), "Code", "%s", "Code", 5});
-    statuses.AddColumn({CSqlChar(20), "Libellé", "%s", "Libellé", 15});
-    statuses.AddColumn({CSqlLong(), "Valeur"});
-    for (const RunStatus& status : runStatuses) {
-        if (!withDisqualified && status.value == -800) continue;
-        const int row = statuses.AddRow();
-        statuses.SetCellString(row, 0, status.code);
-        statuses.SetCellString(row, 1, status.name);
-        statuses.SetCellInt(row, 2, status.value);
-    }
+    choice.AddColumn({CSqlChar(10), "Code", "%s", "Code", 5});
+    choice.AddColumn({CSqlChar(20), "Libellé", "%s", "Libellé", 15});
+    const auto add = [&](const char* word, const char* name) {
+        const int row = choice.AddRow();
+        choice.SetCellString(row, 0, word);
+        choice.SetCellString(row, 1, name);
+    };
+    add("Nt", "Non Traité");
+    for (const Status& status : statuses)
+        if (*status.name && (withDisqualified || status.value != ChronoDisqualified)) add(status.word, status.name);
     constexpr int longestTime = 16;
-    SetTable(&statuses, "Code", "Code,Libellé", maxLength > 0 ? maxLength : longestTime);
+    SetTable(&choice, "Code", "Code,Libellé", maxLength > 0 ? maxLength : longestTime);
 }
 
 void CComboChrono::Complete() { SetText(CompleteStatusText(lineEdit()->text(), format)); }

@@ -11,8 +11,8 @@ protected:
     void Complete() override;
 
 private:
-    const QString format; // of times, see data/Chrono.h
-    CSqlTable statuses;
+    const QString format; // of times, see data/values/Chrono.h
+    CSqlTable choice;
 };
 
 /// The same as an editor of grid cells.

@@ -1,15 +1,15 @@
 #include "grid/StatusText.h"
-#include "data/values/Chrono.h"
+#include "data/values/Status.h"
 #include <QRegularExpression>
 
 QString CompleteStatusText(const QString& text, const QString& format)
 {
     constexpr std::pair<const char*, const char*> beginnings[] = {
-        {"n", "Nt"}, {"a", "Abs"}, {"ab", "Abs"}, {"d", "Dsq"}, {"ds", "Dsq"}};
+        {"n", "Nt"}, {"nt", "Nt"}, {"a", "Abs"}, {"ab", "Abs"}, {"d", "Dsq"}, {"ds", "Dsq"}};
     const QString typed = text.trimmed();
     const auto is = [&](const char* word) { return typed.compare(QLatin1String(word), Qt::CaseInsensitive) == 0; };
-    for (const RunStatus& status : runStatuses)
-        if (is(status.code)) return status.code;
+    for (const Status& status : statuses)
+        if (*status.name && is(status.word)) return status.word;
     for (const auto& [beginning, code] : beginnings)
         if (is(beginning)) return code;
     return FormatChrono(ParseChrono(typed, format), format);

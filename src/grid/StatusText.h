@@ -2,22 +2,7 @@
 #include <optional>
 #include <QString>
 
-/// The rows of a choice of run statuses, with the value of each (data/Chrono.h).
-struct RunStatus {
-    const char* code;
-    const char* name;
-    int value;
-};
-inline constexpr RunStatus runStatuses[] = {
-    {"Nt", "Non Traité", 0},
-    {"Nq", "Non Qualifié", 0},
-    {"Abs", "Absent", -600},
-    {"Des", "Dessalé", -700},
-    {"Abd", "Abandon", -500},
-    {"Dsq", "Disqualifié", -800},
-};
-
-/// What people type there: a status or the beginning of one, "ab" for "Abs", else a time, which gets its format.
+/// What people type for a run: a status or the beginning of one, "ab" for "Abs", else a time, which gets its format.
 QString CompleteStatusText(const QString& text, const QString& format);
 
 /// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither.

@@ -1,46 +1,14 @@
 #include "data/values/Chrono.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "data/values/Status.h"
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <limits>
 #include <optional>
 #include <QRegularExpression>
 
 namespace {
-
-struct Status {
-    int chrono;
-    const char* french;
-    const char* english;
-    int order;
-};
-
-constexpr int last = 100;
-constexpr std::array statuses{
-    Status{ChronoCapsized, "Des", "DES", 2},
-    Status{-5000, "El5", "OUT5", 3},
-    Status{-4000, "El4", "OUT4", 4},
-    Status{-3000, "El3", "OUT3", 5},
-    Status{-2000, "El2", "OUT2", 6},
-    Status{-1000, "El1", "OUT1", 7},
-    Status{ChronoNotQualified, "Nq", "NQ", 9},
-    Status{ChronoAbandon, "Abd", "DNF", 10},
-    Status{ChronoDisqualified, "Dsq", "DSQ", 11},
-    Status{ChronoAbsent, "Abs", "DNS", 12},
-    Status{ChronoOut, "Out", "OUT", 13},
-    Status{ChronoEmpty, "", "", 14},
-    Status{ChronoFall, "Chute", "?", last},
-    Status{ChronoFixedStart, "FxDp", "?", last},
-};
-
-const Status* FindStatus(int chronoClass)
-{
-    const auto* at =
-        std::find_if(statuses.begin(), statuses.end(), [&](const Status& s) { return s.chrono == chronoClass; });
-    return at == statuses.end() ? nullptr : at;
-}
 
 int Sign(std::strong_ordering order) { return order < 0 ? -1 : order > 0; }
 
@@ -84,8 +52,9 @@ QString FormatEnglish(int chrono)
     if (chrono == 0) return "-";
     if (chrono == -901) return "DIC";
     if (chrono < -500 && chrono >= -504) return "DNF" + QString::number(-500 - chrono);
+    if (chrono == ChronoEmpty) return {};
     const Status* status = FindStatus(chrono);
-    return status ? status->english : "?";
+    return status && *status->english ? status->english : "?";
 }
 
 // ---- Reading
@@ -149,39 +118,28 @@ qint64 ParseDigits(QString text, const QString& format, int precision)
 
 int Held(qint64 time) { return int(std::clamp<qint64>(time, 0, std::numeric_limits<int>::max())); }
 
-struct Word {
-    const char* text;
-    int chrono;
-    int subNumberAt; // where the sub-number begins in "Abd-2" or "DNF2"; 0 without one
-};
-
-constexpr std::array words{
-    Word{"ABD", ChronoAbandon, 4},
-    Word{"CHUTE", ChronoFall, 0},
-    Word{"FXDP", ChronoFixedStart, 0},
-    Word{"NQ", ChronoNotQualified, 3},
-    Word{"DES", ChronoCapsized, 4},
-    Word{"DSQ", ChronoDisqualified, 4},
-    Word{"OUT", ChronoOut, 4},
-    Word{"ABS", ChronoAbsent, 4},
-    Word{"EL1", -1000, 0},
-    Word{"EL2", -2000, 0},
-    Word{"EL3", -3000, 0},
-    Word{"EL4", -4000, 0},
-    Word{"EL5", -5000, 0},
-    Word{"DNF", ChronoAbandon, 3},
-    Word{"DNS", ChronoAbsent, 4},
-    Word{"DIC", -901, 4},
-};
+// "Abd-2", "DNS-1" and "DNF2"
+std::optional<int> ParseStatus(const QString& text)
+{
+    const auto begins = [&](const char* word) {
+        return *word && text.startsWith(QLatin1String(word), Qt::CaseInsensitive);
+    };
+    const auto withKind = [&](int status, int at) {
+        const int most = 99 - GetChronoSubNumber(status); // a larger one would be another status
+        return status - int(std::min<qint64>(std::abs(qint64(LeadingInt(text.mid(at)))), most));
+    };
+    for (const Status& status : statuses)
+        if (begins(status.word))
+            return status.hasKinds ? withKind(status.value, int(strlen(status.word)) + 1) : status.value;
+    for (const Status& status : statuses)
+        if (begins(status.english)) return withKind(status.value, status.value == ChronoAbandon ? 3 : 4);
+    if (begins("DIC")) return withKind(-901, 4);
+    return {};
+}
 
 int ParseWith(const QString& text, const QString& format, int precision)
 {
-    for (const Word& word : words)
-        if (text.startsWith(QLatin1String(word.text), Qt::CaseInsensitive)) {
-            const qint64 subNumber = word.subNumberAt ? LeadingInt(text.mid(word.subNumberAt)) : 0;
-            const int most = 99 - GetChronoSubNumber(word.chrono); // a larger one would be another status
-            return word.chrono - int(std::min<qint64>(std::abs(subNumber), most));
-        }
+    if (const auto status = ParseStatus(text)) return *status;
     if (text.compare("NT", Qt::CaseInsensitive) == 0) return 0;
     if (const auto time = ParseUnits(text, format, precision)) return Held(*time);
     return Held(format == "[P10]%xs,%2f" ? ParseSeconds(text) : ParseDigits(text, format, precision));
@@ -197,7 +155,7 @@ int GetChronoOrder(int chrono)
 {
     if (chrono > 0) return 1;
     const Status* status = FindStatus(GetChronoClass(chrono));
-    return status ? status->order : last;
+    return status ? status->order : lastInRanking;
 }
 
 int CompareChrono(int a, int b)
@@ -221,7 +179,7 @@ QString FormatChrono(int chrono, const QString& format)
         return format.contains("%-nt") ? "-" : format.contains("%vide0") ? "" : "Nt";
     }
     const Status* status = FindStatus(GetChronoClass(chrono));
-    const QString text = status ? status->french : "???";
+    const QString text = status ? status->word : "???";
     const int subNumber = GetChronoSubNumber(chrono);
     return subNumber ? text + "-" + QString::number(subNumber) : text;
 }

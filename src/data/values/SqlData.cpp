@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
+#include "data/values/Status.h"
 #include <bit>
 #include <cmath>
 #include <limits>
@@ -268,34 +269,33 @@ void CSqlDouble::Compute(char operation, const CSqlData& a, double x)
 
 // ---- CSqlNote
 
-static constexpr struct {
-    double note;
-    const char* text;
-} noteWords[] = {{-600, "Abs"}, {-700, "Des"}, {-500, "Abd"}, {-800, "Dsq"}, {-900, "Nt"}};
+static constexpr int noNote = -900;
 
-CSqlNote::CSqlNote() { SetDouble(-900); }
+CSqlNote::CSqlNote() { SetDouble(noNote); }
 
 CSqlNote::CSqlNote(const CSqlNote& other) : SqlDataOf(other) { null = false; }
 
 void CSqlNote::SetNull(bool isNull)
 {
     null = isNull;
-    if (isNull) value = -900;
+    if (isNull) value = noNote;
 }
 
 QString CSqlNote::Format(const QString& format) const
 {
     if (null) return {};
     if (value >= 0) return FormatNumber(format.isEmpty() ? "%-lf" : format, value).replace(',', '.');
-    for (const auto& word : noteWords)
-        if (std::abs(value - word.note) < 0.1) return word.text;
+    for (const Status& status : statuses)
+        if (status.IsOutcome() && std::abs(value - status.value) < 0.1) return status.word;
     return "Nt";
 }
 
 void CSqlNote::SetString(const QString& text, const QString& format)
 {
-    for (const auto& word : noteWords)
-        if (text.compare(word.text, Qt::CaseInsensitive) == 0) return SetDouble(word.note);
+    const auto is = [&](const char* word) { return text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0; };
+    if (is("Nt")) return SetDouble(noNote);
+    for (const Status& status : statuses)
+        if (status.IsOutcome() && is(status.word)) return SetDouble(status.value);
     CSqlDouble::SetString(text, format);
 }
 

@@ -1,5 +1,6 @@
 #include "editions/reports/CommonColumns.h"
 #include "core/Number.h"
+#include "data/values/Status.h"
 
 int EnsureColumn(CSqlTable& table, const CSqlField& field)
 {
@@ -168,10 +169,6 @@ void FillCategoryRankTexts(CSqlTableChrono& results, const std::vector<CEditionC
 QString StatusHeading(int time)
 {
     if (time > 0) return {};
-    switch (GetChronoClass(time)) {
-    case ChronoAbandon: return "ABANDONS";
-    case ChronoCapsized: return "DESSALE";
-    case ChronoDisqualified: return "DISQUALIFIES";
-    default: return "NON PARTI";
-    }
+    const Status* status = FindStatus(GetChronoClass(time));
+    return (status && status->IsOutcome() ? status : FindStatus(ChronoAbsent))->heading;
 }

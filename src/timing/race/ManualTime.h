@@ -1,5 +1,5 @@
 #pragma once
-#include "data/values/Chrono.h"
+#include "data/values/Status.h"
 #include <optional>
 
 /// The statuses that a function key gives, wherever a result is typed.
@@ -8,10 +8,10 @@ struct StatusKey {
     int status;
 };
 inline constexpr StatusKey statusKeys[] = {{"F5", "Non Parti", ChronoNone},
-    {"F6", "Absent", ChronoAbsent},
-    {"F7", "Abandon", ChronoAbandon},
-    {"F8", "Disqualifié", ChronoDisqualified},
-    {"F9", "Dessalé", ChronoCapsized}};
+    {"F6", FindStatus(ChronoAbsent)->name, ChronoAbsent},
+    {"F7", FindStatus(ChronoAbandon)->name, ChronoAbandon},
+    {"F8", FindStatus(ChronoDisqualified)->name, ChronoDisqualified},
+    {"F9", FindStatus(ChronoCapsized)->name, ChronoCapsized}};
 
 /// A time as it is typed into three fields. A status stands in the first, as its word.
 struct ManualTime {
