@@ -5,7 +5,7 @@
 static constexpr struct {
     char character;
     int seconds;
-} penalties[] = {{'0', 0}, {'2', 2}, {'5', 50}};
+} penalties[] = {{'0', 0}, {'2', gateTouched}, {'5', gateMissed}};
 
 std::optional<int> PenaltyOf(QChar character)
 {

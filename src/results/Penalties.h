@@ -4,6 +4,8 @@
 /// Penalties at the gates of a slalom, in seconds: 0, 2 or 50, and null for a gate that is not judged yet. The database
 /// keeps those of a run as one character per gate, '0', '2', '5' or a blank; in a team race, per boat within each gate.
 
+inline constexpr int gateTouched = 2, gateMissed = 50;
+
 // ---- The text
 
 std::optional<int> PenaltyOf(QChar character); // none: not judged

@@ -1,6 +1,7 @@
 #include "results/Qualification.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
+#include "results/Penalties.h"
 #include "results/Ranks.h"
 
 // ---- Times as a line
@@ -49,8 +50,9 @@ void BuildQualificationRunText(CSqlTableChrono& results, int round, int run)
         RoundColumn(round, "TPS_CHRONO", run),
         RoundColumn(round, "TPS", run),
         [&](int row) {
-            const QString gates = results.GetCell(row, penalty);
-            return QString::number(gates.count('2') * 2 + gates.count('5') * 50);
+            int sum = 0;
+            for (const QChar gate : results.GetCell(row, penalty)) sum += PenaltyOf(gate).value_or(0);
+            return QString::number(sum);
         });
 }
 

@@ -3,8 +3,10 @@
 
 std::optional<QString> SpreadPenalty(int total, int nbGates, int nbBoats)
 {
-    const int length = nbGates * std::max(nbBoats, 1), missed = total / 50, touched = total % 50 / 2;
-    if (total < 0 || total % 2 != 0 || missed + touched > length) return {};
-    const QString text = QString(missed, PenaltyCharacter(50)) + QString(touched, PenaltyCharacter(2));
+    const int length = nbGates * std::max(nbBoats, 1), missed = total / gateMissed,
+              touched = total % gateMissed / gateTouched;
+    if (total < 0 || total % gateTouched != 0 || missed + touched > length) return {};
+    const QString text =
+        QString(missed, PenaltyCharacter(gateMissed)) + QString(touched, PenaltyCharacter(gateTouched));
     return text.leftJustified(length, PenaltyCharacter(0));
 }

@@ -96,7 +96,7 @@ void CReportCanoe2Fiches::PrintGates(int row)
             const QString text = gate == 0
                                      ? (nbBoats == 1 ? "Pénalités" : "Equipier ") + QString::number(member)
                                      : PrintedText(*table, row, judged[size_t((gate - 1) * nbBoats + member - 1)]);
-            WriteBox(cell, fonts.everyRow.Bold(gate == 0 || text == "2" || text == "50"), 'C', text);
+            WriteBox(cell, fonts.everyRow.Bold(gate == 0 || text.toInt() > 0), 'C', text);
         }
     }
 }

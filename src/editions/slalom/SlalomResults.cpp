@@ -23,7 +23,7 @@ QString EveryGateText(const GatePenalties& gates)
 {
     QString text;
     for (const std::optional<int>& penalty : gates)
-        text += !penalty ? "---" : *penalty == 50 ? "-50" : "--" + QString::number(*penalty);
+        text += (penalty ? QString::number(*penalty) : QString()).rightJustified(3, '-');
     return text;
 }
 

@@ -1,4 +1,5 @@
 #include "views/race/ClassView.h"
+#include "results/Penalties.h"
 #include "ui/Legend.h"
 #include "ui/Openers.h"
 
@@ -16,8 +17,8 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     using Grid = CGridTableCourse;
     if (desk.isGateByGate)
         legends->addWidget(new Legend{{{}, "Portes : 0, 2, 5 ; * = 0 aux autres"},
-            {Grid::touched, "2"},
-            {Grid::missed, "50"},
+            {Grid::touched, QString::number(gateTouched)},
+            {Grid::missed, QString::number(gateMissed)},
             {Grid::incomplete, "Il reste des portes à juger"}});
     else legends->addWidget(new Legend{{Grid::incomplete, "Pénalités non saisies"}});
 

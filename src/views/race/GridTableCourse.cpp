@@ -1,6 +1,7 @@
 #include "views/race/GridTableCourse.h"
 #include "grid/ComboChrono.h"
 #include "grid/StatusText.h"
+#include "results/Penalties.h"
 #include "ui/Window.h"
 #include "views/HeldKeys.h"
 
@@ -130,7 +131,7 @@ CellColours CGridTableCourse::GetCellColours(int row, int column) const
     if (GetGate(column)) {
         const CSqlData* penalty = boats.GetValue(row, TableColumn(column));
         if (!penalty) return PaneGrid::GetCellColours(row, column); // a gap in the colour of its row
-        if (penalty->GetLong() > 0) return {Colours::ink, penalty->GetLong() == 2 ? touched : missed};
+        if (penalty->GetLong() > 0) return {Colours::ink, penalty->GetLong() == gateTouched ? touched : missed};
     }
     if (desk.LacksGates(boats.GetSourceRow(row))) return {Colours::ink, incomplete};
     if (row == GetCurRow()) return {Colours::ink, Colours::paleAccent};
