@@ -31,52 +31,57 @@
 #include "timing/windows/race/ChronoChild.h"
 #include "timing/windows/race/ChronoLDChild.h"
 
-static void FillPrompts()
+// ---- What is to be timed or printed
+
+static std::optional<bool> AskRun(QWidget* parent, CBase& base, bool withBoxes)
 {
-    openers.runPrompt = [](QWidget* parent, CBase& base, bool withBoxes) {
-        CChoixManche dialog(base, withBoxes, parent);
-        return dialog.exec() ? std::optional(dialog.IsOnLine()) : std::nullopt;
-    };
-    openers.phasePrompt = [](QWidget* parent, CBase& base) {
-        CChoixPhase dialog(base, parent);
-        if (!dialog.exec()) return false;
-        base.currentRun = dialog.GetPhase();
-        base.phaseLabel = dialog.GetLabel();
-        return true;
-    };
-    openers.freestyleRunPrompt = [](QWidget* parent, int highest) {
-        CDialogRun dialog(highest, parent);
-        return dialog.exec() ? std::optional(dialog.run.Value()) : std::nullopt;
-    };
+    CChoixManche dialog(base, withBoxes, parent);
+    return dialog.exec() ? std::optional(dialog.IsOnLine()) : std::nullopt;
 }
 
-static void FillReports()
+static bool AskPhase(QWidget* parent, CBase& base)
 {
-    openers.editions = [](QWidget* parent, CBase& base, const QString& report) {
-        CCourseEdition(base, report, parent).exec();
-    };
-    openers.editionMenu = CEditionMenu::Open;
-    openers.reportSettings = [](QWidget* parent) { CDialogParamEdition{parent}.exec(); };
-    openers.judgeSheets = [](QWidget* parent, CBase& base, const QString& boat) {
-        CCourseEdition::PrintSheetOf(base, boat, parent);
-    };
+    CChoixPhase dialog(base, parent);
+    if (!dialog.exec()) return false;
+    base.currentRun = dialog.GetPhase();
+    base.phaseLabel = dialog.GetLabel();
+    return true;
 }
 
-static void FillScripts()
+static std::optional<int> AskFreestyleRun(QWidget* parent, int highest)
 {
-    EnterLuaModule(SettingsModule());
-    openers.script = RunScript;
-    openers.runTemplate = RunTemplate;
+    CDialogRun dialog(highest, parent);
+    return dialog.exec() ? std::optional(dialog.run.Value()) : std::nullopt;
 }
 
-// A box would take the keyboard from the timekeeper.
-static void FillPrintLine(CMainFrame& main)
+static bool AskCategories(QWidget* parent, CSqlTableChrono& results, bool several)
 {
-    auto* printer = new LinePrinter(&main);
-    QObject::connect(printer, &LinePrinter::Failed, &main, [&main](const QString& reason) {
-        main.ShowHint("Impression en ligne : " + reason);
-    });
-    openers.printLine = [printer](const QString& title, const QString& text) { printer->Print(title, text); };
+    CListeCateg dialog(*results.base, results, several, parent);
+    if (!dialog.exec()) return false;
+    results.selection = dialog.selection;
+    return true;
+}
+
+static bool AskTimingDevice(QWidget* parent, TimingPort& timing)
+{
+    CChronoParam dialog(timing, parent);
+    if (!dialog.exec()) return false;
+    timing = dialog.timing;
+    return true;
+}
+
+// ---- Inside the main frame
+
+static void ShowCompetitions(CMainFrame& main, int competition)
+{
+    const bool showsSample = profile().Number("BDD", "Evolution") == 2013 && !competition;
+    const Frame* frame = main.ActiveFrame();
+    if (showsSample && !(frame && main.FindView<CCourseGestion>(frame->document))) {
+        main.OpenView<CCompetitionGestion>(CompetitionMenu(IsAdministrator()));
+        return;
+    }
+    auto& view = main.OpenView<CCourseGestion>(CompetitionMenu(IsAdministrator()));
+    if (competition) view.SelectCompetition(competition);
 }
 
 // Each window has a copy of its own.
@@ -87,74 +92,77 @@ static void ReloadReferenceTables(CMainFrame& main)
         if (auto* frame = dynamic_cast<Frame*>(window)) frame->document->base.LoadReferenceTables();
 }
 
-// They work on the program's own base: that of a window would go if the window closed during a wait.
-static void FillDownloads(CMainFrame& main)
+// A box would take the keyboard from the timekeeper.
+static std::function<void(QString, QString)> LinePrinterOf(CMainFrame& main)
 {
-    const auto ask = [&main](const QString& text, const QString& caption) { return Ask(&main, text, caption); };
-    openers.downloadBase = [=, &main](QWidget*) {
-        CPceFile(*theBase).DownloadFederationBase(ask);
-        ReloadReferenceTables(main);
-    };
-    openers.updateProgram = [=](QWidget* owner) {
-        return CPceFile(*theBase).CheckSoftwareUpdate(ask, ProgramFolder(), owner);
-    };
+    auto* printer = new LinePrinter(&main);
+    QObject::connect(printer, &LinePrinter::Failed, &main, [&main](const QString& reason) {
+        main.ShowHint("Impression en ligne : " + reason);
+    });
+    return [printer](const QString& title, const QString& text) { printer->Print(title, text); };
 }
 
 void FillOpeners(CMainFrame& main)
 {
-    openers.competitions = [&main](int competition) {
-        const bool showsSample = profile().Number("BDD", "Evolution") == 2013 && !competition;
-        const Frame* frame = main.ActiveFrame();
-        if (showsSample && !(frame && main.FindView<CCourseGestion>(frame->document))) {
-            main.OpenView<CCompetitionGestion>(CompetitionMenu(IsAdministrator()));
-            return;
-        }
-        auto& view = main.OpenView<CCourseGestion>(CompetitionMenu(IsAdministrator()));
-        if (competition) view.SelectCompetition(competition);
-    };
-    const auto base = [&main]() -> CBase& {
-        return main.ActiveFrame() ? main.ActiveFrame()->document->base : *theBase;
-    };
-    openers.referenceTable = [=, &main](QWidget* parent, const QString& key, const QString& title) {
-        CBrowseGrid(base(), parent, key, title).exec();
-        ReloadReferenceTables(main);
-    };
-    openers.challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); };
-    openers.registration = [](QWidget* parent, CBase& competition) {
-        CDialogInsriptionAutomatiqueListe(competition, parent).exec();
-    };
-    openers.categories = [](QWidget* parent, CSqlTableChrono& results, bool several) {
-        CListeCateg dialog(*results.base, results, several, parent);
-        if (!dialog.exec()) return false;
-        results.selection = dialog.selection;
-        return true;
-    };
-    openers.timingDevice = [](QWidget* parent, TimingPort& timing) {
-        CChronoParam dialog(timing, parent);
-        if (!dialog.exec()) return false;
-        timing = dialog.timing;
-        return true;
-    };
-    openers.displayBoard = [](QWidget* parent) { CTableauPm{parent}.exec(); };
-    openers.boards = OpenBoards;
-    openers.handhelds = [](QWidget* parent, const CSqlTableChrono& results, const QString& report) {
-        CPalmPilotEnvoi(results, results.nbBoats > 1, report, parent).exec();
-    };
-    FillPrompts();
-    FillReports();
-    FillScripts();
-    openers.appendPreviewMenu = AppendPreviewMenu;
-    FillPrintLine(main);
-    FillDownloads(main);
-    openers.timingDrivers = DescribeTimingDrivers;
-    openers.frameServer = StartFrameServer;
+    EnterLuaModule(SettingsModule());
     const auto onActiveDocument = [&main](auto open) {
         return [=, &main] {
             if (const Frame* frame = main.ActiveFrame()) open(main, frame->document);
         };
     };
-    openers.onLineTiming = onActiveDocument(CChronoOnLineChild::Open);
-    openers.notation = onActiveDocument(CChildNotationFrame::Open);
-    openers.slalomTiming = onActiveDocument(RaceFrame::Open<CChronoChild>);
-    openers.longDistanceTiming = onActiveDocument(RaceFrame::Open<CChronoLDChild>);
+    const auto base = [&main]() -> CBase& {
+        return main.ActiveFrame() ? main.ActiveFrame()->document->base : *theBase;
+    };
+    const auto ask = [&main](const QString& text, const QString& caption) { return Ask(&main, text, caption); };
+
+    // The compiler wants every member named here. The last two work on the program's own base: that of a window would go
+    // if the window closed during a wait.
+    openers = {
+        .competitions = [&main](int competition) { ShowCompetitions(main, competition); },
+        .slalomTiming = onActiveDocument(RaceFrame::Open<CChronoChild>),
+        .onLineTiming = onActiveDocument(CChronoOnLineChild::Open),
+        .longDistanceTiming = onActiveDocument(RaceFrame::Open<CChronoLDChild>),
+        .notation = onActiveDocument(CChildNotationFrame::Open),
+
+        .referenceTable =
+            [=, &main](QWidget* parent, const QString& key, const QString& title) {
+                CBrowseGrid(base(), parent, key, title).exec();
+                ReloadReferenceTables(main);
+            },
+        .challengePoints = [=](QWidget* parent) { CGrillePoints(base(), parent).exec(); },
+        .timingDevice = AskTimingDevice,
+        .displayBoard = [](QWidget* parent) { CTableauPm{parent}.exec(); },
+        .reportSettings = [](QWidget* parent) { CDialogParamEdition{parent}.exec(); },
+        .registration = [](QWidget* parent, CBase& race) { CDialogInsriptionAutomatiqueListe(race, parent).exec(); },
+        .categories = AskCategories,
+        .editions =
+            [](QWidget* parent, CBase& race, const QString& report) { CCourseEdition(race, report, parent).exec(); },
+        .judgeSheets =
+            [](QWidget* parent, CBase& race, const QString& boat) { CCourseEdition::PrintSheetOf(race, boat, parent); },
+        .editionMenu = CEditionMenu::Open,
+        .script = RunScript,
+        .handhelds =
+            [](QWidget* parent, const CSqlTableChrono& results, const QString& report) {
+                CPalmPilotEnvoi(results, results.nbBoats > 1, report, parent).exec();
+            },
+
+        .runPrompt = AskRun,
+        .phasePrompt = AskPhase,
+        .freestyleRunPrompt = AskFreestyleRun,
+
+        .printLine = LinePrinterOf(main),
+        .runTemplate = RunTemplate,
+        .boards = OpenBoards,
+        .frameServer = StartFrameServer,
+        .timingDrivers = DescribeTimingDrivers,
+        .appendPreviewMenu = AppendPreviewMenu,
+
+        .downloadBase =
+            [=, &main](QWidget*) {
+                CPceFile(*theBase).DownloadFederationBase(ask);
+                ReloadReferenceTables(main);
+            },
+        .updateProgram =
+            [=](QWidget* owner) { return CPceFile(*theBase).CheckSoftwareUpdate(ask, ProgramFolder(), owner); },
+    };
 }

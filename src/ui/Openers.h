@@ -13,8 +13,8 @@ class QMenu;
 class QWidget;
 struct TimingPort;
 
-/// The way between subjects, which do not know each other's windows. app/Openers.cpp fills them all at the start, and a
-/// test those that it will reach:
+/// The way between subjects, which do not know each other's windows. app/Openers.cpp fills them all at the start, where the
+/// compiler tells of one that is missing, and a test those that it will reach:
 ///
 ///     openers.referenceTable = [](auto... given) { CBrowseGrid(given...).exec(); };
 struct Openers {
@@ -52,8 +52,8 @@ struct Openers {
     // The server, on a port; it calls back whenever a client comes or goes. It tells the user why it cannot start
     std::function<std::unique_ptr<FrameServer>(int port, std::function<void()> clientsChanged)> frameServer;
 
-    std::function<QStringList()> timingDrivers = [] { return QStringList(); }; // "Chrono/x.so [codex] Version 1.00"
-    std::function<void(QMenu&, CGridCtrl&)> appendPreviewMenu = [](QMenu&, CGridCtrl&) {}; // "Prévisualisation"
+    std::function<QStringList()> timingDrivers;                // "Chrono/x.so [codex] Version 1.00"
+    std::function<void(QMenu&, CGridCtrl&)> appendPreviewMenu; // "Prévisualisation"
 
     // Exchange with the federation
     std::function<void(QWidget*)> downloadBase;
