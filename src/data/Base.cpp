@@ -10,7 +10,6 @@ void CBase::ReloadCatalogue()
 {
     RemoveAllTables();
     driver.GetEngine().LoadCatalogue(*this);
-    driver.FlushTables();
     LoadReferenceTables();
 }
 

@@ -53,7 +53,6 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     file.onCompetition = onCompetition;
     bool isRead = true;
     while (isRead && !lines.AtEnd()) isRead = file.ReadSection();
-    base.driver.FlushTables();
 
     if (file.hasSkippedStatements) log->AddLine("Les instructions SQL d'un fichier téléchargé ne sont pas exécutées.");
     log->AddLine("");

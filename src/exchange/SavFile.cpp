@@ -341,7 +341,6 @@ bool CSavFile::ImportBackup(const QString& text, bool verbose)
         LogInterruption();
         return false;
     }
-    base.driver.FlushTables();
     base.SelectEvenement(competition);
     base.InitCurrentEvent();
     if (onCompetition) onCompetition(*base.GetTableRecord("Evenement"));

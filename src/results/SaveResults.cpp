@@ -248,5 +248,5 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
             runs.GetRecord().SetDouble("PtsClt", place < 1 ? 0 : points.value(place, points.value(anyOtherPlace)));
         if (!base.driver.FlushRow(boats) || !base.driver.FlushRow(runs)) return false;
     }
-    return transaction.Commit() && base.driver.FlushTables();
+    return transaction.Commit();
 }
