@@ -38,7 +38,7 @@ private:
     const bool fillsEnd;
 };
 
-/// A race time or a status, in a format of data/Chrono.h.
+/// A race time or a status, in a format of data/values/Chrono.h.
 class CInputInfoChronoEdit : public CInputInfo {
 public:
     explicit CInputInfoChronoEdit(QString format, int limit = -1) : format(std::move(format)), limit(limit) {}

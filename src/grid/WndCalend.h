@@ -1,7 +1,7 @@
 #pragma once
 #include <QtWidgets>
 
-/// A month to pick a day from. Days are numbers of data/Date.h.
+/// A month to pick a day from. Days are numbers of data/values/Date.h.
 class CWndCalend : public QWidget {
     Q_OBJECT
 public:

@@ -2,7 +2,7 @@
 #include "results/Penalties.h"
 #include <span>
 
-/// Times of runs and totals, in milliseconds: above 0 a time, 0 none yet, below 0 a status (data/Chrono.h).
+/// Times of runs and totals, in milliseconds: above 0 a time, 0 none yet, below 0 a status (data/values/Chrono.h).
 
 // ---- The rules
 
