@@ -14,6 +14,7 @@ struct Victim {
 const Victim victims[] = {
     {ImageType::Bmp, "BMP3"},
     {ImageType::Bmp, "-colors 16 BMP2"},
+    {ImageType::Bmp, "alpha BMP"},
     {ImageType::Bmp, "-colors 200 -compress RLE BMP3"},
     {ImageType::Tga, "alpha -compress RLE TGA"},
     {ImageType::Tga, "-colors 50 -type Palette TGA"},

@@ -1,3 +1,5 @@
+#include "core/Folders.h"
+#include "image/codecs/jpeg/RasterImageJPG.h"
 #include "report/drawing/PageWalk.h"
 #include "report/drawing/PictureFile.h"
 #include "report/entities/ReportEntityGrid.h"
@@ -218,6 +220,23 @@ TEST_F(Entities, APdfTakesTheFileOfAJpegOnlyWhenItIsWhole)
     ASSERT_TRUE(file.resize(file.size() - 200));
     const auto cut = PictureFile::Load(file.fileName());
     EXPECT_EQ(std::pair(cut->jpeg.size(), cut->bitmap.size()), std::pair(qsizetype(0), QSize(400, 200)));
+}
+
+TEST_F(Entities, APdfTakesThePixelsOfAJpegThatItWouldShowInOtherColours)
+{
+    const QString plain = MakePicture("logo.bmp"), name = Path("logo.jpg");
+    const auto converted = [&](const char* options) {
+        return SaveFile(name, ToolOutput(QString("convert FILE %1 jpeg:-").arg(options), plain));
+    };
+    const auto isTaken = [&] { return !PictureFile::Load(name)->jpeg.isEmpty(); };
+    EXPECT_TRUE(converted("-type Grayscale") && isTaken());
+    EXPECT_TRUE(converted("-interlace Plane") && isTaken());
+    EXPECT_TRUE(converted("-colorspace CMYK") && !isTaken());
+
+    CRasterImage image;
+    ASSERT_TRUE(image.Load(plain));
+    image.SetCodecOption(CRasterImageJPG::EncodeArithmetic, ImageType::Jpeg);
+    EXPECT_TRUE(image.Save(name, ImageType::Jpeg) && !isTaken());
 }
 
 TEST_F(Entities, APictureWithAPaletteKeepsItsColoursWhenItIsReduced)

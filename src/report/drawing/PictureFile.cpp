@@ -1,11 +1,23 @@
 #include "report/drawing/PictureFile.h"
 #include "core/Folders.h"
+#include "image/codecs/jpeg/ExifReader.h"
 #include "image/RasterImage.h"
 #include <QFileInfo>
 #include <QHash>
 
 // Its end comes after its last scan. Of a cut one, readers of PDF show an error instead of the rows that it has.
 static bool IsWhole(const QByteArray& jpeg) { return jpeg.lastIndexOf("\xFF\xD9") > jpeg.lastIndexOf("\xFF\xDA"); }
+
+// Each reader of PDF makes other colours of the four inks of print, and few know the rarer ways of coding.
+static bool LooksTheSameInPdf(const QByteArray& jpeg, bool isGray)
+{
+    constexpr int progressive = 0xC2;
+    CByteReader in(jpeg);
+    CExifReader headers;
+    headers.Decode(in, 0);
+    const ExifInfo& frame = headers.GetInfo();
+    return (isGray || frame.isColor) && frame.process != 0 && frame.process <= progressive;
+}
 
 static QImage Bitmap(const CRasterImage& image)
 {
@@ -38,7 +50,8 @@ std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
     picture->bitmap = Bitmap(image);
     picture->version = version;
     if (QFile file(path); image.GetType() == ImageType::Jpeg && file.open(QIODevice::ReadOnly))
-        if (const QByteArray bytes = file.readAll(); IsWhole(bytes)) picture->jpeg = bytes;
+        if (const QByteArray bytes = file.readAll(); IsWhole(bytes) && LooksTheSameInPdf(bytes, image.IsIndexed()))
+            picture->jpeg = bytes;
     inUse.insert(path, picture);
     return picture;
 }

@@ -12,7 +12,7 @@ struct PictureFile {
 
     QSize size;
     QImage bitmap;   // smaller than that when no printer could show the difference
-    QByteArray jpeg; // the file, when it is a whole one: a PDF takes it as it is
+    QByteArray jpeg; // the file, when a PDF can take it as it is
 
 private:
     std::pair<QDateTime, qint64> version;
