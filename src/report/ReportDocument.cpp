@@ -37,7 +37,6 @@ void ReportDocument::RemoveAllPages()
 void ReportDocument::SetUnit(int mode)
 {
     unit = mode == UNIT_PIXEL ? UNIT_PIXEL : UNIT_10MM;
-    EntitySettings().unit = unit;
     objects.fontsInPixels = unit == UNIT_PIXEL;
     UpdateVirtualSize();
 }

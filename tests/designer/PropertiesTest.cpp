@@ -63,7 +63,7 @@ struct Properties : Sheet {
 TEST_F(Properties, EachDialogIsTidyAndLeavesItsEntityAsItIsWhenConfirmedUnchanged)
 {
     const Stroke odd{true, 3, Stroke::DashDot, 0x102030};
-    EntitySettings() = {{"Absente", 105, true, false, true, true, 0x405060, 1}, 2, odd, odd, {true, 7}, odd, odd, 2};
+    EntitySettings() = {{"Absente", 105, true, false, true, true, 0x405060, 1}, 2, odd, odd, {true, 7}, odd, odd};
     Add<CReportEntityBox>(place), Add<CReportEntityEllipse>(place), Add<CReportEntityLine>(place);
     Add<CReportEntityField>(place), Add<CReportEntityLabel>(place), Add<CReportEntityPicture>(place).anchor = 5;
     Add<CReportEntityGrid>(place).columns = {{"Nom", 77}, {"Club", 0}};
@@ -129,16 +129,17 @@ TEST_F(Properties, AFieldTakesItsFontInTenthsOfAPoint)
     EXPECT_EQ(std::pair(field.title, field.alignment), std::pair(QString("Dossard"), 2));
 }
 
-TEST_F(Properties, ALabelIsDescribedWhereverItGoesAndNotChanged)
+TEST_F(Properties, ALabelIsDescribedWhereverItGoesWhileItsTextIsTyped)
 {
     auto& label = Add<CReportEntityLabel>({10, 20, 110, 40});
     label.title = "T", label.font.size = 12;
     QDialog& dialog = Open(label);
+    TypeInto(dialog, "Libellé", "Jean-Christophe DE LA ROCHEFOUCAULD");
     QTest::keyClick(&editor, Qt::Key_Right);
     EXPECT_EQ(TextOf(dialog, "Nom"), "Name=T,Id=0,FontSize=12,left=11,right=111,top=20,bottom=40");
-    TypeInto(dialog, "Libellé", "autre");
     Press(dialog, "OK");
-    EXPECT_EQ(label.GetText(), "");
+    EXPECT_EQ(label.GetText(), "Jean-Christophe DE LA ROCHEFOUCAULD");
+    EXPECT_TRUE(label.IsWhole() && editor.IsModified());
 }
 
 TEST_F(Properties, ColumnsAreAddedEditedMovedAndDeleted)
@@ -155,7 +156,7 @@ TEST_F(Properties, ColumnsAreAddedEditedMovedAndDeleted)
             Press(column, "OK");
         });
     };
-    Select(dialog, "Measurements", "Centimeters");
+    EXPECT_EQ(static_cast<QComboBox*>(Control(dialog, "Measurements"))->currentText(), "Centimeters");
     for (const auto& [name, width] : {std::pair("A", "2,54"), {"B", "0"}, {"C", "x"}, {"D", "1"}}) {
         willEnter(name, width);
         Press(dialog, "Add...");

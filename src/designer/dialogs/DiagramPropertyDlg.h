@@ -8,7 +8,9 @@
 class CDiagramPropertyDlg : public CResizingDialog {
     Q_OBJECT
 public:
-    virtual void SetValues() = 0; // from the entity
+    MeasureUnit measure = MeasureUnit::Centimetres; // in which it opens
+    virtual void SetValues() = 0;                   // from the entity
+    virtual void ShowPlace() {}                     // once that was moved; what is being typed stays
     void accept() override;
     const CDiagramEntity* GetEntity() const { return entity; }
 

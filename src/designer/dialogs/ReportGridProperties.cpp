@@ -32,7 +32,7 @@ void CReportGridProperties::SetValues()
     columnLines.SetValue(grid.columnLines);
     rowLines.SetValue(grid.rowLines);
     columns = grid.columns;
-    unit.setCurrentIndex(EntitySettings().unit);
+    unit.setCurrentIndex(int(measure));
     FillList(-1);
 }
 
@@ -93,5 +93,5 @@ void CReportGridProperties::Apply()
     EntitySettings().border = grid.border = border.Value();
     EntitySettings().columnLines = grid.columnLines = columnLines.Value();
     EntitySettings().rowLines = grid.rowLines = rowLines.Value();
-    if (unit.currentIndex() != EntitySettings().unit) Q_EMIT MeasureChosen(Unit()); // else the user chose none
+    Q_EMIT MeasureChosen(Unit());
 }

@@ -30,7 +30,8 @@ void CReportFieldProperties::Apply()
 
 // ---- Label
 
-CReportLabelProperties::CReportLabelProperties(QWidget* parent) : CDiagramPropertyDlg(6004, nullptr, parent)
+CReportLabelProperties::CReportLabelProperties(CReportEntityLabel* label, QWidget* parent)
+    : CDiagramPropertyDlg(6004, label, parent), label(label)
 {
     cancel.SetText("Annuler");
     information.setReadOnly(true);
@@ -38,24 +39,22 @@ CReportLabelProperties::CReportLabelProperties(QWidget* parent) : CDiagramProper
     Build("Propriétes Label",
         Row("Nom", &information),
         Row("Libellé", &text),
-        Row("largeur", &columnWidth),
-        Row("Format", &format),
+        label ? Item() : Row("largeur", &columnWidth),
+        label ? Item() : Row("Format", &format),
         Row(&ok, Gap, &cancel));
     text.setFocus();
 }
 
-CReportLabelProperties::CReportLabelProperties(CReportEntityLabel& label, QWidget* parent)
-    : CReportLabelProperties(parent)
-{
-    entity = &label;
-}
-
 void CReportLabelProperties::SetValues()
 {
-    const auto* label = static_cast<const CReportEntityLabel*>(entity);
+    if (label) SetWholeText(text, label->GetText());
+    ShowPlace();
+}
+
+void CReportLabelProperties::ShowPlace()
+{
     if (!label) return;
     const auto [left, top, right, bottom] = label->GetRect();
-    text.setText(label->GetText());
     information.setText("Name=" + label->title +
                         QString(",Id=%1,FontSize=%2,left=%3,right=%4,top=%5,bottom=%6")
                             .arg(label->GetIndex())
@@ -64,4 +63,9 @@ void CReportLabelProperties::SetValues()
                             .arg(right)
                             .arg(top)
                             .arg(bottom));
+}
+
+void CReportLabelProperties::Apply()
+{
+    if (label && text.isModified()) label->Correct(text.text());
 }

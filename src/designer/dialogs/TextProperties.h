@@ -17,13 +17,18 @@ private:
     ReportFont letters;
 };
 
-/// It tells about a label and writes nothing to it. A script runs it without one, and sets and reads the four texts.
+/// Tells about a label and changes its text. A script runs it without one, and sets and reads four texts.
 class CReportLabelProperties : public CDiagramPropertyDlg {
 public:
-    explicit CReportLabelProperties(QWidget* parent);
-    CReportLabelProperties(CReportEntityLabel& label, QWidget* parent);
+    explicit CReportLabelProperties(QWidget* parent) : CReportLabelProperties(nullptr, parent) {}
+    CReportLabelProperties(CReportEntityLabel& label, QWidget* parent) : CReportLabelProperties(&label, parent) {}
     void SetValues() override;
-    void accept() override { done(Accepted); }
+    void ShowPlace() override;
 
     QLineEdit information, text, columnWidth, format;
+
+private:
+    CReportLabelProperties(CReportEntityLabel* label, QWidget* parent);
+    void Apply() override;
+    CReportEntityLabel* const label;
 };

@@ -295,7 +295,7 @@ void CDiagramEditor::Change(const std::function<void()>& change)
     page->Snapshot();
     change();
     page->modified = true;
-    ReloadProperties();
+    FollowInProperties();
     Refresh();
 }
 
@@ -383,15 +383,16 @@ void CDiagramEditor::ShowProperties()
     CloseProperties();
     properties = MakePropertyDialog(*entity, this);
     if (!properties) return;
+    properties->measure = measure;
     connect(properties.get(), &CDiagramPropertyDlg::Applying, this, [this] { page->Snapshot(), SetModified(true); });
     connect(properties.get(), &CDiagramPropertyDlg::MeasureChosen, this, &CDiagramEditor::MeasureChosen);
     connect(properties.get(), &QDialog::accepted, this, &CDiagramEditor::Refresh);
     properties->show();
 }
 
-void CDiagramEditor::ReloadProperties()
+void CDiagramEditor::FollowInProperties()
 {
-    if (properties) properties->SetValues();
+    if (properties) properties->ShowPlace();
 }
 
 void CDiagramEditor::CloseProperties() { DisposeOf(std::move(properties)); }

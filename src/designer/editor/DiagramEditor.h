@@ -31,6 +31,7 @@ public:
     int restraint = Anywhere;
     bool snapToGrid = false, gridVisible = false, marginsVisible = false;
     QSize gridSize{8, 8};
+    MeasureUnit measure = MeasureUnit::Centimetres; // of the rulers, and of the lengths in property dialogs
     PageMargins margins{8, 8, 8, 8};
     QColor backgroundColour = Qt::white, gridColour{0xc0, 0xc0, 0xc0}, marginColour{128, 128, 255};
     void Refresh();
@@ -129,7 +130,7 @@ private:
     bool Holds(const CDiagramEntity* entity) const { return page && entity && page->Find(entity) >= 0; }
     CDiagramEntity* TopmostAt(QPoint point, bool counts(const CDiagramEntity&)) const;
     void Change(const std::function<void()>& change);
-    void ReloadProperties();
+    void FollowInProperties(); // after a move
     void CloseProperties();
 
     // Layout mode

@@ -234,9 +234,8 @@ void CDiagramEditor::EndInPlaceEdit()
         CancelInPlaceEdit();
     }
     if (!keeps || typed == entity->GetText()) return;
-    entity->SetText(typed);
-    // A name that has grown would be cut where its cell ends.
-    if (auto* label = dynamic_cast<CReportEntityLabel*>(entity); label && !label->IsWhole()) label->autoFit = true;
+    if (auto* label = dynamic_cast<CReportEntityLabel*>(entity)) label->Correct(typed);
+    else entity->SetText(typed);
     entity->GetParent()->modified = true;
     Refresh();
 }

@@ -140,7 +140,7 @@ void CDiagramEditor::EndDrag()
     if (state == State::Moving && drag.hasBegun)
         for (CDiagramEntity* entity : Selected()) entity->SetRect(GetGuides().Placed(entity->GetRect(), {}));
     if (drag.isNew) FinishDrawing(*drag.entity);
-    else if (drag.hasBegun) ReloadProperties();
+    else if (drag.hasBegun) FollowInProperties();
     BecomeIdle();
     Refresh();
 }

@@ -89,6 +89,7 @@ void CReportPreviewDialog::SetMeasure(MeasureUnit unit)
     horzRuler.SetUnit(unit);
     vertRuler.SetUnit(unit);
     corner.SetUnit(unit);
+    editor.measure = unit;
 }
 
 void CReportPreviewDialog::ShowPageNumber()

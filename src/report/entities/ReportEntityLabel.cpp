@@ -46,6 +46,12 @@ PlacedText CReportEntityLabel::Placed() const
 
 bool CReportEntityLabel::IsWhole() const { return !Placed().overflows; }
 
+void CReportEntityLabel::Correct(const QString& typed)
+{
+    text = typed;
+    if (!IsWhole()) autoFit = true;
+}
+
 void CReportEntityLabel::Draw(PageCanvas& canvas) const
 {
     DrawBackground(canvas);

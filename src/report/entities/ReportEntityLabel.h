@@ -13,6 +13,7 @@ public:
     QString GetTypeName() const override { return QStringLiteral("report_label"); }
     QString GetText() const override { return text; }
     void SetText(const QString& value) override { text = value; }
+    void Correct(const QString& typed); // by the user: a name that has grown would be cut where its cell ends
 
     QFont FontAt(int size) const;                             // in pixels of the page
     int FitFontSize(QSize room, const QString& sample) const; // its own size, or the largest that fits; 2 at least

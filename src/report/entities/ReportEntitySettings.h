@@ -8,7 +8,6 @@ struct CReportEntitySettings {
     Stroke line, border;
     ShapeFill fill;
     Stroke columnLines{.on = false}, rowLines{.on = false};
-    int unit = 1; // the last that a document was given; the grid's dialog reads 0 pixels, 1 inches, 2 centimetres
 };
 
 CReportEntitySettings& EntitySettings(); // each thread has its own
