@@ -16,7 +16,7 @@ void ReportDocument::Reset()
 {
     Q_EMIT LeavingPage();
     currentPage = visualPage = 1;
-    simulation = fitAll = false;
+    simulation = objects.fitsAllTexts = wasModified = false;
     RemoveAllPages();
     savedStyles.clear();
     namedStyles.clear();
@@ -130,7 +130,8 @@ bool ReportDocument::SetVisualPage(int number)
     if (FindPage(number)) Q_EMIT LeavingPage(); // to which a script may answer by removing the pages
     if (!FindPage(number)) return false;
     visualPage = number;
-    FindPage(number)->modified = false;
+    wasModified = IsModified();
+    FindPage(number)->modified = false; // leaving it again is a matter of new changes only
     Q_EMIT PagesChanged();
     return true;
 }
@@ -149,6 +150,17 @@ void ReportDocument::SetPageMargins(int number, const PageMargins& margins)
     GetPage(number).margins = {
         Bounded(margins.left), Bounded(margins.right), Bounded(margins.top), Bounded(margins.bottom)};
     if (number == visualPage) Q_EMIT PaperChanged();
+}
+
+bool ReportDocument::IsModified() const
+{
+    return wasModified || std::ranges::any_of(pages, [](const auto& page) { return page->modified; });
+}
+
+void ReportDocument::MarkSaved()
+{
+    wasModified = false;
+    for (const auto& page : pages) page->modified = false;
 }
 
 // ---- Style
@@ -200,11 +212,4 @@ bool ReportDocument::SetObjectPenSize(int id, int size)
         picture->border.on = (picture->border.width = size) > 0;
     else return false;
     return true;
-}
-
-void ReportDocument::ApplyFitAll(bool on)
-{
-    fitAll = on;
-    for (int id = 0; id < GetObjectCount(); ++id)
-        if (auto* label = GetObjectAs<CReportEntityLabel>(id)) label->autoFit = on;
 }

@@ -58,6 +58,8 @@ public:
     bool SetVisualPage(int number);
     bool PageBreak(); // a new last page; false beyond maxPages
     void SetPageMargins(int number, const PageMargins& margins);
+    bool IsModified() const; // by the user, on any page, since the last MarkSaved
+    void MarkSaved();
 
     // ---- Positions
 
@@ -102,8 +104,8 @@ public:
     bool SetObjectText(int id, const QString& text); // of a label; the file of a picture
     bool SetObjectPenSize(int id, int size);         // of a label or a picture
 
-    bool IsFitAll() const { return fitAll; }
-    void ApplyFitAll(bool on); // every label fits its font, or none
+    bool IsFitAll() const { return objects.fitsAllTexts; }
+    void ApplyFitAll(bool on) { objects.fitsAllTexts = on; } // off: those are left that fit their font by themselves
 
 Q_SIGNALS:
     void LeavingPage();                    // the visual page is about to be another, or to go with all others
@@ -133,9 +135,9 @@ private:
     int unit = UNIT_10MM, paper = A4, orientation = Portrait;
     QSize viewSize{794, 1123};
     int currentPage = 1, visualPage = 1;
+    bool wasModified = false; // a page, before it was shown again
     std::vector<CArvContext> savedStyles;
     PageRect last;
     QPoint cursor;
     QSize rendered{0, 0};
-    bool fitAll = false;
 };

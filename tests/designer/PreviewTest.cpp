@@ -179,6 +179,19 @@ TEST_F(Preview, OffersToSaveWhatTheUserChangedAndStaysWhenThatFails)
     EXPECT_TRUE(OpenPreviewList().isEmpty());
 }
 
+TEST_F(Preview, OffersToSaveWhatWasChangedOnAPageThatWasLeft)
+{
+    Correct("corrige");
+    WillAnswer("Voulez vous enregister les modifications avant de changer de page ?", "Non");
+    Press(preview, "Page Suivante");
+    Press(preview, "Première Page");
+    Press(preview, "Dernière Page");
+    WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+    WillPick(folder.filePath("liste"));
+    EXPECT_TRUE(preview.close());
+    EXPECT_TRUE(PdfText(folder.filePath("liste.pdf")).contains("corrige"));
+}
+
 TEST_F(Preview, ShowsAndSetsTheMarginsOfThePage)
 {
     WillUse([](QDialog& dialog) {

@@ -85,6 +85,12 @@ TEST_F(PageModel, AFontShrinksUntilItsTextFits)
     EXPECT_TRUE(Last().IsWhole());
     EXPECT_EQ(Last().FitFontSize({75, 38}, "0123456789"), 10);
     EXPECT_EQ(Last().FitFontSize({75, 38}, "01234 56789\n"), 12); // on two lines
+
+    document.ApplyFitAll(false);
+    EXPECT_FALSE(Last().IsWhole());
+    Last().Correct("0123456789");
+    for (const bool on : {true, false}) document.ApplyFitAll(on);
+    EXPECT_TRUE(Last().IsWhole()) << "it was fitted before";
 }
 
 TEST_F(PageModel, APictureTakesTheSizeThatItLacks)

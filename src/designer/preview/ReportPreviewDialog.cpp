@@ -172,22 +172,18 @@ void CReportPreviewDialog::CloseProgress(const QString& text)
 {
     status.progress.hide();
     status.state.setText(text);
-    editor.SetModified(false);
+    document.MarkSaved();
     RedrawObject();
 }
 
 // ---- Pages and modes
 
-bool CReportPreviewDialog::SaveIfWanted(const QString& question, const QString& caption)
-{
-    editor.EndInPlaceEdit();
-    return !editor.IsModified() || !Ask(this, question, caption) || Save();
-}
-
 bool CReportPreviewDialog::GotoVisualPage(int number)
 {
     if (number == document.GetVisualPage() || !document.FindPage(number)) return true;
-    if (SaveIfWanted("Voulez vous enregister les modifications avant de changer de page ?", "Information Navigation ?"))
+    editor.EndInPlaceEdit();
+    const char* const question = "Voulez vous enregister les modifications avant de changer de page ?";
+    if (!editor.IsModified() || !Ask(this, question, "Information Navigation ?") || Save())
         document.SetVisualPage(number);
     return true;
 }
@@ -268,7 +264,7 @@ bool CReportPreviewDialog::Save()
 {
     editor.EndInPlaceEdit();
     if (!engine || !engine->OnSave(*this)) return SaveAs();
-    editor.SetModified(false);
+    document.MarkSaved();
     return true;
 }
 
@@ -282,7 +278,7 @@ bool CReportPreviewDialog::SaveAs()
         "Fichier PDF|*.pdf|Fichier Excel|*.xls|Fichier HTML|*.html||");
     if (path.isEmpty() || !SaveDocument(document, path)) return false;
     folder = QFileInfo(path).path();
-    editor.SetModified(false);
+    if (isSavedByFiles) document.MarkSaved();
     status.state.setText("Enregistré : " + path);
     if (path.endsWith(".pdf", Qt::CaseInsensitive)) ShowFile(path);
     return true;
@@ -299,8 +295,9 @@ void CReportPreviewDialog::Print(bool withDialog)
 
 bool CReportPreviewDialog::CloseDocument()
 {
-    if (!SaveIfWanted("Voulez vous enregister les modifications avant de fermer ?", "Information Modification ?"))
-        return false;
+    editor.EndInPlaceEdit();
+    const char* const question = "Voulez vous enregister les modifications avant de fermer ?";
+    if (document.IsModified() && Ask(this, question, "Information Modification ?") && !Save()) return false;
     CloseUnasked();
     return true;
 }

@@ -81,6 +81,7 @@ public:
     void setVisible(bool visible) override;
 
 protected:
+    bool isSavedByFiles = true; // once a file was written, closing asks nothing
     void closeEvent(QCloseEvent* event) override { event->setAccepted(CloseDocument()); }
     void resizeEvent(QResizeEvent* event) override;
     void contextMenuEvent(QContextMenuEvent*) override;
@@ -93,7 +94,6 @@ private:
     void SetMeasure(MeasureUnit unit);
     void ShowPageNumber();
     void ShowMouse(std::optional<QPoint> point, bool isDragging);
-    bool SaveIfWanted(const QString& question, const QString& caption);
 
     Mode mode = Mode::Preview;
     bool isClosed = false;

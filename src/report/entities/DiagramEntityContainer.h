@@ -10,6 +10,7 @@ struct DocumentObjects {
     OwnedEntities byIndex;      // one that was removed leaves its place empty, so that the others keep their numbers
     OwnedEntities clipboard;    // copies, selected and a little aside
     bool fontsInPixels = false; // the font size of a label is not in points
+    bool fitsAllTexts = false;  // each label, also one whose own setting does not say so
     std::function<void(CDiagramEntity&)> removing = [](CDiagramEntity&) {}; // just before it is destroyed
 };
 

@@ -40,7 +40,8 @@ QSize CReportEntityLabel::Inset() const
 PlacedText CReportEntityLabel::Placed() const
 {
     const PageRect room = GetRect().Shrunk(Inset().width(), Inset().height());
-    const int size = autoFit ? FitFontSize({room.Width(), room.Height()}, text) : font.size;
+    const bool fits = autoFit || (GetParent() && GetParent()->GetDocument().fitsAllTexts);
+    const int size = fits ? FitFontSize({room.Width(), room.Height()}, text) : font.size;
     return {text, LookAt(size), room, alignment, BreaksOf(text), rotation};
 }
 
