@@ -39,8 +39,11 @@ TEST_F(Preview, IsTidyAndEveryButtonHasAnIconAndATip)
 {
     preview.ShowDesignerToolBar();
     ExpectTidy(preview);
+    QSet<QAction*> seen;
     for (const QToolBar* bar : preview.findChildren<QToolBar*>())
         for (QAction* action : bar->actions()) {
+            EXPECT_FALSE(seen.contains(action)) << "twice: " << qPrintable(action->text());
+            seen << action;
             if (action->isSeparator() || qobject_cast<QWidgetAction*>(action)) continue;
             EXPECT_FALSE(action->icon().pixmap(16).isNull()) << qPrintable(action->text());
             EXPECT_FALSE(action->toolTip().isEmpty());

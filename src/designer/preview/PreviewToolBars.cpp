@@ -208,9 +208,10 @@ void PreviewToolBars::AddModeButton()
     });
 }
 
-void PreviewToolBars::ShowDesignerBar()
+void PreviewToolBars::ShowDesignerBar(bool withAllTools)
 {
     if (!designerBar.actions().isEmpty()) return;
+    for (QAction* action : arranging + QList{addPicture}) editBar.removeAction(action);
     CReportEditor& editor = preview.editor;
     const auto hasSelection = [&editor] { return editor.IsLayoutMode() && editor.GetSelectCount() > 0; };
     const auto canPaste = [&editor] { return editor.IsLayoutMode() && editor.CanPaste(); };
@@ -221,15 +222,18 @@ void PreviewToolBars::ShowDesignerBar()
     Add(
         designerBar, "paste", "Coller", [&editor] { editor.Paste(); }, canPaste);
     designerBar.addSeparator();
-    Add(designerBar, "text", "Texte", Drawing<CReportEntityLabel>(preview));
-    Add(designerBar, "box", "Cadre", Drawing<CReportEntityBox>(preview));
-    Add(designerBar, "ellipse", "Ellipse", Drawing<CReportEntityEllipse>(preview));
-    Add(designerBar, "line", "Ligne", Drawing<CReportEntityLine>(preview));
+    const auto addTool = [&](const char* picture, const char* tip, Run draw) {
+        if (withAllTools) Add(designerBar, picture, tip, std::move(draw));
+    };
+    addTool("text", "Texte", Drawing<CReportEntityLabel>(preview));
+    addTool("box", "Cadre", Drawing<CReportEntityBox>(preview));
+    addTool("ellipse", "Ellipse", Drawing<CReportEntityEllipse>(preview));
+    addTool("line", "Ligne", Drawing<CReportEntityLine>(preview));
     designerBar.addAction(addPicture);
-    Add(designerBar, "field", "Champ", Drawing<CReportEntityField>(preview));
-    Add(designerBar, "table", "Grille", Drawing<CReportEntityGrid>(preview));
+    addTool("field", "Champ", Drawing<CReportEntityField>(preview));
+    addTool("table", "Grille", Drawing<CReportEntityGrid>(preview));
     designerBar.addActions(arranging);
-    Add(designerBar, "margins-setting", "Marges", [this] { preview.EditMargins(); });
+    addTool("margins-setting", "Marges", [this] { preview.EditMargins(); });
     designerBar.show();
     Refresh();
 }

@@ -38,6 +38,7 @@ public:
     void SetWindowSize(int width, int height);
     void ShowCaption(bool on);
     void ShowDesignerToolBar() { bars.ShowDesignerBar(); }
+    void ShowPictureToolBar() { bars.ShowPictureBar(); } // that of the designer, for pages that keep nothing else
     void RedrawObject() { editor.Refresh(); }
     int DoModal(); // as a form: it begins at its first input, and returns once it is closed or hidden
 

@@ -269,6 +269,26 @@ TEST_F(ReportConfiguration, ThePlacementWindowChangesOnlyWhatTheMouseChanged)
     EXPECT_EQ(Stored("DEFAULT", "Titre"), "meanwhile");
 }
 
+TEST_F(ReportConfiguration, ThePlacementWindowDrawsOnlyWhatItStoresAndAnExportStoresNothing)
+{
+    Open("Logo", "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=gone.png|5|\n");
+    CReportPreviewDialog& window = PlacementWindow();
+    QStringList offered;
+    for (const auto* button : window.findChildren<QToolButton*>())
+        if (button->isVisible()) offered << button->toolTip();
+    EXPECT_EQ(offered.count("Ajouter une Image"), 1);
+    for (const char* other : {"Texte", "Cadre", "Ellipse", "Ligne", "Champ"}) EXPECT_FALSE(offered.contains(other));
+    for (const char* aid : {"Grille", "Marges"}) EXPECT_EQ(offered.count(aid), 1) << "to show them, not to set them";
+
+    window.editor.SelectAll();
+    window.editor.DeleteAllSelected();
+    WillPick(home.folder.filePath("page.pdf"));
+    EXPECT_TRUE(window.SaveAs());
+    WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+    EXPECT_TRUE(window.close());
+    EXPECT_EQ(Stored("LOGO1", "LOGO1"), "-");
+}
+
 TEST_F(ReportConfiguration, TheDataPageEditsACopyOfTheMatrix)
 {
     CSqlTable matrix;

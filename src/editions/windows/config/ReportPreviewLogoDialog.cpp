@@ -9,8 +9,9 @@ CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, con
 {
     document.GetPage(1).undoLevels = 20;
     editor.marginsVisible = true;
-    editor.SetModified(false);
-    ShowDesignerToolBar();
+    isSavedByFiles = false;
+    document.MarkSaved();
+    ShowPictureToolBar();
     SetMode(Mode::Picture);
     connect(&editor, &CDiagramEditor::Changed, this, [this] { sheet.KeepProportions(); });
 }
@@ -21,7 +22,7 @@ bool CReportPreviewLogoDialog::Save()
     for (const QStringList& line : lines)
         if (!LogoForms::CanStore(line[CEditionSettings::Ref])) return false;
     if (!file.Change([&](CEditionSettings& settings) { settings.SetLogoLines(section, lines); })) return false;
-    editor.SetModified(false);
+    document.MarkSaved();
     status.state.setText("Logos enregistrés");
     Q_EMIT Saved();
     return true;

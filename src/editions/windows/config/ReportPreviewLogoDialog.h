@@ -3,8 +3,8 @@
 #include "editions/config/LogoSheet.h"
 #include "editions/config/SettingsFile.h"
 
-/// The logos of one form on an empty page of the report's paper, where the mouse places them. Of all that can be drawn
-/// there, only pictures are stored.
+/// The logos of one form on an empty page of the report's paper, where the mouse places them. Nothing else is stored, so
+/// nothing else can be drawn there.
 class CReportPreviewLogoDialog : public CReportPreviewDialog {
     Q_OBJECT
 public:
