@@ -32,7 +32,7 @@ bool DeleteCompetition(CBase& base, int competition)
         const QString key = CompetitionKey(*table), raceKey = RaceKey(*table);
         if (table->GetName() == "Epreuve" || (key.isEmpty() && raceKey.isEmpty())) continue;
         const QString rows = key.isEmpty() ? raceKey + " In " + races : key + " = " + id;
-        if (!base.driver.Execute("Delete From " + table->GetName() + " Where " + rows)) return false;
+        if (!base.driver.Execute("Delete From " + SqlName(table->GetName()) + " Where " + rows)) return false;
     }
     return base.driver.Execute("Delete From Epreuve Where Id_evenement = " + id) &&
            base.driver.Execute("Delete From Evenement Where Id = " + id) && transaction.Commit();
@@ -57,7 +57,7 @@ bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
     for (const auto& table : base.GetTables())
         if (BelongsToBoats(*table) && !IsEarlierRound(*table) &&
             !base.driver.Execute(QString("Delete From %1 Where Code_evenement = %2 And Code_coureur In (%3)")
-                                     .arg(table->GetName())
+                                     .arg(SqlName(table->GetName()))
                                      .arg(competition)
                                      .arg(list.join(","))))
             return false;

@@ -1,4 +1,5 @@
 #include "competition/EditedTable.h"
+#include "data/values/SqlText.h"
 
 EditedTable::EditedTable(CBase& base, const QString& name, const QString& order)
     : CSqlTable(*base.GetTable(name)->CopyStructure()),
@@ -45,7 +46,8 @@ int EditedTable::AddEmptyRow()
 
 bool EditedTable::DeleteStored(int row)
 {
-    return IsCellNull(row, storedAs) || base.driver.Execute("Delete From " + GetName() + GetCell(row, storedAs));
+    return IsCellNull(row, storedAs) ||
+           base.driver.Execute("Delete From " + SqlName(GetName()) + GetCell(row, storedAs));
 }
 
 bool EditedTable::Remove(int row)

@@ -198,8 +198,8 @@ bool CBase::CopyRows(
     for (int c = 0; c < to->GetNbColumns(); ++c) {
         const QString column = to->GetColumnName(c);
         if (!set.contains(column) && !from->GetColumn(column)) continue;
-        columns << column;
-        values << (set.contains(column) ? QString::number(set[column]) : column);
+        columns << SqlName(column);
+        values << (set.contains(column) ? QString::number(set[column]) : columns.last());
     }
     return driver.Execute(QString("Insert Into %1 (%2) Select %3 From %4 Where %5")
                               .arg(target, columns.join(", "), values.join(", "), source, condition));
@@ -368,8 +368,8 @@ bool CBase::DeleteCoureurRows(const QString& table, int competition, const QStri
 
 bool CBase::RenameCoureur(const QString& table, int competition, const QString& boat, const QString& newCode)
 {
-    return GetTable(table) &&
-           driver.Execute("Update " + table + " Set" + Equals("Code_coureur", newCode) + BoatClause(competition, boat));
+    return GetTable(table) && driver.Execute("Update " + SqlName(table) + " Set" + Equals("Code_coureur", newCode) +
+                                             BoatClause(competition, boat));
 }
 
 // Also of boats that are gone and left results, as those that a final did not take: the next one must not get them.

@@ -1,6 +1,7 @@
 #include "data/BaseModel.h"
 #include "core/Folders.h"
 #include "data/engines/SqlSqlite.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <climits>
 #include <QFile>
@@ -83,8 +84,8 @@ static int ModernizeTables(CSqlDriver& server)
                                            "database() And table_type = 'BASE TABLE' "
                                            "And (engine <> 'InnoDB' Or table_collation Not Like 'utf8mb4%')");
     for (int row = 0; tables && row < tables->GetNbRows(); ++row)
-        if (!server.Execute(
-                "Alter Table " + tables->GetCell(row, 0) + " Engine = InnoDB, Convert To Character Set utf8mb4"))
+        if (!server.Execute("Alter Table " + SqlName(tables->GetCell(row, 0)) +
+                            " Engine = InnoDB, Convert To Character Set utf8mb4"))
             return -1;
     return tables ? tables->GetNbRows() : -1;
 }
@@ -93,21 +94,19 @@ static int ModernizeTables(CSqlDriver& server)
 // shows half of it. What an interruption left goes at the next start.
 static const QString made = "_upgrade_new", left = "_upgrade_old";
 
-static QString Quoted(const QString& column) { return "`" + column + "`"; }
-
 // The new table as it takes every row of the old one: with the columns that only that knows, with room for its texts, and
 // without a rule that its rows break. `columns` names where each old column goes.
 static std::unique_ptr<CSqlTable> Adapted(
     CSqlDriver& target, const CSqlTable& wanted, const CSqlTable& old, QStringList& columns)
 {
-    const auto count = [&](const QString& rows) { return target.SelectInt("Select Count(*) From " + rows); };
+    const QString rows = SqlName(old.GetName());
+    const auto count = [&](const QString& from) { return target.SelectInt("Select Count(*) From " + from); };
     auto table = wanted.CopyStructure();
     for (int c = 0; c < old.GetNbColumns(); ++c) {
         const CSqlField& source = *old.GetColumn(c);
         int place = table->GetColumnIndex(source.GetName(), Qt::CaseInsensitive);
         if (place < 0) {
             place = table->AddColumn(source);
-            table->GetColumn(place)->SetName(Quoted(source.GetName()));
             table->GetColumn(place)->SetFlags(CSqlField::AcceptsNull, CSqlField::AutoIncrement); // nobody fills it now
         }
         CSqlField& field = *table->GetColumn(place);
@@ -119,15 +118,15 @@ static std::unique_ptr<CSqlTable> Adapted(
     for (int c = 0; c < wanted.GetNbColumns(); ++c) {
         CSqlField& field = *table->GetColumn(c);
         const bool isKey = std::ranges::count(wanted.keyColumns, c) > 0, isOld = columns.contains(field.GetName());
-        if (isKey) key << (isOld ? field.GetName() : "null");
+        if (isKey) key << (isOld ? SqlName(field.GetName()) : "null");
         if (isKey) isSet << key.last() + " Is Not Null";
-        const QString isNull = isOld ? " Where " + field.GetName() + " Is Null" : "";
-        if (!(field.GetFlags() & CSqlField::AcceptsNull) && count(old.GetName() + isNull) > 0)
+        const QString isNull = isOld ? " Where " + SqlName(field.GetName()) + " Is Null" : "";
+        if (!(field.GetFlags() & CSqlField::AcceptsNull) && count(rows + isNull) > 0)
             field.SetFlags(CSqlField::AcceptsNull);
     }
     const QString distinct =
-        QString("(Select Distinct %1 From %2 Where %3) k").arg(key.join(", "), old.GetName(), isSet.join(" And "));
-    if (!key.isEmpty() && count(distinct) < count(old.GetName())) {
+        QString("(Select Distinct %1 From %2 Where %3) k").arg(key.join(", "), rows, isSet.join(" And "));
+    if (!key.isEmpty() && count(distinct) < count(rows)) {
         table->keyColumns.clear();
         for (const int c : old.keyColumns) table->keyColumns.push_back(table->GetColumnIndex(columns[c]));
     }
@@ -140,10 +139,10 @@ static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable&
     QStringList columns, sources;
     const auto table = Adapted(target, wanted, old, columns);
     table->SetName(newName);
-    for (int c = 0; c < old.GetNbColumns(); ++c) sources << Quoted(old.GetColumnName(c));
+    for (int c = 0; c < old.GetNbColumns(); ++c) sources << old.GetColumnName(c);
     const QString create = target.GetEngine().GetCreateTableText(*table);
     if (!target.Execute(create) || !target.Execute(QString("Insert Into %1 (%2) Select %3 From %4")
-                                                       .arg(newName, columns.join(", "), sources.join(", "), oldName)))
+                                                       .arg(newName, SqlNames(columns), SqlNames(sources), oldName)))
         return false;
 
     if (target.GetCode() == CSqlDriver::MySql)
@@ -172,7 +171,7 @@ int BaseModel::Complete(CSqlDriver& target)
 
     for (const auto& table : present.GetTables())
         if ((table->GetName().endsWith(made) || table->GetName().endsWith(left)) &&
-            !target.Execute("Drop Table " + table->GetName()))
+            !target.Execute("Drop Table " + SqlName(table->GetName())))
             return -1;
     for (const auto& wanted : GetTables()) {
         const CSqlTable* old = byName.value(wanted->GetName().toLower());

@@ -44,7 +44,7 @@ static QString KeepCopy(CSqlSqlite& reader, const QString& path)
         copy = QString("%1/%2-ancien%3.%4").arg(file.path(), file.completeBaseName()).arg(i).arg(file.suffix());
     const QString part = path + ".part"; // so that an interrupted copy never passes for one
     QFile::remove(part);
-    if (reader.Open(path) && reader.Execute("Vacuum Into " + SqlText(part)) && QFile::rename(part, copy)) return copy;
+    if (reader.Open(path) && reader.CopyTo(part) && QFile::rename(part, copy)) return copy;
     QFile::remove(part);
     return {};
 }
@@ -57,8 +57,8 @@ static bool ConvertTexts(CSqlDriver& driver)
         QStringList texts;
         for (int c = 0; c < table->GetNbColumns(); ++c)
             if (const CSqlField& field = *table->GetColumn(c); field->IsText())
-                texts << QString("\"%1\" = from1252(\"%1\")").arg(field.GetName());
-        if (!texts.isEmpty() && !driver.Execute("Update \"" + table->GetName() + "\" Set " + texts.join(", ")))
+                texts << QString("%1 = from1252(%1)").arg(SqlName(field.GetName()));
+        if (!texts.isEmpty() && !driver.Execute("Update " + SqlName(table->GetName()) + " Set " + texts.join(", ")))
             return false;
     }
     return driver.Execute("Pragma user_version = 1");

@@ -4,6 +4,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "core/Text1252.h"
+#include "data/values/SqlText.h"
 #include "exchange/LineReader.h"
 #include "exchange/ZipArchive.h"
 #include <span>
@@ -79,7 +80,7 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
         if (!base.GetTable(member.table)) return true;
         const auto rows = base.GetTable(member.table)->CopyStructure();
         const int count = base.driver.LoadTable(
-            *rows, "Select * From " + member.table + " Where " + condition + " " + rows->OrderClause());
+            *rows, "Select * From " + SqlName(member.table) + " Where " + condition + " " + rows->OrderClause());
         if (count <= 0) return count == 0;
         text += QString("\\{%1}\\%2\r\n").arg(name).arg(count);
         for (int row = 0; row < count; ++row) {
@@ -91,13 +92,15 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
     for (const Member& member : known)
         if (!write(member,
                 member.table,
-                member.race.isEmpty() ? member.competition + " = " + id
-                                      : member.race + " = " + QString::number(base.GetFirstEpreuveId(competition))))
+                member.race.isEmpty()
+                    ? SqlName(member.competition) + " = " + id
+                    : SqlName(member.race) + " = " + QString::number(base.GetFirstEpreuveId(competition))))
             return {};
     for (const Member& member : OthersOf(base))
         if (!write(member,
                 "+" + member.table,
-                member.competition.isEmpty() ? member.race + " In (" + races + ")" : member.competition + " = " + id))
+                member.competition.isEmpty() ? SqlName(member.race) + " In (" + races + ")"
+                                             : SqlName(member.competition) + " = " + id))
             return {};
     return text;
 }

@@ -2,6 +2,7 @@
 #include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
 #include "data/OpenDatabase.h"
+#include "data/values/SqlText.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"
@@ -200,7 +201,7 @@ TEST(Upgrade, KeepsColumnsThatOnlyTheOldDatabaseKnows)
     database.base.ReloadCatalogue();
     database.base.CheckDatabaseVersion([](const QString&) { return true; });
     const CSqlTable& table = *database.base.GetTable("Pagaie");
-    EXPECT_EQ(table.ColumnListText({0, 1, 2, 3}).remove(' '), QString("Code,Libelle,Valeur,Order"));
+    EXPECT_EQ(table.GetColumnNames({0, 1, 2, 3}).join(","), QString("Code,Libelle,Valeur,Order"));
     EXPECT_EQ(driver.SelectString("Select Code || Libelle || \"Order\" From Pagaie"), QString("XBleuabc"));
 }
 
@@ -317,6 +318,36 @@ TEST_F(DatabaseOpening, ConvertsOldTextsOnceAndKeepsTheFile)
     EXPECT_TRUE(kept.Open(home.filePath("old-ancien1.db3")));
     EXPECT_TRUE(kept.Select("Select hex(Libelle) From Club Where Code = 1", record));
     EXPECT_EQ(bytes.GetString(), QString("C9726963209C80"));
+}
+
+TEST_F(DatabaseOpening, RunsNothingThatAStrangerWroteIntoAName)
+{
+    const QString file = home.filePath("started.desktop");
+    QStringList names;
+    for (const char* beginning : {"a\" = 1", "a` = 1", "a = 1", "a` text)", "a) Values (1)"})
+        names << QString(beginning) + "; Commit; Attach '" + file + "' As s; Create Table s.t (a); --";
+    {
+        Database old;
+        for (const QString& name : names)
+            ASSERT_TRUE(old.driver.Execute("Alter Table Pagaie Add Column " + SqlName(name) + " text"));
+        const QString table = SqlName(names[2] + "_upgrade_new");
+        ASSERT_TRUE(old.driver.Execute("Alter Table Pagaie Drop Column Valeur; Create Table " + table +
+                                       " (Code_evenement int, a text); Pragma user_version = 0"));
+        ASSERT_TRUE(QFile::copy(old.path, home.filePath("old.db3")));
+    }
+    ASSERT_EQ(Open("old.db3"), QString());
+    EXPECT_EQ(TakeNotices().size(), 1);
+    CBase base(driver);
+    base.ReloadCatalogue();
+    base.CheckDatabaseVersion([](const QString&) { return true; });
+    CSqlTable& levels = *base.GetTable("Pagaie");
+    ASSERT_GT(driver.ReloadTable(levels), 1);
+    for (const QString& name : names) EXPECT_TRUE(levels.SetCell(0, name, "x")) << qPrintable(name);
+    EXPECT_TRUE(driver.FlushRow(levels, 0) && driver.FlushAllRows(levels));
+    EXPECT_EQ(TakeNotices().size(), 0);
+    EXPECT_FALSE(driver.Execute("Attach '" + file + "' As s")) << "nor anything else";
+    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_FALSE(QFile::exists(file));
 }
 
 TEST_F(DatabaseOpening, KeepsEveryRowOfVersion11)

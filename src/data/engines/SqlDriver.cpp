@@ -1,5 +1,5 @@
 #include "data/engines/SqlDriver.h"
-#include <QStringList>
+#include "data/values/SqlText.h"
 
 CSqlDriver* theSqlDriver = nullptr;
 
@@ -45,7 +45,7 @@ static CSqlRecord RecordOf(const CSqlTable& table, int row)
 bool CSqlDriver::RowExists(const CSqlTable& table, int row)
 {
     if (table.GetName().isEmpty() || table.keyColumns.empty()) return false;
-    return SelectInt("Select count(*) From " + table.GetName() + table.WhereClause(row)) > 0;
+    return SelectInt("Select count(*) From " + SqlName(table.GetName()) + table.WhereClause(row)) > 0;
 }
 
 bool CSqlDriver::InsertRow(const CSqlTable& table, int row)
@@ -60,9 +60,9 @@ bool CSqlDriver::UpdateRow(const CSqlTable& table, int row)
     QStringList parts;
     for (int c = 0; c < record.GetNbFields(); ++c)
         if (std::find(table.keyColumns.begin(), table.keyColumns.end(), c) == table.keyColumns.end())
-            parts << record.GetField(c)->GetName() + "=" + record.GetField(c)->GetData().GetSqlValue();
+            parts << SqlName(record.GetField(c)->GetName()) + "=" + record.GetField(c)->GetData().GetSqlValue();
     if (parts.isEmpty()) return true;
-    return Execute("Update " + table.GetName() + " Set " + parts.join(", ") + table.WhereClause(row));
+    return Execute("Update " + SqlName(table.GetName()) + " Set " + parts.join(", ") + table.WhereClause(row));
 }
 
 bool CSqlDriver::UpdateCell(const CSqlTable& table, int row, const QString& column)
@@ -70,13 +70,14 @@ bool CSqlDriver::UpdateCell(const CSqlTable& table, int row, const QString& colu
     const int c = table.GetColumnIndex(column);
     if (table.GetName().isEmpty() || c < 0) return false;
     const CSqlData& value = row < 0 ? table.GetColumn(c)->GetData() : *table.GetCellData(row, c);
-    return Execute("Update " + table.GetName() + " Set " + column + "=" + value.GetSqlValue() + table.WhereClause(row));
+    return Execute("Update " + SqlName(table.GetName()) + " Set " + SqlName(column) + "=" + value.GetSqlValue() +
+                   table.WhereClause(row));
 }
 
 bool CSqlDriver::DeleteRow(const CSqlTable& table, int row)
 {
     if (table.GetName().isEmpty()) return false;
-    return Execute("Delete From " + table.GetName() + table.WhereClause(row));
+    return Execute("Delete From " + SqlName(table.GetName()) + table.WhereClause(row));
 }
 
 bool CSqlDriver::FlushRow(const CSqlTable& table, int row)
@@ -110,7 +111,7 @@ int CSqlDriver::LoadTable(CSqlTable& table, const QString& query, int most, bool
 int CSqlDriver::ReloadTable(CSqlTable& table)
 {
     if (table.GetName().isEmpty()) return 0;
-    return LoadTable(table, "Select * From " + table.GetName() + " " + table.OrderClause());
+    return LoadTable(table, "Select * From " + SqlName(table.GetName()) + " " + table.OrderClause());
 }
 
 std::unique_ptr<CSqlTable> CSqlDriver::SelectTable(const QString& query)

@@ -166,8 +166,8 @@ bool CSqlEngine::InsertTable(const CSqlTable& table, bool replace)
     if (table.GetNbRows() == 0) return true;
     QStringList columns;
     for (int c = 0; c < table.GetNbColumns(); ++c) columns << table.GetColumnName(c);
-    const QString head =
-        QString("%1 Into %2 (%3) Values ").arg(replace ? "Replace" : "Insert", table.GetName(), columns.join(","));
+    const QString head = QString("%1 Into %2 (%3) Values ")
+                             .arg(replace ? "Replace" : "Insert", SqlName(table.GetName()), SqlNames(columns));
     if (!BeginTransaction()) return CommitTransaction();
     const QStringList refused = InsertRows(head, table);
     if (!refused.isEmpty()) {
@@ -188,7 +188,7 @@ QString CSqlEngine::GetCreateTableText(const CSqlTable& table) const
     bool numbered = false;
     for (int c = 0; c < table.GetNbColumns(); ++c) {
         const CSqlField& field = *table.GetColumn(c);
-        QString line = field.GetName() + "\t" + DeclaredType(field.GetData());
+        QString line = SqlName(field.GetName()) + "\t" + DeclaredType(field.GetData());
         if (!(field.GetFlags() & CSqlField::AcceptsNull)) line += " not null";
         if (field.GetFlags() & CSqlField::AutoIncrement) line += dialect.numberedKey;
         if (field.GetFlags() & CSqlField::CurrentTimestamp) line += " default current_timestamp";
@@ -199,7 +199,8 @@ QString CSqlEngine::GetCreateTableText(const CSqlTable& table) const
     if (dialect.foreignKeys)
         for (const CForeignKey& key : table.foreignKeys)
             lines << QString("Foreign Key (%1) References %2 (%3)")
-                         .arg(key.columns.join(","), key.table, key.referenced.join(","));
-    if (!numbered && !table.keyColumns.empty()) lines << "Primary Key (" + table.ColumnListText(table.keyColumns) + ")";
-    return "Create Table " + table.GetName() + "\n(\n" + lines.join(",\n") + "\n)" + dialect.endOfTable;
+                         .arg(SqlNames(key.columns), SqlName(key.table), SqlNames(key.referenced));
+    if (!numbered && !table.keyColumns.empty())
+        lines << "Primary Key (" + SqlNames(table.GetColumnNames(table.keyColumns)) + ")";
+    return "Create Table " + SqlName(table.GetName()) + "\n(\n" + lines.join(",\n") + "\n)" + dialect.endOfTable;
 }

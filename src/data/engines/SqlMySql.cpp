@@ -256,7 +256,7 @@ bool CSqlMySql::InsertValues(
 {
     QStringList literals;
     for (const CSqlData* value : values) literals << Literal(*value);
-    return Run("Insert Into " + table + " (" + columns.join(",") + ") Values (" + literals.join(",") + ")");
+    return Run("Insert Into " + SqlName(table) + " (" + SqlNames(columns) + ") Values (" + literals.join(",") + ")");
 }
 
 QStringList CSqlMySql::InsertRows(const QString& head, const CSqlTable& table)
@@ -303,7 +303,7 @@ void CSqlMySql::LoadCatalogue(CSqlBase& catalogue)
 {
     for (const QString& name : ReadTableNames()) {
         Rows columns;
-        if (!Send(("Select * From `" + name + "` Limit 0").toUtf8(), columns)) {
+        if (!Send(("Select * From " + SqlName(name) + " Limit 0").toUtf8(), columns)) {
             Fail("OpenCursor", {Sentence("OpenCursor"), name});
             continue;
         }

@@ -180,6 +180,7 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
         return false;
     }
     SetBriefWaits(false);
+    sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 0); // no statement of a stranger's file makes or reads another
     for (const auto& f : functions)
         sqlite3_create_function(database, f.name, f.arguments, SQLITE_UTF8, nullptr, f.function, nullptr, nullptr);
     return true;
@@ -194,6 +195,15 @@ bool CSqlSqlite::Close()
 void CSqlSqlite::SetBriefWaits(bool brief)
 {
     if (database) sqlite3_busy_timeout(database, brief ? 50 : 20000);
+}
+
+// What the database calls an attached file is the copy here.
+bool CSqlSqlite::CopyTo(const QString& path)
+{
+    sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 1);
+    const bool done = Execute("Vacuum Into " + SqlText(path));
+    sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 0);
+    return done;
 }
 
 void CSqlSqlite::InterruptWhen(std::function<bool()> mustStop)
@@ -293,8 +303,8 @@ bool CSqlSqlite::InsertValues(
     const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values)
 {
     const QString rest =
-        columns.isEmpty() ? " Default Values" : " (" + columns.join(",") + ") Values " + Marks(columns.size());
-    const Statement statement = Prepare("Insert Into " + table + rest);
+        columns.isEmpty() ? " Default Values" : " (" + SqlNames(columns) + ") Values " + Marks(columns.size());
+    const Statement statement = Prepare("Insert Into " + SqlName(table) + rest);
     if (!statement) return false;
     for (size_t i = 0; i < values.size(); ++i) Bind(statement.get(), int(i) + 1, *values[i]);
     return sqlite3_step(statement.get()) == SQLITE_DONE;

@@ -19,6 +19,7 @@ public:
     void LoadCatalogue(CSqlBase& catalogue) override;
     void SetDurableCommits(bool durable) override;
     void SetBriefWaits(bool brief) override;
+    bool CopyTo(const QString& path);                   // the whole database, into a file that is not there yet
     void InterruptWhen(std::function<bool()> mustStop); // a long statement asks it, and fails; empty: never
 
     /// The column that a declared type and, without one, the storage class of a value ask for.

@@ -1,4 +1,5 @@
 #include "data/tables/SqlTable.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <QStringList>
 
@@ -298,7 +299,7 @@ void CSqlTable::SetKeyColumnsFromFlags()
 
 QString CSqlTable::OrderClause() const
 {
-    return keyColumns.empty() ? QString() : "Order By " + ColumnListText(keyColumns).replace(",", ", ");
+    return keyColumns.empty() ? QString() : "Order By " + SqlNames(GetColumnNames(keyColumns));
 }
 
 QString CSqlTable::WhereClause(int row) const
@@ -307,7 +308,7 @@ QString CSqlTable::WhereClause(int row) const
     for (int column : keyColumns) {
         const CSqlData& value = row < 0 ? GetColumn(column)->GetData() : *rows[size_t(row)][size_t(column)];
         const QString text = value.GetSqlValue();
-        parts << GetColumnName(column) + (text == "null" ? " Is " : "=") + text;
+        parts << SqlName(GetColumnName(column)) + (text == "null" ? " Is " : "=") + text;
     }
     return " Where " + parts.join(" And ");
 }

@@ -134,7 +134,7 @@ public:
     void Shuffle(Random random);
     std::vector<SortKey> ParseOrder(const QString& order) const; // "Tps, Dossard Desc"; ends at an unknown name
     std::vector<int> ParseColumnList(const QString& names) const;
-    QString ColumnListText(const std::vector<int>& list) const;
+    QStringList GetColumnNames(const std::vector<int>& list) const;
 
     // ---- Selection by conditions such as "Dossard > 10 And Sexe = 'F' Or Categ In (K1H, C1)", read from left to right
 
@@ -169,8 +169,8 @@ public:
     std::vector<CForeignKey> foreignKeys;
     void SetKeyColumns(const QString& names) { keyColumns = ParseColumnList(names); }
     void SetKeyColumnsFromFlags();
-    QString OrderClause() const;        // "Order By Code_evenement, Dossard"
-    QString WhereClause(int row) const; // " Where Code_evenement=12 And Dossard=3"; the current record below 0
+    QString OrderClause() const;        // "Order By `Code_evenement`, `Dossard`"
+    QString WhereClause(int row) const; // " Where `Code_evenement`=12 And `Dossard`=3"; the current record below 0
 
 private:
     std::vector<int> SortedRows(const std::vector<SortKey>& keys) const;

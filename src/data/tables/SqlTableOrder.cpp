@@ -40,11 +40,11 @@ std::vector<int> CSqlTable::ParseColumnList(const QString& names) const
     return Known(*this, list);
 }
 
-QString CSqlTable::ColumnListText(const std::vector<int>& list) const
+QStringList CSqlTable::GetColumnNames(const std::vector<int>& list) const
 {
     QStringList names;
     for (int column : list) names << GetColumnName(column);
-    return names.join(",");
+    return names;
 }
 
 // ---- Sorting

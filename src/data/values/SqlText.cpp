@@ -6,6 +6,16 @@ QString QuoteSqlString(const QString& text) { return QString(text).remove(QChar(
 
 QString SqlText(const QString& text) { return "'" + QuoteSqlString(text) + "'"; }
 
+// Both databases know this quote, and never take what it holds for a text.
+QString SqlName(const QString& name) { return "`" + QString(name).remove(QChar(0)).replace("`", "``") + "`"; }
+
+QString SqlNames(const QStringList& names)
+{
+    QStringList quoted;
+    for (const QString& name : names) quoted << SqlName(name);
+    return quoted.join(", ");
+}
+
 // SQLite knows the two cases of plain letters only, and many lists write capitals without accents.
 QString SqlBeginning(const QString& text)
 {

@@ -8,6 +8,10 @@ QString QuoteSqlString(const QString& text); // every single quote doubled
 QString SqlText(const QString& text);        // the whole literal: 'l''eau'
 QString SqlBeginning(const QString& text);   // for Like: 'l''h_te%' finds L'HÔTE, L'Hôte and L'HOTE
 
+/// Tables and columns, which a database that comes from elsewhere may have named in any way: `Date d'entrée`.
+QString SqlName(const QString& name);
+QString SqlNames(const QStringList& names); // with commas
+
 /// The dialect in which statements are written: "into #name" makes a temporary table, "#" before a name means "tmp",
 /// "getdate" is the current date. What stands between quotes is left alone.
 struct SqlRewrite {

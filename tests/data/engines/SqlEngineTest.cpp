@@ -182,7 +182,7 @@ TEST_P(Engine, WritesRowsByTheirKey)
 
     boats.keyColumns.clear();
     EXPECT_FALSE(driver.DeleteRow(boats, 0)); // never the whole table
-    EXPECT_TRUE(TakeNotices().value(0).contains("Delete From Bateau"));
+    EXPECT_TRUE(TakeNotices().value(0).contains("Delete From `Bateau`"));
 }
 
 TEST_P(Engine, WritesNoRankAsNull)
@@ -313,6 +313,35 @@ TEST_P(Engine, ReadsItsOwnCatalogue)
             EXPECT_EQ(a.GetFlags(), b.GetFlags()) << qPrintable(a.GetName());
         }
     }
+}
+
+// Whoever made the database chose them.
+TEST_P(Engine, TakesNamesForNamesOnly)
+{
+    AddBoat(1, "a");
+    ASSERT_TRUE(driver.InsertAllRows(boats));
+    CSqlTable clubs("Club` (a); Drop Table Bateau; -- #1");
+    CSqlField code(CSqlChar(5), "Code`=1; Drop Table Bateau; -- #1");
+    code.SetFlags(CSqlField::Key);
+    clubs.AddColumn(code);
+    clubs.AddColumn({CSqlChar(5), "Order"});
+    clubs.SetKeyColumnsFromFlags();
+    ASSERT_TRUE(driver.Execute(driver.GetEngine().GetCreateTableText(clubs)));
+    clubs.AddRow();
+    clubs.SetCellString(0, 0, "CKV");
+    for (const char* order : {"1", "2"}) {
+        clubs.SetCellString(0, 1, order);
+        EXPECT_TRUE(driver.FlushRow(clubs, 0)) << order;
+    }
+    EXPECT_TRUE(driver.UpdateCell(clubs, 0, "Order") && driver.FlushAllRows(clubs));
+    EXPECT_EQ(driver.ReloadTable(clubs), 1);
+    EXPECT_EQ(clubs.GetCell(0, "Order"), QString("2"));
+    EXPECT_TRUE(driver.DeleteRow(clubs, 0));
+    EXPECT_EQ(driver.ReloadTable(clubs), 0);
+    CSqlBase catalogue;
+    driver.GetEngine().LoadCatalogue(catalogue);
+    EXPECT_EQ(catalogue.GetTables().size(), 2u);
+    EXPECT_EQ(Count(), 1);
 }
 
 TEST_P(Engine, TellsWhatFailed)

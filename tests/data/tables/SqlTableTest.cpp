@@ -114,10 +114,10 @@ TEST(SqlTable, NamesItsRowsInSql)
     CSqlTable table = Table("Code:long Dossard:long Nom:char", {"12 3 l'eau", "12 - x"});
     EXPECT_EQ(table.WhereClause(0), " Where ") << "which no database takes for every row";
     table.SetKeyColumns("Code, Nom");
-    EXPECT_EQ(table.WhereClause(0), " Where Code=12 And Nom='l''eau'");
-    EXPECT_EQ(table.OrderClause(), "Order By Code, Nom");
+    EXPECT_EQ(table.WhereClause(0), " Where `Code`=12 And `Nom`='l''eau'");
+    EXPECT_EQ(table.OrderClause(), "Order By `Code`, `Nom`");
     table.SetKeyColumns("Dossard");
-    EXPECT_EQ(table.WhereClause(1), " Where Dossard Is null");
+    EXPECT_EQ(table.WhereClause(1), " Where `Dossard` Is null");
 }
 
 TEST(SqlTable, SortsInAnOrderThatIsAlwaysTheSame)
@@ -248,7 +248,7 @@ TEST(SqlTable, SelectsWithRowNumbers)
     table.SetKeyColumns("Dossard");
     const auto selected = table.Select("Dossard = 5", 0);
     EXPECT_EQ(Column(*selected, "@@rowid"), "0 2");
-    EXPECT_EQ(selected->WhereClause(1), " Where Dossard=5");
+    EXPECT_EQ(selected->WhereClause(1), " Where `Dossard`=5");
     EXPECT_EQ(table.SelectColumns("Dossard,Code")->RowText(1, ";"), "6;2");
     EXPECT_EQ(table.SelectColumns("Dossard, Inconnu, Code")->RowText(1, ";"), "6");
 }
