@@ -268,7 +268,7 @@ void CMainFrame::UpdateProgram()
 
 // ---- The link between the computers of an event
 
-// One that serves already goes on: its clients would be cut off, and do not come back by themselves.
+// One that serves already goes on: its clients would be cut off for some seconds.
 void CMainFrame::StartServer()
 {
     const bool serves = profile().Number("Socket", "Client") == 1 && profile().Number("Socket", "Serveur") != 0;

@@ -31,7 +31,12 @@ bool CSocketMoteur::Listen(int port)
 void CSocketMoteur::Accept()
 {
     while (QTcpSocket* client = listener.nextPendingConnection()) {
+        if (GetNbClients() >= mostClients) {
+            delete client;
+            continue;
+        }
         client->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+        WatchPeer(*client);
         client->setReadBufferSize(readBufferSize);
         QObject::connect(client, &QTcpSocket::readyRead, &listener, [this, client] { Receive(client); });
         QObject::connect(client, &QTcpSocket::disconnected, &listener, [this, client] { Remove(client); });

@@ -5,7 +5,8 @@
 #include <QTcpServer>
 
 /// The server of an event: it relays each whole frame of a client, byte for byte, to all the others. A client that
-/// stalls, or sends what is no frame, is removed and holds up nobody.
+/// stalls, or sends what is no frame, is removed and holds up nobody. Nor does a crowd of them: each takes one of the files
+/// that the program may open, and an impulse needs some too.
 class CSocketMoteur : public FrameServer {
 public:
     CSocketMoteur(FrameForm form, std::function<void()> clientsChanged);
@@ -14,6 +15,7 @@ public:
     bool Listen(int port); // 0: any that is free. Tells the user why it cannot
     int GetPort() const { return listener.serverPort(); }
     int GetNbClients() const override { return int(clients.size()); }
+    static constexpr int mostClients = 50;
 
 private:
     void Accept();

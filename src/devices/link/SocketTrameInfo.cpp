@@ -6,7 +6,7 @@
 #include <QScopedValueRollback>
 #include <sys/socket.h>
 
-static constexpr std::chrono::seconds longestWait(3);
+static constexpr std::chrono::seconds longestWait(3), betweenAttempts(3);
 static constexpr char serverStopped[] = "Le serveur est stoppé.";
 
 // The socket lives on until the server has read all and closed its side. To close it with frames unread would reset the
@@ -31,6 +31,8 @@ CSocketTrameInfo::CSocketTrameInfo()
     patience.setSingleShot(true);
     patience.setTimerType(Qt::PreciseTimer);
     patience.callOnTimeout(this, &CSocketTrameInfo::OnError);
+    pause.setSingleShot(true);
+    pause.callOnTimeout(this, &CSocketTrameInfo::Connect);
 }
 
 CSocketTrameInfo::~CSocketTrameInfo() { Close(); }
@@ -42,7 +44,12 @@ void CSocketTrameInfo::ConnectServer(const LinkSettings& chosen)
     Close();
     settings = chosen;
     settings.ownName = From1252(To1252(chosen.ownName)); // as it would come back
-    hasNamesake = false;
+    hasNamesake = isMissed = false;
+    Connect();
+}
+
+void CSocketTrameInfo::Connect()
+{
     state = Connecting;
     socket = std::make_unique<QTcpSocket>();
     socket->setProxy(QNetworkProxy::NoProxy);
@@ -57,6 +64,7 @@ void CSocketTrameInfo::ConnectServer(const LinkSettings& chosen)
 void CSocketTrameInfo::Close()
 {
     patience.stop();
+    pause.stop();
     state = Closed;
     received.clear();
     if (!socket) return;
@@ -68,7 +76,9 @@ void CSocketTrameInfo::OnConnected()
 {
     patience.stop();
     state = Open;
+    isMissed = false;
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+    WatchPeer(*socket);
     Q_EMIT Connected();
 }
 
@@ -131,6 +141,8 @@ bool CSocketTrameInfo::TellBreak()
     const State was = state;
     if (was != Refused && was != Stopped) return false;
     Close();
+    pause.start(betweenAttempts);
+    if (std::exchange(isMissed, true)) return true;
     if (was == Refused) Q_EMIT Failed(errorText);
     else Q_EMIT Lost(errorText);
     return true;

@@ -3,7 +3,8 @@
 #include <QTimer>
 class QTcpSocket;
 
-/// A window's connection to the server of the event. It never makes its window wait, and does not connect again by itself.
+/// A window's connection to the server of the event. It never makes its window wait. When it breaks, or the server is not
+/// there yet, the window is told once, and it tries again until it is closed.
 ///
 ///     connect(&peers, &CSocketTrameInfo::FrameReceived, this, &Window::OnNetworkFrame);
 ///     connect(&peers, &CSocketTrameInfo::Failed, this, [&] { Log("PAS DE RESEAU !!!"); });
@@ -23,7 +24,7 @@ public:
     const QString& GetErrorText() const { return errorText; }
 
 Q_SIGNALS:
-    void Connected();
+    void Connected();                // also when it has come back
     void Failed(const QString& why); // to connect, within three seconds
     void Lost(const QString& why);
     void FrameReceived(const CInfoTrameTCPIP& frame); // a whole one, from another station
@@ -32,6 +33,7 @@ Q_SIGNALS:
 private:
     enum State { Closed, Connecting, Open, Refused, Stopped }; // the last two until the owner has been told
 
+    void Connect();
     bool IsUsable() const { return state == Connecting || state == Open; }
     void OnConnected();
     void OnError();
@@ -43,8 +45,8 @@ private:
     LinkSettings settings;
     std::unique_ptr<QTcpSocket> socket;
     State state = Closed;
-    QTimer patience;
+    QTimer patience, pause; // of an attempt, and before the next
     QByteArray received;
     QString errorText;
-    bool isReceiving = false, hasNamesake = false;
+    bool isReceiving = false, hasNamesake = false, isMissed = false; // the window knows that there is no link
 };

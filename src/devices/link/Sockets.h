@@ -1,4 +1,6 @@
 #pragma once
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <QTcpSocket>
 
@@ -8,6 +10,19 @@ inline bool IsCutOff(const QTcpSocket& socket)
 {
     pollfd connection{int(socket.socketDescriptor()), 0, 0};
     return socket.state() == QAbstractSocket::ConnectedState && poll(&connection, 1, 0) > 0;
+}
+
+/// An end that only listens would never learn that the other computer has lost its power or its cable. So the two systems
+/// ask each other, and the connection breaks after ten seconds without an answer.
+inline void WatchPeer(const QTcpSocket& socket)
+{
+    const std::tuple<int, int, int> options[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
+        {IPPROTO_TCP, TCP_KEEPIDLE, 4},
+        {IPPROTO_TCP, TCP_KEEPINTVL, 2},
+        {IPPROTO_TCP, TCP_KEEPCNT, 3},
+        {IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000}}; // when something was sent
+    for (const auto& [level, option, value] : options)
+        setsockopt(int(socket.socketDescriptor()), level, option, &value, sizeof value);
 }
 
 /// How both ends of the link write: never waiting. False when the peer has stalled, with a megabyte left unread.

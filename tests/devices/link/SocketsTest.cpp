@@ -3,7 +3,9 @@
 #include "devices/Station.h"
 #include "Notices.h"
 #include "PseudoTerminal.h"
+#include <linux/filter.h>
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QNetworkProxy>
 #include <QTcpSocket>
 #include <sys/socket.h>
@@ -83,6 +85,14 @@ void SendAndQuit(QTcpSocket& socket, const QByteArray& frame)
     socket.abort();
 }
 
+// As a computer without power or cable: it neither hears nor says anything any more.
+void FallSilent(const QTcpSocket& socket)
+{
+    sock_filter nothing{BPF_RET | BPF_K, 0, 0, 0};
+    const sock_fprog filter{1, &nothing};
+    ASSERT_EQ(setsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter), 0);
+}
+
 const QString lost = "lost: Le serveur est stoppé.\nLa connexion est terminée.";
 
 }
@@ -133,6 +143,23 @@ TEST(SocketMoteur, RemovesWhoStallsAndServesTheOthers)
     EXPECT_EQ(server.GetNbClients(), 2);
     sender.Send(FrameOf(9));
     EXPECT_EQ(listener.Receive(22), FrameOf(9));
+}
+
+TEST(SocketMoteur, HasRoomForItsClientsWhoeverElseConnects)
+{
+    Server server;
+    Peer sender(server.GetPort()), listener(server.GetPort());
+    ASSERT_TRUE(server.Has(2));
+    std::vector<std::unique_ptr<Peer>> strangers;
+    for (int i = 0; i < 100; ++i) strangers.push_back(std::make_unique<Peer>(server.GetPort()));
+    const auto areOver = [&](int count) {
+        return std::ranges::count_if(
+                   strangers, [](const auto& peer) { return peer->state() == QTcpSocket::UnconnectedState; }) == count;
+    };
+    EXPECT_TRUE(WaitUntil([&] { return areOver(102 - CSocketMoteur::mostClients); }));
+    EXPECT_TRUE(server.Has(CSocketMoteur::mostClients));
+    sender.Send(FrameOf(7));
+    EXPECT_EQ(listener.Receive(22), FrameOf(7));
 }
 
 TEST(SocketMoteur, RelaysTheLastFrameOfOneWhoQuits)
@@ -236,6 +263,26 @@ TEST(SocketTrameInfo, GivesUpAServerThatStalls)
     window.Heard(1);
     for (int round = 0; round < 1000 && window.SendFrame({}); ++round) {}
     EXPECT_EQ(window.Heard(1), QStringList("lost: Le serveur est stoppé."));
+}
+
+TEST(SocketTrameInfo, NoticesWithinSecondsThatTheOtherComputerIsGoneAndComesBack)
+{
+    Server server;
+    const Peer gone(server.GetPort());
+    ASSERT_TRUE(server.Has(1));
+    BareServer other;
+    Window listener(other.serverPort()), sender(other.serverPort());
+    for (QTcpSocket* end : {&other.Client(), &other.Client()}) FallSilent(*end);
+    FallSilent(gone);
+    listener.Heard(1);
+    sender.Heard(1);
+    QElapsedTimer sincePowerCut;
+    sincePowerCut.start();
+    EXPECT_TRUE(sender.SendFrame({}));
+    EXPECT_TRUE(server.Has(0));
+    EXPECT_EQ(listener.Heard(2), QStringList({lost, "connected"}));
+    EXPECT_EQ(sender.Heard(2), QStringList({lost, "connected"}));
+    EXPECT_LT(sincePowerCut.elapsed(), 20'000);
 }
 
 TEST(SocketTrameInfo, FailsWhenTheServerRefusesOrIsSilent)

@@ -150,6 +150,7 @@ TEST(OnLineWindow, SpeaksWithItsPeers)
     peer.SendFrame({1, 1, 1, 'a', 36'061'000, 0});
     EXPECT_TRUE(WaitUntil([&] { return desk.Query(times) == "61000"; }));
 
+    peer.Close();
     const int port = server->GetPort();
     server.reset();
     EXPECT_TRUE(WaitUntil([&] { return desk.IsLogged("Serveur perdu"); }));
