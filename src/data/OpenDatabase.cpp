@@ -29,6 +29,9 @@ static QString Reason(const QString& error)
         {"Erreur 2002 ", "Le serveur ne répond pas."},
         {"Erreur 2003 ", "Le serveur ne répond pas."},
         {"Erreur 2005 ", "Le serveur est inconnu."},
+        {"Erreur 5010 ",
+            "Le serveur veut recevoir le mot de passe lui-même. Donnez à l'utilisateur la méthode "
+            "mysql_native_password."},
     };
     for (const auto& [code, text] : reasons)
         if (error.contains(code)) return text;

@@ -124,6 +124,10 @@ bool CSqlMySql::Connect(const QString& host, const QString& database, const QStr
     server.reset(mysql_init(nullptr));
     if (!server) return Fail("Open", {"Connexion Impossible"});
     mysql_options(server.get(), MYSQL_SET_CHARSET_NAME, "utf8mb4");
+    // Whoever answers at this address gets no password, only the proof that it is known, and none of this computer's files.
+    mysql_options(server.get(), MARIADB_OPT_RESTRICTED_AUTH, "mysql_native_password,client_ed25519");
+    const unsigned forbidden = 0;
+    mysql_options(server.get(), MYSQL_OPT_LOCAL_INFILE, &forbidden);
     const my_bool reconnect = true; // after a night or a pulled cable; never inside a transaction
     mysql_options(server.get(), MYSQL_OPT_RECONNECT, &reconnect);
     // Texts, "||", groups, mistyped dates and deletions in any order mean what they mean to SQLite.

@@ -3,8 +3,11 @@
 #include "data/values/SqlText.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include <netinet/in.h>
 #include <QTemporaryFile>
+#include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
 
 TEST(SqlText, RewritesOutsideQuotesOnly)
 {
@@ -398,6 +401,84 @@ TEST(SqlSqlite, WaitsForAnotherProgram)
     EXPECT_TRUE(transaction.Commit());
     reader.join();
     EXPECT_EQ(database.driver.SelectInt("Select count(*) From Club"), 1);
+}
+
+namespace {
+
+// Another machine at the server's address: it sends one list of packets on each connection, and keeps what it is told.
+class Impostor {
+public:
+    explicit Impostor(const std::vector<QByteArrayList>& connections)
+        : answers([=, this] {
+              for (const QByteArrayList& packets : connections) Play(packets);
+          })
+    {}
+    QByteArray Heard()
+    {
+        shutdown(listener, SHUT_RDWR);
+        answers.join();
+        return heard;
+    }
+
+private:
+    // The library reads the address once in a process: it is chosen before any test.
+    static int Listen()
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        const int opened = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        if (bind(opened, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(opened, 1) != 0) return -1;
+        getsockname(opened, reinterpret_cast<sockaddr*>(&address), &size);
+        qputenv("MYSQL_TCP_PORT", QByteArray::number(ntohs(address.sin_port)));
+        return opened;
+    }
+
+    void Play(const QByteArrayList& packets)
+    {
+        const int client = accept(listener, nullptr, nullptr);
+        char bytes[4096] = "";
+        ssize_t count = 0;
+        for (const QByteArray& packet : packets) {
+            const char header[] = {char(packet.size()), 0, 0, char(count ? bytes[3] + 1 : 0)};
+            const QByteArray sent = QByteArray(header, 4) + packet;
+            if (send(client, sent.constData(), size_t(sent.size()), MSG_NOSIGNAL) < 0) break;
+            if ((count = read(client, bytes, sizeof bytes)) <= 0) break;
+            heard.append(bytes, count);
+        }
+        close(client);
+    }
+
+    static const int listener;
+    QByteArray heard;
+    std::thread answers;
+};
+const int Impostor::listener = Listen();
+
+}
+
+TEST(Impostor, LearnsNeitherThePasswordNorAFile)
+{
+    QTemporaryFile file;
+    ASSERT_TRUE(file.open() && file.write("private") == 7 && file.flush());
+    const auto greeting = [](const char* method) {
+        return QByteArray::fromHex("0a") + "5.5.5-10.11.6-MariaDB" + QByteArray::fromHex("00 01000000") + "12345678" +
+               QByteArray::fromHex("00 DFF7 2D 0200 0F00 15 00000000000000000000") + "123456789012" + '\0' + method +
+               '\0';
+    };
+    const QByteArray clear = "mysql_clear_password", usual = greeting("mysql_native_password"),
+                     accepted = QByteArray::fromHex("00000002000000");
+    Impostor impostor(
+        {{greeting(clear)}, {usual, '\xFE' + clear + '\0'}, {usual, accepted, '\xFB' + file.fileName().toUtf8()}});
+    for (int connection = 0; connection < 3; ++connection) {
+        CSqlMySql engine;
+        EXPECT_FALSE(engine.Connect("127.0.0.1", "ondalis", "club", "s3cret"));
+    }
+    EXPECT_EQ(TakeNotices().size(), 3);
+    const QByteArray heard = impostor.Heard();
+    EXPECT_TRUE(heard.contains("club") && heard.contains("sql_mode"));
+    EXPECT_FALSE(heard.contains("s3cret") || heard.contains("private"));
 }
 
 TEST(MySqlConnection, MayBeTriedAgain)
