@@ -3,6 +3,7 @@
 #include "results/BoatUpdates.h"
 #include "results/Ranks.h"
 #include "results/RunWriters.h"
+#include "results/StartOrder.h"
 
 // ---- Ranks and times
 
@@ -92,15 +93,10 @@ static bool AddRunRows(const CSqlTableChrono& results, int run)
 
 bool SaveRunStart(const CSqlTableChrono& results, int run)
 {
+    std::vector<ColumnToSave> columns{{"Heure_depart", results.GetRunColumn("Heure_depart", run)}};
+    if (!HasGivenRanks(results, run)) columns.emplace_back("Rang", results.GetRunColumn("Rang", run));
     Transaction transaction(results.base->driver);
-    return AddRunRows(results, run) &&
-           SaveRows(results,
-               0,
-               results.GetNbRows(),
-               "Resultat_Manche",
-               {{"Rang", results.GetRunColumn("Rang", run)},
-                   {"Heure_depart", results.GetRunColumn("Heure_depart", run)}},
-               run) &&
+    return AddRunRows(results, run) && SaveRows(results, 0, results.GetNbRows(), "Resultat_Manche", columns, run) &&
            transaction.Commit();
 }
 

@@ -9,35 +9,27 @@ namespace {
 
 // ---- Settings of a run
 
+enum ListKind { AsFirstRun, Reversed, ByRank }; // any other: by rank, without those who have none
+
 struct RunSettings {
     int first = 0, interval = 0; // one start every `interval`; without both there is no start time
-    int listKind = 0;
+    int listKind = AsFirstRun;
     bool keepsGaps = false; // missing bibs leave their start time free
 };
 
 // Freestyle levels go by their code, runs by their place.
-std::optional<RunSettings> GetSettings(const CSqlTableChrono& results, int run)
+RunSettings GetSettings(const CSqlTableChrono& results, int run)
 {
     const CSqlTable& runs = *results.base->GetTable("Epreuve_Manche");
     const int row = results.IsFreestyle() ? runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(run)) : run - 1;
     if (row < 0 || row >= runs.GetNbRows()) return {};
-    return RunSettings{runs.GetCellInt(row, "Heure_depart"),
+    return {runs.GetCellInt(row, "Heure_depart"),
         runs.GetCellInt(row, "Duree_inter_depart"),
         runs.GetCellInt(row, "type_liste_depart"),
         runs.GetCell(row, "Combler_dossard") == "N"};
 }
 
-// Runs that each boat makes in its heat before the next one starts, by category.
-QHash<QString, int> GetRunsInHeat(const CSqlTableChrono& results, int level)
-{
-    if (!results.IsFreestyle()) return {};
-    return GetSettingsByCode(*results.base->GetTable("Epreuve_Freestyle_Categorie"),
-        "Code_manche = " + QString::number(level),
-        "Code_categorie",
-        "Nb_runs");
-}
-
-/// The categories that have start times of their own in a run.
+/// The categories that have start times of their own in a run, the earliest first.
 struct Category {
     QString code;
     int first, interval;
@@ -52,242 +44,196 @@ std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
     std::vector<Category> categories;
     for (int row = 0; row < rows->GetNbRows(); ++row)
         categories.push_back({rows->GetCell(row, code), rows->GetCellInt(row, first), rows->GetCellInt(row, interval)});
+    std::ranges::sort(categories, {}, [](const Category& category) { return std::tie(category.first, category.code); });
     return categories;
 }
 
-// One without a start time, which reads 0, comes first: so do its boats in the first run.
-std::vector<Category> GetCategoriesByStart(const CSqlTableChrono& results, int run)
+// ---- Who starts before whom: these put the rows in an order that counts within a category
+
+constexpr int last = std::numeric_limits<int>::max();
+
+// By a number for each row; equal ones stay as they are.
+void SortByNumbers(CSqlTable& results, const std::vector<int>& numbers)
 {
-    std::vector<Category> categories = GetCategories(results, run);
-    std::ranges::stable_sort(categories, {}, &Category::first);
-    return categories;
+    results.SortWith([&](int a, int b) {
+        const int x = numbers[size_t(a)], y = numbers[size_t(b)];
+        return x == y ? b - a : x < y ? 1 : -1;
+    });
 }
 
-QHash<QString, std::vector<int>> GetRowsByCategory(const CSqlTableChrono& results)
+// The last of the round before comes first. Who was called up since was behind all who qualified.
+void ReverseRoundBefore(CSqlTableChrono& results)
 {
-    QHash<QString, std::vector<int>> rows;
-    const int code = results.GetColumnIndex("Code_categorie");
-    for (int row = 0; row < results.GetNbRows(); ++row) rows[results.GetCell(row, code)].push_back(row);
-    return rows;
+    const auto before = results.base->driver.SelectTable(
+        QString("Select Code_coureur, Clt From Resultat_Qualif Where Code_evenement = %1 And Code_qualif = 1")
+            .arg(results.base->GetIdEvenement()));
+    QHash<QString, int> places;
+    for (int row = 0; before && row < before->GetNbRows(); ++row)
+        places[before->GetCell(row, 0)] = before->GetCellInt(row, 1);
+
+    results.OrderBy("Dossard,Code_coureur");
+    const int order = results.GetColumnIndex("OrdreEdition"), code = results.GetColumnIndex("Code_coureur");
+    std::vector<int> numbers;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int own = results.GetCellInt(row, order),
+                  place = own > 0 ? own : places.value(results.GetCell(row, code));
+        numbers.push_back(place > 0 ? -place : -last);
+    }
+    SortByNumbers(results, numbers);
 }
 
-/// Gives start times to rows in the order in which it meets them: by the settings of their category when the run has
-/// any, else by those of the run.
-class Starter {
-public:
-    Starter(CSqlTableChrono& results, int run, const RunSettings& settings)
-        : results(results),
-          start(results.GetRunColumn("Heure_depart", run)),
-          code(results.GetColumnIndex("Code_categorie")),
-          ofRun{settings.first, settings.interval}
-    {
-        const QHash<QString, int> runsInHeat = GetRunsInHeat(results, run);
-        ofRun.interval *= runsInHeat.value(results.GetCell(0, code), 1);
-        for (const auto& [category, first, interval] : GetCategories(results, run))
-            ofCategory.insert(category, {first, interval * runsInHeat.value(category, 1)});
-    }
-
-    void Start(int row)
-    {
-        if (ofCategory.isEmpty()) {
-            if (ofRun.next && ofRun.interval) Start(row, ofRun);
-        } else if (const auto times = ofCategory.find(results.GetCell(row, code)); times != ofCategory.end()) {
-            Start(row, *times);
-        }
-    }
-
-private:
-    struct Times {
-        qint64 next, interval;
-    };
-    void Start(int row, Times& times)
-    {
-        results.SetCellInt(row, start, Saturated(times.next));
-        times.next += times.interval;
-    }
-
-    CSqlTableChrono& results;
-    int start, code;
-    Times ofRun;
-    QHash<QString, Times> ofCategory;
-};
-
-// ---- The kinds of start list
-
-// Category by category, each in the order chosen for the printed lists.
-void StartByEditionOrder(CSqlTableChrono& results, int run)
+// Those without a time in the run before, then from the slowest to the fastest, category by category.
+void ReverseRunBefore(CSqlTableChrono& results, int run)
 {
-    results.OrderBy("OrdreEdition Desc,Dossard");
-    const auto rows = GetRowsByCategory(results);
-    const int rank = results.GetRunColumn("Rang", run), start = results.GetRunColumn("Heure_depart", run);
-    int counter = 0;
-    for (const auto& [category, first, interval] : GetCategoriesByStart(results, run)) {
-        qint64 time = first;
-        for (int row : rows.value(category)) {
-            results.SetCellInt(row, rank, ++counter);
-            results.SetCellInt(row, start, Saturated(time));
-            time += interval;
-        }
-    }
-}
-
-void StartOrderRun1(CSqlTableChrono& results)
-{
-    const auto settings = GetSettings(results, 1);
-    if (!settings) return;
-    const bool hasRanks = results.IsFinal() || results.IsFreestyle(); // the heats gave them
-    results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
-    results.OrderBy(hasRanks ? "Rang1,Dossard" : "Dossard");
-    Starter starter(results, 1, *settings);
-    for (int row = 0; row < results.GetNbRows(); ++row) starter.Start(row);
-
-    // A start at 0 would sort last, as no time does.
-    const bool hasTimes = settings->first && std::ranges::all_of(GetCategories(results, 1), &Category::first);
-    results.OrderBy(hasTimes ? "Heure_depart1,Dossard" : "Dossard");
-    const int rank = results.GetColumnIndex("Rang1");
-    for (int row = 0; !hasRanks && row < results.GetNbRows(); ++row) results.SetCellInt(row, rank, row + 1);
-    AssignStartTimes(results, 1);
-}
-
-// Those without a time in the first run, then from the slowest to the fastest, category by category. There are no start
-// times: those of another order, which may be stored, would not fit.
-void ReverseOrderRun2(CSqlTableChrono& results)
-{
-    results.SetColumnsNull(results.GetColumnIndex("Heure_depart2"), 1);
     ComputeTotalTimes(results); // those of the database can be older than the last penalty
-    results.OrderBy("Tps1 Desc,Dossard");
-    const auto rows = GetRowsByCategory(results);
-    const int time = results.GetColumnIndex("Tps1"), rank = results.GetColumnIndex("Rang2");
-    int counter = 0;
-    for (const Category& category : GetCategoriesByStart(results, 1))
-        for (const bool timed : {false, true})
-            for (int row : rows.value(category.code))
-                if ((results.GetCellInt(row, time) > 0) == timed) results.SetCellInt(row, rank, ++counter);
+    const QString time = QString("Tps%1").arg(run - 1);
+    results.OrderBy(time + " Desc,Dossard,Code_coureur");
+
+    std::vector<Category> categories = GetCategories(results, run);
+    if (categories.empty()) categories = GetCategories(results, 1);
+    QHash<QString, int> positions;
+    for (const Category& category : categories) positions.insert(category.code, int(positions.size()));
+    const int column = results.GetColumnIndex(time), code = results.GetColumnIndex("Code_categorie");
+    std::vector<int> numbers;
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        numbers.push_back(2 * positions.value(results.GetCell(row, code), int(positions.size())) +
+                          (results.GetCellInt(row, column) > 0));
+    SortByNumbers(results, numbers);
 }
 
-void StartOrderRun2(CSqlTableChrono& results)
+bool ReversesRoundBefore(const CSqlTableChrono& results) // as it is stored now: another window may have changed it
+{
+    constexpr int reversed = 100;
+    const QString competition = QString::number(results.base->GetIdEvenement());
+    return results.base->driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversed;
+}
+
+void StartInOrder(CSqlTableChrono& results, int run);
+
+// Answers whether it is that of the bibs, as far as nobody gave the boats other ranks.
+bool PutInOrder(CSqlTableChrono& results, int run, int listKind)
+{
+    if (run > 1 && listKind == Reversed) {
+        ReverseRunBefore(results, run);
+        return false;
+    }
+    const bool reversesRound = (run == 1 || listKind == AsFirstRun) && ReversesRoundBefore(results);
+    if (run > 1 && listKind == AsFirstRun) StartInOrder(results, 1);
+    else if (reversesRound) ReverseRoundBefore(results);
+    else results.OrderBy((HasGivenRanks(results, run) ? QString("Rang%1,").arg(run) : "") + "Dossard,Code_coureur");
+    return !reversesRound;
+}
+
+// ---- Start times
+
+// Runs that each boat of a freestyle final makes before the next one starts.
+int GetRunsInHeat(const CSqlTableChrono& results, const QString& category)
+{
+    if (!results.IsFreestyle()) return 1;
+    return GetSettingsByCode(
+        *results.base->GetTable("Epreuve_Freestyle_Categorie"), "Code_manche = 1", "Code_categorie", "Nb_runs")
+        .value(category, 1);
+}
+
+// In the order of the rows: by the settings of their category when the run has any, else by those of the run.
+void SetStartTimes(CSqlTableChrono& results, int run, const RunSettings& settings, bool keepsGaps)
+{
+    const int start = results.GetRunColumn("Heure_depart", run), bib = results.GetColumnIndex("Dossard"),
+              code = results.GetColumnIndex("Code_categorie");
+    const auto bibOf = [&](int row) { // who has none yet comes last
+        const int number = results.GetCellInt(row, bib);
+        return number > 0 ? number : last;
+    };
+    const auto set = [&](const std::vector<int>& rows, const Category& times, bool withGaps) {
+        const qint64 interval = qint64(times.interval) * GetRunsInHeat(results, times.code);
+        qint64 next = 0;
+        for (int row : rows) {
+            const qint64 place = withGaps && bibOf(row) < last ? bibOf(row) - bibOf(rows[0]) : next;
+            results.SetCellInt(row, start, Saturated(times.first + place * interval));
+            next = place + 1;
+        }
+    };
+
+    QHash<QString, std::vector<int>> rows;
+    std::vector<int> all;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        rows[results.GetCell(row, code)].push_back(row);
+        all.push_back(row);
+    }
+    const std::vector<Category> categories = GetCategories(results, run);
+    for (const Category& category : categories) {
+        const std::vector<int> boats = rows.value(category.code);
+        set(boats, category, keepsGaps && std::ranges::is_sorted(boats, {}, bibOf));
+    }
+    if (categories.empty() && settings.first && settings.interval)
+        set(all, {results.GetCell(0, code), settings.first, settings.interval}, false);
+}
+
+// When each boat starts. 0 is a time in a category that starts at it, and elsewhere none: those boats come last.
+std::vector<int> GetStarts(const CSqlTableChrono& results, int run)
+{
+    const int start = results.GetRunColumn("Heure_depart", run), code = results.GetColumnIndex("Code_categorie");
+    const QHash<QString, int> firstStarts = GetSettingsByCode(*results.base->GetTable("Epreuve_Manche_Categorie"),
+        "Code_manche = " + QString::number(run),
+        "Code_critere",
+        "Heure_depart");
+    std::vector<int> starts;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const bool hasStart = !results.IsCellNull(row, start) || firstStarts.value(results.GetCell(row, code), -1) == 0;
+        starts.push_back(hasStart ? results.GetCellInt(row, start) : last);
+    }
+    return starts;
+}
+
+// ---- The start list
+
+// The lists go by hour, and so do the ranks, which the timing and the terminals follow.
+void StartInOrder(CSqlTableChrono& results, int run)
 {
     if (results.base->GetTable("Epreuve_Manche")->GetNbRows() == 0) return;
-    if (results.IsFreestyle()) return AssignStartTimes(results, 2); // the heats gave the ranks
-    if (GetSettings(results, 2).value_or(RunSettings()).listKind != 0) return ReverseOrderRun2(results);
-    StartOrderRun1(results);
-    results.CopyColumn(results.GetColumnIndex("Rang2"), results.GetColumnIndex("Rang1"));
-    AssignStartTimes(results, 2);
+    const RunSettings settings = GetSettings(results, run);
+    const int rank = results.GetRunColumn("Rang", run);
+    if (run == 1) results.SetColumnsNull(results.GetColumnIndex("Heure_depart1"), 1);
+    for (int row = results.GetNbRows() - 1; run > 1 && settings.listKind > ByRank && row >= 0; --row)
+        if (results.GetCellInt(row, rank) < 1) results.RemoveRowAt(row);
+
+    const bool goesByBib = PutInOrder(results, run, settings.listKind);
+    SetStartTimes(results, run, settings, settings.keepsGaps && goesByBib);
+    SortByNumbers(results, GetStarts(results, run));
+    for (int row = 0; row < results.GetNbRows(); ++row) results.SetCellInt(row, rank, row + 1);
 }
 
-// From the worst result of the run before to the best, categories in the order of their start times.
-void ReverseOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
+// The draw gave the ranks. The boats of a heat start together, those of the final one by one.
+void StartHeats(CSqlTableChrono& results, int level)
 {
-    ComputeTotalTimes(results);
-    QHash<QString, int> positions;
-    for (const Category& category : GetCategoriesByStart(results, run))
-        positions.insert(category.code, int(positions.size()));
-    const int position = results.AddColumn({CSqlLong(), "Order_Categorie"}),
-              code = results.GetColumnIndex("Code_categorie"), rank = results.GetRunColumn("Rang", run);
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        results.SetCellInt(row, position, positions.value(results.GetCell(row, code), -1));
-    results.OrderBy(QString("Order_Categorie DESC,Tps%1,Dossard").arg(run - 1));
-    results.RemoveColumns(position);
-
-    Starter starter(results, run, settings);
-    int counter = 0;
-    for (int row = results.GetNbRows() - 1; row >= 0; --row) {
-        results.SetCellInt(row, rank, ++counter);
-        starter.Start(row);
-    }
-}
-
-// As in the first run, or else by bib.
-void BibOrder(CSqlTableChrono& results, int run, const RunSettings& settings)
-{
-    results.OrderBy("Dossard");
-    const int rank = results.GetRunColumn("Rang", run), first = results.GetRunColumn("Rang", 1),
-              bib = results.GetColumnIndex("Dossard");
-    Starter starter(results, run, settings);
-    for (int row = 0; row < results.GetNbRows(); ++row) {
-        results.SetCellInt(row, rank, results.GetCellInt(row, results.IsCellNull(row, first) ? bib : first));
-        starter.Start(row);
-    }
-}
-
-void StartOrderLaterRun(CSqlTableChrono& results, int run)
-{
-    enum { ByBib, Reverse, TimesOnly };
-    const RunSettings settings = GetSettings(results, run).value_or(RunSettings());
-    if (settings.listKind == Reverse) return ReverseOrder(results, run, settings);
-    if (settings.listKind == ByBib) BibOrder(results, run, settings);
-    if (settings.listKind != TimesOnly) {
-        const int rank = results.GetRunColumn("Rang", run);
-        for (int row = results.GetNbRows() - 1; row >= 0; --row)
-            if (results.GetCellInt(row, rank) < 1) results.RemoveRowAt(row);
-    }
-    AssignStartTimes(results, run);
-}
-
-// The boats of a heat start together. The first level goes by bib, a later one from the end of the results before it.
-void StartOrderLevel(CSqlTableChrono& results, int level)
-{
-    const bool isFirst = level == 32;
-    QString order = "Code_categorie DESC";
-    for (int before : freestyleLevels)
-        if (before > level) order += QString(",Total_freestyle%1,Clt_chrono%1").arg(before);
-    results.OrderBy(isFirst ? "Dossard" : order + ",Dossard");
-
-    const int start = results.GetRunColumn("Heure_depart", level), rank = results.GetRunColumn("Rang", level),
-              heat = results.GetRunColumn("Info", level), code = results.GetColumnIndex("Code_categorie");
+    const RunSettings settings = GetSettings(results, level);
+    const int start = results.GetRunColumn("Heure_depart", level), heat = results.GetRunColumn("Info", level),
+              code = results.GetColumnIndex("Code_categorie");
+    results.OrderBy(QString("Rang%1,Dossard,Code_coureur").arg(level));
     results.SetColumnsNull(start, 1);
-    const RunSettings settings = GetSettings(results, level).value_or(RunSettings());
-    QHash<std::pair<QString, QString>, int> times; // of each heat
-    for (int i = 0, count = results.GetNbRows(); settings.first && settings.interval && i < count; ++i) {
-        const int row = isFirst ? i : count - 1 - i;
+    if (level == 1) return SetStartTimes(results, level, settings, false);
+
+    QHash<std::pair<QString, QString>, int> times;
+    for (int row = 0; settings.first && settings.interval && row < results.GetNbRows(); ++row) {
         const std::pair group(results.GetCell(row, code), results.GetCell(row, heat));
         if (!times.contains(group)) times.insert(group, Saturated(settings.first + times.size() * settings.interval));
         results.SetCellInt(row, start, times[group]);
-        if (!isFirst) results.SetCellInt(row, rank, i + 1);
     }
-    if (isFirst) results.OrderBy("Rang32,Dossard");
 }
 
 }
 
-void AssignStartTimes(CSqlTableChrono& results, int run)
+bool HasGivenRanks(const CSqlTableChrono& results, int run)
 {
-    constexpr int byCategory = 100;
-    const QString competition = QString::number(results.base->GetIdEvenement());
-    const int kind = results.base->driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition);
-    if (kind == byCategory && run == 1) return StartByEditionOrder(results, run);
-
-    results.OrderBy(QString("Rang%1,Dossard").arg(run));
-    const auto settings = GetSettings(results, run);
-    if (!settings) return;
-    const auto rows = GetRowsByCategory(results);
-    const int start = results.GetRunColumn("Heure_depart", run), bib = results.GetColumnIndex("Dossard");
-    // Missing bibs leave no gaps where boats start in another order, as in a final. Who has none yet comes last.
-    const auto bibOf = [&](int row) {
-        const int number = results.GetCellInt(row, bib);
-        return number > 0 ? number : std::numeric_limits<int>::max();
-    };
-    for (const auto& [category, first, interval] : GetCategories(results, run)) {
-        const std::vector<int> boats = rows.value(category);
-        const bool keepsGaps = settings->keepsGaps && std::ranges::is_sorted(boats, {}, bibOf);
-        qint64 next = 0;
-        for (int row : boats) {
-            const bool hasBib = results.GetCellInt(row, bib) > 0;
-            const qint64 place = keepsGaps && hasBib ? bibOf(row) - bibOf(boats[0]) : next;
-            results.SetCellInt(row, start, Saturated(first + place * interval));
-            next = place + 1;
-        }
-    }
+    return run > 1 ? GetSettings(results, run).listKind >= ByRank : results.IsFinal();
 }
 
 void ManageStartRanks(CSqlTableChrono& results, int run)
 {
     if (profile().Number("BDD", "GestionRang", 1) == 0) return;
-    if (run < 1) run = results.base->currentRun;
-    if (run <= 1) StartOrderRun1(results);
-    else if (run == 2) StartOrderRun2(results);
-    else if (results.IsFreestyle()) StartOrderLevel(results, run);
-    else StartOrderLaterRun(results, run);
+    if (run < 1) run = std::max(results.base->currentRun, 1);
+    if (results.IsFreestyle()) StartHeats(results, run);
+    else StartInOrder(results, run);
 }
 
 void ManageAllStartRanks(CSqlTableChrono& results)
@@ -305,19 +251,14 @@ void ManageAllStartRanks(CSqlTableChrono& results)
 
 static void KeepStartAtZero(CSqlTableChrono& results, int run)
 {
-    const int start = results.GetRunColumn("Heure_depart", run), code = results.GetColumnIndex("Code_categorie");
+    const int start = results.GetRunColumn("Heure_depart", run);
     const auto rows = std::views::iota(0, results.GetNbRows());
     if (std::ranges::all_of(rows, [&](int row) { return results.IsCellNull(row, start); })) return;
-    const QHash<QString, int> firstStarts = GetSettingsByCode(*results.base->GetTable("Epreuve_Manche_Categorie"),
-        "Code_manche = " + QString::number(run),
-        "Code_critere",
-        "Heure_depart");
-
+    const std::vector<int> starts = GetStarts(results, run);
     results.InsertColumnAt(
         start, {CSqlChronoOk0(), results.GetColumnName(start), results.GetColumn(start)->GetFormat()});
     for (int row : rows)
-        if (!results.IsCellNull(row, start + 1) || firstStarts.value(results.GetCell(row, code), -1) == 0)
-            results.SetCellInt(row, start, results.GetCellInt(row, start + 1));
+        if (starts[size_t(row)] != last) results.SetCellInt(row, start, starts[size_t(row)]);
     results.RemoveColumns(start + 1);
 }
 

@@ -1,6 +1,7 @@
 #include "results/StartOrder.h"
 #include "core/Profile.h"
 #include "Race.h"
+#include "results/SaveResults.h"
 
 static constexpr int tenOClock = 36000000;
 
@@ -70,6 +71,25 @@ TEST(StartOrder, CategoriesHaveTheirOwnTimes)
     }
 }
 
+TEST(StartOrder, TheHoursOfTheCategoriesDecide)
+{
+    Race race;
+    AddRuns(race, 2, 0, 0); // as the window of start times leaves it
+    for (int run : {1, 2}) {
+        AddCategory(race, run, "K1H", tenOClock, 60000);
+        AddCategory(race, run, "C1D", run == 1 ? tenOClock - 7200000 : tenOClock + 30000, 60000);
+    }
+    for (int bib : {1, 2, 3, 4}) race.Add(bib, bib < 3 ? "K1H" : "C1D");
+    for (const char* code : {"b", "a", "c"}) race.AddBoat(code, 0, "C1D");
+    race.Execute("Update Resultat Set Dossard = null Where Dossard = 0");
+    EXPECT_EQ(
+        StartList(race.Load(), 1), "3 08h00:00, 4 08h01:00,  08h02:00,  08h03:00,  08h04:00, 1 10h00:00, 2 10h01:00");
+    EXPECT_EQ(Column(race.Load(), "Code_coureur"), "B3 B4 a b c B1 B2");
+    race.base.currentRun = 2;
+    EXPECT_EQ(
+        StartList(race.Load(), 2), "1 10h00:00, 3 10h00:30, 2 10h01:00, 4 10h01:30,  10h02:30,  10h03:30,  10h04:30");
+}
+
 TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
 {
     Race race;
@@ -82,7 +102,7 @@ TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
 TEST(StartOrder, SecondRun)
 {
     for (const auto& [kind, list] : {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"),
-             {1, "2 00h00:00, 4 00h00:00, 3 00h00:00, 1 00h00:00"}}) {
+             {1, "2 10h00:00, 4 10h01:00, 3 10h02:00, 1 10h03:00"}}) {
         Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
         AddRuns(race, 2, tenOClock, 60000, kind);
         for (int run : {1, 2}) AddCategory(race, run, "K1H", tenOClock, 60000);
@@ -142,24 +162,48 @@ TEST(StartOrder, CategoryByCategoryInTheOrderOfTheLists)
     }
 }
 
-TEST(StartOrder, BoatsOfAHeatStartTogether)
+TEST(StartOrder, CalledUpBoatsStartBeforeThoseThatQualified)
 {
-    Race race("FRE");
-    race.Execute("Insert Or Replace Into Epreuve_Manche (Code_epreuve, Code_manche, Heure_depart, Duree_inter_depart) "
-                 "Values (1, 8, 36000000, 300000), (1, 16, 0, 0), (1, 32, 0, 0)");
-    for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
-    race.base.currentRun = 32;
-    CSqlTableChrono results = race.Load();
-    for (int row = 0; row < 4; ++row) {
-        const int bib = results.GetCellInt(row, "Dossard");
-        results.SetCellDouble(row, "Total_freestyle16", 10 * bib);
-        results.SetCell(row, "Info8", bib > 2 ? "1" : "2");
+    Race race;
+    AddRuns(race, 1, tenOClock, 60000);
+    for (const char* category : {"C1H", "K1H"}) AddCategory(race, 1, category, tenOClock, 60000);
+    for (const auto& [bib, category] :
+        {std::pair(1, "K1H"), {2, "K1H"}, {3, "K1H"}, {4, "K1H"}, {5, "K1H"}, {6, "C1H"}}) {
+        race.Add(bib, category);
+        race.Execute(QString("Insert Into Resultat_Qualif (Code_evenement, Code_coureur, Code_qualif, Clt) "
+                             "Values (1, 'B%1', 1, %2), (1, 'B%1', 2, 1)")
+                         .arg(bib)
+                         .arg(bib == 4 ? -1 : bib));
     }
-    ManageStartRanks(results, 8);
-    EXPECT_EQ(StartList(results, 8), "4 10h00:00, 3 10h00:00, 2 10h05:00, 1 10h05:00");
-    for (int row = 0; row < 4; ++row) results.SetCell(row, "Info8", results.GetCellInt(row, "Dossard") % 2 ? "1" : "2");
-    ManageStartRanks(results, 8);
-    EXPECT_EQ(StartList(results, 8), "4 10h00:00, 3 10h05:00, 2 10h00:00, 1 10h05:00");
+    race.Execute("Update Evenement Set Type_depart = 100");
+    race.Execute("Update Resultat Set OrdreEdition = Dossard Where Dossard < 3"); // the others were eliminated
+    EXPECT_EQ(StartList(race.Load(), 1), "4 10h00:00, 6 10h00:00, 5 10h01:00, 3 10h02:00, 2 10h03:00, 1 10h04:00");
+}
+
+TEST(StartOrder, HeatsOfFreestyleStartInTheOrderOfTheDraw)
+{
+    for (const auto& [level, list] : {std::pair(32, "3 10h00:00, 1 10h00:00, 4 10h05:00, 2 10h05:00"),
+             {8, "3 10h00:00, 1 10h00:00, 4 10h05:00, 2 10h05:00"},
+             {2, "3 10h00:00, 1 10h00:00, 4 10h05:00, 2 10h05:00"},
+             {1, "3 10h00:00, 1 10h10:00, 4 10h20:00, 2 10h30:00"}}) { // one by one, with two runs each
+        Race race("FRE");
+        for (const char* table : {"Epreuve_Manche (Heure_depart, Duree_inter_depart, Code_epreuve",
+                 "Epreuve_Freestyle_Categorie (Code_categorie, Nb_runs, Id_evenement"})
+            race.Execute(QString("Insert Or Replace Into %1, Code_manche) Values (%2, 1, %3)")
+                             .arg(table, QString(table).contains("Cat") ? "'K1H', 2" : "36000000, 300000")
+                             .arg(level));
+        race.base.InitCurrentEvent();
+        for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
+        CSqlTableChrono results;
+        results.LoadEveryBoat(race.base);
+        results.OrderBy("Dossard");
+        for (int row = 0; row < 4; ++row) {
+            results.SetCell(row, QString("Info%1").arg(level), row % 2 ? "1" : "2");
+            results.SetCellInt(row, QString("Rang%1").arg(level), std::array{2, 4, 1, 3}[size_t(row)]);
+        }
+        ManageStartRanks(results, level);
+        EXPECT_EQ(StartList(results, level), list) << level;
+    }
 }
 
 TEST(StartOrder, HeatsGiveTheRanksOfFreestyleFinals)
@@ -203,4 +247,28 @@ TEST(StartOrder, AFinalWithoutStartRanksGoesByBib)
     CSqlTableChrono results = race.Load();
     results.OrderBy("Dossard");
     EXPECT_EQ(Column(results, "Heure_depart1"), "10h00:00 10h01:00 10h02:00 10h03:00");
+}
+
+TEST(StartOrder, AFinalKeepsOnlyTheRanksThatItWasGiven)
+{
+    Race race;
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.base.SelectEvenement(1);
+    AddRuns(race, 1, 0, 0);
+    for (const auto& [category, first] : {std::pair("K1H", tenOClock + 3600000), {"C1H", tenOClock}})
+        AddCategory(race, 1, category, first, 60000);
+    for (int bib = 1; bib <= 4; ++bib) race.Add(bib, bib < 3 ? "K1H" : "C1H", {{0}});
+    const auto store = [&] {
+        CSqlTableChrono results;
+        results.LoadEveryBoat(race.base);
+        EXPECT_EQ(Column(results, "Rang1"), "1 2 3 4");
+        EXPECT_TRUE(SaveRunStart(results, 1));
+        return Column(results, "Dossard");
+    };
+    EXPECT_EQ(store(), "3 4 1 2");
+    race.Execute("Update Resultat Set Dossard = 5 - Dossard");
+    EXPECT_EQ(store(), "1 2 3 4") << "the boats got other bibs";
+    race.Execute("Update Resultat_Manche Set Rang = (Select Dossard From Resultat r "
+                 "Where r.Code_coureur = Resultat_Manche.Code_coureur) * 7 % 10"); // 7 4 1 8, as a file brings them
+    EXPECT_EQ(store(), "2 1 3 4");
 }

@@ -13,7 +13,8 @@ static QString Setting(const char* key, int number, const QString& missing = {})
 
 static CSqlTable Sorted(CSqlTable boats, const char* key, int run, const char* ofFirstRun)
 {
-    boats.OrderBy(Setting(key, run, run == 1 ? ofFirstRun : run == 2 ? "Heure_depart2,Rang2" : "Rang"));
+    const QString rank = QString("Rang%1").arg(run);
+    boats.OrderBy(Setting(key, run, run == 1 ? ofFirstRun : run == 2 ? "Heure_depart2,Rang2" : rank));
     return boats;
 }
 
