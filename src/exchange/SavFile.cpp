@@ -4,6 +4,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "core/Text1252.h"
+#include "data/BaseModel.h"
 #include "data/values/SqlText.h"
 #include "exchange/LineReader.h"
 #include "exchange/ZipArchive.h"
@@ -56,6 +57,26 @@ QList<Member> OthersOf(const CBase& base)
     return others;
 }
 
+// As a new database has it: an older one may keep columns behind these that no other computer knows.
+std::unique_ptr<CSqlTable> NewRows(const CBase& base, const QString& table)
+{
+    static const QHash<QString, int> widths = [] {
+        QHash<QString, int> found;
+        const BaseModel model;
+        for (const auto& known : model.GetTables()) found[known->GetName()] = known->GetNbColumns();
+        return found;
+    }();
+    auto rows = base.GetTable(table)->CopyStructure();
+    const int width = widths.value(table, rows->GetNbColumns());
+    rows->RemoveColumns(width, rows->GetNbColumns() - width);
+    return rows;
+}
+
+// The points grid of a challenge, which is not its own: where its places and its name stand, and under which code.
+constexpr std::pair<const char*, const char*> gridTables[] = {
+    {"Place_Valeur", "Code_grille"}, {"Grille_Point_Place", "Code"}};
+constexpr qsizetype longestCode = 10;
+
 }
 
 // ---- Writing
@@ -78,7 +99,7 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
     const auto write = [&](const Member& member, const QString& name, const QString& condition) {
         if (log && member.progress) log->AddLine(member.progress);
         if (!base.GetTable(member.table)) return true;
-        const auto rows = base.GetTable(member.table)->CopyStructure();
+        const auto rows = NewRows(base, member.table);
         const int count = base.driver.LoadTable(
             *rows, "Select * From " + SqlName(member.table) + " Where " + condition + " " + rows->OrderClause());
         if (count <= 0) return count == 0;
@@ -102,6 +123,13 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
                 member.competition.isEmpty() ? SqlName(member.race) + " In (" + races + ")"
                                              : SqlName(member.competition) + " = " + id))
             return {};
+    const CSqlTable& grid = *base.LoadPlaceValeur(competition);
+    for (const auto& [table, code] : gridTables) {
+        QString condition = QString(code) + " = " + SqlText(grid.GetCell(0, "Code_grille"));
+        for (const char* key : {"Code_activite", "Code_entite", "Code_saison"})
+            condition += QString(" And ") + key + " = " + SqlText(grid.GetCell(0, key));
+        if (grid.GetNbRows() > 0 && !write({table, {}, {}}, QString("+") + table, condition)) return {};
+    }
     return text;
 }
 
@@ -121,15 +149,14 @@ bool IsBackup(const QString& text)
 bool ReadBackupRow(const QString& line, CSqlRecord& record)
 {
     const QStringList texts = SplitToArray(line, '|');
-    if (texts.size() > record.GetNbFields()) return false;
     record.SetNull();
-    for (int i = 0; i < texts.size(); ++i) {
+    for (int i = 0; i < std::min(int(texts.size()), record.GetNbFields()); ++i) {
         if (texts[i].isEmpty()) continue;
         QString text = texts[i];
         record.GetField(i)->GetData().SetPlainText(
             text.replace('\x14', '\n').replace('\x15', '\r').replace('\x08', '|'));
     }
-    return true;
+    return !record.IsNull(-1);
 }
 
 namespace {
@@ -173,7 +200,7 @@ public:
         }
         for (const Member& member : others)
             if (!StoreRows(member, "+" + member.table)) return -1;
-        return transaction.Commit() ? competition : -1;
+        return StoreGrid() && transaction.Commit() ? competition : -1;
     }
 
 private:
@@ -200,14 +227,16 @@ private:
     {
         const QString table = name.startsWith('+') ? name.mid(1) : name;
         const auto isMember = [&](const Member& member) { return table == member.table && base.GetTable(table); };
-        const bool isKnown = name == table ? std::any_of(std::begin(known), std::end(known), isMember)
-                                           : std::any_of(others.begin(), others.end(), isMember);
+        const auto isOfGrid = [&](const auto& grid) { return table == grid.first; };
+        const bool isKnown = name == table
+                                 ? std::ranges::any_of(known, isMember)
+                                 : std::ranges::any_of(others, isMember) || std::ranges::any_of(gridTables, isOfGrid);
         if (!isKnown) {
             log.AddLine("*** Attention Table " + name + " ignorée ***");
             log.AddLine(" "); // for what counts on the last line
             return true;      // its rows are no headers
         }
-        auto rows = base.GetTable(table)->CopyStructure();
+        auto rows = NewRows(base, table);
         for (int row = 0; row < count; ++row) {
             if (!Next() || lines.Line().startsWith("\\{")) return false;
             if (!ReadBackupRow(lines.Line(), rows->GetRecord())) return false;
@@ -263,6 +292,38 @@ private:
                 rows->SetCellInt(row, run, rounds[round]);
         }
         return driver.InsertAllRows(*rows);
+    }
+
+    // Another grid may have its code here. Then that of the challenge comes under a new one: points once given stay true.
+    bool StoreGrid()
+    {
+        const CSqlTable* places = Find("+Place_Valeur");
+        if (!places) return true;
+        const auto pointsOf = [](const CSqlTable& grid) {
+            std::map<int, int> points;
+            for (int row = 0; row < grid.GetNbRows(); ++row)
+                points[grid.GetCellInt(row, "Place")] = grid.GetCellInt(row, "Point");
+            return points;
+        };
+        if (pointsOf(*base.LoadPlaceValeur(competition)) == pointsOf(*places)) return true;
+
+        const QString old = places->GetCell(0, "Code_grille");
+        QString code = old;
+        const auto isTaken = [&](const auto& grid) {
+            return driver.SelectInt(
+                       QString("Select Count(*) From %1 Where %2 = ").arg(grid.first, grid.second) + SqlText(code)) > 0;
+        };
+        for (int i = 2; std::ranges::any_of(gridTables, isTaken); ++i) {
+            const QString number = QString("-%1").arg(i);
+            code = old.left(longestCode - number.size()) + number;
+        }
+        for (const auto& [table, column] : gridTables) {
+            CSqlTable* rows = Find(QString("+") + table);
+            for (int row = 0; rows && row < rows->GetNbRows(); ++row) rows->SetCellString(row, column, code);
+            if (rows && !driver.InsertAllRows(*rows)) return false;
+        }
+        return driver.Execute(
+            "Update Epreuve Set Reserve1 = " + SqlText(code) + " Where Id = " + QString::number(firstRace));
     }
 
     CBase& base;

@@ -35,4 +35,5 @@ bool IsBackup(const QString& text);
 
 /// One row: each value followed by "|", with "|" and line ends in it as control characters.
 QString BackupRow(const CSqlRecord& record);
-bool ReadBackupRow(const QString& line, CSqlRecord& record); // false when it has more values than the record
+/// False when it holds nothing. Older files have more values than the record, which are passed over.
+bool ReadBackupRow(const QString& line, CSqlRecord& record);

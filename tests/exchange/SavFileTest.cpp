@@ -1,3 +1,4 @@
+#include "core/Folders.h"
 #include "exchange/PceFile.h"
 #include "exchange/ZipArchive.h"
 #include "Fixture.h"
@@ -18,8 +19,10 @@ TEST(SavFile, WritesRowsThatComeBack)
     EXPECT_TRUE(ReadBackupRow(BackupRow(record), copy));
     EXPECT_EQ(copy.ToText(), ";a|b\r\nc;");
     EXPECT_TRUE(ReadBackupRow("x|", copy));
-    EXPECT_EQ(copy.ToText(), "x;;"); // nothing of the row before
-    EXPECT_FALSE(ReadBackupRow("1|2|3|4|", copy));
+    EXPECT_EQ(copy.ToText(), "x;;");              // nothing of the row before
+    EXPECT_TRUE(ReadBackupRow("1|2|3|4|", copy)); // an older program had more columns
+    EXPECT_EQ(copy.ToText(), "1;2;3");
+    EXPECT_FALSE(ReadBackupRow("||||", copy));
 }
 
 // Fills the columns that are null with values that tell their names.
@@ -136,6 +139,86 @@ TEST(SavFile, KeepsTheRoundsOfAChallenge)
     Database copy;
     ASSERT_TRUE(CPceFile(copy.base).Import(path));
     EXPECT_EQ(copy.driver.SelectString("Select Nom From Epreuve, Resultat_Manche Where Code_manche = Id"), "Ronde");
+}
+
+TEST(SavFile, HoldsNoColumnsThatOnlyAnOlderDatabaseHas)
+{
+    Database old, database;
+    for (Database* one : {&old, &database}) {
+        one->AddCompetition();
+        one->Insert("Epreuve_Manche_Categorie", {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", "K1H"}});
+    }
+    const QString backup = BackupOf(database.base, 1), path = old.folder.filePath("a.sav");
+    ASSERT_TRUE(old.driver.Execute("Alter Table Epreuve_Manche_Categorie Add Column `Heure fin` integer; "
+                                   "Update Epreuve_Manche_Categorie Set `Heure fin` = 12"));
+    old.base.ReloadCatalogue();
+    EXPECT_EQ(BackupOf(old.base, 1), backup);
+
+    // Clubs own files that were written with them.
+    const Progress progress;
+    for (Database* reader : {&old, &database}) {
+        ASSERT_TRUE(SaveFile(path, QString(backup).replace("|K1H|||", "|K1H|||12|").toUtf8()));
+        EXPECT_TRUE(CPceFile(reader->base).Import(path));
+        EXPECT_EQ(BackupOf(reader->base, 2).count("|K1H|||\r"), 1);
+    }
+}
+
+static int AddChallenge(Database& database, const char* grid)
+{
+    const int challenge = database.AddCompetition("CHA-CMB");
+    database.driver.Execute(
+        QString("Update Epreuve Set Reserve1 = '%1' Where Id_evenement = %2").arg(grid).arg(challenge));
+    return challenge;
+}
+
+static QString PointsOf(Database& database, int challenge)
+{
+    const CSqlTable& grid = *database.base.LoadPlaceValeur(challenge);
+    QStringList points;
+    for (int row = 0; row < grid.GetNbRows(); ++row) points << grid.GetCell(row, "Point");
+    return points.join(' ');
+}
+
+TEST(SavFile, TheGridOfAChallengeTravelsWithIt)
+{
+    Database database;
+    const int challenge = AddChallenge(database, "CLUBS_2024");
+    const auto addGrid = [](Database& one, int first) {
+        one.Insert("Grille_Point_Place",
+            {{"Code_activite", "CHA-CMB"}, {"Code_entite", "X"}, {"Code_saison", "2024"}, {"Code", "CLUBS_2024"}});
+        for (int place : {1, 2, 9999})
+            one.Insert("Place_Valeur",
+                {{"Code_activite", "CHA-CMB"},
+                    {"Code_entite", "X"},
+                    {"Code_saison", "2024"},
+                    {"Code_grille", "CLUBS_2024"},
+                    {"Place", place},
+                    {"Point", first / place}});
+    };
+    addGrid(database, 100);
+    const Progress progress;
+    const QString path = database.folder.filePath("a.sav");
+    ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));
+
+    Database copy;
+    for (int times = 1; times <= 2; ++times) {
+        ASSERT_TRUE(CPceFile(copy.base).Import(path));
+        EXPECT_EQ(PointsOf(copy, times), "100 50 0");
+        EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Place_Valeur Where Code_saison = '2024'"), 3);
+    }
+
+    Database other; // which has another grid of that name
+    addGrid(other, 20);
+    const int own = AddChallenge(other, "CLUBS_2024");
+    for (int times = 0; times < 2; ++times) {
+        ASSERT_TRUE(CPceFile(other.base).Import(path));
+        EXPECT_EQ(PointsOf(other, own + 1 + times), "100 50 0");
+    }
+    EXPECT_EQ(PointsOf(other, own), "20 10 0");
+    EXPECT_EQ(other.driver.SelectString("Select Max(Reserve1) From Epreuve"), "CLUBS_2024");
+    EXPECT_EQ(other.driver.SelectInt("Select Count(*) From Grille_Point_Place Where Code = 'CLUBS_20-2'"), 1);
+    EXPECT_EQ(progress.failures, QStringList());
+    Q_UNUSED(challenge);
 }
 
 TEST(SavFile, SavesSeveralCompetitions)
