@@ -249,14 +249,21 @@ namespace {
 
 class BoatList {
 public:
-    BoatList(CBase& base, const QString& origin, QSet<int> knownPeople)
+    // What is replaced are the boats and people with these origins.
+    BoatList(CBase& base, const QString& origin, const QString& replaced)
         : driver(base.driver),
           boats(NewTable(base, "Liste_Bateaux")),
           crews(NewTable(base, "Liste_Bateaux_Coureur")),
           people(NewTable(base, "Liste_Coureur")),
-          origin(origin),
-          knownPeople(std::move(knownPeople))
-    {}
+          storedPeople(*people->CopyStructure()),
+          origin(origin)
+    {
+        const auto others = driver.SelectTable("Select Matric From Liste_Coureur Where Not " + replaced);
+        for (int row = 0; others && row < others->GetNbRows(); ++row) knownPeople.insert(others->GetCellInt(row, 0));
+        driver.LoadTable(storedPeople, "Select * From Liste_Coureur Where " + replaced);
+        for (int row = 0, licence = people->GetColumnIndex("Matric"); row < storedPeople.GetNbRows(); ++row)
+            storedRows[storedPeople.GetCellInt(row, licence)] = row;
+    }
 
     static constexpr qsizetype boatFields = 11, memberFields = 5;
 
@@ -278,7 +285,7 @@ public:
             AddRow(*crews, crewColumns, {boat[0], QString::number(licence), QString::number(m + 1)});
             if (knownPeople.contains(licence)) continue;
             knownPeople.insert(licence);
-            AddRow(*people, personColumns, member + boat.mid(4, 6));
+            AddRow(*people, personColumns, member + boat.mid(4, 6), storedRows.value(licence, -1));
         }
     }
 
@@ -291,7 +298,7 @@ public:
             {"Traitement des bateaux terminés", "Traitement de la liste des licenciés ", "Etape 1/4"})
             file.Say(line);
         file.SayInstead("Etape 3/4"); // the people were told apart while they were read
-        if (!driver.InsertAllRows(*people)) return false;
+        if (!driver.FlushAllRows(*people)) return false;
         file.SayInstead("Etape 4/4");
         if (!driver.InsertAllRows(*crews)) return false;
         file.Say("Traitement des licenciés terminés");
@@ -301,9 +308,11 @@ public:
 private:
     using Columns = std::vector<CSqlField*>;
 
-    void AddRow(CSqlTable& table, const Columns& columns, const QStringList& texts)
+    // The file says nothing of certificates and levels: whoever was known keeps them.
+    void AddRow(CSqlTable& table, const Columns& columns, const QStringList& texts, int storedRow = -1)
     {
         table.GetRecord().SetNull();
+        if (storedRow >= 0) storedPeople.CopyRowToRecord(storedRow, table.GetRecord());
         SetFields(columns, texts);
         columns.back()->SetString(origin);
         table.AddRow();
@@ -311,6 +320,8 @@ private:
 
     CSqlDriver& driver;
     std::unique_ptr<CSqlTable> boats, crews, people;
+    CSqlTable storedPeople;
+    QHash<int, int> storedRows; // by licence
     const Columns
         boatColumns = GetFields(*boats,
             "Numero;Code_embarcation;Code_age;Division;Club;Numero_club;Comite_dept;Numero_comite_dept;Comite_reg;"
@@ -333,11 +344,7 @@ bool ReadBoats(PceImport& file, const QString& origin)
     const QString progress = "Lecture Fichier Bateaux " + file.fileName;
     file.Say("Suppression des bateaux ");
     Transaction transaction(driver);
-    const auto people = driver.SelectTable("Select Matric From Liste_Coureur Where Not " + replaced);
-    QSet<int> knownPeople;
-    for (int row = 0; people && row < people->GetNbRows(); ++row) knownPeople.insert(people->GetCellInt(row, 0));
-
-    BoatList list(file.base, origin, std::move(knownPeople));
+    BoatList list(file.base, origin, replaced);
     const int block = GetBlock();
     int line = 1;
     for (; file.lines.ReadRow(); ++line) {
@@ -350,7 +357,7 @@ bool ReadBoats(PceImport& file, const QString& origin)
     if (list.IsEmpty()) return true;
 
     file.Say("Traitement de la liste des bateaux ");
-    for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux", "Liste_Coureur"})
+    for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux"})
         if (!driver.Execute(QString("Delete From %1 Where %2").arg(table, replaced))) return false;
     if (!list.Insert(file) || !Rebuild(file, clubs) || !RebuildDivisions(file) || !RebuildCommittees(file))
         return false;

@@ -421,6 +421,21 @@ TEST(PceFile, SurvivesAFileThatIsCutAnywhere)
         "X");
 }
 
+TEST(PceFile, AListOfBoatsForgetsNobody)
+{
+    Database database;
+    ASSERT_TRUE(database.driver.Execute(
+        "Insert Into Liste_Coureur (Matric, Origine, Nom, Club, Etat, Pagaie_EVI, Date_certificat_CK) Values "
+        "(1, 'ONDALI', 'A', 'old', 'C', 'VERT', '2024/01/02'), (2, 'SLA', 'B', 'old', 'C', 'BLEU', null), "
+        "(3, 'DES', 'C', 'old', 'C', 'NOIR', null)"));
+    const Progress progress;
+    EXPECT_TRUE(
+        Import(database, "[bateaux_sla]\n9;C2H;S;N1;new;7;D;CD1;R;CR1;0;1;AA;P;H;2001;3;CC;P;H;2001;4;DD;P;H;2001\n"));
+    EXPECT_EQ(Rows(database,
+                  "Select Matric, Nom, Club, Etat, Pagaie_EVI, Date_certificat_CK From Liste_Coureur Order By Matric"),
+        "1 AA new C VERT 2024/01/02|2 B old C BLEU |3 C old C NOIR |4 DD new   ");
+}
+
 TEST(PceFile, KeepsWhatIsStoredOfABoat)
 {
     Database database;
