@@ -209,10 +209,13 @@ void CCourseGestion::Duplicate()
             {std::pair(choice.source.Value(), choice.From().run), {competition, choice.To().run}})
             if (const QString missing = DescribeMissingRun(base, race, run); !missing.isEmpty())
                 return Tell(this, missing, "Information Duplication/Fusion");
-    if (choice.AgreesToReplace(base, competition) && Merge(base, choice, competition))
-        Tell(this,
-            "Importation effectuée depuis la compétition n°" + choice.source.text() + ".",
-            "Information Duplication/Fusion");
+    if (!choice.AgreesToReplace(base, competition) || !Merge(base, choice, competition)) return;
+    const QString duplicates = BibList(base).DescribeDuplicates(),
+                  warning = "\nAttention les Dossards suivants ne sont pas uniques ! \n" + duplicates;
+    Tell(this,
+        "Importation effectuée depuis la compétition n°" + choice.source.text() + "." +
+            (duplicates.isEmpty() ? "" : warning),
+        "Information Duplication/Fusion");
 }
 
 // ---- Timing and judging

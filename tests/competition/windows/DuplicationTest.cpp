@@ -8,6 +8,7 @@ TEST(Duplication, CopiesAndMerges)
     user.AddBoat("A", 12);
     user.AddRun("A", 1, {{"Tps_chrono", 61000}, {"Tps", 61000}});
     user.AddCompetition();
+    user.AddBoat("B", 12);
     user.Open();
     const auto count = [&](const char* table, int id) {
         return user.driver.SelectInt(QString("Select count(*) From %1 Where Code_evenement = %2").arg(table).arg(id));
@@ -26,11 +27,14 @@ TEST(Duplication, CopiesAndMerges)
         WillAnswer("Numéro Course Vide ! ", "OK");
         PressKey(dialog, "F2");
         TypeInto(dialog, "Course n°", QString::number(source));
-        WillAnswer(QString("Importation effectuée depuis la compétition n°%1.").arg(source), "OK");
+        WillAnswer(QString("Importation effectuée depuis la compétition n°%1.\n"
+                           "Attention les Dossards suivants ne sont pas uniques ! \n12\n")
+                       .arg(source),
+            "OK");
         PressKey(dialog, "F2");
     });
     Press(*user.view, "Dupli./Fusion");
-    EXPECT_EQ(count("Resultat", 2) + count("Resultat_Manche", 2), 2);
+    EXPECT_EQ(count("Resultat", 2) + count("Resultat_Manche", 2), 3);
 
     WillUse([](QDialog& dialog) {
         Press(dialog, "Importation des Concurrents");
