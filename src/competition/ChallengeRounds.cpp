@@ -37,3 +37,13 @@ bool RemoveRound(CBase& base, int challenge, int round)
                QString("Delete From Epreuve Where Id = %1 And Id_evenement = %2").arg(round).arg(challenge)) &&
            transaction.Commit();
 }
+
+QString DescribeMissingPlaces(CBase& base, int challenge)
+{
+    const auto settings = base.driver.SelectTable(
+        QString("Select Reserve1, Reserve2 From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(challenge)));
+    const QString grid = settings ? settings->GetCell(0, 0) : QString();
+    const bool isCombined = settings && settings->GetCell(0, 1) == "CMB"; // which needs none
+    if (isCombined || grid.isEmpty() || base.LoadPlaceValeur(challenge)->GetNbRows() > 0) return {};
+    return "La grille de points " + grid + " n'a pas de places : tous les bateaux auraient 0 point !";
+}

@@ -10,3 +10,6 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
 /// their results of one run.
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
 bool RemoveRound(CBase& base, int challenge, int round);
+
+/// Of the grid by which rounds get their points; empty when there are some, or none are needed.
+QString DescribeMissingPlaces(CBase& base, int challenge);

@@ -58,6 +58,7 @@ void CDuplicationChallenge::Add()
         return refuse("Le numéro de compétition indiqué " + competition.text() + " est incorrect ! ");
     const QString missing = run.isEnabled() ? DescribeMissingRun(base, competition.Value(), run.Value()) : QString();
     if (!missing.isEmpty()) return refuse(missing);
+    if (const QString places = DescribeMissingPlaces(base, challenge); !places.isEmpty()) return refuse(places);
 
     base.SelectEvenement(competition.Value());
     base.InitCurrentEvent();

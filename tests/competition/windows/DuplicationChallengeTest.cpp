@@ -37,6 +37,10 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     WillAnswer("La course n°1 n'a pas de manche 3 !", "OK");
     PressKey(dialog, "F6");
     TypeInto(dialog, "Manche n°", "2");
+    database.driver.Execute("Update Epreuve Set Reserve1 = 'CLUBS' Where Id_evenement = 2");
+    WillAnswer("La grille de points CLUBS n'a pas de places : tous les bateaux auraient 0 point !", "OK");
+    PressKey(dialog, "F6");
+    database.driver.Execute("Update Epreuve Set Reserve1 = null");
     TypeInto(dialog, "Commentaire éventuelle", "samedi");
     WillUse([](QDialog& categories) {
         auto& list = dynamic_cast<CGridTable&>(*Control(categories, "Embarcations"));
