@@ -11,7 +11,7 @@
 ///     log->SetLastLine("Lecture Ligne 100");
 class ProgressLog {
 public:
-    enum Kind { Plain, Success, Failure };
+    enum Kind { Plain, Success, Failure, Warning };
     virtual ~ProgressLog() = default; // the operation has ended, however it did
     virtual void AddLine(const QString& text, Kind kind = Plain) = 0;
     virtual void SetLastLine(const QString& text, Kind kind = Plain) = 0; // a plain text keeps the colours of the line

@@ -274,8 +274,7 @@ void SetLabels(Competition& c, const QString& raceType)
 
 bool StoreNew(PceImport& file, Competition& c, Runs* runs = nullptr)
 {
-    Transaction transaction(file.base.driver);
-    if (!c.Insert() || (runs && !runs->Insert(c.race.GetLong("Id"))) || !transaction.Commit()) return false;
+    if (!file.Begin([&] { return c.Insert() && (!runs || runs->Insert(c.race.GetLong("Id"))); })) return false;
     c.MakeCurrent();
     file.created = c.event.GetLong("Id");
     file.registered.clear();
@@ -351,9 +350,7 @@ bool ReadOldHeader(PceImport& file)
     if (!file.IsComplete()) return false;
     Runs runs(file.base);
     runs.Read(file.lines, c.race.GetLong("Nombre_de_manche"), false);
-    if (!StoreNew(file, c, &runs)) return false;
-    if (file.onCompetition) file.onCompetition(c.event);
-    return true;
+    return StoreNew(file, c, &runs);
 }
 
 // ---- Settings, runs and heat levels
@@ -448,7 +445,6 @@ bool ReadSettings(PceImport& file)
         !base.driver.InsertAllRows(*categories) || !transaction.Commit())
         return false;
     c.MakeCurrent();
-    if (file.onCompetition) file.onCompetition(c.event);
     return true;
 }
 
@@ -489,7 +485,7 @@ bool ReadOfficials(PceImport& file)
     const auto rows = NewTable(file.base, "Evenement_Intervenant");
     CSqlRecord& record = rows->GetRecord();
     for (int number = 1; file.lines.ReadLine() && !file.lines.Line().isEmpty(); ++number) {
-        const QStringList fields = file.lines.Fields();
+        const QStringList fields = file.Fields();
         if (fields.size() < 4) {
             file.Reject("Officiel incorrect à la ligne %-d");
             continue;

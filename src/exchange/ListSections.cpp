@@ -127,7 +127,7 @@ std::optional<int> ReadList(PceImport& file, const List& list, const QString& or
         return isWritten;
     };
     for (; file.lines.ReadRow(); ++line) {
-        const QStringList texts = file.lines.Fields();
+        const QStringList texts = file.Fields();
         rows->GetRecord().SetNull();
         SetFields(fields, texts);
         if (originField && !origin.isEmpty()) originField->SetString(origin);
@@ -348,7 +348,7 @@ bool ReadBoats(PceImport& file, const QString& origin)
     const int block = GetBlock();
     int line = 1;
     for (; file.lines.ReadRow(); ++line) {
-        const QStringList texts = file.lines.Fields();
+        const QStringList texts = file.Fields();
         if (texts.size() < BoatList::boatFields || texts[0].isEmpty()) file.Reject("Bateaux incorrecte à la ligne %-d");
         else list.Add(texts);
         if (line % block == 0) CountLines(file, progress, line);

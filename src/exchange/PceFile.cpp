@@ -53,6 +53,7 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     file.onCompetition = onCompetition;
     bool isRead = true;
     while (isRead && !lines.AtEnd()) isRead = file.ReadSection();
+    isRead = file.End() && isRead;
 
     if (file.hasSkippedStatements) log->AddLine("Les instructions SQL d'un fichier téléchargé ne sont pas exécutées.");
     log->AddLine("");
@@ -99,5 +100,8 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     log->AddLine("Exportation terminée.", ProgressLog::Success);
     log->AddLine(" ");
     log->AddLine("Fichier P.C.E. '" + name + "' créé.", ProgressLog::Success);
+    if (base.GetCodeActivite().startsWith("CHA"))
+        log->AddLine("Les épreuves du challenge et leurs points n'y sont pas : seule la sauvegarde les contient.",
+            ProgressLog::Warning);
     return true;
 }

@@ -143,8 +143,9 @@ private:
     // The settings of the file do not say how the totals are made, but the totals do.
     bool StoreKindOfTotal()
     {
-        return hasSums == hasBestRuns ||
-               base.driver.Execute(QString("Update Epreuve Set Calcul_Total = '%1' Where Id = %2")
+        if (hasSums == hasBestRuns) return true;
+        file.saysTotal = true;
+        return base.driver.Execute(QString("Update Epreuve Set Calcul_Total = '%1' Where Id = %2")
                                        .arg(hasSums ? 'S' : 'M')
                                        .arg(base.GetIdEpreuve()));
     }
@@ -195,7 +196,7 @@ bool ReadRegistrations(PceImport& file)
     if (!file.HasCompetition()) return false;
     Boats boats(file);
     while (file.lines.ReadRow()) {
-        QStringList texts = file.lines.Fields();
+        QStringList texts = file.Fields();
         const qsizetype size = texts.size();
         if (size >= 12) texts.insert(11, ""); // there are no bibs yet
         boats.Add(texts, 12);
@@ -208,7 +209,7 @@ bool ReadResults(PceImport& file)
     if (!file.HasCompetition()) return false;
     const QString activity = file.base.GetCodeActivite();
     Boats boats(file, activity == "FRE" ? &onlyTotal : activity == "SLA" ? &slalomRun : &otherRun);
-    while (file.lines.ReadLine() && !file.lines.Line().isEmpty()) boats.Add(file.lines.Fields(), 12);
+    while (file.lines.ReadLine() && !file.lines.Line().isEmpty()) boats.Add(file.Fields(), 12);
     return boats.Store();
 }
 
@@ -217,7 +218,7 @@ bool ReadOldResults(PceImport& file)
     if (!file.HasCompetition()) return false;
     Boats boats(file, &oldRun);
     while (file.lines.ReadRow()) {
-        QStringList texts = file.lines.Fields();
+        QStringList texts = file.Fields();
         if (texts.size() > 1) texts.removeAt(1); // it says nothing
         boats.Add(texts, 13);
     }
@@ -378,7 +379,7 @@ bool ReadFreestyleRuns(PceImport& file)
 
     QStringList heat, run;
     while (file.lines.ReadRow()) {
-        const QStringList texts = file.lines.Fields();
+        const QStringList texts = file.Fields();
         const QStringList key = texts.mid(0, 4);
         if (texts.size() < 13 || key.contains("") || (file.lines.IsCut() && (texts.size() - 13) % 5 != 0)) {
             file.Reject("Resultat Run incorrecte à la ligne %-d");

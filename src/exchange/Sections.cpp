@@ -27,13 +27,14 @@ static constexpr char sla[] = "SLA", des[] = "DES", mar[] = "MAR", mer[] = "MER"
 static constexpr struct {
     const char* name;
     bool (*read)(PceImport& file);
+    bool isOfCompetition = false;
 } sections[] = {
     {"version", ReadVersion},
     {"en-tete", ReadHeader},
-    {"inscrits", ReadRegistrations},
-    {"logiciel", ReadSettings},
-    {"resultats_run", ReadFreestyleRuns},
-    {"resultats", ReadResults},
+    {"inscrits", ReadRegistrations, true},
+    {"logiciel", ReadSettings, true},
+    {"resultats_run", ReadFreestyleRuns, true},
+    {"resultats", ReadResults, true},
     {"bateaux_sla", WithOrigin<ReadBoats, sla>},
     {"bateaux_des", WithOrigin<ReadBoats, des>},
     {"bateaux_mar", WithOrigin<ReadBoats, mar>},
@@ -45,7 +46,7 @@ static constexpr struct {
     {"juges_mrt", WithOrigin<ReadJudges, mer>},
     {"licencies", ReadLicensees},
     {"Date_valeur", ReadValidity},
-    {"officiels", ReadOfficials},
+    {"officiels", ReadOfficials, true},
     {"coefficient", ReadCoefficients},
     {"epreuve", ReadRaceCodes},
     {"freestyle_parametre", ReadFreestyleSettings},
@@ -54,8 +55,8 @@ static constexpr struct {
     {"freestyle_figures_bonus", ReadFreestyleFiguresBonus},
     {"en-tete01", ReadOldHeader},
     {"en tete01", ReadOldHeader},
-    {"inscrits01", ReadRegistrations},
-    {"resultats01", ReadOldResults},
+    {"inscrits01", ReadRegistrations, true},
+    {"resultats01", ReadOldResults, true},
     {"sql", ReadStatements},
     {"csv", ReadTableRows},
 };
@@ -77,14 +78,50 @@ bool PceImport::ReadSection()
         ShowRejected();
         return false;
     }
+    const auto* section = FindSection(lines.Section() + suffix);
+    if (section && !section->isOfCompetition && !End()) return false;
     const QString opening = "Import Section [" + lines.Section() + "]";
     Say(opening);
-    const auto* section = FindSection(lines.Section() + suffix);
     const bool isRead = !section || section->read(*this);
     while (!section && lines.ReadRow()) {}
     if (said == opening) Count();
     ShowRejected();
     return isRead;
+}
+
+bool PceImport::Begin(const std::function<bool()>& storeHeading)
+{
+    before = base.GetIdEvenement();
+    competition.emplace(base.driver);
+    saysTotal = false;
+    Transaction heading(base.driver);
+    return storeHeading() && heading.Commit();
+}
+
+bool PceImport::End()
+{
+    if (!competition) return true;
+    const bool isStored = competition->Commit();
+    competition.reset();
+    if (isStored) {
+        SayTotal();
+        if (onCompetition) onCompetition(*base.GetTableRecord("Evenement"));
+    } else {
+        base.SelectEvenement(before);
+        base.InitCurrentEvent();
+    }
+    return isStored;
+}
+
+// A start list has no totals to tell how they are made, and files of other programs do not either.
+void PceImport::SayTotal()
+{
+    const QString activity = base.GetCodeActivite();
+    if (saysTotal || base.nbRuns < 2 || activity == "FRE") return;
+    const bool isBest = base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
+    log.AddLine("Le temps total de cette course sera " +
+                    QString(isBest ? "le meilleur temps des manches." : "la somme des manches."),
+        ProgressLog::Warning);
 }
 
 void PceImport::Say(const QString& text) { log.AddLine(said = text); }
@@ -107,6 +144,15 @@ void PceImport::ShowRejected()
     rejected.clear();
 }
 
+static QString WithLineBreaks(QString text) { return text.replace("<BR>", "\r\n"); }
+
+QStringList PceImport::Fields() const
+{
+    QStringList fields = lines.Fields();
+    if (lines.Line().contains("<BR>")) std::ranges::transform(fields, fields.begin(), WithLineBreaks);
+    return fields;
+}
+
 // Another section begins where a known name says so: a competition may be called "[Finale]".
 QString PceImport::ReadValue()
 {
@@ -114,7 +160,7 @@ QString PceImport::ReadValue()
     const bool isRead = lines.ReadValue();
     const auto header = LineReader::HeaderName(lines.Line());
     isShort = !isRead || (header && (FindSection(*header) || FindSection(*header + suffix)));
-    return isShort ? QString() : QString(lines.Line()).replace("<BR>", "\r\n");
+    return isShort ? QString() : WithLineBreaks(lines.Line());
 }
 
 bool PceImport::IsComplete()

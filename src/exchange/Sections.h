@@ -19,6 +19,7 @@ public:
     bool hasSkippedStatements = false;
     std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
     int created = -1;                                     // the competition that this file brought last
+    bool saysTotal = false;                               // so do its results: whether the runs are added up
     QSet<QString> registered;                             // its boats that came without results, which may follow
     QString suffix;                                       // of section names, for older layouts
 
@@ -28,12 +29,20 @@ public:
     void Count();                         // adds to it how far the file is read
     void Reject(const QString& message);  // told after the section, with the number of the line in place of "%-d"
     QString ReadValue();                  // of a section with one value a line
+    QStringList Fields() const;           // of the line that was read
     bool IsComplete();                    // false when one of them was missing
     bool HasCompetition();
 
+    // A competition is stored with all the sections that follow its heading, or not at all.
+    bool Begin(const std::function<bool()>& storeHeading);
+    bool End();
+
 private:
     void ShowRejected();
+    void SayTotal();
     ProgressLog& log;
+    std::optional<Transaction> competition;
+    int before = -1; // the competition that was current until then
     QString said;
     QStringList rejected;
     bool isShort = false;

@@ -140,7 +140,10 @@ CGridCtrlMessage::~CGridCtrlMessage()
 
 static constexpr struct {
     QColor text, background;
-} kinds[] = {{}, {QColor(255, 255, 255), QColor(0, 192, 0)}, {QColor(242, 242, 0), QColor(192, 0, 0)}};
+} kinds[] = {{},
+    {QColor(255, 255, 255), QColor(0, 192, 0)},
+    {QColor(242, 242, 0), QColor(192, 0, 0)},
+    {QColor(0, 0, 0), QColor(255, 192, 0)}};
 
 static void SetColours(QListWidgetItem& line, const QColor& colour, const QColor& background)
 {

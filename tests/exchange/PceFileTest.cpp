@@ -421,6 +421,64 @@ TEST(PceFile, SurvivesAFileThatIsCutAnywhere)
         "X");
 }
 
+TEST(PceFile, StoresAWholeCompetitionOrNothing)
+{
+    Database source;
+    source.AddCompetition("SLA");
+    source.AddBoat("X", 7);
+    source.AddRun("X", 1, {{"Tps_chrono", 60000}});
+    source.Insert("Evenement_Intervenant", {{"Code_evenement", 1}, {"Numero", 1}, {"Identite", "A"}});
+    const QByteArray file = Exported(source);
+    const QStringList tables{
+        "Evenement", "Epreuve", "Epreuve_Manche", "Resultat", "Resultat_Manche", "Evenement_Intervenant"};
+    for (const QString& refusing : tables) {
+        SCOPED_TRACE(refusing.toStdString());
+        Database database;
+        const int before = database.AddCompetition("DES");
+        ASSERT_TRUE(database.driver.Execute(
+            "Create Trigger Full Before Insert On " + refusing + " Begin Select raise(abort, 'disk full'); End"));
+        const Progress progress;
+        int shown = 0;
+        CPceFile import(database.base);
+        import.onCompetition = [&](const CSqlRecord&) { ++shown;
+    };
+    ASSERT_TRUE(SaveFile(database.folder.filePath("a.pce"), file + "[licencies]\n1;A;P;D;2001;C;7;D;CD1;R;CR1\n"));
+    EXPECT_FALSE(import.Import(database.folder.filePath("a.pce")));
+    EXPECT_EQ(progress.failures.value(0), "*** Attention Problème Importation ***");
+    EXPECT_EQ(TakeNotices().size(), 1);
+    for (const QString& table : tables)
+        EXPECT_LE(database.driver.SelectInt("Select Count(*) From " + table), table.startsWith("Ep") ? 2 : 1);
+    EXPECT_EQ(database.driver.SelectInt("Select Max(Id) From Evenement"), before);
+    EXPECT_EQ(database.base.GetIdEvenement(), before);
+    EXPECT_EQ(shown, 0);
+    database.driver.Execute("Drop Trigger Full");
+    EXPECT_TRUE(import.Import(database.folder.filePath("a.pce")));
+    EXPECT_EQ(shown, 1);
+    EXPECT_GT(database.base.GetIdEvenement(), before);
+}
+}
+
+TEST(PceFile, KeepsTheLinesOfAName)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.AddBoat("X", 1, "K1HS", {{"Club", "CK\r\nDIE"}});
+    Exported(database);
+    Database copy;
+    const Progress progress;
+    EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+    EXPECT_EQ(Rows(copy, "Select Club From Resultat"), "CK\r\nDIE");
+}
+
+TEST(PceFile, SaysWhatIsNotInTheFileOfAChallenge)
+{
+    Database database;
+    database.AddCompetition("CHA-CMB");
+    const Progress progress;
+    EXPECT_TRUE(CPceFile(database.base).Export(database.folder.filePath("a.pce")));
+    EXPECT_TRUE(progress.lines.last().contains("seule la sauvegarde les contient"));
+}
+
 TEST(PceFile, AListOfBoatsForgetsNobody)
 {
     Database database;
