@@ -475,6 +475,70 @@ bool RestoreStartSeconds(CBase& base)
            restore("Epreuve_Manche_Categorie", "Id", "And r.Code_categorie = Code_critere");
 }
 
+// ---- What the others have no field for
+
+namespace {
+
+constexpr int reversedFinal = 100; // as Type_depart
+
+// The order within a category is that of its boats here.
+bool ReverseFinal(CBase& base)
+{
+    const QString ofRace = QString(" Where Code_evenement = %1").arg(base.GetIdEvenement());
+    return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
+                                   .arg(reversedFinal)
+                                   .arg(base.GetIdEvenement())) &&
+           base.driver.Execute("Update Resultat Set OrdreEdition = 1000000 - (Select Rang From Resultat_Manche m" +
+                               ofRace + " And m.Code_manche = 1 And m.Code_coureur = Resultat.Code_coureur)" + ofRace);
+}
+
+bool StoreDetail(CBase& base, const QStringList& fields)
+{
+    const QString kind = fields.value(0), value = SqlText(fields.value(1)), more = SqlText(fields.value(3)),
+                  run = QString(" = %1 And Code_manche = %2").arg(base.GetIdEpreuve()).arg(LeadingInt(fields.value(1))),
+                  start = QString("Set Heure_depart = %1").arg(LeadingInt(fields.value(2)));
+    if (kind == "total")
+        return base.driver.Execute(
+            "Update Epreuve Set Calcul_Total = " + value + " Where Id = " + QString::number(base.GetIdEpreuve()));
+    if (kind == "finale") return ReverseFinal(base);
+    if (kind == "manche")
+        return base.driver.Execute(
+            "Update Epreuve_Manche " + start + ", Combler_dossard = " + more + " Where Code_epreuve" + run);
+    if (kind == "categorie")
+        return base.driver.Execute(
+            "Update Epreuve_Manche_Categorie " + start + " Where Id" + run + " And Code_critere = " + more);
+    return true;
+}
+
+}
+
+bool ReadDetails(PceImport& file)
+{
+    if (!file.HasCompetition()) return false;
+    Transaction transaction(file.base.driver);
+    while (file.lines.ReadRow())
+        if (!StoreDetail(file.base, file.Fields())) return false;
+    return transaction.Commit() && file.base.LoadEpreuves() > 0;
+}
+
+void WriteDetails(LineWriter& lines, CBase& base)
+{
+    lines.WriteHeader("complement");
+    lines.WriteRow({"total", base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" ? "M" : "S"});
+    if (base.driver.SelectInt(QString("Select Type_depart From Evenement Where Id = %1").arg(base.GetIdEvenement())) ==
+        reversedFinal)
+        lines.WriteRow({"finale"});
+    for (const auto& [kind, name, last] : {std::tuple("manche", "Epreuve_Manche", "Combler_dossard"),
+             {"categorie", "Epreuve_Manche_Categorie", "Code_critere"}}) {
+        const CSqlTable& table = *base.GetTable(name);
+        for (int row = 0; row < table.GetNbRows(); ++row)
+            lines.WriteRow({kind,
+                table.GetCell(row, "Code_manche"),
+                QString::number(table.GetCellInt(row, "Heure_depart")),
+                table.GetCell(row, last)});
+    }
+}
+
 // ---- Officials
 
 static constexpr const char* officialColumns[] = {"Matric", "Identite", "Code_fonction", "Fonction"};

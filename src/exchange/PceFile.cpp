@@ -90,6 +90,7 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     WriteFreestyleRuns(lines, base);
     log->AddLine("Exportation des officiels ...");
     WriteOfficials(lines, base);
+    WriteDetails(lines, base);
     // A lost connection must not replace a good file by half a competition.
     const int registered = base.driver.SelectInt(
         "Select Count(*) From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()), -1);

@@ -47,6 +47,7 @@ static constexpr struct {
     {"licencies", ReadLicensees},
     {"Date_valeur", ReadValidity},
     {"officiels", ReadOfficials, true},
+    {"complement", ReadDetails, true},
     {"coefficient", ReadCoefficients},
     {"epreuve", ReadRaceCodes},
     {"freestyle_parametre", ReadFreestyleSettings},

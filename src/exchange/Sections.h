@@ -52,6 +52,7 @@ bool ReadHeader(PceImport& file);
 bool ReadOldHeader(PceImport& file);
 bool ReadSettings(PceImport& file);
 bool ReadOfficials(PceImport& file);
+bool ReadDetails(PceImport& file); // "complement", a section that older programs pass over
 bool ReadRegistrations(PceImport& file);
 bool ReadResults(PceImport& file);
 bool ReadOldResults(PceImport& file);
@@ -80,3 +81,4 @@ void WriteSettings(LineWriter& lines, CBase& base);
 int WriteResults(LineWriter& lines, CBase& base, bool withPoints); // the number of boats
 void WriteFreestyleRuns(LineWriter& lines, CBase& base);
 void WriteOfficials(LineWriter& lines, CBase& base);
+void WriteDetails(LineWriter& lines, CBase& base);

@@ -458,6 +458,35 @@ TEST(PceFile, StoresAWholeCompetitionOrNothing)
 }
 }
 
+TEST(PceFile, KeepsTheSettingsOfAStartList)
+{
+    for (const auto& [activity, total, word] :
+        {std::tuple("SLA", "S", "la somme"), {"SLA", "M", "le meilleur"}, {"DES", "M", "le meilleur"}}) {
+        Database database;
+        database.AddCompetition(activity, 2);
+        database.driver.Execute(QString("Update Epreuve Set Calcul_Total = '%1'").arg(total));
+        database.driver.Execute("Update Epreuve_Manche Set Heure_depart = 0, Combler_dossard = 'N'");
+        for (const auto& [category, start] : {std::pair("C1HS", 0), {"K1DS", 36015000}, {"K1HS", 36045000}})
+            database.Insert("Epreuve_Manche_Categorie",
+                {{"Id", 1},
+                    {"Code_manche", 1},
+                    {"Code_critere", category},
+                    {"Heure_depart", start},
+                    {"Duree_inter_depart", 30000}});
+        for (int bib = 1; bib <= 4; ++bib)
+            database.AddBoat(QString::number(bib), 2 * bib, bib < 3 ? "K1HS" : "C1HS"); // nobody is K1DS
+        Exported(database);
+        Database copy;
+        const Progress progress;
+        EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+        for (const char* query : {"Select Calcul_Total From Epreuve",
+                 "Select Code_critere, Heure_depart From Epreuve_Manche_Categorie Order By 1",
+                 "Select Heure_depart, Combler_dossard From Epreuve_Manche"})
+            EXPECT_EQ(Rows(copy, query), Rows(database, query));
+        EXPECT_EQ(progress.lines.filter("Le temps total de cette course sera " + QString(word)).size(), 1);
+    }
+}
+
 TEST(PceFile, KeepsTheLinesOfAName)
 {
     Database database;
