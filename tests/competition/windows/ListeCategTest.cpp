@@ -25,15 +25,15 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
     const QString two = choose(true, [&](CListeCateg& dialog, CGridTable& grid) {
         WillAnswer("Aucune Embarcation sélectionnée ! ", "OK");
         PressKey(dialog, "F2");
-        click(grid, 2);
-        click(grid, 0, Qt::ControlModifier);
+        click(grid, 1);
+        click(grid, 2, Qt::ControlModifier);
         PressKey(dialog, "F2");
     });
     EXPECT_EQ(two, "Code_categorie IN ('K1D','K1H')");
     EXPECT_EQ(results.SelectRows(two)->size(), 2u);
     EXPECT_EQ(choose(false,
                   [&](CListeCateg& dialog, CGridTable& grid) {
-                      click(grid, 1);
+                      click(grid, 0);
                       PressKey(dialog, "F2");
                   }),
         "Code_categorie = 'C1H'");
