@@ -52,6 +52,27 @@ TEST(StartSettings, StayWhenTheyCannotBeStored)
     EXPECT_EQ(database.base.GetTableRecord("Evenement")->GetLong("Type_depart"), 100);
 }
 
+TEST(StartSettings, AReversedSecondRunGetsItsHours)
+{
+    constexpr int two = 14 * 3600000, halfAMinute = 30000;
+    Database database;
+    database.AddCompetition("SLA", 2, 0);
+    for (const auto& [boat, bib] : {std::pair("a", 1), {"b", 2}, {"c", 3}}) {
+        database.AddBoat(boat, bib);
+        database.AddRun(boat, 1, {{"Tps_chrono", 60000 + bib}});
+    }
+    auto runs = LoadStarts(database.base);
+    runs[1].listType = 1;
+    runs[1].categories.SetCellInt(0, "Heure_depart", two);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    const auto stored = database.driver.SelectTable(
+        "Select Code_coureur, Heure_depart From Resultat_Manche Where Code_manche = 2 Order By Rang");
+    for (const int row : {0, 1, 2}) {
+        EXPECT_EQ(stored->GetCell(row, 0), QString("cba").mid(row, 1));
+        EXPECT_EQ(stored->GetCellInt(row, 1), two + row * halfAMinute);
+    }
+}
+
 TEST(StartSettings, TheReverseOrderIsProposedUntilTheUserDecides)
 {
     Database database;
