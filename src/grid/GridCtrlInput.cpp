@@ -118,7 +118,7 @@ CCellID CGridCtrl::NextCell(const QKeyEvent& key)
     };
     const auto orStay = [](int found, int now) { return found < 0 ? now : found; };
     const int first = orStay(next(columns, columns.fixed - 1, 1), column), last = next(columns, columns.Count(), -1);
-    const bool isTab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+    const bool isTab = IsTab(key);
 
     switch (key.key()) {
     case Qt::Key_Down: return {orStay(next(rows, row, 1), row), column};
@@ -154,11 +154,6 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         Send(NM_RCLICK, focusCell);
         return;
     }
-    const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
-    if (isTab && event->modifiers() & Qt::ControlModifier) { // the way out of the grid
-        GridView::focusNextPrevChild(event->key() == Qt::Key_Tab);
-        return;
-    }
     const bool inDialog = qobject_cast<QDialog*>(window()); // there Enter is the button's
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
@@ -177,7 +172,7 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         else event->ignore();
         return;
     }
-    if (target != focusCell) GoTo(target, event->modifiers() & Qt::ShiftModifier && !isTab);
+    if (target != focusCell) GoTo(target, event->modifiers() & Qt::ShiftModifier && !IsTab(*event));
 }
 
 void CGridCtrl::GoTo(CCellID target, bool extends)

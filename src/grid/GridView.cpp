@@ -319,6 +319,20 @@ bool GridView::viewportEvent(QEvent* event)
     return QAbstractScrollArea::viewportEvent(event);
 }
 
+// Ctrl+Tab is the way out, whether Tab itself goes from cell to cell or not.
+bool GridView::Leave(const QKeyEvent& key)
+{
+    if (!IsTab(key) || !(key.modifiers() & Qt::ControlModifier)) return false;
+    const bool goesBack = key.key() == Qt::Key_Backtab || key.modifiers() & Qt::ShiftModifier;
+    return QAbstractScrollArea::focusNextPrevChild(!goesBack);
+}
+
+bool GridView::event(QEvent* event)
+{
+    return (event->type() == QEvent::KeyPress && Leave(*static_cast<QKeyEvent*>(event))) ||
+           QAbstractScrollArea::event(event);
+}
+
 void GridView::keyPressEvent(QKeyEvent* event)
 {
     tip.hide();
@@ -424,7 +438,7 @@ void GridView::EndEdit(QKeyEvent* key)
 
     const QPointer<GridView> alive = this;
     Store(result);
-    if (alive && key && !result.notifyParent) ContinueEdit(*key);
+    if (alive && key && !Leave(*key) && !result.notifyParent) ContinueEdit(*key);
 }
 
 static bool Ends(const QKeyEvent& key, LeaveOn leave)

@@ -22,6 +22,8 @@ struct GridTip {
     QFont font;
 };
 
+inline bool IsTab(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
+
 /// What a cell needs to be read whole, and where its text stands.
 struct CellNeed {
     int width = 0;
@@ -94,6 +96,7 @@ protected:
     CCellID hotCell; // under the mouse
     CTitleTip tip;
 
+    bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -128,6 +131,7 @@ private:
     void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
     void SetScrollRanges();
     void EndEdit(QKeyEvent* key);
+    bool Leave(const QKeyEvent& key);
     void Store(GridEditResult& result);
     void StoreSoFar();
     void WidenEditor(const QString& text);

@@ -62,7 +62,11 @@ struct Desk : CResizingDialog {
         if (key.isEmpty()) other.setFocus();
         else PressKey(*this, key);
     }
-    QString Stored() const { return table.IsCellNull(0, 0) ? "null" : table.GetCell(0, 0); }
+    QString Stored(const QString& end) const
+    {
+        EXPECT_TRUE(end != "Ctrl+Tab" || other.hasFocus()) << "the way out of a grid";
+        return table.IsCellNull(0, 0) ? "null" : table.GetCell(0, 0);
+    }
     using Form::AddControlField;
 
     CSqlTable table;
@@ -83,7 +87,7 @@ template <class Input, class... Values> Editor InTableGrid(Values... values)
         if (opened) grid.StartEdit(0, 0);
         Type(keys);
         desk.End(end);
-        return desk.Stored();
+        return desk.Stored(end);
     };
 }
 
@@ -102,7 +106,7 @@ template <class Cell> Editor InGridCtrl(std::function<void(Cell&)> prepare = [](
         if (QLineEdit* line = grid.GetEditorLine(); line && !qobject_cast<CMaskEdit*>(line)) line->selectAll();
         Type(keys);
         desk.End(end);
-        return desk.Stored();
+        return desk.Stored(end);
     };
 }
 
@@ -212,7 +216,7 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
     for (const auto& c : cases) {
         const bool isPasted = QString(c.keys).endsWith('\n'); // which only an open editor takes
         for (const bool opened : {isPasted, true})
-            for (const char* end : {"Return", "Tab", "F2", ""}) { // the last: the focus leaves
+            for (const char* end : {"Return", "Tab", "Ctrl+Tab", "F2", ""}) { // the last: the focus leaves
                 Desk desk(c.field, c.old);
                 EXPECT_EQ(c.editor(desk, opened, c.keys, end), c.stored)
                     << "case " << &c - cases << ": " << c.keys << (opened ? " into the editor, " : " on the cell, ")
