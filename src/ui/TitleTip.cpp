@@ -1,9 +1,10 @@
 #include "ui/TitleTip.h"
 
-CTitleTip::CTitleTip(QWidget* cells)
-    : QLabel(cells, Qt::ToolTip | Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus)
+CTitleTip::CTitleTip(QWidget* cells) : QLabel(cells), cells(*cells)
 {
-    setAttribute(Qt::WA_ShowWithoutActivating);
+    hide();
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setAutoFillBackground(true);
     setFrameStyle(QFrame::Box | QFrame::Plain);
     setTextFormat(Qt::PlainText);
 }
@@ -11,9 +12,8 @@ CTitleTip::CTitleTip(QWidget* cells)
 void CTitleTip::Show(const QRect& where, const QString& text, int shift, const QFont* font, const QColor& textColour,
     const QColor& background)
 {
-    QWidget* cells = parentWidget();
     if (where.isEmpty() || isVisible() || !QApplication::focusWidget()) return;
-    setFont(font ? *font : cells->font());
+    setFont(font ? *font : cells.font());
     const QString shown = ' ' + QString(text).replace('\n', "\n ") + ' ';
     const QSize needed = fontMetrics().size(0, shown);
     const int width = needed.width() + shift, lines = int(text.count('\n')) + 1;
@@ -21,19 +21,37 @@ void CTitleTip::Show(const QRect& where, const QString& text, int shift, const Q
     if (!tooHigh && where.left() + shift + width <= where.right() + 1 - shift) return;
 
     QPalette colours = QToolTip::palette();
-    if (textColour.isValid()) colours.setColor(QPalette::WindowText, textColour);
-    if (background.isValid()) colours.setColor(QPalette::Window, background);
+    colours.setColor(QPalette::WindowText, textColour.isValid() ? textColour : colours.color(QPalette::ToolTipText));
+    colours.setColor(QPalette::Window, background.isValid() ? background : colours.color(QPalette::ToolTipBase));
     setPalette(colours);
     setText(shown);
     cell = where;
-    setGeometry(QRect(
-        cells->mapToGlobal(where.topLeft() + QPoint(shift, 0)), QSize(width, where.height() * (tooHigh ? lines : 1))));
-    cells->setMouseTracking(true);
-    cells->installEventFilter(this);
+    cells.setMouseTracking(true);
+    cells.installEventFilter(this);
+
+    // Within the window of the cells: in one of its own, the desktop would give it the mouse.
+    QWidget* window = cells.window();
+    setParent(window);
+    const QSize room = window->size();
+    QRect area(
+        cells.mapTo(window, where.topLeft() + QPoint(shift, 0)), QSize(width, where.height() * (tooHigh ? lines : 1)));
+    setWordWrap(width > room.width());
+    if (wordWrap()) area.setSize({room.width(), heightForWidth(room.width())});
+    area.moveRight(std::min(area.right(), room.width() - 1));
+    area.moveBottom(std::min(area.bottom(), room.height() - 1));
+    setGeometry(area);
+    raise();
     show();
 }
 
-bool CTitleTip::eventFilter(QObject* cells, QEvent* event)
+// It never outlives its cells.
+void CTitleTip::setVisible(bool visible)
+{
+    QLabel::setVisible(visible);
+    if (!visible && parentWidget() != &cells) setParent(&cells);
+}
+
+bool CTitleTip::eventFilter(QObject*, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseMove:
@@ -47,7 +65,7 @@ bool CTitleTip::eventFilter(QObject* cells, QEvent* event)
     case QEvent::Hide:
     case QEvent::WindowDeactivate:
         hide();
-        cells->removeEventFilter(this);
+        cells.removeEventFilter(this);
         break;
     default: break;
     }

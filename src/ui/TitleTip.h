@@ -11,10 +11,12 @@ public:
     /// that are not given are those of tool tips.
     void Show(const QRect& cell, const QString& text, int shift = 0, const QFont* font = nullptr,
         const QColor& textColour = {}, const QColor& background = {});
+    void setVisible(bool visible) override;
 
 protected:
     bool eventFilter(QObject* cells, QEvent* event) override;
 
 private:
+    QWidget& cells;
     QRect cell;
 };

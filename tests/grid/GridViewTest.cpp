@@ -188,8 +188,8 @@ TEST(GridView, TipShowsWhatACellCuts)
     const auto tip = [&](QPoint at) {
         QMouseEvent move(QEvent::MouseMove, at, grid.viewport()->mapToGlobal(at), Qt::NoButton, Qt::NoButton, {});
         QApplication::sendEvent(grid.viewport(), &move);
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (dynamic_cast<CTitleTip*>(window) && window->isVisible()) return true;
+        for (const QLabel* label : grid.window()->findChildren<QLabel*>())
+            if (dynamic_cast<const CTitleTip*>(label) && label->isVisible()) return true;
         return false;
     };
     EXPECT_FALSE(tip({90, 30}));

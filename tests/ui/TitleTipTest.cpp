@@ -17,7 +17,7 @@ TEST(TitleTip, CoversNarrowCellsUntilTheMouseLeaves)
     EXPECT_FALSE(tip.isVisible());
     tip.Show(cell, "Championnat de France");
     EXPECT_TRUE(tip.isVisible());
-    EXPECT_EQ(tip.geometry().topLeft(), grid.viewport()->mapToGlobal(cell.topLeft()));
+    EXPECT_EQ(tip.mapToGlobal(QPoint()), grid.viewport()->mapToGlobal(cell.topLeft()));
     EXPECT_GT(tip.width(), cell.width());
     QTest::mouseMove(grid.viewport(), cell.center());
     EXPECT_TRUE(tip.isVisible());
