@@ -32,6 +32,7 @@ std::vector<int> FitColumns(const std::vector<ColumnWish>& wishes, int room, int
         widths.push_back(wish.given ? std::max(least, 1) : 0);
         if (wish.given && wish.isText) widestText = std::max(widestText, easy(wish));
     }
+    Grow(widths, wishes, room, [](const ColumnWish& wish) { return std::max(wish.title, wish.usual); });
     Grow(widths, wishes, room, whole);
     Grow(widths, wishes, room, easy);
     Grow(widths, wishes, room, [&](const ColumnWish& wish) {

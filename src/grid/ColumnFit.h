@@ -7,6 +7,7 @@ struct ColumnWish {
     int title = 0;       // which is never cut
     int content = 0;     // of its widest cell
     bool isText = false; // else numbers, times or marks, which are never cut either
+    int usual = 0;       // of nearly all cells: one long name must not take the room of every club
 };
 
 /// Widths that fill the room. When it is short, texts longer than `shortText` give way, and only then does the grid

@@ -82,20 +82,27 @@ void GridView::FillWidth()
 {
     if (!columns.fills || rows.Count() == 0) return SetScrollRanges();
     std::vector<ColumnWish> wishes(size_t(columns.Count()));
+    std::vector<std::vector<int>> cells(wishes.size());
     const auto measure = [&](int row) {
         for (int column = 0; column < columns.Count(); ++column) {
             ColumnWish& wish = wishes[size_t(column)];
             wish.given = columns.Given(column);
             if (!wish.given || column < columns.fixed) continue;
             const CellNeed need = NeedOf({row, column});
-            int& widest = row < rows.fixed ? wish.title : wish.content;
-            widest = std::max(widest, need.width);
+            if (row < rows.fixed) wish.title = std::max(wish.title, need.width);
+            else cells[size_t(column)].push_back(need.width);
             if (need.width) wish.isText = !(need.format & DT_RIGHT);
         }
     };
     constexpr int sample = 100; // rows from all over a long list stand for it
     for (int row = 0; row < rows.fixed; ++row) measure(row);
     for (int row = rows.Count() - 1; row >= rows.fixed; row -= 1 + rows.Count() / sample) measure(row);
+    for (size_t column = 0; column < cells.size(); ++column)
+        if (std::vector<int>& widths = cells[column]; !widths.empty()) {
+            std::ranges::sort(widths);
+            wishes[column].content = widths.back();
+            wishes[column].usual = widths[(widths.size() - 1) * 9 / 10];
+        }
 
     wishes.erase(wishes.begin(), wishes.begin() + columns.fixed); // they keep their widths
     std::vector<int> widths = FitColumns(wishes, RoomWidth() - columns.FixedSize(), 7 * fontMetrics().height());

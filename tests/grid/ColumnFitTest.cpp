@@ -18,6 +18,8 @@ TEST(ColumnFit, NamesTakeWhatIsLeftOrGiveWay)
     };
     for (const auto& [room, widths] : cases) EXPECT_EQ(FitColumns(wishes, room, 90), widths) << room;
     EXPECT_EQ(FitColumns({{40, 30, 20, false}, {80, 30, 20, false}}, 300, 90), (std::vector{100, 200}));
+    // One name is far longer than the others.
+    EXPECT_EQ(FitColumns({{300, 50, 900, true, 200}, {150, 40, 200, true, 190}}, 420, 90), (std::vector{230, 190}));
 }
 
 template <class Grid> class BothFamilies : public testing::Test {
