@@ -14,7 +14,7 @@ void CGridDefaultCell::SetFont(const QFont& chosen)
 
 QSize CGridCell::ImageSize(const CGridCtrl& grid) const
 {
-    return image >= 0 && image < grid.images.size() ? grid.images[image].actualSize(QSize(256, 256)) : QSize(0, 0);
+    return image >= 0 && image < grid.images.size() ? grid.imageSize : QSize(0, 0);
 }
 
 QRect CGridCell::GetTextRect(const CellPlace& place) const

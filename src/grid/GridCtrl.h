@@ -88,6 +88,7 @@ public:
     void SetGridFont(const QFont& font) { setFont(font); } // in all cells
     bool ChooseFont();                                     // false: cancelled
     QList<QIcon> images;
+    QSize imageSize{16, 16};
     enum Lines { NoLines = 0, HorizontalLines = 1, VerticalLines = 2, BothLines = 3 };
     int gridLines = BothLines;
     QColor gridLineColour = Colours::rule;

@@ -127,3 +127,15 @@ TEST(GridCells, AChoiceKeepsWhatItDoesNotOffer)
         EXPECT_EQ(grid.Text(), "Coupe") << listOnly;
     }
 }
+
+TEST(GridCells, APictureKeepsItsSizeOnAFinerScreen)
+{
+    QPixmap picture(32, 32); // as a screen scaled by 2 gets it
+    picture.setDevicePixelRatio(2);
+    picture.fill(Qt::red);
+    OneCell grid(std::make_unique<CGridCell>());
+    const int empty = grid.NeedOf({1, 0}).width;
+    grid.images << picture;
+    grid.GetCell(1, 0)->image = 0;
+    EXPECT_EQ(grid.NeedOf({1, 0}).width, empty + 16);
+}
