@@ -1,6 +1,9 @@
 #include "competition/PasteImport.h"
 #include "competition/BoatCode.h"
 #include "core/Number.h"
+#include "data/values/Chrono.h"
+#include "data/values/StatusText.h"
+#include "results/BoardTimeFormat.h"
 #include <algorithm>
 #include <map>
 #include <QRegularExpression>
@@ -75,6 +78,19 @@ int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered)
     return -1;
 }
 
+QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
+{
+    const QString format = GetRunTimeFormat(base), text = "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\n"
+                                                          "Veuillez le corriger dans la liste copiée ...";
+    for (int column = 0; column < pasted.GetNbColumns(); ++column) {
+        if (!pasted.GetColumn(column)->GetTitle().startsWith(runTime)) continue;
+        for (int row = 0; row < pasted.GetNbRows(); ++row)
+            if (const QString time = pasted.GetCell(row, column); !ReadPastedTime(time, format))
+                return text.arg(time, QString::number(row + 1));
+    }
+    return {};
+}
+
 static bool StoreNames(CBase& base, const QString& code, const QString& names)
 {
     const int competition = base.GetIdEvenement();
@@ -96,6 +112,7 @@ static bool StoreNames(CBase& base, const QString& code, const QString& names)
 static bool StoreRuns(
     CBase& base, const QString& code, const std::map<int, std::vector<std::pair<QString, QString>>>& runs)
 {
+    const QString timeFormat = GetRunTimeFormat(base);
     CSqlTable& stored = *base.GetTable("Resultat_Manche");
     CSqlRecord& record = stored.GetRecord();
     for (const auto& [run, values] : runs) {
@@ -109,7 +126,7 @@ static bool StoreRuns(
             if (!base.driver.Select("Select * From Resultat_Manche" + where, record)) return false;
         }
         for (const auto& [column, text] : values) {
-            if (column == "Tps_chrono") record.SetLong(column, ParseLooseChrono(QString(text).replace(',', '.')));
+            if (column == "Tps_chrono") record.SetLong(column, ReadPastedTime(text, timeFormat).value_or(ChronoNone));
             else record.SetString(column, text);
         }
         if (!(known ? base.driver.UpdateRow(stored) : base.driver.InsertRow(stored))) return false;

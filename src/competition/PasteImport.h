@@ -9,4 +9,6 @@ QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a colu
 /// The number of the first column, from 0, whose title means nothing; -1 when all do.
 int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered);
 
+QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted); // for the user; empty: all can be read
+
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // all boats or none

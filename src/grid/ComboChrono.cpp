@@ -1,6 +1,6 @@
 #include "grid/ComboChrono.h"
 #include "data/values/Status.h"
-#include "grid/StatusText.h"
+#include "data/values/StatusText.h"
 
 CComboChrono::CComboChrono(QString format, int maxLength, bool withDisqualified, QWidget* parent)
     : CComboTable(parent), format(std::move(format))

@@ -156,12 +156,19 @@ void CSqlTableChrono::SetColumnFormats()
 
 QString CSqlTableChrono::GetTimeColumnFormat() const { return BoardTimeFormat(); }
 
-QString CSqlTableChronoLD::MakeTimeFormat() const
+static QString LongDistanceFormat(const CBase& race)
 {
-    QString format = base->GetTableRecord("Epreuve")->GetString("Format_precision");
+    QString format = race.GetTableRecord("Epreuve")->GetString("Format_precision");
     if (format.isEmpty()) format = "[P10]%s.%2f"; // hundredths, as the settings of such a race show it
     if (const qsizetype at = format.indexOf("%s"); at >= 0) format.replace(at, 2, "%-1h%-1m%2s");
     return format;
+}
+
+QString CSqlTableChronoLD::MakeTimeFormat() const { return LongDistanceFormat(*base); }
+
+QString GetRunTimeFormat(const CBase& race)
+{
+    return race.GetCodeActivite() == "SLA" ? BoardTimeFormat() : LongDistanceFormat(race);
 }
 
 // ---- Rows

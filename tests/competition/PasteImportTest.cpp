@@ -17,6 +17,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     const char* line[] = {"123456", "1:02,5", "1:03,5", "4", "x"};
     for (int c = 0; c < 5; ++c) pasted.SetCellString(0, c, line[c]);
     pasted.SetCellString(1, 5, "DURAND / ROUX");
+    pasted.SetCellString(1, 1, "14:05"); // as in a timing window: minutes and seconds
 
     EXPECT_EQ(FindUnknownTitle(pasted, registered), -1);
     pasted.RemoveColumns(5);
@@ -32,6 +33,12 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCellInt(0, 1), 4);
     EXPECT_EQ(runs->GetCellInt(1, 0), 63500);
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
+    EXPECT_EQ(
+        Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
+        "0014:05.000");
+    EXPECT_EQ(DescribeUnreadTime(database.base, pasted), "");
+    pasted.SetCellString(1, 2, "1h0x");
+    EXPECT_TRUE(DescribeUnreadTime(database.base, pasted).startsWith("Le temps \"1h0x\" de la ligne n°2"));
     pasted.GetColumn(0)->SetTitle("?");
     EXPECT_EQ(FindUnknownTitle(pasted, registered), 0);
 }

@@ -409,6 +409,10 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
             Icon::Error);
         return false;
     }
+    if (const QString mistake = DescribeUnreadTime(base, pasted); !mistake.isEmpty()) {
+        Tell(this, mistake, "Erreur", Icon::Error);
+        return false;
+    }
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

@@ -1,6 +1,6 @@
 #include "views/race/GridTableCourse.h"
+#include "data/values/StatusText.h"
 #include "grid/ComboChrono.h"
-#include "grid/StatusText.h"
 #include "results/Penalties.h"
 #include "ui/Window.h"
 #include "views/HeldKeys.h"

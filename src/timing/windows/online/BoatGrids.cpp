@@ -1,6 +1,6 @@
 #include "timing/windows/online/BoatGrids.h"
 #include "core/Number.h"
-#include "grid/StatusText.h"
+#include "data/values/StatusText.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
 #include "views/BibFinder.h"

@@ -1,4 +1,4 @@
-#include "grid/StatusText.h"
+#include "data/values/StatusText.h"
 #include <gtest/gtest.h>
 
 TEST(StatusText, CompletesStatusesAndTimes)
@@ -47,4 +47,23 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"x12", minutes, {}},
     };
     for (const auto& [typed, format, expected] : cases) EXPECT_EQ(ReadTypedTime(typed, format), expected) << typed;
+}
+
+TEST(StatusText, ANumberOfASpreadsheetIsOneOfSeconds)
+{
+    constexpr const char *slalom = "[P10]%xs,%2f", *descent = "[P1000]%-1h%-1m%2s";
+    const std::tuple<const char*, const char*, std::optional<int>> cases[] = {
+        {"14:05", slalom, 845000},
+        {"1:02:45", slalom, 3765000},
+        {" 1:35,31 ", slalom, 95310},
+        {"9531", slalom, 95310},
+        {"abs", slalom, -600},
+        {"", slalom, 0},
+        {"95", slalom, 95000},
+        {"95,3125", slalom, 95310},
+        {"125.4", descent, 125000},
+        {"14:02.31", descent, 842000},
+        {"n.c.", slalom, {}},
+    };
+    for (const auto& [pasted, format, expected] : cases) EXPECT_EQ(ReadPastedTime(pasted, format), expected) << pasted;
 }

@@ -1,4 +1,4 @@
-#include "grid/StatusText.h"
+#include "data/values/StatusText.h"
 #include "data/values/Status.h"
 #include <QRegularExpression>
 
@@ -34,6 +34,16 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
     if (typed.contains(plain)) time = ParseChrono(typed, format);
     else if (typed.contains(inParts)) time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
     else return {};
+    return time - time % std::max(GetFormatPrecision(format), 1);
+}
+
+std::optional<int> ReadPastedTime(const QString& text, const QString& format)
+{
+    static const QRegularExpression seconds(R"(^(\d{1,3}|\d{1,6}[.,]\d+)$)"); // more digits alone are typed: "9531"
+    const QString pasted = text.trimmed();
+    if (pasted == "-") return ChronoNone; // as lists of results show it
+    if (!pasted.contains(seconds)) return ReadTypedTime(pasted, format);
+    const int time = qRound(QString(pasted).replace(',', '.').toDouble() * 1000);
     return time - time % std::max(GetFormatPrecision(format), 1);
 }
 

@@ -8,5 +8,8 @@ QString CompleteStatusText(const QString& text, const QString& format);
 /// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither.
 std::optional<int> ReadTypedTime(const QString& text, const QString& format);
 
+/// The same in a spreadsheet, where a number is one of seconds: "125,4" is 2:05.4, and "95" has lost its ",00".
+std::optional<int> ReadPastedTime(const QString& text, const QString& format);
+
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
