@@ -49,6 +49,12 @@ void CGridCtrlTable::Refresh()
     UpdateScrollBars();
 }
 
+void CGridCtrlTable::ShowNewRows()
+{
+    ResetSelectedRange();
+    if (!SortByColumn(sortColumn, sortAscending)) Refresh();
+}
+
 void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)
 {
     StopInPlaceEdit();

@@ -41,6 +41,7 @@ public:
     // ---- As in any grid, but in the table
 
     void Refresh() override; // follows the table
+    void ShowNewRows();      // which replaced those before: none is selected, and the user's order stays
     CGridCell* GetCell(int row, int column) override;
     CGridCell* GetCellByName(int row, const QString& name) { return GetCell(row, FindColumn(name)); }
     bool SetItemText(int row, int column, const QString& text) override;

@@ -146,21 +146,20 @@ void CCourseGestion::RefreshList(bool keepsSelected)
     if (!LoadCompetitions(base, choice, found)) return;
     competitions.RemoveAllRows();
     competitions.InsertRowsFrom(0, found);
-    grid.ResetSelectedRange(); // the rows are others now
-    grid.Refresh();
+    grid.ShowNewRows();
     if (selected >= 0) grid.SetCurrentRow(competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(selected)));
     UpdateButtons();
 }
 
 void CCourseGestion::SelectCompetition(int competition)
 {
-    int row = competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(competition));
-    if (row < 0) {
+    const auto find = [&] { return competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(competition)); };
+    if (find() < 0) {
         if (!base.SelectEvenement(competition)) return;
-        row = competitions.AddRow();
+        competitions.AddRow();
     }
-    grid.ResetSelectedRange();
-    grid.Refresh();
+    grid.ShowNewRows();
+    const int row = find();
     grid.SetCurrentRow(row);
     grid.EnsureRowVisible(row);
     UpdateButtons();

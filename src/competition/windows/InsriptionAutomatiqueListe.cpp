@@ -114,6 +114,10 @@ void CDialogInsriptionAutomatiqueListe::BuildSearch()
         {club, &clubs, "Libelle", "Libelle,Code"},
         {category, base.GetTable("Categorie"), "Code", "Code,Libelle"}};
     for (const auto& [combo, table, key, shown] : choices) combo.SetTable(table, key, shown);
+    for (const QLineEdit* edit : {&licence, &name, &firstName})
+        connect(edit, &QLineEdit::returnPressed, &search, &QPushButton::click);
+    for (const auto& choice : choices)
+        connect(choice.combo.lineEdit(), &QLineEdit::returnPressed, &search, &QPushButton::click);
 }
 
 // ---- The grids
@@ -234,14 +238,15 @@ void CDialogInsriptionAutomatiqueListe::LoadBoats()
 {
     LoadRegistered(base, tabs.currentIndex() < 1 ? QString() : tabs.tabText(tabs.currentIndex()), *boats);
     weakestDivision = WeakestDivision(*boats);
-    boatGrid.ResetSelectedRange(); // the rows are others now
-    boatGrid.Refresh();
+    boatGrid.ShowNewRows();
     UpdateButtons();
 }
 
 void CDialogInsriptionAutomatiqueListe::ShowBoat(const QString& code)
 {
-    const int row = boats->FindRowText(boats->GetColumnIndex("Code_coureur"), code);
+    const auto find = [&] { return boats->FindRowText(boats->GetColumnIndex("Code_coureur"), code); };
+    if (find() < 0) tabs.setCurrentIndex(0); // it is of another category
+    const int row = find();
     boatGrid.SetCurrentRow(row);
     boatGrid.EnsureRowVisible(row);
     UpdateButtons();
@@ -327,6 +332,7 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
     LoadTabs();
+    if (!rows.empty()) ShowBoat(found->GetCell(rows.back(), "Numero"));
 }
 
 // ---- Menus

@@ -160,3 +160,29 @@ TEST(InsriptionAutomatiqueListe, ADeletedBoatIsNoLongerMarkedAsRegistered)
     PressKey(desk, "F9");
     EXPECT_TRUE(found.GetTable()->IsCellNull(0, "flagAdd"));
 }
+
+TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("A", 1, "K1H", {{"Point", 900}});
+    lists.AddBoat("B", 2, "C1D", {{"Point", 1}});
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&desk));
+    CGridCtrlTable &boats = Grid(desk, "Bateaux Inscrits"),
+                   &found = Grid(desk, "Bateaux correspondants à la  Recherche");
+    Click(boats, -1, "Point");                                              // its title
+    static_cast<QTabBar*>(Control(desk, "Catégories"))->setCurrentIndex(1); // to which the new one does not belong
+    TypeInto(desk, "Nom", "mart");
+    PressKey(desk, "Return"); // searches
+    ASSERT_GT(found.GetTable()->GetNbRows(), 0);
+    Click(found, 0, "Numero");
+    const QString code = found.GetTable()->GetCell(0, "Numero");
+    PressKey(desk, "F2");
+    const CSqlTable& shown = *boats.GetTable();
+    ASSERT_EQ(shown.GetNbRows(), 3);
+    EXPECT_EQ(shown.GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
+    const auto points = [&](int row) { return shown.GetCell(row, "Point").toDouble(); };
+    EXPECT_TRUE(points(0) < points(1) && points(1) < points(2));
+}
