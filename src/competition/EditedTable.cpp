@@ -27,6 +27,13 @@ bool EditedTable::IsEmpty(int row) const
     return IsCellNull(row, storedAs);
 }
 
+bool EditedTable::HasUnsaved() const
+{
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (IsChanged(row) && !IsEmpty(row)) return true;
+    return false;
+}
+
 int EditedTable::FindDuplicate() const
 {
     QHash<QString, int> counts;

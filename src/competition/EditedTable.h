@@ -16,6 +16,7 @@ public:
     bool IsChanged(int row) const { return !IsCellNull(row, flag); }
     void SetChanged(int row, bool changed = true) { SetCellString(row, flag, changed ? "." : ""); }
 
+    bool HasUnsaved() const;
     int FindDuplicate() const; // a changed row with the key of another; -1: none
 
     bool Save(const std::vector<int>& changed); // all of them, or none and false; the loaded table follows

@@ -99,6 +99,12 @@ std::vector<int> PointsGrids::FindChanged()
     return rows;
 }
 
+bool PointsGrids::HasUnsaved()
+{
+    return std::ranges::any_of(
+        FindChanged(), [this](int row) { return !Extract(row).IsRowNull(0) || At(row).places.GetNbRows() > 0; });
+}
+
 void PointsGrids::Complete(int row)
 {
     static constexpr std::pair<const char*, const char*> defaults[] = {{"Code_activite", "CHA-CMB"},

@@ -24,7 +24,8 @@ public:
         int row;
     };
     std::optional<Mistake> Complete(); // fills what was left empty in the changed grids, and checks them
-    bool Save();                       // all or nothing; challenges follow a grid that got another code
+    bool HasUnsaved();
+    bool Save(); // all or nothing; challenges follow a grid that got another code
 
 private:
     struct Grid {

@@ -122,6 +122,7 @@ void Confirm(Database& database, const Case& form)
             Press(box, box.buttons().size() > 1 ? "Oui" : "OK");
         });
     Press(*dialog, form.button);
+    if (dialog->isVisible()) dialog->reject(); // one that stays open does not ask again
 }
 
 class UnchangedForm : public testing::TestWithParam<Case> {};

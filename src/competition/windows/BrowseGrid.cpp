@@ -206,3 +206,11 @@ void CBrowseGrid::accept()
     rows.Save(changed);
     grid.Refresh();
 }
+
+void CBrowseGrid::reject()
+{
+    grid.StopInPlaceEdit();
+    const bool saves = rows.HasUnsaved() && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
+    if (saves) accept();
+    if (!saves || !rows.HasUnsaved()) CResizingDialog::reject();
+}

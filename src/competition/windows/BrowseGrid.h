@@ -18,11 +18,12 @@ private:
 };
 
 /// Maintains one of the reference tables: "AGE", "CATEGORIE", "EMBARCATION", "ADMCOEF" (coefficients between categories)
-/// or "ADMPTS" (types of competitions, with the way points are computed). What was not saved is lost on leaving.
+/// or "ADMPTS" (types of competitions, with the way points are computed).
 class CBrowseGrid : public CResizingDialog {
 public:
     CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const QString& title);
     void accept() override; // saves, and stays
+    void reject() override; // offers to save what was typed
 
 private:
     struct Description;

@@ -115,6 +115,7 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
     ShowRun(tabs.currentIndex());
     page.setFocus();
+    saved = GetSettings();
 }
 
 void CDialogGestionManche::ShowRun(int index)
@@ -123,14 +124,34 @@ void CDialogGestionManche::ShowRun(int index)
     page.Show(index < 0 ? nullptr : &runs[size_t(index)], index == 0);
 }
 
-void CDialogGestionManche::Save()
+QStringList CDialogGestionManche::GetSettings() const
+{
+    QStringList settings{QString::number(reversed.isChecked())};
+    for (const RunStarts& run : runs) {
+        settings << QString("%1 %2").arg(run.listType).arg(run.closesGaps);
+        for (int row = 0; row < run.categories.GetNbRows(); ++row) settings << run.categories.RowText(row, " ");
+    }
+    return settings;
+}
+
+void CDialogGestionManche::reject()
 {
     page.FinishEdit();
-    if (!SaveStarts(base, runs, reversed.isChecked())) return;
+    const bool saves =
+        !runs.empty() && GetSettings() != saved && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
+    if (!saves || Save()) CResizingDialog::reject();
+}
+
+bool CDialogGestionManche::Save()
+{
+    page.FinishEdit();
+    if (!SaveStarts(base, runs, reversed.isChecked())) return false;
+    saved = GetSettings();
     QString text = "Enregistrement Effectué !";
     if (const int count = CountWithoutCategory(runs.front()))
         text += QString(
             "\nLes bateaux sans catégorie (%1) n'auront d'heure de départ qu'une fois leur catégorie renseignée.")
                     .arg(count);
     Tell(this, text, "Information Course");
+    return true;
 }

@@ -27,13 +27,16 @@ private:
 class CDialogGestionManche : public CResizingDialog {
 public:
     CDialogGestionManche(CBase& base, QWidget* parent);
+    void reject() override; // offers to save what was changed
 
 private:
     void ShowRun(int index);
-    void Save();
+    bool Save();
+    QStringList GetSettings() const;
 
     CBase& base;
     std::vector<RunStarts> runs;
+    QStringList saved; // settings
     QTabBar tabs;
     CDialogGestionMancheDetail page{*this};
     QCheckBox reversed{"Ordre Inverse des classements du tour précédent "};

@@ -92,11 +92,20 @@ void CGrillePoints::accept()
 {
     gridList.StopInPlaceEdit();
     placeList.StopInPlaceEdit();
-    if (points.GetShown() < 0) return Tell(this, nothingSelected, "Information Suppression");
+    if (points.GetShown() < 0 && !points.HasUnsaved()) return Tell(this, nothingSelected, "Information Suppression");
     const auto mistake = points.Complete();
     if (mistake) gridList.SetCurRow(mistake->row);
     ShowPlaces(mistake ? mistake->row : points.GetShown());
     gridList.Refresh();
     if (mistake) Tell(this, mistake->text, "Information Grille");
     else if (points.Save()) Tell(this, "Enregistrement Effectué !", "Information Grille");
+}
+
+void CGrillePoints::reject()
+{
+    gridList.StopInPlaceEdit();
+    placeList.StopInPlaceEdit();
+    const bool saves = points.HasUnsaved() && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
+    if (saves) accept();
+    if (!saves || !points.HasUnsaved()) CResizingDialog::reject();
 }

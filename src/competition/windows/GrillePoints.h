@@ -8,6 +8,7 @@ class CGrillePoints : public CResizingDialog {
 public:
     CGrillePoints(CBase& base, QWidget* parent);
     void accept() override; // saves the grids with their places, and stays
+    void reject() override; // offers to save what was typed
 
 private:
     void ShowTables();

@@ -69,3 +69,21 @@ TEST(BrowseGrid, ChecksThePointsRules)
     WillAnswer("La ligne n°1 a le même code qu'une autre.", "OK");
     PressKey(dialog, "F2");
 }
+
+TEST(BrowseGrid, OffersToSaveWhatWasTyped)
+{
+    Database database;
+    database.driver.Execute("Delete From Age; Insert Into Age Values ('V1', 'Vétéran', 35, 99, 'N')");
+    for (const auto& [answer, stored] : {std::pair("", "Vétéran"), {"Non", "Vétéran"}, {"Oui", "Master"}}) {
+        CBrowseGrid dialog(database.base, nullptr, "AGE", "Age");
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        if (*answer) {
+            TypeCell(dynamic_cast<CGridTable&>(*Control(dialog, "Age")), 0, "Libelle", "Master");
+            WillAnswer("Confirmation Enregistrement ?", answer);
+        }
+        Press(dialog, "Sortie");
+        EXPECT_FALSE(dialog.isVisible());
+        EXPECT_EQ(Stored(database, "Select Libelle From Age"), stored);
+    }
+}

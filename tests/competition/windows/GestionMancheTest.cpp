@@ -2,6 +2,7 @@
 #include "competition/Stored.h"
 #include "User.h"
 #include <gtest/gtest.h>
+#include <QtTest/QTest>
 
 TEST(GestionManche, HasNothingToSaveForAFreestyle)
 {
@@ -28,4 +29,29 @@ TEST(GestionManche, SaysThatBoatsWithoutCategoryGetNoStart)
         "OK");
     PressKey(dialog, "F2");
     EXPECT_EQ(Stored(database, "Select Code_critere From Epreuve_Manche_Categorie"), "K1H");
+}
+
+TEST(GestionManche, OffersToSaveWhatWasTyped)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.AddBoat("1", 1, "K1H");
+    for (const char* answer : {"Non", "Oui"}) {
+        CDialogGestionManche dialog(database.base, nullptr);
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClicks(dialog.focusWidget(), "1");
+        QTest::keyClicks(dialog.focusWidget(), "00000");
+        PressKey(dialog, "Return");
+        WillAnswer("Confirmation Enregistrement ?", answer);
+        if (answer == QString("Oui")) WillAnswer("Enregistrement Effectué !", "OK");
+        PressKey(dialog, "Escape");
+        EXPECT_FALSE(dialog.isVisible());
+        EXPECT_EQ(Stored(database, "Select Heure_depart From Epreuve_Manche_Categorie"),
+            answer == QString("Oui") ? "1000:00.000" : "");
+    }
+    CDialogGestionManche unchanged(database.base, nullptr);
+    unchanged.show();
+    PressKey(unchanged, "Escape");
+    EXPECT_FALSE(unchanged.isVisible());
 }

@@ -53,3 +53,22 @@ TEST(GrillePoints, SavesAGridWithItsPlaces)
     PressKey(dialog, "F6");
     EXPECT_EQ(stored(), " / ");
 }
+
+TEST(GrillePoints, OffersToSaveWhatWasTyped)
+{
+    Database database;
+    for (const char* answer : {"", "Non", "Oui"}) { // the first: nothing was typed
+        CGrillePoints dialog(database.base, nullptr);
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        PressKey(dialog, "F5");
+        if (*answer) {
+            TypeCell(dynamic_cast<CGridTable&>(*Control(dialog, "Grilles")), 0, "Code", "OISE");
+            WillAnswer("Confirmation Enregistrement ?", answer);
+        }
+        if (answer == QString("Oui")) WillAnswer("Enregistrement Effectué !", "OK");
+        Press(dialog, "Sortie");
+        EXPECT_FALSE(dialog.isVisible());
+        EXPECT_EQ(Stored(database, "Select Code From Grille_Point_Place"), answer == QString("Oui") ? "OISE" : "");
+    }
+}
