@@ -99,15 +99,16 @@ bool BoatEntry::IsCrewChanged() const
 
 std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
 {
-    if (boat.IsNull("Code_embarcation")) return Missing{"Code Embarcation Vide !"};
+    if (boat.IsNull("Code_embarcation")) return Missing{"Code Embarcation Vide !", "Code_embarcation"};
     if (boat.IsNull("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
-        return Missing{"Code Age Vide !"};
-    if (boat.IsNull("Code_categorie")) return Missing{"Code Catégorie Vide !"};
+        return Missing{"Code Age Vide !", "Code_age"};
+    if (boat.IsNull("Code_categorie")) return Missing{"Code Catégorie Vide !", "Code_categorie"};
     if (!IsTypeChanged() && !IsCrewChanged()) return {}; // pasted crews have no first names
-    if (IsTypeChanged() && crew.GetNbRows() != GetSeats()) return Missing{"Problème sur le nombre d'Equipier !"};
+    if (IsTypeChanged() && crew.GetNbRows() != GetSeats())
+        return Missing{"Problème sur le nombre d'Equipier !", "Code_embarcation"};
     for (int row = 0; row < crew.GetNbRows(); ++row) {
-        if (crew.IsCellNull(row, "Nom")) return Missing{"Nom Equipier Vide !", row};
-        if (crew.IsCellNull(row, "Prenom")) return Missing{"Prénom Equipier Vide !", row};
+        if (crew.IsCellNull(row, "Nom")) return Missing{"Nom Equipier Vide !", "Nom", row};
+        if (crew.IsCellNull(row, "Prenom")) return Missing{"Prénom Equipier Vide !", "Prenom", row};
     }
     return {};
 }

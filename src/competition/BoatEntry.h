@@ -23,8 +23,9 @@ public:
     }
 
     struct Missing {
-        QString text; // for the user
-        int member = -1;
+        QString text;       // for the user
+        const char* column; // which it names
+        int member = -1;    // none: a column of the boat
     };
     std::optional<Missing> FindMissing() const;
 

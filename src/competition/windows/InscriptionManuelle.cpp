@@ -29,6 +29,8 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
         Row("Club", &club));
     AddAnchor(Wide, &firstName, &birth, &country, &region, &department, &club);
     AddAnchor(Right, &search, &clear);
+    setTabOrder(&club, &search); // from the licence on to the names
+    setTabOrder(&search, &clear);
     AddKey("F3", &search);
     AddKey("F5", &clear);
     AddKey("Return", [] {});
@@ -78,6 +80,13 @@ bool CDialogInscriptionManuelleEquipier::Keep()
     const bool isRight = ReadControls();
     crew.CopyRecordToRow(member);
     return isRight;
+}
+
+void CDialogInscriptionManuelleEquipier::GoTo(const QString& column)
+{
+    for (const auto& [edit, its] :
+        {std::pair<QLineEdit*, const char*>(&licence, "Matric"), {&name, "Nom"}, {&firstName, "Prenom"}})
+        if (column == its) edit->setFocus();
 }
 
 void CDialogInscriptionManuelleEquipier::FillControls()
@@ -219,6 +228,16 @@ void CDialogInscriptionManuelle::ProposeCategory()
     if (!proposed.isEmpty()) category.SetText(proposed);
 }
 
+void CDialogInscriptionManuelle::TellMissing(const BoatEntry::Missing& missing)
+{
+    if (missing.member >= 0) members.setCurrentIndex(missing.member);
+    Tell(this, missing.text, "Erreur", Icon::Error);
+    for (const auto& [combo, column] :
+        {std::pair(&type, "Code_embarcation"), {&age, "Code_age"}, {&category, "Code_categorie"}})
+        if (missing.column == QString(column)) combo->setFocus();
+    if (missing.member >= 0) page.GoTo(missing.column);
+}
+
 void CDialogInscriptionManuelle::accept()
 {
     type.hidePopup();
@@ -226,16 +245,13 @@ void CDialogInscriptionManuelle::accept()
     entry.SetAge(age.GetText());
     entry.SetCategory(category.GetText());
     if (!page.Keep() || !ReadControls()) return;
-    if (const auto missing = entry.FindMissing()) {
-        if (missing->member >= 0) members.setCurrentIndex(missing->member);
-        return Tell(this, missing->text, "Erreur", Icon::Error);
-    }
+    if (const auto missing = entry.FindMissing()) return TellMissing(*missing);
     const BoatEntry::Answer answer = entry.Store();
     code.setText(entry.GetCode());
     if (answer == BoatEntry::CodeTaken)
-        return Tell(this,
-            "Le code bateau " + entry.GetCode() + " est déjà présent dans cette compétition !\nAjout impossible !",
-            "Erreur",
-            Icon::Error);
+        return TellMissing(
+            {"Le code bateau " + entry.GetCode() + " est déjà présent dans cette compétition !\nAjout impossible !",
+                "Matric",
+                members.currentIndex()});
     if (answer == BoatEntry::Stored) QDialog::accept();
 }

@@ -10,6 +10,7 @@ public:
     CDialogInscriptionManuelleEquipier(CBase& base, CSqlTable& crew, Form& dialog);
     void Show(int member);
     bool Keep(); // what was typed, in the crew; false: some of it is refused
+    void GoTo(const QString& column);
     bool OnKey(const QKeyEvent& key) override { return CResizingView::OnKey(key) || dialog.OnKey(key); }
 
 protected:
@@ -48,6 +49,7 @@ private:
     void ShowMembers();
     void FollowType();
     void ProposeCategory();
+    void TellMissing(const BoatEntry::Missing& missing); // and leads to the field that it names
 
     CBase& base;
     BoatEntry entry;

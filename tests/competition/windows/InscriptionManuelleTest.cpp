@@ -73,3 +73,25 @@ TEST(InscriptionManuelle, LookingThroughTheTypesCutsNoCrew)
     EXPECT_EQ(TextOf(form, "Catégorie"), "C");
     EXPECT_EQ(TextOf(form, "Nom"), "DURAND");
 }
+
+TEST(InscriptionManuelle, LeadsToTheNamesAndToWhatIsMissing)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    CDialogInscriptionManuelle form(database.base, {}, nullptr);
+    form.show();
+    TypeInto(form, "Embarcation", "K1H");
+    Control(form, "N°Licence")->setFocus();
+    PressKey(form, "Tab");
+    EXPECT_EQ(form.focusWidget(), Control(form, "Nom"));
+    for (const auto& [field, message] :
+        {std::pair("Nom", "Nom Equipier Vide !"), {"Prénom", "Prénom Equipier Vide !"}}) {
+        Control(form, "Catégorie")->setFocus();
+        WillAnswer(message, "OK");
+        PressKey(form, "F2");
+        ASSERT_EQ(form.focusWidget(), Control(form, field));
+        QTest::keyClicks(form.focusWidget(), "MARTIN");
+    }
+    PressKey(form, "F2");
+    EXPECT_FALSE(form.isVisible());
+}
