@@ -7,7 +7,8 @@ static constexpr int rowsOfRace = 5, nbRaces = 3;
 
 CGridCtrlCompetition::CGridCtrlCompetition()
 {
-    for (const char* picture : {"descent", "unfold", "fold"}) images << ::Picture(picture).pixmap(24, 24);
+    for (const char* picture : {"descent", "unfold", "fold"}) images << ::Picture(picture);
+    imageSize = {24, 24};
     editable = selectionEnabled = dragRows = dragColumns = false;
     for (const auto& [title, width] : {std::pair("", 64),
              {"Id", 32},

@@ -95,7 +95,8 @@ void CCourseGestion::BuildList()
     competitions.SetColumnTitle("Departement", "Département"); // the user may show these two
     competitions.SetColumnTitle("Comite", "Comité");
 
-    for (const auto& activity : activities) grid.images << Picture(activity.picture).pixmap(18, 18);
+    for (const auto& activity : activities) grid.images << Picture(activity.picture);
+    grid.imageSize = {18, 18};
     grid.setAccessibleName("Compétitions");
     grid.SetListMode(true);
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
@@ -210,14 +211,18 @@ void CCourseGestion::PlaceControls()
     layout->setRowStretch(0, 1);
     layout->setColumnStretch(2, 1);
 
-    // The tree takes the width that the bar leaves it.
+    // The tree takes the width that the bar leaves it, and in a small window gives way to the buttons.
+    constexpr int narrowest = 60;
+    auto* room = new QSpacerItem(profile().Number(GetProfileSection(), "xSplitter", 180), 0, QSizePolicy::Preferred);
+    layout->addItem(room, 0, 0);
+    layout->setColumnMinimumWidth(0, narrowest);
     tree.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     grid.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     splitter.Attach({&tree}, {&grid});
-    splitter.SetMargins(60, buttons->minimumSize().width());
-    layout->setColumnMinimumWidth(0, profile().Number(GetProfileSection(), "xSplitter", 180));
-    connect(&splitter, &SplitterBar::Moved, this, [this, layout] {
-        layout->setColumnMinimumWidth(0, tree.width());
+    splitter.SetMargins(narrowest, buttons->minimumSize().width());
+    connect(&splitter, &SplitterBar::Moved, this, [this, layout, room] {
+        room->changeSize(tree.width(), 0, QSizePolicy::Preferred);
+        layout->invalidate();
         profile().Write(GetProfileSection(), {{"xSplitter", tree.width()}});
     });
 }
