@@ -30,6 +30,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
     grid.setAccessibleName("Intervenants");
 
     const Item sum = Group("Temps Total", &total);
+    const bool isFreestyle = base.GetCodeActivite() == "FRE"; // whose runs are set where it is judged
     Build(TitleFor("Paramètres de la Compétition", base),
         Row("Activité", &activity, "Numéro", &number),
         Row("Nom", &name),
@@ -39,12 +40,14 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
         Row("Comité", &committee),
         Row("Niveau", &level, "Type", &type),
         isSlalom ? Row("Nbr. de manches", &nbRuns, "Nbr. de portes", &nbGates, "Nbr. bateaux par équipe", &nbBoats)
-                 : Row("Nbr. de manches", &nbRuns),
-        isSlalom ? Row(Group("Catégories", &categories), Group("Saisie des Pénalités", &penalties), sum)
-                 : Row(Group("Catégories", &categories),
-                       Group("Départ en Groupes décalés", &groups),
-                       Group("Précision", &precision),
-                       sum),
+        : isFreestyle ? Item()
+                      : Row("Nbr. de manches", &nbRuns),
+        isSlalom      ? Row(Group("Catégories", &categories), Group("Saisie des Pénalités", &penalties), sum)
+        : isFreestyle ? Group("Catégories", &categories)
+                      : Row(Group("Catégories", &categories),
+                            Group("Départ en Groupes décalés", &groups),
+                            Group("Précision", &precision),
+                            sum),
         Row("Remarque", &remark),
         Group("Intervenants", &grid),
         Row(&ok, Gap, &cancel));
@@ -187,7 +190,7 @@ void CParamCourse::ShowOfficials()
     }
     officials.SetColumnTitle("Identite", "Identité");
     officials.SetColumnTitle("Matric", "Licence");
-    for (const char* picture : {"person", "judge", "delete"}) grid.images << Picture(picture).pixmap(16, 16);
+    for (const char* picture : {"person", "judge", "delete"}) grid.images << Picture(picture);
     grid.SetFixedColumnCount();
     grid.editable = true;
     grid.headerSort = grid.selectionEnabled = false;
