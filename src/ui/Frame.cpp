@@ -138,6 +138,15 @@ void MainFrame::Activate(QWidget& view)
         }
 }
 
+bool IsRaceOpen()
+{
+    const auto isOpen = [](const QWidget* widget) {
+        const auto* frame = dynamic_cast<const Frame*>(widget);
+        return frame && frame->competition && !frame->isHidden();
+    };
+    return std::ranges::any_of(QApplication::allWidgets(), isOpen);
+}
+
 Frame* MainFrame::ActiveFrame() const
 {
     auto* frame = dynamic_cast<Frame*>(area.currentSubWindow());

@@ -1,5 +1,7 @@
+#include "core/Profile.h"
 #include "PrintServer.h"
 #include "Sheet.h"
+#include "ui/Frame.h"
 #include "ui/Printer.h"
 #include "ui/Prompts.h"
 #include <QPrintDialog>
@@ -193,6 +195,21 @@ TEST_F(Preview, OffersToSaveWhatWasChangedOnAPageThatWasLeft)
     WillPick(folder.filePath("liste"));
     EXPECT_TRUE(preview.close());
     EXPECT_TRUE(PdfText(folder.filePath("liste.pdf")).contains("corrige"));
+}
+
+TEST_F(Preview, ShowsASavedFileUnlessARaceIsTimed)
+{
+    profile().Write("PC", {{"EDITOR", "touch"}}); // leaves a trace
+    MainFrame main("ONDALIS", {});
+    auto* race = new Frame(nullptr, {}, new QLabel);
+    race->competition = 1;
+    main.show();
+    main.Open(race);
+    preview.ShowFile(folder.filePath("during.txt"));
+    race->close();
+    preview.ShowFile(folder.filePath("after.txt"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return QFileInfo::exists(folder.filePath("after.txt")); }, 60000));
+    EXPECT_FALSE(QFileInfo::exists(folder.filePath("during.txt")));
 }
 
 TEST_F(Preview, ShowsAndSetsTheMarginsOfThePage)

@@ -8,6 +8,7 @@
 #include "report/output/DocumentFiles.h"
 #include "ui/BesideModal.h"
 #include "ui/Files.h"
+#include "ui/Frame.h"
 #include "ui/Pictures.h"
 
 static const char* const ready = "Prêt";
@@ -284,7 +285,11 @@ bool CReportPreviewDialog::SaveAs()
     return true;
 }
 
-void CReportPreviewDialog::ShowFile(const QString& path) { ShellOpen(path); }
+// The desktop's viewer comes in front a little later, when a time may be typed again.
+void CReportPreviewDialog::ShowFile(const QString& path)
+{
+    if (!IsRaceOpen()) ShellOpen(path);
+}
 
 void CReportPreviewDialog::Print(bool withDialog)
 {
