@@ -172,11 +172,15 @@ TEST(MainFrame, StoresTheTimingDeviceAndKnowsItsDrivers)
 TEST(Openers, AskForATimingDeviceFirst)
 {
     Program program;
-    WillAnswer("Vous devez sélectionner un chronomètre.", "OK");
-    openers.onLineTiming();
-    profile().Write("PORT1", {{"Port", "COM1"}});
-    WillAnswer("Vous devez sélectionner un chronomètre.", "OK"); // a port is not enough
-    openers.onLineTiming();
+    const char* ports[] = {"", "COM1"}; // which is not enough
+    for (const char* port : ports) {
+        profile().Write("PORT1", {{"Port", port}});
+        WillUse([](QDialog& box) { // and names the way without one
+            EXPECT_TRUE(static_cast<QMessageBox&>(box).text().contains("décochez « Utilisation d'un Chronomètre »"));
+            Press(box, "OK");
+        });
+        openers.onLineTiming();
+    }
 }
 
 TEST(Openers, LeadFromAKeyToAStoredTime)

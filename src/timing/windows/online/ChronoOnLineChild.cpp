@@ -19,7 +19,9 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
         }
     const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
     if (profile().Number("PORT1", "UseChrono", 1) != 0 && (isUnset("Port") || isUnset("Dll")))
-        return Tell(&main, "Vous devez sélectionner un chronomètre.");
+        return Tell(&main,
+            "Vous devez sélectionner un chronomètre.\nPour chronométrer à l'heure de l'ordinateur, décochez "
+            "« Utilisation d'un Chronomètre » dans « Configuration », « Périphériques », « Chronomètre ».");
 
     std::unique_ptr<CChronoOnLineChild> frame(new CChronoOnLineChild(main, document));
     if (!frame->Start()) return;
