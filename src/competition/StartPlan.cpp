@@ -1,12 +1,30 @@
 #include "competition/StartPlan.h"
 #include <algorithm>
 
-void PlanStarts(std::vector<CategoryStart>& categories, size_t first, bool closeGaps)
+static void FindEnd(CategoryStart& category, bool closeGaps)
 {
-    for (size_t i = first; i < categories.size(); ++i) {
-        CategoryStart& category = categories[i];
-        const int starts = category.boats + (closeGaps ? 0 : category.EmptyBibs());
-        category.end = category.start + category.interval * starts;
-        if (i + 1 < categories.size()) categories[i + 1].start = std::max(categories[i + 1].start, category.end);
+    category.end = category.start + category.interval * (category.boats + (closeGaps ? 0 : category.EmptyBibs()));
+}
+
+void FindEnds(std::vector<CategoryStart>& categories, bool closeGaps)
+{
+    for (CategoryStart& category : categories) FindEnd(category, closeGaps);
+}
+
+void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former, bool closeGaps)
+{
+    FindEnds(categories, closeGaps);
+    std::vector<CategoryStart*> later;
+    for (size_t i = changed + 1; i < categories.size(); ++i)
+        if (const int start = categories[i].start; start == 0 || start > former) later.push_back(&categories[i]);
+    std::ranges::stable_sort(later, {}, [](const CategoryStart* category) { return category->start; });
+
+    int free = categories[changed].end, end = free, before = 0; // 0: it has no hour yet, and nobody beside it
+    for (CategoryStart* category : later) {
+        if (category->start == 0 || category->start != before) free = end;
+        if (category->start >= free) break;
+        before = std::exchange(category->start, free);
+        FindEnd(*category, closeGaps);
+        end = std::max(end, category->end);
     }
 }

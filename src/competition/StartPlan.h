@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-/// When the categories of a run start, one after the other.
+/// When the categories of a run start.
 struct CategoryStart {
     int boats, firstBib, lastBib;
     int start, interval; // milliseconds; the start since midnight
@@ -10,6 +10,9 @@ struct CategoryStart {
     int EmptyBibs() const { return lastBib - firstBib + 1 > boats ? lastBib - firstBib + 1 - boats : 0; }
 };
 
-/// Works out the ends from the category `first` on, and moves each start that would overlap the category before it. With
-/// closed gaps only registered boats take a start; otherwise every bib of the range does.
-void PlanStarts(std::vector<CategoryStart>& categories, size_t first, bool closeGaps);
+/// Works out the ends. With closed gaps only registered boats take a start; otherwise every bib of the range does.
+void FindEnds(std::vector<CategoryStart>& categories, bool closeGaps);
+
+/// Makes room for a category that was changed and started at `former` before: those below it that came later are moved as
+/// far as they would overlap. Who starts earlier or at the same hour does so on purpose, and goes on doing it.
+void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former, bool closeGaps);

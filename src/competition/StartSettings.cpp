@@ -27,6 +27,7 @@ static void AddColumns(CSqlTable& categories)
              {"VideDossard", "Dos. Vide"}})
         categories.AddColumn({CSqlLong(), name, "%-d", title, 6});
     categories.AddColumn({CSqlChronoOk0(), "Heure_fin", timeOfDay, "Heure Fin", 8});
+    categories.SetColumnVisible(categories.AddColumn({CSqlLong(), "Former"}), false);
     for (const auto& [name, title, format, width] : {std::tuple("Code_critere", "Categ.", "", 6),
              {"Heure_depart", "Heure Départ", timeOfDay, 10},
              {"Duree_inter_depart", "Durée Inter Départ", interval, 14}}) {
@@ -47,11 +48,51 @@ static void FillCategories(CSqlTable& categories, const CSqlTable& counts, const
         for (int c = 0; c < counts.GetNbColumns(); ++c)
             counts.GetCellData(row, c)->CopyTo(category[counts.GetColumnName(c)].GetData());
         const int known = rows.value(category.GetString("Code_critere"), -1);
-        category.SetLong("Heure_depart", stored.GetCellInt(known, "Heure_depart"));
+        for (const char* column : {"Heure_depart", "Former"})
+            if (known >= 0) category.SetLong(column, stored.GetCellInt(known, "Heure_depart"));
         category.SetLong(
             "Duree_inter_depart", known < 0 ? defaultInterval : stored.GetCellInt(known, "Duree_inter_depart"));
         categories.AddRow();
     }
+}
+
+static std::vector<CategoryStart> ReadPlan(const CSqlTable& categories)
+{
+    std::vector<CategoryStart> plan;
+    for (int row = 0; row < categories.GetNbRows(); ++row)
+        plan.push_back({categories.GetCellInt(row, "Inscrit"),
+            categories.GetCellInt(row, "MinDossard"),
+            categories.GetCellInt(row, "MaxDossard"),
+            categories.GetCellInt(row, "Heure_depart"),
+            categories.GetCellInt(row, "Duree_inter_depart")});
+    return plan;
+}
+
+static void ShowPlan(const std::vector<CategoryStart>& plan, CSqlTable& categories)
+{
+    for (int row = 0; row < categories.GetNbRows(); ++row) {
+        const CategoryStart& category = plan[size_t(row)];
+        categories.SetCellInt(row, "Heure_depart", category.start);
+        categories.SetCellInt(row, "Heure_fin", category.end);
+        categories.SetCellInt(row, "VideDossard", category.EmptyBibs());
+        categories.SetCellInt(row, "Former", category.start);
+    }
+}
+
+// What is stored stays as it is. A category without an hour is proposed behind all others.
+static void ProposeStarts(RunStarts& run)
+{
+    std::vector<CategoryStart> plan = ReadPlan(run.categories);
+    const auto isNew = [&](size_t row) { return run.categories.IsCellNull(int(row), "Former"); };
+    int end = 0;
+    for (const bool proposes : {false, true})
+        for (size_t row = 0; row < plan.size(); ++row) {
+            if (isNew(row) != proposes) continue;
+            if (proposes) plan[row].start = end;
+            FindEnds(plan, run.closesGaps);
+            end = std::max(end, plan[row].end);
+        }
+    ShowPlan(plan, run.categories);
 }
 
 std::vector<RunStarts> LoadStarts(CBase& base)
@@ -72,7 +113,7 @@ std::vector<RunStarts> LoadStarts(CBase& base)
         run.categories = CSqlTable(*stored.CopyStructure());
         AddColumns(run.categories);
         FillCategories(run.categories, counts, stored, interval);
-        Recalculate(run);
+        ProposeStarts(run);
     }
     base.LoadEpreuves(); // the categories of all runs again
     return runs;
@@ -80,28 +121,17 @@ std::vector<RunStarts> LoadStarts(CBase& base)
 
 // ---- Changing
 
-void Recalculate(RunStarts& run, int first)
+void Recalculate(RunStarts& run, int row)
 {
-    CSqlTable& table = run.categories;
-    const auto column = [&](const char* name) { return table.GetColumnIndex(name); };
-    const int boats = column("Inscrit"), firstBib = column("MinDossard"), lastBib = column("MaxDossard"),
-              start = column("Heure_depart"), interval = column("Duree_inter_depart");
-    std::vector<CategoryStart> plan;
-    for (int row = 0; row < table.GetNbRows(); ++row)
-        plan.push_back({table.GetCellInt(row, boats),
-            table.GetCellInt(row, firstBib),
-            table.GetCellInt(row, lastBib),
-            table.GetCellInt(row, start),
-            table.GetCellInt(row, interval)});
-    PlanStarts(plan, size_t(std::max(first, 0)), run.closesGaps);
-    for (int row = std::max(first, 0), end = column("Heure_fin"), empty = column("VideDossard");
-         row < table.GetNbRows();
-         ++row) {
-        const CategoryStart& category = plan[size_t(row)];
-        table.SetCellInt(row, start, category.start);
-        table.SetCellInt(row, end, category.end);
-        table.SetCellInt(row, empty, category.EmptyBibs());
-    }
+    if (row < 0 || row >= run.categories.GetNbRows()) return;
+    std::vector<CategoryStart> plan = ReadPlan(run.categories);
+    MakeRoom(plan, size_t(row), run.categories.GetCellInt(row, "Former"), run.closesGaps);
+    ShowPlan(plan, run.categories);
+}
+
+void RecalculateFrom(RunStarts& run, int row)
+{
+    for (; row < run.categories.GetNbRows(); ++row) Recalculate(run, row);
 }
 
 void CloseUpStarts(RunStarts& run, int from)
@@ -115,7 +145,7 @@ void CopyInterval(RunStarts& run, int from)
     const int interval = run.categories.GetColumnIndex("Duree_inter_depart");
     for (int row = from + 1; row < run.categories.GetNbRows(); ++row)
         run.categories.SetCellInt(row, interval, run.categories.GetCellInt(from, interval));
-    Recalculate(run, from);
+    RecalculateFrom(run, from);
 }
 
 // ---- Saving

@@ -6,15 +6,17 @@ struct RunStarts {
     int listType = 0;       // of a later run: 0 as the first, 1 from its last to its best result, 2 another
     bool closesGaps = true; // bibs that no boat wears take no start
     CSqlTable categories;   // Code_critere, Heure_depart, Duree_inter_depart, and what follows from the registrations:
-                            // Inscrit, MinDossard, MaxDossard, VideDossard, Heure_fin
+                            // Inscrit, MinDossard, MaxDossard, VideDossard, Heure_fin; "Former" is the start before
+                            // the change
 };
 
 std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose heats have their own
 
-/// Works out the ends from the row `first` on, and moves the starts that would overlap.
-void Recalculate(RunStarts& run, int first = 0);
-void CloseUpStarts(RunStarts& run, int from); // each later category starts as soon as the one before it has ended
-void CopyInterval(RunStarts& run, int from);  // to all later categories
+/// After a change. Of one row, or of all from there on: the later ones make room, see MakeRoom.
+void Recalculate(RunStarts& run, int row);
+void RecalculateFrom(RunStarts& run, int row);
+void CloseUpStarts(RunStarts& run, int from); // each lower category starts as soon as the one above it has ended
+void CopyInterval(RunStarts& run, int from);  // to all lower categories
 
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);

@@ -18,7 +18,7 @@
 
 namespace {
 
-enum Competition { Slalom = 1, SeaRace, Freestyle, Challenge };
+enum Competition { Slalom = 1, SeaRace, Freestyle, Challenge, OutOfOrder };
 
 struct Case {
     const char* name;
@@ -45,6 +45,7 @@ const Case forms[] = {
     {"CrewTooSmall", Slalom, Open<CDialogInscriptionManuelle>("1004", nullptr)},
     {"Bibs", Slalom, Open<CAffectationDossard>(nullptr), "Enregistre", 1},
     {"Starts", SeaRace, Open<CDialogGestionManche>(nullptr), "Enregistre", 1},
+    {"StartsOutOfOrder", OutOfOrder, Open<CDialogGestionManche>(nullptr), "Enregistre", 1, "Resultat_Manche"},
     {"BoatStarts", Slalom, Open<CDialogGestionManche>(nullptr), "Enregistre", 1, "Resultat_Manche"},
     {"Qualified", Slalom, Open<CDialogCategoriePhaseFinale>(nullptr)},
     {"PointsGrids", Slalom, Open<CGrillePoints>(nullptr), "Enregistrer", 1},
@@ -70,6 +71,11 @@ constexpr const char* olderRows = R"(
     Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, -1, 'K1HS', 1, 1, 1), (1, -1, 'DBX', 0, 1, 2), (1, -1, 'K1', 5, 2, 3);
     Insert Into Evenement (Code_activite, Nom) Values ('CHA-CMB', 'Coupe');
     Insert Into Epreuve (Id_evenement, Reserve1) Values (4, 'GONE');
+    Insert Into Evenement (Code_activite, Nom) Values ('SLA', 'Two at ten, and the last one first');
+    Insert Into Epreuve (Id_evenement, Nombre_de_manche) Values (5, 1);
+    Insert Into Epreuve_Manche Values (5, 1, 0, null, null, 'X');
+    Insert Into Epreuve_Manche_Categorie Values (5, 1, 'A', 36000000, 30000), (5, 1, 'B', 36000000, 30000), (5, 1, 'C', 28800000, 30000);
+    Insert Into Resultat (Code_evenement, Code_coureur, Dossard, Code_categorie) Values (5, 'a', 1, 'A'), (5, 'b', 2, 'B'), (5, 'c', 3, 'C');
     Insert Into Grille_Point_Place (Code_activite, Code_entite, Code_saison, Code) Values ('CHA-CMB', 'X', '2001', 'GONE_LONG');
     Insert Into Place_Valeur Values ('CHA-CMB', 'X', '2001', 'GONE_LONG', 1, null);
     Insert Into Age (Code, Libelle, Age_min, Age_max) Values ('v9', 'Doyen', 100, 120);

@@ -1,15 +1,36 @@
 #include "competition/StartPlan.h"
 #include <gtest/gtest.h>
+#include <vector>
 
-TEST(StartPlan, CategoriesNeverOverlap)
+static std::vector<int> StartsAfter(std::vector<CategoryStart> plan, size_t changed, int former, bool closeGaps = true)
 {
-    for (const auto& [closeGaps, end, next] : {std::tuple(true, 36210000, 36210000), {false, 36300000, 36300000}}) {
-        std::vector<CategoryStart> plan{
-            {7, 1, 10, 36000000, 30000}, {2, 11, 12, 36100000, 30000}, {1, 13, 13, 50000000, 0}};
-        PlanStarts(plan, 0, closeGaps);
-        EXPECT_EQ(plan[0].end, end);
-        EXPECT_EQ(plan[1].start, next);
-        EXPECT_EQ(plan[2].start, 50000000);
-        EXPECT_EQ(plan[0].EmptyBibs(), 3);
-    }
+    MakeRoom(plan, changed, former, closeGaps);
+    std::vector<int> starts;
+    for (const CategoryStart& category : plan) starts.push_back(category.start);
+    return starts;
+}
+
+TEST(StartPlan, OnlyWhoCameLaterMakesRoom)
+{
+    // Ten boats a category, one a second: each takes 10.
+    const auto plan = [](const std::vector<int>& starts) {
+        std::vector<CategoryStart> categories;
+        for (int start : starts) categories.push_back({10, 1, 12, start, 1});
+        return categories;
+    };
+    const struct {
+        std::vector<int> starts;
+        size_t changed;
+        int former;
+        std::vector<int> expected;
+    } cases[] = {{{100, 0, 0}, 0, 0, {100, 110, 120}},        // the first hour of a new plan
+        {{105, 110, 120, 500}, 0, 100, {105, 115, 125, 500}}, // a delay, which the long break takes up
+        {{200, 110, 120}, 0, 100, {200, 210, 220}},           // one beyond the next start
+        {{105, 110, 80}, 0, 100, {105, 115, 80}},             // the last one starts first, on purpose
+        {{105, 100, 110}, 0, 100, {105, 100, 115}},           // side by side with the changed one
+        {{105, 110, 110, 120}, 0, 100, {105, 115, 115, 125}}, // two that are side by side stay so
+        {{100, 50, 110}, 1, 110, {100, 50, 110}}};            // moved to the front
+    for (const auto& [starts, changed, former, expected] : cases)
+        EXPECT_EQ(StartsAfter(plan(starts), changed, former), expected);
+    EXPECT_EQ(StartsAfter(plan({100, 110}), 0, 100, false), (std::vector{100, 112})) << "bibs that nobody wears count";
 }

@@ -25,6 +25,22 @@ TEST(StartSettings, CategoriesFollowTheOneThatWasChanged)
     EXPECT_EQ(run.categories.GetCell(2, "Heure_fin"), "10h09:00");
 }
 
+TEST(StartSettings, ALateCategoryIsProposedBehindTheOthers)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellString(0, "Heure_depart", "10h00:00");
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    database.AddBoat("late", 0, "A");
+    const CSqlTable shown = LoadStarts(database.base)[0].categories;
+    for (const auto& [category, start] : {std::pair("K1", "10h00:00"), {"K2", "10h00:30"}, {"A", "10h01:00"}})
+        EXPECT_EQ(
+            shown.GetCell(shown.FindRowText(shown.GetColumnIndex("Code_critere"), category), "Heure_depart"), start);
+}
+
 TEST(StartSettings, StayWhenTheyCannotBeStored)
 {
     Database database;

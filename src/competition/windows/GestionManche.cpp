@@ -80,7 +80,7 @@ void CDialogGestionMancheDetail::AskToRecalculate()
 {
     run->closesGaps = closesGaps.isChecked();
     if (!Ask(this, "Recalcul des Heures de Départ ?", "Confirmation Recalcul")) return;
-    Recalculate(*run);
+    RecalculateFrom(*run, 0);
     grid.Refresh();
 }
 
