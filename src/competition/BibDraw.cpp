@@ -197,7 +197,7 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
     return true;
 }
 
-void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random random)
+void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random random, const QSet<int>& wornByOthers)
 {
     if (order == RemainingOrder::PointsAscending) boats.OrderBy("Point ASC");
     if (order == RemainingOrder::PointsDescending) { // who has no points comes first here
@@ -209,11 +209,13 @@ void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random ran
         });
     }
     const int bib = boats.GetColumnIndex("Dossard");
-    std::vector<int> without;
+    QSet<int> worn = wornByOthers;
+    std::vector<int> without, numbers;
     for (int row = 0; row < boats.GetNbRows(); ++row)
         if (boats.GetCellInt(row, bib) < 1) without.push_back(row);
-    std::vector<int> numbers(without.size());
-    for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = std::max(first, 1) + int(i);
+        else worn.insert(boats.GetCellInt(row, bib));
+    for (int number = std::max(first, 1); numbers.size() < without.size(); ++number)
+        if (!worn.contains(number)) numbers.push_back(number);
     for (int row : without) {
         const auto number =
             numbers.begin() + (order == RemainingOrder::Random ? random.Next() % int(numbers.size()) : 0);

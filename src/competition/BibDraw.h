@@ -32,5 +32,6 @@ bool HasTies(const std::vector<DrawCategory>& categories, const QString& activit
 bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categories, const BibDraw& draw, Random random);
 
 enum class RemainingOrder { Random, PointsDescending, PointsAscending, List };
-/// Gives the boats that have no bib the numbers from `first` on; the table may be sorted for it.
-void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random random);
+/// Gives the boats that have no bib those from `first` on that nobody wears; the table may be sorted for it.
+void DrawRemaining(
+    CSqlTable& boats, int first, RemainingOrder order, Random random, const QSet<int>& wornByOthers = {});

@@ -47,22 +47,28 @@ void BibList::Filter(const QString& condition, bool narrows)
 
 // ---- Counting
 
-static int Count(const CSqlTable& boats, int first, int last)
+int BibList::CountBibs() const
 {
-    return int(std::ranges::count_if(BibsOf(boats), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));
+    return int(std::ranges::count_if(BibsOf(boats), [](int bib) { return bib > 0; }));
 }
 
-int BibList::CountBibs() const { return Count(boats, 1, std::numeric_limits<int>::max()); }
+QSet<int> BibList::GetHidden() const
+{
+    QHash<QString, int> bibs = filtered ? BibsOf(boats) : QHash<QString, int>();
+    for (int row = 0; filtered && row < filtered->GetNbRows(); ++row) bibs.remove(filtered->GetCell(row, codeColumn));
+    return {bibs.begin(), bibs.end()};
+}
 
 int BibList::CountHidden(int first, int last) const
 {
-    return filtered ? Count(boats, first, last) - Count(*filtered, first, last) : 0;
+    return int(std::ranges::count_if(GetHidden(), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));
 }
 
 int BibList::GetHighest() const
 {
     int highest = 0;
-    for (int row = 0; row < boats.GetNbRows(); ++row) highest = std::max(highest, boats.GetCellInt(row, bibColumn));
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib <= highestBib) highest = std::max(highest, bib);
     return highest;
 }
 
@@ -124,35 +130,31 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
     return updates.Finish() && transaction.Commit();
 }
 
-void BibList::ReadBibs()
+bool BibList::ReadBibs()
 {
-    if (const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base)))
-        stored.insert(BibsOf(*now));
+    const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base));
+    if (now) stored.insert(BibsOf(*now));
     SetBibs(boats, stored);
     if (filtered) SetBibs(*filtered, stored);
+    return now != nullptr;
 }
 
-bool BibList::Save()
+bool BibList::Save() { return Write(boats) && ReadBibs(); }
+
+bool BibList::SaveDrawn(const Progress& progress)
 {
-    if (!Write(boats)) return false;
-    ReadBibs();
-    return true;
+    const bool isWritten = Write(Shown(), progress);
+    return ReadBibs() && isWritten;
 }
 
-void BibList::SaveDrawn(const Progress& progress)
+bool BibList::Shift(int from, int by)
 {
-    Write(Shown(), progress);
-    ReadBibs();
+    const bool isWritten = Update(QString("Dossard + (%1)").arg(by), QString("Dossard >= %1").arg(from));
+    return ReadBibs() && isWritten;
 }
 
-void BibList::Shift(int from, int by)
+bool BibList::Clear(int first, int last)
 {
-    Update(QString("Dossard + (%1)").arg(by), QString("Dossard >= %1").arg(from));
-    ReadBibs();
-}
-
-void BibList::Clear(int first, int last)
-{
-    Update("null", QString("Dossard Between %1 And %2").arg(first).arg(last));
-    ReadBibs();
+    const bool isWritten = Update("null", QString("Dossard Between %1 And %2").arg(first).arg(last));
+    return ReadBibs() && isWritten;
 }

@@ -2,7 +2,8 @@
 #include "data/Base.h"
 
 /// The boats of the current competition with their bibs, all of them or those that a filter shows. A bib below 1 is none.
-/// Whatever writes leaves the list with the bibs that the database has then, those of other stations too.
+/// Whatever writes leaves the list with the bibs that the database has then, those of other stations too, and answers
+/// whether it could.
 ///
 ///     BibList list(base);
 ///     list.Shown().SetCellInt(0, "Dossard", 12);
@@ -10,6 +11,8 @@
 ///     list.Save();
 class BibList {
 public:
+    static constexpr int highestBib = 99999; // more digits come from a bar code reader
+
     explicit BibList(CBase& base);
 
     CSqlTable boats; // of Resultat
@@ -20,8 +23,9 @@ public:
     int CountBibs() const;
     int GetHighest() const; // 0 without one
     bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
-    int CountHidden(int first, int last) const; // boats with these bibs that the filter does not show
-    QString DescribeDuplicates() const;         // "7\n12\n": bibs that several boats wear; empty when there are none
+    QSet<int> GetHidden() const; // the bibs of boats that the filter does not show
+    int CountHidden(int first, int last) const;
+    QString DescribeDuplicates() const; // "7\n12\n": bibs that several boats wear; empty when there are none
 
     bool HasMoved(const BibList& before) const; // a boat that wore a bib there has another one now
 
@@ -31,15 +35,15 @@ public:
 
     // These lose unsaved bibs.
     using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1; every hundred
-    void SaveDrawn(const Progress& progress);                // those of the shown table
-    void Shift(int from, int by);                            // from that bib on
-    void Clear(int first, int last);
+    bool SaveDrawn(const Progress& progress);                // those of the shown table
+    bool Shift(int from, int by);                            // from that bib on
+    bool Clear(int first, int last);
 
 private:
     bool IsUnsaved(const CSqlTable& table, int row) const;
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
-    void ReadBibs();
+    bool ReadBibs();
 
     CBase& base;
     const int codeColumn, bibColumn;

@@ -36,4 +36,7 @@ TEST(BibDraw, FollowsPointsAndLeavesMissingBibsOut)
     EXPECT_EQ(Bibs(boats), "a14 b13 c10 d12 e18 f21");
     EXPECT_TRUE(DrawBibs(database.base, boats, ProposeCategories(boats, "SLA", false), {0, 0, {}}, Random(1)));
     EXPECT_EQ(Bibs(boats), "a4 b3 c1 d2 e8 f11"); // no boat gets 0
+    for (const int row : {1, 2, 3}) boats.SetCellNull(row, "Dossard");
+    DrawRemaining(boats, 3, RemainingOrder::List, Random(1), {6});
+    EXPECT_EQ(Bibs(boats), "a4 b3 c5 d7 e8 f11"); // nor one that somebody wears
 }

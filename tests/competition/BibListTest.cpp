@@ -33,4 +33,7 @@ TEST(BibList, ShowsWhatTheDatabaseHolds)
     list.Shown().SetCellInt(0, "Dossard", 12);
     list.KeepTyped();
     EXPECT_EQ(list.DescribeDuplicates(), "12\n");
+    EXPECT_EQ(list.GetHidden(), (QSet{11, 12}));
+    list.boats.SetCellInt(3, "Dossard", 2147483647); // from a bar code reader, before it was refused
+    EXPECT_EQ(list.GetHighest(), 12);
 }

@@ -99,6 +99,10 @@ int CAffectationDossard::OnGridNotice(GridDispInfo& notice)
     if (notice.code == GCN_GETDISPINFO) ShowRowCount(notice);
     if (notice.code == NM_RCLICK) Later(this, [this] { ShowGridMenu(); });
     if (notice.code == GCN_ENDEDIT) {
+        if (list.Shown().GetCellInt(grid.TableRow(notice.row), "Dossard") > BibList::highestBib) {
+            Later(this, [this] { Tell(this, "Un dossard a cinq chiffres au plus.", "Information Dossard"); });
+            return -1;
+        }
         list.KeepTyped();
         ShowState();
     }
@@ -157,7 +161,14 @@ void CAffectationDossard::Shift(int by)
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée !", "Information Dossard");
     if (bib < 1) return Tell(this, "La Ligne sélectionnée a un dossard Vide !", "Information Dossard");
     if (by < 0 && (bib == 1 || list.IsWorn(bib - 1))) return QApplication::beep();
-    if (SaveFirst()) list.Shift(bib, by);
+    if (SaveFirst() && AgreesForHidden(bib, BibList::highestBib, "changeront aussi de dossard")) list.Shift(bib, by);
+}
+
+bool CAffectationDossard::AgreesForHidden(int first, int last, const QString& what)
+{
+    const int hidden = list.CountHidden(first, last);
+    const QString question = "Des bateaux masqués par le filtre (%1) %2. Voulez-vous continuer ?";
+    return !hidden || Ask(this, question.arg(hidden).arg(what), "Information Dossard");
 }
 
 void CAffectationDossard::Clear()
@@ -165,10 +176,8 @@ void CAffectationDossard::Clear()
     if (!SaveFirst()) return;
     CRemoveDossard range(1, list.GetHighest() + 1, this);
     if (!range.exec()) return;
-    const int first = range.firstBib.Value(), last = range.lastBib.Value(), hidden = list.CountHidden(first, last);
-    const QString question =
-        "Des bateaux masqués par le filtre (%1) perdront aussi leur dossard. Voulez-vous continuer ?";
-    if (!hidden || Ask(this, question.arg(hidden), "Information Dossard")) list.Clear(first, last);
+    const int first = range.firstBib.Value(), last = range.lastBib.Value();
+    if (AgreesForHidden(first, last, "perdront aussi leur dossard")) list.Clear(first, last);
 }
 
 // ---- Bibs that are drawn
@@ -194,7 +203,7 @@ void CAffectationDossard::StoreDraw()
 void CAffectationDossard::DrawAll()
 {
     if (!AgreesToDraw("phases finale") || !SaveFirst()) return;
-    if (CDialogAffectionDossardAuto(base, list.Shown(), this).exec()) StoreDraw();
+    if (CDialogAffectionDossardAuto(base, list.Shown(), list.GetHidden(), this).exec()) StoreDraw();
 }
 
 void CAffectationDossard::DrawOthers()
@@ -205,7 +214,8 @@ void CAffectationDossard::DrawOthers()
     DrawRemaining(list.Shown(),
         rules.firstBib.Value(),
         RemainingOrder(rules.kind.Value()),
-        Random(quint32(SystemClock().toMSecsSinceEpoch())));
+        Random(quint32(SystemClock().toMSecsSinceEpoch())),
+        list.GetHidden());
     StoreDraw();
 }
 

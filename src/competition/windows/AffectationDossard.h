@@ -22,6 +22,7 @@ private:
     void StoreDraw();
     void ShowState(); // in the banner
     bool TellDuplicates(const BibList& bibs);
+    bool AgreesForHidden(int first, int last, const QString& what); // "perdront ...": boats that wear these bibs
     bool AgreesToDraw(const QString& phases);
 
     void Save();

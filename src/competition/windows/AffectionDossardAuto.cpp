@@ -4,8 +4,13 @@
 #include "core/Clock.h"
 #include "grid/RowCount.h"
 
-CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, QWidget* parent)
-    : CResizingDialog(1011, parent), base(base), boats(boats), activity(base.GetCodeActivite())
+CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(
+    CBase& base, CSqlTable& boats, const QSet<int>& wornByOthers, QWidget* parent)
+    : CResizingDialog(1011, parent),
+      base(base),
+      boats(boats),
+      wornByOthers(wornByOthers),
+      activity(base.GetCodeActivite())
 {
     categories.AddColumn({CSqlLong(), "Nro", "", "", 5});
     categories.AddColumn({CSqlString(), "Code_categorie", "", "Categ.", 8});
@@ -106,6 +111,16 @@ std::vector<DrawCategory> CDialogAffectionDossardAuto::ReadCategories() const
     return read;
 }
 
+bool CDialogAffectionDossardAuto::Confirm()
+{
+    int worn = 0;
+    for (int row = 0, bib = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
+        worn += boats.GetCellInt(row, bib) > 0;
+    const QString question = "Confirmer le tirage au sort ?";
+    if (!worn) return Ask(this, question, "ONDALIS", true);
+    return Ask(this, question + QString("\nDossards déjà donnés, qui seront remplacés : %1.").arg(worn));
+}
+
 void CDialogAffectionDossardAuto::accept()
 {
     categoryGrid.StopInPlaceEdit();
@@ -113,9 +128,9 @@ void CDialogAffectionDossardAuto::accept()
     const std::vector<DrawCategory> order = ReadCategories();
     if (HasTies(order, activity))
         return Tell(this, "Attention deux ordres de départ sont identiques. Tirage impossible.");
-    if (!ReadControls() || !Ask(this, "Confirmer le tirage au sort ?", "ONDALIS", true)) return;
+    if (!ReadControls() || !Confirm()) return;
 
-    BibDraw rules{firstBib.Value(), emptyBibs.Value(), {}};
+    BibDraw rules{firstBib.Value(), emptyBibs.Value(), wornByOthers};
     for (int row = 0; row < missing.GetNbRows(); ++row) rules.missing.insert(missing.GetCellInt(row, 0));
     DrawBibs(base, boats, order, rules, Random(quint32(SystemClock().toMSecsSinceEpoch())));
     if (HasStartTimes(base))

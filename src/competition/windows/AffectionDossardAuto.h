@@ -3,10 +3,11 @@
 #include "grid/GridCtrlTable.h"
 #include "ui/Window.h"
 
-/// Draws the bibs of all boats of a table, category by category. Only the table changes: the opener stores it.
+/// Draws the bibs of all boats of a table, category by category, but for those that others wear. Only the table changes:
+/// the opener stores it.
 class CDialogAffectionDossardAuto : public CResizingDialog {
 public:
-    CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, QWidget* parent);
+    CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, const QSet<int>& wornByOthers, QWidget* parent);
     void accept() override;
 
 private:
@@ -14,9 +15,11 @@ private:
     std::vector<DrawCategory> ReadCategories() const;
     void AddMissing();
     void RemoveMissing();
+    bool Confirm();
 
     CBase& base;
     CSqlTable& boats;
+    const QSet<int> wornByOthers;
     const QString activity;
     CSqlTable categories, missing;
     CGridCtrlTable categoryGrid, missingGrid;
