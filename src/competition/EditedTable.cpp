@@ -29,6 +29,7 @@ bool EditedTable::IsEmpty(int row) const
 
 bool EditedTable::HasUnsaved() const
 {
+    if (!removed.isEmpty()) return true;
     for (int row = 0; row < GetNbRows(); ++row)
         if (IsChanged(row) && !IsEmpty(row)) return true;
     return false;
@@ -51,17 +52,25 @@ int EditedTable::AddEmptyRow()
     return AddRow();
 }
 
-bool EditedTable::DeleteStored(int row)
+int EditedTable::CountBoats(int row) const
 {
-    return IsCellNull(row, storedAs) ||
-           base.driver.Execute("Delete From " + SqlName(GetName()) + GetCell(row, storedAs));
+    const QString column = "Code_" + GetName().toLower();
+    if (IsCellNull(row, storedAs) || !base.GetTable("Resultat")->GetColumn(column)) return 0;
+    return base.driver.SelectInt("Select Count(*) From Resultat Where " + column + " In (Select Code From " +
+                                 SqlName(GetName()) + GetCell(row, storedAs) + ")");
 }
 
-bool EditedTable::Remove(int row)
+int EditedTable::FindLost() const
 {
-    if (!DeleteStored(row)) return false;
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (IsChanged(row) && GetCell(row, storedAs) != WhereClause(row) && CountBoats(row)) return row;
+    return -1;
+}
+
+void EditedTable::Remove(int row)
+{
+    if (!IsCellNull(row, storedAs)) removed << GetCell(row, storedAs);
     RemoveRowAt(row);
-    return true;
 }
 
 bool EditedTable::Save(const std::vector<int>& changed)
@@ -69,14 +78,18 @@ bool EditedTable::Save(const std::vector<int>& changed)
     CSqlTable written(*this);
     written.RemoveAllRows();
     written.RemoveColumns(flag, 2);
-    Transaction transaction(base.driver);
-    for (int row : changed) { // all before the first insertion: two rows may have exchanged their codes
-        if (!DeleteStored(row)) return false;
+    QStringList gone = removed; // all before the first insertion: two rows may have exchanged their codes
+    for (int row : changed) {
+        if (!IsCellNull(row, storedAs)) gone << GetCell(row, storedAs);
         CopyRowToRecord(row);
         GetRecord().CopyValuesByNameTo(written.GetRecord());
         written.AddRow();
     }
+    Transaction transaction(base.driver);
+    for (const QString& condition : gone)
+        if (!base.driver.Execute("Delete From " + SqlName(GetName()) + condition)) return false;
     if (!base.driver.InsertAllRows(written) || !transaction.Commit()) return false;
+    removed.clear();
     for (int row : changed) {
         SetCellString(row, storedAs, WhereClause(row));
         SetChanged(row, false);

@@ -17,15 +17,17 @@ public:
     void SetChanged(int row, bool changed = true) { SetCellString(row, flag, changed ? "." : ""); }
 
     bool HasUnsaved() const;
-    int FindDuplicate() const; // a changed row with the key of another; -1: none
+    int FindDuplicate() const;     // a changed row with the key of another; -1: none
+    int FindLost() const;          // a row that got another code, though boats wear the one that it had; -1: none
+    int CountBoats(int row) const; // registered ones that wear the stored code of an age, a category or a boat type
 
-    bool Save(const std::vector<int>& changed); // all of them, or none and false; the loaded table follows
-    bool Remove(int row);                       // from the database too
+    void Remove(int row);
+    bool Save(const std::vector<int>& changed); // with what was removed: all, or nothing and false; the loaded table
+                                                // follows
 
 private:
-    bool DeleteStored(int row);
-
     CBase& base;
     const QString all;        // the query
     const int flag, storedAs; // the condition that finds the row; null for a new one
+    QStringList removed;      // conditions
 };

@@ -162,7 +162,12 @@ void CBrowseGrid::Delete()
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée ! ", "Information Suppression");
     if (IsOfficial(rows, row) && !IsAdministrator())
         return Tell(this, "Suppression non autorisée de cet enregistrement ! ", "Information Suppression");
-    if (!rows.Remove(row)) return;
+    if (const int boats = rows.CountBoats(row))
+        return Tell(this,
+            QString("Des bateaux inscrits (%1) portent ce code : il ne peut pas être supprimé.").arg(boats),
+            "Information Suppression");
+    if (!rows.IsEmpty(row) && !Ask(this, "Confirmation Suppression ?", "Information Suppression")) return;
+    rows.Remove(row);
     rows.AddEmptyRow(); // it may have been that one
     ClearCurrent(grid);
 }
@@ -188,7 +193,9 @@ void CBrowseGrid::accept()
     grid.StopInPlaceEdit();
     grid.setFocus();
     for (const auto& [row, text] : {std::pair(FindIncomplete(), "Champ manquant ligne n°%1."),
-             {rows.FindDuplicate(), "La ligne n°%1 a le même code qu'une autre."}}) {
+             {rows.FindDuplicate(), "La ligne n°%1 a le même code qu'une autre."},
+             {rows.FindLost(),
+                 "Des bateaux inscrits portent le code que la ligne n°%1 avait : il ne peut pas changer."}}) {
         if (row < 0) continue;
         grid.EnsureVisible(row, 0);
         return Tell(this, QString(text).arg(row), table.caption);

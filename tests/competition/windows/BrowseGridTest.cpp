@@ -34,8 +34,32 @@ TEST(BrowseGrid, KeepsTheFederationsRows)
     WillAnswer("Suppression non autorisée de cet enregistrement ! ", "OK");
     PressKey(dialog, "F8");
     TypeCell(grid, 1, "Libelle", "gone");
+    WillAnswer("Confirmation Suppression ?", "Oui");
     PressKey(dialog, "F8");
+    EXPECT_EQ(ages(), "SEN|Senior|O; M1|Master|N"); // until the rest is stored
+    TypeCell(grid, 1, "Code", "");
+    PressKey(dialog, "F8");
+    PressKey(dialog, "F2");
     EXPECT_EQ(ages(), "SEN|Senior|O");
+}
+
+TEST(BrowseGrid, WhatBoatsWearStays)
+{
+    Database database;
+    database.AddCompetition();
+    database.driver.Execute("Delete From Embarcation; Insert Into Embarcation Values ('ZZ9', 'Essai', 1, 'N')");
+    database.AddBoat("a", 1, "ZZ9", {{"Code_embarcation", "ZZ9"}});
+    CBrowseGrid dialog(database.base, nullptr, "EMBARCATION", "Embarcation");
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    auto& grid = dynamic_cast<CGridTable&>(*Control(dialog, "Embarcation"));
+    TypeCell(grid, 0, "Libelle", "Essais");
+    WillAnswer("Des bateaux inscrits (1) portent ce code : il ne peut pas être supprimé.", "OK");
+    PressKey(dialog, "F8");
+    TypeCell(grid, 0, "Code", "ZZ8");
+    WillAnswer("Des bateaux inscrits portent le code que la ligne n°0 avait : il ne peut pas changer.", "OK");
+    PressKey(dialog, "F2");
+    EXPECT_EQ(Stored(database, "Select Code, Libelle From Embarcation"), "ZZ9|Essai");
 }
 
 TEST(BrowseGrid, ChecksThePointsRules)
