@@ -54,6 +54,43 @@ QStringList ListBoatsAtRisk(CBase& base, int source, int target)
     return names;
 }
 
+int CountReplacedBibs(CBase& base, int source, int target)
+{
+    return base.driver.SelectInt(
+        QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
+                "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
+            .arg(Rows(target), Rows(source)));
+}
+
+static int CountRuns(CBase& base, int competition)
+{
+    return base.driver.SelectInt(
+        QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(competition)));
+}
+
+int CountReplacedTimes(CBase& base, int source, int target)
+{
+    int count = 0;
+    for (int run = 1, runs = CountRuns(base, source); run <= runs; ++run)
+        count += CountReplacedTimes(base, source, {run}, target, {run});
+    return count;
+}
+
+int CountReplacedTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, bool byBib)
+{
+    const auto times = [&](int competition, TimePlace place) {
+        return QString(
+            "(Select %1 Boat, m.Tps_chrono Value From Resultat r, %2 m Where r.Code_evenement = m.Code_evenement "
+            "And r.Code_coureur = m.Code_coureur And m.%3 And Coalesce(m.Tps_chrono, 0) <> 0%4)")
+            .arg(byBib ? "r.Dossard" : "r.Code_coureur",
+                place.split ? "Resultat_Inter" : "Resultat_Manche",
+                Rows(competition, place),
+                byBib ? " And r.Dossard > 0" : "");
+    };
+    return base.driver.SelectInt("Select Count(*) From " + times(source, from) + " s, " + times(target, to) +
+                                 " t Where s.Boat = t.Boat And s.Value <> t.Value");
+}
+
 // Of boats that come without a bib, as from a list of late entries.
 static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int target)
 {
@@ -113,8 +150,7 @@ bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, Tim
 
 bool MergeBoatsAndAllTimes(CBase& base, int source, int target)
 {
-    const int nbRuns = base.driver.SelectInt(
-        QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(source)));
+    const int nbRuns = CountRuns(base, source);
     Transaction transaction(base.driver);
     if (!MergeRegistrations(base, source, target)) return false;
     for (int run = 1; run <= nbRuns; ++run)

@@ -15,6 +15,12 @@ struct TimePlace {
 /// These are the target's that another would replace.
 QStringList ListBoatsAtRisk(CBase& base, int source, int target);
 
+/// How many bibs and times of the target others would replace: of all runs, or of one place, where boats may be known by
+/// their bibs.
+int CountReplacedBibs(CBase& base, int source, int target);
+int CountReplacedTimes(CBase& base, int source, int target);
+int CountReplacedTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, bool byBib = false);
+
 bool MergeRegistrations(CBase& base, int source, int target);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
 bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);

@@ -34,6 +34,10 @@ static void MergeEveryWay(CSqlDriver::Code engine)
         return database.driver.SelectInt("Select Count(*) From Resultat_Manche Where Tps_chrono = 64000 And "
                                          "Penalite = '0002'");
     };
+    EXPECT_EQ(CountReplacedBibs(database.base, source, target), 1);
+    EXPECT_EQ(CountReplacedTimes(database.base, source, {2}, target, {1}), 1);
+    EXPECT_EQ(CountReplacedTimes(database.base, source, {2}, target, {1}, true), 1);
+    EXPECT_EQ(CountReplacedTimes(database.base, source, target), 0);
     EXPECT_TRUE(MergeRunByBib(database.base, source, 2, target, 1));
     EXPECT_EQ(timedAndJudged(), 1);
     database.driver.Execute("Update Resultat_Manche Set Penalite = null Where Tps_chrono = 64000");

@@ -54,14 +54,22 @@ void CDuplication::accept()
 bool CDuplication::AgreesToReplace(CBase& base, int target) const
 {
     constexpr int mostNamed = 10;
-    const QStringList boats = mode.Value() == RunByBib ? QStringList() : ListBoatsAtRisk(base, source.Value(), target);
-    const QString question =
-        "Des bateaux sans licence (%1) seront remplacés par d'autres, qui ont le même numéro dans la "
-        "course n°%2 :\n%3\nVoulez-vous continuer ?";
-    return boats.isEmpty() ||
-           Ask(parentWidget(),
-               question.arg(QString::number(boats.size()), source.text(), boats.mid(0, mostNamed).join('\n')),
-               "Information Duplication/Fusion");
+    const int from = source.Value(), kind = mode.Value();
+    const QStringList boats = kind == RunByBib ? QStringList() : ListBoatsAtRisk(base, from, target);
+    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target);
+    const int times = kind == RunByBib        ? CountReplacedTimes(base, from, {From().run}, target, {To().run}, true)
+                      : kind == BoatsAndTimes ? CountReplacedTimes(base, from, target)
+                      : kind >= BoatsAndRun   ? CountReplacedTimes(base, from, From(), target, To())
+                                              : 0;
+    QStringList losses;
+    if (!boats.isEmpty())
+        losses << QString("Des bateaux sans licence (%1) seront remplacés par d'autres, qui ont le même numéro dans la "
+                          "course n°%2 :\n%3")
+                      .arg(QString::number(boats.size()), source.text(), boats.mid(0, mostNamed).join('\n'));
+    if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
+    if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
+    return losses.isEmpty() ||
+           Ask(parentWidget(), losses.join('\n') + "\nVoulez-vous continuer ?", "Information Duplication/Fusion");
 }
 
 bool Merge(CBase& base, const CDuplication& choice, int target)
