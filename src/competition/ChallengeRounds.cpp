@@ -1,4 +1,5 @@
 #include "competition/ChallengeRounds.h"
+#include "core/Text.h"
 #include "results/SaveResults.h"
 
 void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
@@ -7,6 +8,18 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
         QString("Select * From Epreuve Where Id_evenement = %1 And Id > %2 Order By Id")
             .arg(challenge)
             .arg(base.GetFirstEpreuveId(challenge)));
+    for (int row = 0, from = rounds.GetColumnIndex("Code_origine"); row < rounds.GetNbRows(); ++row)
+        if (!IsNumber(rounds.GetCell(row, from))) rounds.SetCellNull(row, from); // it was added by an older version
+}
+
+// After a backup was read elsewhere, another competition may have that number.
+bool HasRound(CBase& base, int challenge, int competition)
+{
+    return base.driver.SelectInt(
+        QString("Select Count(*) From Epreuve a, Evenement b Where a.Id_evenement = %1 And b.Id = %2 And "
+                "a.Code_origine = '%2' And a.Nom = b.Nom")
+            .arg(challenge)
+            .arg(competition));
 }
 
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment)
@@ -20,6 +33,7 @@ bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QStr
     record.SetNull("Id");
     record.SetLong("Id_evenement", challenge);
     record.SetString("Nom", base.GetTableRecord("Evenement")->GetString("Nom"));
+    record.SetString("Code_origine", QString::number(base.GetIdEvenement()));
     record.SetString("Remarque", comment);
     Transaction transaction(base.driver);
     return base.driver.InsertRow(round) &&

@@ -29,10 +29,13 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
     connect(&remove, &QPushButton::clicked, this, &CDuplicationChallenge::Delete);
     connect(&grid, &CGridTable::SelectionChanged, this, [this] { remove.setEnabled(grid.GetCurRow() >= 0); });
 
-    DescribeColumns(
-        rounds, {{"Id", "Numéro", 6}, {"Date_epreuve", "Date", 10}, {"Nom", "Nom", 30}, {"Remarque", "Remarque", 30}});
+    DescribeColumns(rounds,
+        {{"Code_origine", "Course", 6},
+            {"Date_epreuve", "Date", 10},
+            {"Nom", "Nom", 30},
+            {"Remarque", "Remarque", 30}});
     LoadRounds(base, challenge, rounds);
-    grid.SetTableColumns(&rounds, "Date_epreuve,Nom,Remarque");
+    grid.SetTableColumns(&rounds, "Code_origine,Date_epreuve,Nom,Remarque");
     grid.SetSelectionMode(GridSelectionMode::Rows);
     remove.setEnabled(false);
     EnableFields();
@@ -59,6 +62,8 @@ void CDuplicationChallenge::Add()
     const QString missing = run.isEnabled() ? DescribeMissingRun(base, competition.Value(), run.Value()) : QString();
     if (!missing.isEmpty()) return refuse(missing);
     if (const QString places = DescribeMissingPlaces(base, challenge); !places.isEmpty()) return refuse(places);
+    const QString question = "La course n°%1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?";
+    if (HasRound(base, challenge, competition.Value()) && !Ask(this, question.arg(competition.Value()))) return;
 
     base.SelectEvenement(competition.Value());
     base.InitCurrentEvent();

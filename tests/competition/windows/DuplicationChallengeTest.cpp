@@ -54,6 +54,10 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     EXPECT_EQ(time("C", challenge), 0);
     EXPECT_EQ(number("count(*) From Epreuve Where Remarque = 'samedi'"), 1);
 
+    EXPECT_EQ(dynamic_cast<CGridTable&>(*Control(dialog, "Epreuves")).GetTable()->GetCell(0, "Code_origine"), "1");
+    WillAnswer("La course n°1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?", "Non");
+    PressKey(dialog, "F6");
+
     const int copy = database.base.DuplicateEvenement(challenge, true);
     EXPECT_EQ(time("B", copy), 100000);
 
