@@ -48,18 +48,26 @@ bool DeleteCompetitions(CBase& base, const std::vector<int>& competitions)
 // The rounds before a final: its last ranking also names the boats that are not in it.
 static bool IsEarlierRound(const CSqlTable& table) { return table.GetName().endsWith("_Qualif"); }
 
+static QString OfBoats(int competition, const QStringList& codes)
+{
+    QStringList list;
+    for (const QString& code : codes) list << SqlText(code);
+    return QString(" Where Code_evenement = %1 And Code_coureur In (").arg(competition) + list.join(",") + ")";
+}
+
+int CountTimed(CBase& base, int competition, const QStringList& codes)
+{
+    return base.driver.SelectInt("Select Count(Distinct Code_coureur) From Resultat_Manche" +
+                                 OfBoats(competition, codes) + " And Coalesce(Tps_chrono, 0) <> 0");
+}
+
 bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
 {
     if (codes.isEmpty()) return true;
-    QStringList list;
-    for (const QString& code : codes) list << SqlText(code);
     Transaction transaction(base.driver);
     for (const auto& table : base.GetTables())
         if (BelongsToBoats(*table) && !IsEarlierRound(*table) &&
-            !base.driver.Execute(QString("Delete From %1 Where Code_evenement = %2 And Code_coureur In (%3)")
-                                     .arg(SqlName(table->GetName()))
-                                     .arg(competition)
-                                     .arg(list.join(","))))
+            !base.driver.Execute("Delete From " + SqlName(table->GetName()) + OfBoats(competition, codes)))
             return false;
     return transaction.Commit();
 }

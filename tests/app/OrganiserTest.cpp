@@ -147,7 +147,7 @@ TEST(Organiser, GoesFromAnEmptyDatabaseToTheFinal)
     EXPECT_EQ(list.GetTable()->GetNbRows(), 2);
     EXPECT_EQ(list.GetCurrentRow(), 1);
     PressKey(*user.races, "Up");
-    WillAnswer("Confirmation Suppression de cette Course ? ", "Oui");
+    WillAnswer("Confirmation Suppression de cette Course ? \nn°1 Coupe de l'Oise", "Oui");
     PressKey(*user.races, "F4");
     EXPECT_EQ(list.GetTable()->GetNbRows(), 1);
     EXPECT_EQ(user.Count("Resultat"), 10);

@@ -79,10 +79,10 @@ std::vector<int> CCourseGestion::GetSelectedCompetitions() const
     return selected;
 }
 
-bool CCourseGestion::Confirm(const QString& one, const QString& several)
+bool CCourseGestion::Confirm(const QString& one, const QString& several, const QString& more)
 {
     const size_t count = grid.GetSelectedRows().size();
-    return count && Ask(this, count == 1 ? one : FormatNumber(several, qint64(count)), "Information Course");
+    return count && Ask(this, (count == 1 ? one : FormatNumber(several, qint64(count))) + more, "Information Course");
 }
 
 // ---- Creating, changing, deleting
@@ -128,8 +128,14 @@ void CCourseGestion::Delete()
     if (IsBeingTimed(selected))
         return Tell(
             this, "Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "Suppression Course");
-    if (!Confirm(
-            "Confirmation Suppression de cette Course ? ", "Confirmation Suppression des %-d courses sélectionnées ? "))
+    QStringList names;
+    for (const int row : grid.GetSelectedRows())
+        names << "n°" + competitions.GetCell(row, "Id") + " " + competitions.GetCell(row, "Nom").simplified();
+    constexpr int mostNamed = 10;
+    if (names.size() > mostNamed) names.replace(mostNamed, "...");
+    if (!Confirm("Confirmation Suppression de cette Course ? ",
+            "Confirmation Suppression des %-d courses sélectionnées ? ",
+            "\n" + names.mid(0, mostNamed + 1).join('\n')))
         return;
     if (!DeleteCompetitions(base, selected)) return;
     base.SelectEvenement(base.GetIdEvenement()); // none, when it is gone

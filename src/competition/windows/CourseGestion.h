@@ -25,9 +25,9 @@ private:
 
     bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
     std::vector<int> GetSelectedCompetitions() const;
-    bool Confirm(const QString& one, const QString& several); // about the selected ones
-    bool Edit();                                              // the one of the database object, in its dialog
-    void ShowCopy(int copy);                                  // -1: there is none
+    bool Confirm(const QString& one, const QString& several, const QString& more = {}); // about the selected ones
+    bool Edit();             // the one of the database object, in its dialog
+    void ShowCopy(int copy); // -1: there is none
     QString AskExportFile(const QString& extension);
     void SaveSeveral(const std::vector<int>& selected);
 

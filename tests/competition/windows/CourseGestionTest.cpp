@@ -134,6 +134,7 @@ TEST(CourseGestion, DeletesWhatIsSelected)
 {
     View user;
     for (int i = 0; i < 4; ++i) user.AddCompetition();
+    const char* question = "Confirmation Suppression des 2 courses sélectionnées ? \nn°1 Coupe\nn°3 Coupe";
     user.Open();
     EXPECT_FALSE(Control(*user.view, "Suppression")->isEnabled());
     user.Click(1);
@@ -144,10 +145,10 @@ TEST(CourseGestion, DeletesWhatIsSelected)
 
     user.Click(0);
     user.Click(2, Qt::ControlModifier);
-    WillAnswer("Confirmation Suppression des 2 courses sélectionnées ? ", "Non");
+    WillAnswer(question, "Non");
     PressKey(*user.view, "F4");
     EXPECT_EQ(user.Listed(), "1 2 3 4");
-    WillAnswer("Confirmation Suppression des 2 courses sélectionnées ? ", "Oui");
+    WillAnswer(question, "Oui");
     Press(*user.view, "Suppression");
     EXPECT_EQ(user.Listed(), "2 4");
     EXPECT_FALSE(Control(*user.view, "Suppression")->isEnabled());
