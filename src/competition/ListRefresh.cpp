@@ -12,7 +12,9 @@ static bool Refresh(CBase& base, CSqlRecord& boat)
 {
     const QString code = boat.GetString("Code_coureur");
     if (base.SelectBateau(code, base.GetCodeActivite())) {
+        const CSqlRecord before = boat;
         TakeListedBoat(base, *base.GetTableRecord("Liste_Bateaux"), boat);
+        FollowTypeAndAge(base, before, boat);
         SetStar(boat, false);
         return true;
     }
@@ -33,10 +35,5 @@ bool RefreshRegistrations(CBase& base, int competition)
 {
     if (!base.SelectEvenement(competition)) return false;
     base.LoadEpreuves();
-    const auto boats = base.driver.SelectTable(
-        "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(competition));
-    if (!boats) return false;
-    QStringList codes;
-    for (int row = 0; row < boats->GetNbRows(); ++row) codes << boats->GetCell(row, 0);
-    return RefreshFromLists(base, codes);
+    return RefreshFromLists(base, ListBoats(base));
 }

@@ -1,5 +1,7 @@
 #include "competition/PasteImport.h"
+#include "competition/BibList.h"
 #include "competition/BoatCode.h"
+#include "competition/Registration.h"
 #include "core/Number.h"
 #include "data/values/Chrono.h"
 #include "data/values/StatusText.h"
@@ -51,8 +53,9 @@ struct Target {
 };
 
 // What a title means: none for one that is ignored, and an empty column for one that is unknown.
-std::optional<Target> TargetOf(const QString& title, int pasted, const CSqlTable& registered)
+std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTable& registered)
 {
+    const QString title = heading.trimmed();
     if (title == ignored) return {};
     if (title.startsWith(runTime)) return Target{pasted, "Tps_chrono", LeadingInt(title.mid(runTime.size()))};
     if (title.startsWith(startRank)) return Target{pasted, "Rang", LeadingInt(title.mid(startRank.size()))};
@@ -69,13 +72,84 @@ std::vector<Target> TargetsOf(const CSqlTable& pasted, const CSqlTable& register
     return targets;
 }
 
+QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
+{
+    for (const Target& target : targets)
+        if (target.column == column) return pasted.GetCell(row, target.pasted).trimmed();
+    return {};
 }
 
-int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered)
+// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
+QString NumberText(QString text)
 {
-    for (const Target& target : TargetsOf(pasted, registered))
-        if (target.column.isEmpty()) return target.pasted;
-    return -1;
+    static const QRegularExpression number("^[+-]?[.,]?[0-9]");
+    text.removeIf([](QChar character) { return character.isSpace(); });
+    return text.contains(number) ? text : QString();
+}
+
+QStringList CrewOf(const QString& names)
+{
+    QStringList crew;
+    for (const QString& name : names.split('/')) crew << name.trimmed();
+    return crew;
+}
+
+bool IsCut(const CSqlField& field, const QString& text)
+{
+    CSqlField copy = field;
+    copy->SetString(text);
+    return copy->GetPlainText() != text;
+}
+
+}
+
+QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    for (const Target& target : targets)
+        if (target.column.isEmpty())
+            return QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette "
+                           "colonne pour lui attribuer une valeur correcte ...")
+                .arg(pasted.GetColumn(target.pasted)->GetTitle())
+                .arg(target.pasted + 1);
+    const CSqlField& member = *base.GetTable("Resultat_Equipe")->GetColumn("Nom");
+    for (int row = 0; row < pasted.GetNbRows(); ++row)
+        for (const Target& target : targets) {
+            if (target.run) continue;
+            const QString text = pasted.GetCell(row, target.pasted).trimmed(),
+                          line = QString("Ligne %1 : ").arg(row + 1);
+            const CSqlField& field = *registered.GetColumn(target.column);
+            if (target.column == "Dossard" && LeadingInt(NumberText(text)) > BibList::highestBib)
+                return line + "un dossard a cinq chiffres au plus, et non " + text + ".";
+            if (field->IsText() && IsCut(field, text))
+                return line + QString("ce texte est trop long pour la colonne \"%1\".\n").arg(field.GetTitle()) + text;
+            if (target.column == "Bateau")
+                for (const QString& name : CrewOf(text))
+                    if (IsCut(member, name))
+                        return line + "ce nom est trop long. Séparez les équipiers par « / ».\n" + name;
+        }
+    return {};
+}
+
+int CountRegistered(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
+    const auto identity = [&](const QString& name, const QString& category) {
+        return name.toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+    };
+    CSqlTable boats(*registered.CopyStructure());
+    LoadRegistered(base, {}, boats);
+    QSet<QString> known;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        known.insert(identity(boats.GetCell(row, "Bateau"), boats.GetCell(row, "Code_categorie")));
+    int count = 0;
+    for (int row = 0; row < pasted.GetNbRows(); ++row) {
+        const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
+        count += cell("Code_coureur").isEmpty() && !cell("Bateau").isEmpty() &&
+                 known.contains(identity(cell("Bateau"), cell("Code_categorie")));
+    }
+    return count;
 }
 
 QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
@@ -97,12 +171,12 @@ static bool StoreNames(CBase& base, const QString& code, const QString& names)
     if (!base.DeleteCoureurRows("Resultat_Equipe", competition, code)) return false;
     CSqlTable& crew = *base.GetTable("Resultat_Equipe");
     int number = 0;
-    for (const QString& name : names.split('/')) {
+    for (const QString& name : CrewOf(names)) {
         crew.GetRecord().SetNull();
         crew.GetRecord().SetLong("Code_evenement", competition);
         crew.GetRecord().SetString("Code_coureur", code);
         crew.GetRecord().SetString("Numero", QString::number(++number));
-        crew.GetRecord().SetString("Nom", name.trimmed());
+        crew.GetRecord().SetString("Nom", name);
         if (!base.driver.InsertRow(crew)) return false;
     }
     return true;
@@ -144,14 +218,6 @@ static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord&
             boat.SetString(label, (base.*labelOf)(boat.GetString(code)));
 }
 
-// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
-static QString NumberText(QString text)
-{
-    static const QRegularExpression number("^[+-]?[.,]?[0-9]");
-    text.removeIf([](QChar character) { return character.isSpace(); });
-    return text.contains(number) ? text : QString();
-}
-
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
@@ -162,10 +228,7 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
 
     Transaction transaction(base.driver);
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
-        QString code;
-        for (const Target& target : targets)
-            if (target.column == "Code_coureur") code = pasted.GetCell(row, target.pasted);
-        code = PastedBoatCode(code, nextExternal);
+        const QString code = PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal);
 
         base.SelectResultat(competition, code);
         boat.SetLong("Code_evenement", competition);
@@ -176,7 +239,9 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
             const QString text = pasted.GetCell(row, target.pasted).trimmed();
             if (target.run) runs[target.run].emplace_back(target.column, text);
             else if (target.column != "Code_coureur")
-                boat.SetString(target.column, boat[target.column].GetData().IsNumeric() ? NumberText(text) : text);
+                boat.SetString(target.column,
+                    boat[target.column].GetData().IsNumeric() ? NumberText(text)
+                                                              : KnownSpelling(base, target.column, text));
             if (target.column == "Code_pays") boat.SetString("Nation", text);
         }
         FollowCodes(base, before, boat);

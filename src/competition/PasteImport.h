@@ -6,8 +6,12 @@
 
 QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
 
-/// The number of the first column, from 0, whose title means nothing; -1 when all do.
-int FindUnknownTitle(const CSqlTable& pasted, const CSqlTable& registered);
+/// Why the list cannot be registered as it is, for the user: a title that means nothing, a text that would be cut, a bib
+/// that is none. Empty when it can.
+QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+
+/// How many of its new boats are registered already, with the same name and category.
+int CountRegistered(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
 QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted); // for the user; empty: all can be read
 

@@ -49,12 +49,11 @@ static QString BoatCondition(CBase& base, const BoatSearch& search)
     return boats;
 }
 
-std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, int most, const QString& after)
+static std::unique_ptr<CSqlTable> FindBoats(CBase& base, const QString& condition, int most, const QString& after)
 {
     const auto members = base.driver.SelectTable(
-        "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From (Select * From Liste_Bateaux a" +
-        BoatCondition(base, search) + " And a.Numero > " + SqlText(after) + " Order By a.Numero Limit " +
-        QString::number(most) +
+        "Select a.*, c.Nom Membre, c.Prenom Membre_prenom From (Select * From Liste_Bateaux a" + condition +
+        " And a.Numero > " + SqlText(after) + " Order By a.Numero Limit " + QString::number(most) +
         ") a, Liste_Bateaux_Coureur b, Liste_Coureur c Where a.Numero = b.Numero And a.Origine = b.Origine And "
         "b.Matric = c.Matric Order By a.Numero, b.Indice");
     auto found = MakeFoundTable(base);
@@ -76,6 +75,18 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, in
             found->SetCellString(
                 found->GetNbRows() - 1, name, found->GetCell(found->GetNbRows() - 1, name) + " / " + member);
     }
+    return found;
+}
+
+std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, int most, const QString& after)
+{
+    const QString all = BoatCondition(base, search),
+                  ofLicence = "Exists (Select * From Liste_Bateaux_Coureur f Where f.Numero = a.Numero And "
+                              "f.Origine = a.Origine And f.Matric = " +
+                              QString::number(LeadingInt(search.licence)) + ")";
+    if (search.licence.isEmpty()) return FindBoats(base, all, most, after);
+    auto found = after.isEmpty() ? FindBoats(base, all + " And " + ofLicence, most, after) : MakeFoundTable(base);
+    found->InsertRowsFrom(found->GetNbRows(), *FindBoats(base, all + " And Not " + ofLicence, most, after));
     return found;
 }
 
@@ -175,8 +186,9 @@ std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member
 {
     QString conditions;
     if (!member.IsNull("Matric")) conditions = " And Matric = " + QString::number(member.GetLong("Matric"));
-    for (const char* column : {"Nom", "Prenom", "Club", "Comite_reg", "Comite_dept"})
-        if (!member.IsNull(column)) conditions += Begins(column, member.GetString(column));
+    else
+        for (const char* column : {"Nom", "Prenom", "Club", "Comite_reg", "Comite_dept"})
+            if (!member.IsNull(column)) conditions += Begins(column, member.GetString(column));
     return base.driver.SelectTable("Select Matric, Nom, Prenom, Sexe, Naissance, Club From Liste_Coureur "
                                    "Where Matric Is Not Null" +
                                    conditions + " Order By Nom, Prenom");
@@ -204,21 +216,86 @@ bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool
 
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)
 {
+    const QString known = KnownSpelling(base, column, text);
     return ChangeBoats(base, codes, [&](CSqlRecord& boat) {
-        if (column == "Code_categorie") SetCategory(base, boat, text);
-        else boat.SetString(column, text);
+        if (column == "Code_categorie") SetCategory(base, boat, known);
+        else boat.SetString(column, known);
         return true;
     });
 }
 
-bool DeriveCategories(CBase& base, const QStringList& codes)
+// ---- Categories that come from the type and the age
+
+static int GetCategoryMode(const CBase& base)
 {
-    const bool withAge = base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1;
-    return ChangeBoats(base, codes, [&](CSqlRecord& boat) {
-        const QString age = withAge ? boat.GetString("Code_age") : QString();
-        SetCategory(base, boat, boat.GetString("Code_embarcation") + age);
+    return base.GetTableRecord("Evenement")->GetLong("Type_categorie_course");
+}
+
+static QString DerivedCategory(int mode, const CSqlRecord& boat) // empty when the boat lacks what it takes
+{
+    const QString type = boat.GetString("Code_embarcation"), age = boat.GetString("Code_age");
+    if (mode != 1) return type;
+    return type.isEmpty() || age.isEmpty() ? QString() : type + age;
+}
+
+QString Derivation::Describe() const
+{
+    const QString text = QString("Catégories changées : %1.").arg(changed);
+    return unable ? text + QString("\nBateaux sans embarcation ou sans âge, qui gardent la leur : %1.").arg(unable)
+                  : text;
+}
+
+// `isMeant` tells which boats.
+static std::optional<Derivation> Derive(
+    CBase& base, const QStringList& codes, const std::function<bool(const CSqlRecord& boat)>& isMeant)
+{
+    Derivation result;
+    const auto derive = [&](CSqlRecord& boat) {
+        if (!isMeant(boat)) return false;
+        const QString category = DerivedCategory(GetCategoryMode(base), boat);
+        if (category.isEmpty()) return ++result.unable, false;
+        result.changed += category != boat.GetString("Code_categorie");
+        SetCategory(base, boat, category);
         return true;
+    };
+    return ChangeBoats(base, codes, derive) ? std::optional(result) : std::nullopt;
+}
+
+std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes)
+{
+    return Derive(base, codes, [](const CSqlRecord&) { return true; });
+}
+
+std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode)
+{
+    return Derive(base, ListBoats(base), [=](const CSqlRecord& boat) {
+        return boat.GetString("Code_categorie") == DerivedCategory(formerMode, boat);
     });
+}
+
+void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat)
+{
+    const int mode = GetCategoryMode(base);
+    const QString category = DerivedCategory(mode, boat);
+    if (!category.isEmpty() && before.GetString("Code_categorie") == DerivedCategory(mode, before))
+        SetCategory(base, boat, category);
+}
+
+QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
+{
+    static const QHash<QString, QString> lists{
+        {"Code_categorie", "Categorie"}, {"Code_embarcation", "Embarcation"}, {"Code_age", "Age"}};
+    const QString text = typed.trimmed();
+    if (text.isEmpty() || !lists.contains(column)) return text;
+    const CSqlTable& list = *base.GetTable(lists[column]);
+    QStringList known;
+    for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
+        known << list.GetCell(row, code);
+    if (column == "Code_categorie") known << ListCategories(base);
+    if (known.contains(text)) return text;
+    const auto same =
+        std::ranges::find_if(known, [&](const QString& one) { return !one.compare(text, Qt::CaseInsensitive); });
+    return same == known.end() ? text : *same;
 }
 
 // ---- What the desk shows
@@ -228,6 +305,15 @@ CSqlTable LoadClubs(CBase& base)
     CSqlTable clubs(*base.GetTable("Club")->CopyStructure());
     base.driver.ReloadTable(clubs);
     return clubs;
+}
+
+QStringList ListBoats(CBase& base)
+{
+    const auto boats = base.driver.SelectTable(
+        "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
+    QStringList codes;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) codes << boats->GetCell(row, 0);
+    return codes;
 }
 
 QStringList ListCategories(CBase& base)

@@ -8,8 +8,8 @@ struct BoatSearch {
     QString licence, name, firstName, boatType, division, clubNumber, club;
 };
 /// The boats of the lists: the columns of Liste_Bateaux, then "Bateau", the names of the crew, and "flagAdd", for the
-/// window to mark those that it registered. They come by their numbers; a long list can come in pieces, each after the last
-/// number of the one before.
+/// window to mark those that it registered. Boats of a licence that was typed whole come first, the others by their
+/// numbers; a long list can come in pieces, each after the last number of the one before.
 std::unique_ptr<CSqlTable> SearchBoats(
     CBase& base, const BoatSearch& search, int most = 1000000, const QString& after = {});
 std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
@@ -21,8 +21,8 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 /// The same for several rows of what was found, all or none.
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
 
-/// Who fits a member of a crew as far as he is known: his licence, and how his name, first name, club and committees begin.
-/// The columns are those of Liste_Coureur that tell people apart.
+/// Who fits a member of a crew as far as he is known: by his licence, or else by how his name, first name, club and
+/// committees begin. The columns are those of Liste_Coureur that tell people apart.
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
 
@@ -33,15 +33,30 @@ bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code); // in place o
 /// meanwhile; `change` answers false for one that stays as it is.
 bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change);
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text);
-bool DeriveCategories(CBase& base, const QStringList& codes); // from each boat's type and age
+
+/// Gives boats the category of their type and, where the competition asks for it, their age. One that lacks them keeps its
+/// own.
+struct Derivation {
+    int changed = 0, unable = 0;
+    QString Describe() const; // for the user
+};
+std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes);
+/// The same for every boat that had got its category so, while the competition had another Type_categorie_course.
+std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
+void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
+
+/// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
+/// boats have it already: "k1d" is K1D.
+QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);
 void TakePlaces(const CSqlRecord& from, CSqlRecord& to);
 
-/// What the registration desk shows: the clubs of the federation; the categories that its boats have; the boats of one of
-/// them, or of all.
+/// What the registration desk shows: the clubs of the federation; its boats by their codes; the categories that they have;
+/// the boats of one of those, or of all.
 CSqlTable LoadClubs(CBase& base);
+QStringList ListBoats(CBase& base);
 QStringList ListCategories(CBase& base);
 void LoadRegistered(CBase& base, const QString& category, CSqlTable& boats);
 

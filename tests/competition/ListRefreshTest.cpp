@@ -28,3 +28,17 @@ TEST(ListRefresh, FollowsTheFederationsLists)
     database.Insert("Liste_Coureur", {{"Matric", 34}, {"Origine", "SLA"}, {"Club", "Metz"}});
     EXPECT_EQ(boats(), "MARTIN|L'Isle|12345.00; DURAND|Metz|");
 }
+
+TEST(ListRefresh, TheCategoryFollowsTheAge)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    database.driver.Execute("Update Evenement Set Type_categorie_course = 1");
+    for (const auto& [boat, category] : {std::pair("A", "K1HC"), {"B", "INV"}}) {
+        database.AddBoat(boat, 0, category, {{"Code_embarcation", "K1H"}, {"Code_age", "C"}});
+        database.Insert(
+            "Liste_Bateaux", {{"Numero", boat}, {"Origine", "SLA"}, {"Code_embarcation", "K1H"}, {"Code_age", "J"}});
+    }
+    EXPECT_TRUE(RefreshRegistrations(database.base, competition));
+    EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_categorie) From Resultat"), "K1HJ,INV");
+}

@@ -19,7 +19,8 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     pasted.SetCellString(1, 5, "DURAND / ROUX");
     pasted.SetCellString(1, 1, "14:05"); // as in a timing window: minutes and seconds
 
-    EXPECT_EQ(FindUnknownTitle(pasted, registered), -1);
+    pasted.GetColumn(0)->SetTitle(" Numéro ");
+    EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
     pasted.RemoveColumns(5);
     EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     EXPECT_EQ(
@@ -40,7 +41,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     pasted.SetCellString(1, 2, "1h0x");
     EXPECT_TRUE(DescribeUnreadTime(database.base, pasted).startsWith("Le temps \"1h0x\" de la ligne n°2"));
     pasted.GetColumn(0)->SetTitle("?");
-    EXPECT_EQ(FindUnknownTitle(pasted, registered), 0);
+    EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("La colonne \"?\" n°1 n'est pas"));
 }
 
 TEST(PasteImport, ReadsNumbersAsSpreadsheetsShowThem)
@@ -74,4 +75,42 @@ TEST(PasteImport, ABoatThatIsPastedAgainKeepsItsCrew)
         pasted.SetCellString(0, pasted.AddColumn({CSqlString(), title}), text);
     EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
     EXPECT_EQ(Stored(database, "Select Matric, Categorie From Resultat_Equipe, Resultat"), "12|Tous");
+}
+
+static CSqlTable Pasted(std::initializer_list<std::pair<const char*, QString>> cells) // one line
+{
+    CSqlTable pasted;
+    pasted.SetNbRows(1);
+    for (const auto& [title, text] : cells) pasted.SetCellString(0, pasted.AddColumn({CSqlString(), title}), text);
+    return pasted;
+}
+
+TEST(PasteImport, RefusesWhatItWouldHaveToCut)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const QString crew = "MARTIN Paul / DURAND Luc / ROUX Lea";
+    for (const auto& [title, text, answer] : {std::tuple("Bateau", crew, ""),
+             {"Bateau", QString(crew).replace('/', '-') + " - PETIT Jean-Christophe - BLANC Marie", "Ligne 1 : ce nom"},
+             {"Bateau", (crew + " / ").repeated(8), "Ligne 1 : ce texte"},
+             {"Dossard", "99999", ""},
+             {"Dossard", "4006381333931", "Ligne 1 : un dossard"}}) {
+        const QString mistake =
+            DescribeMistake(database.base, Pasted({{title, text}}), *database.base.GetTable("Resultat"));
+        EXPECT_EQ(mistake.left(QString(answer).size()), answer);
+        EXPECT_EQ(mistake.isEmpty(), !*answer) << mistake.toStdString();
+    }
+}
+
+TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const char* category : {"k1d", "Loisir", "LOISIR"}) {
+        const CSqlTable pasted = Pasted({{"Bateau", "MARTIN Lea"}, {"Code_categorie", category}});
+        EXPECT_EQ(CountRegistered(database.base, pasted, registered), *category == 'L' && category[1] == 'O');
+        EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
+    }
+    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");
 }

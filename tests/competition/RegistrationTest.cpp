@@ -40,3 +40,41 @@ TEST(Registration, FindsAndRegistersListedBoats)
     EXPECT_EQ(database.driver.SelectInt("Select Reserve From Resultat Where Code_coureur = 'K1D000124'"), 3);
     EXPECT_EQ(database.driver.SelectInt("Select Reserve From Resultat Where Code_coureur = 'C2M000123'"), 0);
 }
+
+TEST(Registration, CategoriesComeFromTypeAndAgeWhereBothAreKnown)
+{
+    Database database;
+    database.AddCompetition();
+    for (const auto& [boat, category, type, age] :
+        {std::tuple("A", "K1H", "K1H", "C"), {"B", "INV", "K1H", "C"}, {"C", "K1D", "", ""}, {"D", "C1H", "C1H", ""}})
+        database.AddBoat(boat, 0, category, {{"Code_embarcation", type}, {"Code_age", age}});
+    const auto categories = [&] {
+        return database.driver.SelectString("Select Group_concat(Code_categorie, ' ') From Resultat");
+    };
+    database.driver.Execute("Update Evenement Set Type_categorie_course = 1");
+    database.base.SelectEvenement(1);
+    auto result = FollowCategoryMode(database.base, 0);
+    EXPECT_EQ(categories(), "K1HC INV K1D C1H"); // whose category somebody chose keeps it
+    EXPECT_EQ(result->changed, 1);
+    EXPECT_EQ(result->unable, 1);
+    result = DeriveCategories(database.base, ListBoats(database.base));
+    EXPECT_EQ(categories(), "K1HC K1HC K1D C1H");
+    EXPECT_EQ(result->unable, 2);
+}
+
+TEST(Registration, ALicenceThatWasTypedWholeComesFirst)
+{
+    Database database;
+    database.AddCompetition();
+    for (const auto& [boat, licence] : {std::pair("C1H012345", 12345), {"K1H001234", 1234}, {"A", 12}}) {
+        database.Insert("Liste_Coureur", {{"Matric", licence}, {"Origine", "SLA"}, {"Nom", "M"}});
+        database.Insert("Liste_Bateaux", {{"Numero", boat}, {"Origine", "SLA"}});
+        database.Insert("Liste_Bateaux_Coureur", {{"Numero", boat}, {"Origine", "SLA"}, {"Matric", licence}});
+    }
+    BoatSearch search;
+    search.licence = "1234";
+    const auto first = SearchBoats(database.base, search, 1), next = SearchBoats(database.base, search, 1, "C1H012345");
+    ASSERT_EQ(first->GetNbRows(), 2);
+    EXPECT_EQ(first->GetCell(0, "Numero") + " " + first->GetCell(1, "Numero"), "K1H001234 C1H012345");
+    EXPECT_EQ(next->GetNbRows(), 0);
+}

@@ -277,10 +277,12 @@ void CDialogInsriptionAutomatiqueListe::Delete()
         allHaveBibs &= boats->GetCellInt(row, bib) > 0;
     if (allHaveBibs && !Ask(this, "ATTENTION les dossards sont déjà affectés. Voulez-vous continuer ?", caption))
         return;
+    const int timed = CountTimed(base, base.GetIdEvenement(), codes);
     if (!Ask(this,
-            codes.size() == 1
-                ? "Confirmation Suppression ? "
-                : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(codes.size())),
+            (codes.size() == 1
+                    ? "Confirmation Suppression ? "
+                    : FormatNumber("Confirmation Suppression des %-d lignes sélectionnées ? ", qint64(codes.size()))) +
+                (timed ? QString("\nBateaux qui ont un temps, perdu avec eux : %1.").arg(timed) : QString()),
             caption))
         return;
     if (DeleteBoats(base, base.GetIdEvenement(), codes))
@@ -313,7 +315,7 @@ void CDialogInsriptionAutomatiqueListe::LoadMore()
     found->InsertRowsFrom(found->GetNbRows(), *next);
     foundGrid.Refresh();
     if (next->GetNbRows() < piece) return;
-    lastFound = next->GetCell(piece - 1, "Numero");
+    lastFound = next->GetCell(next->GetNbRows() - 1, "Numero");
     more.start();
 }
 
@@ -356,8 +358,12 @@ void CDialogInsriptionAutomatiqueListe::ShowBoatsMenu()
     for (const auto& [text, column] :
         {std::pair("Catégorie", "Code_categorie"), {"Equipe", "Equipe"}, {"Critère", "Critere"}, {"Point", "Point"}})
         columns->addAction(text, [=, this, text = text, column = column] { AskForColumn(column, text); });
-    menu.addAction("Réaffectation automatique des Catégories",
-        [this] { ChangeSelected([this](const auto& codes) { return DeriveCategories(base, codes); }); });
+    menu.addAction("Réaffectation automatique des Catégories", [this] {
+        ChangeSelected([this](const auto& codes) {
+            if (const auto result = DeriveCategories(base, codes))
+                Tell(this, result->Describe(), "Information Inscription");
+        });
+    });
     menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
         [this] { ChangeSelected([this](const auto& codes) { return RefreshFromLists(base, codes); }); });
     menu.addSeparator();
@@ -373,7 +379,7 @@ void CDialogInsriptionAutomatiqueListe::AskForColumn(const QString& column, cons
     ChangeSelected([&](const auto& codes) { return SetColumn(base, codes, column, prompt.value.text()); });
 }
 
-void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<bool(const QStringList& codes)>& change)
+void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<void(const QStringList& codes)>& change)
 {
     const QStringList codes = GetSelectedCodes();
     if (codes.empty()) return Tell(this, "Aucune ligne sélectionnée !", "Information Inscription");
@@ -405,20 +411,18 @@ bool CDialogInsriptionAutomatiqueListe::AskForTitle(GridDispInfo& notice) const
 
 bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
 {
-    if (const int column = FindUnknownTitle(pasted, *boats); column >= 0) {
-        Tell(this,
-            QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette colonne "
-                    "pour lui attribuer une valeur correcte ...")
-                .arg(pasted.GetColumn(column)->GetTitle())
-                .arg(column + 1),
-            "Erreur",
-            Icon::Error);
+    if (const QString mistake = DescribeMistake(base, pasted, *boats); !mistake.isEmpty()) {
+        Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
     if (const QString mistake = DescribeUnreadTime(base, pasted); !mistake.isEmpty()) {
         Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
+    const QString question = "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n"
+                             "Les inscrire une seconde fois ?";
+    const int known = CountRegistered(base, pasted, *boats);
+    if (known && !Ask(this, question.arg(known), "Information Inscription")) return false;
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

@@ -34,7 +34,7 @@ private:
     void Edit(const QString& code); // an empty one: a new boat
     void Delete();
     void AskForColumn(const QString& column, const QString& name);
-    void ChangeSelected(const std::function<bool(const QStringList& codes)>& change);
+    void ChangeSelected(const std::function<void(const QStringList& codes)>& change);
     QStringList GetSelectedCodes() const;
 
     bool AskForTitle(GridDispInfo& notice) const;

@@ -1,5 +1,6 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
+#include "competition/Registration.h"
 #include "competition/windows/ListeCoureur.h"
 #include "grid/GridCells.h"
 #include "ui/Later.h"
@@ -128,6 +129,7 @@ void CParamCourse::FillControls()
     precision.SetValue(options.precision);
     total.SetValue(options.total);
 
+    loadedDays = GetDays();
     const CSqlRecord stored = race;
     for (const auto& [column, usual] : {std::pair("Nombre_de_manche", isSeaRace && race.IsNull("Id") ? 1 : 2),
              {"Nombre_de_penalite", 20},
@@ -164,6 +166,20 @@ void CParamCourse::CheckNbRuns()
     if (nbRuns.isModified() && (isSeaRace || nbRuns.Value() < 1)) nbRuns.SetValue(1);
 }
 
+bool CParamCourse::EndsBeforeItStarts() const
+{
+    const CSqlData &first = competition["Date_debut"].GetData(), &last = competition["Date_fin"].GetData();
+    return !first.IsNull() && !last.IsNull() && last.Compare(first) < 0 && GetDays() != loadedDays;
+}
+
+void CParamCourse::OfferToFollow(int formerMode)
+{
+    if (competition.GetLong("Type_categorie_course") > 1 || ListBoats(base).isEmpty()) return;
+    const QString caption = "Information Course";
+    if (!Ask(this, "Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", caption, true)) return;
+    if (const auto result = FollowCategoryMode(base, formerMode)) Tell(this, result->Describe(), caption);
+}
+
 void CParamCourse::accept()
 {
     grid.StopInPlaceEdit();
@@ -172,12 +188,16 @@ void CParamCourse::accept()
     if (IsBlank()) return Tell(this, "Tous les champs sont vides !", "Information Course");
     if (competition.IsNull("Niveau") && competition.IsNull("Code_niveau"))
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
+    if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
     if (!CheckOfficials()) return;
+    const int formerMode = competition.GetLong("Type_categorie_course");
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
     if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))
         SetNbRuns(base, count);
     officials.Keep();
-    if (StoreCompetition(base)) QDialog::accept();
+    if (!StoreCompetition(base)) return;
+    if (competition.GetLong("Type_categorie_course") != formerMode) OfferToFollow(formerMode);
+    QDialog::accept();
 }
 
 // ---- Officials

@@ -19,6 +19,9 @@ private:
     void LoadTypes();
     void TakeCode(const CComboTable& combo, const char* table, const char* code, const char* column);
     void CheckNbRuns();
+    QString GetDays() const { return competition.GetString("Date_debut") + competition.GetString("Date_fin"); }
+    bool EndsBeforeItStarts() const;
+    void OfferToFollow(int formerMode); // the categories of the registered boats
 
     void ShowOfficials();
     int OnOfficialsNotice(GridDispInfo& notice);
@@ -31,6 +34,7 @@ private:
     CSqlRecord &competition, &race;
     Officials officials;
     int loadedRuns; // the number that the loaded rows of runs go with
+    QString loadedDays;
     const bool isSlalom, isSeaRace;
 
     QLineEdit activity, name, town, river;

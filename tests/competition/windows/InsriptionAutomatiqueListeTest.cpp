@@ -127,11 +127,12 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     WillChoose("Sélection Totale");
     OpenMenu(boats, 0, "Club");
     lists.driver.Execute("Update Resultat Set Dossard = 9 Where Dossard = 8");
-    for (const char* change : {"Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
-             "Réaffectation automatique des Catégories"}) {
+    for (const bool derives : {false, true}) {
         boats.SelectAll();
-        WillChoose(change);
+        WillChoose(derives ? "Réaffectation automatique des Catégories"
+                           : "Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
         WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
+        if (derives) WillAnswer("Catégories changées : 0.", "OK");
         OpenMenu(boats, 0, "Club");
     }
     EXPECT_EQ(
@@ -185,4 +186,37 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     EXPECT_EQ(shown.GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
     const auto points = [&](int row) { return shown.GetCell(row, "Point").toDouble(); };
     EXPECT_TRUE(points(0) < points(1) && points(1) < points(2));
+}
+
+TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+    const auto paste = [&] {
+        QApplication::clipboard()->setText("Bateau \t Categ.\nMARTIN Paul\tK1H\nROUX Lea\tK1D\n");
+        QTest::keyClick(&boats, Qt::Key_V, Qt::ControlModifier);
+    };
+    WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
+    paste();
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+    WillUse([](QDialog& dialog) {
+        WillAnswer("Bateaux déjà inscrits, sous le même nom et dans la même catégorie : 2.\n"
+                   "Les inscrire une seconde fois ?",
+            "Non");
+        PressKey(dialog, "F2");
+        Press(dialog, "Annuler");
+    });
+    paste();
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+
+    lists.AddRun("EXT1", 1, {{"Tps_chrono", 61000}});
+    Click(boats, 0, "Bateau");
+    Click(boats, 1, "Bateau", Qt::LeftButton, Qt::ShiftModifier);
+    WillAnswer(
+        "Confirmation Suppression des 2 lignes sélectionnées ? \nBateaux qui ont un temps, perdu avec eux : 1.", "Non");
+    PressKey(desk, "F9");
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
 }

@@ -134,3 +134,27 @@ TEST(ParamCourse, TheLastDayFollowsTheCalendarOfTheFirst)
         PressKey(*user.view, "F3");
     }
 }
+
+TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
+{
+    View user;
+    user.AddCompetition();
+    user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
+    user.AddBoat("A", 1, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "C"}});
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        auto& officials = Grid(dialog, "Intervenants");
+        officials.EditCellText(3, officials.FindColumn("Fonction"), "");
+        TypeInto(dialog, "Date Fin", "16/05/2024");
+        WillAnswer("La compétition finit avant d'avoir commencé !", "OK");
+        PressKey(dialog, "F2");
+        TypeInto(dialog, "Date Fin", "18/05/2024");
+        Press(dialog, "Embarcation + Age");
+        WillAnswer("Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", "Oui");
+        WillAnswer("Catégories changées : 1.", "OK");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(user.driver.SelectString("Select Code_categorie From Resultat"), "K1HC");
+}
