@@ -3,6 +3,7 @@
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include <algorithm>
+#include <QRegularExpression>
 
 static constexpr std::pair<const char*, const char*> places[] = {
     {"Club", "Numero_club"}, {"Comite_dept", "Numero_comite_dept"}, {"Comite_reg", "Numero_comite_reg"}};
@@ -97,20 +98,72 @@ bool BoatEntry::IsCrewChanged() const
     return false;
 }
 
+bool BoatEntry::IsNowEmpty(int member, const char* column) const
+{
+    return crew.IsCellNull(member, column) &&
+           (member >= formerCrew.GetNbRows() || !formerCrew.IsCellNull(member, column));
+}
+
+// Pasted boats have no type, and their crews no first names.
 std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
 {
-    if (boat.IsNull("Code_embarcation")) return Missing{"Code Embarcation Vide !", "Code_embarcation"};
-    if (boat.IsNull("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
+    const auto lacks = [&](const char* column) {
+        return boat.IsNull(column) && (formerCode.isEmpty() || !formerBoat.IsNull(column));
+    };
+    if (lacks("Code_embarcation")) return Missing{"Code Embarcation Vide !", "Code_embarcation"};
+    if (lacks("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
         return Missing{"Code Age Vide !", "Code_age"};
-    if (boat.IsNull("Code_categorie")) return Missing{"Code Catégorie Vide !", "Code_categorie"};
-    if (!IsTypeChanged() && !IsCrewChanged()) return {}; // pasted crews have no first names
+    if (lacks("Code_categorie")) return Missing{"Code Catégorie Vide !", "Code_categorie"};
     if (IsTypeChanged() && crew.GetNbRows() != GetSeats())
         return Missing{"Problème sur le nombre d'Equipier !", "Code_embarcation"};
     for (int row = 0; row < crew.GetNbRows(); ++row) {
-        if (crew.IsCellNull(row, "Nom")) return Missing{"Nom Equipier Vide !", "Nom", row};
-        if (crew.IsCellNull(row, "Prenom")) return Missing{"Prénom Equipier Vide !", "Prenom", row};
+        if (IsNowEmpty(row, "Nom")) return Missing{"Nom Equipier Vide !", "Nom", row};
+        if (IsNowEmpty(row, "Prenom")) return Missing{"Prénom Equipier Vide !", "Prenom", row};
     }
     return {};
+}
+
+QString BoatEntry::GetPerson(int member) const
+{
+    return (crew.GetCell(member, "Nom") + " " + crew.GetCell(member, "Prenom")).trimmed();
+}
+
+// Whether these are the same words, in any order, with or without accents.
+static bool IsSamePerson(const QString& a, const QString& b)
+{
+    const auto words = [](const QString& name) {
+        QString letters = name.normalized(QString::NormalizationForm_D).toCaseFolded();
+        letters.removeIf([](QChar character) { return character.isMark(); });
+        QStringList all = letters.split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
+        all.sort();
+        return all;
+    };
+    return words(a) == words(b);
+}
+
+QStringList BoatEntry::ListDoubts() const
+{
+    QStringList doubts;
+    for (int row = 0; row < crew.GetNbRows(); ++row) {
+        const auto isChanged = [&](const char* column) {
+            return !IsSame(crew.GetCellData(row, crew.GetColumnIndex(column)),
+                formerCrew.GetCellData(row, crew.GetColumnIndex(column)));
+        };
+        if (!isChanged("Matric") && !isChanged("Nom") && !isChanged("Prenom")) continue;
+        const QString person = GetPerson(row);
+        const int licence = crew.GetCellInt(row, "Matric");
+        if (licence > 0 && base.SelectCoureur(licence)) {
+            const CSqlRecord& holder = *base.GetTableRecord("Liste_Coureur");
+            const QString name = holder.GetString("Nom") + " " + holder.GetString("Prenom");
+            if (!IsSamePerson(name, person))
+                doubts << QString("La licence n°%1 est celle de %2, pas de %3.").arg(licence).arg(name, person);
+        }
+        for (int other = 0; other < crew.GetNbRows(); ++other)
+            if (other != row && !person.isEmpty() && IsSamePerson(GetPerson(other), person))
+                doubts << QString("%1 figure plusieurs fois dans l'équipage.").arg(person);
+    }
+    doubts.removeDuplicates();
+    return doubts;
 }
 
 // ---- Storing
@@ -132,8 +185,8 @@ void BoatEntry::TakeFromCrew(CSqlRecord& target) const
 {
     if (Differs({"Nom", "Prenom"}, everybody)) {
         QStringList names;
-        for (int row = 0; row < crew.GetNbRows(); ++row)
-            names << crew.GetCell(row, "Nom") + " " + crew.GetCell(row, "Prenom");
+        for (int row = 0; row < crew.GetNbRows(); ++row) names << GetPerson(row);
+        names.removeAll({});
         target.SetString("Bateau", names.join(" / "));
     }
     for (const auto& [name, number] : places) {
@@ -167,6 +220,8 @@ BoatEntry::Answer BoatEntry::Store()
 
     if (isStored && code != formerCode && !RenameBoat(base, competition, formerCode, code)) return Failed;
     CSqlTable members = crew;
+    for (int row = members.GetNbRows() - 1; row > 0; --row) // seats that were empty before
+        if (GetPerson(row).isEmpty() && members.IsCellNull(row, "Matric")) members.RemoveRowAt(row);
     if ((!isStored || IsCrewChanged()) && !StoreCrew(base, members, code)) return Failed;
     const auto update = [&](const QString& column) { return base.driver.UpdateCell(boats, -1, column); };
     const bool isWritten =

@@ -27,7 +27,8 @@ public:
         const char* column; // which it names
         int member = -1;    // none: a column of the boat
     };
-    std::optional<Missing> FindMissing() const;
+    std::optional<Missing> FindMissing() const; // in what was changed
+    QStringList ListDoubts() const; // sentences about changed members: somebody else's licence, one person twice
 
     enum Answer { Stored, CodeTaken, Failed };
     Answer Store();
@@ -40,6 +41,8 @@ private:
     bool IsTypeChanged() const;
     bool IsCrewChanged() const;
     bool Differs(std::initializer_list<const char*> columns, int members) const; // in the first members
+    bool IsNowEmpty(int member, const char* column) const;
+    QString GetPerson(int member) const; // "MARTIN Paul"
     QString MakeCode() const;
     void TakeFromCrew(CSqlRecord& target) const;
 

@@ -72,3 +72,38 @@ TEST(BoatEntry, AChangeReachesOnlyWhatComesFromIt)
             << column;
     }
 }
+
+TEST(BoatEntry, APastedBoatIsMendedWithoutWhatItNeverHad)
+{
+    Database database;
+    database.AddCompetition();
+    database.AddBoat("EXT1", 1, "", {{"Bateau", "MARTN Paul / ROUX"}});
+    database.driver.Execute("Insert Into Resultat_Equipe (Code_evenement, Code_coureur, Numero, Nom) "
+                            "Values (1, 'EXT1', 1, 'MARTN Paul'), (1, 'EXT1', 2, 'ROUX')");
+    BoatEntry entry(database.base, "EXT1");
+    entry.crew.SetCellString(0, "Nom", "MARTIN Paul");
+    EXPECT_FALSE(entry.FindMissing());
+    EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+    EXPECT_EQ(Stored(database, "Select Bateau From Resultat"), "MARTIN Paul / ROUX");
+    entry.crew.SetCellString(0, "Nom", "");
+    EXPECT_EQ(entry.FindMissing()->text, "Nom Equipier Vide !");
+}
+
+TEST(BoatEntry, DoubtsAForeignLicenceAndAPersonWhoIsThereTwice)
+{
+    Database database;
+    database.AddCompetition();
+    database.Insert("Liste_Coureur", {{"Matric", 12}, {"Origine", "SLA"}, {"Nom", "HÉLÈNE-ROUX"}, {"Prenom", "Léa"}});
+    for (const auto& [name, firstName, second, doubts] : {std::tuple("helene roux", "LEA", "PETIT", ""),
+             {"MARTIN", "Paul", "PETIT", "La licence n°12 est celle de HÉLÈNE-ROUX Léa, pas de MARTIN Paul."},
+             {"Roux", "Lea Helene", "Roux", "Roux Lea Helene figure plusieurs fois dans l'équipage."}}) {
+        BoatEntry entry(database.base, {});
+        entry.crew.SetNbRows(2);
+        entry.crew.SetCellInt(0, "Matric", 12);
+        for (const auto& [row, text] : {std::pair(0, name), {1, second}}) {
+            entry.crew.SetCellString(row, "Nom", text);
+            entry.crew.SetCellString(row, "Prenom", firstName);
+        }
+        EXPECT_EQ(entry.ListDoubts().join('|'), doubts);
+    }
+}

@@ -246,6 +246,9 @@ void CDialogInscriptionManuelle::accept()
     entry.SetCategory(category.GetText());
     if (!page.Keep() || !ReadControls()) return;
     if (const auto missing = entry.FindMissing()) return TellMissing(*missing);
+    if (const QStringList doubts = entry.ListDoubts();
+        !doubts.isEmpty() && !Ask(this, doubts.join('\n') + "\nEnregistrer quand même ?", "Inscription"))
+        return;
     const BoatEntry::Answer answer = entry.Store();
     code.setText(entry.GetCode());
     if (answer == BoatEntry::CodeTaken)

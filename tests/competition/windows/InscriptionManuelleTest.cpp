@@ -95,3 +95,23 @@ TEST(InscriptionManuelle, LeadsToTheNamesAndToWhatIsMissing)
     PressKey(form, "F2");
     EXPECT_FALSE(form.isVisible());
 }
+
+TEST(InscriptionManuelle, AMemberIsReplacedByHisLicence)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const auto& [licence, name] : {std::pair(12, "MARTIN"), {13, "DURAND"}})
+        database.Insert("Liste_Coureur",
+            {{"Matric", licence}, {"Origine", "SLA"}, {"Nom", name}, {"Prenom", "Paul"}, {"Sexe", "M"}});
+    CDialogInscriptionManuelle form(database.base, {}, nullptr);
+    form.show();
+    for (const auto& [caption, text] :
+        {std::pair("Embarcation", "K1H"), {"Nom", "MARTIN"}, {"Prénom", "Paul"}, {"N°Licence", "13"}})
+        TypeInto(form, caption, text);
+    WillAnswer("La licence n°13 est celle de DURAND Paul, pas de MARTIN Paul.\nEnregistrer quand même ?", "Non");
+    PressKey(form, "F2");
+    PressKey(form, "F3");
+    EXPECT_EQ(TextOf(form, "Nom"), "DURAND");
+    PressKey(form, "F2");
+    EXPECT_EQ(database.driver.SelectString("Select Code_coureur || Bateau From Resultat"), "K1H000013DURAND Paul");
+}
