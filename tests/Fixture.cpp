@@ -7,6 +7,7 @@
 
 Database::Database(CSqlDriver::Code engine) : path(folder.filePath("ondalis.db3"))
 {
+    if (testing::Test::IsSkipped()) engine = CSqlDriver::Sqlite; // its fixture is made all the same
     if (engine == CSqlDriver::MySql) {
         path = "test" + QString::number(getpid());
         auto server = std::make_unique<CSqlMySql>();

@@ -4,6 +4,7 @@
 #include "report/entities/ReportEntityPicture.h"
 #include "report/entities/ReportShapes.h"
 #include "report/output/DocumentFiles.h"
+#include "Starter.h"
 
 void OwnHome::Write(const QString& name, const QByteArray& bytes) const
 {
@@ -77,7 +78,6 @@ void ExpectGoodPages(const ReportDocument& document, const QString& name)
         SCOPED_TRACE(name.toStdString() + ", page " + std::to_string(page));
         ExpectGoodPage(document, *document.FindPage(page));
     }
-    const QString folder = qEnvironmentVariable("PICTURES");
-    if (folder.isEmpty() || name.isEmpty()) return;
-    EXPECT_TRUE(WritePdf(document, QDir(folder).filePath(name + ".pdf")));
+    const QString path = PicturePath(name + ".pdf");
+    EXPECT_TRUE(path.isEmpty() || name.isEmpty() || WritePdf(document, path));
 }

@@ -8,6 +8,7 @@
 #include "report/output/DocumentTable.h"
 #include "report/output/Printing.h"
 #include "report/Pages.h"
+#include "Starter.h"
 
 namespace {
 
@@ -133,12 +134,15 @@ TEST_F(DocumentFiles, ScreenPaperAndPdfShowTheSamePage)
     ASSERT_TRUE(PrintDocument(document, {.file = Path("paper.pdf")}));
     ASSERT_TRUE(WritePdf(document, Path("file.pdf")));
 
-    const QString kept = qEnvironmentVariable("PICTURES");
-    if (!kept.isEmpty()) screen.save(kept + "/screen.png");
+    const auto keep = [](const QImage& image, const QString& name) {
+        const QString path = PicturePath(name);
+        EXPECT_TRUE(path.isEmpty() || image.save(path));
+    };
+    keep(screen, "screen.png");
     for (const QString name : {"paper.pdf", "file.pdf"}) {
         ToolOutput("qpdf --check FILE", Path(name));
         const QImage page = QImage::fromData(ToolOutput("pdftoppm -r 288 FILE", Path(name)));
-        if (!kept.isEmpty()) page.save(kept + '/' + name + ".png");
+        keep(page, name + ".png");
         const auto [gap, place] = Difference(screen, page);
         EXPECT_LT(gap, 32) << qPrintable(name) << " at " << place.x() << ", " << place.y();
         EXPECT_TRUE(TextOfPdf(Path(name)).contains("Dos Bateau 7 Dvořák 12")) << qPrintable(TextOfPdf(Path(name)));

@@ -80,7 +80,7 @@ namespace {
 
 class Engine : public testing::TestWithParam<CSqlDriver::Code> {
 protected:
-    Engine() : name(GetParam() == CSqlDriver::Sqlite ? folder.filePath("a.db3") : "test" + QString::number(getpid()))
+    void SetUp() override
     {
         if (GetParam() == CSqlDriver::MySql) server.Connect("localhost", "mysql", "root", "");
         if (server.IsOpen()) server.Execute("Create Or Replace Database " + name);
@@ -128,7 +128,8 @@ protected:
     int Count() { return driver.SelectInt("Select count(*) From Bateau"); }
 
     QTemporaryDir folder;
-    QString name;
+    const QString name =
+        GetParam() == CSqlDriver::Sqlite ? folder.filePath("a.db3") : "test" + QString::number(getpid());
     CSqlMySql server;
     CSqlDriver driver;
     CSqlTable boats{"Bateau"};

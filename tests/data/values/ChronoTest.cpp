@@ -1,4 +1,4 @@
-#include "data/values/Chrono.h"
+#include "data/values/Status.h"
 #include "Notices.h"
 
 TEST(Chrono, Prints)
@@ -100,6 +100,12 @@ TEST(Chrono, ReadsWhatIsTyped)
         {"Nt", "", 0},
         {"", "", 0}};
     for (const auto& c : cases) EXPECT_EQ(ParseChrono(c.text, c.format), c.chrono) << c.text << ' ' << c.format;
+}
+
+TEST(Chrono, ReadsEveryStatusAsItIsWritten)
+{
+    for (const Status& status : statuses)
+        if (*status.word) EXPECT_EQ(ParseChrono(FormatChrono(status.value, {}), {}), status.value) << status.word;
 }
 
 TEST(Chrono, ReadsPastedLists)
