@@ -12,7 +12,8 @@ QString PicturePath(const QString& name)
 
 static void OnQtMessage(QtMsgType type, const QMessageLogContext&, const QString& text)
 {
-    if (text.startsWith("This plugin does not support")) return; // the screen that tests do without
+    // They do without a screen, and /dev/full is a strange disk.
+    if (text.startsWith("This plugin does not support") || text.endsWith("on a sequential device")) return;
     fprintf(stderr, "%s\n", qPrintable(text));
     if (type == QtWarningMsg && testing::UnitTest::GetInstance()->current_test_info())
         ADD_FAILURE() << qPrintable(text);
