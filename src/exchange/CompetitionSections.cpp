@@ -172,7 +172,7 @@ private:
             categories->SetCell(row, "Duree_inter_depart", fields[i + 2]);
             // An older database has these too.
             for (const auto& [column, value] : {std::pair("Inscrit", 0), {"Heure fin", -1}, {"Dossard", 1}})
-                categories->SetCellInt(row, column, value);
+                categories->SetCellInt(row, categories->GetColumnIndex(column), value);
         }
     }
 

@@ -124,12 +124,13 @@ private:
     std::vector<std::pair<int, CSqlField*>> columns;
 };
 
+// Run 0: of the boat itself.
 void SetKeys(CSqlRecord& record, int competition, const QString& boat, int run)
 {
     record.SetNull();
     record.SetLong("Code_evenement", competition);
     record.SetString("Code_coureur", boat);
-    record.SetLong("Code_manche", run);
+    if (run) record.SetLong("Code_manche", run);
 }
 
 // Makes the row with these keys the table's current record, or a new one with nothing but the keys.

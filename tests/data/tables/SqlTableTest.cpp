@@ -1,5 +1,6 @@
 #include "data/tables/SqlTable.h"
 #include "Notices.h"
+#include <gtest/gtest-spi.h>
 
 // "Nom:char Tps:chrono Dossard:long" and one text a row, its cells separated by spaces, "-" for null
 static CSqlTable Table(const QString& columns, const QStringList& rows)
@@ -39,11 +40,17 @@ TEST(SqlRecord, FindsFieldsByTheirExactName)
 
     record.SetLong("Dossard", 12);
     record.SetString("Nom", "Dupont");
-    record.SetString("Prenom", "Jean");
     EXPECT_EQ(record.ToText("<>"), "12<>Dup<>7");
     EXPECT_FALSE(record.IsNull(-1));
     record.SetNull();
-    EXPECT_TRUE(record.IsNull("Inconnu")) << "no such field: whether all are null";
+    EXPECT_TRUE(record.IsNull(-1)) << "no such field: whether all are null";
+}
+
+TEST(SqlRecord, FailsTheTestThatMisspellsAColumn)
+{
+    CSqlTable table = Table("Dossard:long Nom:char", {"12 Dupont"});
+    const auto setLong = [&] { table.GetRecord().SetLong("Dosard", 12); };
+    EXPECT_NONFATAL_FAILURE(setLong(), "There is no \"Dosard\" among Dossard, Nom");
 }
 
 TEST(SqlRecord, CopiesValuesIntoOtherTypes)
@@ -68,10 +75,10 @@ TEST(SqlTable, AnswersOutOfRange)
     CSqlTable table = Table("Dossard:long Nom:char", {"12 Dupont"});
     table.SetColumnTitle("Nom", "Nom du coureur");
     EXPECT_EQ(table.GetCell(-1, "Nom"), "Nom du coureur");
-    EXPECT_EQ(table.GetCell(0, "Inconnu"), "");
+    EXPECT_EQ(table.GetCell(0, 2), "");
     EXPECT_EQ(table.GetCellInt(10, "Dossard"), 0);
     EXPECT_TRUE(table.IsCellNull(10, "Dossard"));
-    EXPECT_FALSE(table.SetCell(0, "Inconnu", "x"));
+    EXPECT_FALSE(table.SetCellString(0, 2, "x"));
     EXPECT_EQ(table.FindRowText(table.GetColumnIndex("Inconnu"), ""), -1);
     EXPECT_EQ(table.RowText(9, ";"), "Dossard;Nom");
 }
