@@ -42,18 +42,36 @@ COrpaApp::~COrpaApp()
     theSqlDriver = nullptr;
 }
 
+static QWidget* RootOf(QWidget* window)
+{
+    while (window->parentWidget()) window = window->parentWidget()->window();
+    return window;
+}
+
+// A preview belongs to no other window: a notice over the main one would cover it, and leave it covered.
+QWidget* COrpaApp::NoticeOwner() const
+{
+    QWidget* dialog = QApplication::activeModalWidget();
+    if (atWork && atWork->isVisible() && !(dialog && RootOf(dialog) == atWork)) return atWork;
+    return dialog ? dialog : mainFrame.get();
+}
+
 void COrpaApp::TalkToUser()
 {
-    const auto owner = [this] {
-        QWidget* dialog = QApplication::activeModalWidget();
-        return dialog ? dialog : mainFrame.get();
+    const auto followKeyboard = [this] { // a dialog that has just closed leaves no window active
+        if (QWidget* active = QApplication::activeWindow()) atWork = RootOf(active);
     };
-    SetNotifier([=](const auto&... notice) {
-        const QPointer atWork = QApplication::activeWindow();
-        Tell(owner(), notice...);
-        if (atWork) atWork->activateWindow(); // else the next key, meant for a modeless window, goes to the main one
+    followKeyboard();
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &keyboard, followKeyboard);
+    SetNotifier([this](const auto&... notice) {
+        const QPointer active = QApplication::activeWindow();
+        Tell(NoticeOwner(), notice...);
+        if (active) active->activateWindow(); // else the next key, meant for a modeless window, goes to the main one
     });
-    SetProgressOpener([=](const QString& title) { return std::make_unique<CGridCtrlMessage>(owner(), title); });
+    SetProgressOpener([this](const QString& title) {
+        QWidget* dialog = QApplication::activeModalWidget();
+        return std::make_unique<CGridCtrlMessage>(dialog ? dialog : mainFrame.get(), title);
+    });
 }
 
 // ---- Start

@@ -18,6 +18,7 @@ public:
 private:
     bool InitInstance(); // false: the user was told why the program cannot start, or does not want a second copy
     void TalkToUser();
+    QWidget* NoticeOwner() const;
     bool IsWanted();
     void CheckSystem();
     bool ConnectDatabase();
@@ -27,6 +28,8 @@ private:
     bool hasFailed = false; // one of them
     QFile runningCopies;    // locked as long as the program runs
     QTranslator translator;
+    QPointer<QWidget> atWork; // the main window or a preview, whichever had the keyboard last
+    QObject keyboard;         // follows it
     CSQLiteEdition editionProgram;
     CSqlDriver driver; // what follows stands on it
     CBase base{driver};

@@ -70,4 +70,12 @@ TEST(Program, GivesTheKeyboardBackAfterANotice)
     });
     Notify("Fichier créé");
     EXPECT_TRUE(QTest::qWaitForWindowActive(&modeless));
+
+    QDialog file(&modeless);
+    WillUse([](QDialog&) {});
+    file.exec();
+    QWidget* owner = nullptr;
+    WillUse([&owner](QDialog& box) { owner = box.parentWidget(); });
+    Notify("Création Impossible !");
+    EXPECT_EQ(owner, &modeless) << "over the main window, it would cover the one that asked";
 }
