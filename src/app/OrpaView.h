@@ -13,6 +13,7 @@ protected:
     void paintEvent(QPaintEvent*) override;
 
 private:
+    bool Load(const QString& file);
     void Draw(QPaintDevice& device, QSize area) const;
     CRasterImage picture;
     QAction print;

@@ -1,5 +1,6 @@
 #include "app/MainFrame.h"
 #include "app/SplashWnd.h"
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "designer/preview/Previews.h"
 #include "Fixture.h"
@@ -31,6 +32,21 @@ TEST(MainFrame, ShowsAdministratorsMore)
         Program program;
         EXPECT_EQ(MenuEntry(program.frame, "Configuration/Gestion/Calcul des points") != nullptr, more) << code;
     }
+}
+
+TEST(MainFrame, ShowsTheShippedPictureWhenThatOfTheUserCannotBeRead)
+{
+    const QString own = HomeFolder() + "ondalis.jpg";
+    const auto remove = qScopeGuard([&] { QFile::remove(own); });
+    ASSERT_TRUE(QDir().mkpath(HomeFolder()) && SaveFile(own, "no picture"));
+    Program program;
+    QImage shown;
+    WillUse([&](QDialog& box) {
+        EXPECT_TRUE(static_cast<QMessageBox&>(box).text().contains(own));
+        shown = program.frame.ActiveFrame()->view->grab().toImage();
+    });
+    ASSERT_TRUE(WaitUntil([&] { return !shown.isNull(); }));
+    EXPECT_NE(shown.pixel(0, 0), shown.pixel(shown.width() / 2, shown.height() / 2));
 }
 
 TEST(MainFrame, TellsInItsStatusBarThatALineFoundNoPrinter)
