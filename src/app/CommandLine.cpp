@@ -3,6 +3,12 @@
 #include "core/Number.h"
 #include "exchange/PceFile.h"
 
+bool IsSilent(const QList<CommandOption>& options)
+{
+    return std::ranges::any_of(
+        options, [](const CommandOption& option) { return option.key == "silence" || option.key == "s"; });
+}
+
 int RowAt(int position, bool fromBottom, int nbRows)
 {
     if (position < 0 || position >= nbRows) return -1;
@@ -43,7 +49,7 @@ bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
     using Value = const QString&;
     bool succeeded = true, ends = false;
     const QHash<QString, std::function<bool(Value)>> actions{{"help", [](Value) { return ShowHelp(); }},
-        {"import", [&](Value path) { return main.Import(path); }},
+        {"import", [&](Value path) { return main.Import(path, !IsSilent(options)); }},
         {"export", [&](Value path) { return Export(main, path); }},
         {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
         {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},

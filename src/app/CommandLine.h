@@ -6,5 +6,8 @@
 /// Options that it does not know are left alone. False when one failed; the others have run all the same.
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main);
 
+/// Nobody may be there to answer: "-silence" is among them.
+bool IsSilent(const QList<CommandOption>& options);
+
 /// The row at that position from the top or the bottom, counted from 0; -1 when there is none.
 int RowAt(int position, bool fromBottom, int nbRows);

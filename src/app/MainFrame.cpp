@@ -163,9 +163,10 @@ void CMainFrame::RefreshCompetitions()
         if (auto* list = FindView<CCourseGestion>(frame->document)) list->RefreshList();
 }
 
-bool CMainFrame::Import(const QString& path)
+bool CMainFrame::Import(const QString& path, bool mayAsk)
 {
     CPceFile file(OpenCompetitions());
+    if (mayAsk) file.mayChangeDatabase = [this](const auto&... question) { return Ask(this, question...); };
     file.onCompetition = [](const CSqlRecord& evenement) { openers.competitions(evenement.GetLong("Id")); };
     return file.Import(path);
 }

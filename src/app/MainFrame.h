@@ -14,8 +14,9 @@ public:
     /// The view of that kind on the document of the active frame: the open one, else a new one.
     template <class View> View& OpenView(const Menu& menu);
     void OpenHome();
-    CBase& OpenCompetitions();        // their list, and the base that it works on
-    bool Import(const QString& path); // an exchange file or a backup, whose competition is then shown
+    CBase& OpenCompetitions(); // their list, and the base that it works on
+    /// An exchange file or a backup, whose competition is then shown.
+    bool Import(const QString& path, bool mayAsk = true);
 
     void StartServer(); // when the settings make this computer the server of the event
     void UpdateNetworkStatus();

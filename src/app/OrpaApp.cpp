@@ -14,17 +14,8 @@
 #include <QPrinterInfo>
 #include <sys/file.h>
 
-static bool HasSilentKey(const QList<CommandOption>& options)
-{
-    return std::any_of(options.begin(), options.end(), [](const CommandOption& option) {
-        return option.key == "silence" || option.key == "s";
-    });
-}
-
 COrpaApp::COrpaApp(const QStringList& arguments)
-    : options(ParseCommandLine(arguments)),
-      isSilent(HasSilentKey(options)),
-      runningCopies(HomeFolder() + "ondalis.lock")
+    : options(ParseCommandLine(arguments)), isSilent(IsSilent(options)), runningCopies(HomeFolder() + "ondalis.lock")
 {
     theSqlDriver = &driver;
     theBase = &base;

@@ -29,6 +29,7 @@ public:
     using Importer = std::function<bool(const QString& path)>;
     void CheckDatabaseVersion(const Importer& import); // brings an older database to the present version, or says so
     int GetBaseVersion();                              // -1 when it cannot be read
+    static bool IsUpgradeFile(const QString& path);    // shipped for that: its statements are the program's own
 
     // ---- The current competition and race
 

@@ -5,7 +5,9 @@
 #include "data/Base.h"
 #include "data/BaseModel.h"
 #include "data/engines/LiveWrites.h"
+#include <algorithm>
 #include <QCryptographicHash>
+#include <QFileInfo>
 
 namespace {
 
@@ -121,6 +123,14 @@ int CBase::GetBaseVersion()
     CSqlRecord record;
     const CSqlField& version = record.AddField({CSqlLong(), "Max"});
     return driver.Select("Select Max(Version) From Base_Version", record) ? version->GetLong() : -1;
+}
+
+bool CBase::IsUpgradeFile(const QString& path)
+{
+    const QString file = QFileInfo(path).canonicalFilePath();
+    return !file.isEmpty() && std::ranges::any_of(steps, [&](const Step& step) {
+        return !step.file.isEmpty() && file == QFileInfo(ProgramFolder() + step.file).canonicalFilePath();
+    });
 }
 
 // Stands in a file that is complete, as long as neither the shipped schema nor the file's own changes.

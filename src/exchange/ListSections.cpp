@@ -403,11 +403,23 @@ bool ReadTableRows(PceImport& file)
         file.Reject("*** Attention Table " + name + " ignorée ***");
         return false;
     }
-    if (file.isDownloaded && !IsReferenceTable(name)) {
-        file.Reject("Un fichier téléchargé ne modifie pas la table " + name);
-        while (file.lines.ReadRow()) {}
+    if (!file.isTrusted && !IsReferenceTable(name)) {
+        while (file.lines.ReadRow()) file.hasSkipped = true;
         return true;
     }
     Transaction transaction(file.base.driver);
     return ReadList(file, {name, "", 0, "", "", ""}) && transaction.Commit();
+}
+
+bool NeedsTrust(const QString& text)
+{
+    LineReader lines;
+    lines.SetText(text);
+    while (lines.ReadHeader()) {
+        const bool isSql = lines.Section().compare("sql", Qt::CaseInsensitive) == 0,
+                   isCsv = lines.Section().compare("csv", Qt::CaseInsensitive) == 0;
+        if (lines.ReadRow() && (isSql || (isCsv && !IsReferenceTable(lines.Line())))) return true;
+        while (lines.ReadRow()) {}
+    }
+    return false;
 }

@@ -14,6 +14,16 @@ bool CPceFile::Import(const QString& path, bool quiet)
     return isRead;
 }
 
+// By whoever has read the question; what came without anybody's choice never is.
+bool CPceFile::IsTrusted(const QString& path) const
+{
+    return !isDownloaded &&
+           (CBase::IsUpgradeFile(path) ||
+               (mayChangeDatabase &&
+                   mayChangeDatabase(
+                       "Ce fichier contient des instructions qui modifient la base. Les exécuter ?", "Importation")));
+}
+
 bool CPceFile::Read(const QString& path)
 {
     QFile file(path);
@@ -23,17 +33,22 @@ bool CPceFile::Read(const QString& path)
     }
     if (file.peek(4) == "PK\x03\x04") return ImportArchive(path);
     const QString text = From1252(file.readAll());
-    return IsBackup(text) ? ImportBackup(text, true) : ImportText(text, path);
+    if (IsBackup(text)) return ImportBackup(text, true);
+    isTrusted = NeedsTrust(text) && IsTrusted(path);
+    return ImportText(text, path);
 }
+
+static QString TextOf(const ZipEntry& entry) { return From1252(entry.bytes); }
 
 bool CPceFile::ImportArchive(const QString& path)
 {
+    const auto entries = ReadZip(path);
+    isTrusted = std::ranges::any_of(entries.value_or(QList<ZipEntry>()), NeedsTrust, TextOf) && IsTrusted(path);
     Log("Importation Multiple (Format Sav) ...").AddLine("Traitement en cours ...");
     log->AddLine("Evénement Importés = 0");
-    const auto entries = ReadZip(path);
     int done = 0;
     for (const ZipEntry& entry : entries.value_or(QList<ZipEntry>())) {
-        const QString text = From1252(entry.bytes);
+        const QString text = TextOf(entry);
         if (!(IsBackup(text) ? ImportBackup(text, false) : ImportText(text, entry.name))) continue;
         log->SetLastLine(QString("Evénement Importés = %1").arg(++done));
     }
@@ -50,12 +65,13 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
     lines.SetText(text);
     PceImport file{base, Log("Importation en cours ..."), lines, path};
     file.isDownloaded = isDownloaded;
+    file.isTrusted = isTrusted;
     file.onCompetition = onCompetition;
     bool isRead = true;
     while (isRead && !lines.AtEnd()) isRead = file.ReadSection();
     isRead = file.End() && isRead;
 
-    if (file.hasSkippedStatements) log->AddLine("Les instructions SQL d'un fichier téléchargé ne sont pas exécutées.");
+    if (file.hasSkipped) log->AddLine("Les instructions qui modifient la base n'ont pas été exécutées.");
     log->AddLine("");
     if (isRead) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
     else LogInterruption();

@@ -15,7 +15,12 @@ class CPceFile : public CSavFile {
 public:
     using CSavFile::CSavFile;
 
-    bool isDownloaded = false; // statements in the file are not run, and stored competitions stay as they are
+    using Question = std::function<bool(const QString& text, const QString& caption)>; // true for yes
+
+    /// Asked once, before anything is stored, when a file holds statements or rows for any table. Without it, and after a
+    /// no, they are left out. What the program ships needs no question.
+    Question mayChangeDatabase;
+    bool isDownloaded = false; // as after a no, and stored competitions stay as they are
 
     /// Answers whether all of the file was read. When it was, a quiet import leaves no log on the screen.
     bool Import(const QString& path, bool quiet = false);
@@ -24,7 +29,6 @@ public:
 
     // ---- Over the network, with the servers of the settings. Each answers false while it is under way already
 
-    using Question = std::function<bool(const QString& text, const QString& caption)>; // true for yes
     Patience patience = usualPatience;
 
     /// Sends an exported file of the current competition and the documents with it; answers whether all arrived.
@@ -37,6 +41,9 @@ private:
     bool Read(const QString& path);
     bool ImportArchive(const QString& path);
     bool ImportText(const QString& text, const QString& path);
+    bool IsTrusted(const QString& path) const;
     bool InstallUpdate(const QString& archive, const QString& programFolder, QWidget* owner);
     static bool RunUpdateLibrary(const QString& folder, QWidget* owner);
+
+    bool isTrusted = false; // the file that is being read
 };

@@ -14,8 +14,8 @@ static bool ReadVersion(PceImport& file)
 static bool ReadStatements(PceImport& file)
 {
     while (file.lines.ReadRow())
-        if (file.isDownloaded) file.hasSkippedStatements = true;
-        else if (!file.base.driver.Execute(file.lines.Line())) return false;
+        if (!file.isTrusted) file.hasSkipped = true;
+        else if (!file.base.driver.GetEngine().ExecuteForeign(file.lines.Line())) return false;
     return true;
 }
 

@@ -15,8 +15,9 @@ public:
     CBase& base;
     LineReader& lines;
     const QString fileName;
-    bool isDownloaded = false; // its statements are not run, and it changes no competition that was there
-    bool hasSkippedStatements = false;
+    bool isDownloaded = false;                            // it changes no competition that was there
+    bool isTrusted = false;                               // its statements are run, and it writes into any table
+    bool hasSkipped = false;                              // some of these
     std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
     int created = -1;                                     // the competition that this file brought last
     bool saysTotal = false;                               // so do its results: whether the runs are added up
@@ -73,6 +74,8 @@ bool ReadFreestyleFigures(PceImport& file);
 bool ReadFreestyleBonus(PceImport& file);
 bool ReadFreestyleFiguresBonus(PceImport& file);
 bool ReadTableRows(PceImport& file);
+
+bool NeedsTrust(const QString& text); // of a whole file: some section does nothing without it
 
 // ---- The current competition on its way out
 

@@ -1,8 +1,11 @@
 #include "exchange/PceFile.h"
 #include "core/Folders.h"
+#include "exchange/DataExport.h"
+#include "exchange/ZipArchive.h"
 #include "Fixture.h"
 #include "Notices.h"
 #include "Progress.h"
+#include <QDir>
 #include <QFile>
 
 static QString Rows(Database& database, const QString& query)
@@ -22,6 +25,7 @@ static void ReadEverySection(CSqlDriver::Code engine)
     Database database(engine);
     Progress progress;
     CPceFile file(database.base);
+    file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
     EXPECT_TRUE(file.Import(TestFile("exchange/sections.pce")));
     EXPECT_EQ(progress.failures.size(), 1) << progress.failures.join("\n").toStdString();
     EXPECT_TRUE(progress.failures.value(0).contains("Licencies incorrecte à la ligne 38"));
@@ -341,9 +345,9 @@ TEST(PceFile, KeepsTheOldFileWhenTheResultsCannotBeRead)
 static bool Import(Database& database, const QByteArray& bytes)
 {
     const QString path = database.folder.filePath("a.pce");
-    QFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() &&
-           CPceFile(database.base).Import(path);
+    CPceFile file(database.base);
+    file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
+    return SaveFile(path, bytes) && file.Import(path);
 }
 
 TEST(PceFile, SaysWhatItCannotRead)
@@ -624,6 +628,116 @@ TEST(PceFile, ReadsDatesOfBirthHoweverTheyAreWritten)
         Rows(database, "Select Naissance From Liste_Coureur Order By Matric"), "1999/06/15|1998/01/02|2001/01/01");
 }
 
+// ---- Files that may change all of the database
+
+TEST(PceFile, AsksOnceBeforeAFileChangesTheDatabase)
+{
+    const QByteArray text = "[Date_valeur]\n2024/03/15\n[SQL]\nUpdate Type Set X = 77\nUpdate Type Set Y = 77\n"
+                            "[csv]\nFonction\nX;Y;1\n[csv]\nEvenement\n1;SLA;;;;;;Autre\n";
+    enum Answer { Nobody, No, Yes };
+    for (const bool isArchive : {false, true})
+        for (const Answer answer : {Nobody, No, Yes}) {
+            Database database;
+            database.AddCompetition("SLA");
+            const Progress progress;
+            const QString path = database.folder.filePath("a.pce");
+            ASSERT_TRUE(isArchive ? WriteZip(path, {{"a.pce", text}, {"b.pce", text}}) : SaveFile(path, text));
+            CPceFile file(database.base);
+            int nbQuestions = 0;
+            if (answer != Nobody)
+                file.mayChangeDatabase = [&](const QString& question, const QString&) {
+                    EXPECT_EQ(question, "Ce fichier contient des instructions qui modifient la base. Les exécuter ?");
+                    EXPECT_EQ(Rows(database, "Select * From Liste_Bateaux_Validite"), "");
+                    ++nbQuestions;
+                    return answer == Yes;
+                };
+            EXPECT_TRUE(file.Import(path));
+            EXPECT_EQ(nbQuestions, answer != Nobody);
+            EXPECT_EQ(
+                Rows(database, "Select Distinct X + Y From Type Where X = 77 Or Y = 77"), answer == Yes ? "154" : "");
+            EXPECT_EQ(Rows(database, "Select Count(*) From Evenement Where Nom = 'Autre'"), answer == Yes ? "1" : "0");
+            EXPECT_EQ(Rows(database, "Select Date_validite From Liste_Bateaux_Validite"), "2024/03/15");
+            EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
+            EXPECT_EQ(progress.lines.filter("n'ont pas été exécutées").isEmpty(), answer == Yes);
+        }
+}
+
+TEST(PceFile, AsksNothingForWhatTheProgramWrites)
+{
+    Database database;
+    database.AddCompetition("SLA", 2, 4);
+    AddBoats(database);
+    const Progress progress;
+    CPceFile file(database.base);
+    file.mayChangeDatabase = [](const QString&, const QString&) {
+        ADD_FAILURE();
+        return false;
+    };
+    const auto path = [&](const char* name) { return database.folder.filePath(name); };
+    EXPECT_TRUE(file.Export(path("a.pce")) && file.SaveCompetition(path("a.sav")));
+    EXPECT_TRUE(file.SaveCompetitions({1}, path("a.zip")) && ExportData(database.base, path("a.txt")));
+    TakeNotices();
+    for (const char* name : {"a.pce", "a.sav", "a.zip", "a.txt"}) EXPECT_TRUE(file.Import(path(name))) << name;
+    for (const char* name : {"Import151207.pce", "Import170209.pce", "fonction.pce"}) {
+        database.driver.Execute("Update Type Set X = Null");
+        EXPECT_TRUE(file.Import(FindFile(name))) << name;
+    }
+    EXPECT_EQ(progress.lines.filter("n'ont pas été exécutées"), QStringList());
+}
+
+static void LetNoStatementReachBeyondTheRows(CSqlDriver::Code engine, const QStringList& statements)
+{
+    Database database(engine);
+    database.AddCompetition("SLA");
+    const QDir folder(database.folder.path());
+    CPceFile file(database.base);
+    file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
+    const auto import = [&](const QString& statement) {
+        const Progress progress;
+        EXPECT_TRUE(SaveFile(folder.filePath("a.pce"), "[sql]\n" + statement.toUtf8() + "\n"));
+        return file.Import(folder.filePath("a.pce"));
+    };
+    EXPECT_TRUE(import("Update Evenement Set Nom = 'a;b';"));
+    const auto state = [&] {
+        CSqlBase catalogue;
+        database.driver.GetEngine().LoadCatalogue(catalogue);
+        return folder.entryList(QDir::Files).join(' ') + Rows(database, "Select Nom From Evenement") +
+               QString::number(catalogue.GetTables().size());
+    };
+    const QString before = state();
+    for (const QString& statement : statements) {
+        EXPECT_FALSE(import(QString(statement).replace("FILE", folder.filePath("x.desktop")))) << qPrintable(statement);
+        EXPECT_EQ(TakeNotices().size(), 1);
+        EXPECT_EQ(state(), before) << qPrintable(statement);
+    }
+    EXPECT_TRUE(database.driver.Execute("Update Evenement Set Nom = 'c'; Create View v As Select 1")) << "the program";
+}
+
+TEST(PceFile, LetsNoStatementReachBeyondTheRows)
+{
+    LetNoStatementReachBeyondTheRows(CSqlDriver::Sqlite,
+        {"Attach 'FILE' As s",
+            "Vacuum Into 'FILE'",
+            "Create Trigger t After Update On Evenement Begin Update Evenement Set Nom = 'x'; End",
+            "Create Temp Trigger t After Update On Evenement Begin Update Evenement Set Nom = 'x'; End",
+            "Create View v As Select 1",
+            "Pragma writable_schema = 1",
+            "Select Load_Extension('FILE')"});
+}
+
+TEST(MySqlPceFile, LetsNoStatementReachBeyondTheRows)
+{
+    LetNoStatementReachBeyondTheRows(CSqlDriver::MySql,
+        {"Select 'x' Into Outfile 'FILE'",
+            "Select 'x' Into /* */ Dumpfile 'FILE'",
+            "Update Evenement Set Nom = `load_file`('/etc/hostname')",
+            "Load Data Infile '/etc/hostname' Into Table Evenement",
+            "Update Evenement Set Nom = 'a;b' /* ' */; Create Table t (a int) /* ' */",
+            "/*! Create Table t (a int) */",
+            "Set Global general_log_file = 'FILE'",
+            "Create Trigger t After Update On Evenement For Each Row Set @a = 1"});
+}
+
 TEST(PceFile, RunsNoStatementsThatWereDownloaded)
 {
     Database database;
@@ -633,10 +747,12 @@ TEST(PceFile, RunsNoStatementsThatWereDownloaded)
     file.write("[sql]\nDelete From Type\n[csv]\nFonction\nX;Y;1\n");
     file.close();
     CPceFile import(database.base);
-    import.isDownloaded = true;
-    EXPECT_TRUE(import.Import(file.fileName()));
-    EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
-    EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
+    import.mayChangeDatabase = [](const QString&, const QString&) { return true;
+};
+import.isDownloaded = true;
+EXPECT_TRUE(import.Import(file.fileName()));
+EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
+EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
 }
 
 TEST(PceFile, WhatWasDownloadedChangesNoStoredCompetition)
@@ -650,11 +766,13 @@ TEST(PceFile, WhatWasDownloadedChangesNoStoredCompetition)
         const Progress progress;
         ASSERT_TRUE(SaveFile(path, text));
         CPceFile import(database.base);
-        import.isDownloaded = true;
-        import.Import(path);
-        EXPECT_EQ(stored(), before) << text;
-        import.isDownloaded = false;
-        import.Import(path);
-        EXPECT_NE(stored(), before) << text;
-    }
+        import.mayChangeDatabase = [](const QString&, const QString&) { return true;
+    };
+    import.isDownloaded = true;
+    import.Import(path);
+    EXPECT_EQ(stored(), before) << text;
+    import.isDownloaded = false;
+    import.Import(path);
+    EXPECT_NE(stored(), before) << text;
+}
 }

@@ -285,6 +285,7 @@ void CCourseGestion::Import()
         AskFile(this, "Importation Fichier ONDALIS", ExchangeFolder("IMPORT"), "Tous les Fichiers (*.*)|*.*||");
     if (path.isEmpty()) return;
     CPceFile file(base);
+    file.mayChangeDatabase = [this](const auto&... question) { return Ask(this, question...); };
     file.onCompetition = [this](const CSqlRecord& evenement) { SelectCompetition(evenement.GetLong("Id")); };
     file.Import(path);
     base.LoadReferenceTables();

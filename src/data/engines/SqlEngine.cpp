@@ -55,6 +55,13 @@ bool CSqlEngine::Execute(const QString& statement, const QString& context)
     return Run(text) || Fail("Execute", {context, Sentence("Execute"), text});
 }
 
+bool CSqlEngine::ExecuteForeign(const QString& statement)
+{
+    if (blocked) return false;
+    const QString text = Rewritten(statement);
+    return RunForeign(text) || Fail("Execute", {Sentence("Execute"), text});
+}
+
 bool CSqlEngine::Select(const QString& query, CSqlRecord& record, const QString& context)
 {
     record.SetNull();

@@ -17,6 +17,8 @@ public:
     virtual int GetLastInsertId() = 0;
 
     bool Execute(const QString& statement, const QString& context = {}); // several are separated by ";"
+    /// What came with a file. It changes rows, but reaches no file and leaves nothing behind that acts later.
+    bool ExecuteForeign(const QString& statement);
     bool Select(
         const QString& query, CSqlRecord& record, const QString& context = {}); // the first row; false without one
 
@@ -80,6 +82,7 @@ protected:
     };
     virtual std::unique_ptr<Result> Query(const QString& statement) = 0; // null on failure
     virtual bool Run(const QString& statement) = 0;
+    virtual bool RunForeign(const QString& statement) = 0;
     virtual bool InsertValues(
         const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) = 0;
     /// Adds every row to a statement that ends with "Values"; answers what the user must know of those that failed.

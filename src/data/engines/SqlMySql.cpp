@@ -147,6 +147,7 @@ bool CSqlMySql::Connect(const QString& host, const QString& database, const QStr
         Close();
         return false;
     }
+    allowsSeveral = true;
     ReadTableNames();
     return true;
 }
@@ -213,7 +214,16 @@ bool CSqlMySql::SendLockWaits()
 
 bool CSqlMySql::Send(const QByteArray& statement, Rows& rows)
 {
-    return server && SendLockWaits() && Exchange(statement, rows);
+    return server && SendLockWaits() && AllowSeveral(true) && Exchange(statement, rows);
+}
+
+// Changed with the next statement, so that the reason of a failure stays for its report.
+bool CSqlMySql::AllowSeveral(bool several)
+{
+    if (several && allowsSeveral) return true;
+    allowsSeveral = several;
+    return mysql_set_server_option(
+               server.get(), several ? MYSQL_OPTION_MULTI_STATEMENTS_ON : MYSQL_OPTION_MULTI_STATEMENTS_OFF) == 0;
 }
 
 // The library's own limit for reading cannot be changed on an open connection. Cut, it reports the server as lost.
@@ -251,6 +261,18 @@ bool CSqlMySql::Run(const QString& statement)
     if (!Query(statement)) return false; // the reason must stay for the report
     if (statement.contains(newNames)) ReadTableNames();
     return true;
+}
+
+// Rows only: most else can make the server read and write files of its own.
+bool CSqlMySql::RunForeign(const QString& statement)
+{
+    static const QRegularExpression changesRows(
+        "^\\s*(Create Temporary Table tmp\\w+ As )?(select|insert|replace|update|delete|with)\\b",
+        QRegularExpression::CaseInsensitiveOption),
+        namesFile("load_file|infile|outfile|dumpfile", QRegularExpression::CaseInsensitiveOption);
+    Rows none;
+    return statement.contains(changesRows) && !statement.contains(namesFile) && server && SendLockWaits() &&
+           AllowSeveral(false) && Exchange(SpellTables(statement, spelling).toUtf8(), none);
 }
 
 // ---- Rows

@@ -22,6 +22,7 @@ public:
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;
     bool Run(const QString& statement) override;
+    bool RunForeign(const QString& statement) override;
     bool InsertValues(
         const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) override;
     QStringList InsertRows(const QString& head, const CSqlTable& table) override;
@@ -40,6 +41,7 @@ private:
     class Cursor;
     bool Send(const QByteArray& statement, Rows& rows);
     bool SendLockWaits();
+    bool AllowSeveral(bool several);
     bool Exchange(const QByteArray& statement, Rows& rows);
     QStringList ReadTableNames();
 
@@ -47,5 +49,6 @@ private:
     QHash<QString, QString> spelling; // of the tables, by their names in lower case
     int lastInsertId = 0;
     bool waitsBriefly = false;
+    bool allowsSeveral = true;      // statements at once
     unsigned long briefSession = 0; // the one that was told so: a connection that is taken up again is another
 };

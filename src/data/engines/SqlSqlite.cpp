@@ -150,6 +150,22 @@ void Bind(sqlite3_stmt* statement, int parameter, const CSqlData& value)
     }
 }
 
+// ---- Statements that came with a file
+
+int Authorize(void*, int action, const char*, const char* function, const char*, const char*)
+{
+    switch (action) {
+    case SQLITE_ATTACH: // and every copy into a file
+    case SQLITE_PRAGMA:
+    case SQLITE_CREATE_TRIGGER:
+    case SQLITE_CREATE_TEMP_TRIGGER:
+    case SQLITE_CREATE_VIEW:
+    case SQLITE_CREATE_TEMP_VIEW: return SQLITE_DENY;
+    case SQLITE_FUNCTION: return qstricmp(function, "load_extension") == 0 ? SQLITE_DENY : SQLITE_OK;
+    default: return SQLITE_OK;
+    }
+}
+
 // "(?,?,?)"
 QString Marks(qsizetype count) { return "(" + QString("?,").repeated(count).chopped(1) + ")"; }
 
@@ -259,6 +275,14 @@ CSqlSqlite::Statement CSqlSqlite::Prepare(const QString& statement)
 bool CSqlSqlite::Run(const QString& statement)
 {
     return database && sqlite3_exec(database, statement.toUtf8(), nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+
+bool CSqlSqlite::RunForeign(const QString& statement)
+{
+    sqlite3_set_authorizer(database, Authorize, nullptr);
+    const bool done = Run(statement);
+    sqlite3_set_authorizer(database, nullptr, nullptr);
+    return done;
 }
 
 class CSqlSqlite::Rows : public CSqlEngine::Result {

@@ -28,6 +28,7 @@ public:
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;
     bool Run(const QString& statement) override;
+    bool RunForeign(const QString& statement) override;
     bool InsertValues(
         const QString& table, const QStringList& columns, const std::vector<const CSqlData*>& values) override;
     QStringList InsertRows(const QString& head, const CSqlTable& table) override;

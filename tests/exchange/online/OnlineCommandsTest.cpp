@@ -118,7 +118,7 @@ TEST(OnlineCommands, ImportTheLastFileOfTheBaseWithoutItsStatements)
     EXPECT_TRUE(user.Download());
     EXPECT_EQ(user.driver.SelectInt("Select Count(*) From Liste_Coureur Where Nom = 'LAST'"), 1);
     EXPECT_EQ(user.driver.SelectInt("Select Count(*) From Resultat", -1), 0);
-    EXPECT_EQ(user.lines.filter("SQL").size(), 1);
+    EXPECT_EQ(user.lines.filter("instructions").size(), 1);
     const QString imported = user.folder.filePath("Import/"), before = Tree(imported);
     EXPECT_EQ(QDir(imported).entryList(QDir::Files).join(' '), "a.pce b.pce ondalis-sla.pce.zip");
 
