@@ -44,6 +44,7 @@ public:
         bool noFullSend = false;
     };
     virtual void ShowCompetitor(const Competitor&) {}
+    virtual void UpdateRanking() {} // it may have changed without a finish
 
     // ---- Scripts
 

@@ -55,6 +55,13 @@ void BoardPages::Show(const Boards::Competitor& competitor)
     current = competitor;
 }
 
+void BoardPages::UpdateRanking()
+{
+    if (page != Boards::Race || !current) return;
+    texts.Begin({current->bib});
+    SendFieldList(layout.ranking, false);
+}
+
 void BoardPages::ClearCompetitorFields()
 {
     int line = 0;
@@ -127,33 +134,43 @@ void BoardPages::StopRotation()
 void BoardPages::ShowFixedPage(const Fields& fields)
 {
     banners.clear();
-    scrollPosition = 0;
     for (BoardField field : fields) {
         if (page == Boards::AfterRace && field.source.contains("@@QUALIF_M"))
             field.source = ListQualified(host.GetBase(), field.source.trimmed().endsWith('1'));
         output.PutText(field.FitToField(field.source), field.line, field.first);
         output.SendLine(field.line);
-        if (field.kind == BoardField::Banner) banners.push_back(field);
+        if (field.kind == BoardField::Banner) banners.push_back({field, timer.Now() + field.period});
     }
-    if (!banners.empty()) timer.Start(banners.back().period, [this] { StepBanners(); });
+    WaitForBanners();
+}
+
+void BoardPages::WaitForBanners()
+{
+    const auto next = std::ranges::min_element(banners, {}, &Banner::due);
+    if (next != banners.end()) timer.Start(next->due - timer.Now(), [this] { StepBanners(); });
 }
 
 void BoardPages::StepBanners()
 {
-    ++scrollPosition;
-    for (const BoardField& banner : banners) StepBanner(banner);
-    timer.Start(banners.back().period, [this] { StepBanners(); });
+    for (const qint64 now = timer.Now(); Banner & banner : banners) {
+        if (banner.due > now) continue;
+        banner.due = now + banner.field.period;
+        StepBanner(banner);
+    }
+    WaitForBanners();
 }
 
 // Once the text has left its field, it enters again at the other end.
-void BoardPages::StepBanner(const BoardField& banner)
+void BoardPages::StepBanner(Banner& banner)
 {
-    const bool goesRight = banner.alignment.startsWith('R');
-    const int indent = goesRight ? scrollPosition : -scrollPosition - 1;
-    const QString rest = indent < 0 ? banner.source.mid(-indent) : QString(indent, ' ') + banner.source;
-    output.PutText(banner.FitToField(rest.leftJustified(banner.Width())), banner.line, banner.first);
-    output.SendLine(banner.line);
+    const BoardField& field = banner.field;
+    const bool goesRight = field.alignment.startsWith('R');
+    ++banner.position;
+    const int indent = goesRight ? banner.position : -banner.position - 1;
+    const QString rest = indent < 0 ? field.source.mid(-indent) : QString(indent, ' ') + field.source;
+    output.PutText(field.FitToField(rest.leftJustified(field.Width())), field.line, field.first);
+    output.SendLine(field.line);
 
-    if (goesRight && indent >= banner.Width()) scrollPosition = -int(banner.source.size());
-    if (!goesRight && rest.trimmed().isEmpty()) scrollPosition = -banner.Width() - 1;
+    if (goesRight && indent >= field.Width()) banner.position = -int(field.source.size());
+    if (!goesRight && rest.trimmed().isEmpty()) banner.position = -field.Width() - 1;
 }

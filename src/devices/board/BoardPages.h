@@ -13,6 +13,7 @@ public:
     Boards::Page GetPage() const { return page; }
     void ShowPage(Boards::Page wanted);                        // the race page begins empty
     bool ShowCompetitor(const Boards::Competitor& competitor); // false: not heard
+    void UpdateRanking();                                      // what it shows of it, when that has changed
     void Redraw();
 
     BoardTimer timer; // of the page that is shown: it turns the results, or moves the banners
@@ -28,8 +29,14 @@ private:
     void StopRotation();
 
     void ShowFixedPage(const Fields& fields);
+    struct Banner {
+        BoardField field;
+        qint64 due;
+        int position = 0;
+    };
+    void WaitForBanners();
     void StepBanners();
-    void StepBanner(const BoardField& banner);
+    void StepBanner(Banner& banner);
 
     const BoardTemplate layout;
     IBoardHost& host;
@@ -45,6 +52,5 @@ private:
     bool isRotating = false;
 
     // The other two
-    Fields banners;
-    int scrollPosition = 0; // of all of them
+    std::vector<Banner> banners;
 };

@@ -64,7 +64,12 @@ void CTableauSerie::ShowBibTime(int bib, bool onCourse, bool finished, int time,
 
 void CTableauSerie::ShowCompetitor(const Competitor& competitor)
 {
-    if (pages && (simulator || !driver.link.IsDown())) pages->ShowCompetitor(competitor);
+    if (IsSeen()) pages->ShowCompetitor(competitor);
+}
+
+void CTableauSerie::UpdateRanking()
+{
+    if (IsSeen()) pages->UpdateRanking();
 }
 
 void CTableauSerie::Redraw()

@@ -22,11 +22,13 @@ public:
     void ShowPage(Page page) override; // the race page also opens a port that was lost
     void ShowBibTime(int bib, bool onCourse, bool finished, int time, const QString& text) override;
     void ShowCompetitor(const Competitor& competitor) override;
+    void UpdateRanking() override;
     void Redraw() override;
 
 private:
     bool ReadPages(const QString& path);
     void OpenPort();
+    bool IsSeen() const { return pages && (simulator || !driver.link.IsDown()); }
     void Simulate(const QStringList& lines);
 
     const BoardSettings settings;

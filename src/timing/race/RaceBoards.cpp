@@ -2,6 +2,15 @@
 #include "results/Penalties.h"
 #include "timing/race/RaceDesk.h"
 
+// After the step, in which a finish may have shown the ranking already
+RaceBoards::RaceBoards(RaceDesk& desk) : desk(desk)
+{
+    const auto update = [this] {
+        if (boards) boards->UpdateRanking();
+    };
+    QObject::connect(&desk, &RaceDesk::RowsChanged, &desk, update, Qt::QueuedConnection);
+}
+
 // ---- What they are told
 
 void RaceBoards::Show(const Boards::Competitor& competitor) const

@@ -6,7 +6,7 @@ class RaceDesk;
 /// the words of the line board or of the scripts, whichever there is.
 class RaceBoards : public IBoardHost {
 public:
-    explicit RaceBoards(RaceDesk& desk) : desk(desk) {}
+    explicit RaceBoards(RaceDesk& desk);
     Boards* boards = nullptr;
 
     void OnList() const;

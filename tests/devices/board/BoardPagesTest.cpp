@@ -56,6 +56,20 @@ TEST(BoardPages, ALineIsSentOnceAndOnlyWhenItHasChanged)
     EXPECT_EQ(board.Finish(3), "3[LÉVY/RO.] 4[12] -1[]");
 }
 
+TEST(BoardPages, TheRankingIsSentAgainWhenItHasChanged)
+{
+    NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Dossard|1|2\nLigne_2_1=C1|ChronoOrder::Dossard|1|2");
+    const auto update = [&] { return board.pages.UpdateRanking(), board.Sent(); };
+    EXPECT_EQ(update(), "") << "the page begins empty";
+    EXPECT_EQ(board.Finish(12) + update(), "1[12] 2[12]");
+    board.race.database.base.GetTable("ChronoOrder")->SwapRows(0, 1); // the new first has no time
+    EXPECT_EQ(update() + update(), "2[  ]");
+    board.pages.ShowPage(Boards::OffRace);
+    board.Sent();
+    board.race.database.base.GetTable("ChronoOrder")->SwapRows(0, 1);
+    EXPECT_EQ(update(), "");
+}
+
 TEST(BoardPages, APageOfResultsAloneShowsEveryFinish)
 {
     NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Dossard|1|2");
@@ -108,6 +122,19 @@ TEST(BoardPages, BannersMoveWithinTheirFieldWhileTheirPageIsShown)
 
     EXPECT_EQ(board.Finish(7), "1- 1[x]");
     EXPECT_EQ(board.After(1000), "");
+}
+
+TEST(BoardPages, EachBannerMovesByItself)
+{
+    NotedBoard board("[HorsCourse]\nLigne_1_1=B|AB|1|2|200\nLigne_2_1=B|LONGER|1|2|300\n[Course]\nLigne_1_1=A|x|1|1");
+    board.pages.ShowPage(Boards::OffRace);
+    board.Sent();
+    QStringList first, second;
+    for (int i = 0; i < 18; ++i)
+        for (const QString& line : board.After(100).split("] ", Qt::SkipEmptyParts))
+            (line.startsWith('1') ? first : second) << line.mid(2, 2);
+    EXPECT_EQ(first.join('|'), "  | A|AB|B |  | A|AB|B |  ");
+    EXPECT_EQ(second.join('|'), "NG|GE|ER|R |  | L");
 }
 
 TEST(BoardPages, TheQualifiedAreListedAfterTheRace)
