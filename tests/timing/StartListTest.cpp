@@ -33,12 +33,18 @@ void SetStarts(Timing& race, bool withBibs, Random& random)
     std::vector<int> bibs(nbBoats);
     std::iota(bibs.begin(), bibs.end(), 1);
     for (size_t left = bibs.size(); left > 1; --left) std::swap(bibs[left - 1], bibs[size_t(any(int(left)))]);
-    for (int boat = 1; boat <= nbBoats; ++boat)
+    for (int boat = 1; boat <= nbBoats; ++boat) {
+        race.AddRun("B" + QString::number(boat), 1, {{"Rang", any(nbBoats)}}); // as a file brings it, for a final
         race.driver.Execute(
             QString("Update Resultat Set Dossard = %1, Code_categorie = '%2' Where Code_coureur = 'B%3'")
                 .arg(withBibs || any(8) ? QString::number(bibs[size_t(boat) - 1] * 3) : "null",
                     categories[any(4)],
                     QString::number(boat)));
+    }
+    if (any(3) == 0) // a final, in which the last of the qualification starts first
+        race.driver.Execute(
+            "Update Evenement Set Type_depart = 100; Update Resultat Set OrdreEdition = Dossard * 7 % 43");
+    if (any(3) == 0) race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
     for (int run : {1, 2}) {
         race.driver.Execute(QString("Replace Into Epreuve_Manche Values (1, %1, %2, 0, 0, '%3')")
                                 .arg(run)
@@ -52,6 +58,7 @@ void SetStarts(Timing& race, bool withBibs, Random& random)
                                         .arg(any(5) ? ten + any(6) * 75000 : 0)
                                         .arg(any(3) * 30000));
     }
+    race.base.SelectEvenement(1);
 }
 
 void Check(quint32 seed)
@@ -71,10 +78,10 @@ void Check(quint32 seed)
         EXPECT_EQ(Timed(race, run), Printed(race.base, run, "Dossard"));
         EXPECT_EQ(Timed(other, run), Timed(race, run));
         for (int boat = 1; boat <= nbBoats && run == 1; ++boat)
-            race.AddRun("B" + QString::number(boat),
-                1,
-                {{"Tps_chrono", random.Next() % 4 ? 60000 + random.Next() % 5 * 1000 : ChronoAbandon},
-                    {"Penalite", "000"}});
+            race.driver.Execute(
+                QString("Update Resultat_Manche Set Tps_chrono = %1, Penalite = '000' Where Code_coureur = 'B%2'")
+                    .arg(random.Next() % 4 ? 60000 + random.Next() % 5 * 1000 : ChronoAbandon)
+                    .arg(boat));
     }
 }
 
@@ -82,5 +89,5 @@ void Check(quint32 seed)
 
 TEST(StartList, IsTheSameOnPaperInTheTimingAndElsewhere)
 {
-    for (quint32 seed = 1; seed <= 12; ++seed) Check(seed);
+    for (quint32 seed = 1; seed <= 15; ++seed) Check(seed);
 }
