@@ -70,7 +70,7 @@ class CChronoEdit : public QLineEdit {
     Q_PROPERTY(QString text READ GetText WRITE setText USER true)
 public:
     explicit CChronoEdit(QWidget* parent = nullptr);
-    int Value() const;                                                // milliseconds or a status, see data/values/Chrono.h
+    int Value() const; // milliseconds or a status, see data/values/Chrono.h
     QString GetText() const { return FormatChrono(Value(), format); } // also before the focus leaves
     void SetValue(int time);
     QString format = "%2hh%2m:%2s.%3f";
