@@ -105,7 +105,9 @@ TEST(Chrono, ReadsWhatIsTyped)
 TEST(Chrono, ReadsEveryStatusAsItIsWritten)
 {
     for (const Status& status : statuses)
-        if (*status.word) EXPECT_EQ(ParseChrono(FormatChrono(status.value, {}), {}), status.value) << status.word;
+        if (*status.word) {
+            EXPECT_EQ(ParseChrono(FormatChrono(status.value, {}), {}), status.value) << status.word;
+        }
 }
 
 TEST(Chrono, ReadsPastedLists)
