@@ -503,7 +503,7 @@ bool StoreDetail(CBase& base, const QStringList& fields)
     if (kind == "finale") return ReverseFinal(base);
     if (kind == "manche")
         return base.driver.Execute(
-            "Update Epreuve_Manche " + start + ", Combler_dossard = " + more + " Where Code_epreuve" + run);
+            "Update Epreuve_Manche " + start + ", Combler_dossard = Nullif(" + more + ", '') Where Code_epreuve" + run);
     if (kind == "categorie")
         return base.driver.Execute(
             "Update Epreuve_Manche_Categorie " + start + " Where Id" + run + " And Code_critere = " + more);
