@@ -51,8 +51,10 @@ void CGridCtrlTable::Refresh()
 
 void CGridCtrlTable::ShowNewRows()
 {
+    const int sorted = sortColumn; // which another number of rows makes it forget
     ResetSelectedRange();
-    if (!SortByColumn(sortColumn, sortAscending)) Refresh();
+    Refresh();
+    SortByColumn(sorted, sortAscending);
 }
 
 void CGridCtrlTable::SetShownColumns(const ColumnLayout& layout)

@@ -166,14 +166,13 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
 {
     Lists lists;
     lists.AddCompetition("SLA");
-    lists.AddBoat("A", 1, "K1H", {{"Point", 900}});
-    lists.AddBoat("B", 2, "C1D", {{"Point", 1}});
+    for (const auto& [code, category] : {std::pair("A", "K1H"), {"B", "C1D"}}) lists.AddBoat(code, 0, category);
     CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
     desk.show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&desk));
     CGridCtrlTable &boats = Grid(desk, "Bateaux Inscrits"),
                    &found = Grid(desk, "Bateaux correspondants à la  Recherche");
-    Click(boats, -1, "Point");                                              // its title
+    for (int i = 0; i < 2; ++i) Click(boats, -1, "Code_coureur");           // its title: the last comes first
     static_cast<QTabBar*>(Control(desk, "Catégories"))->setCurrentIndex(1); // to which the new one does not belong
     TypeInto(desk, "Nom", "mart");
     PressKey(desk, "Return"); // searches
@@ -181,11 +180,11 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     Click(found, 0, "Numero");
     const QString code = found.GetTable()->GetCell(0, "Numero");
     PressKey(desk, "F2");
-    const CSqlTable& shown = *boats.GetTable();
-    ASSERT_EQ(shown.GetNbRows(), 3);
-    EXPECT_EQ(shown.GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
-    const auto points = [&](int row) { return shown.GetCell(row, "Point").toDouble(); };
-    EXPECT_TRUE(points(0) < points(1) && points(1) < points(2));
+    EXPECT_EQ(boats.GetTable()->GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
+    QStringList codes;
+    for (int row = 0; row < boats.GetTable()->GetNbRows(); ++row)
+        codes << boats.GetTable()->GetCell(row, "Code_coureur");
+    EXPECT_EQ(codes, (QStringList{code, "B", "A"}));
 }
 
 TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
