@@ -6,6 +6,7 @@ CTitleTip::CTitleTip(QWidget* cells) : QLabel(cells), cells(*cells)
     setAttribute(Qt::WA_TransparentForMouseEvents);
     setAutoFillBackground(true);
     setFrameStyle(QFrame::Box | QFrame::Plain);
+    setIndent(0); // else the frame moves the text, and its end is cut
     setTextFormat(Qt::PlainText);
 }
 
