@@ -163,10 +163,10 @@ static bool StoreRun(CBase& base, const RunStarts& run, int number)
     if (known >= 0) before.CopyRowToRecord(known, record);
     record.SetLong("Code_epreuve", race);
     record.SetLong("Code_manche", number);
-    if (known < 0 || run.listType != record.GetLong("type_liste_depart"))
-        record.SetLong("type_liste_depart", run.listType);
-    if (known < 0 || run.closesGaps == (record.GetString("Combler_dossard") == "N"))
-        record.SetString("Combler_dossard", run.closesGaps ? "X" : "N");
+    const bool keepsList = known >= 0 && run.listType == record.GetLong("type_liste_depart"),
+               keepsGaps = known >= 0 && run.closesGaps == (record.GetString("Combler_dossard") != "N");
+    if (!keepsList) record.SetLong("type_liste_depart", run.listType);
+    if (!keepsGaps) record.SetString("Combler_dossard", run.closesGaps ? "X" : "N");
 
     for (int row = 0; row < run.categories.GetNbRows(); ++row) {
         if (run.categories.IsCellNull(row, "Code_critere")) continue; // a file that carried such a row would be refused
@@ -175,7 +175,7 @@ static bool StoreRun(CBase& base, const RunStarts& run, int number)
         categories->GetRecord().SetLong("Code_manche", number);
         categories->AddRow();
     }
-    return base.driver.FlushRow(*settings) && base.driver.FlushAllRows(*categories);
+    return ((keepsList && keepsGaps) || base.driver.FlushRow(*settings)) && base.driver.FlushAllRows(*categories);
 }
 
 static bool StoreBoats(CBase& base, int nbRuns)

@@ -1,6 +1,7 @@
 #include "competition/windows/GestionManche.h"
+#include "competition/StartSettings.h"
 #include "competition/Stored.h"
-#include "User.h"
+#include "Grids.h"
 #include <gtest/gtest.h>
 #include <QtTest/QTest>
 
@@ -54,4 +55,25 @@ TEST(GestionManche, OffersToSaveWhatWasTyped)
     unchanged.show();
     PressKey(unchanged, "Escape");
     EXPECT_FALSE(unchanged.isVisible());
+}
+
+TEST(GestionManche, ALateBoatMovesTheNextCategoryOnceItsHourIsTypedAgain)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellInt(0, "Heure_depart", 36000000);
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    database.AddBoat("late", 3, "K1");
+
+    CDialogGestionManche dialog(database.base, nullptr);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const CSqlTable& shown = *Grid(dialog, "Catégories").GetTable();
+    EXPECT_EQ(shown.GetCell(1, "Heure_depart"), "10h00:30"); // as it is stored
+    for (const char digit : {'1', '0', '0', '0', '0', '0'}) QTest::keyClick(dialog.focusWidget(), digit);
+    PressKey(dialog, "Return");
+    EXPECT_EQ(shown.GetCell(1, "Heure_depart"), "10h01:00");
 }
