@@ -2,6 +2,7 @@
 #include "competition/BoatCode.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
+#include "data/values/SqlText.h"
 #include <algorithm>
 #include <QRegularExpression>
 
@@ -162,6 +163,14 @@ QStringList BoatEntry::ListDoubts() const
             if (other != row && !person.isEmpty() && IsSamePerson(GetPerson(other), person))
                 doubts << QString("%1 figure plusieurs fois dans l'équipage.").arg(person);
     }
+    CSqlRecord named = boat;
+    TakeFromCrew(named);
+    const QString name = named.GetString("Bateau");
+    if (name != formerBoat.GetString("Bateau") &&
+        base.driver.SelectInt(
+            "Select Count(*) From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
+            " And Bateau = " + SqlText(name) + " And Code_categorie = " + SqlText(boat.GetString("Code_categorie"))))
+        doubts << name + " est déjà inscrit dans cette catégorie.";
     doubts.removeDuplicates();
     return doubts;
 }

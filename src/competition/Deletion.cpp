@@ -55,10 +55,11 @@ static QString OfBoats(int competition, const QStringList& codes)
     return QString(" Where Code_evenement = %1 And Code_coureur In (").arg(competition) + list.join(",") + ")";
 }
 
-int CountTimed(CBase& base, int competition, const QStringList& codes)
+int CountTimed(CBase& base, int competition, const QStringList& codes, int run)
 {
+    const QString ofRun = run ? " And Code_manche = " + QString::number(run) : QString();
     return base.driver.SelectInt("Select Count(Distinct Code_coureur) From Resultat_Manche" +
-                                 OfBoats(competition, codes) + " And Coalesce(Tps_chrono, 0) <> 0");
+                                 OfBoats(competition, codes) + " And Coalesce(Tps_chrono, 0) <> 0" + ofRun);
 }
 
 bool DeleteBoats(CBase& base, int competition, const QStringList& codes)

@@ -1,6 +1,7 @@
 #include "competition/PasteImport.h"
 #include "competition/BibList.h"
 #include "competition/BoatCode.h"
+#include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include "core/Number.h"
 #include "data/values/Chrono.h"
@@ -131,7 +132,7 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
     return {};
 }
 
-int CountRegistered(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
     const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
@@ -141,15 +142,28 @@ int CountRegistered(CBase& base, const CSqlTable& pasted, const CSqlTable& regis
     CSqlTable boats(*registered.CopyStructure());
     LoadRegistered(base, {}, boats);
     QSet<QString> known;
-    for (int row = 0; row < boats.GetNbRows(); ++row)
+    QHash<QString, int> bibs;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
         known.insert(identity(boats.GetCell(row, "Bateau"), boats.GetCell(row, "Code_categorie")));
-    int count = 0;
+        bibs[boats.GetCell(row, "Code_coureur")] = boats.GetCellInt(row, "Dossard");
+    }
+
+    PasteOverlap overlap;
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
         const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
-        count += cell("Code_coureur").isEmpty() && !cell("Bateau").isEmpty() &&
-                 known.contains(identity(cell("Bateau"), cell("Code_categorie")));
+        if (cell("Code_coureur").isEmpty()) {
+            const QString name = cell("Bateau");
+            overlap.boats += !name.isEmpty() && known.contains(identity(name, cell("Code_categorie")));
+            continue;
+        }
+        int none = 0;
+        const QString code = PastedBoatCode(cell("Code_coureur"), none), bib = NumberText(cell("Dossard"));
+        overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
+        for (const Target& target : targets)
+            overlap.times += target.column == "Tps_chrono" && target.run &&
+                             CountTimed(base, base.GetIdEvenement(), {code}, target.run) > 0;
     }
-    return count;
+    return overlap;
 }
 
 QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)

@@ -10,8 +10,12 @@ QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a colu
 /// that is none. Empty when it can.
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-/// How many of its new boats are registered already, with the same name and category.
-int CountRegistered(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+/// What the user should know first.
+struct PasteOverlap {
+    int boats = 0;           // that would be new, though one with their name and category is registered
+    int bibs = 0, times = 0; // that boats have already, and would lose
+};
+PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
 QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted); // for the user; empty: all can be read
 

@@ -34,6 +34,9 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCellInt(0, 1), 4);
     EXPECT_EQ(runs->GetCellInt(1, 0), 63500);
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
+    const PasteOverlap again = FindOverlap(database.base, pasted, registered);
+    EXPECT_EQ(again.times, 2);
+    EXPECT_EQ(again.boats + again.bibs, 0);
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
         "0014:05.000");
@@ -100,6 +103,11 @@ TEST(PasteImport, RefusesWhatItWouldHaveToCut)
         EXPECT_EQ(mistake.left(QString(answer).size()), answer);
         EXPECT_EQ(mistake.isEmpty(), !*answer) << mistake.toStdString();
     }
+    database.AddBoat("TMP7", 7);
+    for (const auto& [bib, replaced] : {std::pair("7", 0), {"8", 1}, {"", 0}}) {
+        const CSqlTable pasted = Pasted({{"Code_coureur", "7"}, {"Dossard", bib}});
+        EXPECT_EQ(FindOverlap(database.base, pasted, *database.base.GetTable("Resultat")).bibs, replaced) << bib;
+    }
 }
 
 TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
@@ -109,7 +117,7 @@ TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const char* category : {"k1d", "Loisir", "LOISIR"}) {
         const CSqlTable pasted = Pasted({{"Bateau", "MARTIN Lea"}, {"Code_categorie", category}});
-        EXPECT_EQ(CountRegistered(database.base, pasted, registered), *category == 'L' && category[1] == 'O');
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats, *category == 'L' && category[1] == 'O');
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");

@@ -419,10 +419,14 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
         Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
-    const QString question = "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n"
-                             "Les inscrire une seconde fois ?";
-    const int known = CountRegistered(base, pasted, *boats);
-    if (known && !Ask(this, question.arg(known), "Information Inscription")) return false;
+    const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
+    for (const auto& [count, question] :
+        {std::pair(overlap.boats,
+             "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n"
+             "Les inscrire une seconde fois ?"),
+            {overlap.bibs, "Dossards qui seront remplacés : %1.\nVoulez-vous continuer ?"},
+            {overlap.times, "Temps qui seront remplacés : %1.\nVoulez-vous continuer ?"}})
+        if (count && !Ask(this, QString(question).arg(count), "Information Inscription")) return false;
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

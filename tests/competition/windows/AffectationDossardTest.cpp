@@ -134,7 +134,7 @@ TEST(AffectationDossard, ADrawSparesTheBibsOfHiddenBoats)
     Database database;
     database.AddCompetition("SLA");
     for (const auto& [boat, bib, club] :
-        {std::tuple("a", 1, "Metz"), {"b", 2, "Metz"}, {"c", 3, "Pau"}, {"d", 0, "Pau"}})
+        {std::tuple("a", 1, "Metz"), {"b", 9, "Metz"}, {"c", 3, "Pau"}, {"d", 0, "Pau"}})
         database.AddBoat(boat, bib, "K1H", {{"Club", club}});
     CAffectationDossard window(database.base, nullptr);
     window.show();
@@ -153,8 +153,12 @@ TEST(AffectationDossard, ADrawSparesTheBibsOfHiddenBoats)
         PressKey(draw, "F2");
     });
     PressKey(window, "F4");
-    EXPECT_EQ(StoredBibs(database).left(4), "1 2 ");
-    EXPECT_EQ(database.driver.SelectInt("Select Sum(Dossard) From Resultat Where Club = 'Pau'"), 3 + 4);
+    EXPECT_EQ(StoredBibs(database).left(4), "1 9 ");
+    EXPECT_EQ(database.driver.SelectInt("Select Sum(Dossard) From Resultat Where Club = 'Pau'"), 2 + 3);
+    Click(Grid(window, "Concurrents"), 0, "Club");
+    WillAnswer("Des bateaux masqués par le filtre (1) changeront aussi de dossard. Voulez-vous continuer ?", "Non");
+    PressKey(window, "F9");
+    EXPECT_EQ(StoredBibs(database).left(4), "1 9 ");
 }
 
 TEST(AffectationDossard, RefusesTheNumberOfABarCode)

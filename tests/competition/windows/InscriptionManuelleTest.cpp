@@ -17,7 +17,7 @@ TEST(InscriptionManuelle, ClubsAreThoseOfTheListOrOfOtherCountries)
         form.show();
         TypeInto(form, "Embarcation", "K1H");
         TypeInto(form, "Nom", "MARTIN");
-        TypeInto(form, "Prénom", "Paul");
+        TypeInto(form, "Prénom", typed);         // else it would be registered twice
         TypeInto(form, "Date de Naissance", ""); // passing it
         TypeInto(form, "Comité Régional", "bret");
         TypeInto(form, "Comité Départemental", "il");
