@@ -18,6 +18,7 @@ public:
     int GetShown() const { return grids.FindRow(indexColumn, CSqlLong(shown)); }
     int Add();            // answers its row
     bool Remove(int row); // from the database too; none is shown then
+    int CountChallenges(int row) { return int(FindRaces(At(row).stored).size()); } // that count by it
 
     struct Mistake {
         QString text; // for the user

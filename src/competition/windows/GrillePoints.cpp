@@ -65,6 +65,11 @@ void CGrillePoints::DeleteGrid()
     placeList.StopInPlaceEdit();
     const int row = gridList.GetCurRow();
     if (row < 0) return Tell(this, nothingSelected, "Information Suppression");
+    if (const int challenges = points.CountChallenges(row))
+        return Tell(this,
+            QString("Des challenges (%1) comptent d'après cette grille : elle ne peut pas être supprimée.")
+                .arg(challenges),
+            "Information Suppression");
     if (!Ask(this, "Confirmation Suppression ?") || !points.Remove(row)) return;
     gridList.SetFocusCell(-1, -1); // another grid is in that row now
     ClearCurrent(gridList);
