@@ -23,7 +23,7 @@ namespace {
 
 class Organiser : Lists {
 public:
-    explicit Organiser(quint32 seed) : random(seed) {}
+    explicit Organiser(quint32 seed) : random(seed) { driver.Execute("Pragma journal_mode = Memory"); }
     void Work(int steps);
     QStringList log;
 
@@ -355,32 +355,40 @@ int Organiser::PickCompetition()
     return all->GetCellInt(Roll(all->GetNbRows()), 0);
 }
 
-// Of every table in which rows belong to a competition or to a race.
 QString Organiser::MakeQuery() const
 {
+    static constexpr std::pair<const char*, const char*> tables[] = {{"Evenement", "Id"},
+        {"Evenement_Intervenant", "Code_evenement"},
+        {"Epreuve", "Id_evenement"},
+        {"Epreuve_Manche", "Code_epreuve"},
+        {"Epreuve_Manche_Categorie", "Id"},
+        {"Epreuve_Manche_Categorie_Qualifie", "Code_epreuve"},
+        {"Resultat", "Code_evenement"},
+        {"Resultat_Equipe", "Code_evenement"},
+        {"Resultat_Manche", "Code_evenement"},
+        {"Resultat_Inter", "Code_evenement"},
+        {"Resultat_Qualif", "Code_evenement"},
+        {"Resultat_Manche_Qualif", "Code_evenement"}};
     const QString round = "Case When Code_evenement In (Select Id From Evenement Where Code_activite = 'CHA-CMB') Then "
                           "(Select Count(*) From Epreuve e Where Id_evenement = Code_evenement And e.Id < Code_manche) "
                           "Else Code_manche End"; // a challenge knows its rounds by their own numbers
     QStringList selects;
-    for (const auto& table : base.GetTables()) {
-        QString owner;
-        for (const char* key : {"Code_evenement", "Id_evenement"})
-            if (table->GetColumn(key)) owner = key;
-        const QString name = table->GetName(), race = name == "Epreuve_Manche_Categorie" ? "Id" : "Code_epreuve";
-        if (name == "Evenement") owner = "Id";
-        if (owner.isEmpty() && !table->GetColumn(race)) continue;
-        QStringList columns{"'" + name + "'"};
-        for (int c = 0; c < table->GetNbColumns(); ++c) {
-            const CSqlField& field = *table->GetColumn(c);
+    for (const auto& [table, key] : tables) {
+        QStringList columns{"'" + QString(table) + "'"};
+        for (int c = 0; c < base.GetTable(table)->GetNbColumns(); ++c) {
+            const CSqlField& field = *base.GetTable(table)->GetColumn(c);
             const QString column = field.GetName(), type = field->GetTypeName();
-            if (column == owner || column == race || column == "Id") continue;
+            if (column == key || column == "Id") continue;
             const char* none = type == "clt" ? "-1" : type == "chrono" ? "0" : "null"; // which a null is too
-            columns << (column == "Code_manche" && owner == "Code_evenement"
+            columns << (column == "Code_manche" && key == QString("Code_evenement")
                             ? round
                             : QString("quote(Nullif(%1, %2))").arg(column, none));
         }
-        if (owner.isEmpty()) owner = "(Select Id_evenement From Epreuve e Where e.Id = t." + race + ")";
-        selects << "Select " + owner + ", " + columns.join(" || ' ' || ") + " From " + name + " t";
+        const bool isOfRace = QString(table).startsWith("Epreuve_");
+        selects << QString("Select %1, %2 From %3 t")
+                       .arg(isOfRace ? QString("(Select Id_evenement From Epreuve e Where e.Id = t.%1)").arg(key) : key,
+                           columns.join(" || ' ' || "),
+                           table);
     }
     return selects.join(" Union All ");
 }
