@@ -83,8 +83,7 @@ private:
     const QString query = MakeQuery();
     int current = 0;
     int changed = 0; // the one that the step may change
-    bool isFull = false;
-    Rows state; // after the last step
+    Rows state;      // after the last step
 };
 
 const Organiser::Step Organiser::steps[] = {{"create", &Organiser::Create},
@@ -152,7 +151,7 @@ bool Organiser::Copy()
 bool Organiser::ExportAndImport()
 {
     changed = 0;
-    const bool isBackup = isFull || Roll(2);
+    const bool isBackup = Roll(2);
     const QString path = folder.filePath(isBackup ? "a.sav" : "a.pce");
     CPceFile file(base);
     int copy = -1;
@@ -379,7 +378,7 @@ QString Organiser::MakeQuery() const
             const CSqlField& field = *base.GetTable(table)->GetColumn(c);
             const QString column = field.GetName(), type = field->GetTypeName();
             if (column == key || column == "Id") continue;
-            const char* none = type == "clt" ? "-1" : type == "chrono" ? "0" : "null"; // which a null is too
+            const char* none = type == "clt" ? "-1" : type == "chrono" ? "0" : "''"; // which a null is too
             columns << (column == "Code_manche" && key == QString("Code_evenement")
                             ? round
                             : QString("quote(Nullif(%1, %2))").arg(column, none));
@@ -443,7 +442,7 @@ void Organiser::Do(const Step& step)
     base.InitCurrentEvent();
     const Rows before = state;
     const QSet<QString> doubles = DoubleBibs();
-    if (isFull = Roll(5) == 0; isFull) {
+    if (Roll(5) == 0) {
         const QString table = Pick({"Resultat", "Resultat_Manche", "Resultat_Equipe", "Epreuve_Manche"});
         log.last() += ", no more room in " + table;
         driver.Execute("Create Trigger full Before Insert On " + table + " Begin Select Raise(Abort, 'full'); End");
