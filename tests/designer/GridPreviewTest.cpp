@@ -91,6 +91,9 @@ TEST_F(GridPreview, FollowsItsGridAndClosesWithIt)
 {
     grid->SetRowHeight(1, 5000); // higher than a page
     CReportPreviewDialog& preview = Open(0, 1);
+    auto sponsor = std::make_unique<CReportEntityBox>();
+    sponsor->dockable = true;
+    preview.document.GetPage(3).Add(std::move(sponsor));
     for (const int count : {260, 20}) {
         QApplication::setActiveWindow(grid.get());
         grid->SetRowCount(count);
@@ -98,6 +101,9 @@ TEST_F(GridPreview, FollowsItsGridAndClosesWithIt)
         for (int row = 1; row < count; ++row) grid->SetItemText(row, 0, QString("B%1.").arg(row));
         QApplication::setActiveWindow(&preview);
         EXPECT_EQ(BoatsIn(Printed(preview)).last(), grid->GetItemText(count - 1, 0));
+        const int page = std::min(3, preview.document.GetPageCount());
+        EXPECT_TRUE(preview.document.GetPage(page).GetData().back()->dockable) << "what the user drew";
+        EXPECT_TRUE(preview.document.IsModified());
     }
     grid.reset();
     EXPECT_TRUE(OpenPreviewList().isEmpty());

@@ -19,15 +19,33 @@ std::array<int, 4> CReportPreviewGridDialog::Shape() const
     return {grid->GetRowCount(), grid->GetRowsHeight(), grid->GetColumnCount(), grid->GetColumnsWidth()};
 }
 
+using Drawn = std::vector<std::pair<int, std::unique_ptr<CDiagramEntity>>>; // with the numbers of their pages
+
+static Drawn WhatTheUserDrew(const ReportDocument& document)
+{
+    Drawn drawn;
+    for (int page = 1; page <= document.GetPageCount(); ++page)
+        for (const CDiagramEntity* entity : document.FindPage(page)->GetData())
+            if (entity->dockable) drawn.emplace_back(page, entity->Clone());
+    return drawn;
+}
+
 // The user may have added boats meanwhile, and the last ones would be missing.
 void CReportPreviewGridDialog::changeEvent(QEvent* event)
 {
     CReportPreviewDialog::changeEvent(event);
     if (event->type() != QEvent::ActivationChange || !isVisible() || !grid || Shape() == cutShape) return;
     const int shown = document.GetVisualPage();
+    const bool wasModified = document.IsModified();
+    Drawn drawn = WhatTheUserDrew(document);
     RemoveAllPages();
     AddPages();
+    for (auto& [page, entity] : drawn) {
+        document.SetCurrentPage(std::min(page, document.GetPageCount()));
+        document.AddObject(std::move(entity));
+    }
     document.SetVisualPage(shown);
+    editor.SetModified(wasModified);
 }
 
 void CReportPreviewGridDialog::AddPages()
