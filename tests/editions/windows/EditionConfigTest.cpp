@@ -273,6 +273,7 @@ TEST_F(ReportConfiguration, ThePlacementWindowDrawsOnlyWhatItStoresAndAnExportSt
 {
     Open("Logo", "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=gone.png|5|\n");
     CReportPreviewDialog& window = PlacementWindow();
+    ExpectTidy(window);
     QStringList offered;
     for (const auto* button : window.findChildren<QToolButton*>())
         if (button->isVisible()) offered << button->toolTip();
