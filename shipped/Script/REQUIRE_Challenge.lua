@@ -24,11 +24,11 @@ local COMBINED_TIMES = {sign = 1, unit = "Temps", needsAll = true, Text = Time,
         return time > 0 and time or nil
     end}
 
-local COMBINED_POINTS = {sign = 1, unit = "Points", needsAll = true,
+local COMBINED_POINTS = {sign = -1, unit = "Points", needsAll = true,
     Score = function(results, row)
         local time, points = sql.GetCellInt(results, row, "Tps"), Hundredths(results, row, "Pts")
         local isGiven = not sql.IsCellNull(results, row, "Pts") and points > -999999
-        return isGiven and (time > 0 or time == 0 and points > 0) and points or nil
+        return isGiven and time >= 0 and points or nil
     end,
     Text = function(points) return string.format("%.2f", points / 100) end}
 
@@ -43,7 +43,7 @@ end
 
 -- La première épreuve de la compétition porte ses réglages ; les suivantes sont celles qu'elle additionne.
 local function ReadRounds()
-    local rows = assert(sql.Select("Select * From Epreuve Where Id_evenement = ? And Id > ? Order By Id",
+    local rows = assert(sql.Select("Select * From Epreuve Where Id_evenement = ? And Id > ? Order By Date_epreuve, Id",
         sql.GetIdEvenement(), Setting "Id"))
     local rounds = {}
     for row = 0, sql.GetNbRows(rows) - 1 do

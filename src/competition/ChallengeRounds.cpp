@@ -1,11 +1,12 @@
 #include "competition/ChallengeRounds.h"
 #include "core/Text.h"
+#include "results/FreestyleHeats.h"
 #include "results/SaveResults.h"
 
 void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
 {
     base.driver.LoadTable(rounds,
-        QString("Select * From Epreuve Where Id_evenement = %1 And Id > %2 Order By Id")
+        QString("Select * From Epreuve Where Id_evenement = %1 And Id > %2 Order By Date_epreuve, Id")
             .arg(challenge)
             .arg(base.GetFirstEpreuveId(challenge)));
     for (int row = 0, from = rounds.GetColumnIndex("Code_origine"); row < rounds.GetNbRows(); ++row)
@@ -22,23 +23,54 @@ bool HasRound(CBase& base, int challenge, int competition)
             .arg(competition));
 }
 
+static QString GetSetting(CBase& base, int challenge, const QString& column)
+{
+    return base.driver.SelectString(
+        QString("Select %1 From Epreuve Where Id = %2").arg(column).arg(base.GetFirstEpreuveId(challenge)));
+}
+
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment)
 {
     CBase& base = *results.base;
-    const bool isCombined =
-        base.driver.SelectString(
-            QString("Select Reserve2 From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(challenge))) == "CMB";
+    CSqlTableChrono ranked = results;
+    if (ranked.IsFreestyle() && run < 1) RankFreestyleOverall(ranked);
+    const CSqlRecord& competition = *base.GetTableRecord("Evenement");
     CSqlTable round(*base.GetTable("Epreuve"));
     CSqlRecord& record = round.GetRecord();
     record.SetNull("Id");
     record.SetLong("Id_evenement", challenge);
-    record.SetString("Nom", base.GetTableRecord("Evenement")->GetString("Nom"));
+    record.SetString("Nom", competition.GetString("Nom"));
+    if (!competition.IsNull("Date_debut")) competition["Date_debut"]->CopyTo(record["Date_epreuve"].GetData());
     record.SetString("Code_origine", QString::number(base.GetIdEvenement()));
     record.SetString("Remarque", comment);
     Transaction transaction(base.driver);
     return base.driver.InsertRow(round) &&
-           CopyResultsToChallenge(results, run, base.driver.GetLastInsertId(), challenge, !isCombined) &&
+           CopyResultsToChallenge(ranked,
+               run,
+               base.driver.GetLastInsertId(),
+               challenge,
+               GetSetting(base, challenge, "Reserve2") != "CMB") &&
            transaction.Commit();
+}
+
+QString DescribeEmptyRound(CBase& base, int challenge)
+{
+    static constexpr struct {
+        const char *counts, *why;
+    } sums[] = {{"PtsClt <> 0", "Elle n'a pas encore de classement, ou la grille du challenge n'a pas de points."},
+        {"Tps > 0", "Elle n'a pas encore de temps."},
+        {"Pts > -9999",
+            "Une course ordinaire n'enregistre pas de points : choisissez « Addition des Temps » dans les paramètres "
+            "(F3) pour additionner ses temps."}};
+    const bool isCombined = GetSetting(base, challenge, "Reserve2") == "CMB",
+               addsPoints = GetSetting(base, challenge, "Dossard_couleur_freestyle") == "1";
+    const auto& [counts, why] = sums[isCombined + (isCombined && addsPoints)];
+    const int nbCounted = base.driver.SelectInt(
+        QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And Code_manche = "
+                "(Select Max(Id) From Epreuve Where Id_evenement = %1) And %2")
+            .arg(challenge)
+            .arg(counts));
+    return nbCounted > 0 ? QString() : QString("Cette épreuve ne rapporte rien à personne.\n") + why;
 }
 
 bool RemoveRound(CBase& base, int challenge, int round)

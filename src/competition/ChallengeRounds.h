@@ -4,12 +4,14 @@
 /// A challenge adds up other competitions: each is a round, a race of the challenge behind its own first one. The results
 /// of a round are runs whose number is the Id of that race.
 
-void LoadRounds(CBase& base, int challenge, CSqlTable& rounds); // Code_origine is the number of the competition added
+/// By their dates. Code_origine is the number of the competition added.
+void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
 
 /// Adds the boats of a competition, which is the current one of their database object, with their totals (run -1) or
 /// their results of one run.
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
 bool HasRound(CBase& base, int challenge, int competition); // one that was made of this competition
+QString DescribeEmptyRound(CBase& base, int challenge); // why the round added last counts for nobody; empty: it does
 bool RemoveRound(CBase& base, int challenge, int round);
 
 /// Of the grid by which rounds get their points; empty when there are some, or none are needed.

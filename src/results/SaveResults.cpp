@@ -4,6 +4,7 @@
 #include "results/Ranks.h"
 #include "results/RunWriters.h"
 #include "results/StartOrder.h"
+#include <QSet>
 
 // ---- Ranks and times
 
@@ -153,6 +154,19 @@ QHash<int, int> GetPointsGrid(CBase& base, int competition)
     return points;
 }
 
+// Of the rounds in which a boat takes part, the latest tells its category, name and club, whenever it was added.
+QSet<QString> GetBoatsOfLaterRounds(CBase& base, int challenge, int round)
+{
+    const auto boats = base.driver.SelectTable(QString(
+        "Select Distinct a.Code_coureur From Resultat_Manche a, Epreuve b, Epreuve c Where a.Code_evenement = %1 "
+        "And b.Id = a.Code_manche And c.Id = %2 And b.Date_epreuve > c.Date_epreuve")
+                                                   .arg(challenge)
+                                                   .arg(round));
+    QSet<QString> codes;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) codes << boats->GetCell(row, 0);
+    return codes;
+}
+
 // Each competition numbers its boats without a licence by itself, so that "EXT3" is somebody else in the next round. They
 // are known by name and category instead; namesakes by their club, then by their number.
 QString GetCodeInChallenge(const CSqlTableChrono& results, int row, int challenge, int round)
@@ -194,7 +208,9 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     CBase& base = *results.base;
     constexpr int anyOtherPlace = 9999;
     const QHash<int, int> points = withPoints ? GetPointsGrid(base, competition) : QHash<int, int>();
-    const int rank = results.GetRunColumn(base.GetPresentationHeureReel(competition) ? "Cltc" : "Clt", run);
+    const bool byCategory = base.GetPresentationHeureReel(competition) || results.IsFreestyle(); // which has no other
+    const int rank = results.GetRunColumn(byCategory ? "Cltc" : "Clt", run);
+    const QSet<QString> known = GetBoatsOfLaterRounds(base, competition, targetRun);
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
     const CopiedColumns registration(results,
@@ -237,7 +253,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const QString boat = GetCodeInChallenge(results, row, competition, targetRun);
         SelectRow(base.driver, boats, competition, boat);
-        registration.Copy(row);
+        if (!known.contains(boat)) registration.Copy(row);
         SelectRow(base.driver, runs, competition, boat, targetRun);
         result.Copy(row);
         runs.GetRecord().SetLong("Rang", row + 1);

@@ -73,7 +73,9 @@ void CDuplicationChallenge::Add()
     if (!categories.exec()) return;
     results.selection = categories.selection;
     ApplyFilterAndRank(results);
-    if (AddRound(results, run.isEnabled() ? run.Value() : -1, challenge, comment.text())) ShowRounds();
+    if (!AddRound(results, run.isEnabled() ? run.Value() : -1, challenge, comment.text())) return;
+    ShowRounds();
+    if (const QString why = DescribeEmptyRound(base, challenge); !why.isEmpty()) refuse(why);
 }
 
 void CDuplicationChallenge::Delete()

@@ -48,6 +48,10 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
         QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.GetCellRect(0, 0).center());
         PressKey(categories, "F2");
     });
+    WillAnswer(
+        "Cette épreuve ne rapporte rien à personne.\nElle n'a pas encore de classement, ou la grille du challenge "
+        "n'a pas de points.",
+        "OK");
     PressKey(dialog, "F6");
     EXPECT_EQ(time("A", challenge), 120000);
     EXPECT_EQ(time("B", challenge), 100000);

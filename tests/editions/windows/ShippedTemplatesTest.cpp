@@ -86,7 +86,7 @@ TEST_F(ShippedTemplates, ACombinedEventRanksOnlyBoatsThatHaveEnoughResults)
     EXPECT_EQ(Shown().join('\n'), "K1H - Kayak\n1|B|2|2:00.50\n2|A|2|2:03.00\nC|1\nD\nE\nF");
     database.driver.Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
     PrintCode(database.base, rows);
-    EXPECT_EQ(Shown().join('\n'), "K1H - Kayak\n1|F|2|0.03\n2|D|2|0.30\n2|E|2|0.30\nA\nB\nC");
+    EXPECT_EQ(Shown().join('\n'), "K1H - Kayak\n1|D|2|7.20\n2|E|2|0.30\n3|F|2|0.03\nA\nB\nC");
 }
 
 TEST_F(ShippedTemplates, ASeasonOfRealRacesFitsItsPages)
