@@ -64,7 +64,8 @@ void ExpectSumsOfClubs(CSqlDriver::Code engine)
     EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 41 41 39 1 0 0 42");
     EXPECT_EQ(race.Generate("EQUIPE"), "42 39 39 33 3 0 0 42");
     race.Generate("EQUIPE");
-    EXPECT_EQ(race.Stored(), "C1/1=75 C2/1=39 C3/1=42 C4/1=0 C1/2=81 C2/2=41 C3/2=42 C4/2=0");
+    EXPECT_EQ(
+        race.Stored(), "C1/1=75 C2/1=39 C3/1=42 C4/1=0 C5/1=0 C6/1=0 C1/2=81 C2/2=41 C3/2=42 C4/2=0 C5/2=0 C6/2=0");
 }
 
 }
@@ -81,6 +82,18 @@ TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
     EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 42");
 }
 
+TEST(ClubChallenge, AClubThatWasOnlyInAnotherRaceGetsNothing)
+{
+    Challenge race;
+    race.Add("CK Lyon", {60000});
+    race.Generate("INDIVIDUEL");
+    race.Generate("EQUIPE");
+    EXPECT_EQ(race.driver.SelectInt("Select Pts From Resultat Where Code_coureur = 'C1'"), 84);
+    race.driver.Execute("Update Resultat Set Club = 'Pau 2' Where Code_evenement = 2");
+    race.Generate("INDIVIDUEL");
+    EXPECT_EQ(race.Stored(), "C1/1=42 C2/1=0 C3/1=0 C4/1=0 C5/1=0 C6/1=0 C1/2=0 C2/2=0 C3/2=0 C4/2=42 C5/2=0 C6/2=0");
+}
+
 TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
 {
     Challenge race;
@@ -89,7 +102,7 @@ TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
     race.Add("%", {62000});
     WillBeTold("%, PAU");
     race.Generate("INDIVIDUEL");
-    EXPECT_EQ(race.Stored(), "C4/2=41");
+    EXPECT_EQ(race.Stored(), "C1/2=0 C2/2=0 C3/2=0 C4/2=41 C5/2=0 C6/2=0");
 }
 
 TEST(ClubChallenge, TellsWhatIsNotStoredAndStoresNoHalf)
@@ -117,7 +130,7 @@ TEST(ClubChallenge, GeneratingInTheChallengeItselfKeepsItsPoints)
     race.base.SelectEvenement(1);
     WillBeTold("depuis une course");
     race.Generate("INDIVIDUEL");
-    EXPECT_EQ(race.Stored(), "C1/2=42");
+    EXPECT_EQ(race.Stored(), "C1/2=42 C2/2=0 C3/2=0 C4/2=0 C5/2=0 C6/2=0");
 }
 
 TEST(ClubChallenge, RanksTheClubsByTheirPoints)

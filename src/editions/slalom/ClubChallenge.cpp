@@ -73,6 +73,7 @@ static std::optional<QStringList> StoreSums(
 
     QStringList unknown;
     QMap<QString, double> points;
+    for (const QString& code : std::as_const(entries)) points[code] = 0; // also who had some from another race
     for (const auto& [club, sum] : sums.asKeyValueRange()) {
         const QStringList codes = EntriesOf(club, entries, sums);
         if (codes.isEmpty()) unknown << club;
@@ -81,6 +82,12 @@ static std::optional<QStringList> StoreSums(
     Transaction transaction(driver);
     for (const auto& [code, sum] : points.asKeyValueRange())
         if (!UpdateRunColumns(driver, {challenge, code, run}, "Pts = " + FormatNumber("%lf", sum))) return {};
+    // The total, as which the challenge of a race is added to that of a season
+    if (!driver.Execute(QString("Update Resultat Set Pts = (Select Sum(Pts) From Resultat_Manche a Where "
+                                "a.Code_evenement = %1 And a.Code_coureur = Resultat.Code_coureur) Where "
+                                "Code_evenement = %1")
+                            .arg(challenge)))
+        return {};
     return transaction.Commit() ? std::optional(unknown) : std::nullopt;
 }
 
@@ -95,7 +102,8 @@ void GenerateClubChallenge(CSqlTableChrono& results, const QString& report)
     if (!driver.SelectInt(QString("Select Count(*) From Evenement Where Id = %1").arg(challenge)))
         return Notify("Les points ne sont pas enregistrés : la clé Course_destination de la section [" + report +
                           "] du fichier " + HomeFolder() +
-                          "EDITION.INI doit donner le numéro de la compétition du challenge.",
+                          "EDITION.INI doit donner l'« Id » de la compétition du challenge, comme dans la liste des "
+                          "compétitions.",
             caption,
             Icon::Warning);
 
