@@ -58,6 +58,15 @@ QString Officials::DescribeMistake(int row)
                      "supprimez la ligne \"Juge Arbitre\" des intervenants.";
 }
 
+bool Officials::NameByLicence(int row)
+{
+    const int licence = GetCellInt(row, "Matric");
+    if (!GetCell(row, "Identite").trimmed().isEmpty() || licence < 1 || !base.SelectCoureur(licence)) return false;
+    const CSqlRecord& holder = *base.GetTableRecord("Liste_Coureur");
+    SetCellString(row, "Identite", holder.GetString("Nom") + " " + holder.GetString("Prenom"));
+    return true;
+}
+
 // Stored officials keep their numbers; an empty row among the new ones leaves a gap.
 void Officials::Keep()
 {

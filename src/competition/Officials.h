@@ -9,6 +9,7 @@ public:
     bool IsChiefJudge(int row) const;
     bool NeedsNationalJudge(int row) const;
     QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
+    bool NameByLicence(int row);      // of who has a licence and no name yet; false: nothing changed
     void Keep();                      // in the loaded table Evenement_Intervenant, which is stored with the competition
 
 private:

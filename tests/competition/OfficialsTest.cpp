@@ -19,6 +19,20 @@ TEST(Officials, ACodeFollowsItsLabelOnlyWhenThatIsChanged)
         "2|JUGEA; 7|JUGEA; 8|ORGA; 9|TRACEUR; 10|RESP; 11|DT");
 }
 
+TEST(Officials, AreNamedByTheirLicence)
+{
+    Database database;
+    database.AddCompetition();
+    database.Insert("Liste_Coureur", {{"Matric", 12}, {"Origine", "2024"}, {"Nom", "ROUX"}, {"Prenom", "Zoé"}});
+    database.base.InitCurrentEvent();
+    Officials officials(database.base);
+    for (const auto& [licence, name] : {std::pair(13, ""), {12, "ROUX Zoé"}, {13, "ROUX Zoé"}}) {
+        officials.SetCellInt(2, "Matric", licence);
+        officials.NameByLicence(2);
+        EXPECT_EQ(officials.GetCell(2, "Identite"), name);
+    }
+}
+
 TEST(Officials, ARemovedChiefJudgeStaysAway)
 {
     Database database;

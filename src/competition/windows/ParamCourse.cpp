@@ -262,6 +262,7 @@ void CParamCourse::RemoveOfficial(int row)
 void CParamCourse::FindPerson(int row, bool judge)
 {
     grid.StopInPlaceEdit();
+    if (row >= 0 && officials.NameByLicence(row)) return grid.Refresh();
     const QString identity = officials.GetCell(row, "Identite").trimmed();
     if (row < 0 || identity.isEmpty())
         return Tell(this, "Entrer au moins un caractère pour la Recherche !", "Information Recherche");
@@ -279,6 +280,7 @@ void CParamCourse::FindPerson(int row, bool judge)
 bool CParamCourse::CheckOfficials()
 {
     for (int row = 0; row < officials.GetNbRows(); ++row) {
+        officials.NameByLicence(row);
         if (!officials.IsChiefJudge(row)) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
         if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
