@@ -259,7 +259,11 @@ int EmptyColumn(CSqlTable& results, const QString& name, const QString& format =
 void ComputeCoefficientPoints(CSqlTableChrono& results, const CSqlTable& rule)
 {
     auto finishers = GetFinishers(results, "Tps", ReadBoatCoefficients(results));
-    if (SetBaseTime(results, rule, finishers)) GivePoints(results, rule, finishers, freestylePoints);
+    if (CountRowsWithTime(results) == 0)
+        Notify(
+            "La formule de points de ce type de compétition part des temps, qu'un freestyle n'a pas : choisissez-en un "
+            "autre dans les paramètres (F3).");
+    else if (SetBaseTime(results, rule, finishers)) GivePoints(results, rule, finishers, freestylePoints);
 
     const int time = EmptyColumn(results, "TS"), gap = EmptyColumn(results, "N"), counted = EmptyColumn(results, "NW");
     EmptyColumn(results, "TF");

@@ -1,6 +1,7 @@
 #include "Desk.h"
 #include "editions/freestyle/FreestyleMacros.h"
 #include "Fixture.h"
+#include "FullFreestyle.h"
 #include "timing/freestyle/Judging.h"
 
 namespace {
@@ -302,4 +303,13 @@ TEST(JudgesDetail, ManyFiguresAndBonusesStayOnThePages)
     EXPECT_EQ(sheet.count("Figure "), 140);
     EXPECT_TRUE(sheet.contains("Juge1 (suite)"));
     EXPECT_EQ(LinesOf(race.printed->document, 2).value(1), "Run : 2|Dossard : 2|Nom : L'2");
+}
+
+TEST(FreestylePoints, AFormulaThatNeedsTimesIsTold)
+{
+    FullFreestyle race({32, 1}, 20);
+    race.driver.Execute(
+        "Update Type Set Methode_calcul = 1, TB = 'N' Where Code_type = 'N3' And Code_activite = 'FRE'");
+    WillBeTold("part des temps");
+    EXPECT_TRUE(Desk().Print(race.base, "FRE_RESULTAT_POINTS"));
 }
