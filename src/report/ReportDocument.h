@@ -27,6 +27,7 @@ public:
     void Reset(); // without pages or saved styles; the paper and the style stay
 
     QString title;
+    QString subject;                  // the competition, with which the proposed file name begins
     DocumentWindow* window = nullptr; // that shows it, if any
 
     // ---- Paper

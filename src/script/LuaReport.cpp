@@ -1,5 +1,5 @@
 #include "script/LuaReport.h"
-#include "data/Base.h"
+#include "data/ExportName.h"
 #include "designer/preview/ReportPreviewDialog.h"
 #include "report/output/DocumentFiles.h"
 
@@ -27,7 +27,10 @@ bool CLuaReport::Print(const QString& parameter)
 bool CLuaReport::Finish(bool isPrinted)
 {
     if (!isPrinted) Close();
-    for (Preview* preview : GetPreviews()) preview->RedrawObject();
+    for (Preview* preview : GetPreviews()) {
+        preview->document.subject = ExportName(*copy);
+        preview->RedrawObject();
+    }
     if (isPrinted) debugger.ShowTrace();
     return isPrinted;
 }

@@ -1,7 +1,6 @@
 // What the buttons and keys of the race management view do.
 #include "competition/CompetitionStore.h"
 #include "competition/Deletion.h"
-#include "competition/ExportName.h"
 #include "competition/ListRefresh.h"
 #include "competition/windows/Activite.h"
 #include "competition/windows/AffectationDossard.h"
@@ -16,6 +15,7 @@
 #include "core/Folders.h"
 #include "core/Number.h"
 #include "core/ProgressLog.h"
+#include "data/ExportName.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
 #include "ui/Frame.h"
@@ -337,7 +337,7 @@ QString CCourseGestion::AskExportFile(const QString& extension)
     const bool isExchange = extension == ".pce";
     return AskNewFile(this,
         isExchange ? "Exportation Course P.C.E." : "Sauvegarde Course",
-        ExchangeFolder("EXPORT") + ExportName(*base.GetTableRecord("Evenement")) + extension,
+        ExchangeFolder("EXPORT") + ExportName(base) + extension,
         QString(isExchange ? "Fichiers ONDALIS" : "Sauvegarde ONDALIS") + " (*" + extension + ")|*" + extension +
             "|Tous les Fichiers (*.*)|*.*||");
 }

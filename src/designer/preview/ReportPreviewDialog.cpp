@@ -272,7 +272,8 @@ bool CReportPreviewDialog::Save()
 bool CReportPreviewDialog::SaveAs()
 {
     static QString folder = QDir::homePath();
-    const QString name = MakeValidFileName(QString(document.title).replace(" – ", " - ")).remove('.').simplified();
+    const QString title = document.subject.isEmpty() ? document.title : document.subject + " - " + document.title;
+    const QString name = MakeValidFileName(QString(title).replace(" – ", " - ")).remove('.').simplified();
     const QString path = AskNewFile(this,
         "Enregistrer Sous ...",
         folder + '/' + name,

@@ -4,6 +4,7 @@
 #include "core/Notify.h"
 #include "core/Profile.h"
 #include "core/Text1252.h"
+#include "data/ExportName.h"
 #include "editions/reports/ColumnWidths.h"
 #include "editions/reports/CommonColumns.h"
 #include "editions/settings/LayoutFile.h"
@@ -95,6 +96,7 @@ bool CReportCourse::Print()
 
     doc = options.openDocument(subtitle.isEmpty() ? title : subtitle);
     if (!doc) return false;
+    doc->subject = ExportName(*base);
     SetPaper(*doc, layout);
     FindPrintedColumns();
     BeginPrinting();

@@ -65,6 +65,25 @@ TEST_F(EditionChooser, ModificationHoldsForOnePrintingEvenWhenThatIsCancelled)
     EXPECT_GT(OpenPreviewList()[0]->document.GetPageWidth(), OpenPreviewList()[1]->document.GetPageWidth());
 }
 
+TEST_F(EditionChooser, AFileIsNamedAfterTheCompetitionAndTellsAFinalFromItsQualification)
+{
+    race.driver.Execute("Update Evenement Set Nom = 'Coupe'");
+    for (const char* name : {"20240526_Coupe - Résultats", "20240526_Coupe - Finale - Résultats"}) {
+        race.base.SelectEvenement(1);
+        CCourseEdition chooser(race.base, "SLALOM_RESULTAT", nullptr);
+        chooser.show();
+        PressKey(chooser, "F2");
+        WillUse([=](QDialog& dialog) {
+            const QString proposed = dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0);
+            EXPECT_EQ(QFileInfo(proposed).completeBaseName(), QString(name).replace("é", "e"));
+            dialog.reject();
+        });
+        OpenPreviewList().last()->SaveAs();
+        race.driver.Execute(
+            "Replace Into Resultat_Qualif (Code_evenement, Code_coureur, Code_qualif) Values (1, 'B101', 1)");
+    }
+}
+
 TEST_F(EditionChooser, NamesAListThatIsMissing)
 {
     race.base.GetTableRecord("Evenement")->SetString("Code_activite", "POL");

@@ -1,7 +1,7 @@
 #include "timing/windows/race/ChronoChild.h"
-#include "competition/ExportName.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "data/ExportName.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
 
@@ -84,7 +84,7 @@ void CChronoChild::Export()
     CBase base(desk.GetBase());
     const QString path = AskNewFile(this,
         "Exportation Course",
-        ExchangeFolder("EXPORT") + ExportName(*base.GetTableRecord("Evenement")) + ".pce",
+        ExchangeFolder("EXPORT") + ExportName(base) + ".pce",
         "Fichiers ONDALIS (*.pce)|*.pce|Sauvegarde ONDALIS (*.sav)|*.sav||");
     if (path.endsWith(".sav", Qt::CaseInsensitive)) CSavFile(base).SaveCompetition(path);
     else if (!path.isEmpty()) CPceFile(base).Export(path);
