@@ -85,6 +85,24 @@ QString StoredName(const QString& path)
     return path;
 }
 
+static QByteArray ReadFile(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QString KeepPicture(const QString& path)
+{
+    const QByteArray bytes = QDir::isAbsolutePath(path) && StoredName(path) == path ? ReadFile(path) : QByteArray();
+    if (bytes.isEmpty()) return StoredName(path);
+    const QString folder = Made(HomeFolder() + "logos/");
+    const QFileInfo chosen(path);
+    QString copy = folder + chosen.fileName();
+    for (int number = 2; QFileInfo::exists(copy) && ReadFile(copy) != bytes; ++number)
+        copy = folder + chosen.completeBaseName() + QString("-%1.").arg(number) + chosen.suffix();
+    return SaveFile(copy, bytes) ? StoredName(copy) : path;
+}
+
 bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate)
 {
     QSaveFile file(path);

@@ -21,6 +21,10 @@ QStringList ListFiles(const QString& pattern);
 /// home or program folder, else the path itself.
 QString StoredName(const QString& path);
 
+/// A picture that the user chose, as it is stored. One that lies elsewhere, perhaps on a stick, is copied into the folder
+/// logos of the home folder, where it will still be on race day.
+QString KeepPicture(const QString& path);
+
 /// Writes a whole file in place of the old one, which stays when that fails. A private one is for its owner only.
 bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate = false);
 

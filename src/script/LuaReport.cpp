@@ -1,6 +1,7 @@
 #include "script/LuaReport.h"
 #include "data/ExportName.h"
 #include "designer/preview/ReportPreviewDialog.h"
+#include "report/drawing/MissingPictures.h"
 #include "report/output/DocumentFiles.h"
 
 CLuaReport::CLuaReport(QWidget* parent, const CBase& base, const char* scriptName)
@@ -30,6 +31,8 @@ bool CLuaReport::Finish(bool isPrinted)
     for (Preview* preview : GetPreviews()) {
         preview->document.subject = ExportName(*copy);
         preview->RedrawObject();
+        if (const QString missing = DescribeMissingPictures(); !missing.isEmpty())
+            preview->status.state.setText(missing);
     }
     if (isPrinted) debugger.ShowTrace();
     return isPrinted;

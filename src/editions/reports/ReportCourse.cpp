@@ -8,6 +8,8 @@
 #include "editions/reports/ColumnWidths.h"
 #include "editions/reports/CommonColumns.h"
 #include "editions/settings/LayoutFile.h"
+#include "report/DocumentWindow.h"
+#include "report/drawing/MissingPictures.h"
 #include "report/drawing/PictureFile.h"
 #include "results/Ranks.h"
 
@@ -101,13 +103,24 @@ bool CReportCourse::Print()
     FindPrintedColumns();
     BeginPrinting();
     CReportTbl::Print();
-    if (options.preview) RdiRefreshDoc(doc);
-    else {
+    if (options.preview) {
+        RdiRefreshDoc(doc);
+        TellMissingPictures();
+    } else {
         RdiPrintDoc(doc, false);
         RdiCloseDoc(doc);
     }
     Export();
     return true;
+}
+
+void CReportCourse::TellMissingPictures() const
+{
+    QStringList names{layout.image};
+    for (const int page : {1, 2})
+        for (const QStringList& line : file.GetLogoLines(file.GetPageLogos(page))) names << line[CEditionSettings::Ref];
+    if (const QString missing = DescribeMissingPictures(names); !missing.isEmpty() && doc->window)
+        doc->window->CloseProgress(missing);
 }
 
 void CReportCourse::MeasureFonts()

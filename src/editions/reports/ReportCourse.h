@@ -84,6 +84,7 @@ protected:
 private:
     bool Open(const QString& code);
     void MeasureFonts();
+    void TellMissingPictures() const;
     bool HasRoom() const;
     void FindPrintedColumns();
     void PlaceColumns();

@@ -35,7 +35,7 @@ void CDialogParamEdition::Browse(QLineEdit& path)
         "Logo Edition",
         QDir(own).exists() ? own : QDir::homePath(),
         "Fichiers Images|*.gif;*.jpg;*.bmp;*.png|Tous les Fichiers (*.*)|*.*||");
-    if (!file.isEmpty()) path.setText(StoredName(file));
+    if (!file.isEmpty()) path.setText(KeepPicture(file));
 }
 
 void CDialogParamEdition::accept()

@@ -115,6 +115,32 @@ TEST_F(EditionChooser, TheSheetOfABoatGoesStraightToThePrinter)
     EXPECT_TRUE(OpenPreviewList().isEmpty());
 }
 
+TEST(ReportSettings, ABannerFromAStickIsCopiedAndOneThatIsGoneIsTold)
+{
+    const OwnHome home;
+    const QTemporaryDir stick;
+    QImage(400, 50, QImage::Format_RGB32).save(stick.filePath("sponsors.png"));
+    CDialogParamEdition dialog(nullptr);
+    dialog.show();
+    WillPick(stick.filePath("sponsors.png"));
+    Press(dialog, "Choisir le bandeau");
+    PressKey(dialog, "F2");
+    EXPECT_EQ(profile().Text("Edition", "Bandeau"), ".\\logos\\sponsors.png");
+    EXPECT_TRUE(QFile::exists(HomeFolder() + "logos/sponsors.png"));
+
+    const FullRace race({.boats = 3});
+    CCourseEdition chooser(race.base, "SLALOM_RESULTAT", nullptr);
+    openers.categories = [](auto&&...) { return true; };
+    chooser.show();
+    for (const char* state : {"Prêt", "Image introuvable : .\\logos\\sponsors.png"}) {
+        PressKey(chooser, "F2");
+        EXPECT_EQ(OpenPreviewList().last()->status.state.text(), state);
+        QFile::remove(HomeFolder() + "logos/sponsors.png");
+    }
+    openers.categories = {};
+    CloseAllPreviews();
+}
+
 TEST(ReportSettings, AreKeptOnlyWhenSaved)
 {
     OwnHome home;

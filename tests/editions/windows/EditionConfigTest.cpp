@@ -315,3 +315,21 @@ TEST(ProgramDatabase, KeepsItsErrorsToItself)
     EXPECT_FALSE(program.Execute("Delete From Nothing_here"));
     EXPECT_TRUE(program.GetLastError().startsWith("CSQLiteProgram::Execute\n"));
 }
+
+TEST(SettingsFile, LogosOfSlalomsStandInBothOfTheirFiles)
+{
+    const OwnHome home;
+    const SettingsFile bySum{"EDITION_SLA.INI", {}}, byBest{"EDITION_SLA2.INI", {}};
+    const auto logos = [](const SettingsFile& file) { return file.Read()->ListLogos().join(' '); };
+    EXPECT_TRUE(byBest.Change([](CEditionSettings& settings) {
+        settings.SetLogoLines("LOGO1", {{"a.png", "10"}, {"b.png", "20"}});
+        settings.SetPageLogos(1, "LOGO1");
+        settings.SetMarginLeft(150);
+    }));
+    EXPECT_TRUE(logos(bySum).contains("b.png"));
+    EXPECT_EQ(logos(bySum), logos(byBest));
+    EXPECT_EQ(bySum.Read()->GetMarginLeft(), 100);
+    bySum.Change([](CEditionSettings& settings) { settings.SetLogoLines("LOGO1", {{"a.png", "10"}}); });
+    EXPECT_FALSE(logos(byBest).contains("b.png"));
+    EXPECT_EQ(byBest.Read()->GetMarginLeft(), 150);
+}

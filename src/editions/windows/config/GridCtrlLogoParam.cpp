@@ -64,7 +64,7 @@ void CGridCtrlLogoParam::ChooseFile(int row)
         "Fichiers BMP,JPG, GIF (*.bmp, *.jpg, *.gif)|*.bmp; *.jpg; *.gif; *.png|Tous les fichiers (*.*)|*.*||");
     QMouseEvent release(QEvent::MouseButtonRelease, QPointF(-1, -1), QPointF(), Qt::LeftButton, {}, {});
     mouseReleaseEvent(&release); // the real one went to the dialog, and the button would stay down
-    if (!path.isEmpty()) SetItemText(row, FindColumn("Name"), path);
+    if (!path.isEmpty() && LogoForms::CanStore(path)) SetItemText(row, FindColumn("Name"), KeepPicture(path));
     Refresh();
 }
 

@@ -1,4 +1,5 @@
 #include "editions/windows/config/ReportPreviewLogoDialog.h"
+#include "core/Folders.h"
 #include "editions/config/LogoForms.h"
 
 CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, const QString& section)
@@ -18,9 +19,11 @@ CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, con
 
 bool CReportPreviewLogoDialog::Save()
 {
-    const CEditionSettings::LogoLines lines = sheet.GetLines();
-    for (const QStringList& line : lines)
+    CEditionSettings::LogoLines lines = sheet.GetLines();
+    for (QStringList& line : lines) {
         if (!LogoForms::CanStore(line[CEditionSettings::Ref])) return false;
+        line[CEditionSettings::Ref] = KeepPicture(line[CEditionSettings::Ref]);
+    }
     if (!file.Change([&](CEditionSettings& settings) { settings.SetLogoLines(section, lines); })) return false;
     document.MarkSaved();
     status.state.setText("Logos enregistrés");

@@ -1,0 +1,11 @@
+#include "report/drawing/MissingPictures.h"
+#include "core/Profile.h"
+#include "report/drawing/PictureFile.h"
+
+QString DescribeMissingPictures(QStringList names)
+{
+    names << profile().Text("Edition", "Logo2") << profile().Text("Edition", "Bandeau");
+    names.removeIf([](const QString& name) { return name.isEmpty() || PictureFile::Load(name); });
+    names.removeDuplicates();
+    return names.isEmpty() ? QString() : "Image introuvable : " + names.join(", ");
+}
