@@ -40,6 +40,7 @@ struct ReportDefinition {
 struct PrintableColumn {
     QString code, name, header;
     int width;
+    const char* justification = "R"; // numbers and times stand to the right
 };
 
 /// All of them for a race of that many runs; split times as far as its results have them.

@@ -245,7 +245,7 @@ TEST(ReportOpening, ColumnsThatTheRaceLacksAreLeftOut)
     race.AddMany("K1", 1);
     race.printed.options.editLayout = [](ReportDefinition& layout, const CSqlTable&) {
         EXPECT_EQ(layout.columns.at(1).code, "Inconnue") << "the second run is not offered";
-        return false;
+        return true;
     };
     race.Print("Column1=Tps1\nColumn2=Tps2\nColumn3=Inconnue\nColumn4=@VIDE0|Vide\nColumn5=Point\nColumn6=tps|T\n"
                "Column7=Tps");

@@ -90,26 +90,28 @@ std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, const QStr
     }
 }
 
-// What the user makes of the layout is kept for when the report asks for it, which is after it got its boats.
-void AskLayout(CBase& race, const QString& code, ReportOptions& options)
+// What the user makes of the layout is kept for when the report asks for it, which is after it got its boats. False: it was
+// cancelled.
+bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
 {
-    if (!options.editLayout) return;
+    if (!options.editLayout) return true;
     const auto boats = LoadResults(race, false);
     CEditionSettings file;
     file.OpenOwn(EditionFileName(race, options.sharedFile));
     ReportDefinition layout = ReadLayout(file, code);
     if (options.sharedFile) DropLaterRuns(layout, *boats);
-    const bool isConfirmed = options.editLayout(layout, *boats);
+    if (!options.editLayout(layout, *boats)) return false;
     options.editLayout = [=](ReportDefinition& given, const CSqlTable&) {
-        if (isConfirmed) given = layout;
-        return isConfirmed;
+        given = layout;
+        return true;
     };
+    return true;
 }
 
 // The boats are read after the last prompt: they go on finishing under a dialog.
 void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, ReportOptions options)
 {
-    AskLayout(race, code, options);
+    if (!AskLayout(race, code, options)) return;
     EditionBoats boats(race, plan, answers.selection);
     if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);

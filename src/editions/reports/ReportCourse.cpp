@@ -45,9 +45,11 @@ bool CReportCourse::Open(const QString& code)
 
     layout = ReadLayout(file, code);
     if (options.sharedFile) DropLaterRuns(layout, *results);
-    if (options.editLayout && options.editLayout(layout, *results) && !options.sharedFile &&
-        !WriteLayout(file, code, layout))
-        Refuse("Impossible d'écrire " + file.GetFileName());
+    if (options.editLayout) {
+        if (!options.editLayout(layout, *results)) return false;
+        if (!options.sharedFile && !WriteLayout(file, code, layout))
+            Refuse("Impossible d'écrire " + file.GetFileName());
+    }
     ResolveAliases(layout);
     title = code;
     subtitle = layout.titre.isEmpty() ? options.label : layout.titre;

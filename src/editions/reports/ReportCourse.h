@@ -10,7 +10,7 @@
 struct ReportOptions {
     std::function<RdiDoc(const QString& title)> openDocument;
     std::function<bool(const QString& question)> ask = {};                            // without it: no
-    std::function<bool(ReportDefinition&, const CSqlTable& results)> editLayout = {}; // true: it was confirmed
+    std::function<bool(ReportDefinition&, const CSqlTable& results)> editLayout = {}; // false: print nothing
 
     QString label = {};                       // in the list; the subtitle of a layout without Titre
     bool preview = true;                      // else the document goes to the printer at once, and is closed

@@ -86,7 +86,8 @@ void CParamEdition::Fill(const CSqlTable& results, int nbRuns)
     }
     for (const PrintableColumn& column : columns)
         if (!chosen.contains(column.code))
-            available.addItem(new ColumnItem(column.name, {column.code, column.width, column.header, {}}));
+            available.addItem(
+                new ColumnItem(column.name, {column.code, column.width, column.header, column.justification}));
 
     for (const auto& [edit, member] : texts) edit->setText(definition.*member);
     sautLigne.required = false;

@@ -55,6 +55,9 @@ TEST_F(EditionChooser, ModificationHoldsForOnePrintingEvenWhenThatIsCancelled)
     confirms = false;
     PressKey(chooser, "F4");
     confirms = true;
+    WillUse([](QDialog& layout) { PressKey(layout, "Escape"); });
+    PressKey(chooser, "F4");
+    EXPECT_TRUE(OpenPreviewList().isEmpty());
     WillUse([](QDialog& layout) {
         Press(layout, "Orientation Portrait");
         PressKey(layout, "F2");
