@@ -136,7 +136,7 @@ TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
         const QStringList all = LinesOf(Desk().Print(base, code)->document);
         const QStringList some = LinesOf(Desk({.condition = "Club = 'Torrent Club'"}).Print(base, code)->document);
         EXPECT_LT(some.size(), all.size());
-        for (const QString& line : some) EXPECT_TRUE(all.contains(line)) << code << ": " << qPrintable(line);
+        for (const QString& line : some) EXPECT_TRUE(all.contains(line) || line == "Sélection") << code << ": " << qPrintable(line);
     };
     const FullRace slalom({.boats = 20});
     for (const char* code : {"SLALOM_RESULTAT_COURSE_OFFICIEL", "SLALOM_RESULTAT_QUALIF_FINALE"})

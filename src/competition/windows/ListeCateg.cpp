@@ -37,6 +37,7 @@ void CListeCateg::accept()
     QStringList codes;
     for (int row : rows) codes << grid.GetTable()->GetCell(row, "Code_categorie");
     selection.condition = MakeCategoryFilter(codes);
+    selection.title = codes.join(", ");
     if (!several) selection.categoryCode = codes[0];
     CResizingDialog::accept();
 }

@@ -38,7 +38,8 @@ void CReportCourse::PrintBackground()
 QString CReportCourse::SelectionCaption() const
 {
     const CSqlTableChrono::Selection& selection = results->selection;
-    return (selection.condition.isEmpty() ? selection.caption : selection.title).trimmed();
+    if (selection.condition.isEmpty()) return selection.caption.trimmed();
+    return selection.title.isEmpty() ? "Sélection" : selection.title.trimmed(); // places may count from its first boat
 }
 
 QString CReportCourse::EventText(const QString& field) const
