@@ -8,7 +8,10 @@
 namespace {
 
 struct SmallRace : Database {
-    explicit SmallRace(const QString& activity = "SLA", int runs = 2) { AddCompetition(activity, runs, 0); }
+    explicit SmallRace(const QString& activity = "SLA", int runs = 2, int gates = 0)
+    {
+        AddCompetition(activity, runs, gates);
+    }
     void Add(int bib, const QString& category, std::vector<int> seconds = {}) // or a status
     {
         const QString code = "B" + QString::number(bib);
@@ -74,6 +77,15 @@ TEST(EditionDispatch, TheResultOfARunLeavesOutWhoHasNotRunIt)
     race.Add(2, "K1H", {61, 70});
     race.Add(3, "K1H", {62, 65});
     EXPECT_EQ(Firsts(Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_MANCHE"), 2), "1|3 2|2");
+}
+
+TEST(EditionDispatch, ABoatWithAGateToBeJudgedIsInTheResultOfItsRun)
+{
+    SmallRace race("SLA", 1, 2);
+    race.Add(1, "K1H", {50});
+    race.Add(2, "K1H", {60});
+    race.driver.Execute("Update Resultat_Manche Set Penalite = Case Code_coureur When 'B1' Then '0' Else '00' End");
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_MANCHE"), 3), "1|2|B2 1|B1|50,00");
 }
 
 TEST(EditionDispatch, ABoatThatFinishesWhileTheLayoutIsChangedIsInTheResult)
@@ -206,7 +218,28 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
     EXPECT_EQ(ranks(), all);
 }
 
-TEST(QualifFinale, FinalistsWithoutATotalGoByTheirFirstRun)
+TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
+{
+    SmallRace race;
+    race.Add(1, "K1H", {60, 69}); // the best run of all
+    race.Add(2, "K1H", {61, 65});
+    race.Add(3, "K1H", {62, ChronoAbsent});
+    race.Add(4, "K1H", {63, 64});
+    race.Add(5, "K1H", {64});
+    race.Add(6, "K1H", {ChronoCapsized});
+    race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.driver.Execute("Update Epreuve Set Calcul_Total = 'M'");
+    race.Insert("Epreuve_Manche_Categorie_Qualifie",
+        {{"Code_epreuve", 1}, {"Code_manche", 2}, {"Code_categorie", "K1H"}, {"Nombre_qualifie", 4}});
+    race.base.SelectEvenement(1);
+    const QString podium = "1|4 2|2 3|1 3|B3";
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_FINALE"), 2), podium);
+    const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");
+    EXPECT_EQ(Firsts(standing, 2), podium + " 5|5 6|B6");
+    EXPECT_EQ(BodyOf(standing->document).value(5), "Catégorie = K1H : éliminés en demi-finale");
+}
+
+TEST(QualifFinale, FinalistsWithoutATotalYetGoByTheirFirstRun)
 {
     SmallRace race;
     race.Add(1, "K1H", {60, 60});
@@ -216,7 +249,7 @@ TEST(QualifFinale, FinalistsWithoutATotalGoByTheirFirstRun)
     race.Add(5, "K1H", {59, ChronoDisqualified});
     race.Add(6, "K1H", {ChronoAbandon});
     race.Add(70, "K1D", {ChronoAbsent, ChronoAbsent}); // alone, and not a winner
-    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2), "70|B70 1|1 2|5 3|2 3|3 5|4 6|6");
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2), "70|B70 1|1 2|2 2|3 4|4 6|B6 5|B5");
 }
 
 TEST(PointsLine, TellsHowThePointsCameOut)

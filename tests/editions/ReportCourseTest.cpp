@@ -93,6 +93,22 @@ TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)
     EXPECT_EQ(race.Body(1), "Catégorie = K1 / 1 / 2");
 }
 
+TEST(ReportGroups, WhoIsStillUnderwayStandsBeforeTheStatusesByTheTimeSoFar)
+{
+    PlainRace race(2, 1);
+    race.Add("K1", {61000, 60000}, "0");
+    race.Add("K1", {ChronoAbandon});
+    race.Add("K1", {60000}, "0");
+    race.Add("K1", {59000}); // a gate is still to be judged
+    race.Add("K1", {});
+    race.Print("OrderBy=@COURSE");
+    EXPECT_EQ(race.Body(), "1 / EN COURSE / 4 / 3 / ABANDONS / 2 / NON PARTI / 5");
+    race.Print("OrderBy=Code_categorie,Tps,Dossard\nRupture=Code_categorie");
+    EXPECT_EQ(race.Body(), "Catégorie = K1 / 1 / 4 / 3 / 2 / 5");
+    race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE");
+    EXPECT_EQ(race.Body(), "3 / 1 / EN COURSE / 4 / ABANDONS / 2 / NON PARTI / 5");
+}
+
 TEST(ReportGroups, NoHeadingIsLeftAloneAndOneThatGoesOnIsRepeated)
 {
     PlainRace race;
@@ -304,6 +320,20 @@ TEST(StartList, ThatBeginsAtZeroBeginsWithItsFirstBoat)
     race.base.SelectEvenement(1);
     race.Print<CReportDepartCanoe>("OrderBy=@HEURE_DEPART_MANCHE\nColumn1=Dossard\nColumn2=@HEURE_DEPART_MANCHE");
     EXPECT_EQ(race.Body(), "1|00h00:00 / 2|00h00:30 / 3");
+}
+
+TEST(StartList, ByCategoryFollowsTheHours)
+{
+    PlainRace race;
+    race.AddMany("C1", 2);
+    race.AddMany("C2", 1);
+    race.AddMany("K1", 2);
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie Values (1, 1, 'C1', 36000000, 60000), "
+                        "(1, 1, 'K1', 35970000, 60000)"); // side by side
+    race.base.SelectEvenement(1);
+    ASSERT_TRUE(race.PrintShipped<CReportDepartCanoe>("SLALOM_DEPART_CATEGORIE"));
+    EXPECT_EQ(race.Body().remove(QRegularExpression("B\\d\\|")),
+        "Catégorie = K1 / 4|09h59:30 / 5|10h00:30 / Catégorie = C1 / 1|10h00:00 / 2|10h01:00 / Catégorie = C2 / 3|B3");
 }
 
 TEST(StartList, OfTheStarterHoldsEnoughBoats)

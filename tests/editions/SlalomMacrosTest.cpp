@@ -108,6 +108,22 @@ TEST(SlalomMacros, Columns)
     EXPECT_EQ(PointValueText("85"), "(  85)");
 }
 
+TEST(SlalomMacros, AShortGapOfALongRaceHasItsMinutes)
+{
+    Database race;
+    race.AddCompetition("MAR", 1, 0);
+    for (const auto& [boat, time] : {std::pair("A", 3600000), {"B", 3625000}, {"C", 7265000}}) {
+        race.AddBoat(boat, 0, "K1");
+        race.AddRun(boat, 1, {{"Tps_chrono", time}});
+    }
+    CSqlTableChronoLD results;
+    results.LoadEveryBoat(race.base);
+    results.OrderBy("Tps");
+    std::vector<CEditionCourse> columns{{"@ECART_TOTAL", 8, {}, {}}};
+    ExpandSlalomColumns(columns, results, 1, -1);
+    EXPECT_EQ(results.GetCell(1, "Ecart") + " " + results.GetCell(2, "Ecart"), "0:25.00 1h01:05.00");
+}
+
 TEST(SlalomMacros, AGroupThatComesTwiceHasTwoBestTimes)
 {
     ThreeRuns race;

@@ -27,6 +27,7 @@ QString FormatTime(int time, QString format)
         if (is("%2m")) return out += Digits(m, 2), 3;
         if (is("%1m")) return out += Digits(m, 1), 3;
         if (is("%-1m")) return out += h ? Digits(m, 2) + ":" : m ? QString::number(m) + ":" : "", 4;
+        if (is("%0m")) return out += (h ? Digits(m, 2) : QString::number(m)) + ":", 3;
         if (is("%xs")) return out += QString::number(time / 1000), 3;
         if (is("%2s")) return out += Digits(s, 2), 3;
         if (is("%1s")) return out += Digits(s, 1), 3;

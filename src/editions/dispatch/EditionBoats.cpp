@@ -69,7 +69,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         results->selection = selection;
         ApplyFilterAndRank(*results);
     }
-    if (const int time = results->GetRunColumn("Tps", race.currentRun); plan.Has(DropUntimed))
+    if (const int time = results->GetRunColumn("Tps_chrono", race.currentRun); plan.Has(DropUntimed))
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
     if (plan.Has(FillBibs)) FillBibGaps(*results, worn, plan.Has(CopyCategory));
 }

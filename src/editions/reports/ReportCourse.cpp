@@ -2,6 +2,7 @@
 #include "editions/reports/ReportCourse.h"
 #include "core/Folders.h"
 #include "core/Notify.h"
+#include "core/Number.h"
 #include "core/Profile.h"
 #include "core/Text1252.h"
 #include "data/ExportName.h"
@@ -11,7 +12,7 @@
 #include "report/DocumentWindow.h"
 #include "report/drawing/MissingPictures.h"
 #include "report/drawing/PictureFile.h"
-#include "results/Ranks.h"
+#include "results/ListOrder.h"
 
 static bool Refuse(const QString& why)
 {
@@ -69,7 +70,7 @@ void CReportCourse::ApplyOrder()
     const bool ofRun = layout.orderBy.contains("@MANCHE");
     if (!ofRun && !layout.orderBy.contains("@COURSE")) return SortByOrderText();
     const int run = ofRun ? Run() : -1;
-    SortByTime(*results, run);
+    OrderAsRead(*results, ofRun ? QString("Tps%1,Rang%1 DESC").arg(run) : "Tps,Dossard DESC");
     groupColumn = results->GetRunColumn("Tps", run);
 }
 
@@ -262,7 +263,9 @@ QString CReportCourse::GroupHeading(int row) const
 {
     const CSqlField& column = *table->GetColumn(groupColumn);
     if (statusBlocks && qstrcmp(column->GetTypeName(), "chrono") == 0)
-        return StatusHeading(table->GetCellInt(row, groupColumn));
+        return IsUnderway(*table, row, LeadingInt(column.GetName().mid(3)))
+                   ? "EN COURSE"
+                   : StatusHeading(table->GetCellInt(row, groupColumn));
 
     const QString value = PrintedText(*table, row, groupColumn).simplified();
     const QString label = column.GetName() == "Code_categorie" ? table->GetCell(row, "Categorie") : QString();
@@ -272,7 +275,6 @@ QString CReportCourse::GroupHeading(int row) const
 
 void CReportCourse::PrintGroupBreak(int row, int height)
 {
-    if (const QString value = table->GetCell(row, groupColumn); std::exchange(group, value) == value) return;
     const QString text = GroupHeading(row);
     if (text == heading) return;
 

@@ -62,6 +62,7 @@ protected:
     virtual void BeginPrinting() {}                       // the table has all its columns: look them up here
     virtual QStringList PointsLine() const { return {}; } // how the race points came out, side by side in the header
     virtual void PrintColumnTitles();
+    virtual QString GroupHeading(int row) const;
     virtual bool IsPageFull(int row) const; // by SautLigne
 
     void BeginRow(int row, int height); // the heading of a new group; a new page unless both fit
@@ -89,7 +90,6 @@ private:
     void FindPrintedColumns();
     void PlaceColumns();
     void PrintGroupBreak(int row, int height);
-    QString GroupHeading(int row) const;
     void PrintHeading(const QString& text);
     void Export() const;
 
@@ -104,9 +104,8 @@ private:
     QString PointsValidity() const;
 
     CEditionSettings file;
-    std::optional<QString> group; // of the last row
-    QString heading;              // under which it stands
-    QString banner, validity;     // of the footer
+    QString heading;          // under which the last row stands
+    QString banner, validity; // of the footer
     QDateTime printingTime;
 };
 

@@ -1,5 +1,7 @@
 #include "editions/slalom/QualifFinale.h"
 #include "core/Places.h"
+#include "results/ListOrder.h"
+#include <QSet>
 
 // ---- Who stayed behind
 
@@ -58,48 +60,84 @@ CSqlTable LoadNonFinalists(const CSqlTableChrono& final)
     return *boats;
 }
 
-// ---- Their ranks
+// ---- The standing
 
-static void RankFinalists(CSqlTable& final, CSqlTable::Group category, int rank)
-{
-    const int total = final.GetColumnIndex("Tps"), firstRun = final.GetColumnIndex("Tps1");
-    const auto standing = [&](int row) {
-        const int time = final.GetCellInt(row, total);
-        return time > 0 ? std::pair(time, 0) : std::pair(0, final.GetCellInt(row, firstRun));
-    };
-    if (standing(category.first) <= std::pair(0, 0)) return; // nobody wins without a time
-    Places places;
-    for (int row = category.first; row <= category.last; ++row)
-        final.SetCellInt(row, rank, places.Next(standing(row) == standing(row - 1)));
-}
+static const char* const roundColumn = "@TOUR"; // how far a boat came
+enum Round { Finalist = 1, SemiFinalist, Qualification };
+static int RoundOf(const CSqlTable& boats, int row) { return boats.GetCellInt(row, boats.GetColumnIndex(roundColumn)); }
 
-static void AppendQualifNonFinalists(CSqlTable& final, CSqlTable::Group finalists, int rank, CSqlTable& others)
+// In a final whose first run chose who starts in the second, each is ranked by the last run that he reached.
+static void PartSemiFinalists(CSqlTableChrono& final)
 {
-    const QString category = final.GetCell(finalists.first, "Code_categorie");
-    if (category.isEmpty()) return;
-    const int code = others.GetColumnIndex("Code_categorie"), total = others.GetColumnIndex("Tps"),
-              nbFinalists = finalists.last - finalists.first + 1;
-    Places places;
-    for (int row = 0, position = finalists.last + 1, before = 0; row < others.GetNbRows(); ++row) {
-        const int time = others.GetCellInt(row, total);
-        if (time <= 0 || others.GetCell(row, code) != category) continue;
-        others.CopyRowToRecord(row);
-        final.GetRecord().SetNull();
-        others.GetRecord().CopyValuesByNameTo(final.GetRecord());
-        final.InsertRowAt(position, final.GetRecord());
-        final.SetCellInt(position++, rank, nbFinalists + places.Next(time == std::exchange(before, time)));
+    CBase base(*final.base);
+    base.currentRun = 2;
+    CSqlTableChrono starters;
+    starters.Load(base);
+    const QHash<QString, int> finalists = starters.GetRowsByCode();
+    const int code = final.GetColumnIndex("Code_coureur"), total = final.GetColumnIndex("Tps"),
+              reached = final.GetColumnIndex(roundColumn);
+    for (int row = 0; row < final.GetNbRows(); ++row) {
+        const bool isFinalist = finalists.contains(final.GetCell(row, code));
+        if (!isFinalist) final.SetCellInt(row, reached, SemiFinalist);
+        final.SetCellInt(row, total, final.GetCellInt(row, isFinalist ? "Tps2" : "Tps1"));
     }
 }
 
-void ComputeQualifFinaleRanks(CSqlTableChrono& final, const CSqlTable* nonFinalists, const QString& order)
+static void AddNonFinalists(CSqlTableChrono& final, CSqlTable others)
+{
+    const int category = final.GetColumnIndex("Code_categorie");
+    QSet<QString> categories;
+    for (int row = 0; row < final.GetNbRows(); ++row) categories << final.GetCell(row, category);
+    for (int row = 0; row < others.GetNbRows(); ++row) {
+        others.CopyRowToRecord(row);
+        const CSqlRecord& boat = others.GetRecord();
+        if (boat.GetLong("Tps") <= 0 || !categories.contains(boat.GetString("Code_categorie"))) continue;
+        final.GetRecord().SetNull();
+        boat.CopyValuesByNameTo(final.GetRecord());
+        final.GetRecord().SetLong(roundColumn, Qualification);
+        final.AddRow();
+    }
+}
+
+// Who has no time in the round that he reached has no place, and still counts for those behind.
+static void RankRounds(CSqlTableChrono& final, int rank)
+{
+    const int category = final.GetColumnIndex("Code_categorie"), total = final.GetColumnIndex("Tps"),
+              firstRun = final.GetColumnIndex("Tps1");
+    const auto standing = [&](int row) {
+        const int time = final.GetCellInt(row, total);
+        return std::pair(time, time > 0 ? 0 : final.GetCellInt(row, firstRun));
+    };
+    for (const auto [begin, end] : final.GroupBy({category})) {
+        int ahead = 0;
+        Places places;
+        for (int row = begin; row <= end; ++row) {
+            const bool isNewRound = row > begin && RoundOf(final, row) != RoundOf(final, row - 1);
+            if (isNewRound) {
+                ahead = row - begin;
+                places = {};
+            }
+            if (final.GetCellInt(row, total) > 0 || IsUnderway(final, row, 0))
+                final.SetCellInt(row, rank, ahead + places.Next(row > begin && standing(row) == standing(row - 1)));
+        }
+    }
+}
+
+void ComputeQualifFinaleRanks(CSqlTableChrono& final, const CSqlTable* nonFinalists)
 {
     const int rank = final.GetColumnIndex("@CLTC_QUALIFFINALE");
     if (rank < 0) return;
-    CSqlTable others = nonFinalists ? *nonFinalists : CSqlTable();
-    others.OrderBy(order);
-    const std::vector<CSqlTable::Group> categories = final.GroupBy({final.GetColumnIndex("Code_categorie")});
-    for (auto category = categories.rbegin(); category != categories.rend(); ++category) { // the others stay in place
-        RankFinalists(final, *category, rank);
-        AppendQualifNonFinalists(final, *category, rank, others);
-    }
+    final.AddColumn({CSqlLong(Finalist), roundColumn});
+    if (final.IsFinal() && final.nbRuns > 1) PartSemiFinalists(final);
+    if (nonFinalists) AddNonFinalists(final, *nonFinalists);
+    OrderAsRead(final, QString("Code_categorie,%1,Tps,Dossard").arg(roundColumn));
+    RankRounds(final, rank);
+}
+
+QString DescribeRound(const CSqlTable& boats, int row)
+{
+    const int round = boats.GetColumn(roundColumn) ? RoundOf(boats, row) : Finalist;
+    return round == SemiFinalist    ? "éliminés en demi-finale"
+           : round == Qualification ? "éliminés en qualification"
+                                    : "";
 }

@@ -9,7 +9,7 @@ bool CReportCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const
 {
     if (!CReportCourse::OpenEdition(code, race, given)) return false;
     pointsLine = RacePointsLine(race);
-    ComputeQualifFinaleRanks(race, options.nonFinalists, layout.orderBy);
+    ComputeQualifFinaleRanks(race, options.nonFinalists);
     return true;
 }
 
@@ -23,3 +23,9 @@ void CReportCanoe::PrepareColumns()
 void CReportCanoe::SortByOrderText() { ApplySlalomOrder(layout.orderBy, *results, Run()); }
 
 QStringList CReportCanoe::PointsLine() const { return pointsLine.isEmpty() ? QStringList() : QStringList{pointsLine}; }
+
+QString CReportCanoe::GroupHeading(int row) const
+{
+    const QString heading = CReportCourse::GroupHeading(row), round = DescribeRound(*table, row);
+    return round.isEmpty() ? heading : heading + " : " + round;
+}

@@ -10,6 +10,7 @@ protected:
     void PrepareColumns() override;
     void SortByOrderText() override;
     QStringList PointsLine() const override;
+    QString GroupHeading(int row) const override;
 
 private:
     QString pointsLine; // it counts the boats that the points came from, of which some may not be printed

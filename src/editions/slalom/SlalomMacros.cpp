@@ -1,6 +1,7 @@
 #include "editions/slalom/SlalomMacros.h"
 #include "core/Number.h"
 #include "editions/reports/CommonColumns.h"
+#include "results/ListOrder.h"
 #include "results/Points.h"
 #include "results/Qualification.h"
 #include "results/Ranks.h"
@@ -27,7 +28,8 @@ void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int ta
 
 void ComputeGaps(CSqlTableChrono& results, const QString& name, int time, int groupColumn)
 {
-    const int gap = EnsureColumn(results, {CSqlChrono(), name, results.GetTimeColumnFormat() + "%vide0"});
+    const QString format = results.GetTimeColumnFormat().replace("%-1m", "%0m"); // a bare "25" could be anything
+    const int gap = EnsureColumn(results, {CSqlChrono(), name, format + "%vide0"});
     CompareWithBest(
         results, time, groupColumn, gap, [&](int row, int own, int best) { results.SetCellInt(row, gap, own - best); });
 }
@@ -139,5 +141,5 @@ void ApplySlalomOrder(QString& order, CSqlTableChrono& results, int run)
     if (order.contains("@BEST_2TIME")) return OrderByBestTwo(order, results);
     order = ReplaceMacros(order, macros, run);
     if (order.contains("@QUALIF")) ComputeQualification(results);
-    results.OrderBy(order);
+    OrderAsRead(results, order);
 }

@@ -1,4 +1,5 @@
 #include "results/FreestyleHeats.h"
+#include "results/ListOrder.h"
 #include "results/LoadResults.h"
 #include "results/Points.h"
 #include "results/StartOrder.h"
@@ -70,6 +71,8 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
     const std::unique_ptr<CSqlTableChrono> results = LoadResults(race, isOfRun);
     if (isFreestyle) RankFreestyleOverall(*results);
     else KeepStartsAtZero(*results);
+    AddTimesSoFar(*results, 0);
+    AddCategoryStarts(*results, 1);
     if (withPoints && isFreestyle) ComputeFreestylePoints(*results);
     else if (withPoints) {
         const auto pause = engine.PauseForDialog(); // it tells when too few boats have finished
