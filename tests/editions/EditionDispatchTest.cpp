@@ -144,11 +144,17 @@ TEST(EditionDispatch, AnOfficialResultStoresTheRanksOfTheWholeRace)
 
 TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
 {
-    const auto expectSameLines = [](const CBase& base, const char* code) {
-        const QStringList all = LinesOf(Desk().Print(base, code)->document);
-        const QStringList some = LinesOf(Desk({.condition = "Club = 'Torrent Club'"}).Print(base, code)->document);
+    const auto numbersOf = [](const ReportDocument& document) { // names break where their column ends
+        QStringList lines;
+        for (const QString& line : LinesOf(document))
+            lines << line.split('|').filter(QRegularExpression(R"(^[\d.,]+$)")).join('|');
+        return lines;
+    };
+    const auto expectSameLines = [&](const CBase& base, const char* code) {
+        const QStringList all = numbersOf(Desk().Print(base, code)->document);
+        const QStringList some = numbersOf(Desk({.condition = "Club = 'Torrent Club'"}).Print(base, code)->document);
         EXPECT_LT(some.size(), all.size());
-        for (const QString& line : some) EXPECT_TRUE(all.contains(line) || line == "Sélection") << code << ": " << qPrintable(line);
+        for (const QString& line : some) EXPECT_TRUE(all.contains(line)) << code << ": " << qPrintable(line);
     };
     const FullRace slalom({.boats = 20});
     for (const char* code : {"SLALOM_RESULTAT_COURSE_OFFICIEL", "SLALOM_RESULTAT_QUALIF_FINALE"})

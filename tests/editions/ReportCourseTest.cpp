@@ -153,7 +153,7 @@ TEST(ReportPage, HasItsHeaderAndFooter)
     EXPECT_EQ(LinesOf(printed.document, 1).first(9).join('\n'),
         "Sélectif national des gorges de l'Ardèche\n26/05/2024\nRésultats\nHommes\nOrganisateur\n"
         "Canoë-kayak club de Vallon\nTraceur(s): MÜLLER Anaïs, ROCHE Théo|Juge Arbitre : LEFÈVRE Hélène\n"
-        "Débit : 12 m³/s. Réclamations reçues jusqu'à 17h30.\nClt|Dos|Bateau|Club|Manche 1|Manche 2|Total");
+        "Débit : 12 m³/s. Réclamations reçues jusqu'à 17h30.\nClt|Dos|Bateau|Club|M1|Pén.|M2|Pén.|Total|Écart");
     EXPECT_EQ(LinesOf(printed.document, 2).first(), "Sélectif national des gorges de l'Ardèche|Résultats");
     EXPECT_EQ(LinesOf(printed.document, 2).last(), "Le 26-05-2024 à 17h05:09  /  Page n°2");
 

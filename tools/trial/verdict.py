@@ -70,10 +70,14 @@ def check_printed(what, lines, boats, total, columns):
         require(order == sorted(order), f"{what} has the places of {category} in the order {order}")
 
 
+def columns_of(run):
+    return [seconds_text(run.time), *[run.penalty] * bool(run.gates)]
+
+
 def check_run_result(lines, boats, number):
     def columns(boat):
         run = boat.runs[number]
-        return [seconds_text(run.time), *[run.penalty] * bool(run.gates), seconds_text(run.total)]
+        return [*columns_of(run), seconds_text(run.total)]
 
     check_printed(f"the result of run {number}", lines, [boat for boat in boats if number in boat.runs],
                   lambda boat: boat.runs[number].total, columns)
@@ -81,7 +85,8 @@ def check_run_result(lines, boats, number):
 
 def check_result(lines, boats):
     def columns(boat):
-        return [seconds_text(run.total) for run in boat.runs.values()] + [seconds_text(boat.best)] * (boat.best > 0)
+        runs = [text for run in boat.runs.values() for text in columns_of(run)]
+        return runs + [seconds_text(boat.best)] * (boat.best > 0)
 
     check_printed("the official result", lines, [boat for boat in boats if boat.has_started], best_of, columns)
 

@@ -48,16 +48,17 @@ int BandFont::Width(const QString& text) const
 }
 
 // A name or a club shrinks down to 7 points before it is broken; a crew hardly does.
-static bool StaysOnOneLine(const BandFont& font, const QString& text, int width)
+static bool StaysOnOneLine(const BandFont& font, const QString& text, int width, bool mayShrink)
 {
+    if (!mayShrink) return font.Width(text) <= width;
     const bool isCrew = text.left(text.size() - 1).contains('/');
     return font.Width(text) * (isCrew ? 0.9 : std::clamp(7.0 / font.font.size, 0.7, 0.9)) <= width;
 }
 
 // Lines that end with the first separator; those that are still too long are broken at the next ones.
-static QStringList Broken(const BandFont& font, const QString& text, int width, QStringView separators)
+static QStringList Broken(const BandFont& font, const QString& text, int width, QStringView separators, bool mayShrink)
 {
-    if (separators.isEmpty() || StaysOnOneLine(font, text, width)) return {text};
+    if (separators.isEmpty() || StaysOnOneLine(font, text, width, mayShrink)) return {text};
     QStringList packed;
     for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
         end = text.indexOf(separators[0], start) + 1;
@@ -67,15 +68,32 @@ static QStringList Broken(const BandFont& font, const QString& text, int width, 
         else packed.last() += piece;
     }
     QStringList lines;
-    for (const QString& line : packed) lines << Broken(font, line.trimmed(), width, separators.sliced(1));
+    for (const QString& line : packed) lines << Broken(font, line.trimmed(), width, separators.sliced(1), mayShrink);
     return lines;
 }
 
-QStringList BandFont::Lines(const QString& text, int width) const
+QStringList BandFont::Lines(const QString& text, int width, bool mayShrink) const
 {
     constexpr int aboutMostLines = 10; // a row has to fit on a page
-    if (StaysOnOneLine(*this, text, width)) return {text};
-    return Broken(*this, text, std::max(width, Width(text) / aboutMostLines), u"/ -");
+    if (StaysOnOneLine(*this, text, width, mayShrink)) return {text};
+    return Broken(*this, text, std::max(width, Width(text) / aboutMostLines), u"/ -", mayShrink);
+}
+
+BandFont BandFont::ForAll(const QStringList& texts, int width) const
+{
+    constexpr int stillEasy = 2, least = 6;
+    const auto fits = [&](int smaller, bool onOneLine) {
+        const BandFont tried = Resized(-smaller);
+        return std::ranges::all_of(texts, [&](const QString& text) {
+            const QStringList lines = onOneLine ? QStringList{text} : tried.Lines(text, width, false);
+            return std::ranges::all_of(lines, [&](const QString& line) { return tried.Width(line) <= width; });
+        });
+    };
+    for (int smaller = 0; smaller <= stillEasy; ++smaller)
+        if (fits(smaller, true)) return Resized(-smaller);
+    int smaller = 0;
+    while (font.size - smaller > least && !fits(smaller, false)) ++smaller;
+    return Resized(-smaller);
 }
 
 char AlignOf(const QString& justification) { return BandFont(justification).align; }

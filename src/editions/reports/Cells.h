@@ -15,7 +15,11 @@ struct BandFont {
 
     /// One line when that reads well in the width, though a little smaller; else a crew name by name, another text word
     /// by word.
-    QStringList Lines(const QString& text, int width) const;
+    QStringList Lines(const QString& text, int width, bool mayShrink = true) const;
+
+    /// For what has one size on a whole sheet: the largest in which each text stands on a line, unless that is hard to
+    /// read; then long ones go on below.
+    BandFont ForAll(const QStringList& texts, int width) const;
 
     ReportFont font;
     char align;    // 'L', 'C' or 'R'

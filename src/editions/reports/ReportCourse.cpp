@@ -6,13 +6,13 @@
 #include "core/Profile.h"
 #include "core/Text1252.h"
 #include "data/ExportName.h"
-#include "editions/reports/ColumnWidths.h"
 #include "editions/reports/CommonColumns.h"
 #include "editions/settings/LayoutFile.h"
 #include "report/DocumentWindow.h"
 #include "report/drawing/MissingPictures.h"
 #include "report/drawing/PictureFile.h"
 #include "results/ListOrder.h"
+#include <numeric>
 
 static bool Refuse(const QString& why)
 {
@@ -45,7 +45,7 @@ bool CReportCourse::Open(const QString& code)
     if (!file.OpenOwn(name) && options.sharedFile) return Refuse("Fichier " + name + " introuvable.");
 
     layout = ReadLayout(file, code);
-    if (options.sharedFile) DropLaterRuns(layout, *results);
+    if (options.sharedFile) FitToRuns(layout, *results);
     if (options.editLayout) {
         if (!options.editLayout(layout, *results)) return false;
         if (!options.sharedFile && !WriteLayout(file, code, layout))
@@ -176,40 +176,61 @@ void CReportCourse::FindPrintedColumns()
         std::vector<int> sources = SourcesOf(*table, entry.code);
         if (sources.empty()) continue;
         if (entry.value == 0) entry.value = std::clamp(table->GetColumn(sources[0])->GetWidth(), 3, 30);
-        printed.push_back({entry, AlignOf(entry.justification), std::move(sources)});
+        PrintedColumn& column = printed.emplace_back(entry, AlignOf(entry.justification), std::move(sources));
+        if (column.sources.size() > 1) continue;
+        for (int row = 0; row < table->GetNbRows(); ++row) column.texts << PrintedText(*table, row, column.sources[0]);
+        column.texts.removeDuplicates();
+        for (const QString& text : column.texts) column.widest = std::max(column.widest, fonts.everyRow.Width(text));
+        if (column.widest > 0) column.widest = std::max(column.widest, fonts.everyRow.Bold().Width(entry.label));
+        if (!table->GetColumn(column.sources[0])->GetData().IsText()) column.texts.clear();
     }
 }
 
 static constexpr int columnGap = 20;
 
-// Each column has half the gap at either side.
-void CReportCourse::PlaceColumns()
+// Names and clubs share the room by what they have to say. When it is tight, numbers and times take no more than they need.
+std::vector<WantedWidth> CReportCourse::WantedWidths(bool isTight) const
 {
     const int character = fonts.everyRow.Width(QString(10, 'X')) / 10;
     std::vector<WantedWidth> wanted;
     for (const PrintedColumn& column : printed) {
-        const int width = column.entry.value;
-        wanted.push_back(
-            {Bounded(width < 0 ? -width : qint64(width) * character) + columnGap, width >= 10 && column.align == 'L'});
+        const int given = column.entry.value;
+        const bool isElastic = given >= 10 && column.align == 'L';
+        int width = given < 0 ? -given : Bounded(qint64(given) * character);
+        if (column.widest > 0 && isElastic) width = std::clamp(column.widest, width / 2, width * 3 / 2);
+        else if (column.widest > 0 && isTight) width = std::min(column.widest, width);
+        wanted.push_back({width + columnGap, isElastic});
     }
+    return wanted;
+}
+
+// Each column has half the gap at either side.
+void CReportCourse::PlaceColumns()
+{
+    std::vector<WantedWidth> wanted = WantedWidths(false);
+    const auto add = [](int sum, const WantedWidth& column) { return sum + column.width; };
+    if (std::accumulate(wanted.begin(), wanted.end(), 0, add) > body.Width()) wanted = WantedWidths(true);
     const std::vector<int> widths = FillWidth(wanted, body.Width());
     int x = body.left;
     for (size_t i = 0; i < printed.size(); ++i) {
         printed[i].left = x;
         printed[i].right = x += widths[i];
+        if (!printed[i].texts.isEmpty() && printed[i].entry.code != "Bateau")
+            printed[i].font = fonts.everyRow.ForAll(printed[i].texts, widths[i] - columnGap);
     }
 }
 
 int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 4 : 0); }
 
-void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font)
+void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font, bool byColumn)
 {
     const int count = LineCount(cells);
     const PageRect band = NextLine(count * RowHeight());
     for (size_t i = 0; i < printed.size(); ++i) {
         const PageRect place{printed[i].left, band.top, printed[i].right, band.bottom};
         const int inset = std::min(columnGap / 2, place.Width() / 4);
-        WriteCell(doc, place.Shrunk(inset, 0), font, printed[i].align, cells[i], count);
+        const BandFont& own = byColumn && printed[i].font ? *printed[i].font : font;
+        WriteCell(doc, place.Shrunk(inset, 0), own, printed[i].align, cells[i], count);
         if (layout.quadrillage) DrawFrame(doc, place);
     }
 }
@@ -238,11 +259,12 @@ void CReportCourse::EveryRow(int row)
         Cell& lines = cells.emplace_back();
         for (int source : column.sources) lines << PrintedText(*table, row, source);
         while (!lines.isEmpty() && lines.last().isEmpty()) lines.removeLast();
-        if (lines.size() == 1 && table->GetColumn(column.sources[0])->GetData().IsText())
-            lines = fonts.everyRow.Lines(lines[0], column.right - column.left - columnGap);
+        if (lines.size() == 1 && !column.texts.isEmpty())
+            lines = column.font.value_or(fonts.everyRow)
+                        .Lines(lines[0], column.right - column.left - columnGap, !column.font);
     }
     BeginRow(row, LineCount(cells) * RowHeight());
-    PrintCells(cells, fonts.everyRow);
+    PrintCells(cells, fonts.everyRow, true);
     if (!layout.quadrillage) DrawRule(doc, body.left, body.right, y, hairGrey);
 }
 

@@ -2,6 +2,7 @@
 #include "core/Clock.h"
 #include "editions/ReportDefinition.h"
 #include "editions/reports/Cells.h"
+#include "editions/reports/ColumnWidths.h"
 #include "editions/reports/ReportTbl.h"
 #include "editions/settings/EditionSettings.h"
 #include "results/SqlTableChrono.h"
@@ -67,7 +68,7 @@ protected:
 
     void BeginRow(int row, int height); // the heading of a new group; a new page unless both fit
     using Cell = QStringList;           // its lines
-    void PrintCells(const std::vector<Cell>& cells, const BandFont& font); // one for each printed column
+    void PrintCells(const std::vector<Cell>& cells, const BandFont& font, bool byColumn = false); // one for each
     int RowHeight() const;
     QString PrintingTime() const; // "26-05-2024 à 14h05:09"
 
@@ -75,7 +76,10 @@ protected:
         CEditionCourse entry;
         char align;
         std::vector<int> sources; // in the table: one, or one for each member of a crew
+        QStringList texts = {};   // what one that holds texts says, each once
+        int widest = 0;           // of what it says and its title; 0: it is empty, or of a crew
         int left = 0, right = 0;
+        std::optional<BandFont> font = {}; // of all its rows; without it each text shrinks as it needs
     };
     std::vector<PrintedColumn> printed;
     struct {
@@ -88,6 +92,7 @@ private:
     void TellMissingPictures() const;
     bool HasRoom() const;
     void FindPrintedColumns();
+    std::vector<WantedWidth> WantedWidths(bool isTight) const;
     void PlaceColumns();
     void PrintGroupBreak(int row, int height);
     void PrintHeading(const QString& text);

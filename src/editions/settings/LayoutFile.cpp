@@ -96,11 +96,16 @@ ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
     return layout;
 }
 
-void DropLaterRuns(ReportDefinition& layout, const CSqlTable& results)
+void FitToRuns(ReportDefinition& layout, const CSqlTable& results)
 {
-    static const QRegularExpression ofRun(R"(^(Tps|Heure_depart)\d+$)");
+    static const QRegularExpression ofRun(R"(^(Tps|Tps_chrono|PenaM|Heure_depart)\d+$)");
     std::erase_if(layout.columns,
         [&](const CEditionCourse& entry) { return entry.code.contains(ofRun) && !results.GetColumn(entry.code); });
+    if (!results.GetColumn("Tps3")) return;
+    for (CEditionCourse& entry : layout.columns) // their times and penalties apart would leave no room for the names
+        if (entry.code.startsWith("Tps_chrono") && entry.code.contains(ofRun)) entry.code.remove("_chrono");
+    std::erase_if(layout.columns,
+        [&](const CEditionCourse& entry) { return entry.code.startsWith("PenaM") && entry.code.contains(ofRun); });
 }
 
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout)

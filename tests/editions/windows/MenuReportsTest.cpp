@@ -49,6 +49,15 @@ TextRows RowsOf(const ReportDocument& document, const QString& section)
     return DocumentTable(document, [&](const QString& its) { return its == section; });
 }
 
+// The classic result of a slalom gives the time of a run and its penalties apart.
+bool Says(const QStringList& line, const QString& cell)
+{
+    const auto number = [](QString text) { return text.replace(',', '.').toDouble(); };
+    for (qsizetype i = 0; number(cell) > 0 && i + 1 < line.size(); ++i)
+        if (std::abs(number(line[i]) + number(line[i + 1]) - number(cell)) < 0.001) return true;
+    return line.contains(cell);
+}
+
 // Ties may stand in another order, and the two names after the bib are broken into lines in another way.
 void ExpectSameBoats(const TextRows& scripted, TextRows classic, int bib)
 {
@@ -60,7 +69,7 @@ void ExpectSameBoats(const TextRows& scripted, TextRows classic, int bib)
         const auto same = std::ranges::find(classic, cells[bib], [&](const QStringList& its) { return its[bib]; });
         ASSERT_NE(same, classic.end());
         for (const QString& cell : cells.first(bib) + cells.sliced(bib + 3))
-            EXPECT_TRUE(same->contains(cell)) << qPrintable(cells.join('|'));
+            EXPECT_TRUE(Says(*same, cell)) << qPrintable(cells.join('|'));
     }
 }
 
