@@ -61,9 +61,16 @@ void CCourseEdition::Fill(const QString& preselected)
 
 int CCourseEdition::exec()
 {
-    if (hasFile) return CResizingDialog::exec();
-    Tell(parentWidget(), "Fichier " + EditionFileName(base) + " introuvable.", "Edition", Icon::Warning);
-    return Rejected;
+    if (!hasFile) {
+        Tell(parentWidget(), "Fichier " + EditionFileName(base) + " introuvable.", "Edition", Icon::Warning);
+        return Rejected;
+    }
+    const int result = CResizingDialog::exec();
+    if (preview && preview->isVisible()) { // the window below the chooser would cover it
+        preview->raise();
+        preview->activateWindow();
+    }
+    return result;
 }
 
 QString CCourseEdition::GetCode() const
@@ -73,7 +80,11 @@ QString CCourseEdition::GetCode() const
 
 void CCourseEdition::Print(bool editsLayout)
 {
-    ReportOptions options{[this](const QString& title) { return RdiOpenDoc(this, title); },
+    ReportOptions options{[this](const QString& title) {
+                              const RdiDoc document = RdiOpenDoc(this, title);
+                              preview = document->window->Widget();
+                              return document;
+                          },
         [this](const QString& question) { return Ask(this, question); }};
     options.label = tree.currentItem()->text(0);
     if (editsLayout)

@@ -28,6 +28,7 @@ private:
 
     CBase base;
     bool hasFile = false;
+    QPointer<QWidget> preview; // the last
     QTreeWidget tree;
     CKeyButton print{"Impression (@F2@)"}, modify{"Modification (@F4@)"};
 };

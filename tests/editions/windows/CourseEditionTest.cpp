@@ -68,6 +68,19 @@ TEST_F(EditionChooser, ModificationHoldsForOnePrintingEvenWhenThatIsCancelled)
     EXPECT_GT(OpenPreviewList()[0]->document.GetPageWidth(), OpenPreviewList()[1]->document.GetPageWidth());
 }
 
+TEST_F(EditionChooser, LeavesItsPreviewInFront)
+{
+    QWidget list;
+    list.show();
+    list.activateWindow();
+    WillUse([](QDialog& chooser) {
+        PressKey(chooser, "F2");
+        PressKey(chooser, "Escape");
+    });
+    CCourseEdition(race.base, "SLALOM_RESULTAT", &list).exec();
+    EXPECT_EQ(QApplication::activeWindow(), OpenPreviewList().value(0));
+}
+
 TEST_F(EditionChooser, AFileIsNamedAfterTheCompetitionAndTellsAFinalFromItsQualification)
 {
     race.driver.Execute("Update Evenement Set Nom = 'Coupe'");
