@@ -77,6 +77,8 @@ constexpr std::pair<const char*, const char*> gridTables[] = {
     {"Place_Valeur", "Code_grille"}, {"Grille_Point_Place", "Code"}};
 constexpr qsizetype longestCode = 10;
 
+const char* const boatTypes = "Embarcation"; // those that boats wear and the federation does not know
+
 }
 
 // ---- Writing
@@ -130,7 +132,10 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
             condition += QString(" And ") + key + " = " + SqlText(grid.GetCell(0, key));
         if (grid.GetNbRows() > 0 && !write({table, {}, {}}, QString("+") + table, condition)) return {};
     }
-    return text;
+    const QString ownTypes = "Coalesce(Officiel, 'N') <> 'O' And Code In (Select Code_embarcation From Resultat Where "
+                             "Code_evenement = " +
+                             id + ")";
+    return write({boatTypes, {}, {}}, QString("+") + boatTypes, ownTypes) ? text : QString();
 }
 
 // ---- Reading
@@ -190,7 +195,7 @@ public:
         CSqlTable& events = *Find("Evenement");
         Transaction transaction(driver);
         events.SetCellNull(0, "Id");
-        if (!StoreReferences() || !driver.InsertRow(events, 0)) return -1;
+        if (!StoreReferences() || !StoreBoatTypes() || !driver.InsertRow(events, 0)) return -1;
         competition = driver.GetLastInsertId();
         isChallenge = events.GetCell(0, "Code_activite").startsWith("CHA");
         if (!StoreRaces()) return -1;
@@ -228,9 +233,9 @@ private:
         const QString table = name.startsWith('+') ? name.mid(1) : name;
         const auto isMember = [&](const Member& member) { return table == member.table && base.GetTable(table); };
         const auto isOfGrid = [&](const auto& grid) { return table == grid.first; };
-        const bool isKnown = name == table
-                                 ? std::ranges::any_of(known, isMember)
-                                 : std::ranges::any_of(others, isMember) || std::ranges::any_of(gridTables, isOfGrid);
+        const bool isKnown = name == table ? std::ranges::any_of(known, isMember)
+                                           : std::ranges::any_of(others, isMember) ||
+                                                 std::ranges::any_of(gridTables, isOfGrid) || table == boatTypes;
         if (!isKnown) {
             log.AddLine("*** Attention Table " + name + " ignorée ***");
             log.AddLine(" "); // for what counts on the last line
@@ -258,6 +263,14 @@ private:
             for (const char* column : {"Code", "Libelle"}) reference->GetRecord().SetString(column, code);
             if (!driver.RowExists(*reference) && !driver.InsertRow(*reference)) return false;
         }
+        return true;
+    }
+
+    bool StoreBoatTypes()
+    {
+        const CSqlTable* types = Find(QString("+") + boatTypes);
+        for (int row = 0; types && row < types->GetNbRows(); ++row)
+            if (!driver.RowExists(*types, row) && !driver.InsertRow(*types, row)) return false;
         return true;
     }
 
