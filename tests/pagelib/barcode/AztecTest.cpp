@@ -45,6 +45,14 @@ TEST(Aztec, ChoosesItsSize)
     }
 }
 
+TEST(Aztec, HasRoomForTextsOfAnyLength)
+{
+    for (const char* kind : {"7", "A", "\xE9"}) {
+        std::string text;
+        while (text.size() < 600) EXPECT_TRUE(EncodeAztec(text += kind, {}).value.GetRows()) << text.size();
+    }
+}
+
 TEST(Aztec, HasTheModulesOfZintInEverySizeAndAsARune)
 {
     const Judges judges;

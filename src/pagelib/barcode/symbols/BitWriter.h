@@ -11,7 +11,8 @@ public:
     void Write(unsigned value, int count)
     {
         const std::uint64_t field = value & ((1u << count) - 1);
-        if (words.size() < std::size_t(size / 32 + 2)) words.resize(2 * words.size() + 16);
+        if (words.size() < std::size_t((size + count) / 32 + 2))
+            words.resize(2 * words.size() + 16); // Read takes pairs
         const std::uint64_t placed = field << (63 - size % 32 - count) << 1;
         words[size / 32] |= std::uint32_t(placed >> 32);
         words[size / 32 + 1] = std::uint32_t(placed);
