@@ -41,7 +41,7 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"plain {text}", R"("plain text")"},
-        {"{a\r\nb\\'e9\\'00\\{\\\\\\endash\\~}{second}", "\"ab\xE9{\\\x96\""},
+        {"{a\r\nb\\'e9\\'00\\{\\\\\\endash\\~}{second}", "\"ab\xE9{\\\x96\xA0\""},
         {R"({a{\v0 hidden\par}b{\*\any{x}}{\field{\fldrslt y}}{\PICT 00}c})", R"("abc")"},
         {R"({\b a{\b0\i b}c\plain d})", R"(57=1 "a" 57 68=1 "b" 57=1 68 "c" 57 "d")"},
         {R"({\fs21 a\fs1 b\fs-8 c\super\ul d\ulnone\sub e})", R"(67=10 "a" 67=1 "bc" 76=1 82 "d" 76 61 "e")"},
@@ -53,6 +53,9 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
             R"(84=255 "a" 84=-2147483648 "b" 85=192 "c" 84 "d")"},
         {R"({\deff4{\fonttbl{\f4\froman Serif{\*\falt X};} {\f5\fcharset161 Greek;}}a{\f5 b}c\f2 d\f9 e})",
             R"(Serif "a" Greek 440=161 "b" Serif 440=1 "c" Times New Roman "de")"},
+        {R"({{\fonttbl\f3\fnil Serif;\f4{\*\panose 02}\fcharset161 Greek;}\f3 a\f4 b})",
+            R"(Serif "a" Greek 440=161 "b")"},
+        {R"({10\~h{\i0\*\cs7 b\_c}\*d})", "\"10\xA0hb-cd\""},
         {R"({\deff1{\listtext\pard\plain\b *{\listtext x}\tab}\li720\f2 a\par b})",
             R"(111=127000 120,127000 Arial 57=1 "*" 37 Times New Roman 57 "a" 28 "b")"},
     };
@@ -67,7 +70,7 @@ TEST(RtfReader, TellsWhatIsWrong)
         {"{\\rtf1 a", 204},
         {"plain", 204},
         {"{\\*\\x{", 204},
-        {R"({{\fonttbl\f0 Arial;}})", 1003},
+        {R"({{\fonttbl Arial;}})", 1003},
         {R"({{\colortbl{}}})", 1004},
         {std::string(1000000, '{') + '\0', 1001},
         {"{\\" + std::string(100000, 'x') + "{\\fonttbl{" + std::string(100000, 'n') + ";}}\\f0 a}", 0},

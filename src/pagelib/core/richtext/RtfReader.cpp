@@ -52,6 +52,8 @@ void RtfReader::PushState()
 
 void RtfReader::Dispatch(const Piece& piece)
 {
+    const bool isAtHead = std::exchange(hasGroupBegun, piece.kind == Piece::GroupStart);
+    if (piece.Is("*") && !isAtHead) return; // some writers put it before any word
     if (piece.kind == Piece::Character) return WriteCharacter(piece.character);
     for (const auto& [word, sign] : signs)
         if (piece.Is(word)) return WriteCharacter(sign);
@@ -146,29 +148,24 @@ bool RtfReader::ReadDestination(const Piece& piece)
 
 // ---- Tables
 
+// An entry ends with a semicolon, or with the braces that most writers give it.
 void RtfReader::ReadFontTable()
-{
-    for (const int own = in.depth; in.depth >= own && error == TyxError::None;) {
-        const Piece piece = in.Next();
-        if (piece.kind == Piece::GroupStart) ReadFontEntry();
-        else if (piece.kind != Piece::GroupEnd && !piece.Is(' ')) error = TyxError::RtfFontTable;
-    }
-}
-
-void RtfReader::ReadFontEntry()
 {
     RtfFont font;
     int number = 0;
-    bool isNamed = false;
-    for (const int own = in.depth; in.depth >= own;) {
+    bool isInEntry = false;
+    for (const int own = in.depth; in.depth >= own && error == TyxError::None;) {
         const Piece piece = in.Next();
-        isNamed |= piece.Is(';');
-        if (piece.kind == Piece::GroupStart) in.SkipGroup();
-        else if (piece.Is("f")) number = piece.parameter.value_or(0);
+        if (piece.kind == Piece::GroupStart && (isInEntry || in.depth > own + 1)) in.SkipGroup();
+        else if (piece.kind == Piece::GroupStart) isInEntry = true;
+        else if (piece.Is("f")) isInEntry = true, number = piece.parameter.value_or(0);
         else if (piece.Is("fcharset")) font.charset = std::uint16_t(piece.parameter.value_or(0));
-        else if (piece.character && !isNamed && font.name.size() < longestFontName) font.name += piece.character;
+        else if (isInEntry && (piece.Is(';') || piece.kind == Piece::GroupEnd)) {
+            tables.fonts[std::exchange(number, 0)] = std::exchange(font, {});
+            isInEntry = false;
+        } else if (isInEntry && piece.character && font.name.size() < longestFontName) font.name += piece.character;
+        else if (!isInEntry && in.depth == own && piece.character && !piece.Is(' ')) error = TyxError::RtfFontTable;
     }
-    tables.fonts[number] = std::move(font);
 }
 
 void RtfReader::ReadColorTable()

@@ -31,7 +31,6 @@ private:
     bool ReadParagraphWord(const Piece& piece);
     bool ReadDestination(const Piece& piece);
     void ReadFontTable();
-    void ReadFontEntry();
     void ReadColorTable();
     void ReadListText();
     void TakeFont(int number);
@@ -51,6 +50,7 @@ private:
 
     std::optional<std::size_t> listText; // where it stands: it is read with the formats of the text that it precedes
     bool isInListText = false;
+    bool hasGroupBegun = false; // just now
     bool isInRun = false, hasLineText = false, isNewParagraph = true;
     std::size_t lastRunEnd = 0;
 };

@@ -35,6 +35,8 @@ RtfScanner::Piece RtfScanner::TakeControl()
     if (!IsLetter(Peek())) {
         const char sign = Take();
         if (std::string_view(":\\{}").find(sign) != std::string_view::npos) return {Piece::Character, sign};
+        if (sign == '~') return {Piece::Character, '\xA0'}; // a blank and a hyphen at which no line breaks
+        if (sign == '_') return {Piece::Character, '-'};
         if (sign != '\'') return {Piece::Word, 0, {sign}};
         const std::string_view digits = bytes.substr(position, 2);
         unsigned char code = 0;
