@@ -28,8 +28,11 @@ void MakeApplication()
     static int count = 3;
 
     const std::string hostLocale = std::setlocale(LC_ALL, nullptr);
+    // A host need not hear what Qt thinks of the environment.
+    const QtMessageHandler ofHost = qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {});
     // Never destroyed: when the process ends, Qt's own objects may be gone before ours.
     static auto* const application = new QApplication(count, arguments);
+    qInstallMessageHandler(ofHost);
     std::setlocale(LC_ALL, hostLocale.c_str());
     lacksDisplay = QApplication::platformName() == "offscreen" && !qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
 

@@ -72,8 +72,8 @@ TEST(PagePictureObject, OneThatCannotBeLoadedIsACrossedBox)
     EXPECT_STREQ(types, "*.BMP;*.GIF;*.P");
     EXPECT_EQ(TyxGetLastError(doc), 0);
 
-    folder.Make("BMP3:a.bmp");
-    TyxPictureStream(doc, StreamOf(doc, folder.Get("a.bmp").substr(0, 60)), 2, 2, 3, 3, "cut.bmp");
+    folder.Make("a.png");
+    TyxPictureStream(doc, StreamOf(doc, folder.Get("a.png").substr(0, 60)), 2, 2, 3, 3, "cut.png");
     EXPECT_EQ(TyxGetLastError(doc), 0);
     EXPECT_TRUE(Contains(doc.PdfPages(), "/Width 1\n/Height 1\n/BitsPerComponent 1\n/ColorSpace/DeviceGray\n"));
 }
@@ -238,6 +238,26 @@ TEST(PagePictureObject, AnOldFileHoldsItsBitmapInThePage)
     static_cast<Frame&>(*objects.at(0)).fill = {};
     doc.Data().layout.Append(std::move(objects.at(0)));
     EXPECT_EQ(Quarters(PaintedPage(doc, 30), 30, {2, 2, 2, 2}), "YBGR");
+}
+
+TEST(PageUserDrawnObject, TheFirstOneHasItsTextsToo) // in a process without an application object
+{
+    const Pictures folder;
+    const auto write = [&] {
+        const HostDocument doc;
+        TyxSetMsgCallback(doc, [](int32_t message, int32_t, TyxHandle doc) {
+            if (message == TYX_MSG_UDO_PAINT) static_cast<QPainter*>(TyxGetUDODC(doc))->drawText(40, 40, "Bonjour");
+            return 0;
+        });
+        TyxSetPenSize(doc, 0);
+        TyxCreateUDO(doc, 2, 2, -4, -2, 0);
+        return folder.PdfPage(doc, 100);
+    };
+    const QImage first = write();
+    QImage paper = first;
+    paper.fill(Qt::white);
+    EXPECT_NE(first, paper);
+    EXPECT_EQ(first, write());
 }
 
 TEST(PageUserDrawnObject, IsPaintedByTheHostOnEveryDevice)

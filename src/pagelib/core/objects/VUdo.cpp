@@ -6,6 +6,8 @@
 #include "pagelib/devices/Application.h"
 #include "pagelib/devices/DalWin.h"
 #include "pagelib/devices/pictures/OffscreenDib.h"
+#include <QGuiApplication>
+#include <QPainter>
 #include <utility>
 
 namespace tyx {
@@ -41,6 +43,7 @@ void VUdo::LetHostPaint(WYSIWYG& context, DocData& document) const
     const Rect inside = context.InsidePen(context.ToDevice(rect));
     const int level = device.SaveDC();
     device.IntersectClipRect(inside.Adjusted(0, 0, 1, 1));
+    device.GetPainter().setFont(QGuiApplication::font()); // it has none when it is older than the application object
     const UdoPaint outer = std::exchange(document.udoPaint,
         {parameter,
             &device.GetPainter(),
