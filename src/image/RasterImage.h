@@ -21,7 +21,7 @@ enum class ImageType { Unknown, Bmp, Gif, Jpeg, Png, Ico, Tiff, Tga, Pcx, Wbmp, 
 /// red. Rows are padded to four bytes, and y counts from the BOTTOM. What fails leaves the picture as it was.
 class CRasterImage {
 public:
-    static constexpr qint64 maxBytes = 256'000'000;
+    inline static qint64 maxBytes = 256'000'000; // set it before the first picture is read
 
     CRasterImage() = default;
     CRasterImage(int width, int height, int bits) { Create(width, height, bits); }

@@ -2,6 +2,13 @@
 #include "image/codecs/Bytes.h"
 #include "image/RasterImage.h"
 
+/// What the headers tell of one frame.
+struct FrameInfo {
+    int frames = 0;            // in the file
+    QSize size;                // empty when it has no such frame, or Decode would refuse it
+    double xDpi = 0, yDpi = 0; // 0 where the file does not tell
+};
+
 /// Reads and writes one format. An object serves for one file; Formats.cpp lists them all.
 class CImageCodec {
 public:

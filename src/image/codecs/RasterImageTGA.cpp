@@ -33,6 +33,8 @@ public:
         }
     }
 
+    bool HaveEnded() const { return left == 0; }
+
 private:
     CByteReader& in;
     int pixelBytes, left = 0;
@@ -111,6 +113,7 @@ bool CRasterImageTGA::Decode(CByteReader& in, CRasterImage& image)
         else in.Read(stored.data(), stored.size());
         header.Store(stored.data(), header.descriptor & TopToBottom ? header.height - 1 - row : row, image);
     }
+    if (!packets.HaveEnded()) return Fail("corrupted TGA"); // they hold more than the picture
     return !(header.descriptor & RightToLeft) || image.Mirror();
 }
 

@@ -3,6 +3,7 @@
 #include "pagelib/core/objects/TyxPicture.h"
 #include "pagelib/core/objects/VUdo.h"
 #include "pagelib/devices/pictures/BinaryImageCache.h"
+#include "pagelib/devices/pictures/PictureReader.h"
 #include "pagelib/export/PagePictures.h"
 #include <filesystem>
 
@@ -159,13 +160,13 @@ void TyxGetPictureTypes(TyxHandle doc, char* buffer, int32_t size)
 
 int32_t TyxGetPicturePageCount(TyxHandle doc, const char* fileName)
 {
-    return OnDocument(
-        doc, [&](DocData& document) { return Bitmap::CountPages(FromFile(fileName)(document, 0).source->Read()); });
+    return OnDocument(doc,
+        [&](DocData& document) { return PictureReader::CountPages(FromFile(fileName)(document, 0).source->Read()); });
 }
 
 int32_t TyxGetPicturePageCountStream(TyxHandle doc, TyxStream stream)
 {
-    return OnDocument(doc, [&](DocData&) { return Bitmap::CountPages(BytesOf(stream)); });
+    return OnDocument(doc, [&](DocData&) { return PictureReader::CountPages(BytesOf(stream)); });
 }
 
 void TyxSetPictureCacheSize(int32_t kilobytes) { BinaryImageCache::SetCacheSize(kilobytes); }

@@ -26,9 +26,11 @@ const Format formats[] = {
     {"BMP3:runs.bmp", "-type palette -compress rle"},
     {"16.bmp", "-type truecolor -define bmp:subtype=RGB565"},
     {"alpha.bmp", withoutRed, "WGBY"},
+    {"4444.bmp", "-transparent red -define bmp:subtype=ARGB4444", "WGBY"},
     {"BMP3:1.bmp", blackAndWhite, "KWWW"},
     {"a.gif"},
     {"alpha.gif", withoutRed, "WGBY"},
+    {"part.gif", "-repage 192x96+0+0", "YWWW"},
     {"a.pcx"},
     {"a.jpg", "-quality 95"},
     {"progressive.jpg", "-interlace plane"},
@@ -44,8 +46,13 @@ const Format formats[] = {
     {"a.tif", "-type truecolor -compress lzw"},
     {"motorola.tif", "-define tiff:endian=msb"},
     {"fax.tif", "-fill black -opaque red -fill white +opaque black -compress group4", "KWWW"},
+    {"2.tif", "-type palette -depth 2"},
+    {"tiles.tif", "-type truecolor -depth 16 -interlace plane -define tiff:tile-geometry=16x16"},
+    {"inks.tif", "-colorspace cmyk -compress jpeg -define tiff:tile-geometry=16x16", nullptr},
+    {"turned.tif", "-type truecolor -orient BottomRight", "YBGR"},
     {"float.tif", "-type truecolor -depth 32 -define quantum:format=floating-point -compress zip"},
     {"a.ico"},
+    {"large.ico", "-scale 256x256! -transparent red", "WGBY"}, // as large icons are stored
     {"a.jng"},
     {"a.mng"},
     {"a.pbm", blackAndWhite, "KWWW"},
@@ -145,7 +152,7 @@ TEST(PagePictures, ATiffSaysWhatItsSamplesMean)
     }
 }
 
-TEST(PagePictures, ATiffThatWouldEndTheHostIsNotDecoded)
+TEST(PagePictures, ATiffWithStrangeSamplesIsRefusedOrRead)
 {
     const auto tiff = [](int bits, int colors, int samples, int planes) {
         constexpr int dataSize = 2048;
@@ -162,8 +169,8 @@ TEST(PagePictures, ATiffThatWouldEndTheHostIsNotDecoded)
         return Bitmap::Load(PictureType::Tiff, file.GetBuffer(), 1);
     };
     EXPECT_TRUE(tiff(1, 0, 1, 1));
-    EXPECT_FALSE(tiff(1, 0, 1, 2)) << "bits in planes";
-    EXPECT_FALSE(tiff(1, 0, 16, 1)) << "sixteen bits a pixel";
+    EXPECT_TRUE(tiff(1, 0, 1, 2)) << "bits in planes";
+    EXPECT_TRUE(tiff(1, 0, 16, 1)) << "sixteen bits a pixel";
     EXPECT_FALSE(tiff(8, 5, 2, 2)) << "two inks";
 }
 
@@ -273,6 +280,9 @@ TEST(PagePictures, EachPageOfAFileHasItsOwnSizeAndPixels)
     EXPECT_EQ(TyxGetPicturePageCount(doc, MakeMetafiles(folder)[0].c_str()), 1);
     EXPECT_EQ(TyxGetPicturePageCount(doc, folder.Make("a.png").c_str()), 1);
     EXPECT_EQ(TyxGetPicturePageCount(doc, folder.Path("missing.png").c_str()), 0);
+    TyxSetPicturePage(doc, 2);
+    TyxPicture(doc, 2, 2, -4, -4, folder.Make("a.ppm").c_str());
+    EXPECT_EQ(TyxGetLastError(doc), 0) << "one without pages";
 }
 
 TEST(PagePictures, AreSharedOnlyWhileTheyAreTheSame)
@@ -350,17 +360,38 @@ TEST(PagePictures, FourThreadsShareThem)
     for (auto& thread : threads) EXPECT_EQ(thread.get(), alone);
 }
 
+TEST(PagePictures, DamagedRunsAndRowsAreAnErrorAtOnce)
+{
+    const auto big = [](int value) { return std::string{0, 0, char(value >> 8), char(value)}; };
+    const std::string rows(768, 'A');
+    const std::pair<const char*, std::string> cases[] = {
+        {"a.tga", "\0\0\x0B\0\0\0\0\0\0\0\0\0\1\0\x28\0\x08\0\xFF\x41\xFF\x41\0\0\0\0"s},
+        {"a.iff",
+            "FORM" + big(600) + "PBM BMHD" + big(20) + "\0\2\0\1\0\0\0\0\x08\0\1\0\0\0\1\1\0\2\0\1"s + "BODY" +
+                big(512) + rows},
+        {"a.cut", "\4\0\4\0"s + std::string(200, '\0') + "\x84\xFF"},
+        {"a.xpm", R"(/* XPM */ static char* x[] = {"9 2 1 1", "a c red", "aaaaaaaaa", "aaaa"};)"},
+        {"a.ras", "\x59\xA6\x6A\x95" + big(4) + big(4) + big(24) + big(48) + big(1) + big(1) + big(768) + rows},
+    };
+    const HostDocument doc;
+    for (const auto& [name, bytes] : cases) {
+        TyxPictureStream(doc, StreamOf(doc, bytes), 2, 2, -2, -2, name);
+        EXPECT_EQ(TyxGetLastError(doc), 300) << name;
+    }
+    TyxPrint(doc, 2, 8, "goes on");
+    EXPECT_TRUE(Contains(doc.PdfPages(), "goes on"));
+}
+
 TEST(PagePictures, RunsStayInsideTheirBitmap)
 {
     const auto rows = [](int bits, const std::string& runs) {
         const auto dib = Packed({40, 4, 2, 1 | bits << 16, bits == 8 ? 1 : 2, 0, 0, 0, 1, 0, 0}, 4).toStdString();
-        const std::string plain = ReadPackedDib(BitmapFileOf(dib + runs));
-        return plain.empty() ? "none" : plain.substr(dib.size());
+        const Bitmap bitmap = Bitmap::Load(PictureType::Bmp, BitmapFileOf(dib + runs));
+        return bitmap.GetRow(1) + bitmap.GetRow(0);
     };
     EXPECT_EQ(rows(8, "\0\3abc\0\1d\0\0\0\4efgh\0\1"s), "abcdefgh");
     EXPECT_EQ(rows(8, "\377a\0\2\0\377\377b\0\1"s), "aaaa\0\0\0\0"s);
-    EXPECT_EQ(rows(4, "\3\x12\0\0\0\2\1\0\0\3\x34\x50\0\1"s), "\x12\x10\0\0\x03\x45\0\0"s);
-    EXPECT_EQ(rows(8, "\4a\0\0\4b"s), "none");
+    EXPECT_EQ(rows(4, "\3\x12\0\0\0\2\1\0\0\3\x34\x50\0\1"s), "\x12\x10\x03\x45"s);
 }
 
 TEST(PagePictures, ImpossibleHeadersAreRefused)

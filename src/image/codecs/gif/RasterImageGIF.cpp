@@ -206,12 +206,13 @@ void WriteMosaic(const CRasterImage& image, GifCompression compression, CByteWri
 struct CRasterImageGIF::Contents {
     QRect screen;
     ColorTable table;
-    std::vector<Frame> frames; // those that fit the screen
+    std::vector<Frame> frames; // those that fit the screen; of pages, all
+    bool allFit = true;
 
     bool IsMosaic() const
     {
         return table.count == 0 && frames.size() > 1 && frames[0].place.size() != screen.size() &&
-               frames[0].control.delay == 0;
+               frames[0].control.delay == 0 && allFit;
     }
 };
 
@@ -242,12 +243,28 @@ CRasterImageGIF::Contents CRasterImageGIF::ReadContents(CByteReader& in)
             if (label == ApplicationLabel && bytes.size() >= 14) loops = CByteReader(bytes.mid(12, 2)).U16();
         } else if (isInStep && mark == Descriptor) {
             const Frame frame = SkipFrame(in, std::exchange(control, {}), contents.table);
-            if (!frame.place.isEmpty() && contents.screen.contains(frame.place)) contents.frames.push_back(frame);
+            const bool fits = contents.screen.contains(frame.place);
+            if (frame.place.isEmpty() || (!fits && kind == Film)) continue;
+            contents.frames.push_back(frame);
+            contents.allFit &= fits;
         } else {
             isInStep = mark == 0;
         }
     }
     return contents;
+}
+
+bool CRasterImageGIF::StandsAlone(const Contents& contents, int frame) const
+{
+    return kind == Pages && (frame > 0 || !contents.screen.contains(contents.frames[0].place));
+}
+
+FrameInfo CRasterImageGIF::ReadFrame(CByteReader& in, int frame)
+{
+    const Contents contents = ReadContents(in);
+    const int count = contents.IsMosaic() ? 1 : contents.frames.size();
+    if (frame < 0 || frame >= count) return {count, {}};
+    return {count, StandsAlone(contents, frame) ? contents.frames[frame].place.size() : contents.screen.size()};
 }
 
 bool CRasterImageGIF::Decode(CByteReader& in, CRasterImage& image)
@@ -260,6 +277,11 @@ bool CRasterImageGIF::Decode(CByteReader& in, CRasterImage& image)
     if (wanted < 0 || wanted >= image.GetNumFrames()) return Fail("Error: frame not present in GIF file");
     image.SetFrameDelay(frames[wanted].control.delay);
 
+    if (StandsAlone(contents, wanted)) {
+        Frame page = frames[wanted];
+        page.place.moveTopLeft({});
+        return ReadIndexed(in, page, page.place.size(), image) || Fail("corrupted GIF");
+    }
     const QSize size = contents.screen.size();
     const bool isIndexed = wanted == 0 && (frames[0].place == contents.screen || frames[0].control.transIndex >= 0);
     const bool succeeded = contents.IsMosaic() ? Compose(in, frames, false, size, image)

@@ -76,7 +76,8 @@ bool CSunRaster::ReadHeader(CByteReader& in, Header& header)
     else in.Skip(mapBytes);
 
     const bool isKnown = QList{1, 8, 24, 32}.contains(header.bits) && header.coding >= Old && header.coding <= RedFirst;
-    if (!isKnown || header.width < 1 || header.height < 1) return Fail(cannotLoad);
+    const bool isMapWanted = header.palette.isEmpty() || header.bits <= 8;
+    if (!isKnown || !isMapWanted || header.width < 1 || header.height < 1) return Fail(cannotLoad);
     const qint64 mostBytes = header.coding == RunLength ? in.Left() * 256 / 3 : in.Left();
     return mostBytes / LineBytes(header.width, header.bits) >= header.height || Fail(cannotLoad);
 }

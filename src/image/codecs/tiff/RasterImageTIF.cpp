@@ -27,6 +27,7 @@ struct Page {
     const int compression = file.Get<quint16>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
     const int orientation = file.Get<quint16>(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
     const bool isPlanar = file.Get<quint16>(TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG) == PLANARCONFIG_SEPARATE;
+    const bool isReal = file.Get<quint16>(TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) == SAMPLEFORMAT_IEEEFP;
 
     // A block is a tile or a strip.
     const bool isTiled = libTiff().IsTiled(file);
@@ -53,8 +54,8 @@ struct Page {
     bool IsSound(qint64 fileSize) const
     {
         if (blockWidth < 1 || blockHeight < 1) return false;
-        const bool isReal = file.Get<quint16>(TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) == SAMPLEFORMAT_IEEEFP;
-        if (!needsLibrary && (isReal || bits > 16 || !std::has_single_bit(uint(bits)))) return false;
+        const bool isLight = isReal && bits == 32 && (isGray || photometric == PHOTOMETRIC_RGB);
+        if (!needsLibrary && !isLight && (isReal || bits > 16 || !std::has_single_bit(uint(bits)))) return false;
         if (isCmyk && (samples < 4 || file.Get<quint16>(TIFFTAG_INKSET, INKSET_CMYK) != INKSET_CMYK)) return false;
         const int leastBits = bits * (photometric == PHOTOMETRIC_YCBCR ? 1 : std::min(samples, 4));
         return compression != COMPRESSION_NONE || double(width) * height * leastBits / 8 <= fileSize;
@@ -71,9 +72,14 @@ struct Page {
     bool IsPremultiplied() const { return needsLibrary || extraKind == EXTRASAMPLE_ASSOCALPHA; }
 };
 
+bool IsMetric(const CTiffFile& file)
+{
+    return file.Get<quint16>(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH) == RESUNIT_CENTIMETER;
+}
+
 void ReadPlacement(const CTiffFile& file, CRasterImage& image)
 {
-    const bool isMetric = file.Get<quint16>(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH) == RESUNIT_CENTIMETER;
+    const bool isMetric = IsMetric(file);
     const auto dpi = [&](int tag) { return isMetric ? DpiOfPerCentimetre(file.Get(tag, 0.f)) : file.Get(tag, 0.f); };
     const auto offset = [&](int tag) { return int(std::fmax(std::fmin(file.Get(tag, 0.f), 1e9), 0)); };
     image.SetXDPI(dpi(TIFFTAG_XRESOLUTION));
@@ -83,7 +89,7 @@ void ReadPlacement(const CTiffFile& file, CRasterImage& image)
 
 void ReadPalette(const Page& page, CRasterImage& image)
 {
-    const int count = 1 << std::min(page.bits, 8), step = (1 << page.bits) / count;
+    const int count = 1 << std::min(page.bits, 8), step = 1 << std::clamp(page.bits - 8, 0, 8);
     quint16 *red, *green, *blue;
     if (page.photometric != PHOTOMETRIC_PALETTE ||
         !libTiff().GetField(page.file, TIFFTAG_COLORMAP, &red, &green, &blue)) {
@@ -114,6 +120,28 @@ void ApplyInk(int ink, int amount, uchar* pixel)
         for (int i = 0; i < 3; ++i) pixel[i] = pixel[i] * (255 - amount) / 255;
 }
 
+// Looked up: three powers a pixel would take seconds for a photograph.
+int ChannelOfLight(double light)
+{
+    static const auto table = [] {
+        std::array<uchar, 0x10000> channels;
+        for (int i = 0; i <= 0xFFFF; ++i) {
+            const double c = i / 65535.0;
+            channels[i] = 255 * (c > 0.00304 ? 1.055 * std::pow(c, 0.41667) - 0.055 : 12.92 * c) + 1e-6;
+        }
+        return channels;
+    }();
+    return table[int(std::clamp(light, 0.0, 1.0) * 0xFFFF + 0.5)];
+}
+
+int ByteOf(const Page& page, const uchar* row, qint64 sample, bool isAlpha)
+{
+    if (page.bits == 16) return qFromUnaligned<quint16>(row + 2 * sample) >> 8;
+    if (page.bits < 16) return PackedIndex(row, sample, page.bits);
+    const float amount = std::fmax(std::fmin(qFromUnaligned<float>(row + 4 * sample), 1.f), 0.f); // it may be no number
+    return isAlpha ? int(amount * 255) : ChannelOfLight(amount);
+}
+
 // One row of a block, whose samples begin with the one that has the number of its plane.
 void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, CRasterImage& image)
 {
@@ -128,7 +156,7 @@ void StoreRow(const Page& page, const uchar* from, int plane, int left, int y, C
         const int channel = plane + i;
         uchar* alpha = channel == page.colorSamples ? image.AlphaGetPointer(0, y) : nullptr;
         for (qint64 x = left, at = i; x < left + count; ++x, at += page.blockSamples) {
-            const int value = bits == 16 ? qFromUnaligned<quint16>(from + 2 * at) >> 8 : PackedIndex(from, at, bits);
+            const int value = ByteOf(page, from, at, alpha);
             if (alpha) alpha[x] = value * toByte;
             else if (page.isIndexed) image.SetPixelIndex(x, y, value);
             else if (page.isCmyk) ApplyInk(channel, value * toByte, row + 3 * x);
@@ -178,20 +206,6 @@ bool ReadThroughLibrary(const Page& page, CRasterImage& image)
             }
     }
     return true;
-}
-
-// Looked up: three powers a pixel would take seconds for a photograph.
-int ChannelOfLight(double light)
-{
-    static const auto table = [] {
-        std::array<uchar, 0x10000> channels;
-        for (int i = 0; i <= 0xFFFF; ++i) {
-            const double c = i / 65535.0;
-            channels[i] = 255 * (c > 0.00304 ? 1.055 * std::pow(c, 0.41667) - 0.055 : 12.92 * c) + 1e-6;
-        }
-        return channels;
-    }();
-    return table[int(std::clamp(light, 0.0, 1.0) * 0xFFFF + 0.5)];
 }
 
 QRgb FromLab(QRgb lab)
@@ -327,13 +341,20 @@ bool WriteRows(CTiffFile& file, const CRasterImage& image)
 
 }
 
-QSize CRasterImageTIF::ReadSize(CByteReader& in)
+FrameInfo CRasterImageTIF::ReadFrame(CByteReader& in, int frame)
 {
     const CTiffFile file(in);
     if (!file) return {};
+    FrameInfo info;
+    info.frames = libTiff().NumberOfDirectories(file);
+    if (frame < 0 || (frame > 0 && !libTiff().SetDirectory(file, frame))) return info;
     const Page page{file};
-    const QSize size(page.width, page.height);
-    return !page.IsSound(in.Size()) ? QSize() : page.orientation >= ORIENTATION_LEFTTOP ? size.transposed() : size;
+    if (!page.IsSound(in.Size())) return info;
+    info.size = QSize(page.width, page.height);
+    const double unit = IsMetric(file) ? 2.54 : 1;
+    info.xDpi = file.Get(TIFFTAG_XRESOLUTION, 0.f) * unit, info.yDpi = file.Get(TIFFTAG_YRESOLUTION, 0.f) * unit;
+    if (page.orientation >= ORIENTATION_LEFTTOP) info.size.transpose(), std::swap(info.xDpi, info.yDpi);
+    return info;
 }
 
 bool CRasterImageTIF::Decode(CByteReader& in, CRasterImage& image)

@@ -23,9 +23,10 @@ void CTiffFile::Open(const char* mode)
 {
     const LibTiff& lib = libTiff();
     if (!lib.isComplete) return;
-    lib.SetErrorHandler(nullptr);
-    lib.SetWarningHandler(nullptr);
     TIFFOpenOptions* options = lib.OpenOptionsAlloc();
+    const auto keepSilent = [](TIFF*, void*, const char*, const char*, va_list) { return 1; }; // for this file alone
+    lib.OpenOptionsSetErrorHandlerExtR(options, keepSilent, nullptr);
+    lib.OpenOptionsSetWarningHandlerExtR(options, keepSilent, nullptr);
     lib.OpenOptionsSetMaxSingleMemAlloc(options, 2 * CRasterImage::maxBytes);
     const auto close = [](thandle_t) { return 0; };
     const auto size = [](thandle_t file) { return toff_t(static_cast<CTiffFile*>(file)->Size()); };

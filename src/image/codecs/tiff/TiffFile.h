@@ -10,8 +10,8 @@ struct LibTiff : LateLibrary {
     LATE_FUNCTION(TIFF, OpenOptionsAlloc);
     LATE_FUNCTION(TIFF, OpenOptionsFree);
     LATE_FUNCTION(TIFF, OpenOptionsSetMaxSingleMemAlloc);
-    LATE_FUNCTION(TIFF, SetErrorHandler);
-    LATE_FUNCTION(TIFF, SetWarningHandler);
+    LATE_FUNCTION(TIFF, OpenOptionsSetErrorHandlerExtR);
+    LATE_FUNCTION(TIFF, OpenOptionsSetWarningHandlerExtR);
     LATE_FUNCTION(TIFF, ClientOpenExt);
     LATE_FUNCTION(TIFF, Close);
     LATE_FUNCTION(TIFF, NumberOfDirectories);

@@ -1,8 +1,9 @@
 #include "pagelib/devices/pictures/Bitmap.h"
+#include "image/RasterImage.h"
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/devices/pictures/Dib.h"
 #include "pagelib/devices/pictures/FreeImageMemory.h"
-#include "pagelib/devices/pictures/TiffSamples.h"
+#include "pagelib/devices/pictures/PictureReader.h"
 #include "pagelib/devices/WaitCursor.h"
 #include <cmath>
 #include <cstring>
@@ -77,40 +78,9 @@ std::string BytesOf(const FreeImageMemory& memory)
     return {bytes, bytes + size};
 }
 
-/// A file that has pages, while it is read.
-class Pages {
-public:
-    Pages(FREE_IMAGE_FORMAT format, std::string_view bytes, int flags = 0)
-        : input(bytes), pages(FreeImage_OpenMultiBitmapFromHandle(format, &input.io, &input, flags))
-    {}
-    ~Pages() { FreeImage_CloseMultiBitmap(pages); }
-
-    static bool AreKnownTo(int format) { return format == FIF_TIFF || format == FIF_GIF || format == FIF_ICO; }
-    int GetCount() const { return FreeImage_GetPageCount(pages); }
-    FIBITMAP* Copy(int page) const // the page itself ends with the file
-    {
-        return page <= GetCount() ? FreeImage_Clone(FreeImage_LockPage(pages, page - 1)) : nullptr;
-    }
-
-    std::string SaveWith(FIBITMAP* lastPage, FREE_IMAGE_FORMAT format, int options) // empty when that failed
-    {
-        const int before = GetCount();
-        FreeImage_AppendPage(pages, lastPage);
-        const FreeImageMemory memory = OpenMemory();
-        const bool saved =
-            GetCount() > before && FreeImage_SaveMultiBitmapToMemory(format, pages, memory.get(), options);
-        return saved ? BytesOf(memory) : std::string();
-    }
-
-private:
-    Input input;
-    FIMULTIBITMAP* pages;
-};
-
-FIBITMAP* Decode(FREE_IMAGE_FORMAT format, std::string_view bytes, int page, int flags)
+FIBITMAP* Decode(FREE_IMAGE_FORMAT format, std::string_view bytes, int flags)
 try {
     const QuietTiff quiet;
-    if (page > 1 && Pages::AreKnownTo(format)) return Pages(format, bytes, flags).Copy(page);
     Input input(bytes);
     return FreeImage_LoadFromHandle(format, &input.io, &input, flags);
 } catch (...) { // some of its readers let a text or a number escape
@@ -120,12 +90,10 @@ try {
 /// A Photo CD always begins with its top row; FreeImage takes it so only for one value of this byte.
 bool IsReadUpsideDown(std::string_view photoCd) { return photoCd.size() <= 72 || (photoCd[72] & 63) != 8; }
 
-RGBQUAD OnWhite(RGBQUAD color, int alpha, bool premultiplied = false)
+RGBQUAD OnWhite(QRgb color, int alpha)
 {
-    const auto mixed = [&](int channel) {
-        return BYTE(std::min((premultiplied ? channel : (channel * alpha + 127) / 255) + 255 - alpha, 255));
-    };
-    return {mixed(color.rgbBlue), mixed(color.rgbGreen), mixed(color.rgbRed), 255};
+    const auto mixed = [alpha](int channel) { return BYTE((channel * alpha + 127) / 255 + 255 - alpha); };
+    return {mixed(qBlue(color)), mixed(qGreen(color)), mixed(qRed(color)), 255};
 }
 
 bool HasAnyAlpha(FIBITMAP* dib)
@@ -187,38 +155,41 @@ Bitmap::Bitmap(FIBITMAP* made)
 
 Bitmap Bitmap::Load(PictureType type, std::string_view bytes, int page)
 {
+    if (PictureReader::Knows(type)) return FromPicture(PictureReader::Read(type, bytes, page));
     const auto format = FREE_IMAGE_FORMAT(FreeImageFormatOf(type));
-    std::string plain; // FreeImage reads no masks from a long header, trusts runs, and makes up missing rows
-    if (type == PictureType::Bmp) bytes = plain = BitmapFileOf(ReadPackedDib(bytes));
     if (format == FIF_UNKNOWN || bytes.empty()) return {};
-    std::optional<TiffSamples> tiff;
-    if (type == PictureType::Tiff) {
-        const QuietTiff quiet;
-        tiff = TiffSamples::Read(bytes, page);
-        if (!tiff) return {};
-    }
     if (FreeImage_FIFSupportsNoPixels(format) &&
-        !FitsMemory(Bitmap(Decode(format, bytes, page, FIF_LOAD_NOPIXELS)).GetSize()))
+        !FitsMemory(Bitmap(Decode(format, bytes, FIF_LOAD_NOPIXELS)).GetSize()))
         return {};
 
-    Bitmap bitmap(Decode(format, bytes, page, type == PictureType::Icon ? ICO_MAKEALPHA : 0));
+    const Bitmap bitmap(Decode(format, bytes, 0));
     if (!FreeImage_HasPixels(bitmap.dib.get())) return {};
     if (type == PictureType::PhotoCd && IsReadUpsideDown(bytes)) FreeImage_FlipVertical(bitmap.dib.get());
-    if (tiff && tiff->whiteIsZero && FreeImage_GetImageType(bitmap.dib.get()) == FIT_UINT16)
-        FreeImage_Invert(bitmap.dib.get());
-    bitmap = bitmap.InStandardChannels();
-    if (tiff) return std::move(bitmap).OverWhite(tiff->premultiplied ? Alpha::Premultiplied : Alpha::Plain);
-    return std::move(bitmap).OverWhite(type == PictureType::Png ? Alpha::Plain : Alpha::MayBePadding);
+    return bitmap.InStandardChannels().OverWhite();
 }
 
-int Bitmap::CountPages(std::string_view bytes)
-try {
-    const PictureType type = PictureTypeFromContent(bytes);
-    const int format = FreeImageFormatOf(type);
-    const QuietTiff quiet;
-    return Pages::AreKnownTo(format) ? Pages(FREE_IMAGE_FORMAT(format), bytes).GetCount() : type != PictureType::None;
-} catch (const char*) {
-    return 0;
+// Both keep their rows from the bottom, padded to four bytes, in blue, green and red.
+Bitmap Bitmap::FromPicture(const CRasterImage& picture)
+{
+    const int width = picture.GetWidth(), height = picture.GetHeight();
+    const bool isAsStored = !picture.AlphaIsValid() && (picture.IsIndexed() || !picture.IsTransparent());
+    const Bitmap made(
+        picture.IsValid() ? FreeImage_Allocate(width, height, isAsStored ? picture.GetBpp() : 24) : nullptr);
+    if (!made) return {};
+    FIBITMAP* dib = made.dib.get();
+    for (int i = 0; isAsStored && i < picture.GetNumColors(); ++i)
+        FreeImage_GetPalette(dib)[i] =
+            OnWhite(picture.GetPaletteColor(i), i == picture.GetTransIndex() ? 0 : qAlpha(picture.GetPaletteColor(i)));
+    for (int y = 0; y < height; ++y) {
+        BYTE* row = FreeImage_GetScanLine(dib, y);
+        if (isAsStored) std::copy_n(picture.GetBits(y), picture.GetRowBytes(), row);
+        for (int x = 0; x < width && !isAsStored; ++x, row += 3) {
+            const QRgb color = picture.GetPixelColor(x, y);
+            const RGBQUAD pixel = OnWhite(color, picture.IsTransparent(x, y) ? 0 : qAlpha(color));
+            row[0] = pixel.rgbBlue, row[1] = pixel.rgbGreen, row[2] = pixel.rgbRed;
+        }
+    }
+    return made;
 }
 
 Bitmap Bitmap::FromImage(const QImage& image, int bitCount)
@@ -354,15 +325,26 @@ std::string Bitmap::Save(PictureType type, int options) const
 }
 
 std::string Bitmap::SaveAsItIs(PictureType type, int options, std::string_view earlierPages) const
-try {
+{
     const auto format = FREE_IMAGE_FORMAT(FreeImageFormatOf(type));
     if (!FreeImage_FIFSupportsExportBPP(format, GetBitCount())) return {};
     const QuietTiff quiet;
     if (earlierPages.empty()) return ForPortableMap(type).Save(type, options);
     if (PictureTypeFromContent(earlierPages) != type) return {};
-    return Pages(format, earlierPages).SaveWith(dib.get(), format, options);
-} catch (const char*) {
-    return {};
+
+    const std::unique_ptr<FIMULTIBITMAP, BOOL (*)(FIMULTIBITMAP*)> pages(
+        FreeImage_OpenMultiBitmap(format, "", true, false, true),
+        [](FIMULTIBITMAP* pages) { return FreeImage_CloseMultiBitmap(pages); });
+    const int earlier = PictureReader::CountPages(earlierPages);
+    for (int page = 1; page <= earlier; ++page) {
+        const Bitmap read = Load(type, earlierPages, page);
+        FreeImage_AppendPage(pages.get(), (type == PictureType::Gif ? read.Reduced(Wu) : read).dib.get());
+    }
+    FreeImage_AppendPage(pages.get(), dib.get());
+    const FreeImageMemory memory = OpenMemory();
+    const bool isSaved = FreeImage_GetPageCount(pages.get()) == earlier + 1 &&
+                         FreeImage_SaveMultiBitmapToMemory(format, pages.get(), memory.get(), options);
+    return isSaved ? BytesOf(memory) : std::string();
 }
 
 // FreeImage takes the kind of map from the depth alone, and writes indexes as if they were greys.
@@ -397,23 +379,16 @@ Bitmap Bitmap::InStandardChannels() const
     }
 }
 
-// In some formats the fourth byte may be mere padding: then it is 0 everywhere.
-Bitmap Bitmap::OverWhite(Alpha alpha) &&
+// The fourth byte may be mere padding: then it is 0 everywhere.
+Bitmap Bitmap::OverWhite() const
 {
     FIBITMAP* own = dib.get();
     const int bitCount = GetBitCount();
-    if (bitCount == 1 || bitCount == 4 || bitCount == 8) {
-        RGBQUAD* palette = FreeImage_GetPalette(own);
-        for (unsigned i = 0; i < std::min(FreeImage_GetTransparencyCount(own), FreeImage_GetColorsUsed(own)); ++i)
-            palette[i] = OnWhite(palette[i], FreeImage_GetTransparencyTable(own)[i]);
-        FreeImage_SetTransparencyTable(own, nullptr, 0);
-        return *this;
-    }
-    if (bitCount != 32) return bitCount == 24 ? *this : Bitmap();
-    if (alpha != Alpha::MayBePadding || HasAnyAlpha(own))
+    if (bitCount != 32) return bitCount == 16 ? Bitmap() : *this;
+    if (HasAnyAlpha(own))
         for (int y = 0; y < GetSize().height; ++y)
             for (RGBQUAD& pixel : RowOf<RGBQUAD>(own, y))
-                if (pixel.rgbReserved != 255) pixel = OnWhite(pixel, pixel.rgbReserved, alpha == Alpha::Premultiplied);
+                pixel = OnWhite(qRgb(pixel.rgbRed, pixel.rgbGreen, pixel.rgbBlue), pixel.rgbReserved);
     return Made(FreeImage_ConvertTo24Bits(own));
 }
 

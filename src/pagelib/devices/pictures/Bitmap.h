@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+class CRasterImage;
 class QImage;
 struct FIBITMAP;
 
@@ -19,7 +20,6 @@ public:
 
     /// With a palette (1, 4 or 8 bits) or 24 bits, and laid over white. ReadPictureInfo must have accepted the bytes.
     static Bitmap Load(PictureType type, std::string_view bytes, int page = 1);
-    static int CountPages(std::string_view bytes); // 0 for what is no picture
     /// With 1, 4, 8, 16, 24 or 32 bits; up to 8, in the nearest colours of a fixed palette.
     static Bitmap FromImage(const QImage& image, int bitCount = 24);
 
@@ -51,8 +51,8 @@ private:
     Bitmap InBytes() const;            // of at least 8 bits
     Bitmap InStandardChannels() const;
     Bitmap ForPortableMap(PictureType type) const; // itself for any other format
-    enum class Alpha { MayBePadding, Plain, Premultiplied };
-    Bitmap OverWhite(Alpha alpha) &&;
+    Bitmap OverWhite() const;
+    static Bitmap FromPicture(const CRasterImage& picture);
 
     std::shared_ptr<FIBITMAP> dib;
 };

@@ -34,8 +34,4 @@ constexpr int DpiOf(double dotsPerMetre) { return Truncated(dotsPerMetre * 0.025
 std::string_view PackedDibAt(const void* dib);  // as long as its header says; empty for null and for nonsense
 std::string BitmapFileOf(std::string_view dib); // empty for nonsense
 
-/// Out of a BMP file, with a header of at most 40 bytes and plain rows. Runs that reach beyond the bitmap are cut.
-/// Empty when rows are missing, or the runs have no end.
-std::string ReadPackedDib(std::string_view bmpFile);
-
 }

@@ -3,8 +3,8 @@
 #include "pagelib/base/RfwMemoryStream.h"
 #include "pagelib/devices/pictures/Bitmap.h"
 #include "pagelib/devices/pictures/Dib.h"
+#include "pagelib/devices/pictures/PictureReader.h"
 #include <charconv>
-#include <unordered_set>
 
 namespace tyx {
 
@@ -45,35 +45,6 @@ struct Fields : RfwStaticMemoryStream {
 };
 
 int PerInch(int perCentimetre) { return Saturated(perCentimetre * std::int64_t(254) / 100); }
-
-Found ReadBmp(std::string_view bytes)
-{
-    if (!bytes.starts_with("BM") || bytes.size() < bitmapFileHeaderSize) return none;
-    const auto header = DibHeader::Read(bytes.substr(bitmapFileHeaderSize));
-    return header ? Found({header->pixels, header->xDpi, header->yDpi}) : none;
-}
-
-Found ReadGif(std::string_view bytes, int page)
-{
-    Fields in(bytes, Fields::LittleEndian);
-    const auto skipColors = [&](int flags) { in.SeekCur(flags & 0x80 ? 3 * (2 << (flags & 7)) : 0); };
-    if (!in.Takes("GIF89a") && !in.Takes("GIF87a")) return none;
-    in.SeekCur(4);
-    const int screenFlags = in.ReadByte();
-    in.SeekCur(2);
-    skipColors(screenFlags);
-    while (in.IsGood()) {
-        if (in.Takes(",")) {
-            in.SeekCur(4);
-            const Size size{in.Word(), in.Word()};
-            if (--page == 0) return in.IfWhole({size});
-            skipColors(in.ReadByte());
-        } else if (!in.Takes("!")) break;
-        in.ReadByte(); // the size of the codes, or the label of the extension
-        for (int length; in.IsGood() && (length = in.ReadByte());) in.SeekCur(length);
-    }
-    return none;
-}
 
 /// The resources of Photoshop, in its own files and in a JPEG. False at one that is none.
 bool ReadResources(std::string_view bytes, PictureInfo& info)
@@ -140,105 +111,60 @@ Found ReadJpeg(std::string_view bytes)
     return none;
 }
 
-Found ReadPng(std::string_view bytes)
+void ReadPngResolution(std::string_view bytes, PictureInfo& info)
 {
+    constexpr int signatureSize = 8, perMetre = 1;
     Fields in(bytes, Fields::BigEndian);
-    if (!in.Takes("\x89PNG\r\n\x1A\n")) return none;
-    PictureInfo info;
-    for (bool isFirst = true; in.IsGood(); isFirst = false) {
+    for (in.SeekSet(signatureSize); in.IsGood(); in.SeekCur(4)) {
         const std::int64_t length = in.Number(4);
         const std::string_view name = in.Part(4);
         Fields chunk(in.Part(length), Fields::BigEndian);
         const Size pair{chunk.Side(), chunk.Side()};
-        if (isFirst && name != "IHDR") return none;
-        if (isFirst) info.size = pair;
-        if (name == "pHYs" && chunk.ReadByte() == 1) info = {info.size, DpiOf(pair.width), DpiOf(pair.height)};
+        if (name == "pHYs" && chunk.ReadByte() == perMetre)
+            info.xDpi = DpiOf(pair.width), info.yDpi = DpiOf(pair.height);
         if (name == "pHYs" || name == "IEND") break;
-        in.SeekCur(4);
     }
-    return in.IfWhole(info);
 }
 
-Found ReadTiffDirectory(Fields& in)
+bool ReadPsdResolution(std::string_view bytes, PictureInfo& info)
 {
-    enum { Width = 256, Height, XResolution = 282, YResolution, Unit = 296 };
-    constexpr int shortType = 3, centimetre = 3;
-    const auto rational = [&](std::uint32_t offset) {
-        const std::int64_t back = in.Tell();
-        in.SeekSet(offset);
-        const std::uint32_t numerator = in.Number(4), denominator = in.Number(4);
-        in.SeekSet(back);
-        return Saturated(numerator / std::max(denominator, 1u));
-    };
-    PictureInfo info;
-    bool perCentimetre = false;
-    for (int entries = in.Word(); entries > 0 && in.IsGood(); --entries) {
-        const int tag = in.Word(), type = in.Word();
-        in.SeekCur(4);
-        const std::uint32_t value = Fields(in.Part(4), in.order).Number(type == shortType ? 2 : 4);
-        if (tag == Width) info.size.width = Saturated(value);
-        if (tag == Height) info.size.height = Saturated(value);
-        if (tag == XResolution) info.xDpi = rational(value);
-        if (tag == YResolution) info.yDpi = rational(value);
-        if (tag == Unit) perCentimetre = value == centimetre;
-    }
-    return in.IfWhole(perCentimetre ? PictureInfo{info.size, PerInch(info.xDpi), PerInch(info.yDpi)} : info);
-}
-
-Found ReadTiff(std::string_view bytes, int page)
-{
-    Fields in(bytes, bytes.starts_with("MM") ? Fields::BigEndian : Fields::LittleEndian);
-    if (!(in.Takes("II") || in.Takes("MM")) || in.Word() != 42) return none;
-    for (std::unordered_set<std::uint32_t> seen{0}; in.IsGood(); in.SeekCur(12 * in.Word())) {
-        const std::uint32_t directory = in.Number(4);
-        if (!seen.insert(directory).second) break;
-        in.SeekSet(directory);
-        if (--page == 0) return ReadTiffDirectory(in);
-    }
-    return none;
-}
-
-/// FreeImage writes outside its bitmap when the runs of a row are longer than that row.
-bool RunsFitTheirRows(Fields& in, int width, std::int64_t rows)
-{
-    Fields lengths(in.Part(2 * rows), Fields::BigEndian);
-    while (lengths.BytesLeft() > 0 && in.IsGood()) {
-        Fields row(in.Part(lengths.Word()), Fields::BigEndian);
-        for (int left = width; row.BytesLeft() > 0;) {
-            const int code = std::int8_t(row.ReadByte());
-            if (code == INT8_MIN) continue;
-            row.SeekCur(code < 0 ? 1 : code + 1);
-            if ((left -= std::abs(code) + 1) < 0 || !row.IsGood()) return false;
-        }
-    }
-    return true;
-}
-
-Found ReadPsd(std::string_view bytes)
-{
-    constexpr int rgb = 3;
+    constexpr int headerSize = 26;
     Fields in(bytes, Fields::BigEndian);
-    if (!in.Takes("8BPS") || in.Word() != 1) return none;
-    in.SeekCur(6);
-    const int channels = in.Word(), height = in.Side();
-    PictureInfo info{{in.Side(), height}, 96, 96};
-    if (channels > 16 || in.Word() != 8 || in.Word() != rgb) return none;
+    in.SeekSet(headerSize);
     in.SeekCur(in.Number(4));
-    if (!ReadResources(in.Part(in.Number(4)), info)) return none;
-    in.SeekCur(in.Number(4)); // the layers
-    const bool hasRuns = in.Word() == 1;
-    return !hasRuns || RunsFitTheirRows(in, info.size.width, std::int64_t(height) * channels) ? in.IfWhole(info) : none;
+    return ReadResources(in.Part(in.Number(4)), info);
 }
 
-Found ReadSunRaster(std::string_view bytes)
+void ReadPcxResolution(std::string_view bytes, PictureInfo& info)
 {
-    Fields in(bytes, Fields::BigEndian);
-    if (in.Number(4) != 0x59A66A95) return none;
-    const Size size{in.Side(), in.Side()};
-    const int depth = in.Side();
-    in.SeekCur(4);
-    return (depth == 1 || depth == 8 || depth == 24 || depth == 32) && in.Number(4) <= 5 ? in.IfWhole({size}) : none;
+    Fields in(bytes, Fields::LittleEndian);
+    in.SeekSet(12);
+    info.xDpi = in.Word(), info.yDpi = in.Word();
 }
+
+Found MeasureKnown(PictureType type, std::string_view bytes, int page)
+{
+    using enum PictureType;
+    Found info = PictureReader::Measure(type, bytes, page);
+    if (!info) return none;
+    switch (type) {
+    case Png: ReadPngResolution(bytes, *info); break;
+    case Pcx: ReadPcxResolution(bytes, *info); break;
+    case Bmp:
+        if (const auto header = DibHeader::Read(bytes.substr(bitmapFileHeaderSize)))
+            info->xDpi = header->xDpi, info->yDpi = header->yDpi;
+        break;
+    case Gif:
+    case Tiff:
+    case SunRaster:
+    case Cut: break;
+    default: info->xDpi = info->yDpi = 96;
+    }
+    if (type == Psd && !ReadPsdResolution(bytes, *info)) return none;
+    return info;
+}
+
+constexpr std::size_t photoCdSize = 0x30000 + 768 * 512 * 3 / 2; // up to the end of the picture that is read
 
 Found ReadSgi(std::string_view bytes)
 {
@@ -253,22 +179,6 @@ Found ReadSgi(std::string_view bytes)
     return in.Number(4) == 0 && (channels == 1 || channels == 3 || channels == 4) ? in.IfWhole({size}) : none;
 }
 
-Found ReadPcx(std::string_view bytes)
-{
-    Fields in(bytes, Fields::LittleEndian);
-    const int maker = in.ReadByte(), version = in.ReadByte(), encoding = in.ReadByte();
-    if (maker != 10 || version == 1 || version == 4 || version > 5 || encoding != 1) return none;
-    in.ReadByte();
-    const Rect box{in.Word(), in.Word(), in.Word(), in.Word()};
-    return in.IfWhole({{box.Width() + 1, box.Height() + 1}, in.Word(), in.Word()});
-}
-
-Found ReadCut(std::string_view bytes)
-{
-    Fields in(bytes, Fields::LittleEndian);
-    return in.IfWhole({{in.Word(), in.Word()}});
-}
-
 Found ReadMetafile(PictureType type, std::string_view bytes)
 {
     const auto file = CMetafile::Read(QByteArray::fromRawData(bytes.data(), std::ssize(bytes)));
@@ -279,14 +189,6 @@ Found ReadMetafile(PictureType type, std::string_view bytes)
 }
 
 // ---- What FreeImage would trust of the types that it measures: their size, and what leads it outside its bitmap
-
-/// Whether each `mark` in the bytes is followed by a size that fits.
-bool EachFits(std::string_view bytes, std::string_view mark, const auto& readSize)
-{
-    for (std::size_t at = 0; (at = bytes.find(mark, at)) != bytes.npos; ++at)
-        if (Fields in(bytes.substr(at + mark.size()), Fields::BigEndian); !FitsMemory(readSize(in))) return false;
-    return true;
-}
 
 Size ReadXbmSize(std::string_view bytes)
 {
@@ -303,75 +205,29 @@ Size ReadXbmSize(std::string_view bytes)
     return {largest("width "), largest("height ")};
 }
 
-Size ReadWbmpSize(std::string_view bytes)
-{
-    Fields in(bytes, Fields::BigEndian);
-    const auto side = [&] {
-        int value = 0;
-        for (int byte = 0x80; byte & 0x80;)
-            value = Saturated(value * std::int64_t(128) + ((byte = in.ReadByte()) & 127));
-        return value;
-    };
-    return in.Word() == 0 ? Size{side(), side()} : Size();
-}
-
-bool IsSoundIcon(std::string_view bytes, int page)
-{
-    constexpr int firstOffsetAt = 18, entrySize = 16;
-    Fields in(bytes, Fields::LittleEndian);
-    in.SeekSet(firstOffsetAt + std::int64_t(entrySize) * (page - 1));
-    in.SeekSet(in.Number(4));
-    const std::string_view picture = in.Part(in.BytesLeft());
-    if (const Found png = ReadPng(picture)) return in.IsGood() && FitsMemory(png->size);
-    const auto header = DibHeader::Read(picture); // twice as high, for its mask
-    return in.IsGood() && header && header->size == DibHeader::infoSize && header->compression == DibHeader::Plain &&
-           header->pixels.height > 1 && header->GetRowSize() * (header->pixels.height / 2) <= std::ssize(picture);
-}
-
-bool IsSoundIff(std::string_view bytes)
-{
-    Fields file(bytes, Fields::BigEndian);
-    if (!file.Takes("FORM")) return false;
-    Fields in(file.Part(file.Number(4)), Fields::BigEndian);
-    const bool isChunky = in.Part(4) == "PBM ";
-    for (int planes = 0; file.IsGood() && in.IsGood();) {
-        const std::string_view name = in.Part(4);
-        const std::int64_t size = in.Number(4);
-        if (name == "BODY") return isChunky ? planes == 8 : planes > 0;
-        Fields chunk(in.Part(size + size % 2), Fields::BigEndian);
-        if (name == "CMAP" && (planes == 0 || (planes <= 8 && size > 3 * 256))) break;
-        if (name != "BMHD") continue;
-        if (!FitsMemory({chunk.Word(), chunk.Word()})) break;
-        chunk.SeekCur(4);
-        planes = chunk.ReadByte();
-        if (planes > 8 && planes != 24) break;
-    }
-    return false;
-}
-
-bool MayBeDecoded(PictureType type, std::string_view bytes, int page)
+bool MayBeDecoded(PictureType type, std::string_view bytes)
 {
     const auto twoSides = [](Fields& in) { return Size{in.Side(), in.Side()}; };
     switch (type) {
-    case PictureType::Jng:
-    case PictureType::Mng: return EachFits(bytes, "IHDR", twoSides) && EachFits(bytes, "JHDR", twoSides);
-    case PictureType::Icon: return IsSoundIcon(bytes, page);
-    case PictureType::Iff: return IsSoundIff(bytes);
     case PictureType::Xbm: return FitsMemory(ReadXbmSize(bytes));
-    case PictureType::Wbmp: return FitsMemory(ReadWbmpSize(bytes));
     case PictureType::Dds: {
         Fields in(bytes, Fields::LittleEndian);
         in.SeekSet(12);
         const Size size = twoSides(in); // a pixel takes at least 4 bits
-        return FitsMemory(size) && size.width * size.height / 2 <= std::ssize(bytes);
+        in.SeekSet(80);
+        const bool isPacked = !(in.Number(4) & 0x40);
+        in.SeekCur(4);
+        const int bits = in.Side();
+        return FitsMemory(size) && size.width * size.height / 2 <= std::ssize(bytes) &&
+               (isPacked || bits == 16 || bits == 24 || bits == 32);
     }
     default: return true;
     }
 }
 
-Found ReadByDecoding(PictureType type, std::string_view bytes, int page)
+Found ReadByDecoding(PictureType type, std::string_view bytes)
 {
-    const Bitmap bitmap = MayBeDecoded(type, bytes, page) ? Bitmap::Load(type, bytes, page) : Bitmap();
+    const Bitmap bitmap = MayBeDecoded(type, bytes) ? Bitmap::Load(type, bytes) : Bitmap();
     if (!bitmap) return none;
     const auto dpi = [](int given) { return given == 72 ? 96 : given; }; // FreeImage says 72 when it does not know
     return PictureInfo{bitmap.GetSize(), dpi(bitmap.GetXDpi()), dpi(bitmap.GetYDpi())};
@@ -381,20 +237,12 @@ Found ReadHeader(PictureType type, std::string_view bytes, int page)
 {
     using enum PictureType;
     switch (type) {
-    case Bmp: return ReadBmp(bytes);
-    case Gif: return ReadGif(bytes, page);
     case Jpeg: return ReadJpeg(bytes);
-    case Png: return ReadPng(bytes);
-    case Tiff: return ReadTiff(bytes, page);
-    case Psd: return ReadPsd(bytes);
-    case SunRaster: return ReadSunRaster(bytes);
     case Sgi: return ReadSgi(bytes);
-    case Pcx: return ReadPcx(bytes);
-    case Cut: return ReadCut(bytes);
-    case PhotoCd: return PictureInfo{{768, 512}};
+    case PhotoCd: return bytes.size() < photoCdSize ? none : Found({{768, 512}});
     case Wmf:
     case Emf: return ReadMetafile(type, bytes);
-    default: return ReadByDecoding(type, bytes, page);
+    default: return PictureReader::Knows(type) ? MeasureKnown(type, bytes, page) : ReadByDecoding(type, bytes);
     }
 }
 

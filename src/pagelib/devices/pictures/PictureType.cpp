@@ -1,4 +1,5 @@
 #include "pagelib/devices/pictures/PictureType.h"
+#include "image/RasterImage.h"
 #include "pagelib/base/Ascii.h"
 #include "pagelib/devices/pictures/FreeImageMemory.h"
 
@@ -8,34 +9,40 @@ namespace {
 
 using enum PictureType;
 
+struct Format {
+    PictureType type;
+    FREE_IMAGE_FORMAT ofFreeImage;
+    ImageType ofImage = ImageType::Unknown;
+};
+
 // In the order in which FreeImage tries them.
-constexpr std::pair<PictureType, FREE_IMAGE_FORMAT> formats[] = {
-    {Bmp, FIF_BMP},
+constexpr Format formats[] = {
+    {Bmp, FIF_BMP, ImageType::Bmp},
     {Icon, FIF_ICO},
-    {Jpeg, FIF_JPEG},
+    {Jpeg, FIF_JPEG, ImageType::Jpeg},
     {Jng, FIF_JNG},
     {Koala, FIF_KOALA},
     {Iff, FIF_LBM},
     {Mng, FIF_MNG},
-    {Pbm, FIF_PBM},
-    {RawPbm, FIF_PBMRAW},
+    {Pbm, FIF_PBM, ImageType::Pnm},
+    {RawPbm, FIF_PBMRAW, ImageType::Pnm},
     {PhotoCd, FIF_PCD},
-    {Pcx, FIF_PCX},
-    {Pgm, FIF_PGM},
-    {RawPgm, FIF_PGMRAW},
-    {Png, FIF_PNG},
-    {Ppm, FIF_PPM},
-    {RawPpm, FIF_PPMRAW},
-    {SunRaster, FIF_RAS},
-    {Targa, FIF_TARGA},
-    {Tiff, FIF_TIFF},
-    {Wbmp, FIF_WBMP},
+    {Pcx, FIF_PCX, ImageType::Pcx},
+    {Pgm, FIF_PGM, ImageType::Pnm},
+    {RawPgm, FIF_PGMRAW, ImageType::Pnm},
+    {Png, FIF_PNG, ImageType::Png},
+    {Ppm, FIF_PPM, ImageType::Pnm},
+    {RawPpm, FIF_PPMRAW, ImageType::Pnm},
+    {SunRaster, FIF_RAS, ImageType::Ras},
+    {Targa, FIF_TARGA, ImageType::Tga},
+    {Tiff, FIF_TIFF, ImageType::Tiff},
+    {Wbmp, FIF_WBMP, ImageType::Wbmp},
     {Psd, FIF_PSD},
     {Cut, FIF_CUT},
     {Xbm, FIF_XBM},
     {Xpm, FIF_XPM},
     {Dds, FIF_DDS},
-    {Gif, FIF_GIF},
+    {Gif, FIF_GIF, ImageType::Gif},
     {Hdr, FIF_HDR},
     {FaxG3, FIF_FAXG3},
     {Sgi, FIF_SGI},
@@ -49,8 +56,8 @@ PictureType PictureTypeFromName(const std::string& fileName)
     if (EqualIgnoringCase(extension, ".wmf")) return Wmf;
     if (EqualIgnoringCase(extension, ".emf")) return Emf;
     const FREE_IMAGE_FORMAT named = FreeImage_GetFIFFromFilename(fileName.c_str());
-    for (const auto& [type, format] : formats)
-        if (format == named) return type;
+    for (const Format& format : formats)
+        if (format.ofFreeImage == named) return format.type;
     return None;
 }
 
@@ -60,16 +67,21 @@ PictureType PictureTypeFromContent(std::string_view bytes)
     if (bytes.empty()) return None;
     if (bytes.starts_with("\xD7\xCD\xC6\x9A")) return Wmf;
     if (bytes.starts_with("\1\0\0\0"sv)) return Emf;
-    for (const auto& [type, format] : formats)
-        if (FreeImage_ValidateFromMemory(format, OpenMemory(bytes).get())) return type;
+    for (const Format& format : formats)
+        if (FreeImage_ValidateFromMemory(format.ofFreeImage, OpenMemory(bytes).get())) return format.type;
     return None;
 }
 
-int FreeImageFormatOf(PictureType wanted)
+int FreeImageFormatOf(PictureType type)
 {
-    for (const auto& [type, format] : formats)
-        if (type == wanted) return format;
-    return FIF_UNKNOWN;
+    const auto found = std::ranges::find(formats, type, &Format::type);
+    return found == std::end(formats) ? FIF_UNKNOWN : found->ofFreeImage;
+}
+
+ImageType ImageTypeOf(PictureType type)
+{
+    const auto found = std::ranges::find(formats, type, &Format::type);
+    return found == std::end(formats) ? ImageType::Unknown : found->ofImage;
 }
 
 }

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+enum class ImageType;
+
 namespace tyx {
 
 /// The format of a picture, as hosts and files name it.
@@ -44,7 +46,8 @@ enum class PictureType : std::uint8_t {
 
 PictureType PictureTypeFromName(const std::string& fileName);
 PictureType PictureTypeFromContent(std::string_view bytes);
-int FreeImageFormatOf(PictureType type); // -1 when FreeImage does not read it
+int FreeImageFormatOf(PictureType type); // -1 when it does not know it
+ImageType ImageTypeOf(PictureType type); // Unknown when `image` does not read all that FreeImage does
 
 constexpr bool IsMetafile(PictureType type) { return type == PictureType::Wmf || type == PictureType::Emf; }
 
