@@ -33,7 +33,7 @@ void Dal::FillRects(std::span<const Rect> rects, Color color)
 
 bool Dal::DrawPicture(const Rect& rect, const DalPicture& picture)
 {
-    const Bitmap bitmap = picture.image->GetDownsampledDIB(picture.resolution, picture.smooth);
+    const Bitmap bitmap = picture.image->GetDownsampledDIB(picture.detail, picture.smooth);
     if (bitmap) DrawBitmap(rect, [bitmap] { return bitmap; });
     return bool(bitmap);
 }

@@ -16,9 +16,9 @@ enum class DalDeviceType { Base = 1, Win = 2, Pdf = 4 };
 
 struct DalPicture {
     std::shared_ptr<const Image> image;
-    int resolution = 300; // at which a device that writes a file takes it, at most
-    bool smooth = false;  // in being reduced to that
-    bool mask = false;    // on a painter, what lies beneath shows through its white
+    int detail = 300;    // with which a device that writes a file takes it, at most: see Image::DetailFor
+    bool smooth = false; // in being reduced to that
+    bool mask = false;   // on a painter, what lies beneath shows through its white
 };
 
 /// An output device: everything in the library draws through one. It keeps the pen, brush, font and colours that the

@@ -114,7 +114,7 @@ void DalMetafile::DrawBitmap(const Rect& rect, const BitmapMaker& make) { PlaceB
 
 bool DalMetafile::DrawPicture(const Rect& rect, const DalPicture& picture)
 {
-    const Bitmap bitmap = picture.image->GetDownsampledDIB(picture.resolution, picture.smooth);
+    const Bitmap bitmap = picture.image->GetDownsampledDIB(picture.detail, picture.smooth);
     PlaceBitmap(rect, bitmap, picture.mask);
     return bool(bitmap);
 }

@@ -142,7 +142,7 @@ bool DalWin::DrawPicture(const Rect& rect, const DalPicture& picture)
         if (file) PlayMetafile(*file, rect, image.request.rotation);
         return file != nullptr;
     }
-    const Bitmap bitmap = image.GetDIB(picture.resolution);
+    const Bitmap bitmap = image.GetDIB(picture.detail);
     painter.save();
     if (picture.mask && painter.paintEngine()->hasFeature(QPaintEngine::RasterOpModes))
         painter.setCompositionMode(QPainter::RasterOp_SourceAndDestination);

@@ -72,7 +72,7 @@ private:
     std::string BrokenIntoLines(const Text& text);
 
     // The address of a picture; none when it is left out.
-    std::string AddressOf(const Image& image);
+    std::string AddressOf(const CTyxPicture& picture);
     std::string Store(const PictureFile& picture);
     std::string AddressOfFile(const std::filesystem::path& file) const;
 
@@ -202,7 +202,7 @@ void CExportContextHTML::WriteObjectAsPicture(const TyxObject& object, std::stri
 void CExportContextHTML::ExportPicture(const CTyxPicture& picture)
 {
     if (!IsShown(picture) || !picture.image) return;
-    const std::string& address = pictures.NameOf(*picture.image, [&] { return AddressOf(*picture.image); });
+    const std::string& address = pictures.NameOf(picture, [&] { return AddressOf(picture); });
     WriteImage("picture", address, CssStyle(options).AddBox(picture));
 }
 
@@ -212,13 +212,13 @@ void CExportContextHTML::WriteImage(std::string_view alternative, std::string_vi
         Write({"<img alt=\"", HtmlEscape(alternative), "\" src=\"", address, "\" style=\"", style.text, "\" />"});
 }
 
-std::string CExportContextHTML::AddressOf(const Image& image)
+std::string CExportContextHTML::AddressOf(const CTyxPicture& picture)
 {
-    const ImageDataSource& source = *image.source;
+    const ImageDataSource& source = *picture.image->source;
     const PictureType ownType[] = {source.GetType()};
-    const bool isItsFile = source.GetKind() == ImageDataSource::Kind::File && ShowsUnchanged(image, ownType);
+    const bool isItsFile = source.GetKind() == ImageDataSource::Kind::File && ShowsUnchanged(*picture.image, ownType);
     if (!options.copyImages && isItsFile && folder.IsPossible()) return AddressOfFile(source.GetName());
-    return Store(PictureFile::For(image, browserTypes, document.exportOptions));
+    return Store(PictureFile::For(picture, browserTypes, document.exportOptions));
 }
 
 std::string CExportContextHTML::Store(const PictureFile& picture)

@@ -4,14 +4,16 @@ namespace tyx {
 
 PictureFile PictureFile::CopyOf(const Image& image) { return {image.source->Read(), image.source->GetType()}; }
 
-PictureFile PictureFile::PngOf(const Image& image, const ExportOptions& options)
+PictureFile PictureFile::PngOf(const CTyxPicture& picture, const ExportOptions& options)
 {
-    return {image.GetDownsampledDIB(options.pictureResolution, options.pictureQuality != 0).Save(PictureType::Png)};
+    return {picture.image->GetDownsampledDIB(picture.GetDetail(options), options.pictureQuality != 0)
+                .Save(PictureType::Png)};
 }
 
-PictureFile PictureFile::For(const Image& image, std::span<const PictureType> types, const ExportOptions& options)
+PictureFile PictureFile::For(
+    const CTyxPicture& picture, std::span<const PictureType> types, const ExportOptions& options)
 {
-    return ShowsUnchanged(image, types) ? CopyOf(image) : PngOf(image, options);
+    return ShowsUnchanged(*picture.image, types) ? CopyOf(*picture.image) : PngOf(picture, options);
 }
 
 std::string_view PictureFile::GetExtension() const
@@ -43,10 +45,14 @@ bool ShowsUnchanged(const Image& image, std::span<const PictureType> types)
     return image.request.rotation == 0 && image.request.page <= 1 && std::ranges::count(types, image.source->GetType());
 }
 
-const std::string& WrittenPictures::NameOf(const Image& image, const std::function<std::string()>& write)
+const std::string& WrittenPictures::NameOf(const CTyxPicture& picture, const std::function<std::string()>& write)
 {
+    const Image& image = *picture.image;
+    constexpr int fine = 1000;
+    const Rect place = picture.rect.Normalized();
+    const int size = image.DetailFor({place.Width(), place.Height()}, fine);
     const auto [entry, isNew] =
-        names.try_emplace({image.source->GetIdentity(), image.request.page, image.request.rotation});
+        names.try_emplace({image.source->GetIdentity(), image.request.page, image.request.rotation, size});
     if (isNew) entry->second = write();
     return entry->second;
 }

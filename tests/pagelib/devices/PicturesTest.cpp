@@ -360,6 +360,26 @@ TEST(PagePictures, FourThreadsShareThem)
     for (auto& thread : threads) EXPECT_EQ(thread.get(), alone);
 }
 
+TEST(PagePictures, AMetafileIsAsFineAsItsPlaceWantsIt)
+{
+    const Pictures folder;
+    for (const int width : {12, 120, 12000}) { // up to three metres
+        Records quarters;
+        const int colors[] = {0x0000FF, 0x00FF00, 0xFF0000, 0x00FFFF};
+        for (int i = 0; i < 4; ++i) {
+            const int x = i % 2 * width / 2, y = i / 2 * width / 4;
+            quarters += {{39, i + 1, 0, colors[i], 0}, {37, i + 1}, {43, x, y, x + width / 2, y + width / 4}};
+        }
+        folder.Put("a.emf", Emf({width, width / 2}, quarters).toStdString());
+        const HostDocument doc;
+        TyxSetPenSize(doc, 0);
+        TyxPicture(doc, 2, 2, -10, -5, folder.Path("a.emf").c_str());
+        const QImage page = folder.PdfPage(doc, 50);
+        EXPECT_EQ(Quarters(page, 50, {2, 2, 10, 5}), "RGBY") << width;
+        EXPECT_TRUE(Contains(folder.Get("a.pdf"), "/Width 1181\n")) << width; // 300 dpi
+    }
+}
+
 TEST(PagePictures, DamagedRunsAndRowsAreAnErrorAtOnce)
 {
     const auto big = [](int value) { return std::string{0, 0, char(value >> 8), char(value)}; };

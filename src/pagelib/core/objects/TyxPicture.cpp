@@ -210,7 +210,13 @@ bool CTyxPicture::PaintImage(WYSIWYG& context) const
     if (image->source->HasChanged()) return false; // else a PDF would be white there, as if nothing were missing
     const ExportOptions defaults, &options = context.GetDocument() ? context.GetDocument()->exportOptions : defaults;
     return context.GetDevice().DrawPicture(
-        box, {image, options.pictureResolution, options.pictureQuality != 0, bool(pictureFlags & Mask)});
+        box, {image, GetDetail(options), options.pictureQuality != 0, bool(pictureFlags & Mask)});
+}
+
+int CTyxPicture::GetDetail(const ExportOptions& options) const
+{
+    const Rect place = rect.Normalized();
+    return image->DetailFor({place.Width(), place.Height()}, options.pictureResolution);
 }
 
 // A screen paints the same picture again and again: it is reduced once for each zoom, and never enlarged.

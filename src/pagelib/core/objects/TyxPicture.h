@@ -4,6 +4,8 @@
 
 namespace tyx {
 
+struct ExportOptions;
+
 /// A picture in a frame. One that cannot be loaded leaves its error in the document, and shows as a crossed box.
 class CTyxPicture : public Frame {
 public:
@@ -17,6 +19,7 @@ public:
     void Write(const StreamContext& out) const override;
     void ExportTo(ObjectExporter& exporter) const override { exporter.ExportPicture(*this); }
     void ReleaseDeviceBitmap() const override;
+    int GetDetail(const ExportOptions& options) const; // for its image
 
     static constexpr std::uint16_t storedFlags = 0xE5FF;    // those that files keep
     static constexpr std::uint16_t fromDictionary = 0x0800; // a file has brought its bytes: its name may lead nowhere

@@ -107,7 +107,7 @@ void WritePicture(PdfObjectText& out, const DalPicture& picture, bool clearWhite
     const Image::Ptr upright = picture.image->Upright();
     if (!upright) WritePlaceholderImage(out);
     else if (upright->source->GetType() == PictureType::Jpeg && !clearWhite) WriteImagePassThrough(out, *upright);
-    else WriteImageFromBitmap(out, upright->GetDownsampledDIB(picture.resolution, picture.smooth), clearWhite);
+    else WriteImageFromBitmap(out, upright->GetDownsampledDIB(picture.detail, picture.smooth), clearWhite);
 }
 
 }
@@ -115,7 +115,8 @@ void WritePicture(PdfObjectText& out, const DalPicture& picture, bool clearWhite
 const std::string& PdfImages::Use(const DalPicture& picture)
 {
     const bool clearWhite = file.GetSettings().clearWhite && (picture.mask || picture.image->IsMetafile());
-    DalPDFNamedResource*& resource = pictures[{picture.image->source, picture.image->request.page, clearWhite}];
+    const int detail = picture.image->IsMetafile() ? picture.detail : 0;
+    DalPDFNamedResource*& resource = pictures[{picture.image->source, picture.image->request.page, clearWhite, detail}];
     if (!resource)
         resource = &file.Add<DalPDFImageResource>(
             file.NewName("I"), [=](PdfObjectText& out) { WritePicture(out, picture, clearWhite); });

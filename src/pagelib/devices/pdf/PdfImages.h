@@ -18,7 +18,8 @@ public:
 
 private:
     PdfFile& file;
-    using Key = std::tuple<std::shared_ptr<const ImageDataSource>, int, bool>; // with its page, and clear or not
+    // With its page, whether white is clear, and the detail of a metafile.
+    using Key = std::tuple<std::shared_ptr<const ImageDataSource>, int, bool, int>;
     std::map<Key, DalPDFNamedResource*> pictures;
 };
 

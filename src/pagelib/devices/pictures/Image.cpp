@@ -64,23 +64,28 @@ Image::Image(ImageDataSource::Ptr source, const PictureRequest& request, const P
 
 Image::~Image() { BinaryImageCache::Forget(*this); }
 
-Bitmap Image::GetDIB(int resolution) const
+int Image::DetailFor(Size place, int resolution) const
 {
-    const int variant = IsMetafile() ? resolution : 0;
+    return IsMetafile() ? Rescaled(std::max(place.width, place.height), resolution, unitsPerInch) : resolution;
+}
+
+Bitmap Image::GetDIB(int detail) const
+{
+    const int variant = IsMetafile() ? detail : 0;
     const std::lock_guard lock(decodeLock);
     if (Bitmap kept = BinaryImageCache::Find(*this, variant)) return kept;
     BinaryImageCache::Trim(1);
-    const Bitmap made = IsMetafile() ? PaintMetafile(resolution) : Decode();
+    const Bitmap made = IsMetafile() ? PaintMetafile(detail) : Decode();
     if (made && request.flags & PictureRequest::cached) BinaryImageCache::Register(*this, variant, made);
     return made;
 }
 
-Bitmap Image::GetDownsampledDIB(int resolution, bool smooth) const
+Bitmap Image::GetDownsampledDIB(int detail, bool smooth) const
 {
-    const Bitmap whole = GetDIB(resolution);
+    const Bitmap whole = GetDIB(detail);
     const int finest = std::max(info.xDpi, info.yDpi);
-    if (IsMetafile() || resolution <= 0 || resolution >= finest) return whole;
-    const auto reduced = [&](int count) { return std::max(Rescaled(count, resolution, finest), 1); };
+    if (IsMetafile() || detail <= 0 || detail >= finest) return whole;
+    const auto reduced = [&](int count) { return std::max(Rescaled(count, detail, finest), 1); };
     const Size size{reduced(whole.GetSize().width), reduced(whole.GetSize().height)};
     if (size == whole.GetSize()) return whole;
     Bitmap smaller = smooth ? whole.Rescaled(size) : whole.Sampled(size);
@@ -110,12 +115,16 @@ Bitmap Image::Decode() const
     return std::move(bitmap).WithResolution(info.xDpi, info.yDpi);
 }
 
-Bitmap Image::PaintMetafile(int resolution) const
+Bitmap Image::PaintMetafile(int longerSide) const
 {
     const auto file = GetMetafile();
     if (!file) return {};
-    const Size size = AtResolution(info, resolution);
-    return PaintOffscreenDib(size, resolution, resolution, 24, [&](DalWin& device) {
+    const double width = double(info.size.width) / info.xDpi, height = double(info.size.height) / info.yDpi;
+    const auto pixels = [&](double side) {
+        return std::max(Truncated(longerSide * side / std::max(width, height)), 1);
+    };
+    const Size size{pixels(width), pixels(height)};
+    return PaintOffscreenDib(size, screenDpi, screenDpi, 24, [&](DalWin& device) {
         device.PlayMetafile(*file, {0, 0, size.width, size.height}, request.rotation);
     });
 }

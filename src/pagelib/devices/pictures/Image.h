@@ -32,11 +32,14 @@ public:
 
     bool IsMetafile() const { return tyx::IsMetafile(source->GetType()); }
 
-    /// Turned and scaled as requested; null when it cannot be decoded. A metafile is painted at the resolution.
-    Bitmap GetDIB(int resolution) const;
-    Bitmap GetDownsampledDIB(int resolution, bool smooth) const; // the same, but no finer than that
-    std::shared_ptr<const CMetafile> GetMetafile() const;        // not turned; null where Qt cannot paint
-    Ptr Upright() const;                                         // neither turned nor scaled
+    /// What the next two need in a place of that size: a metafile's longer side in pixels, or else the resolution.
+    int DetailFor(Size place, int resolution) const;
+
+    /// Turned and scaled as requested; null when it cannot be decoded. Only a metafile is painted for the detail.
+    Bitmap GetDIB(int detail) const;
+    Bitmap GetDownsampledDIB(int detail, bool smooth) const; // the same, but no finer than that
+    std::shared_ptr<const CMetafile> GetMetafile() const;    // not turned; null where Qt cannot paint
+    Ptr Upright() const;                                     // neither turned nor scaled
 
     const ImageDataSource::Ptr source;
     const PictureRequest request;
@@ -44,7 +47,7 @@ public:
 
 private:
     Bitmap Decode() const;
-    Bitmap PaintMetafile(int resolution) const;
+    Bitmap PaintMetafile(int longerSide) const;
 };
 
 }

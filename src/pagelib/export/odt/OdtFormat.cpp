@@ -268,10 +268,8 @@ OdtNode& CExportContextOdt::AddTextBox(const Rect& wanted, const FrameLook& look
 void CExportContextOdt::ExportPicture(const CTyxPicture& picture)
 {
     if (!Begins(picture) || !picture.image) return;
-    const auto add = [&] {
-        return package.AddPicture(PictureFile::For(*picture.image, copiedTypes, document.exportOptions));
-    };
-    AddPictureFrame(picture.rect.Normalized(), FrameLook::Of(picture), pictures.NameOf(*picture.image, add));
+    const auto add = [&] { return package.AddPicture(PictureFile::For(picture, copiedTypes, document.exportOptions)); };
+    AddPictureFrame(picture.rect.Normalized(), FrameLook::Of(picture), pictures.NameOf(picture, add));
 }
 
 void CExportContextOdt::ExportAsPicture(const TyxObject& object)

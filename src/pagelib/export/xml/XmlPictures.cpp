@@ -80,7 +80,7 @@ TyxError XmlPictureWriter::StoreThoseOf(const TyxPage& page)
         const auto* picture = dynamic_cast<const CTyxPicture*>(object.get());
         if (!picture || !picture->image || namesBySource.contains(picture->image->source->GetIdentity())) continue;
         if (!options.xmlPictures || !folder.IsPossible()) Embed(*picture->image->source);
-        else if (const TyxError error = WriteFile(*picture->image); error != TyxError::None) return error;
+        else if (const TyxError error = WriteFile(*picture); error != TyxError::None) return error;
     }
     return TyxError::None;
 }
@@ -119,12 +119,13 @@ void XmlPictureWriter::Embed(const ImageDataSource& source)
     namesBySource[source.GetIdentity()] = name;
 }
 
-TyxError XmlPictureWriter::WriteFile(const Image& image)
+TyxError XmlPictureWriter::WriteFile(const CTyxPicture& picture)
 {
+    const Image& image = *picture.image;
     PictureFile file;
     if (IsCopied(*image.source)) file = PictureFile::CopyOf(image);
     else if (const Image::Ptr upright = image.Upright())
-        file.bytes = upright->GetDIB(options.pictureResolution).Save(PictureType::Png);
+        file.bytes = upright->GetDIB(picture.GetDetail(options)).Save(PictureType::Png);
     if (!file) return TyxError::None;
     const PictureFolder::Added added = folder.Add(file);
     namesBySource[image.source->GetIdentity()] = StoredName(fileName, added.path);

@@ -17,7 +17,7 @@ public:
 
 private:
     void Embed(const ImageDataSource& source); // both leave out a picture whose bytes are gone
-    TyxError WriteFile(const Image& image);
+    TyxError WriteFile(const CTyxPicture& picture);
 
     const std::string fileName;
     CCompactXMLNode& dictionary;
