@@ -216,6 +216,8 @@ TEST(Pdf, DescribesAFontInThousandths)
     EXPECT_TRUE(Contains(file, "/Ascent 905\n/Descent -212\n"));
     EXPECT_TRUE(Contains(file, "/Flags 96\n"));
     EXPECT_TRUE(Contains(file, "/ItalicAngle -12\n"));
+    EXPECT_TRUE(Contains(file, "/BaseFont /LiberationSans-Italic\n"));
+    EXPECT_TRUE(Contains(file, "/FontName /LiberationSans-Italic\n"));
     EXPECT_EQ((PdfText() << PdfText::Name{"A b/\xE9"}).bytes, "A#20b#2f#e9");
 }
 

@@ -319,6 +319,12 @@ void DalPDFDocument::ShadingFill(const Rect& rect, Color from, Color to, int ang
     const Rect area = ToPdfInside(rect);
     const auto [left, top, right, bottom] = area;
     const Point centre = area.Centre();
+    const auto half = [&](const Rect& halfArea, int inwards) {
+        Isolated([&] {
+            WriteRectangle(halfArea);
+            WriteShading({halfArea, from, to, inwards});
+        });
+    };
     const auto triangle = [&](Point corner, Point next, const Rect& halfArea, int inwards) {
         Isolated([&] {
             content.Line(centre, 'm', corner, 'l', next, "l h");
@@ -327,9 +333,10 @@ void DalPDFDocument::ShadingFill(const Rect& rect, Color from, Color to, int ang
     };
     Isolated([&] {
         if (mode == GradientMode::Rectangular) {
-            triangle({left, top}, {right, top}, {left, top, right, centre.y}, 0);
+            // The second two lie on the first, or a screen would show gaps along the diagonals.
+            half({left, top, right, centre.y}, 0);
+            half({left, centre.y, right, bottom}, 1800);
             triangle({right, top}, {right, bottom}, {centre.x, top, right, bottom}, 900);
-            triangle({right, bottom}, {left, bottom}, {left, centre.y, right, bottom}, 1800);
             triangle({left, bottom}, {left, top}, {left, top, centre.x, bottom}, 2700);
         } else if (mode == GradientMode::Linear || mode == GradientMode::Elliptic) {
             WriteRectangle(area);

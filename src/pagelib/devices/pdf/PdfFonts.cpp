@@ -32,9 +32,8 @@ public:
         out.Line("/Flags", FlagsOf(font));
         out << "/FontBBox [" << Thousandths(font.bbox[0], font);
         for (int i : {1, 2, 3}) out << ' ' << Thousandths(font.bbox[i], font);
-        out << "]\n/FontName /" << PdfText::Name{fontFile.GetFontName()};
-        out << (font.bold || font.italic ? "," : "") << (font.bold ? "Bold" : "") << (font.italic ? "Italic" : "");
-        out << "\n/ItalicAngle " << font.italicAngle << "\n/StemV 60\n";
+        out << "]\n/FontName /" << PdfText::Name{fontFile.GetFontName()} << "\n/ItalicAngle " << font.italicAngle
+            << "\n/StemV 60\n";
         if (fontFile.IsEmbedded()) out.Line("/FontFile2", fontFile);
         out << ">>\n";
     }

@@ -13,9 +13,10 @@ public:
     void Write(PdfObjectText& out) const override
     {
         const PdfText::Fixed scale{6 * pointsPerPdfUnit, 4};
-        const std::string packed = out.Pack("q 1 i 0 0 32 32 re W n 2 J 0 j 2 w 10 M []0 d " + Lines() + "S Q\n");
+        // A cell runs a little into its neighbours: a screen would show gaps between cells that only meet.
+        const std::string packed = out.Pack("q 1 i -2 -2 36 36 re W n 2 J 0 j 2 w 10 M []0 d " + Lines() + "S Q\n");
         out << "<<\n/Type /Pattern\n/PatternType 1\n/Matrix [" << scale << " 0 0 " << scale << " 1 1]\n"
-            << "/PaintType 2\n/TilingType 1\n/BBox [0 0 32 32]\n/XStep 32\n/YStep 32\n/Resources <<>>\n"
+            << "/PaintType 2\n/TilingType 1\n/BBox [-2 -2 34 34]\n/XStep 32\n/YStep 32\n/Resources <<>>\n"
             << out.Filters() << out.Length(packed);
         out.EndWithStream(packed);
     }
