@@ -69,6 +69,13 @@ struct Rect {
     {
         return right >= other.left && left <= other.right && bottom >= other.top && top <= other.bottom;
     }
+    constexpr Rect Within(const Rect& other) const // of two that touch
+    {
+        return {std::max(left, other.left),
+            std::max(top, other.top),
+            std::min(right, other.right),
+            std::min(bottom, other.bottom)};
+    }
     bool operator==(const Rect&) const = default;
 };
 

@@ -64,8 +64,9 @@ Rect CExportContext::GetRenderedRect(const TyxObject& object) const
     constexpr int hairline = 2000;
     const Rect rect = object.GetBoundingRect().Normalized();
     const auto missing = [](int side) { return std::max(hairline - side, 0) / 2; };
-    return rect.Adjusted(
-        -missing(rect.Width()), -missing(rect.Height()), missing(rect.Width()), missing(rect.Height()));
+    const Size paper = document.layout.GetPage().size;
+    return rect.Adjusted(-missing(rect.Width()), -missing(rect.Height()), missing(rect.Width()), missing(rect.Height()))
+        .Within(Rect{0, 0, paper.width, paper.height}.Grown(hairline));
 }
 
 void CExportContext::WriteLine(std::string_view line)

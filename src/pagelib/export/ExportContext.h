@@ -21,7 +21,7 @@ protected:
 
     bool IsShown(const TyxObject& object) const; // as in a PDF: neither hidden nor beside the paper
 
-    /// All that it paints, transparent around it unless colours are reduced. Empty, and the export fails, without.
+    /// What it paints on the paper, transparent around it unless colours are reduced. Empty, and the export fails, without.
     std::string RenderObjectToPng(const TyxObject& object);
     Rect GetRenderedRect(const TyxObject& object) const; // where that picture stands; never without an area
 

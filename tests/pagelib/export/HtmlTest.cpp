@@ -212,11 +212,18 @@ TEST_F(PageHtml, AStreamHoldsItsPictures)
     EXPECT_TRUE(addresses[1].starts_with("data:image/png;base64,iVBOR"));
 }
 
+TEST_F(PageHtml, DrawsNoMoreThanLiesOnThePaper)
+{
+    TyxEllipse(doc, 0, 0, 900, 900);
+    EXPECT_TRUE(Contains(Written(), "width: 210.20000mm; height: 297.20000mm")); // and a hair beside it
+}
+
 TEST_F(PageHtml, AFailureLeavesTheOlderPageWithItsPictures)
 {
     TyxEllipse(doc, 1, 1, 2, 2);
     const std::string older = Written();
-    TyxEllipse(doc, 0, 0, 900, 900); // too large for a picture
+    TyxEllipse(doc, 0, 0, 900, 900);
+    TyxSetDocExportPictureResolution(doc, 3000); // at which the page is too large for a picture
     Put("b.html.img", "no folder");
     const std::string files = Run("ls -AR").output;
     for (const auto& [name, error] : {std::pair{"a.html", 350}, {"b.html", 1}, {"c.html", 350}}) {

@@ -291,7 +291,11 @@ void CExportContextOdt::AddPictureFrame(const Rect& rect, const FrameLook& look,
 std::string CExportContextOdt::AddFillPicture(const Frame& frame)
 {
     Frame fill(document, {});
-    fill.rect = frame.rect;
+    const Size paper = document.layout.GetPage().size;
+    fill.rect = {0,
+        0,
+        std::min(frame.rect.Normalized().Width(), paper.width),
+        std::min(frame.rect.Normalized().Height(), paper.height)};
     fill.flags = fill.pen.size = fill.cornerRadius = 0;
     fill.fill = frame.fill;
     fill.middleColor = frame.middleColor;
