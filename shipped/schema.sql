@@ -633,6 +633,26 @@ Create Table Resultat_Chrono (
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 
+-- From which sequence another one took its bib: it comes back when that one gives the bib up.
+Create Table Resultat_Chrono_Prise (
+  Code_evenement integer not null,
+  Code_manche integer not null,
+  Seq integer not null,
+  Seq_avant integer,
+  Primary Key (Code_evenement, Code_manche, Seq)
+);
+
+-- What a person decided for a bib in on-line timing. Resultat_Manche holds what follows from it and from the sequences.
+Create Table Resultat_Chrono_Saisie (
+  Code_evenement integer not null,
+  Code_manche integer not null,
+  Dossard char(8) not null,
+  Tps_chrono int_chrono,
+  Seq integer,
+  Heure int_chrono,
+  Primary Key (Code_evenement, Code_manche, Dossard)
+);
+
 Create Table Depart_Chrono (
   Code_evenement integer not null,
   Code_manche integer not null,

@@ -87,6 +87,8 @@ bool DeleteRunResults(CBase& base, int competition)
     for (const char* table : {"Resultat_Manche",
              "Resultat_Inter",
              "Resultat_Chrono",
+             "Resultat_Chrono_Prise",
+             "Resultat_Chrono_Saisie",
              "Depart_Chrono",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",

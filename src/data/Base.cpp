@@ -271,6 +271,8 @@ bool CBase::CopyResults(int source, int target)
              "Resultat_Equipe",
              "Resultat_Inter",
              "Resultat_Chrono",
+             "Resultat_Chrono_Prise",
+             "Resultat_Chrono_Saisie",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",
              "Resultat_manche_run_figure",

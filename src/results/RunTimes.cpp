@@ -38,6 +38,12 @@ int SumOfBestTwo(std::span<const int> runs)
     return SumOfRuns(std::span(times).first(2));
 }
 
+bool Stands(int entered, int measured)
+{
+    const int kind = GetChronoClass(entered);
+    return entered != ChronoNone && (measured <= 0 || (kind != ChronoAbsent && kind != ChronoAbandon));
+}
+
 // ---- On the results of a race
 
 namespace {

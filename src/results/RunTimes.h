@@ -11,6 +11,10 @@ int SumOfRuns(std::span<const int> runs);    // the first run without a time dec
 int BestOfRuns(std::span<const int> runs);   // without any time, what the first run says
 int SumOfBestTwo(std::span<const int> runs); // 0 without two times
 
+/// What a person entered for a boat stands, whatever is measured, repeated, received or rebuilt. Only an absence or an
+/// abandon gives way, to a time: the boat is there after all.
+bool Stands(int entered, int measured);
+
 // ---- On the results of a race
 
 /// Takes the time at the finish line, before penalties, or a status: every time and rank that depends on it follows.

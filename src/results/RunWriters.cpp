@@ -30,6 +30,14 @@ bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& ass
     return RunRow(key).Update(driver, assignments);
 }
 
+EnteredTime ReadRunTime(CSqlDriver& driver, const BoatRun& key)
+{
+    const auto stored =
+        driver.SelectTable("Select Tps_chrono, Modif_manuel From Resultat_Manche" + RunRow(key).Where());
+    if (!stored || stored->GetNbRows() == 0) return {};
+    return {stored->GetCellInt(0, 0), !stored->IsCellNull(0, 1)};
+}
+
 bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual)
 {
     return UpdateRunColumns(

@@ -20,6 +20,13 @@ BoatRun FollowBoat(CSqlDriver& driver, BoatRun key, int bib);
 bool RunRowExists(CSqlDriver& driver, const BoatRun& key);
 bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments); // "Rang = 3, Info = null"
 
+/// At the finish line, or a status; and whether a person entered it.
+struct EnteredTime {
+    int time = 0;
+    bool manual = false;
+    bool operator==(const EnteredTime&) const = default;
+};
+EnteredTime ReadRunTime(CSqlDriver& driver, const BoatRun& key);
 bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual = false);
 bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time);
 bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& text);

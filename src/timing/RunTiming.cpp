@@ -79,6 +79,11 @@ void RunTiming::SetEditing(bool editing)
     if (std::exchange(run->isEditing, editing) && !editing) Step(*run, FlushPending);
 }
 
+void RunTiming::SetTyping(bool typing)
+{
+    if (std::exchange(run->isTyping, typing) && !typing) Step(*run, FlushPending);
+}
+
 // ---- Corrections
 
 void RunTiming::EditBib(Channel channel, int seq, const QString& bib)
@@ -124,7 +129,7 @@ void RunTiming::DuplicateSeries(Channel channel, const Reference& reference, int
 
 void RunTiming::MassStart(const Reference& reference, int firstBib, int lastBib)
 {
-    Command(*run, ::DuplicateSeries, Channel::Start, reference, firstBib, qint64(lastBib) - firstBib + 1);
+    Command(*run, ::MassStart, reference, firstBib, lastBib);
 }
 
 void RunTiming::ChangeMassStart(const QString& oldTime, const QString& newTime)

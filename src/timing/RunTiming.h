@@ -38,6 +38,7 @@ public:
     void MarkAbsent();             // the bib in the start box
     void MarkAbandon();            // the bib in the finish box
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
+    void SetTyping(bool typing);   // while a bib is typed into a box: an impulse takes it when it is whole
 
     // ---- Corrections: one that the database refuses is tried again
 

@@ -13,7 +13,7 @@ TEST(Corrections, ABibMovesWithItsTime)
     race->EditBib(Start, 3000, "001");
     EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, 1 2");
     EXPECT_EQ(race.Times(), "") << "1 now finishes before it starts, and 2 has no start";
-    EXPECT_EQ(race.frames, QStringList({"d 1 36070000 77", "$ 2 0 -1"}));
+    EXPECT_EQ(race.frames, QStringList({"A 2 0 -1", "A 1 0 -1", "$ 2 0 -1", "d 1 36070000 77"}));
 
     race->EditBib(Finish, 4000, "1");
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 1, 1 2");
@@ -141,12 +141,12 @@ TEST(Duplication, Refusals)
     EXPECT_FALSE(race->GetReference(Inter1, -1, RunTiming::Purpose::Duplication));
     race.Record('H', ten);
     race->DuplicateSeries(Start, {1000, 9}, 1, 1);
-    race->MassStart({1000, 1}, 1, 1000);
+    race->MassStart({1000, 1}, 1, 10000);
     race->GenerateTheoreticalStarts({1000, 1}, 5, 4);
     EXPECT_EQ(race.TakeRefusals(),
         QStringList({"Aucune Impulsion Inter1 !\nDuplication Impossible !",
             "La séquence n°9 n'est pas une séquence de Départ !\nDuplication Impossible !",
-            "Une séquence ne peut pas avoir plus de 999 duplications !\nDuplication Impossible !",
+            "Une séquence ne peut pas avoir plus de 9999 duplications !\nDuplication Impossible !",
             "Borne Dossard Début et Fin non correcte !\nGénération des Départs Théoriques Impossible !"}));
     EXPECT_EQ(race.Rows("D"), "1000 1");
 }
@@ -161,12 +161,12 @@ TEST(Duplication, AMassStartCanBeMovedForGood)
     race.Record('F', At(10, 2), 3);
     race.Record('F', At(10, 2, 1), 1);
     race->ChangeMassStart(race.Reference(Start).time, "10h00:05.000");
-    EXPECT_EQ(race.Times(), "B1 121000, B3 115000");
+    EXPECT_EQ(race.Times(), "B1 116000, B3 115000");
     EXPECT_EQ(race.Column(race->GetOnCourse(), "Depart"), "36005000, 36005000");
 
     race.Open();
     race->RegenerateNetTimes();
-    EXPECT_EQ(race.Times(), "B1 121000, B3 115000");
+    EXPECT_EQ(race.Times(), "B1 116000, B3 115000");
     EXPECT_EQ(race.Column(race->GetFinished()), "1, 3");
 }
 

@@ -22,7 +22,7 @@ TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
     EXPECT_EQ(
         race.BackupLines(), QStringList({"D| |10h00:00.000|7|1000|", "*|*|1:23.45|7|", "A| |10h01:23.456|7|2000|"}));
     EXPECT_EQ(race.answers, "++");
-    EXPECT_EQ(race.frames, QStringList({"d 7 36000000 0", "A 7 83450 -1", "a 0 36083456 0"}));
+    EXPECT_EQ(race.frames, QStringList({"d 7 36000000 0", "A 7 83450 -1", "a 7 36083456 0"}));
 
     EXPECT_TRUE(race.printed.isEmpty()) << "not within the step";
     ASSERT_TRUE(race.WaitFor([&] { return race.printed.size() == 3; }));
@@ -30,14 +30,14 @@ TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
         QStringList({"D 10h00:00.000 Dos.7 Seq.1", "**1:23.45 Dos.7", "A 10h01:23.456 Dos.7 Seq.2"}));
 }
 
-TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAnsweredAndEchoed)
+TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAndAnswered)
 {
     Timing race;
     race.Open();
     for (int after : {0, 999, 1499, 2500, 3500}) race.Record('H', ten + after);
     EXPECT_EQ(race.Rows("D", "Seq, Heure"), "1000 36000000, 2000 36002500");
     EXPECT_TRUE(race.log.contains("Impulsion de départ ignorée (rebond) : 10h00:00.999"));
-    EXPECT_EQ(race.frames.last(), "d 0 36003500 0");
+    EXPECT_EQ(race.frames.last(), "d 2 36002500 0") << "the finish would give it a boat";
 
     race->CycleLight(Finish);
     race.Record('F', ten + 9000);
@@ -148,7 +148,7 @@ TEST(Intake, AnImpulseDuringAnEditIsStoredAtOnceAndShownAfterIt)
     EXPECT_EQ(race.Shown(Start), "1000 6");
     EXPECT_EQ(race->GetWaitingText(Finish), "Impulsions d'arrivée en attente : 1");
     EXPECT_EQ(race.answers, "+++");
-    EXPECT_TRUE(race.frames.contains("d 0 36030000 0"));
+    EXPECT_EQ(race.frames, QStringList("d 6 36000000 0"));
     EXPECT_EQ(race.BackupLines().last(), "A| |10h01:00.000||3000|");
 
     race->SetEditing(false);
@@ -156,6 +156,7 @@ TEST(Intake, AnImpulseDuringAnEditIsStoredAtOnceAndShownAfterIt)
     EXPECT_EQ(race.Times(), "B6 60000");
     EXPECT_EQ(race->GetNbWaiting(Finish), 0);
     EXPECT_EQ(race.BackupLines().last(), "A| |10h01:00.000|6|3000|");
+    EXPECT_TRUE(race.frames.contains("d 7 36030000 0"));
 }
 
 TEST(Intake, RecordsThatAreNoImpulses)
@@ -192,7 +193,7 @@ TEST(Intake, AnIntermediateContactMayStandAtTheFinish)
     race.Record('H', ten);
     race.Record('N', ten + 50000, 4);
     EXPECT_EQ(race.Times(), "B1 50000");
-    EXPECT_EQ(race.frames.last(), "i 4 36050000 0");
+    EXPECT_EQ(race.frames.last(), "a 1 36050000 0");
 }
 
 TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
@@ -203,7 +204,7 @@ TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
     race.now = race.now.addSecs(60);
     race->AddManualImpulse(Finish);
     EXPECT_EQ(race.Times(), "B1 60000");
-    EXPECT_EQ(race.frames.last(), "a 0 36061500 77");
+    EXPECT_EQ(race.frames.last(), "a 1 36061500 77");
 
     race->Resynchronise(ten + 1000, std::chrono::steady_clock::now() - std::chrono::seconds(2));
     EXPECT_GE(race->Now(), ten + 3000) << "from the contact, not from its handling";

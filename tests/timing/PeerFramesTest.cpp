@@ -36,7 +36,7 @@ TEST(PeerFrames, RequestsAreAnswered)
     race.Frame('?', 9, 0, 0);
     race.Frame('!', 0, 0);
     race.Frame('x', 1, 5);
-    EXPECT_EQ(race.frames, QStringList({"r 1 36060000 97", "r 2 -1 100", "A 1 60000 0", "A 1 62000 0", "A 2 0 0"}));
+    EXPECT_EQ(race.frames, QStringList({"r 1 36060000 97", "r 2 -1 100", "A 1 60000 0", "A 1 60000 0"}));
 }
 
 TEST(PeerFrames, APenaltyReplacesItsGateInTheStoredText)

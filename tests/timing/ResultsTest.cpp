@@ -103,7 +103,7 @@ TEST(Results, AStatusIsForABoatWithoutThatPassage)
     EXPECT_EQ(
         race.Column(race->GetFinished(), "Identite,Depart,Tps"), "??? -600 -600, B2 36070000 -800, B1 36000000 60000");
     EXPECT_EQ(race.Column(race->GetOnCourse()), "");
-    EXPECT_EQ(race.frames.last(), "A 99 -600 0");
+    EXPECT_EQ(race.frames.last(), QString("A 99 -600 %1").arg(TypedExtra(-1)));
 }
 
 TEST(Results, ABoatRegisteredMeanwhileJoinsWithItsFirstRun)

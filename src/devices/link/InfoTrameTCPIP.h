@@ -21,6 +21,11 @@ struct CInfoTrameTCPIP {
 /// A bib or a run that is none travels as 0, or as -1 without its sign.
 constexpr bool IsGiven(int number) { return number > 0 && number != 0xffff; }
 
+/// The extra of a time: on-line timing puts its rank there, and a desk 0. What a person typed is marked above that, since
+/// it stands against what is measured.
+constexpr int TypedExtra(int rank) { return 'M' << 16 | (rank & 0xffff); }
+constexpr bool IsTyped(int extra) { return extra >> 16 == 'M'; }
+
 /// Frames have no marker and no length, so all computers of an event must use one form.
 enum class FrameForm { Plain, Extended };
 

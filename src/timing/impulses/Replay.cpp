@@ -18,11 +18,13 @@ struct Story {
             [&](const Impulse* line) { return line->row.time == row.time && line->row.provenance == row.provenance; });
     }
 
-    // A typed time leaves the bib alone, unless another row has taken that meanwhile.
+    // A typed time leaves the bib alone, unless another row has taken that meanwhile. That of a mass start makes its
+    // impulse a manual one.
     bool IsRetimedBy(const Sequence& line) const
     {
         const Sequence& last = Last().row;
-        return line.provenance == last.provenance && line.CanEditTime() && (line.bib == last.bib || line.bib.isEmpty());
+        return (line.provenance == last.provenance ? line.CanEditTime() : line.provenance == Provenance::Manual) &&
+               (line.bib == last.bib || line.bib.isEmpty());
     }
 };
 

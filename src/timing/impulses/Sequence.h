@@ -20,6 +20,7 @@ struct Sequence {
     int seq = -1;     // none yet
     int run = 0;
     QString formerBib{}; // or "V" for a finish that was validated
+    int takenFrom = 0;   // the Seq of the row that had its bib, and has it back when this one gives it up
 
     int Number() const { return seq / seqStep; }                          // as the operator sees it
     bool HasReserve() const { return reserve >= 0 || IsInter(channel); }  // an intermediate row stores its -1

@@ -5,16 +5,20 @@
 static QString Origin(Channel channel) { return SqlText(QChar(channelNames[channel].origin)); }
 static QString TextOrNull(const QString& text) { return text.isEmpty() ? "null" : SqlText(text); }
 
-QString SequenceStore::From(int run) const
+static constexpr const char *sequences = "Resultat_Chrono", *entries = "Resultat_Chrono_Saisie";
+
+QString SequenceStore::From(const char* table, int run) const
 {
-    return QString(" From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2").arg(competition).arg(run);
+    return QString(" From %1 Where Code_evenement = %2 And Code_manche = %3").arg(table).arg(competition).arg(run);
 }
 
 std::vector<Sequence> SequenceStore::Read(int run) const
 {
-    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc };
-    const auto table = driver.SelectTable(
-        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc" + From(run) + " Order By Seq");
+    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant };
+    const char* withTakes = "Resultat_Chrono Left Join Resultat_Chrono_Prise Using (Code_evenement, Code_manche, Seq)";
+    const auto table =
+        driver.SelectTable("Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant" +
+                           From(withTakes, run) + " Order By Seq");
     std::vector<Sequence> rows;
     for (int row = 0; table && row < table->GetNbRows(); ++row)
         if (const auto channel = ChannelNamed(&ChannelNames::origin, table->GetCell(row, Origine)))
@@ -25,7 +29,8 @@ std::vector<Sequence> SequenceStore::Read(int run) const
                 table->IsCellNull(row, Reserve) ? -1 : table->GetCellInt(row, Reserve),
                 table->GetCellInt(row, Seq),
                 run,
-                table->GetCell(row, DossardAnc)});
+                table->GetCell(row, DossardAnc),
+                table->GetCellInt(row, SeqAvant)});
     return rows;
 }
 
@@ -38,24 +43,22 @@ int SequenceStore::GetLastSeq() const
 int SequenceStore::GetLastOfGroup(const Sequence& row) const
 {
     const qint64 first = row.Number() * seqStep;
-    return driver.SelectInt("Select Max(Seq)" + From(row.run) +
+    return driver.SelectInt("Select Max(Seq)" + From(sequences, row.run) +
                             QString(" And Seq Between %1 And %2").arg(first).arg(first + seqStep - 1) +
                             ForUpdate(driver));
 }
 
 int SequenceStore::Find(const Sequence& row) const
 {
-    return driver.SelectInt(
-        "Select Min(Seq)" + From(row.run) + QString(" And Seq >= %1 And Heure = %2").arg(row.seq).arg(row.time) +
-        " And Origine = " + Origin(row.channel) + " And Coalesce(Dossard, '') = " + SqlText(row.bib));
+    return driver.SelectInt("Select Min(Seq)" + From(sequences, row.run) +
+                            QString(" And Seq >= %1 And Heure = %2").arg(row.seq).arg(row.time) + " And Origine = " +
+                            Origin(row.channel) + " And Coalesce(Dossard, '') = " + SqlText(row.bib));
 }
 
 bool SequenceStore::Write(const Sequence& row) const
 {
-    const QStringList values{QString::number(competition),
-        QString::number(row.run),
-        QString::number(row.seq),
-        Origin(row.channel),
+    const QStringList key{QString::number(competition), QString::number(row.run), QString::number(row.seq)};
+    const QStringList values{Origin(row.channel),
         QString::number(row.time),
         SqlText(row.provenance),
         TextOrNull(row.bib),
@@ -63,10 +66,40 @@ bool SequenceStore::Write(const Sequence& row) const
         row.HasReserve() ? QString::number(row.reserve) : "null"};
     return driver.Execute("Replace Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Provenance, "
                           "Dossard, Dossard_anc, Reserve) Values (" +
-                          values.join(", ") + ")");
+                          (key + values).join(", ") + ")") &&
+           (row.takenFrom == 0 ||
+               driver.Execute(
+                   "Replace Into Resultat_Chrono_Prise (Code_evenement, Code_manche, Seq, Seq_avant) Values (" +
+                   key.join(", ") + ", " + QString::number(row.takenFrom) + ")"));
 }
 
 bool SequenceStore::Delete(int run, std::optional<Channel> only) const
 {
-    return driver.Execute("Delete" + From(run) + (only ? " And Origine = " + Origin(*only) : ""));
+    return driver.Execute("Delete" + From(sequences, run) + (only ? " And Origine = " + Origin(*only) : "")) &&
+           driver.Execute("Delete" + From("Resultat_Chrono_Prise", run) + " And Seq Not In (Select Seq" +
+                          From(sequences, run) + ")");
+}
+
+// ---- What was entered
+
+QHash<QString, Entry> SequenceStore::ReadEntries(int run) const
+{
+    enum { Dossard, Time, Seq, Heure };
+    const auto table = driver.SelectTable("Select Dossard, Tps_chrono, Seq, Heure" + From(entries, run));
+    QHash<QString, Entry> all;
+    for (int row = 0; table && row < table->GetNbRows(); ++row)
+        all.insert(table->GetCell(row, Dossard),
+            {table->GetCellInt(row, Time), table->GetCellInt(row, Seq), table->GetCellInt(row, Heure), true});
+    return all;
+}
+
+bool SequenceStore::DeleteEntries(int run) const { return driver.Execute("Delete" + From(entries, run)); }
+
+bool SequenceStore::Write(int run, const QString& bib, const std::optional<Entry>& entry) const
+{
+    if (!entry) return driver.Execute("Delete" + From(entries, run) + " And Dossard = " + SqlText(bib));
+    return driver.Execute("Replace Into Resultat_Chrono_Saisie (Code_evenement, Code_manche, Dossard, Tps_chrono, Seq, "
+                          "Heure) Values (" +
+                          QString("%1, %2, ").arg(competition).arg(run) + SqlText(bib) +
+                          QString(", %1, %2, %3)").arg(entry->time).arg(entry->seq).arg(entry->hour));
 }

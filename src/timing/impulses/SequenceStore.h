@@ -1,8 +1,10 @@
 #pragma once
 #include "data/engines/SqlDriver.h"
+#include "timing/impulses/Entry.h"
 #include "timing/impulses/Sequence.h"
+#include <QHash>
 
-/// The rows of Resultat_Chrono of one competition, which other computers may be writing too. Within a
+/// The sequences of one competition, which other computers may be writing too, and what was entered beside them. Within a
 /// transaction, a number that was found free stays so.
 class SequenceStore {
 public:
@@ -19,8 +21,12 @@ public:
     bool Write(const Sequence& row) const; // in place of the one with its Seq
     bool Delete(int run, std::optional<Channel> only) const;
 
+    QHash<QString, Entry> ReadEntries(int run) const;
+    bool DeleteEntries(int run) const;
+    bool Write(int run, const QString& bib, const std::optional<Entry>& entry) const; // none: it has none any more
+
 private:
-    QString From(int run) const;
+    QString From(const char* table, int run) const;
 
     CSqlDriver& driver;
     int competition;

@@ -3,7 +3,7 @@
 #include <ranges>
 
 namespace {
-enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve };
+enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom };
 }
 
 CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
@@ -18,6 +18,7 @@ CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
     AddColumn({CSqlChar(8), "Dossard", {}, "Dos", 4});
     AddColumn({CSqlChar(8), "Dossard_anc", {}, "Anc", 4});
     AddColumn({CSqlLong(), "Reserve"});
+    AddColumn({CSqlLong(), "Seq_avant"});
 }
 
 QString CSqlTableHeureChrono::GetCell(int row, int column) const
@@ -39,7 +40,8 @@ Sequence CSqlTableHeureChrono::At(int row) const
         IsCellNull(row, Reserve) ? -1 : GetCellInt(row, Reserve),
         GetCellInt(row, Seq),
         GetCellInt(row, Run),
-        GetCell(row, DossardAnc)};
+        GetCell(row, DossardAnc),
+        GetCellInt(row, TakenFrom)};
 }
 
 std::vector<Sequence> CSqlTableHeureChrono::GetAll() const
@@ -78,6 +80,22 @@ std::optional<Sequence> CSqlTableHeureChrono::SelectedOrLast(int seq) const
 {
     if (const auto selected = WithSeq(seq)) return selected;
     return GetNbRows() > 0 ? std::optional(At(GetNbRows() - 1)) : std::nullopt;
+}
+
+std::optional<Sequence> CSqlTableHeureChrono::SelectedOrLastWithHour(int seq) const
+{
+    if (const auto selected = WithSeq(seq); selected && selected->time > 0) return selected;
+    for (int row = GetNbRows() - 1; row >= 0; --row)
+        if (At(row).time > 0) return At(row);
+    return {};
+}
+
+std::vector<Sequence> CSqlTableHeureChrono::WithTime(int time) const
+{
+    std::vector<Sequence> found;
+    for (int row = 0; row < GetNbRows(); ++row)
+        if (GetCellInt(row, Heure) == time) found.push_back(At(row));
+    return found;
 }
 
 int CSqlTableHeureChrono::FindLastWithBib(int end) const
@@ -119,6 +137,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
     SetCellString(row, DossardAnc, sequence.formerBib);
     SetCellInt(row, Reserve, sequence.reserve);
     SetCellNull(row, Reserve, !sequence.HasReserve());
+    SetCellInt(row, TakenFrom, sequence.takenFrom);
 }
 
 void CSqlTableHeureChrono::Remove(int seq)

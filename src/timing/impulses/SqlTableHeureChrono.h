@@ -17,6 +17,8 @@ public:
     std::optional<Sequence> WithSeq(int seq) const;
     std::optional<Sequence> FirstOfGroup(int number) const;
     std::optional<Sequence> SelectedOrLast(int seq) const;
+    std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status
+    std::vector<Sequence> WithTime(int time) const;
     int FindLastWithBib(int end) const; // among the rows before `end`; -1 without one
 
     // A bib seldom stands on several rows. Its time then comes from the one that got it last.

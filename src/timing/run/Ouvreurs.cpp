@@ -25,6 +25,7 @@ bool Ouvreurs::StoreTime(int run, const QString& code, int time) const
     const QString &name = table.GetName(), ofOpener = Where(run) + " And Info = " + SqlText(code);
     if (driver.SelectInt("Select Count(*) From " + name + ofOpener) > 0)
         return driver.Execute("Update " + name + " Set Tps = " + QString::number(time) + ofOpener);
+    if (time == ChronoNone) return true;
     const int number = driver.SelectInt("Select Max(Code) From " + name + Where(run)) + 1;
     return driver.Execute(
         "Insert Into " + name + " (Code_evenement, Code_epreuve, Code_manche, Code, Tps, Info) " +
@@ -35,6 +36,7 @@ bool Ouvreurs::StoreTime(int run, const QString& code, int time) const
 void Ouvreurs::SetTime(int run, const QString& code, int time)
 {
     int row = FindRow(code);
+    if (row < 0 && time == ChronoNone) return;
     if (row < 0) {
         row = table.AddRow(CSqlRecord());
         table.SetCellInt(row, "Code_evenement", base.GetIdEvenement());

@@ -10,7 +10,7 @@ public:
     CSqlTable& Table() const { return table; } // the catalogue's
     QString GetName(const QString& code) const;
 
-    // Both add an opener who is not there yet.
+    // Both add an opener who is not there yet, with his first time.
     bool StoreTime(int run, const QString& code, int time) const;
     void SetTime(int run, const QString& code, int time);
 

@@ -63,7 +63,6 @@ void RemainingList::Insert(int row, const QString& bib, int resultsRow)
 
 void RemainingList::PutBack(const QString& bib, int resultsRow)
 {
-    if (!Expects(resultsRow)) return;
     const int rank = results->GetInt(resultsRow, "Rang", run), column = GetColumnIndex("Rang");
     int row = 0;
     while (rank > 0 && row < GetNbRows() && GetCellInt(row, column) < rank) ++row;
@@ -134,14 +133,27 @@ void FinishList::Reset(const RunResults& ofRace, int timedRun)
 void FinishList::Add(const Line& line)
 {
     InsertBib(0, line.bib, line.name);
-    SetCellString(0, "Origine", QChar(channelNames[line.channel].origin));
-    SetCellInt(0, "Rang", line.rank);
-    SetCellInt(0, "Depart", line.start);
-    SetCellInt(0, "Arrivee", line.finish);
-    SetCellInt(0, "Tps", line.time);
-    SetCellInt(0, "Tps_total", line.total);
-    SetCellInt(0, "Rang_total", line.totalRank);
-    SetCellString(0, "Medaille", line.medal);
+    Write(0, line);
+}
+
+void FinishList::Put(const Line& line)
+{
+    const std::vector<int> known = FindAll(line.channel, line.bib);
+    if (known.size() == 1 && GetCellInt(known[0], "Arrivee") == line.finish) return Write(known[0], line);
+    Remove(line.channel, line.bib);
+    Add(line);
+}
+
+void FinishList::Write(int row, const Line& line)
+{
+    SetCellString(row, "Origine", QChar(channelNames[line.channel].origin));
+    SetCellInt(row, "Rang", line.rank);
+    SetCellInt(row, "Depart", line.start);
+    SetCellInt(row, "Arrivee", line.finish);
+    SetCellInt(row, "Tps", line.time);
+    SetCellInt(row, "Tps_total", line.total);
+    SetCellInt(row, "Rang_total", line.totalRank);
+    SetCellString(row, "Medaille", line.medal);
     Update(line.bib);
 }
 

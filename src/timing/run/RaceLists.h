@@ -55,7 +55,8 @@ public:
         int total = time, totalRank = -1;
         QString medal{};
     };
-    void Add(const Line& line);
+    void Add(const Line& line); // as the newest
+    void Put(const Line& line); // in place of its bib's, which only moves with another passage
     void Remove(Channel channel, const QString& bib);
     void Update(const QString& bib); // to what the results say now
 
@@ -63,4 +64,5 @@ private:
     const RunResults* results = nullptr;
     int run = 1;
     std::vector<int> FindAll(Channel channel, const QString& bib) const; // from the bottom up
+    void Write(int row, const Line& line);
 };

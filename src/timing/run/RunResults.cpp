@@ -86,6 +86,14 @@ int RunResults::GetInt(int row, const char* column, int run) const
     return all->GetCellInt(row, all->GetRunColumn(column, run));
 }
 
+std::optional<EnteredTime> RunResults::GetTime(int bib, int run) const
+{
+    const int time = all->GetRunColumn("Tps_chrono", run), row = all->FindRowByBib(bib);
+    if (time < 0) return {};
+    if (row < 0) return EnteredTime();
+    return EnteredTime{all->GetCellInt(row, time), !all->IsCellNull(row, all->GetRunColumn("Modif_manuel", run))};
+}
+
 // ---- Boats that are not among the results
 
 bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat)
@@ -130,6 +138,24 @@ Boat RunResults::FindOrRegister(int bib)
 {
     const std::optional<Boat> boat = Find(bib);
     return boat ? *boat : Register(base.driver, base.GetIdEvenement(), bib);
+}
+
+bool RunResults::Forget(const Boat& boat)
+{
+    const int row = all->FindRowByBib(boat.bib);
+    if (row < 0 || all->GetCell(row, "Bateau") != unnamedBoat) return false;
+    const QString ofBoat =
+        QString(" Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) + SqlText(boat.code);
+    const int known = base.driver.SelectInt("Select Count(*) From Resultat_Manche" + ofBoat +
+                                            " And (Coalesce(Tps_chrono, 0) <> 0 Or Coalesce(Penalite, '') <> '')");
+    return known == 0 && base.driver.Execute("Delete From Resultat_Manche" + ofBoat) &&
+           base.driver.Execute("Delete From Resultat" + ofBoat);
+}
+
+void RunResults::Remove(int bib)
+{
+    for (CSqlTableChrono* table : Both()) table->RemoveRowAt(table->FindRowByBib(bib));
+    isSorted = false;
 }
 
 void RunResults::Add(const Boat& boat)

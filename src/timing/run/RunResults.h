@@ -1,5 +1,5 @@
 #pragma once
-#include "results/SqlTableChrono.h"
+#include "results/RunWriters.h"
 
 /// A boat as the database knows it.
 struct Boat {
@@ -30,12 +30,15 @@ public:
     int FindRow(const QString& bib) const; // by its number; -1 for an opener or a boat that is not there
     int GetInt(int row, const char* column, int run) const; // "Tps", 2: Tps2
     int GetPrecision() const { return precision; }
+    std::optional<EnteredTime> GetTime(int bib, int run) const; // none in a later round, which has no columns
 
     // ---- Changes
 
     std::optional<Boat> Find(int bib) const; // among the results, else in the database
     void Add(const Boat& boat);
-    Boat FindOrRegister(int bib); // within a transaction: a bib that nobody has becomes a boat without a name
+    Boat FindOrRegister(int bib);  // within a transaction: a bib that nobody has becomes a boat without a name
+    bool Forget(const Boat& boat); // within a transaction: one without a name of which nothing is known
+    void Remove(int bib);
     int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
     void SetPenalties(int bib, int run, const QString& text);
     void SetNumber(int bib, const QString& column, int value);

@@ -10,20 +10,14 @@
 #include "timing/run/RaceLists.h"
 #include "timing/run/TimingModes.h"
 #include "timing/run/WaitingWork.h"
+#include <set>
 
 struct ChannelState {
     CSqlTableHeureChrono sequences;
     Light light;
-    int bounceDelay;   // in tenths of a second
-    int lastTime = -1; // of the device's last impulse, taken or not
-    QSet<int> heard{}; // the times of all those
-    QString bibText{}; // what its box holds
-
-    int Hear(int time) // answers the last one before
-    {
-        heard << time;
-        return std::exchange(lastTime, time);
-    }
+    int bounceDelay;       // in tenths of a second
+    std::set<int> heard{}; // the times of the device's impulses, taken or not
+    QString bibText{};     // what its box holds
 };
 
 struct JudgedGate {
@@ -61,10 +55,13 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
-    bool isEditing = false;
-    bool willTryPending = false; // the database refused them
+    bool isEditing = false, isTyping = false;
+    bool IsEditing() const { return isEditing || isTyping; } // a row, or a bib in its box
+    bool willTryPending = false;                             // the database refused them
 
-    // ---- What follows from them
+    QHash<QString, Entry> entries{}; // what a person decided, by bib
+
+    // ---- What follows from all that
 
     RunResults results{base};
     Ouvreurs ouvreurs{base};

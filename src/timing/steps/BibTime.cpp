@@ -1,42 +1,102 @@
 #include "timing/steps/BibTime.h"
 #include "core/Number.h"
-#include "results/RunWriters.h"
+#include "devices/link/InfoTrameTCPIP.h"
+#include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Proposals.h"
+
+// A boat that starts again begins anew. Its former finish keeps the bib until the next one takes it, and counts again
+// when that start proves to be another boat's.
+static bool IsOfFormerStart(const Sequence& finish, const Sequence& start)
+{
+    return start.time > 0 && start.seq > finish.seq && (finish.time < 0 || TimeBetween(finish.time, start.time) > 0);
+}
 
 BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
     start = run.Sequences(Channel::Start).LinkedTo(bib);
     finish = run.Sequences(Channel::Finish).LinkedTo(bib);
-    time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
+    if (start && finish && IsOfFormerStart(*finish, *start)) finish.reset();
+    Decide();
 }
+
+void BibTime::Decide()
+{
+    time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
+    const auto entry = run.entries.constFind(bib);
+    isEntered = entry != run.entries.cend() && !IsOutdated(*entry) && Stands(entry->time, time);
+    if (isEntered) time = entry->time;
+}
+
+// The boat has started again since, or a key gave it another status.
+bool BibTime::IsOutdated(const Entry& entry) const
+{
+    const auto isSince = [&](const std::optional<Sequence>& row) { return row && row->seq > entry.seq; };
+    return (isSince(start) && (start->time < 0 || TimeBetween(entry.hour, start->time) > 0)) ||
+           (isSince(finish) && finish->time < 0);
+}
+
+// ---- The database
 
 bool BibTime::Store()
 {
     if (IsOuvreur(bib)) return run.ouvreurs.StoreTime(run.number, bib, time);
     boat = run.results.FindOrRegister(LeadingInt(bib));
     const BoatRun key = FollowBoat(run.base.driver, {run.competition, boat.code, run.number}, boat.bib);
-    return UpdateRunTime(run.base.driver, key, time);
+    const EnteredTime stored = ReadRunTime(run.base.driver, key);
+    TakeUp(stored);
+    if (!StoreEntry()) return false;
+    if (stored != EnteredTime{time, isEntered} && !UpdateRunTime(run.base.driver, key, time, isEntered)) return false;
+    isForgotten = time == ChronoNone && !IsSeen() && run.results.Forget(boat);
+    return true;
 }
 
-QString BibTime::TimeText() const { return FormatChrono(time, run.results.All().GetTimeFormat()); }
+bool BibTime::IsSeen() const
+{
+    return std::ranges::any_of(allChannels, [&](Channel at) { return run.Sequences(at).LinkedTo(bib).has_value(); });
+}
+
+// Another computer has written since. What a person typed there stands; a time that this one cannot reckon stays.
+void BibTime::TakeUp(const EnteredTime& stored)
+{
+    if (const auto known = run.results.GetTime(boat.bib, run.number); !known || *known == stored) return;
+    if (stored.manual && stored.time != ChronoNone) {
+        run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now()});
+        Decide();
+    } else if (time == ChronoNone) {
+        time = stored.time;
+    }
+}
+
+bool BibTime::StoreEntry() const
+{
+    const auto entry = run.entries.find(bib);
+    if (entry == run.entries.end() || entry->isStored) return true;
+    return entry->isStored = run.store.Write(run.number, bib, *entry);
+}
+
+QString BibTime::TimeText(int shown) const { return FormatChrono(shown, run.results.All().GetTimeFormat()); }
 
 void BibTime::BackUp() const
 {
-    if (time != ChronoNone) run.out.backup.AddNetTime(run.number, TimeText(), bib);
+    if (time != ChronoNone) run.out.backup.AddNetTime(run.number, TimeText(time), bib);
 }
+
+// ---- The results and the lists
 
 void BibTime::Rank()
 {
-    if (IsOuvreur(bib)) run.ouvreurs.SetTime(run.number, bib, time);
-    else row = run.results.SetTime(boat, run.number, time);
+    if (IsOuvreur(bib)) return run.ouvreurs.SetTime(run.number, bib, time);
+    before = run.results.GetTime(boat.bib, run.number).value_or(EnteredTime()).time;
+    if (isForgotten) run.results.Remove(boat.bib);
+    else row = run.results.SetTime(boat, run.number, time, isEntered);
 }
 
 FinishList::Line BibTime::GetLine() const
 {
     FinishList::Line line{Channel::Finish, bib, run.GetName(bib), StartTime(), FinishTime(), time};
-    if (row < 0) return line;
+    if (row < 0 || time < 0) return line;
     const CSqlTableChrono& results = run.results.All();
     line.rank = run.results.GetInt(row, "Clt", run.number);
     line.total = results.GetCellInt(row, "Tps");
@@ -47,25 +107,33 @@ FinishList::Line BibTime::GetLine() const
 
 void BibTime::List() const
 {
-    const int started = StartTime(), finished = FinishTime();
-    if (started != 0 || EndsRun(finished)) LeaveRemaining(run, bib);
-    else if (finished == 0) ReturnToRemaining(run, bib);
+    if (StartTime() != 0 || time != ChronoNone) LeaveRemaining(run, bib);
+    else if (FinishTime() == 0) ReturnToRemaining(run, bib);
 
-    if (started > 0 && finished == 0) EnterCourse(run, *start);
+    if (IsOnCourse()) EnterCourse(run, *start);
     else LeaveCourse(run, bib);
 
-    run.finished.Remove(Channel::Finish, bib);
-    if (EndsRun(finished)) run.finished.Add({Channel::Finish, bib, run.GetName(bib), started, finished, time});
-    else if (started > 0 && finished > 0) run.finished.Add(GetLine());
+    FinishList::Line line = GetLine();
+    if (isEntered && time < 0 && line.finish == 0) { // without a passage it is listed by its status
+        line.finish = time;
+        if (time == ChronoAbsent) line.start = time;
+    }
+    if (line.finish < 0 || (line.start > 0 && line.finish > 0)) run.finished.Put(line);
+    else run.finished.Remove(Channel::Finish, bib);
 }
+
+// ---- Who is told
 
 void BibTime::Announce() const
 {
-    if (time == ChronoNone) return;
+    if (time == ChronoNone && before == ChronoNone) return;
     const FinishList::Line line = GetLine();
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
-    run.out.SendLogged({run.number, 'A', number, time, line.rank});
+    if (time == ChronoNone)
+        run.listener.Log(QString("Dossard %1 : n'a plus son temps de %2").arg(bib, TimeText(before)));
+    run.out.SendLogged({run.number, 'A', number, time, isEntered ? TypedExtra(line.rank) : line.rank});
     if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
+    if (time == ChronoNone) return;
     run.boards.OnFinish(bib, time);
-    run.out.PrintNetTime(TimeText(), bib);
+    run.out.PrintNetTime(TimeText(time), bib);
 }

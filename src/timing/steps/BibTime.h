@@ -1,15 +1,16 @@
 #pragma once
 #include "timing/run/TimedRun.h"
 
-/// The time of a bib on its way: from its start and its finish into the database, then into the results and the lists,
-/// last to the other computers, the boards and the printer.
+/// The time of a bib on its way: from its start, its finish and what a person entered for it into the database, then into
+/// the results and the lists, last to the other computers, the boards and the printer.
 class BibTime {
 public:
     BibTime(TimedRun& run, QString bib);
 
     const QString bib;
-    std::optional<Sequence> start, finish;
-    int time = 0; // the net time, a status, or 0
+    std::optional<Sequence> start, finish; // of its last attempt
+    int time = 0;                          // the net time, a status, or 0
+    bool isEntered = false;                // by a person
 
     bool Store(); // within a transaction; the rest after its commit
     void BackUp() const;
@@ -19,12 +20,20 @@ public:
 
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }
+    bool IsOnCourse() const { return StartTime() > 0 && FinishTime() == 0 && time == ChronoNone; }
 
 private:
+    void Decide();
+    bool IsOutdated(const Entry& entry) const;
+    void TakeUp(const EnteredTime& stored);
+    bool StoreEntry() const;
+    bool IsSeen() const;
     FinishList::Line GetLine() const;
-    QString TimeText() const;
+    QString TimeText(int shown) const;
 
     TimedRun& run;
     Boat boat;
-    int row = -1; // among the results; an opener has none
+    int row = -1;   // among the results; an opener has none
+    int before = 0; // what the results said
+    bool isForgotten = false;
 };

@@ -28,34 +28,50 @@ void Change::Put(const Sequence& row)
     table.Put(row);
 }
 
-void Change::Link(const Sequence& row)
+void Change::Link(const Sequence& given)
 {
-    if (auto other = run.Sequences(row.channel).FirstWith(row.bib, row.seq)) {
-        other->formerBib = std::exchange(other->bib, {});
-        if (!IsInter(row.channel) && row.reserve >= 0) other->reserve = row.reserve;
-        Put(*other);
-    }
+    Sequence row = given;
     const auto before = run.Sequences(row.channel).WithSeq(row.seq);
-    if (before && before->bib == row.bib) return Move(row);
+    if (const auto loser = run.Sequences(row.channel).FirstWith(row.bib, row.seq)) TakeFrom(*loser, row);
     Put(row);
-    if (before) Retime(row.channel, before->bib);
+    if (before && before->bib != row.bib) GiveBack(*before);
     Retime(row.channel, row.bib);
 }
 
-// The abandon or the time that was entered for a boat without a finish does not follow from its start.
-static bool HasEntry(TimedRun& run, const QString& bib)
+void Change::TakeFrom(const Sequence& loser, Sequence& row)
 {
-    return !run.Sequences(Channel::Finish).LinkedTo(bib) &&
-           run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone;
+    Sequence emptied = loser;
+    emptied.formerBib = std::exchange(emptied.bib, {});
+    if (!IsInter(row.channel) && row.reserve >= 0) emptied.reserve = row.reserve;
+    Put(emptied);
+    row.takenFrom = loser.seq;
 }
 
-void Change::Move(const Sequence& row)
+// The bib was a slip: whose it was has it back, unless a person has dealt with that row since.
+void Change::GiveBack(const Sequence& row)
 {
-    Put(row);
-    const auto& before = written.back().before;
-    const bool hasStarted = row.channel == Channel::Start && row.time > 0 && before && before->time > 0;
-    if (hasStarted && HasEntry(run, row.bib)) RetimeSplits(row.bib);
-    else Retime(row.channel, row.bib);
+    if (row.bib.isEmpty()) return;
+    auto owner = run.Sequences(row.channel).WithSeq(row.takenFrom);
+    if (owner && owner->bib.isEmpty() && owner->formerBib == row.bib && !run.Sequences(row.channel).LinkedTo(row.bib)) {
+        std::swap(owner->bib, owner->formerBib);
+        Put(*owner);
+        BackUp(*owner);
+    }
+    Retime(row.channel, row.bib);
+}
+
+void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
+{
+    if (entry) run.entries.insert(bib, *entry);
+    else run.entries.remove(bib);
+}
+
+void Change::Enter(const QString& bib, const std::optional<Entry>& entry)
+{
+    const auto known = run.entries.constFind(bib);
+    entered.push_back({bib, entry, known == run.entries.cend() ? std::nullopt : std::optional(*known)});
+    Remember(bib, entry);
+    Retime(Channel::Finish, bib);
 }
 
 void Change::Retime(Channel channel, const QString& bib)
@@ -115,6 +131,10 @@ bool Change::Store()
 {
     for (const Written& each : written)
         if (!run.store.Write(each.row)) return false;
+    for (const auto& [bib, entry, before] : entered) {
+        if (!run.store.Write(run.number, bib, entry)) return false;
+        if (entry) run.entries[bib].isStored = true;
+    }
     for (const QString& bib : GetRetimed(Channel::Finish))
         if (!times.emplace_back(run, bib).Store()) return false;
     for (Channel channel : {Channel::Inter1, Channel::Inter2})
@@ -125,6 +145,7 @@ bool Change::Store()
 
 void Change::Undo()
 {
+    for (const Entered& each : entered | std::views::reverse) Remember(each.bib, each.before);
     for (const auto& [row, before] : written | std::views::reverse)
         if (before) run.Sequences(row.channel).Put(*before);
         else run.Sequences(row.channel).Remove(row.seq);
@@ -146,7 +167,39 @@ void Change::Publish()
 
     for (const BibTime& time : times) time.Announce();
     for (const BibSplit& split : splits) split.Announce();
+    SendSequences();
     for (const Sequence& row : printed) run.out.Print(row);
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
+}
+
+// Another computer may time with these: it gets each impulse with its bib, and for a start also what it has become. What
+// the others have sent themselves is not sent back.
+void Change::SendSequences() const
+{
+    QHash<int, std::optional<Sequence>> known; // by Seq, as they were
+    for (const auto& [row, before] : written)
+        if (!known.contains(row.seq)) known.insert(row.seq, before);
+
+    for (const auto& before : std::as_const(known))
+        if (before && before->channel == Channel::Start && !before->IsOfPeer() && !IsOuvreur(before->bib) &&
+            !run.Sequences(Channel::Start).LinkedTo(before->bib))
+            run.out.SendLogged({run.number, '$', LeadingInt(before->bib), 0, -1});
+
+    for (const Sequence& each : backedUp) {
+        if (!known.contains(each.seq)) continue;
+        const auto before = known.take(each.seq); // each is sent once, as it is in the end
+        SendSequence(*run.Sequences(each.channel).WithSeq(each.seq), before);
+    }
+}
+
+void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& before) const
+{
+    if (row.time <= 0 || row.IsOfPeer() || (!row.bib.isEmpty() && IsOuvreur(row.bib))) return;
+    const int extra = row.provenance == Provenance::Device && !before ? 0 : Provenance::Manual.unicode();
+    const Outlets::Frame frame{run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra};
+    if (!before) run.out.Send(frame);
+    else if (row.channel == Channel::Start && !row.bib.isEmpty() &&
+             (row.bib != before->bib || row.time != before->time))
+        run.out.SendLogged(frame);
 }

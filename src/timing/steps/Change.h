@@ -15,8 +15,8 @@ public:
     static bool Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe = {});
 
     void Put(const Sequence& row);  // and nothing more
-    void Link(const Sequence& row); // it takes its bib from any other row; that bib and its former one are retimed
-    void Move(const Sequence& row); // in time alone
+    void Link(const Sequence& row); // it takes its bib from any other row, and gives its former one back
+    void Enter(const QString& bib, const std::optional<Entry>& entry); // none: what was entered is withdrawn
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish or a passage
@@ -26,18 +26,29 @@ public:
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
+    void TakeFrom(const Sequence& loser, Sequence& row);
+    void GiveBack(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     void Undo();
     void Secure();
     void Publish();
+    void SendSequences() const;
+    void SendSequence(const Sequence& row, const std::optional<Sequence>& before) const;
 
     struct Written {
         Sequence row;
         std::optional<Sequence> before;
     };
+    struct Entered {
+        QString bib;
+        std::optional<Entry> entry, before;
+    };
+    void Remember(const QString& bib, const std::optional<Entry>& entry);
+
     TimedRun& run;
     std::vector<Written> written;
+    std::vector<Entered> entered;
     PerChannel<QStringList> retimed; // starts count as finishes
     std::vector<Sequence> backedUp, printed;
     std::deque<BibTime> times;

@@ -31,29 +31,18 @@ static QString WithMemberLetter(TimedRun& run, const QString& bib)
     return NormalBib(bib + letter);
 }
 
-static void SendStartCorrection(TimedRun& run, const Sequence& row)
-{
-    if (row.channel != Channel::Start) return;
-    if (!IsOuvreur(row.bib))
-        run.out.SendLogged({run.number, 'd', LeadingInt(row.bib), row.time, Provenance::Manual.unicode()});
-    if (!IsOuvreur(row.formerBib) && row.formerBib != row.bib)
-        run.out.SendLogged({run.number, '$', LeadingInt(row.formerBib), 0, -1});
-}
-
 bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row) return true;
     row->formerBib = std::exchange(row->bib, NormalBib(text));
     const bool isOfRelay = channel == Channel::Finish && run.modes.IsOn(Mode::Relay);
-    const bool stored = Change::Commit(run, [&](Change& change) {
+    return Change::Commit(run, [&](Change& change) {
         if (isOfRelay) row->bib = WithMemberLetter(run, row->bib);
         Correct(run, change, *row);
         if (isOfRelay) change.BackUp(*row);
         else change.Report(*row);
     });
-    if (stored) SendStartCorrection(run, *row);
-    return stored;
 }
 
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
@@ -64,6 +53,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     row->formerBib = row->bib;
     return Change::Commit(run, [&](Change& change) {
+        if (row->time < 0 && run.entries.contains(row->bib)) change.Enter(row->bib, {}); // the last word
         Correct(run, change, *row);
         change.Report(*row);
     });
@@ -80,10 +70,9 @@ bool CancelLastBib(TimedRun& run, Channel channel)
         Correct(run, change, row);
         change.BackUp(row);
     });
-    if (!stored) return false;
-    if (!IsInter(channel)) run.BibText(channel) = row.formerBib;
-    SendStartCorrection(run, row);
-    return true;
+    // The next impulse may be that boat's, unless another row has its bib back.
+    if (stored && !IsInter(channel) && !table.LinkedTo(row.formerBib)) run.BibText(channel) = row.formerBib;
+    return stored;
 }
 
 bool ValidateFinish(TimedRun& run, int seq)

@@ -13,7 +13,7 @@ std::optional<SequenceReference> GetReference(
 {
     static constexpr const char* purposes[] = {
         "Duplication", "Changement Heure Masse", "Génération des Départs Théoriques"};
-    if (const auto row = run.Sequences(channel).SelectedOrLast(seq))
+    if (const auto row = run.Sequences(channel).SelectedOrLastWithHour(seq))
         return {{row->seq, row->Number(), FormatChrono(row->time, sequenceTimeFormat)}};
     Refuse(run,
         QString("Aucune Impulsion %1 !\n%2 Impossible !").arg(channelNames[channel].ofImpulse, purposes[int(purpose)]));
@@ -25,26 +25,27 @@ static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const 
     const CSqlTableHeureChrono& table = run.Sequences(channel);
     const auto source =
         chosen.number == chosen.seq / seqStep ? table.WithSeq(chosen.seq) : table.FirstOfGroup(chosen.number);
-    if (!source)
-        Refuse(run,
-            QString("La séquence n°%1 n'est pas une séquence %2 !\nDuplication Impossible !")
-                .arg(chosen.number)
-                .arg(channelNames[channel].ofImpulse));
-    return source;
+    if (source && source->time > 0) return source;
+    const QString why =
+        source ? "n'a pas d'heure" : QString("n'est pas une séquence ") + channelNames[channel].ofImpulse;
+    Refuse(run, QString("La séquence n°%1 %2 !\nDuplication Impossible !").arg(chosen.number).arg(why));
+    return {};
 }
 
 // ---- Duplicates
 
-// After the last row of the group in any channel, which only the database knows. Bibs below 1 are none.
-static void AddDuplicates(TimedRun& run, Change& change, Sequence row, int firstBib, qint64 count)
+// After the last row of the group in any channel, which only the database knows. A full group goes on in a new one.
+static void AddDuplicates(TimedRun& run, Change& change, Sequence row, const QStringList& bibs)
 {
     row.seq = std::max(row.seq, run.store.GetLastOfGroup(row));
-    if (row.seq % seqStep + count >= seqStep)
-        return Refuse(run, "Une séquence ne peut pas avoir plus de 999 duplications !\nDuplication Impossible !");
     row.provenance = Provenance::Duplicate;
-    for (qint64 i = 0; i < count; ++i) {
-        ++row.seq;
-        row.bib = firstBib < 1 ? QString() : NormalBib(QString::number(firstBib + i));
+    row.takenFrom = 0;
+    for (const QString& bib : bibs) {
+        if (++row.seq % seqStep == 0) {
+            run.RaiseLastSeq(std::max(row.seq, run.store.GetLastSeq()));
+            row.seq = run.NextSeq();
+        }
+        row.bib = bib;
         if (row.channel == Channel::Start) change.Link(row);
         else change.Put(row);
         if (row.channel == Channel::Finish) change.Retime(row.channel, row.bib);
@@ -55,7 +56,7 @@ static void AddDuplicates(TimedRun& run, Change& change, Sequence row, int first
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row)
 {
     if (row.channel != Channel::Start || !run.modes.IsOn(Mode::ParallelSimple)) return;
-    if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0) AddDuplicates(run, change, row, 0, 1);
+    if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0) AddDuplicates(run, change, row, {{}});
 }
 
 // Each boat of a cross has a start of its own, at the last time that was really taken.
@@ -77,44 +78,76 @@ bool Duplicate(TimedRun& run, Channel channel, int seq)
         return RepeatStart(run, source->seq), true;
 
     run.toShow[channel].reset();
-    if (!Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, 0, 1); })) return false;
+    if (!Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, {{}}); })) return false;
     if (run.toShow[channel]) run.toShow[channel]->awaitsBib = true;
     return true;
 }
 
-bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& chosen, int firstBib, qint64 count)
+static bool DuplicateFor(TimedRun& run, Channel channel, const SequenceReference& chosen, const QStringList& bibs)
 {
     const auto source = FindSource(run, channel, chosen);
-    return !source ||
-           Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, firstBib, count); });
+    return !source || Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs); });
 }
 
-// ---- Mass starts
-
-static bool IsTyped(const TimedRun& run, const QString& bib) // its time, or that it was disqualified
+static bool IsTooMany(TimedRun& run, qint64 count)
 {
-    const CSqlTableChrono& results = run.results.All();
-    return !results.IsCellNull(run.results.FindRow(bib), results.GetRunColumn("Modif_manuel", run.number));
+    constexpr int most = 9999;
+    if (count > most)
+        Refuse(run,
+            QString("Une séquence ne peut pas avoir plus de %1 duplications !\nDuplication Impossible !").arg(most));
+    return count > most;
 }
 
-// The impulse itself keeps what was measured: only its duplicates move.
+// Bibs below 1 are none.
+bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& chosen, int firstBib, qint64 count)
+{
+    if (IsTooMany(run, count)) return true;
+    QStringList bibs;
+    for (qint64 i = 0; i < count; ++i) bibs << (firstBib < 1 ? QString() : NormalBib(QString::number(firstBib + i)));
+    return DuplicateFor(run, channel, chosen, bibs);
+}
+
+// ---- Starts of many boats
+
+// Whoever was marked absent, gave up or has a time keeps that: a start would take it away.
+static bool HasResult(TimedRun& run, const QString& bib, QStringList& leftOut)
+{
+    if (BibTime(run, bib).time == ChronoNone) return false;
+    leftOut << bib;
+    return true;
+}
+
+static void LogLeftOut(TimedRun& run, const QStringList& bibs)
+{
+    if (!bibs.isEmpty()) run.listener.Log("Sans nouveau départ, car ils ont un résultat : dossards " + bibs.join(", "));
+}
+
+bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
+{
+    if (IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
+    QStringList bibs, leftOut;
+    for (int number = std::max(firstBib, 1); number <= lastBib; ++number)
+        if (const QString bib = QString::number(number); !HasResult(run, bib, leftOut)) bibs << bib;
+    LogLeftOut(run, leftOut);
+    return DuplicateFor(run, Channel::Start, chosen, bibs);
+}
+
+// All that started with this impulse. Its own hour is no longer what the device measured.
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 {
     if (newTime == ChronoNone) return run.listener.Beep(), true;
     if (newTime == oldTime) return true;
+    const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
     return Change::Commit(run, [&](Change& change) {
         QSet<QString> moved;
-        for (Sequence row : run.Sequences(Channel::Start).GetAll()) {
-            if (row.time != oldTime || row.provenance != Provenance::Duplicate) continue;
+        for (Sequence row : starts.GetAll()) {
+            const bool isDuplicate = row.provenance == Provenance::Duplicate;
+            if (row.time != oldTime || !(isDuplicate || starts.FindSeq(row.seq + 1) >= 0)) continue;
             row.time = newTime;
+            if (!isDuplicate) row.provenance = Provenance::Manual;
             change.BackUp(row);
-            if (!IsTyped(run, row.bib)) {
-                change.Move(row);
-                moved << row.bib;
-            } else {
-                change.Put(row);
-                change.RetimeSplits(row.bib);
-            }
+            change.Link(row);
+            moved << row.bib;
         }
         for (const Sequence& row : run.Sequences(Channel::Finish).GetAll()) // they are listed in this order
             if (moved.contains(row.bib)) change.Retime(row.channel, row.bib);
@@ -123,16 +156,18 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 
 // ---- Theoretical starts
 
-static std::vector<Sequence> GetPlannedStarts(const TimedRun& run, int firstBib, int lastBib)
+static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int lastBib)
 {
+    QStringList leftOut;
     const CSqlTableChrono& results = run.results.All();
     const int bibs = results.GetColumnIndex("Dossard"), times = results.GetRunColumn("Heure_depart", run.number);
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0)
+        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, QString::number(bib), leftOut))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
+    LogLeftOut(run, leftOut);
     std::ranges::stable_sort(starts, {}, &Sequence::time);
     return starts;
 }

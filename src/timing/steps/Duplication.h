@@ -11,5 +11,6 @@ bool Duplicate(TimedRun& run, Channel channel, int seq); // once, without a bib
 bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& chosen, int firstBib, qint64 count);
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row); // a second row, for the other lane
 
+bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime);
 bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);

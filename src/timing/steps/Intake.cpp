@@ -13,41 +13,38 @@ static bool Drop(TimedRun& run, const Sequence& row, const char* reason)
     return false;
 }
 
-static std::optional<Sequence> FindFromDevice(TimedRun& run, Channel channel, int time)
+// The device repeats what it got no answer to, its last impulses after a failure of its own, and all when it is asked.
+static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
 {
-    for (const Sequence& stored : run.Sequences(channel).GetAll())
-        if (stored.provenance == Provenance::Device && stored.time == time) return stored;
+    if (row.provenance != Provenance::Device || !run.channels[row.channel].heard.contains(row.time)) return {};
+    for (const Sequence& stored : run.Sequences(row.channel).WithTime(row.time))
+        if (stored.provenance == Provenance::Device) return stored;
     return {};
 }
 
-// A device that missed the answer to an impulse, or to a bounce, may repeat it after a later one.
-static bool IsLateRepetition(TimedRun& run, const Sequence& row)
+// A session that was killed may have stored the row alone.
+static bool LacksTime(const TimedRun& run, const Sequence& stored)
 {
-    const ChannelState& channel = run.channels[row.channel];
-    return row.time < channel.lastTime &&
-           (channel.heard.contains(row.time) || FindFromDevice(run, row.channel, row.time));
+    const QString column = IsInter(stored.channel)
+                               ? QString("Tps_inter%1").arg(stored.channel == Channel::Inter1 ? 1 : 2)
+                               : QString("Tps_chrono%1").arg(run.number);
+    const int row = run.results.FindRow(stored.bib);
+    return row >= 0 && run.results.All().GetCellInt(row, column) == ChronoNone;
 }
 
-static bool Admit(TimedRun& run, const Sequence& row)
+static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
 {
     if (row.provenance != Provenance::Device) return true;
     if (!IsInter(row.channel) && run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(row.time);
 
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
-    if (IsLateRepetition(run, row)) return Drop(run, row, "répétition");
-    const qint64 last = channel.Hear(row.time);
-    if (last >= 0 && row.time >= last && row.time - last <= channel.bounceDelay * qint64(100))
+    const auto [heard, isNew] = channel.heard.insert(row.time);
+    if (!isNew) return (repeated && LacksTime(run, *repeated)) || Drop(run, row, "répétition");
+    if (heard != channel.heard.begin() && row.time - *std::prev(heard) <= channel.bounceDelay * 100)
         return Drop(run, row, "rebond");
     if (run.modes.IsOn(Mode::Beep)) run.listener.Beep();
     return true;
-}
-
-// The device repeats what a session that was killed had stored and not answered.
-static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
-{
-    if (row.provenance != Provenance::Device || run.channels[row.channel].lastTime >= 0) return {};
-    return FindFromDevice(run, row.channel, row.time);
 }
 
 // ---- First the rows
@@ -115,7 +112,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
 
 bool StorePending(TimedRun& run, const std::function<void()>& answer)
 {
-    return StoreRows(run) && (run.isEditing || EnterPending(run, answer));
+    return StoreRows(run) && (run.IsEditing() || EnterPending(run, answer));
 }
 
 // While the database refuses, only the timer asks it again: each try keeps the window waiting.
@@ -143,7 +140,7 @@ void TakeUpPending(TimedRun& run)
         const Sequence& row = impulse.row;
         run.RaiseLastSeq(impulse.FirstSeq());
         if (row.run != run.number) continue;
-        if (row.provenance == Provenance::Device) run.channels[row.channel].Hear(row.time);
+        if (row.provenance == Provenance::Device) run.channels[row.channel].heard.insert(row.time);
         TakeOutOfBox(run, row.channel, row.bib);
     }
     FlushPending(run);
@@ -169,38 +166,28 @@ static void AnswerIfSafe(const TimedRun& run, const std::function<void()>& answe
     if (run.pending.AreAtLeast(Impulse::InFile)) answer();
 }
 
-QString AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer)
+void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer)
 {
     const auto repeated = FindRepeated(run, row);
-    if (!Admit(run, row)) return AnswerIfSafe(run, answer), QString();
+    if (!Admit(run, row, repeated)) return AnswerIfSafe(run, answer);
 
     row.run = run.number;
     if (repeated)
         run.pending.all.push_back({*repeated, {}, true, Impulse::InDatabase}); // its time may still be missing
     else run.pending.all.emplace_back(Impulse{row, run.modes.GetTwin(row.channel)}).Number(run.NextSeq());
-    if (!run.isEditing) TakeBibs(run); // else the edit may still change who is next
-    const QString bib = run.pending.all.back().row.bib;
+    if (!run.IsEditing()) TakeBibs(run); // else the edit may still change who is next
     TryPending(run, answer);
-    if (run.pending.all.empty()) return bib;
+    if (run.pending.all.empty()) return;
 
     KeepWaiting(run);
     AnswerIfSafe(run, answer);
-    return {};
-}
-
-int BibToEcho(const QString& bib) { return IsNumber(bib) ? bib.toInt() : 0; }
-
-void EchoImpulse(TimedRun& run, Channel channel, int bib, int time, int extra)
-{
-    run.out.Send({run.number, channelNames[channel].frame, std::max(bib, 0), time, extra});
 }
 
 // ---- The operator's keys
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time)
 {
-    const QString bib = AddImpulse(run, {channel, time, Provenance::Manual});
-    EchoImpulse(run, channel, channel == Channel::Start ? BibToEcho(bib) : 0, time, Provenance::Manual.unicode());
+    AddImpulse(run, {channel, time, Provenance::Manual});
 }
 
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed)

@@ -4,13 +4,9 @@
 /// From an impulse to its sequence. Its row is committed first and alone, then what follows from it. One that the database
 /// refuses waits in a file and is tried again; one that comes during an edit is stored, and waits to be shown.
 
-/// Calls `answer` as soon as the impulse is on a disk, or was dropped on purpose. Answers the bib with which it entered
-/// the tables; none when it was dropped or waits. Without a bib it takes that of its box.
-QString AddImpulse(
+/// Calls `answer` as soon as the impulse is on a disk, or was dropped on purpose. Without a bib it takes that of its box.
+void AddImpulse(
     TimedRun& run, Sequence row, const std::function<void()>& answer = [] {});
-
-void EchoImpulse(TimedRun& run, Channel channel, int bib, int time, int extra); // to the other computers
-int BibToEcho(const QString& bib);                                              // 0 unless it is a number
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time);
 void MarkAbsent(TimedRun& run);

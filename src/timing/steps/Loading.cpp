@@ -11,6 +11,7 @@ struct StoredRun {
         : number(number),
           results(RunResults::Read(run.base, number, number == 2 && !isRound)),
           sequences(run.store.Read(number)),
+          entries(run.store.ReadEntries(number)),
           lastSeq(run.store.GetLastSeq()),
           ouvreurs(run.ouvreurs.Read(number))
     {}
@@ -18,6 +19,7 @@ struct StoredRun {
     int number;
     std::unique_ptr<CSqlTableChrono> results;
     std::vector<Sequence> sequences;
+    QHash<QString, Entry> entries;
     int lastSeq;
     CSqlTable ouvreurs;
 };
@@ -34,6 +36,18 @@ void LogMissingTimes(TimedRun& run)
     if (!bibs.isEmpty()) run.listener.Log("Départ et arrivée sans temps, à re-générer : dossards " + bibs.join(", "));
 }
 
+// What was typed at a desk stands in the results alone.
+void TakeUpEntries(TimedRun& run)
+{
+    const CSqlTableChrono& results = run.results.All();
+    for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
+        const auto known = run.results.GetTime(results.GetCellInt(row, column), run.number);
+        const QString bib = results.GetCell(row, column);
+        if (known && known->manual && known->time != ChronoNone && run.entries.value(bib).time != known->time)
+            run.entries.insert(bib, {known->time, run.lastSeq, run.clock.Now()});
+    }
+}
+
 void Load(TimedRun& run, StoredRun stored)
 {
     run.number = stored.number;
@@ -45,7 +59,13 @@ void Load(TimedRun& run, StoredRun stored)
         channel.sequences.Clear();
         channel.bibText.clear();
     }
-    for (const Sequence& row : stored.sequences) run.Sequences(row.channel).Put(row);
+    ForgetLastImpulses(run);
+    for (const Sequence& row : stored.sequences) {
+        run.Sequences(row.channel).Put(row);
+        if (row.provenance == Provenance::Device) run.channels[row.channel].heard.insert(row.time);
+    }
+    run.entries = std::move(stored.entries);
+    TakeUpEntries(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
     FillLists(run);
@@ -70,34 +90,26 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
                           " And Code_inter In (1, 2, 1000, 2000)";
     if (run.modes.IsOn(Mode::KnockOut))
         statements << "Delete From Resultat_Parallele" + ofRace + " And Code_tour = " + number;
-    return run.store.Delete(run.number, only) && std::ranges::all_of(statements, [&](const QString& statement) {
-        return run.base.driver.Execute(statement);
-    });
+    return run.store.Delete(run.number, only) && run.store.DeleteEntries(run.number) &&
+           std::ranges::all_of(
+               statements, [&](const QString& statement) { return run.base.driver.Execute(statement); });
 }
 
-}
-
-// Nobody waits for a boat whose time or status was entered beside its sequences.
-static bool HasResult(const TimedRun& run, int row)
-{
-    return run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone;
 }
 
 void FillLists(TimedRun& run)
 {
-    const CSqlTableHeureChrono &starts = run.Sequences(Channel::Start), &finishes = run.Sequences(Channel::Finish);
     run.onCourse.Reset(run.results);
-    for (const Sequence& start : starts.GetAll())
-        if (start.time > 0 && starts.LinkedTo(start.bib).value_or(Sequence()).seq == start.seq &&
-            !finishes.LinkedTo(start.bib) && !HasResult(run, run.results.FindRow(start.bib)))
+    for (const Sequence& start : run.Sequences(Channel::Start).GetAll())
+        if (const BibTime boat(run, start.bib); boat.IsOnCourse() && boat.start->seq == start.seq)
             run.onCourse.Insert(run.onCourse.GetNbRows(), start, run.GetName(start.bib));
 
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
     for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const QString bib = boats.GetCell(row, column);
-            !starts.LinkedTo(bib) && !HasResult(run, row) && run.remaining.Expects(row))
-            run.remaining.Insert(run.remaining.GetNbRows(), bib, row);
+        if (const BibTime boat(run, boats.GetCell(row, column));
+            !boat.start && boat.time == ChronoNone && run.remaining.Expects(row))
+            run.remaining.Insert(run.remaining.GetNbRows(), boat.bib, row);
 }
 
 void ListToBoards(TimedRun& run)
@@ -107,10 +119,7 @@ void ListToBoards(TimedRun& run)
 
 void ForgetLastImpulses(TimedRun& run)
 {
-    for (ChannelState& channel : run.channels) {
-        channel.lastTime = -1;
-        channel.heard.clear();
-    }
+    for (ChannelState& channel : run.channels) channel.heard.clear();
 }
 
 // ---- Opening and closing
@@ -149,7 +158,6 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     if (!TryTransaction(run.base.driver, clear)) return false;
     run.out.backup.AddClear(run.number, only);
     run.out.SyncBackup();
-    ForgetLastImpulses(run);
     Load(run, std::move(*stored));
     return true;
 }

@@ -1,24 +1,65 @@
 #include "timing/steps/PeerFrames.h"
+#include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/ResultEntries.h"
+#include <QScopedValueRollback>
+
+static void Correct(TimedRun& run, const std::function<bool()>& correction) // which is not sent back
+{
+    run.Store([=, &run] {
+        const QScopedValueRollback mute(run.out.isMute, true);
+        return correction();
+    });
+}
+
+// A start that has another bib by now comes again: the hour tells which it is.
+static std::optional<Sequence> FindKnown(TimedRun& run, Channel channel, int time, const QString& bib)
+{
+    for (const Sequence& row : run.Sequences(channel).WithTime(time))
+        if (row.IsOfPeer() && (bib.isEmpty() || row.bib.isEmpty() || row.bib == bib)) return row;
+    return {};
+}
 
 static void TakeImpulse(TimedRun& run, Channel channel, const CInfoTrameTCPIP& frame)
 {
     if (!run.settings.takesPeerImpulses) return;
+    const QString bib = IsGiven(frame.bib) ? QString::number(frame.bib) : QString();
+    const auto known = FindKnown(run, channel, frame.time, bib);
+    if (known && (bib.isEmpty() || known->bib == bib)) return;
+    if (known) return Correct(run, [=, &run] { return EditBib(run, channel, known->seq, bib); });
     AddImpulse(run,
         {channel,
             frame.time,
             frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
-            IsGiven(frame.bib) ? QString::number(frame.bib) : QString(),
+            bib,
             IsInter(channel) ? -1 : frame.extra});
+}
+
+// The bib has no start any more.
+static void WithdrawStart(TimedRun& run, int bib)
+{
+    const auto start = run.Sequences(Channel::Start).LinkedTo(QString::number(bib));
+    if (run.settings.takesPeerImpulses && start && start->IsOfPeer())
+        Correct(run, [=, &run] { return EditBib(run, Channel::Start, start->seq, {}); });
+}
+
+// What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
+static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const QString bib = QString::number(frame.bib);
+    const bool isDecision =
+        frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
+    if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
+    Correct(run, [=, &run] { return EnterTime(run, bib, frame.time); });
 }
 
 // ---- Requests
 
-static void SendRunTime(TimedRun& run, int row, const char* column)
+static void SendRunTime(TimedRun& run, int bib)
 {
-    const int bib = run.results.All().GetCellInt(row, "Dossard"), time = run.results.GetInt(row, column, run.number);
-    run.out.Send({run.number, 'A', bib, time}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
+    const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
+    run.out.Send(
+        {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
 }
 
 static void AnswerRequest(TimedRun& run, int bib, int letter)
@@ -26,7 +67,7 @@ static void AnswerRequest(TimedRun& run, int bib, int letter)
     run.listener.Log(QString("Reseau : Recu ? %1").arg(bib));
     const auto channel = ChannelNamed(&ChannelNames::frame, letter);
     if (!channel) {
-        if (const int row = run.results.All().FindRowByBib(bib); row >= 0) SendRunTime(run, row, "Tps_chrono");
+        if (run.results.All().FindRowByBib(bib) >= 0) SendRunTime(run, bib);
     } else if (const auto found = run.Sequences(*channel).FirstWith(QString::number(bib))) {
         run.out.Send(
             {run.number, 'r', bib, found->time, letter}, QString("Reseau : Envoi r %1 %2").arg(bib).arg(letter));
@@ -38,7 +79,10 @@ static void AnswerRequest(TimedRun& run, int bib, int letter)
 static void SendAllTimes(TimedRun& run, int bib)
 {
     run.listener.Log(QString("Reseau : Recu ! %1").arg(bib));
-    for (int row = 0; row < run.results.All().GetNbRows(); ++row) SendRunTime(run, row, "Tps");
+    const CSqlTableChrono& results = run.results.All();
+    for (int row = 0; row < results.GetNbRows(); ++row) // the others know more of a boat that has none here
+        if (run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone)
+            SendRunTime(run, results.GetCellInt(row, "Dossard"));
 }
 
 // ---- Penalties; those of a team are for the slalom window
@@ -67,5 +111,7 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case '?': return AnswerRequest(run, frame.bib, frame.extra);
     case '!': return SendAllTimes(run, frame.bib);
     case 'P': return TakePenalty(run, frame);
+    case 'A': return TakeDecision(run, frame);
+    case '$': return WithdrawStart(run, frame.bib);
     }
 }

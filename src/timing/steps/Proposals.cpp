@@ -60,9 +60,17 @@ void FillEmptyBoxes(TimedRun& run)
     ProposeInterBibs(run);
 }
 
+// What was mistyped is no boat that could start, be it "777" or "0".
+static bool IsEntered(const TimedRun& run, const QString& bib)
+{
+    if (IsOuvreur(bib)) return !run.ouvreurs.GetName(bib).trimmed().isEmpty();
+    const int row = run.results.FindRow(bib);
+    return row >= 0 && run.remaining.Expects(row);
+}
+
 void ReturnToRemaining(TimedRun& run, const QString& bib)
 {
-    if (run.remaining.Find(bib) >= 0) return;
+    if (run.remaining.Find(bib) >= 0 || !IsEntered(run, bib)) return;
     run.remaining.PutBack(bib, run.results.FindRow(bib));
     if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
 }

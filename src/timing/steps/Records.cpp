@@ -16,9 +16,8 @@ static void TakeImpulse(TimedRun& run, Channel wired, const TimingRecord& record
     const Channel channel = GetTimedChannel(run, wired);
     const bool hasBib = run.settings.usesDeviceBibs && record.bib > 0 && channel == wired;
     const QString given = hasBib ? NormalBib(QString::number(record.bib)) : QString();
-    const QString taken = AddImpulse(
+    AddImpulse(
         run, {channel, record.time, Provenance::Device, given, record.extra}, [&] { run.listener.Answer(true); });
-    EchoImpulse(run, wired, wired == Channel::Start ? BibToEcho(taken) : record.bib, record.time, 0);
 }
 
 static void TakeDeviceHour(TimedRun& run, int time, bool wasSet)

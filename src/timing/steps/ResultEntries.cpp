@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
+#include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 
@@ -18,39 +19,28 @@ static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun
     return true;
 }
 
+bool EnterTime(TimedRun& run, const QString& bib, int time)
+{
+    const Entry entry{time, run.lastSeq, run.clock.Now()};
+    return Change::Commit(
+        run, [&](Change& change) { change.Enter(bib, time == ChronoNone ? std::nullopt : std::optional(entry)); });
+}
+
 bool SetBibStatus(TimedRun& run, const QString& bib, int status)
 {
     if (bib.isEmpty()) return true;
-    BibTime entry(run, bib);
-    const bool isAbsent = status == ChronoAbsent;
-    if (isAbsent && entry.start && entry.StartTime() != status) return RefuseStatus(run, bib, Channel::Start), true;
-    if (entry.finish) return RefuseStatus(run, bib, Channel::Finish), true;
-
-    entry.time = status;
-    if (!TryTransaction(run.base.driver, [&] { return entry.Store(); })) return false;
-    entry.Rank();
-    LeaveRemaining(run, bib);
-    LeaveCourse(run, bib);
-    run.finished.Remove(Channel::Finish, bib);
-    run.finished.Add({Channel::Finish, bib, run.GetName(bib), isAbsent ? status : entry.StartTime(), status, status});
-    if (status != ChronoNone && !IsOuvreur(bib)) run.out.Send({run.number, 'A', LeadingInt(bib), status});
-    return true;
+    const BibTime known(run, bib);
+    if (status == ChronoAbsent && known.StartTime() > 0) return RefuseStatus(run, bib, Channel::Start), true;
+    if (status != ChronoDisqualified && known.finish) return RefuseStatus(run, bib, Channel::Finish), true;
+    return EnterTime(run, bib, status);
 }
 
-bool SetBibTime(TimedRun& run, int bib, int time)
+bool SetBibTime(TimedRun& run, int number, int time)
 {
-    const auto write = [&](const BoatRun& key) { return UpdateRunTime(run.base.driver, key, time, true); };
-    return Enter(run, bib, write, [&](int) {
-        run.results.SetTime({bib}, run.number, time, true);
-        run.finished.Update(QString::number(bib));
-        const BibTime passages(run, QString::number(bib));
-        if (time != ChronoNone) {
-            LeaveRemaining(run, passages.bib);
-            LeaveCourse(run, passages.bib);
-        } else if (!passages.finish) {
-            passages.List(); // it is expected again
-        }
-    });
+    const QString bib = QString::number(number);
+    const BibTime known(run, bib);
+    if (time != ChronoNone || known.isEntered) return EnterTime(run, bib, time);
+    return !known.finish || EditBib(run, Channel::Finish, known.finish->seq, {}); // that impulse is not this boat's
 }
 
 bool SetBibSplit(TimedRun& run, int bib, int time)

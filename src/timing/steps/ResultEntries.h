@@ -5,6 +5,7 @@
 /// that is not among the results changes nothing, except by its status.
 
 bool SetBibStatus(TimedRun& run, const QString& bib, int status);
+bool EnterTime(TimedRun& run, const QString& bib, int time); // 0: what its sequences give holds again
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
 bool SetBibPenalty(TimedRun& run, int bib, int total);
