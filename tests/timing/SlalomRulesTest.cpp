@@ -22,14 +22,13 @@ TEST(SlalomRules, ATimeCountsOnceEveryGateIsJudged)
     slalom.rules.FillGates(12);
     EXPECT_EQ(race.Stored(12), "02000");
     EXPECT_EQ(slalom.Get(12, "Tps"), 97310);
-    EXPECT_EQ(slalom.TakeFrames(), "A 12 95310 1, P 12 0 1, P 12 2 2, P 12 0 3, P 12 0 4, P 12 0 5");
+    EXPECT_EQ(slalom.TakeFrames(), "A 12 95310 5046272, P 12 0 1, P 12 2 2, P 12 0 3, P 12 0 4, P 12 0 5");
 
     slalom.Record('A', 12, 96000);
-    EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "96000 -");
+    EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "95310 X");
     EXPECT_EQ(slalom.lines,
-        QStringList({"Saisie : 12 B12 : 1:35.31 (-)",
-            "LOG > Dossard 12 : temps 95,31 remplacé par 96,00",
-            "12 B12 : 1:36.00 (1) "}));
+        QStringList(
+            {"Saisie : 12 B12 : 1:35.31 (-)", "LOG > Dossard 12 : 96,00 reçu, mais 95,31 a été saisi et reste"}));
 }
 
 static void ExpectBothStationsKept(CSqlDriver::Code engine)
@@ -160,7 +159,8 @@ TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
         Slalom slalom(race.base);
         slalom.rules.SetResult(2, 65070, 54);
         EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "65070 522");
-        EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "A 2 65070 1, P 2 2 2, P 2 2 3" : "A 2 65070 1, G 2 54 0");
+        EXPECT_EQ(
+            slalom.TakeFrames(), isGateByGate ? "A 2 65070 5046272, P 2 2 2, P 2 2 3" : "A 2 65070 5046272, G 2 54 0");
 
         slalom.rules.Delete(2, 2, SlalomRules::Penalties);
         EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "P 2 -1 1, P 2 -1 2, P 2 -1 3" : "G 2 -1 0");
@@ -197,7 +197,7 @@ TEST(SlalomRules, WhatTheDatabaseRefusesWaitsInItsOrderAndIsSaidOnce)
     ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "91000");
     EXPECT_EQ(race.Stored(1), ".5...");
-    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, A 1 91000 1");
+    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, A 1 91000 5046272");
     EXPECT_EQ(slalom.failures.size(), 1);
 }
 

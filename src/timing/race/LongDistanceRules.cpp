@@ -27,7 +27,8 @@ void LongDistanceRules::FillRankingList()
 {
     const CSqlTableChrono& results = desk.GetResults();
     for (int row = results.GetNbRows() - 1, time = results.GetRunColumn("Tps", desk.run); row >= 0; --row)
-        if (results.GetCellInt(row, time) == ChronoNone) AddToList(Start, row);
+        if (results.GetCellInt(row, time) == ChronoNone)
+            AddToList(desk.GetInt(row, "Heure_depart_reel") > 0 ? Race : Start, row);
 }
 
 RaceCounters LongDistanceRules::GetCounters() const

@@ -19,7 +19,7 @@ public:
     void StoreInterTime(int bib, int time); // at the post of this station, else at the first
     void Delete(int firstBib, int lastBib); // their times; at a post, its splits
 
-    void FillRankingList(); // those without a time are to start, the next one last
+    void FillRankingList(); // those without a time are to start, the next one last, or on course
     RaceCounters GetCounters() const;
 
     enum List { Start, Race, Finish, None };

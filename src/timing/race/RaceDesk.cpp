@@ -152,7 +152,7 @@ void RaceDesk::RememberTimes(const RunEntry& entry)
 
     LogReplaced(bib, "temps", GetInt(row, "Tps_chrono"), *entry.time);
     results.SetTime({bib}, run, *entry.time, entry.manual);
-    Send('A', bib, *entry.time, entry.manual);
+    Send('A', bib, *entry.time, entry.manual ? TypedExtra(0) : 0);
     if (*entry.time != ChronoNone) announced[bib] = *entry.time;
 }
 

@@ -50,6 +50,8 @@ public:
     int GetBib(int row) const { return GetResults().GetCellInt(row, "Dossard"); }
     int GetInt(int row, const char* column) const { return results.GetInt(row, column, run); } // "Tps": of this run
     QString GetText(int row, const char* column) const;
+    EnteredTime GetTime(int row) const { return results.GetTime(GetBib(row), run).value_or(EnteredTime()); }
+    int GetPrecision() const { return results.GetPrecision(); }
     bool LacksGates(int row) const;                    // it has a time, which does not count before all are judged
     bool IsCancelled(int row, const Gate& gate) const; // by its judge; it counts all the same
     bool CanSpread(int total) const;

@@ -1,5 +1,6 @@
 #include "timing/race/RaceRules.h"
 #include "results/BoardTimeFormat.h"
+#include "results/RunTimes.h"
 
 // ---- Times
 
@@ -11,10 +12,22 @@ void RaceRules::ApplyBibTime(int bib, int time, bool manual)
 
 bool RaceRules::StoreFinish(const RunEntry& entry)
 {
-    if (!IsStorable(entry.bib, *entry.time)) return true;
+    if (!IsStorable(entry.bib, *entry.time) || !MayReplace(entry)) return true;
     if (!desk.Store({entry})) return false;
     OnTimeStored(entry.bib, entry.manual);
     return true;
+}
+
+// The device prints a time again, the timer reckons anew: neither changes what a person decided.
+bool RaceRules::MayReplace(const RunEntry& entry)
+{
+    const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
+    if (entry.manual || !known.manual || known.time == *entry.time || !Stands(known.time, *entry.time)) return true;
+    const QString format = desk.GetResults().GetTimeColumnFormat();
+    desk.Log(QString("Dossard %1 : %2 reçu, mais %3 a été saisi et reste")
+                 .arg(QString::number(entry.bib), FormatChrono(*entry.time, format), FormatChrono(known.time, format)),
+        LogKind::Error);
+    return false;
 }
 
 static bool IsTimeOrStatus(int time)
@@ -60,10 +73,11 @@ void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 
 // ---- From the device
 
-// A finish takes one time. The next without a bib is another boat's, and only the log can say so.
+// A finish takes one time. The next without a bib is another boat's, and only the log can say so. What the race does not
+// count must not part boats either.
 void RaceRules::TakeTime(int bib, int time)
 {
-    ApplyBibTime(bib, time);
+    ApplyBibTime(bib, time > 0 ? time - time % desk.GetPrecision() : time);
     lastFinishBib = -1;
 }
 
@@ -94,7 +108,7 @@ void RaceRules::TakeTime(const CInfoTrameTCPIP& frame)
 {
     if (!IsForThisRun(frame)) return;
     const auto store = [=, this] {
-        if (!StoreFinish({frame.bib, frame.time, frame.extra != 0})) return false;
+        if (!StoreFinish({frame.bib, frame.time, IsTyped(frame.extra)})) return false;
         LogReceived(frame);
         return true;
     };

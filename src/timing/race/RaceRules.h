@@ -19,6 +19,7 @@ protected:
     bool StoreFinish(const RunEntry& entry);             // within a step; it has a time
 
     bool IsStorable(int bib, int time); // else the log says why not
+    bool MayReplace(const RunEntry& entry);
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "
     void Delete(int firstBib, int lastBib, RunEntry emptied);     // the same of each boat, in one transaction

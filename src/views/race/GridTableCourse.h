@@ -24,7 +24,8 @@ Q_SIGNALS:
     void TimeTyped(int bib, int time); // at an intermediate post, its split
     void GateTyped(int bib, const Gate& gate);
     void GatesFilled(int bib);
-    void TotalTyped(int bib, int total); // -1: none
+    void TotalTyped(int bib, int total);            // -1: none
+    void TextDropped(int bib, const QString& text); // the keyboard went elsewhere in the middle of a time
     void CursorMoved();
 
 protected:

@@ -18,6 +18,11 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     AddStatusKeys();
     setFocusProxy(&grid);
     connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
+    connect(&grid, &CGridTableCourse::TextDropped, this, [&desk](int bib, const QString& text) {
+        desk.ShowLine(
+            QString("Dossard %1 : « %2 » n'est pas un temps entier, rien n'est enregistré").arg(bib).arg(text),
+            LogKind::Error);
+    });
     ShowScope({});
     ShowBoat();
 }
