@@ -1,6 +1,7 @@
 #include "timing/RunTiming.h"
 #include "core/Bits.h"
 #include "core/Profile.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Imports.h"
@@ -30,6 +31,7 @@ template <class Function, class... Given> static void Correction(TimedRun& run, 
 // One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
 template <class Function, class... Given> static void Command(TimedRun& run, Function function, Given... given)
 {
+    run.isTyping = false;
     run.work.Do([=, &run] {
         if (CatchUp(run) && function(run, given...)) return;
         run.out.Refuse("La base de données refuse d'écrire : cette commande n'a rien changé.\n\n" +
@@ -70,9 +72,25 @@ void RunTiming::OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp
 }
 
 void RunTiming::OnNetworkFrame(const CInfoTrameTCPIP& frame) { Step(*run, DispatchFrame, frame); }
-void RunTiming::AddManualImpulse(Channel channel) { Step(*run, ::AddManualImpulse, channel, Now()); }
-void RunTiming::MarkAbsent() { Step(*run, ::MarkAbsent); }
-void RunTiming::MarkAbandon() { Step(*run, ::MarkAbandon); }
+
+void RunTiming::AddManualImpulse(Channel channel, int age)
+{
+    const int time = Now() - age;
+    SetTyping(false); // these keys end it
+    Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay);
+}
+
+void RunTiming::MarkAbsent()
+{
+    SetTyping(false);
+    Step(*run, ::MarkAbsent);
+}
+
+void RunTiming::MarkAbandon()
+{
+    SetTyping(false);
+    Step(*run, ::MarkAbandon);
+}
 
 void RunTiming::SetEditing(bool editing)
 {
@@ -166,6 +184,7 @@ void RunTiming::SetMode(Mode mode, bool on)
     if (mode == Mode::KnockOut) return Command(*run, SetKnockOut, on, run->round);
     if (mode == Mode::Beep) profile().Write("CHRONO_ONLINE", {{"BEEP_IMPULSION", on}});
     run->work.Do([=, this] {
+        if (mode == Mode::AutoFinish && !on) DropProposals(*run);
         run->modes.Set(mode, on);
         FillEmptyBoxes(*run);
     });

@@ -78,9 +78,9 @@ TEST(Intake, BoxesProposeTheNextBoatOfEachChannel)
     race.Record('N', ten + 70000);
     EXPECT_EQ(boxes(), "4|1|2|1");
     race.Record('F', ten + 90000);
-    EXPECT_EQ(boxes(), "4|2|2|1");
+    EXPECT_EQ(boxes(), "4|2|2|2");
     race->MarkAbandon();
-    EXPECT_EQ(boxes(), "4|3|3|1");
+    EXPECT_EQ(boxes(), "4|3|3|3");
 
     race->SetMode(Mode::AutoStart, false);
     race.Record('H', ten + 120000);
@@ -130,9 +130,8 @@ TEST(Intake, AListOfBibsIsTakenOneByOne)
     race->MarkAbandon();
     race.Record('F', ten + 1000, 9);
     race.Record('F', ten + 2000);
-    EXPECT_EQ(race->GetBibText(Finish), "3");
-    race->MarkAbandon();
-    EXPECT_EQ(race.Rows("A", "Heure, Dossard"), "36000000 12, -500 5, 36001000 9, 36002000 -, -500 3");
+    race.Record('F', ten + 3000);
+    EXPECT_EQ(race.Rows("A", "Heure, Dossard"), "36000000 12, -500 5, 36001000 9, 36002000 3, 36003000 -");
 }
 
 TEST(Intake, AnImpulseDuringAnEditIsStoredAtOnceAndShownAfterIt)

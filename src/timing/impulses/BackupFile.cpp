@@ -8,7 +8,7 @@ enum Field { Counter, Kind, Source, Time, Bib, Seq };
 }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
-static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement";
+static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement", ignoredMark = "#\tIgnorée\t";
 
 static std::optional<int> RunMarkedBy(const QString& line)
 {
@@ -51,6 +51,12 @@ void BackupFile::AddNetTime(int run, const QString& time, const QString& bib)
     if (isOn) AddLine(run, Numbered({"*", "*", time, bib}));
 }
 
+void BackupFile::AddIgnored(const Sequence& row, const QString& reason)
+{
+    const QString time = FormatChrono(row.time, sequenceTimeFormat);
+    if (isOn) AddLine(row.run, ignoredMark + QStringList{channelNames[row.channel].line, time, reason}.join('\t'));
+}
+
 void BackupFile::AddClear(int run, std::optional<Channel> only)
 {
     if (isOn) AddLine(run, only ? clearMark + '\t' + channelNames[*only].line : clearMark);
@@ -82,7 +88,10 @@ std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
         .run = run};
 }
 
-bool IsMark(const QString& line) { return line.startsWith(runMark) || line.startsWith(clearMark); }
+bool IsMark(const QString& line)
+{
+    return line.startsWith(runMark) || line.startsWith(clearMark) || line.startsWith(ignoredMark);
+}
 
 // A clear acts only once timing went on after it, so that a mistaken one can be undone from the file.
 void ApplyClears(QStringList& clears, std::vector<Sequence>& rows)

@@ -10,11 +10,13 @@
 ///     2   *   *    1:23.45        7           a net time, for people only
 ///     #   Manche   2                          what follows is of this run; at first of run 1
 ///     #   Effacement   D                      the run was cleared, or one of its channels
+///     #   Ignorée      A   10h01:00.000  rebond  an impulse that a light or the bounce delay kept out, for people only
 class BackupFile {
 public:
     bool Open(const QString& path);
     void Add(const Sequence& row);
     void AddNetTime(int run, const QString& time, const QString& bib);
+    void AddIgnored(const Sequence& row, const QString& reason);
     void AddClear(int run, std::optional<Channel> only);
     bool Sync(); // what was added goes to the disk; after a failure nothing more does
 

@@ -78,6 +78,7 @@ OnCourseList::OnCourseList() : RaceList("DossardEnCourse")
     AddColumn({CSqlChrono(), "Depart", sequenceTimeFormat, "Départ", 10});
     AddColumn({CSqlChrono(), "Temps", {}, {}, 8});
     AddColumn({CSqlChar(1), "Provenance", {}, "P"});
+    AddColumn({CSqlLong(), "Ordre"}); // the whole Seq: that of a mass start orders its boats
 }
 
 void OnCourseList::Reset(const RunResults& results)
@@ -92,17 +93,15 @@ void OnCourseList::Insert(int row, const Sequence& start, const QString& name)
     SetCellInt(row, "Seq", start.Number());
     SetCellInt(row, "Depart", start.time);
     SetCellString(row, "Provenance", start.provenance);
+    SetCellInt(row, "Ordre", start.seq);
 }
 
-// Among the boats of one start a newcomer is the first, and one that was there keeps its place.
 void OnCourseList::Put(const Sequence& start, const QString& name)
 {
-    const int number = GetColumnIndex("Seq");
-    int row = Find(start.bib);
-    const bool stays = row >= 0 && GetCellInt(row, number) == start.Number();
-    RemoveRowAt(row);
-    if (!stays)
-        for (row = GetNbRows(); row > 0 && GetCellInt(row - 1, number) >= start.Number();) --row;
+    const int order = GetColumnIndex("Ordre");
+    RemoveRowAt(Find(start.bib));
+    int row = GetNbRows();
+    while (row > 0 && GetCellInt(row - 1, order) > start.seq) --row;
     Insert(row, start, name);
 }
 

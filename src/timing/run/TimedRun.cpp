@@ -1,4 +1,5 @@
 #include "timing/run/TimedRun.h"
+#include "timing/run/KeptModes.h"
 
 static PerChannel<ChannelState> MakeChannels(int competition, Light light)
 {
@@ -48,6 +49,7 @@ void TimedRun::EndStep()
         toldRefusal = false;
     }
     toldDanger &= !pending.AreAtLeast(Impulse::InFile);
+    KeepModes(*this);
     results.Sort();
     listener.Changed();
     for (Channel channel : allChannels)

@@ -39,6 +39,7 @@ struct TimedRun {
     int number = base.currentRun; // of the run, or of the round
     int round = 1;
     TimingModes modes;
+    QString keptModes{};
     RunningClock clock;
     SynchroReceiver* synchro = nullptr;
     bool HasCumuls() const { return number == 2 && !modes.IsOn(Mode::KnockOut); }

@@ -24,6 +24,9 @@ public:
     bool IsOn(Mode mode) const { return on[size_t(mode)]; }
     void Set(Mode mode, bool isOn);
 
+    unsigned long GetBits() const { return on.to_ulong(); }
+    void SetBits(unsigned long bits) { on = bits; }
+
     bool IsParallel() const { return IsOn(Mode::ParallelSimple) || IsOn(Mode::ParallelTotal); }
     std::optional<Channel> GetTwin(Channel channel) const; // the start or finish that an intermediate one stands for
     std::optional<Channel> GetTwin(const Sequence& row) const;

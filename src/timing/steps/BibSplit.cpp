@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/RunWriters.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/steps/Proposals.h"
 
 BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
     : run(run),
@@ -60,6 +61,7 @@ void BibSplit::List() const
         run.results.SetNumber(LeadingInt(bib), QString("Tps_%1%2").arg(column).arg(point), value);
         run.results.SetNumber(LeadingInt(bib), QString("Clt_%1%2").arg(column).arg(point), place);
     };
+    if (passage != 0) LeavePoint(run, channel, bib);
     run.finished.Remove(channel, bib);
     add("inter", time, rank);
     if (run.HasCumuls()) add("cumul", cumul, cumulRank);

@@ -88,7 +88,7 @@ void BibTime::BackUp() const
 void BibTime::Rank()
 {
     if (IsOuvreur(bib)) return run.ouvreurs.SetTime(run.number, bib, time);
-    before = run.results.GetTime(boat.bib, run.number).value_or(EnteredTime()).time;
+    before = run.results.GetTime(boat.bib, run.number).value_or(EnteredTime());
     if (isForgotten) run.results.Remove(boat.bib);
     else row = run.results.SetTime(boat, run.number, time, isEntered);
 }
@@ -126,14 +126,17 @@ void BibTime::List() const
 
 void BibTime::Announce() const
 {
-    if (time == ChronoNone && before == ChronoNone) return;
-    const FinishList::Line line = GetLine();
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
-    if (time == ChronoNone)
-        run.listener.Log(QString("Dossard %1 : n'a plus son temps de %2").arg(bib, TimeText(before)));
-    run.out.SendLogged({run.number, 'A', number, time, isEntered ? TypedExtra(line.rank) : line.rank});
-    if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
+    const FinishList::Line line = GetLine();
+    const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
+    if (before.manual && !isEntered) send(ChronoNone, TypedExtra(0)); // else it would stand at the desks
+    else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, 0);
+    if (time == ChronoNone && before.time != ChronoNone)
+        run.listener.Log(QString("Dossard %1 : n'a plus son temps de %2").arg(bib, TimeText(before.time)));
     if (time == ChronoNone) return;
+
+    send(time, isEntered ? TypedExtra(line.rank) : line.rank);
+    if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
     run.boards.OnFinish(bib, time);
     run.out.PrintNetTime(TimeText(time), bib);
 }

@@ -33,7 +33,7 @@ private:
 
     TimedRun& run;
     Boat boat;
-    int row = -1;   // among the results; an opener has none
-    int before = 0; // what the results said
+    int row = -1;       // among the results; an opener has none
+    EnteredTime before; // what the results said
     bool isForgotten = false;
 };

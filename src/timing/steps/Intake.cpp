@@ -6,10 +6,14 @@
 
 // ---- Which impulses of the device count
 
-static bool Drop(TimedRun& run, const Sequence& row, const char* reason)
+// The backup file tells later that there was one: with a closed light it may have been a boat.
+static bool Drop(TimedRun& run, Sequence row, const char* reason)
 {
+    row.run = run.number;
     run.listener.Log(QString("Impulsion %1 ignorée (%2) : %3")
                          .arg(channelNames[row.channel].ofWaiting, reason, FormatChrono(row.time, sequenceTimeFormat)));
+    run.out.backup.AddIgnored(row, reason);
+    run.out.SyncBackup();
     return false;
 }
 
@@ -187,6 +191,8 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time)
 {
+    if (!run.settings.deviceCode.isEmpty() && run.clock.GetCorrection() == 0 && !run.settings.impulseMode)
+        run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
     AddImpulse(run, {channel, time, Provenance::Manual});
 }
 
@@ -216,8 +222,7 @@ void MarkAbsent(TimedRun& run)
 void MarkAbandon(TimedRun& run)
 {
     QString& box = run.BibText(Channel::Finish);
-    BibsOfFinish bibs = run.modes.IsOn(Mode::MultiFinish) ? SplitBibs(box) : BibsOfFinish();
-    if (bibs.first.isEmpty()) bibs = {NormalBib(box), {}};
+    const BibsOfFinish bibs = run.modes.IsOn(Mode::MultiFinish) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
     if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return;
     box = bibs.rest;
     AddImpulse(run, {Channel::Finish, ChronoAbandon, Provenance::Manual, bibs.first});

@@ -1,4 +1,5 @@
 #include "timing/steps/Loading.h"
+#include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 #include "timing/Warnings.h"
@@ -131,6 +132,7 @@ QString OpenRun(TimedRun& run)
     StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
     if (!stored.results->warnings.isEmpty()) return Abridged(stored.results->warnings);
 
+    if (!stored.sequences.empty()) TakeUpModes(run);
     run.modes.Set(Mode::KnockOut, isKnockOut);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup();

@@ -90,8 +90,19 @@ void LeaveRemaining(TimedRun& run, const QString& bib)
 void LeaveCourse(TimedRun& run, const QString& bib)
 {
     if (!run.onCourse.Remove(bib)) return;
-    if (TakeOutOfBox(run, Finish, bib)) ProposeBib(run, Finish);
+    for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, bib); // also of a point that it missed
+    ProposeBib(run, Finish);
     ProposeInterBibs(run);
+}
+
+void LeavePoint(TimedRun& run, Channel channel, const QString& bib)
+{
+    if (TakeOutOfBox(run, channel, bib)) ProposeBib(run, channel);
+}
+
+void DropProposals(TimedRun& run)
+{
+    for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, NextToPass(run, channel));
 }
 
 // ---- Taking a bib
@@ -101,7 +112,7 @@ BibsOfFinish SplitBibs(const QString& text)
     static const QRegularExpression separator("[?,.;/:]");
     const QString list = text.trimmed();
     const qsizetype at = list.indexOf(separator);
-    if (at <= 0) return {{}, list};
+    if (at < 0) return {NormalBib(list), {}};
     return {NormalBib(list.left(at)), list.mid(at + 1).trimmed()};
 }
 

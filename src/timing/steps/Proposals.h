@@ -17,8 +17,11 @@ void EnterCourse(TimedRun& run, const Sequence& start);
 // Out of the list, and out of the box that offers the list.
 void LeaveRemaining(TimedRun& run, const QString& bib);
 void LeaveCourse(TimedRun& run, const QString& bib);
+void LeavePoint(TimedRun& run, Channel channel, const QString& bib); // it has passed there
 
-/// "12, 15, 3" is "12" and "15, 3". Without a separator after a first bib there is only a rest.
+void DropProposals(TimedRun& run); // but not the start: the next boat is whatever is typed
+
+/// "12, 15, 3" is "12" and "15, 3".
 struct BibsOfFinish {
     QString first, rest;
 };

@@ -14,7 +14,7 @@ TEST(OnLineWindow, TimesABoatFromItsDevice)
     EXPECT_EQ(desk.main.portStatus, "Port série connecté COM3");
     EXPECT_FALSE(desk.main.hasToolBar);
 
-    desk.Type("7"); // in place of the proposal
+    desk.TypeBib("7"); // in place of the proposal
     desk.Impulse(1, "10:00:00.000");
     EXPECT_TRUE(desk.Reads("Départ ...[11]") && desk.Reads("En course ...[1]"));
     EXPECT_EQ(TextOf(desk.main, "Dossard Départ") + " " + TextOf(desk.main, "Dossard Arrivée"), "1 7");
@@ -62,7 +62,7 @@ TEST(OnLineWindow, ComesBackWithTheKeyboardInTheBibBox)
     desk.Impulse(1, "10:00:00.000");
     desk.main.Activate(*other);
     desk.Open();
-    desk.Type("12");
+    desk.TypeBib("12");
     desk.Impulse(1, "10:00:30.000");
     EXPECT_EQ(desk.Stored("D"), "1 12");
 }

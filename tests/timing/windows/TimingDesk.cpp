@@ -54,6 +54,12 @@ void TimingDesk::Type(const QString& text)
     for (const QChar letter : text) QTest::keyClicks(main.focusWidget(), letter);
 }
 
+void TimingDesk::TypeBib(const QString& bib)
+{
+    Type(bib);
+    PressKey(main, "Return");
+}
+
 CGridTable& TimingDesk::Grid(const QString& name) { return dynamic_cast<CGridTable&>(*Control(main, name)); }
 
 void TimingDesk::Click(const QString& name, int row, const QString& column)

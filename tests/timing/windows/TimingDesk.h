@@ -21,6 +21,7 @@ public:
 
     void Send(int channel, const QString& time);    // 1 start, 2 finish, 3 intermediate
     void Impulse(int channel, const QString& time); // the same, and waits for its acknowledgement
+    void TypeBib(const QString& bib);               // and Enter: else an impulse waits whether another digit comes
     void Type(const QString& text);                 // where the keyboard is
 
     CGridTable& Grid(const QString& name); // "Grille Départ", "Liste Classement"

@@ -14,6 +14,14 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
         &delay, &QSpinBox::valueChanged, this, [=, &timing](int tenths) { timing.SetBounceDelay(channel, tenths); });
     connect(
         &bib, &QLineEdit::textChanged, this, [=, &timing](const QString& text) { timing.SetBibText(channel, text); });
+    rest.setSingleShot(true);
+    rest.setInterval(1000);
+    connect(&bib, &QLineEdit::textEdited, this, [this, &timing] {
+        timing.SetTyping(true);
+        rest.start();
+    });
+    connect(&rest, &QTimer::timeout, this, [&timing] { timing.SetTyping(false); });
+    connect(&bib, &QLineEdit::editingFinished, this, [&timing] { timing.SetTyping(false); });
     connect(&listedBib, &CComboTable::Opening, &listedBib, &CComboTable::Refresh);
 }
 

@@ -37,4 +37,5 @@ private:
     CLabel help, waiting;
     QHBoxLayout* bibRow = nullptr;
     std::optional<Light> shownLight;
+    QTimer rest; // after the last digit of a bib
 };

@@ -1,6 +1,7 @@
 #include "timing/windows/online/ChronoOnLineView.h"
 #include "timing/windows/online/StateColours.h"
 #include "views/HeldKeys.h"
+#include "views/InputAge.h"
 
 using enum Channel;
 
@@ -15,6 +16,7 @@ CChronoOnLineView::CChronoOnLineView(RunTiming& timing, bool hasDevice)
     PlaceControls();
     AddKeys();
     setFocusProxy(&panes[Start]);
+    GetInputAge(); // it watches the keys from now on
     connect(&rounds, &QComboBox::activated, this, [this](int index) {
         this->timing.SetRound(index + 1);
         GoToStartBib();
@@ -51,11 +53,11 @@ void CChronoOnLineView::PlaceControls()
 QHBoxLayout* CChronoOnLineView::MakeButtons()
 {
     const std::pair<const char*, std::function<void()>> buttons[] = {
-        {"Départ Manuel @F2@", [this] { timing.AddManualImpulse(Start); }},
+        {"Départ Manuel @F2@", [this] { timing.AddManualImpulse(Start, GetInputAge()); }},
         {"Annul Dép @F3@", [this] { CancelLastBib(Start); }},
         {"Dép. Dupli @F5@", [this] { Grid(Start).DuplicateSeries(); }},
         {"Absent @F11@", [this] { timing.MarkAbsent(); }},
-        {"Arr. Manuel. @F7@", [this] { timing.AddManualImpulse(Finish); }},
+        {"Arr. Manuel. @F7@", [this] { timing.AddManualImpulse(Finish, GetInputAge()); }},
         {"Annul Arr @F8@", [this] { CancelLastBib(Finish); }},
         {"Arr. Dupli @F10@", [this] { Grid(Finish).DuplicateSeries(); }},
         {"Abandon @F12@", [this] { timing.MarkAbandon(); }}};
@@ -98,7 +100,7 @@ void CChronoOnLineView::AddKeys()
 
 void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
 {
-    AddKey(impulse, [=, this] { timing.AddManualImpulse(channel); });
+    AddKey(impulse, [=, this] { timing.AddManualImpulse(channel, GetInputAge()); });
     AddKey(cancel, [=, this] { CancelLastBib(channel); });
 }
 
