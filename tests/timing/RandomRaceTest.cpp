@@ -15,6 +15,7 @@ public:
     void Play()
     {
         race.Open();
+        DrawWave();
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
@@ -54,10 +55,26 @@ private:
 
     // ---- What happens on the water
 
+    // Some races begin with a wave: its gun is one impulse, which is given to the boats a while later.
+    void DrawWave()
+    {
+        inWave = OneIn(3) ? 2 + Any(nbBoats - 2) : 0;
+        if (inWave == 0) return;
+        gun = ten + 20000;
+        At(gun, "the gun of the wave", [this] {
+            race.Record('H', gun);
+            race->EditBib(Start, LastSeq(Start), "");
+        });
+        At(gun + 500 + Any(70000), QString("the wave is 1 to %1").arg(inWave), [this] {
+            const auto reference = race->GetReference(Start, -1, RunTiming::Purpose::Duplication);
+            race->MassStart(*reference, 1, inWave);
+        });
+    }
+
     void DrawBoats()
     {
         for (int bib = 1; bib <= nbBoats; ++bib) {
-            const int start = ten + bib * 30000 + Any(900);
+            const int start = bib <= inWave ? gun : ten + bib * 30000 + Any(900);
             boats.push_back({bib, start, start + 80000 + Any(90000)});
             if (bib > 1 && OneIn(12)) boats.back().finish = std::max(boats[bib - 2].finish, start + 60000) + 200;
         }
@@ -68,7 +85,7 @@ private:
                 At(boat.start, name + "is absent", [&] { MarkAbsent(boat.bib); });
                 continue;
             }
-            At(boat.start, name + "starts", [&] { Pass(Start, boat.bib, boat.start); });
+            if (boat.bib > inWave) At(boat.start, name + "starts", [&] { Pass(Start, boat.bib, boat.start); });
             if (OneIn(20)) {
                 boat.status = ChronoAbandon;
                 At(boat.start + 40000, name + "gives up", [&] { MarkAbandon(boat.bib); });
@@ -79,7 +96,17 @@ private:
                 boat.status = ChronoDisqualified;
                 At(boat.finish + 1000 + Any(90000), name + "is disqualified", [&] { Disqualify(boat.bib); });
             }
+            if (OneIn(25)) StartAgain(boat, name);
         }
+    }
+
+    // It was hindered. Whatever was decided of its first attempt is void.
+    void StartAgain(Boat& boat, const QString& name)
+    {
+        const int again = ten + (nbBoats + 4 + nbRepeated++) * 30000 + 100000, finish = again + 70000 + Any(60000);
+        boat.status = 0;
+        At(again, name + "starts again", [&, again] { Pass(Start, boat.bib, boat.start = again); });
+        At(finish, name + "finishes again", [&, finish] { Pass(Finish, boat.bib, boat.finish = finish); });
     }
 
     // ---- What the device sends
@@ -90,7 +117,17 @@ private:
         lastPass[channel] = time;
         const char code = channelNames[channel].record;
         const int before = LastSeq(channel);
+        const QString typed = race->GetBibText(channel);
+        const bool isEarly = typed.size() > 1 && OneIn(20); // between two digits
+        if (isEarly) {
+            race->SetTyping(true);
+            race->SetBibText(channel, typed.left(1));
+        }
         if (!OneIn(40)) race.Record(code, sent[channel].emplace_back(time));
+        if (isEarly) {
+            race->SetBibText(channel, typed);
+            race->SetTyping(false);
+        }
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
             race->AddManualImpulse(channel);
@@ -168,6 +205,7 @@ private:
 
     void MarkAbandon(int bib)
     {
+        if (OneIn(3)) return race->SetBibStatus(QString::number(bib), ChronoAbandon); // from the list of the untreated
         const int last = LastSeq(Finish);
         Type(Finish, bib);
         race->MarkAbandon();
@@ -191,6 +229,7 @@ private:
     const int nbBoats;
     Timing race;
     std::vector<Boat> boats;
+    int inWave = 0, gun = 0, nbRepeated = 0;
     std::multimap<int, Event> events; // by their time
     PerChannel<QList<int>> sent;      // by the device
     PerChannel<int> lastPass{};

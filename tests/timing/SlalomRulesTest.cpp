@@ -26,7 +26,7 @@ TEST(SlalomRules, ATimeCountsOnceEveryGateIsJudged)
 
     slalom.Record('A', 12, 96000);
     EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "95310 X");
-    EXPECT_EQ(slalom.lines,
+    EXPECT_EQ(slalom.lines + slalom.errors,
         QStringList(
             {"Saisie : 12 B12 : 1:35.31 (-)", "LOG > Dossard 12 : 96,00 reçu, mais 95,31 a été saisi et reste"}));
 }

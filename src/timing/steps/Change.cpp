@@ -47,6 +47,14 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     row.takenFrom = loser.seq;
 }
 
+void Change::PutBehind(Sequence row, Sequence holder)
+{
+    row.formerBib = std::exchange(row.bib, {});
+    holder.takenFrom = row.seq;
+    Put(row);
+    Put(holder);
+}
+
 // The bib was a slip: whose it was has it back, unless a person has dealt with that row since.
 void Change::GiveBack(const Sequence& row)
 {

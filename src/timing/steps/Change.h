@@ -14,8 +14,9 @@ public:
     using Plan = std::function<void(Change&)>; // runs within the transaction, on tables that are put back if that fails
     static bool Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe = {});
 
-    void Put(const Sequence& row);  // and nothing more
-    void Link(const Sequence& row); // it takes its bib from any other row, and gives its former one back
+    void Put(const Sequence& row);                 // and nothing more
+    void Link(const Sequence& row);                // it takes its bib from any other row, and gives its former one back
+    void PutBehind(Sequence row, Sequence holder); // who keeps the bib, and gives it to that row when it was a slip
     void Enter(const QString& bib, const std::optional<Entry>& entry); // none: what was entered is withdrawn
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);

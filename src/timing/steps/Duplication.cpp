@@ -35,18 +35,21 @@ static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const 
 // ---- Duplicates
 
 // After the last row of the group in any channel, which only the database knows. A full group goes on in a new one.
-static void AddDuplicates(TimedRun& run, Change& change, Sequence row, const QStringList& bibs)
+static void AddDuplicates(
+    TimedRun& run, Change& change, Sequence row, const QStringList& bibs, bool keepsAbsences = false)
 {
     row.seq = std::max(row.seq, run.store.GetLastOfGroup(row));
     row.provenance = Provenance::Duplicate;
     row.takenFrom = 0;
     for (const QString& bib : bibs) {
         if (++row.seq % seqStep == 0) {
-            run.RaiseLastSeq(std::max(row.seq, run.store.GetLastSeq()));
+            run.RaiseLastSeq(run.store.GetLastSeq());
             row.seq = run.NextSeq();
         }
         row.bib = bib;
-        if (row.channel == Channel::Start) change.Link(row);
+        const auto start = run.Sequences(Channel::Start).LinkedTo(bib);
+        if (keepsAbsences && start && start->time < 0) change.PutBehind(row, *start);
+        else if (row.channel == Channel::Start) change.Link(row);
         else change.Put(row);
         if (row.channel == Channel::Finish) change.Retime(row.channel, row.bib);
         change.BackUp(row);
@@ -83,12 +86,6 @@ bool Duplicate(TimedRun& run, Channel channel, int seq)
     return true;
 }
 
-static bool DuplicateFor(TimedRun& run, Channel channel, const SequenceReference& chosen, const QStringList& bibs)
-{
-    const auto source = FindSource(run, channel, chosen);
-    return !source || Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs); });
-}
-
 static bool IsTooMany(TimedRun& run, qint64 count)
 {
     constexpr int most = 9999;
@@ -104,32 +101,36 @@ bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& ch
     if (IsTooMany(run, count)) return true;
     QStringList bibs;
     for (qint64 i = 0; i < count; ++i) bibs << (firstBib < 1 ? QString() : NormalBib(QString::number(firstBib + i)));
-    return DuplicateFor(run, channel, chosen, bibs);
+    const auto source = FindSource(run, channel, chosen);
+    return !source || Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs); });
 }
 
 // ---- Starts of many boats
 
-// Whoever was marked absent, gave up or has a time keeps that: a start would take it away.
-static bool HasResult(TimedRun& run, const QString& bib, QStringList& leftOut)
+// Whoever was marked absent, gave up or has a time keeps that.
+static bool HasResult(TimedRun& run, const QString& bib, QStringList& kept)
 {
     if (BibTime(run, bib).time == ChronoNone) return false;
-    leftOut << bib;
+    kept << bib;
     return true;
 }
 
-static void LogLeftOut(TimedRun& run, const QStringList& bibs)
+static void LogKept(TimedRun& run, const QStringList& bibs)
 {
     if (!bibs.isEmpty()) run.listener.Log("Sans nouveau départ, car ils ont un résultat : dossards " + bibs.join(", "));
 }
 
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
 {
-    if (IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
-    QStringList bibs, leftOut;
-    for (int number = std::max(firstBib, 1); number <= lastBib; ++number)
-        if (const QString bib = QString::number(number); !HasResult(run, bib, leftOut)) bibs << bib;
-    LogLeftOut(run, leftOut);
-    return DuplicateFor(run, Channel::Start, chosen, bibs);
+    const auto source = FindSource(run, Channel::Start, chosen);
+    if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
+    QStringList bibs, kept;
+    for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
+        const QString bib = QString::number(number);
+        if (!HasResult(run, bib, kept) || BibTime(run, bib).StartTime() < 0) bibs << bib;
+    }
+    LogKept(run, kept);
+    return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
 }
 
 // All that started with this impulse. Its own hour is no longer what the device measured.
@@ -158,16 +159,16 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 
 static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int lastBib)
 {
-    QStringList leftOut;
+    QStringList kept;
     const CSqlTableChrono& results = run.results.All();
     const int bibs = results.GetColumnIndex("Dossard"), times = results.GetRunColumn("Heure_depart", run.number);
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, QString::number(bib), leftOut))
+        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, QString::number(bib), kept))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
-    LogLeftOut(run, leftOut);
+    LogKept(run, kept);
     std::ranges::stable_sort(starts, {}, &Sequence::time);
     return starts;
 }

@@ -52,6 +52,7 @@ bool ImportSequences(TimedRun& run, const QString& path)
     const auto replay = [&](Change& change) { Replay(run, change, backup.rows); };
     if ((!backup.rows.empty() || backup.hasNetTimes) && !Change::Commit(run, replay)) return false;
 
+    LogEntries(run);
     run.listener.Log(
         QString("Importation : %1 lignes reprises, %2 ignorées").arg(backup.rows.size()).arg(backup.nbSkipped));
     if (backup.rows.empty())

@@ -1,4 +1,5 @@
 #include "timing/steps/Loading.h"
+#include "core/Number.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -164,7 +165,21 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     return true;
 }
 
-bool RegenerateNetTimes(TimedRun& run) { return Change::Commit(run, &Change::RetimeAll); }
+void LogEntries(TimedRun& run)
+{
+    QStringList bibs;
+    for (const auto& [bib, entry] : run.entries.asKeyValueRange())
+        if (BibTime(run, bib).isEntered) bibs << bib;
+    std::ranges::sort(bibs, {}, [](const QString& bib) { return std::pair(LeadingInt(bib), bib); });
+    if (!bibs.isEmpty()) run.listener.Log("Saisis à la main, et gardés : dossards " + bibs.join(", "));
+}
+
+bool RegenerateNetTimes(TimedRun& run)
+{
+    if (!Change::Commit(run, &Change::RetimeAll)) return false;
+    LogEntries(run);
+    return true;
+}
 
 bool SetKnockOut(TimedRun& run, bool isOn, int round)
 {

@@ -9,6 +9,8 @@ void CloseRun(TimedRun& run);
 bool ClearRun(TimedRun& run, std::optional<Channel> only);
 bool RegenerateNetTimes(TimedRun& run);
 
+void LogEntries(TimedRun& run); // which bibs keep what a person decided
+
 bool SetKnockOut(TimedRun& run, bool isOn, int round);
 
 void FillLists(TimedRun& run);          // who remains and who is on course, as the sequences say
