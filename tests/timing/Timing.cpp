@@ -114,6 +114,7 @@ void Timing::Answer(bool accepted)
 void Timing::SendFrame(const CInfoTrameTCPIP& frame)
 {
     frames << QString("%1 %2 %3 %4").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra);
+    onFrame(frame);
 }
 
 QStringList Timing::TakeRefusals()

@@ -51,6 +51,7 @@ public:
     QStringList frames, log, printed, refusals, failures; // frames as "code bib time extra"
     int beeps = 0, level = -1, status = -1;
     std::function<void()> onAnswer = [] {};
+    std::function<void(const CInfoTrameTCPIP&)> onFrame = [](const CInfoTrameTCPIP&) {};
     QStringList TakeRefusals();
     bool WaitFor(const std::function<bool()>& condition);
 
