@@ -12,8 +12,8 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
       point(channel == Channel::Inter1 ? 1 : 2),
       row(run.results.FindRow(bib))
 {
-    start = run.Sequences(Channel::Start).FirstWith(bib).value_or(Sequence()).time;
-    passage = run.Sequences(channel).FirstWith(bib).value_or(Sequence()).time;
+    start = run.Sequences(Channel::Start).LinkedTo(bib).value_or(Sequence()).time;
+    passage = run.Sequences(channel).LinkedTo(bib).value_or(Sequence()).time;
     time = start < 0 ? start : SplitTime(start, passage, run.results.GetPrecision());
 }
 
