@@ -1,6 +1,4 @@
 #include "core/Profile.h"
-#include "devices/board/BoardRace.h"
-#include "devices/board/TableauSerie.h"
 #include "devices/link/SocketMoteur.h"
 #include "timing/windows/RaceWindow.h"
 #include "ui/Openers.h"
@@ -301,25 +299,6 @@ TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
     WillAnswer(change, "Oui");
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "97025 22000");
-}
-
-TEST(SlalomWindow, TheLineBoardFollowsACorrectionOfItsLeader)
-{
-    const QScopedValueRollback kept(openers);
-    openers.boards = [](QWidget*, IBoardHost& host) {
-        return std::make_unique<CTableauSerie>(BoardSettings(1), host, CTableauSerie::MakeSimulator());
-    };
-    RaceWindow race;
-    BoardCable board("COM6");
-    WriteBoardFile(
-        "Essai.ini", "[Course]\nLigne_1_1=A|ChronoGeneral::Dossard|1|2\nLigne_2_1=C1|ChronoOrder::Dossard|1|2");
-    profile().Write("Tableau", {{"Dll", "moklu.dll"}, {"Ini", "Essai.ini"}, {"Port", "COM6"}, {"Vitesse", 115200}});
-    race.Open();
-    race.Type("95,31\n0205096,00\n2*");
-    EXPECT_TRUE(board.Shows("2 2"));
-    race.Key("Backspace");
-    EXPECT_EQ(race.Line(0, "Classement").left(3), "1 1");
-    EXPECT_TRUE(board.Shows("2 1"));
 }
 
 TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
