@@ -86,11 +86,13 @@ class Operator(Station):
         self.press("Escape")
 
     def set_starts(self, hour):
-        """The first of run 1, from which the others follow."""
+        """The first of run 1, from which the others follow, and of run 2 six hours later."""
         self.press("F6", until=BOX)  # that the bibs are given
         self.press("Return", until="Affectation des Dossards")
         self.press("F5", until="Gestion des manches")
         self.screen.type(f"{hour:02}0000\r")
+        self.press("ctrl+shift+Tab", "Right", "Tab", "Tab")  # the tab of run 2, and back to its list
+        self.screen.type(f"{hour + 6}0000\r")
         self.press("F2", until=BOX)
         self.press("Return", until="Gestion des manches")
         self.press("Escape", until="Affectation des Dossards")

@@ -129,7 +129,7 @@ def write_lists(path, licensees, boats):
 
 def write_race(path, name, boats):
     def run_from(hour):
-        return ["ID", f"{hour:02}h00", "00:15", ";".join(f"{category};{hour:02}h00;00m15" for category in CREWS)]
+        return ["ID", f"{hour:02}h00", "00:15", ";".join(f"{category};;00m15" for category in CREWS)]
 
     date = "14/06/2026"
     return write_sections(path, {

@@ -78,7 +78,8 @@ TEST_F(EditionChooser, LeavesItsPreviewInFront)
         PressKey(chooser, "Escape");
     });
     CCourseEdition(race.base, "SLALOM_RESULTAT", &list).exec();
-    EXPECT_EQ(QApplication::activeWindow(), OpenPreviewList().value(0));
+    ASSERT_EQ(OpenPreviewList().size(), 1);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(OpenPreviewList()[0]));
 }
 
 TEST_F(EditionChooser, AFileIsNamedAfterTheCompetitionAndTellsAFinalFromItsQualification)

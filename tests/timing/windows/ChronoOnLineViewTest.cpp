@@ -87,15 +87,16 @@ TEST(OnLineView, AnImpulseBetweenTwoDigitsTakesTheWholeBib)
 {
     TimingDesk desk;
     desk.Open();
+    desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
     desk.Type("1");
-    desk.Impulse(1, "10:00:00.000");
-    EXPECT_EQ(desk.Stored("D"), "-");
-    desk.Type("2");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return desk.Stored("D") == "12"; })) << "after a short rest";
-    desk.Type("7");
     desk.Impulse(1, "10:00:30.000");
+    EXPECT_EQ(desk.Stored("D"), "1 -");
+    desk.Type("2");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return desk.Stored("D") == "1 12"; })) << "after a short rest";
+    desk.Type("7");
+    desk.Impulse(1, "10:01:00.000");
     PressKey(desk.main, "F7");
-    EXPECT_EQ(desk.Stored("D"), "12 7") << "or at the next key";
+    EXPECT_EQ(desk.Stored("D"), "1 12 7") << "or at the next key";
 }
 
 // The server was silent, and the window stood still when the key was pressed.
