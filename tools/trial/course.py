@@ -89,10 +89,12 @@ class Course:
 
     # ---- The windows
 
-    def open_at_timer(self):
+    def open_at_timer(self, goes_on=False):
         self.receiver.plug()
         self.timer.open_run(self.number)
         self.receiver.wait_greeted()
+        if goes_on:  # with its lights as they were
+            return
         # The day is played faster than it happens. An impulse at the closed start only sets the window's clock: to the
         # end of the run, so that there always is a running time to send.
         self.send(Impulse("D", self.last_hour() + 60000))

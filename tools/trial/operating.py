@@ -91,7 +91,7 @@ class Operator(Station):
         self.press("Return", until="Affectation des Dossards")
         self.press("F5", until="Gestion des manches")
         self.screen.type(f"{hour:02}0000\r")
-        self.press("ctrl+shift+Tab", "Right", "Tab", "Tab")  # the tab of run 2, and back to its list
+        self.press("ctrl+shift+Tab", "shift+Tab", "Right", "Tab", "Tab", until="Gestion des manches")  # run 2
         self.screen.type(f"{hour + 6}0000\r")
         self.press("F2", until=BOX)
         self.press("Return", until="Gestion des manches")
