@@ -119,7 +119,7 @@ class Course:
     def start(self, hour, boat, run):
         if boat.is_unknown_to_timer:
             self.timer.press("F1")
-            self.timer.screen.type(str(boat.bib))
+            self.timer.screen.type(f"{boat.bib}\r")
             self.timer.wait_idle()
         if run.clocked != ABSENT:
             return self.send(Impulse("D", hour))
