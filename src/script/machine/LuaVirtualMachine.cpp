@@ -177,7 +177,7 @@ void CLuaVirtualMachine::LoadFile(lua_State* state, const QString& path)
     QFile file(path);
     if (!QFileInfo(path).isFile() || !file.open(QFile::ReadOnly))
         throw LuaError("le fichier " + path + " est introuvable ou illisible");
-    QByteArray text = From1252(file.read(memoryLimit)).toUtf8();
+    QByteArray text = From1252(file.read(std::min<qint64>(file.size(), memoryLimit))).toUtf8();
     if (text.startsWith("\xEF\xBB\xBF")) text.remove(0, 3);
     if (text.startsWith(LUA_SIGNATURE[0]))
         throw LuaError("le fichier " + path + " n'est pas un texte"); // Lua trusts it
