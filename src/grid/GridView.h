@@ -15,6 +15,12 @@ struct GridEditResult {
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
 };
 
+inline bool IsConfirmed(
+    const GridEditResult& edit) // else the keyboard went elsewhere, perhaps in the middle of a number
+{
+    return edit.key == Qt::Key_Return || edit.key == Qt::Key_Enter || edit.key == Qt::Key_Tab;
+}
+
 /// A text to show over a cell that is too narrow for it.
 struct GridTip {
     QString text;

@@ -52,3 +52,11 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
     const bool isChosen = text != CompleteStatusText(typed, format);
     return ReadTypedTime(isChosen ? text : typed, format);
 }
+
+bool IsWholeTime(const QString& typed, const QString& format)
+{
+    static const QRegularExpression decimals("[.,](\\d*)$"), digit("\\d");
+    const int precision = GetFormatPrecision(format), nbDecimals = precision >= 100 ? 1 : precision >= 10 ? 2 : 3;
+    const int nbDigits = int(typed.count(digit));
+    return nbDigits == 0 || nbDigits >= 4 || decimals.match(typed).capturedLength(1) >= nbDecimals;
+}

@@ -13,3 +13,7 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
+
+/// Without Enter it may be a part: "96" and a function key are not the 0,96 s of a winner.
+bool IsWholeTime(const QString& typed, const QString& format);
+inline constexpr int quickestTime = 10000; // below it a person is asked

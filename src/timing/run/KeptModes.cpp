@@ -3,12 +3,12 @@
 
 static QString PathOf(const TimedRun& run)
 {
-    return run.settings.waitingFolder + QString("modes%1.txt").arg(run.competition);
+    return run.settings.waitingFolder + QString("modes%1-%2.txt").arg(run.competition).arg(run.number);
 }
 
 static QString TextOf(const TimedRun& run)
 {
-    QStringList values{QString::number(run.number), QString::number(run.modes.GetBits())};
+    QStringList values{QString::number(run.modes.GetBits())};
     for (const ChannelState& channel : run.channels)
         values << QString::number(int(channel.light)) << QString::number(channel.bounceDelay);
     return values.join(' ');
@@ -25,11 +25,11 @@ void TakeUpModes(TimedRun& run)
 {
     QFile file(PathOf(run));
     const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
-    if (values.size() != 2 + 2 * qsizetype(run.channels.size()) || values[0].toInt() != run.number) return;
-    run.modes.SetBits(values[1].toUInt());
-    for (qsizetype i = 0; ChannelState & channel : run.channels) {
-        channel.light = Light(std::clamp(values[2 + i].toInt(), 0, int(Light::WithBib)));
-        channel.bounceDelay = std::clamp(values[3 + i].toInt(), 0, 100);
+    if (values.size() != 1 + 2 * qsizetype(run.channels.size())) return;
+    run.modes.SetBits(values[0].toUInt());
+    for (qsizetype i = 1; ChannelState & channel : run.channels) {
+        channel.light = Light(std::clamp(values[i].toInt(), 0, int(Light::WithBib)));
+        channel.bounceDelay = std::clamp(values[i + 1].toInt(), 0, 100);
         i += 2;
     }
 }

@@ -63,7 +63,6 @@ std::unique_ptr<CSqlTableChrono> RunResults::Read(CBase& base, int run, bool wit
 void RunResults::Fill(CSqlTableChrono&& read)
 {
     *all = std::move(read);
-    precision = GetFormatPrecision(all->GetColumn("Tps")->GetFormat());
     Filter(CSqlTableChrono::Selection(ranking.selection));
 }
 
@@ -222,6 +221,7 @@ void RunResults::SortBy(int run)
 
 void RunResults::Filter(const CSqlTableChrono::Selection& selection)
 {
+    precision = GetFormatPrecision(all->GetColumn("Tps")->GetFormat());
     ranking = *all;
     ranking.SetName(rankingName);
     ranking.selection = selection;

@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "timing/steps/Change.h"
+#include "timing/steps/Proposals.h"
 
 // In a parallel race the times come from the twins, which follow the intermediate rows that stand for them.
 static void Correct(TimedRun& run, Change& change, const Sequence& row)
@@ -35,14 +36,18 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row) return true;
+    const QString cancelled = row->bib.isEmpty() ? row->formerBib : QString();
     row->formerBib = std::exchange(row->bib, NormalBib(text));
     const bool isOfRelay = channel == Channel::Finish && run.modes.IsOn(Mode::Relay);
-    return Change::Commit(run, [&](Change& change) {
+    const bool stored = Change::Commit(run, [&](Change& change) {
         if (isOfRelay) row->bib = WithMemberLetter(run, row->bib);
         Correct(run, change, *row);
         if (isOfRelay) change.BackUp(*row);
         else change.Report(*row);
     });
+    // It stood in its box for the next impulse, but was a slip for this boat.
+    if (stored && !cancelled.isEmpty() && TakeOutOfBox(run, channel, cancelled)) FillEmptyBoxes(run);
+    return stored;
 }
 
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)

@@ -350,20 +350,10 @@ void CGridTableCourse::ContinueEdit(QKeyEvent& key)
     else PaneGrid::ContinueEdit(key);
 }
 
-// Without Enter it may be a part: "96" and a function key are not the 0,96 s of a winner.
-static bool IsWhole(const QString& typed, const QString& format)
-{
-    static const QRegularExpression decimals("[.,](\\d*)$"), digit("\\d");
-    const int precision = GetFormatPrecision(format), nbDecimals = precision >= 100 ? 1 : precision >= 10 ? 2 : 3;
-    const int nbDigits = int(typed.count(digit));
-    return nbDigits == 0 || nbDigits >= 4 || decimals.match(typed).capturedLength(1) >= nbDecimals;
-}
-
 bool CGridTableCourse::EnterTimeText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
-    const bool isConfirmed = result.key == Qt::Key_Return || result.key == Qt::Key_Enter || result.key == Qt::Key_Tab;
-    if (!isConfirmed && !IsWhole(typedText, timeFormat)) {
+    if (!IsConfirmed(result) && !IsWholeTime(typedText, timeFormat)) {
         QApplication::beep();
         Q_EMIT TextDropped(desk.GetBib(boat), typedText);
         return false;
@@ -383,9 +373,8 @@ bool CGridTableCourse::EnterTime(int boat, int time)
     const auto bib = GetBib(boat);
     if (!bib) return false;
     const int stored = GetTimeOfBoat(boat);
-    constexpr int quickest = 10000;
     if (stored != ChronoNone && stored != time && !Ask(this, "Confirmez vous le changement?")) return false;
-    if (time > 0 && time < quickest && stored != time &&
+    if (time > 0 && time < quickestTime && stored != time &&
         !Ask(this, QString("Dossard %1 : un temps de %2 ?").arg(*bib).arg(FormatChrono(time, timeFormat))))
         return false;
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);

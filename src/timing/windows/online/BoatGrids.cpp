@@ -41,17 +41,28 @@ void BoatGrid::EditCell(int row, int column)
         connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text.trimmed(); });
 }
 
+void BoatGrid::OnEndEdit(GridEditResult& result)
+{
+    isConfirmed = IsConfirmed(result);
+    TimingGrid::OnEndEdit(result);
+}
+
 void BoatGrid::StoreText(const QString& column, const QString& text)
 {
     if (column == "Bateau") return timing.SetBoatName(editedBib, text);
-    if (column.startsWith("Pena")) {
-        if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
-        return;
-    }
-    const auto time = ReadEditedTime(text, typedText, timing.GetResults().GetTimeColumnFormat());
-    if (!time) QApplication::beep(); // a slip erases nothing
-    else if (column == "Tps_inter") timing.SetBibSplit(editedBib, *time);
-    else timing.SetBibTime(editedBib, *time);
+    if (!column.startsWith("Pena")) return StoreTime(column, text);
+    if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
+}
+
+void BoatGrid::StoreTime(const QString& column, const QString& text)
+{
+    const QString format = timing.GetResults().GetTimeColumnFormat();
+    const auto time = ReadEditedTime(text, typedText, format);
+    if (!time || !(isConfirmed || IsWholeTime(typedText, format))) return QApplication::beep(); // a slip stores nothing
+    if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
+    const int bib = editedBib; // another cell may be edited behind the question
+    const QString question = QString("Dossard %1 : un temps de %2 ?").arg(bib).arg(FormatChrono(*time, format));
+    if (*time <= 0 || *time >= quickestTime || Ask(this, question)) timing.SetBibTime(bib, *time);
 }
 
 // ---- The finish order

@@ -78,7 +78,7 @@ void CGridTableHeureChrono::ShowContextMenu(QPoint position)
     QMenu menu(this);
     menu.addAction("Duplication Séquence", this, &Grid::DuplicateSeries);
     if (channel == Channel::Start) {
-        menu.addAction("Duplication Départ en Masse", this, &Grid::MassStart);
+        menu.addAction("Duplication Départ en Masse", this, [this] { MassStart(TakeSelectedSeq()); });
         menu.addAction("Changement Heure Départ en Masse", this, &Grid::ChangeMassStart);
         menu.addAction("Génération des Départs Individuels Théoriques", this, &Grid::GenerateTheoreticalStarts);
     }
@@ -101,9 +101,11 @@ void CGridTableHeureChrono::DuplicateSeries()
     if (dialog.exec()) timing.DuplicateSeries(channel, dialog.reference, dialog.firstBib.Value(), dialog.count.Value());
 }
 
-void CGridTableHeureChrono::MassStart()
+// From the window's menu it is the last gun, whatever row was corrected before.
+void CGridTableHeureChrono::MassStart(int seq)
 {
-    const auto reference = timing.GetReference(channel, TakeSelectedSeq(), Purpose::Duplication);
+    StopInPlaceEdit();
+    const auto reference = timing.GetReference(channel, seq, Purpose::Duplication);
     if (!reference) return;
     CDupliSequenceParam dialog(*reference, this, "Départ en Masse");
     if (dialog.exec()) timing.MassStart(dialog.reference, dialog.firstBib.Value(), dialog.lastBib.Value());

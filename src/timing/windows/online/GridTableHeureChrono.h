@@ -14,7 +14,7 @@ public:
     // ---- With a dialog, on the selected sequence or the last
 
     void DuplicateSeries();
-    void MassStart();
+    void MassStart(int seq = -1);
 
 protected:
     void EditCell(int row, int column) override;
