@@ -13,10 +13,11 @@ static bool ReadVersion(PceImport& file)
 
 static bool ReadStatements(PceImport& file)
 {
+    Transaction transaction(file.base.driver);
     while (file.lines.ReadRow())
         if (!file.isTrusted) file.hasSkipped = true;
         else if (!file.base.driver.GetEngine().ExecuteForeign(file.lines.Line())) return false;
-    return true;
+    return transaction.Commit();
 }
 
 // ---- All sections

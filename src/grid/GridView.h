@@ -15,8 +15,8 @@ struct GridEditResult {
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
 };
 
-inline bool IsConfirmed(
-    const GridEditResult& edit) // else the keyboard went elsewhere, perhaps in the middle of a number
+/// Else the keyboard went elsewhere, perhaps in the middle of a number.
+inline bool IsConfirmed(const GridEditResult& edit)
 {
     return edit.key == Qt::Key_Return || edit.key == Qt::Key_Enter || edit.key == Qt::Key_Tab;
 }

@@ -126,13 +126,13 @@ bool PutInOrder(CSqlTableChrono& results, int run, int listKind)
 
 // ---- Start times
 
-// Runs that each boat of a freestyle final makes before the next one starts.
+// Runs that each boat of a freestyle final makes before the next one starts: one where the settings name none.
 int GetRunsInHeat(const CSqlTableChrono& results, const QString& category)
 {
     if (!results.IsFreestyle()) return 1;
-    return GetSettingsByCode(
-        *results.base->GetTable("Epreuve_Freestyle_Categorie"), "Code_manche = 1", "Code_categorie", "Nb_runs")
-        .value(category, 1);
+    const auto runs = GetSettingsByCode(
+        *results.base->GetTable("Epreuve_Freestyle_Categorie"), "Code_manche = 1", "Code_categorie", "Nb_runs");
+    return std::max(runs.value(category, 1), 1);
 }
 
 // In the order of the rows: by the settings of their category when the run has any, else by those of the run.

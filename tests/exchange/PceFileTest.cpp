@@ -694,7 +694,8 @@ static void LetNoStatementReachBeyondTheRows(CSqlDriver::Code engine, const QStr
     file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
     const auto import = [&](const QString& statement) {
         const Progress progress;
-        EXPECT_TRUE(SaveFile(folder.filePath("a.pce"), "[sql]\n" + statement.toUtf8() + "\n"));
+        const QByteArray before = "Update Evenement Set Nom = 'all or nothing'\n";
+        EXPECT_TRUE(SaveFile(folder.filePath("a.pce"), "[sql]\n" + before + statement.toUtf8() + "\n"));
         return file.Import(folder.filePath("a.pce"));
     };
     EXPECT_TRUE(import("Update Evenement Set Nom = 'a;b';"));
@@ -721,6 +722,11 @@ TEST(PceFile, LetsNoStatementReachBeyondTheRows)
             "Create Trigger t After Update On Evenement Begin Update Evenement Set Nom = 'x'; End",
             "Create Temp Trigger t After Update On Evenement Begin Update Evenement Set Nom = 'x'; End",
             "Create View v As Select 1",
+            "Begin",
+            "Commit",
+            "Savepoint s",
+            "Drop Table Licencie",
+            "Alter Table Licencie Rename To l",
             "Pragma writable_schema = 1",
             "Select Load_Extension('FILE')"});
 }

@@ -203,6 +203,12 @@ TEST(StartOrder, HeatsOfFreestyleStartInTheOrderOfTheDraw)
         }
         ManageStartRanks(results, level);
         EXPECT_EQ(StartList(results, level), list) << level;
+
+        if (level != 1) continue;
+        race.Execute("Update Epreuve_Freestyle_Categorie Set Nb_runs = Null"); // as the judging settings leave a final
+        race.base.InitCurrentEvent();
+        ManageStartRanks(results, level);
+        EXPECT_EQ(StartList(results, level), "3 10h00:00, 1 10h05:00, 4 10h10:00, 2 10h15:00");
     }
 }
 

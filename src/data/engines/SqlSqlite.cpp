@@ -157,6 +157,10 @@ int Authorize(void*, int action, const char*, const char* function, const char*,
     switch (action) {
     case SQLITE_ATTACH: // and every copy into a file
     case SQLITE_PRAGMA:
+    case SQLITE_TRANSACTION: // one left open would stop all storing
+    case SQLITE_SAVEPOINT:
+    case SQLITE_ALTER_TABLE:
+    case SQLITE_DROP_TABLE:
     case SQLITE_CREATE_TRIGGER:
     case SQLITE_CREATE_TEMP_TRIGGER:
     case SQLITE_CREATE_VIEW:

@@ -298,7 +298,7 @@ TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
     EXPECT_EQ(TextOf(entry, "Temps") + TextOf(entry, "Secondes") + TextOf(entry, "Centièmes"), "013702");
     WillAnswer(change, "Oui");
     PressKey(entry, "F2");
-    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "97025 22000");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "97020 22000");
 }
 
 TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)

@@ -3,6 +3,7 @@
 #include "data/values/StatusText.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
+#include "ui/Window.h"
 #include "views/BibFinder.h"
 
 BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
