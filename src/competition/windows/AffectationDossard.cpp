@@ -150,7 +150,7 @@ void CAffectationDossard::Save()
 
 bool CAffectationDossard::OfferToSave()
 {
-    return !list.HasUnsaved() || !Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true) || list.Save();
+    return !list.HasUnsaved() || SaveBeforeLeaving(this, {}, [this] { return list.Save(); });
 }
 
 bool CAffectationDossard::SaveFirst() { return OfferToSave() && !list.HasUnsaved(); }

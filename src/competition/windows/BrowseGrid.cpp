@@ -71,7 +71,10 @@ const CBrowseGrid::Description& CBrowseGrid::Describe(const QString& key)
 
 // ---- The grid
 
-static bool IsOfficial(const CSqlTable& rows, int row) { return rows.GetCell(row, "Officiel") == "O"; }
+static bool IsOfficial(const CSqlTable& rows, int row)
+{
+    return rows.GetCell(row, rows.GetColumnIndex("Officiel")) == "O";
+}
 
 void CGridTableBrowse::DrawCell(QPainter& painter, const QRect& area, int row, int column)
 {
@@ -217,7 +220,9 @@ void CBrowseGrid::accept()
 void CBrowseGrid::reject()
 {
     grid.StopInPlaceEdit();
-    const bool saves = rows.HasUnsaved() && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
-    if (saves) accept();
-    if (!saves || !rows.HasUnsaved()) CResizingDialog::reject();
+    const auto save = [this] {
+        accept();
+        return !rows.HasUnsaved();
+    };
+    if (!rows.HasUnsaved() || SaveBeforeLeaving(this, {}, save)) CResizingDialog::reject();
 }

@@ -137,9 +137,8 @@ QStringList CDialogGestionManche::GetSettings() const
 void CDialogGestionManche::reject()
 {
     page.FinishEdit();
-    const bool saves =
-        !runs.empty() && GetSettings() != saved && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
-    if (!saves || Save()) CResizingDialog::reject();
+    if (runs.empty() || GetSettings() == saved || SaveBeforeLeaving(this, {}, [this] { return Save(); }))
+        CResizingDialog::reject();
 }
 
 bool CDialogGestionManche::Save()

@@ -110,7 +110,9 @@ void CGrillePoints::reject()
 {
     gridList.StopInPlaceEdit();
     placeList.StopInPlaceEdit();
-    const bool saves = points.HasUnsaved() && Ask(this, "Confirmation Enregistrement ?", "ONDALIS", true);
-    if (saves) accept();
-    if (!saves || !points.HasUnsaved()) CResizingDialog::reject();
+    const auto save = [this] {
+        accept();
+        return !points.HasUnsaved();
+    };
+    if (!points.HasUnsaved() || SaveBeforeLeaving(this, {}, save)) CResizingDialog::reject();
 }

@@ -183,8 +183,9 @@ bool CReportPreviewDialog::GotoVisualPage(int number)
 {
     if (number == document.GetVisualPage() || !document.FindPage(number)) return true;
     editor.EndInPlaceEdit();
-    const char* const question = "Voulez vous enregister les modifications avant de changer de page ?";
-    if (!editor.IsModified() || !Ask(this, question, "Information Navigation ?") || Save())
+    const SaveQuestion question{
+        "Voulez vous enregister les modifications avant de changer de page ?", "Information Navigation ?", false};
+    if (!editor.IsModified() || SaveBeforeLeaving(this, question, [this] { return Save(); }))
         document.SetVisualPage(number);
     return true;
 }
@@ -302,8 +303,9 @@ void CReportPreviewDialog::Print(bool withDialog)
 bool CReportPreviewDialog::CloseDocument()
 {
     editor.EndInPlaceEdit();
-    const char* const question = "Voulez vous enregister les modifications avant de fermer ?";
-    if (document.IsModified() && Ask(this, question, "Information Modification ?") && !Save()) return false;
+    const SaveQuestion question{
+        "Voulez vous enregister les modifications avant de fermer ?", "Information Modification ?", false};
+    if (document.IsModified() && !SaveBeforeLeaving(this, question, [this] { return Save(); })) return false;
     CloseUnasked();
     return true;
 }

@@ -44,6 +44,9 @@ TEST(GestionManche, OffersToSaveWhatWasTyped)
         QTest::keyClicks(dialog.focusWidget(), "1");
         QTest::keyClicks(dialog.focusWidget(), "00000");
         PressKey(dialog, "Return");
+        WillUse([](QDialog& question) { PressKey(question, "Escape"); });
+        PressKey(dialog, "Escape");
+        EXPECT_TRUE(dialog.isVisible()) << "a second Escape must not lose what was typed";
         WillAnswer("Confirmation Enregistrement ?", answer);
         if (answer == QString("Oui")) WillAnswer("Enregistrement Effectué !", "OK");
         PressKey(dialog, "Escape");
