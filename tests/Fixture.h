@@ -8,7 +8,7 @@
 ///     Database database;
 ///     int competition = database.AddCompetition("SLA", 2);
 ///     database.AddBoat("K1H000012", 12, "K1HS", {{"Club", "Eaux vives"}});
-///     database.AddRun("K1H000012", 1, {{"Tps_chrono", 62450}, {"Penalite", "0,2,0"}});
+///     database.AddRun("K1H000012", 1, {{"Tps_chrono", 62450}, {"Penalite", "020"}});
 class Database {
 public:
     explicit Database(

@@ -115,7 +115,8 @@ Replaced SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool m
     const int column = results.GetRunColumn("Tps_chrono", run), before = results.GetCellInt(row, column);
     ChangeTimes(results, row, [&] {
         results.SetCellInt(row, column, time);
-        results.SetCell(row, "Modif_manuel" + QString::number(run), manual ? "X" : "@@NULL");
+        const int entered = results.GetRunColumn("Modif_manuel", run); // a round that stands in for a run has none
+        manual ? results.SetCellString(row, entered, "X") : results.SetCellNull(row, entered);
     });
     return {row, before};
 }

@@ -2,7 +2,7 @@
 #include "data/tables/SqlBase.h"
 #include <map>
 
-/// One connection to a database. Every statement passes the dialect rewrite of data/SqlText.h; a failure is kept in
+/// One connection to a database. Every statement passes the dialect rewrite of data/values/SqlText.h; a failure is kept in
 /// GetLastError, told through Notify unless showErrors is off (after the transaction in which it happened), and answered
 /// with false, -1 or null.
 class CSqlEngine {

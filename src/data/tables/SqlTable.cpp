@@ -134,7 +134,7 @@ bool CSqlTable::SetCellString(int row, int column, const QString& text)
 
 bool CSqlTable::SetCell(int row, const QString& column, const QString& text)
 {
-    const int at = GetColumnIndex(column);
+    const int at = columns.GetNamedIndex(column);
     return text == "@@NULL" ? SetCellNull(row, at) : SetCellString(row, at, text);
 }
 

@@ -65,7 +65,8 @@ public:
     void RemoveColumns(int column, int count = 1);
     void RemoveColumn(const QString& column) { RemoveColumns(GetColumnIndex(column)); }
 
-    // ---- Cells: out of range they are null, 0 and empty; setters answer false without the column
+    // ---- Cells: out of range they are null, 0 and empty; setters answer false without the column. A name that no column
+    // has fails a test, as in CSqlRecord
 
     int GetNbRows() const { return int(rows.size()); }
     CSqlData* GetCellData(int row, int column) const;
@@ -79,25 +80,28 @@ public:
     bool SetCellString(int row, int column, const QString& text);
     bool SetCell(int row, const QString& column, const QString& text); // "@@NULL" makes it null
 
-    bool IsCellNull(int row, const QString& column) const { return IsCellNull(row, GetColumnIndex(column)); }
-    int GetCellInt(int row, const QString& column) const { return GetCellInt(row, GetColumnIndex(column)); }
-    double GetCellDouble(int row, const QString& column) const { return GetCellDouble(row, GetColumnIndex(column)); }
-    QString GetCell(int row, const QString& column) const { return GetCell(row, GetColumnIndex(column)); }
+    bool IsCellNull(int row, const QString& column) const { return IsCellNull(row, columns.GetNamedIndex(column)); }
+    int GetCellInt(int row, const QString& column) const { return GetCellInt(row, columns.GetNamedIndex(column)); }
+    double GetCellDouble(int row, const QString& column) const
+    {
+        return GetCellDouble(row, columns.GetNamedIndex(column));
+    }
+    QString GetCell(int row, const QString& column) const { return GetCell(row, columns.GetNamedIndex(column)); }
     bool SetCellNull(int row, const QString& column, bool isNull = true)
     {
-        return SetCellNull(row, GetColumnIndex(column), isNull);
+        return SetCellNull(row, columns.GetNamedIndex(column), isNull);
     }
     bool SetCellInt(int row, const QString& column, int value)
     {
-        return SetCellInt(row, GetColumnIndex(column), value);
+        return SetCellInt(row, columns.GetNamedIndex(column), value);
     }
     bool SetCellDouble(int row, const QString& column, double value)
     {
-        return SetCellDouble(row, GetColumnIndex(column), value);
+        return SetCellDouble(row, columns.GetNamedIndex(column), value);
     }
     bool SetCellString(int row, const QString& column, const QString& text)
     {
-        return SetCellString(row, GetColumnIndex(column), text);
+        return SetCellString(row, columns.GetNamedIndex(column), text);
     }
 
     bool CopyColumn(int target, int source);

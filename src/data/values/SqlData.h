@@ -140,7 +140,7 @@ protected:
     int value = 0;
 };
 
-/// A race time or status (data/Chrono.h). 0 is no time, and so null.
+/// A race time or status (data/values/Chrono.h). 0 is no time, and so null.
 class CSqlChrono : public SqlDataOf<CSqlChrono, CSqlLong> {
 public:
     CSqlChrono() = default;

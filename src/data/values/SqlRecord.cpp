@@ -17,20 +17,19 @@ int CSqlRecord::GetFieldIndex(const QString& name, Qt::CaseSensitivity sensitivi
     return -1;
 }
 
+int CSqlRecord::GetNamedIndex(const QString& name) const
+{
+    const int index = GetFieldIndex(name);
+    if (index >= 0) return index;
+    QStringList names;
+    for (const auto& field : fields) names << field->GetName();
+    qWarning("There is no \"%s\" among %s", qPrintable(name), qPrintable(names.join(", ")));
+    return index;
+}
+
 CSqlField* CSqlRecord::GetField(int index) const
 {
     return index >= 0 && index < GetNbFields() ? fields[size_t(index)].get() : nullptr;
-}
-
-// Names stand in the code: one that is not there is a slip, over which tests fail.
-static CSqlField* Named(const CSqlRecord& record, const QString& name)
-{
-    CSqlField* field = record.GetField(name);
-    if (field) return field;
-    QStringList names;
-    for (int i = 0; i < record.GetNbFields(); ++i) names << record.GetField(i)->GetName();
-    qWarning("There is no \"%s\" among %s", qPrintable(name), qPrintable(names.join(", ")));
-    return nullptr;
 }
 
 CSqlField& CSqlRecord::operator[](const QString& name) const
@@ -63,46 +62,46 @@ void CSqlRecord::SetNull()
 
 void CSqlRecord::SetNull(const QString& name, bool isNull)
 {
-    if (CSqlField* field = Named(*this, name)) field->SetNull(isNull);
+    if (CSqlField* field = GetField(GetNamedIndex(name))) field->SetNull(isNull);
 }
 
 int CSqlRecord::GetLong(const QString& name) const
 {
-    const CSqlField* field = Named(*this, name);
+    const CSqlField* field = GetField(GetNamedIndex(name));
     return field ? field->GetData().GetLong() : 0;
 }
 
 double CSqlRecord::GetDouble(const QString& name) const
 {
-    const CSqlField* field = Named(*this, name);
+    const CSqlField* field = GetField(GetNamedIndex(name));
     return field ? field->GetData().GetDouble() : 0;
 }
 
 QString CSqlRecord::GetString(const QString& name) const
 {
-    const CSqlField* field = Named(*this, name);
+    const CSqlField* field = GetField(GetNamedIndex(name));
     return field ? field->GetString() : QString();
 }
 
 QString CSqlRecord::GetSqlValue(const QString& name) const
 {
-    const CSqlField* field = Named(*this, name);
+    const CSqlField* field = GetField(GetNamedIndex(name));
     return field ? field->GetData().GetSqlValue() : "null";
 }
 
 void CSqlRecord::SetLong(const QString& name, int value)
 {
-    if (CSqlField* field = Named(*this, name)) field->GetData().SetLong(value);
+    if (CSqlField* field = GetField(GetNamedIndex(name))) field->GetData().SetLong(value);
 }
 
 void CSqlRecord::SetDouble(const QString& name, double value)
 {
-    if (CSqlField* field = Named(*this, name)) field->GetData().SetDouble(value);
+    if (CSqlField* field = GetField(GetNamedIndex(name))) field->GetData().SetDouble(value);
 }
 
 void CSqlRecord::SetString(const QString& name, const QString& text)
 {
-    if (CSqlField* field = Named(*this, name)) field->SetString(text);
+    if (CSqlField* field = GetField(GetNamedIndex(name))) field->SetString(text);
 }
 
 void CSqlRecord::CopyValuesTo(CSqlRecord& target) const

@@ -4,8 +4,8 @@
 #include <vector>
 
 /// An ordered set of named fields: the columns of a table together with its current row, one row read from a query, or
-/// a row made to be written. Names match exactly. A getter answers 0 or an empty text, and a setter does nothing, for a
-/// field that is not there.
+/// a row made to be written. Names match exactly. For a field that is not there, a getter answers 0 or an empty text, a
+/// setter does nothing, and a test fails.
 ///
 ///     record.SetString("Nom", "MARTIN");
 ///     int bib = record.GetLong("Dossard");
@@ -18,6 +18,7 @@ public:
 
     int GetNbFields() const { return int(fields.size()); }
     int GetFieldIndex(const QString& name, Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) const; // -1: none
+    int GetNamedIndex(const QString& name) const; // the same where a name that is not there is a mistake
     CSqlField* GetField(int index) const;
     CSqlField* GetField(const QString& name) const { return GetField(GetFieldIndex(name)); }
     CSqlField& operator[](const QString& name) const; // the field must be there
@@ -28,7 +29,7 @@ public:
     void RemoveAllFields() { fields.clear(); }
 
     bool IsNull(int index) const; // a field that is not there: whether all are
-    bool IsNull(const QString& name) const { return IsNull(GetFieldIndex(name)); }
+    bool IsNull(const QString& name) const { return IsNull(GetNamedIndex(name)); }
     void SetNull(); // every field
     void SetNull(const QString& name, bool isNull = true);
 

@@ -192,7 +192,8 @@ void RunResults::SetPenalties(int bib, int run, const QString& text)
 
 void RunResults::SetNumber(int bib, const QString& column, int value)
 {
-    for (CSqlTableChrono* table : Both()) table->SetCellInt(table->FindRowByBib(bib), column, value);
+    for (CSqlTableChrono* table : Both()) // a split or a round has no place in some
+        table->SetCellInt(table->FindRowByBib(bib), table->GetColumnIndex(column), value);
 }
 
 void RunResults::SetName(int bib, const QString& name)

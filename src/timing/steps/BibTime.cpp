@@ -101,7 +101,7 @@ FinishList::Line BibTime::GetLine() const
     line.rank = run.results.GetInt(row, "Clt", run.number);
     line.total = results.GetCellInt(row, "Tps");
     line.totalRank = results.GetCellInt(row, "Clt");
-    line.medal = results.GetCell(row, "Medaille");
+    line.medal = results.GetCell(row, results.GetColumnIndex("Medaille"));
     return line;
 }
 

@@ -29,11 +29,11 @@ static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
 // A session that was killed may have stored the row alone.
 static bool LacksTime(const TimedRun& run, const Sequence& stored)
 {
-    const QString column = IsInter(stored.channel)
-                               ? QString("Tps_inter%1").arg(stored.channel == Channel::Inter1 ? 1 : 2)
-                               : QString("Tps_chrono%1").arg(run.number);
     const int row = run.results.FindRow(stored.bib);
-    return row >= 0 && run.results.All().GetCellInt(row, column) == ChronoNone;
+    if (row < 0) return false;
+    if (!IsInter(stored.channel)) return run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone;
+    return run.results.All().GetCellInt(row, stored.channel == Channel::Inter1 ? "Tps_inter1" : "Tps_inter2") ==
+           ChronoNone;
 }
 
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)

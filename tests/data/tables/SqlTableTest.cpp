@@ -49,7 +49,9 @@ TEST(SqlRecord, FindsFieldsByTheirExactName)
 TEST(SqlRecord, FailsTheTestThatMisspellsAColumn)
 {
     CSqlTable table = Table("Dossard:long Nom:char", {"12 Dupont"});
+    const auto getCell = [&] { EXPECT_EQ(table.GetCell(0, "Dosard"), ""); };
     const auto setLong = [&] { table.GetRecord().SetLong("Dosard", 12); };
+    EXPECT_NONFATAL_FAILURE(getCell(), "There is no \"Dosard\" among Dossard, Nom");
     EXPECT_NONFATAL_FAILURE(setLong(), "There is no \"Dosard\" among Dossard, Nom");
 }
 

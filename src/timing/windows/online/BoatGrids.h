@@ -11,7 +11,10 @@ public:
 
 protected:
     void StoreText(const QString& column, const QString& text) override;
-    QString GetOrigin(int row) const { return table->GetCell(row, "Origine"); } // of a line of the finish order
+    QString GetOrigin(int row) const // of a line of the finish order
+    {
+        return table->GetCell(row, table->GetColumnIndex("Origine"));
+    }
 
     RunTiming& timing;
 
