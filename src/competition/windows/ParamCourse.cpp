@@ -1,6 +1,7 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
 #include "competition/Registration.h"
+#include "competition/StartSettings.h"
 #include "competition/windows/ListeCoureur.h"
 #include "grid/GridCells.h"
 #include "ui/Later.h"
@@ -177,7 +178,12 @@ void CParamCourse::OfferToFollow(int formerMode)
     if (competition.GetLong("Type_categorie_course") > 1 || ListBoats(base).isEmpty()) return;
     const QString caption = "Information Course";
     if (!Ask(this, "Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", caption, true)) return;
-    if (const auto result = FollowCategoryMode(base, formerMode)) Tell(this, result->Describe(), caption);
+    const auto result = FollowCategoryMode(base, formerMode);
+    if (!result) return;
+    const bool losesHours = result->changed > 0 && HasStartTimes(base);
+    Tell(this,
+        result->Describe() + (losesHours ? "\nDonnez-leur leurs heures de départ : « Heure départ » (F5)." : ""),
+        caption);
 }
 
 void CParamCourse::accept()

@@ -140,6 +140,8 @@ TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
     View user;
     user.AddCompetition();
     user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
+    user.driver.Execute("Insert Into Epreuve_Manche_Categorie (Id, Code_manche, Code_critere, Heure_depart) Values (1, "
+                        "1, 'K1H', 36000000)");
     user.AddBoat("A", 1, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "C"}});
     user.Open();
     user.Click(0);
@@ -152,7 +154,7 @@ TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
         TypeInto(dialog, "Date Fin", "18/05/2024");
         Press(dialog, "Embarcation + Age");
         WillAnswer("Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", "Oui");
-        WillAnswer("Catégories changées : 1.", "OK");
+        WillAnswer("Catégories changées : 1.\nDonnez-leur leurs heures de départ : « Heure départ » (F5).", "OK");
         PressKey(dialog, "F2");
     });
     PressKey(*user.view, "F3");
