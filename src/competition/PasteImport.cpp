@@ -104,6 +104,19 @@ bool IsCut(const CSqlField& field, const QString& text)
 
 }
 
+static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
+{
+    const QString format = GetRunTimeFormat(base), text = "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\n"
+                                                          "Veuillez le corriger dans la liste copiée ...";
+    for (int column = 0; column < pasted.GetNbColumns(); ++column) {
+        if (!pasted.GetColumn(column)->GetTitle().startsWith(runTime)) continue;
+        for (int row = 0; row < pasted.GetNbRows(); ++row)
+            if (const QString time = pasted.GetCell(row, column); !ReadPastedTime(time, format))
+                return text.arg(time, QString::number(row + 1));
+    }
+    return {};
+}
+
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
@@ -129,7 +142,7 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
                     if (IsCut(member, name))
                         return line + "ce nom est trop long. Séparez les équipiers par « / ».\n" + name;
         }
-    return {};
+    return DescribeUnreadTime(base, pasted);
 }
 
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
@@ -149,6 +162,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     }
 
     PasteOverlap overlap;
+    std::map<int, QStringList> timed; // who gets a time, by run
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
         const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
         if (cell("Code_coureur").isEmpty()) {
@@ -160,23 +174,10 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         const QString code = PastedBoatCode(cell("Code_coureur"), none), bib = NumberText(cell("Dossard"));
         overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
         for (const Target& target : targets)
-            overlap.times += target.column == "Tps_chrono" && target.run &&
-                             CountTimed(base, base.GetIdEvenement(), {code}, target.run) > 0;
+            if (target.column == "Tps_chrono" && target.run) timed[target.run] << code;
     }
+    for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
     return overlap;
-}
-
-QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
-{
-    const QString format = GetRunTimeFormat(base), text = "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\n"
-                                                          "Veuillez le corriger dans la liste copiée ...";
-    for (int column = 0; column < pasted.GetNbColumns(); ++column) {
-        if (!pasted.GetColumn(column)->GetTitle().startsWith(runTime)) continue;
-        for (int row = 0; row < pasted.GetNbRows(); ++row)
-            if (const QString time = pasted.GetCell(row, column); !ReadPastedTime(time, format))
-                return text.arg(time, QString::number(row + 1));
-    }
-    return {};
 }
 
 static bool StoreNames(CBase& base, const QString& code, const QString& names)

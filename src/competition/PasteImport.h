@@ -7,7 +7,7 @@
 QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
 
 /// Why the list cannot be registered as it is, for the user: a title that means nothing, a text that would be cut, a bib
-/// that is none. Empty when it can.
+/// or a time that is none. Empty when it can.
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
 /// What the user should know first.
@@ -16,7 +16,5 @@ struct PasteOverlap {
     int bibs = 0, times = 0; // that boats have already, and would lose
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
-
-QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted); // for the user; empty: all can be read
 
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // all boats or none

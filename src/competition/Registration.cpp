@@ -291,7 +291,7 @@ QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
     QStringList known;
     for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
         known << list.GetCell(row, code);
-    if (column == "Code_categorie") known << ListCategories(base);
+    if (column == "Code_categorie" && !known.contains(text)) known << ListCategories(base);
     if (known.contains(text)) return text;
     const auto same =
         std::ranges::find_if(known, [&](const QString& one) { return !one.compare(text, Qt::CaseInsensitive); });

@@ -1,6 +1,7 @@
 #include "competition/StartSettings.h"
 #include "competition/StartPlan.h"
 #include "results/SaveResults.h"
+#include "results/StartOrder.h"
 
 // ---- Loading
 
@@ -187,8 +188,6 @@ static bool StoreBoats(CBase& base, int nbRuns)
         if (!SaveRunStart(results, run)) return false;
     return true;
 }
-
-static constexpr int reversedStart = 100; // as Type_depart
 
 static bool StoreStartKind(CBase& base, bool reverses)
 {

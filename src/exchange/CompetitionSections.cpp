@@ -5,6 +5,7 @@
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
 #include "results/HeatLevels.h"
+#include "results/StartOrder.h"
 #include <span>
 
 namespace {
@@ -479,14 +480,12 @@ bool RestoreStartSeconds(CBase& base)
 
 namespace {
 
-constexpr int reversedFinal = 100; // as Type_depart
-
 // The order within a category is that of its boats here.
 bool ReverseFinal(CBase& base)
 {
     const QString ofRace = QString(" Where Code_evenement = %1").arg(base.GetIdEvenement());
     return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
-                                   .arg(reversedFinal)
+                                   .arg(reversedStart)
                                    .arg(base.GetIdEvenement())) &&
            base.driver.Execute("Update Resultat Set OrdreEdition = 1000000 - (Select Rang From Resultat_Manche m" +
                                ofRace + " And m.Code_manche = 1 And m.Code_coureur = Resultat.Code_coureur)" + ofRace);
@@ -525,9 +524,7 @@ void WriteDetails(LineWriter& lines, CBase& base)
 {
     lines.WriteHeader("complement");
     lines.WriteRow({"total", base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" ? "M" : "S"});
-    if (base.driver.SelectInt(QString("Select Type_depart From Evenement Where Id = %1").arg(base.GetIdEvenement())) ==
-        reversedFinal)
-        lines.WriteRow({"finale"});
+    if (HasReversedStart(base)) lines.WriteRow({"finale"});
     for (const auto& [kind, name, last] : {std::tuple("manche", "Epreuve_Manche", "Combler_dossard"),
              {"categorie", "Epreuve_Manche_Categorie", "Code_critere"}}) {
         const CSqlTable& table = *base.GetTable(name);

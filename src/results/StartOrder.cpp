@@ -101,13 +101,6 @@ void ReverseRunBefore(CSqlTableChrono& results, int run)
     SortByNumbers(results, numbers);
 }
 
-bool ReversesRoundBefore(const CSqlTableChrono& results) // as it is stored now: another window may have changed it
-{
-    constexpr int reversed = 100;
-    const QString competition = QString::number(results.base->GetIdEvenement());
-    return results.base->driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversed;
-}
-
 void StartInOrder(CSqlTableChrono& results, int run);
 
 // Answers whether it is that of the bibs, as far as nobody gave the boats other ranks.
@@ -117,7 +110,7 @@ bool PutInOrder(CSqlTableChrono& results, int run, int listKind)
         ReverseRunBefore(results, run);
         return false;
     }
-    const bool reversesRound = (run == 1 || listKind == AsFirstRun) && ReversesRoundBefore(results);
+    const bool reversesRound = (run == 1 || listKind == AsFirstRun) && HasReversedStart(*results.base);
     if (run > 1 && listKind == AsFirstRun) StartInOrder(results, 1);
     else if (reversesRound) ReverseRoundBefore(results);
     else results.OrderBy((HasGivenRanks(results, run) ? QString("Rang%1,").arg(run) : "") + "Dossard,Code_coureur");
@@ -221,6 +214,12 @@ void StartHeats(CSqlTableChrono& results, int level)
     }
 }
 
+}
+
+bool HasReversedStart(const CBase& base)
+{
+    const QString competition = QString::number(base.GetIdEvenement());
+    return base.driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversedStart;
 }
 
 bool HasGivenRanks(const CSqlTableChrono& results, int run)

@@ -13,6 +13,10 @@ void ManageAllStartRanks(CSqlTableChrono& results);
 /// are computed from them are not stored: boats that get other bibs would keep them.
 bool HasGivenRanks(const CSqlTableChrono& results, int run);
 
+/// The Type_depart of a final in which the last of the round before starts first.
+inline constexpr int reversedStart = 100;
+bool HasReversedStart(const CBase& base); // as it is stored now: another window may have changed it
+
 /// For a start list. Starts are counted from 00h00:00 unless a time is given, and to the results that is no time: the
 /// first boat would come last, without one.
 void KeepStartsAtZero(CSqlTableChrono& results);

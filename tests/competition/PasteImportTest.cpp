@@ -40,9 +40,9 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
         "0014:05.000");
-    EXPECT_EQ(DescribeUnreadTime(database.base, pasted), "");
+    EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
     pasted.SetCellString(1, 2, "1h0x");
-    EXPECT_TRUE(DescribeUnreadTime(database.base, pasted).startsWith("Le temps \"1h0x\" de la ligne n°2"));
+    EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("Le temps \"1h0x\" de la ligne n°2"));
     pasted.GetColumn(0)->SetTitle("?");
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("La colonne \"?\" n°1 n'est pas"));
 }

@@ -415,10 +415,6 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
         Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
-    if (const QString mistake = DescribeUnreadTime(base, pasted); !mistake.isEmpty()) {
-        Tell(this, mistake, "Erreur", Icon::Error);
-        return false;
-    }
     const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
     for (const auto& [count, question] :
         {std::pair(overlap.boats,

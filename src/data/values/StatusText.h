@@ -16,4 +16,3 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
 
 /// Without Enter it may be a part: "96" and a function key are not the 0,96 s of a winner.
 bool IsWholeTime(const QString& typed, const QString& format);
-inline constexpr int quickestTime = 10000; // below it a person is asked

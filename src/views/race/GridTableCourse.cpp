@@ -2,8 +2,8 @@
 #include "data/values/StatusText.h"
 #include "grid/ComboChrono.h"
 #include "results/Penalties.h"
-#include "ui/Window.h"
 #include "views/HeldKeys.h"
+#include "views/QuickTime.h"
 
 // ---- Columns and rows
 
@@ -374,9 +374,7 @@ bool CGridTableCourse::EnterTime(int boat, int time)
     if (!bib) return false;
     const int stored = GetTimeOfBoat(boat);
     if (stored != ChronoNone && stored != time && !Ask(this, "Confirmez vous le changement?")) return false;
-    if (time > 0 && time < quickestTime && stored != time &&
-        !Ask(this, QString("Dossard %1 : un temps de %2 ?").arg(*bib).arg(FormatChrono(time, timeFormat))))
-        return false;
+    if (stored != time && !IsMeant(this, *bib, time, timeFormat)) return false;
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
     if (desk.GetNbWaiting() > 0) waitingTimes[boat] = time;
     return true;

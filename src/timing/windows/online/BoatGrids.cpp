@@ -3,8 +3,8 @@
 #include "data/values/StatusText.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
-#include "ui/Window.h"
 #include "views/BibFinder.h"
+#include "views/QuickTime.h"
 
 BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
 {
@@ -62,8 +62,7 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
     if (!time || !(isConfirmed || IsWholeTime(typedText, format))) return QApplication::beep(); // a slip stores nothing
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question
-    const QString question = QString("Dossard %1 : un temps de %2 ?").arg(bib).arg(FormatChrono(*time, format));
-    if (*time <= 0 || *time >= quickestTime || Ask(this, question)) timing.SetBibTime(bib, *time);
+    if (IsMeant(this, bib, *time, format)) timing.SetBibTime(bib, *time);
 }
 
 // ---- The finish order
