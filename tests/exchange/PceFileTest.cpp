@@ -443,23 +443,22 @@ TEST(PceFile, StoresAWholeCompetitionOrNothing)
             "Create Trigger Full Before Insert On " + refusing + " Begin Select raise(abort, 'disk full'); End"));
         const Progress progress;
         int shown = 0;
-        CPceFile import(database.base);
-        import.onCompetition = [&](const CSqlRecord&) { ++shown;
-    };
-    ASSERT_TRUE(SaveFile(database.folder.filePath("a.pce"), file + "[licencies]\n1;A;P;D;2001;C;7;D;CD1;R;CR1\n"));
-    EXPECT_FALSE(import.Import(database.folder.filePath("a.pce")));
-    EXPECT_EQ(progress.failures.value(0), "*** Attention Problème Importation ***");
-    EXPECT_EQ(TakeNotices().size(), 1);
-    for (const QString& table : tables)
-        EXPECT_LE(database.driver.SelectInt("Select Count(*) From " + table), table.startsWith("Ep") ? 2 : 1);
-    EXPECT_EQ(database.driver.SelectInt("Select Max(Id) From Evenement"), before);
-    EXPECT_EQ(database.base.GetIdEvenement(), before);
-    EXPECT_EQ(shown, 0);
-    database.driver.Execute("Drop Trigger Full");
-    EXPECT_TRUE(import.Import(database.folder.filePath("a.pce")));
-    EXPECT_EQ(shown, 1);
-    EXPECT_GT(database.base.GetIdEvenement(), before);
-}
+        CPceFile reader(database.base);
+        reader.onCompetition = [&](const CSqlRecord&) { ++shown; };
+        ASSERT_TRUE(SaveFile(database.folder.filePath("a.pce"), file + "[licencies]\n1;A;P;D;2001;C;7;D;CD1;R;CR1\n"));
+        EXPECT_FALSE(reader.Import(database.folder.filePath("a.pce")));
+        EXPECT_EQ(progress.failures.value(0), "*** Attention Problème Importation ***");
+        EXPECT_EQ(TakeNotices().size(), 1);
+        for (const QString& table : tables)
+            EXPECT_LE(database.driver.SelectInt("Select Count(*) From " + table), table.startsWith("Ep") ? 2 : 1);
+        EXPECT_EQ(database.driver.SelectInt("Select Max(Id) From Evenement"), before);
+        EXPECT_EQ(database.base.GetIdEvenement(), before);
+        EXPECT_EQ(shown, 0);
+        database.driver.Execute("Drop Trigger Full");
+        EXPECT_TRUE(reader.Import(database.folder.filePath("a.pce")));
+        EXPECT_EQ(shown, 1);
+        EXPECT_GT(database.base.GetIdEvenement(), before);
+    }
 }
 
 TEST(PceFile, KeepsTheSettingsOfAStartList)
@@ -752,13 +751,12 @@ TEST(PceFile, RunsNoStatementsThatWereDownloaded)
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write("[sql]\nDelete From Type\n[csv]\nFonction\nX;Y;1\n");
     file.close();
-    CPceFile import(database.base);
-    import.mayChangeDatabase = [](const QString&, const QString&) { return true;
-};
-import.isDownloaded = true;
-EXPECT_TRUE(import.Import(file.fileName()));
-EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
-EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
+    CPceFile reader(database.base);
+    reader.mayChangeDatabase = [](const QString&, const QString&) { return true; };
+    reader.isDownloaded = true;
+    EXPECT_TRUE(reader.Import(file.fileName()));
+    EXPECT_GT(database.driver.SelectInt("Select Count(*) From Type"), 0);
+    EXPECT_EQ(Rows(database, "Select Libelle From Fonction Where Code = 'X'"), "Y");
 }
 
 TEST(PceFile, WhatWasDownloadedChangesNoStoredCompetition)
@@ -771,14 +769,13 @@ TEST(PceFile, WhatWasDownloadedChangesNoStoredCompetition)
         const QString before = stored(), path = database.folder.filePath("a.pce");
         const Progress progress;
         ASSERT_TRUE(SaveFile(path, text));
-        CPceFile import(database.base);
-        import.mayChangeDatabase = [](const QString&, const QString&) { return true;
-    };
-    import.isDownloaded = true;
-    import.Import(path);
-    EXPECT_EQ(stored(), before) << text;
-    import.isDownloaded = false;
-    import.Import(path);
-    EXPECT_NE(stored(), before) << text;
-}
+        CPceFile reader(database.base);
+        reader.mayChangeDatabase = [](const QString&, const QString&) { return true; };
+        reader.isDownloaded = true;
+        reader.Import(path);
+        EXPECT_EQ(stored(), before) << text;
+        reader.isDownloaded = false;
+        reader.Import(path);
+        EXPECT_NE(stored(), before) << text;
+    }
 }

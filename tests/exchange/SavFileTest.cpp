@@ -182,7 +182,7 @@ static QString PointsOf(Database& database, int challenge)
 TEST(SavFile, TheGridOfAChallengeTravelsWithIt)
 {
     Database database;
-    const int challenge = AddChallenge(database, "CLUBS_2024");
+    AddChallenge(database, "CLUBS_2024");
     const auto addGrid = [](Database& one, int first) {
         one.Insert("Grille_Point_Place",
             {{"Code_activite", "CHA-CMB"}, {"Code_entite", "X"}, {"Code_saison", "2024"}, {"Code", "CLUBS_2024"}});
@@ -218,7 +218,6 @@ TEST(SavFile, TheGridOfAChallengeTravelsWithIt)
     EXPECT_EQ(other.driver.SelectString("Select Max(Reserve1) From Epreuve"), "CLUBS_2024");
     EXPECT_EQ(other.driver.SelectInt("Select Count(*) From Grille_Point_Place Where Code = 'CLUBS_20-2'"), 1);
     EXPECT_EQ(progress.failures, QStringList());
-    Q_UNUSED(challenge);
 }
 
 TEST(SavFile, ABoatTypeOfOnesOwnTravelsWithItsBoats)

@@ -140,8 +140,8 @@ TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
     View user;
     user.AddCompetition();
     user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
-    user.driver.Execute("Insert Into Epreuve_Manche_Categorie (Id, Code_manche, Code_critere, Heure_depart) Values (1, "
-                        "1, 'K1H', 36000000)");
+    user.Insert("Epreuve_Manche_Categorie",
+        {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", "K1H"}, {"Heure_depart", 36000000}});
     user.AddBoat("A", 1, "K1H", {{"Code_embarcation", "K1H"}, {"Code_age", "C"}});
     user.Open();
     user.Click(0);
