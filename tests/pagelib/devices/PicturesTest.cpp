@@ -6,6 +6,7 @@
 #include <future>
 #include <gtest/gtest.h>
 #include <QFileInfo>
+#include <QThread>
 #include <random>
 
 using namespace tyx;
@@ -354,6 +355,7 @@ TEST(PagePictures, FourThreadsShareThem)
         }
         return pdf;
     };
+    QThread::currentThread(); // or Qt takes one of those for the main thread, and never frees what it knows of this one
     std::future<std::string> threads[4];
     for (auto& thread : threads) thread = std::async(std::launch::async, write);
     const std::string alone = write();

@@ -2,6 +2,7 @@
 #include "image/RasterImage.h"
 #include "pagelib/base/Ascii.h"
 #include "pagelib/devices/pictures/FreeImageMemory.h"
+#include <ranges>
 
 namespace tyx {
 
@@ -48,16 +49,24 @@ constexpr Format formats[] = {
     {Sgi, FIF_SGI},
 };
 
+/// As FreeImage_GetFIFFromFilename, which two threads may not call at once.
+bool HasExtension(const Format& format, std::string_view extension)
+{
+    const char* const known = FreeImage_GetFIFExtensionList(format.ofFreeImage); // "jpg,jif,jpeg,jpe"
+    return known && std::ranges::any_of(std::views::split(std::string_view(known), ','), [&](auto one) {
+        return EqualIgnoringCase({one.begin(), one.end()}, extension);
+    });
+}
+
 }
 
 PictureType PictureTypeFromName(const std::string& fileName)
 {
-    const std::string extension = fileName.substr(std::min(fileName.rfind('.'), fileName.size()));
-    if (EqualIgnoringCase(extension, ".wmf")) return Wmf;
-    if (EqualIgnoringCase(extension, ".emf")) return Emf;
-    const FREE_IMAGE_FORMAT named = FreeImage_GetFIFFromFilename(fileName.c_str());
+    const std::string extension = fileName.substr(fileName.rfind('.') + 1);
+    if (EqualIgnoringCase(extension, "wmf")) return Wmf;
+    if (EqualIgnoringCase(extension, "emf")) return Emf;
     for (const Format& format : formats)
-        if (format.ofFreeImage == named) return format.type;
+        if (HasExtension(format, extension)) return format.type;
     return None;
 }
 
