@@ -20,7 +20,7 @@ public:
 
     void StartServer(); // when the settings make this computer the server of the event
     void UpdateNetworkStatus();
-    void ShowHint(const QString& text) { status.showMessage(text, 10000); } // in the status bar, for a while
+    void ShowHint(const QString& text) { status.ShowHint(text); }
 
     void ShowToolBar(bool show) override { toolBar.setVisible(show); }
     void ShowStatusBar(bool show) override { status.setVisible(show); }

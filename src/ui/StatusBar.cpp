@@ -18,6 +18,12 @@ CMyStatusBar::CMyStatusBar()
     for (QLabel* pane : {&version, &network, &port}) addWidget(pane);
     for (QLabel* pane : {&caps, &num}) addPermanentWidget(pane);
     for (QLabel* pane : {&version, &caps, &num}) pane->setFixedWidth(narrow);
+    auto* end = new QHBoxLayout(&port);
+    end->addStretch();
+    end->addWidget(&hint);
+    hint.setTextFormat(Qt::PlainText);
+    hintEnd.setSingleShot(true);
+    hintEnd.callOnTimeout(&hint, &QLabel::clear);
     ShowLocks();
     startTimer(500);
 }
@@ -30,6 +36,14 @@ void CMyStatusBar::SetText(QLabel& pane, const QString& text, bool ok)
     palette.setColor(QPalette::WindowText, Readable(ok ? QColor(0, 0xc0, 0) : QColor(0xc0, 0, 0), Colours::ground));
     pane.setPalette(palette);
     pane.setText(text);
+}
+
+void CMyStatusBar::ShowHint(const QString& text)
+{
+    const int room = port.width() - port.fontMetrics().horizontalAdvance(port.text()) - narrow;
+    hint.setText(hint.fontMetrics().elidedText(text, Qt::ElideRight, room));
+    hint.setToolTip(text);
+    hintEnd.start(10000);
 }
 
 // The keyboard's own lights: neither window system tells an application the state of these keys.

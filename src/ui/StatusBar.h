@@ -9,6 +9,7 @@ public:
     void SetIcon(const QIcon& icon);
     void SetNetworkText(const QString& text) { SetText(network, text, true); }
     void SetPortText(const QString& text, bool ok) { SetText(port, text, ok); } // red unless ok
+    void ShowHint(const QString& text);                                         // for a while, beside these
     void ShowScreenMenu();
     std::function<QWidgetList()> openPreviews; // the menu brings one back that is lost on another screen
 
@@ -23,5 +24,6 @@ protected:
 private:
     static void SetText(QLabel& pane, const QString& text, bool ok);
     void ShowLocks();
-    QLabel version, network, port, caps, num;
+    QLabel version, network, port, caps, num, hint;
+    QTimer hintEnd;
 };

@@ -1,10 +1,25 @@
 #include "views/ChronoView.h"
 
+namespace {
+
+enum Role { Bib = Qt::UserRole, IsMessage };
+
+class MessageWrap : public QStyledItemDelegate {
+    using QStyledItemDelegate::QStyledItemDelegate;
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        if (index.data(IsMessage).toBool()) option->features |= QStyleOptionViewItem::WrapText;
+    }
+};
+
+}
+
 CChronoView::CChronoView(int limit) : limit(limit)
 {
+    lines.setItemDelegate(new MessageWrap(&lines));
     lines.setAccessibleName("Journal");
     lines.setFocusPolicy(Qt::NoFocus);
-    lines.setUniformItemSizes(true);
     lines.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     lines.setTextElideMode(Qt::ElideMiddle); // a line ends with its time and rank: a long name gives way
     StackPane(*this, caption, lines);
@@ -16,14 +31,40 @@ void CChronoView::Insert(int row, const QString& text, int bib)
 {
     auto item = std::make_unique<QListWidgetItem>(text);
     item->setToolTip("<p>" + text.toHtmlEscaped() + "</p>"); // the pane may be too narrow for it
-    item->setData(Qt::UserRole, bib);
+    item->setData(Bib, bib);
+    Fit(*item);
     if (bib >= 0) boats.insert(bib, item.get());
     lines.insertItem(row, item.release());
 }
 
+// Each item is told its size: the thousandth line must come as fast as the first.
+void CChronoView::Fit(QListWidgetItem& item) const
+{
+    constexpr int margin = 8, scrollBar = 16;
+    const int height = lines.fontMetrics().height();
+    const QRect room(0, 0, std::max(width() - margin - scrollBar, 100), 100 * height);
+    const bool isMessage = item.data(IsMessage).toBool();
+    item.setSizeHint(
+        {0, 2 + (isMessage ? lines.fontMetrics().boundingRect(room, Qt::TextWordWrap, item.text()).height() : height)});
+}
+
+void CChronoView::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    for (int row = 0; row < lines.count(); ++row) Fit(*lines.item(row));
+}
+
 void CChronoView::AddLine(const QString& text, const CellColours& colours)
 {
+    if (colours.background.isValid()) AddMessage(text, colours);
+    else InsertBib(-1, text);
+}
+
+void CChronoView::AddMessage(const QString& text, const CellColours& colours)
+{
     InsertBib(-1, text);
+    lines.item(0)->setData(IsMessage, true);
+    Fit(*lines.item(0));
     if (!colours.background.isValid()) return;
     const CellColours readable = Readable(colours);
     lines.item(0)->setForeground(readable.text);
@@ -36,7 +77,7 @@ void CChronoView::InsertBib(int bib, const QString& text)
     Insert(0, text, bib);
     lines.setCurrentRow(0);
     if (lines.count() <= limit) return;
-    boats.remove(lines.item(limit)->data(Qt::UserRole).toInt());
+    boats.remove(lines.item(limit)->data(Bib).toInt());
     lines.model()->removeRow(limit);
 }
 

@@ -5,8 +5,9 @@
 /// Lines under a caption, the newest on top: what a timing window has heard and done. It never takes the keyboard.
 class CChronoView : public QWidget {
 public:
-    explicit CChronoView(int limit = 1000); // the oldest lines beyond it are dropped
-    void AddLine(const QString& text, const CellColours& colours = {});
+    explicit CChronoView(int limit = 1000);                                // the oldest lines beyond it are dropped
+    void AddLine(const QString& text, const CellColours& colours = {});    // a coloured one as a message
+    void AddMessage(const QString& text, const CellColours& colours = {}); // whole, on as many rows as it needs
 
     // ---- As a list of boats
 
@@ -17,8 +18,12 @@ public:
     CWndBanner caption{{}, 13};
     QListWidget lines;
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     void Insert(int row, const QString& text, int bib);
+    void Fit(QListWidgetItem& item) const;
 
     const int limit;
     QHash<int, QListWidgetItem*> boats; // by bib

@@ -116,6 +116,21 @@ TEST(StatusBar, PanesFollowTheFrame)
     EXPECT_EQ(frame.width(), 500);
 }
 
+TEST(StatusBar, AHintLeavesTheNetworkAndThePortInSight)
+{
+    CMyStatusBar bar;
+    bar.resize(1366, 32);
+    bar.SetNetworkText("Client PC2");
+    bar.SetPortText("Port série connecté COM3", true);
+    bar.show();
+    bar.ShowHint("Vous n'avez pas d'imprimante définie.");
+    QStringList texts;
+    for (const QLabel* label : bar.findChildren<QLabel*>())
+        if (label->isVisible() && !label->text().isEmpty()) texts << label->text();
+    texts.sort();
+    EXPECT_EQ(texts, QStringList({"Client PC2", "Port série connecté COM3", "Vous n'avez pas d'imprimante définie."}));
+}
+
 TEST(StatusBar, BringsALostPreviewBack)
 {
     CMyStatusBar bar;

@@ -27,7 +27,7 @@ private:
 
     void OnRecord(const TimingRecord& record, Stamp stamp) override { timing.OnTimingFrame(record, stamp); }
     void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { timing.OnNetworkFrame(frame); }
-    void Log(const QString& line) override { log.AddLine(line); }
+    void Log(const QString& line) override { log.AddMessage(line); }
     void OnPortOpened() override;
     void ListOnBoards() override { timing.SetBoards(boards.get()); }
     QString GetClosingWarning() const override;
