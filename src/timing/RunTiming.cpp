@@ -214,6 +214,11 @@ void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[chan
 const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
 void RunTiming::SetBibText(Channel channel, const QString& text) { run->BibText(channel) = text; }
 
+bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
+{
+    return FindBegunBib(*run, channel, NormalBib(text)).isEmpty();
+}
+
 // ---- The running clock
 
 int RunTiming::Now() const { return run->clock.Now(); }

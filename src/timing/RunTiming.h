@@ -88,7 +88,8 @@ public:
     int GetBounceDelay(Channel channel) const; // in tenths of a second
     void SetBounceDelay(Channel channel, int tenths);
     const QString& GetBibText(Channel channel) const;
-    void SetBibText(Channel channel, const QString& text); // at every key
+    void SetBibText(Channel channel, const QString& text);       // at every key
+    bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
 
     // ---- The running clock, in milliseconds since midnight
 

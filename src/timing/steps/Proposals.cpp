@@ -105,6 +105,18 @@ void DropProposals(TimedRun& run)
     for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, NextToPass(run, channel));
 }
 
+QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
+{
+    const RaceList& expected = channel == Start ? static_cast<const RaceList&>(run.remaining) : run.onCourse;
+    QString begun;
+    for (int row = 0; row < expected.GetNbRows(); ++row) {
+        const QString bib = expected.GetBib(row);
+        if (bib == text) return {};
+        if (begun.isEmpty() && bib.startsWith(text)) begun = bib;
+    }
+    return begun;
+}
+
 // ---- Taking a bib
 
 BibsOfFinish SplitBibs(const QString& text)
@@ -118,7 +130,12 @@ BibsOfFinish SplitBibs(const QString& text)
 
 static QString ReadBox(TimedRun& run, Channel channel)
 {
-    if (channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) return NormalBib(run.BibText(channel));
+    if (channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) {
+        const QString bib = NormalBib(run.BibText(channel)), begun = FindBegunBib(run, channel, bib);
+        if (!bib.isEmpty() && !begun.isEmpty())
+            run.listener.Log(QString("Dossard %1 pris comme il est tapé, alors que %2 est attendu").arg(bib, begun));
+        return bib;
+    }
     const auto [first, rest] = SplitBibs(run.BibText(Finish));
     run.BibText(Finish) = rest;
     return first;

@@ -8,6 +8,9 @@ void TakeBib(TimedRun& run, Impulse& impulse);
 
 void ProposeBib(TimedRun& run, Channel channel); // not the start; a box keeps what it holds
 void FillEmptyBoxes(TimedRun& run); // else an impulse has no bib, and each later one that of the boat before
+
+/// The expected boat of whose bib this is only the beginning: "1" may still become 12 once boat 1 has passed.
+QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib); // false: it held another
 
 // Into the list, and into its box when that is empty.

@@ -15,10 +15,9 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     connect(
         &bib, &QLineEdit::textChanged, this, [=, &timing](const QString& text) { timing.SetBibText(channel, text); });
     rest.setSingleShot(true);
-    rest.setInterval(1000);
-    connect(&bib, &QLineEdit::textEdited, this, [this, &timing] {
+    connect(&bib, &QLineEdit::textEdited, this, [=, this, &timing](const QString& text) {
         timing.SetTyping(true);
-        rest.start();
+        rest.start(timing.IsWholeBib(channel, text) ? 1000 : 5000);
     });
     connect(&rest, &QTimer::timeout, this, [&timing] { timing.SetTyping(false); });
     connect(&bib, &QLineEdit::editingFinished, this, [&timing] { timing.SetTyping(false); });
