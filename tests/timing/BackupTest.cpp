@@ -43,6 +43,35 @@ TEST(Backup, MarksKeepRunsApartAndClearsForGood)
     EXPECT_EQ(race.BackupLines().filter("#").last(), "#|Manche|1");
 }
 
+TEST(Backup, WhatAPersonDecidedIsInItToo)
+{
+    Timing race;
+    race.Open();
+    for (int bib : {1, 2, 3}) race.Race(bib, ten + bib * 100000, 60000);
+    race->SetBibStatus("1", ChronoDisqualified);
+    race->SetBibTime(2, 95310);
+    race->SetBibStatus("3", ChronoDisqualified);
+    race->SetBibTime(3, ChronoNone);
+    race->SetBibStatus("4", ChronoAbsent);
+    const QString times = race.Times();
+    race->ClearRun();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Times(), times);
+    EXPECT_EQ(race.BackupLines().filter("Saisie")[1], "#|Saisie|10h01:40.000|00h01:35.310|2|6000");
+
+    race->ClearRun();
+    race->SetBibStatus("5", ChronoAbsent); // before anybody starts anew
+    race.Race(1, ten, 50000);
+    race->ClearRun();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Times(), "B1 50000, B5 -600");
+
+    race.now = race.now.addSecs(60);
+    race->SetBibTime(1, 51000);
+    race.Import("#\tManche\t1\r\n#\tSaisie\t10h00:30.000\tDsq\t1\t1000\r\n");
+    EXPECT_EQ(race.Times(), "B1 51000, B5 -600") << "an older decision";
+}
+
 TEST(Backup, AFileWithoutMarksIsAskedAboutOutsideTheFirstRun)
 {
     Timing race;

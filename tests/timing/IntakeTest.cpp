@@ -158,6 +158,22 @@ TEST(Intake, AnImpulseDuringAnEditIsStoredAtOnceAndShownAfterIt)
     EXPECT_TRUE(race.frames.contains("d 7 36030000 0"));
 }
 
+TEST(Intake, AnImpulseOfAnEditThatACrashEndedTakesTheExpectedBib)
+{
+    Timing race;
+    race.Open();
+    for (int i = 0; i < 3; ++i) race.Record('H', ten + i * 30000);
+    race->SetEditing(true);
+    for (int after : {70000, 80000}) race.Record('F', ten + after);
+    race.Open();
+    EXPECT_EQ(race.Rows("A"), "4000 1, 5000 2");
+    EXPECT_TRUE(race.log.contains("Arrivée de 10h01:20.000, pendant une saisie : dossard 2, à vérifier"));
+    race->CancelLastBib(Finish);
+    race.Open();
+    race.Record('F', ten + 100000);
+    EXPECT_EQ(race.Rows("A"), "4000 1, 5000 -, 6000 2");
+}
+
 TEST(Intake, ABibOfWhichMoreDigitsMayFollowIsNotWhole)
 {
     Timing race;

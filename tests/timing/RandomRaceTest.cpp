@@ -35,6 +35,11 @@ public:
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
+        if (kind != TwoComputers && OneIn(5))
+            At(ten + Any(nbBoats * 30000), "all times are deleted, and loaded from the backup file", [this] {
+                race->ClearRun();
+                race->ImportSequences(race.BackupPath());
+            });
         for (; !events.empty(); events.erase(events.begin())) {
             const auto& [time, event] = *events.begin();
             race.now = QDateTime({2024, 5, 17}, QTime::fromMSecsSinceStartOfDay(time));
@@ -90,10 +95,10 @@ private:
         gun = ten + 20000;
         At(gun, "the gun of the wave", [this] {
             On(Start).Record('H', gun);
-            On(Start)->EditBib(Start, LastSeq(Start), "");
+            On(Start)->EditBib(Start, gunSeq = LastSeq(Start), "");
         });
         At(gun + 500 + Any(70000), QString("the wave is 1 to %1").arg(inWave), [this] {
-            const auto reference = On(Start)->GetReference(Start, -1, RunTiming::Purpose::Duplication);
+            const auto reference = On(Start)->GetReference(Start, gunSeq, RunTiming::Purpose::Duplication);
             On(Start)->MassStart(*reference, 1, inWave);
         });
     }
@@ -141,7 +146,7 @@ private:
     // It was hindered. Whatever was decided of its first attempt is void.
     void StartAgain(Boat& boat, const QString& name)
     {
-        const int again = ten + (nbBoats + 4 + nbRepeated++) * 30000 + 100000, finish = again + 70000 + Any(60000);
+        const int again = repetitions + nbRepeated++ * 30000, finish = again + 70000 + Any(60000);
         boat.status = 0;
         At(again, name + "starts again", [&, again] {
             boat.passages = {};
@@ -165,7 +170,10 @@ private:
             On(channel)->SetBibText(channel, typed.left(1));
         }
         if (!OneIn(40)) On(channel).Record(code, sent[channel].emplace_back(time));
-        if (isEarly) {
+        if (isEarly && OneIn(5)) {
+            story << "   the program is killed before it is typed";
+            On(channel).Open();
+        } else if (isEarly) {
             On(channel)->SetBibText(channel, typed);
             On(channel)->SetTyping(false);
         }
@@ -176,8 +184,10 @@ private:
         } else if (OneIn(15)) {
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
+        passed[channel].emplace_back(LastSeq(channel), bib);
         Check(channel, LastSeq(channel), bib);
         if (OneIn(25)) SendAgain(channel);
+        if (OneIn(60)) Confuse(channel);
     }
 
     void SendAgain(Channel channel)
@@ -222,6 +232,15 @@ private:
         return On(channel).Query(QString("Select Dossard From Resultat_Chrono Where Seq = %1").arg(seq));
     }
 
+    bool HasPassed(Channel channel, int bib)
+    {
+        return !On(channel)
+                    .Query(QString("Select 1 From Resultat_Chrono Where Dossard = '%1' And Origine = '%2'")
+                               .arg(bib)
+                               .arg(channelNames[channel].origin))
+                    .isEmpty();
+    }
+
     // A wrong bib is seen at once, or some boats later.
     void Check(Channel channel, int seq, int bib)
     {
@@ -230,8 +249,23 @@ private:
         const int delay = OneIn(2) ? 900 : 10000 + Any(80000);
         At(Now() + delay, QString("row %1 is corrected to %2").arg(seq / seqStep).arg(bib), [=, this] {
             if (seq == LastSeq(channel) && BibOf(channel, seq) != "-" && OneIn(2)) On(channel)->CancelLastBib(channel);
-            On(channel)->EditBib(channel, seq, QString::number(bib));
+            On(channel)->EditBib(channel, seq, QString::number(Mistyped(bib)));
+            Check(channel, seq, bib);
         });
+    }
+
+    // He takes the last boats for one another, and puts each back when he sees it.
+    void Confuse(Channel channel)
+    {
+        const auto& rows = passed[channel];
+        const int count = 2 + Any(2), first = int(rows.size()) - count;
+        if (first < 0 || Now() >= repetitions) return; // from then on two rows may have one bib by right
+        for (int i = 0; i < count; ++i) {
+            const int seq = rows[size_t(first + i)].first, bib = rows[size_t(first + (i + 1) % count)].second;
+            story << QString("   row %1 is wrongly corrected to %2").arg(seq / seqStep).arg(bib);
+            On(channel)->EditBib(channel, seq, QString::number(bib));
+        }
+        for (int i = 0; i < count; ++i) Check(channel, rows[size_t(first + i)].first, rows[size_t(first + i)].second);
     }
 
     void MarkAbsent(int bib)
@@ -240,20 +274,18 @@ private:
         Type(Start, bib);
         On(Start)->MarkAbsent();
         if (LastSeq(Start) != last) return Check(Start, LastSeq(Start), bib);
-        On(Start)->SetBibText(Start, QString::number(bib)); // it was refused
-        On(Start)->MarkAbsent();
+        At(Now() + 20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] { MarkAbsent(bib); });
     }
 
     void MarkAbandon(int bib)
     {
-        if (OneIn(3))
-            return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon); // from the list of the untreated
+        if (OneIn(3) && !HasPassed(Finish, bib)) // from the list of the untreated
+            return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
         const int last = LastSeq(Finish);
         Type(Finish, bib);
         On(Finish)->MarkAbandon();
         if (LastSeq(Finish) != last) return Check(Finish, LastSeq(Finish), bib);
-        On(Finish)->SetBibText(Finish, QString::number(bib));
-        On(Finish)->MarkAbandon();
+        At(Now() + 20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
     }
 
     void Disqualify(int bib)
@@ -274,9 +306,11 @@ private:
     std::optional<Timing> atStart; // with a database of its own
     Timing& On(Channel channel) { return channel == Start && atStart ? *atStart : race; }
     std::vector<Boat> boats;
-    int inWave = 0, gun = 0, nbRepeated = 0;
-    std::multimap<int, Event> events; // by their time
-    PerChannel<QList<int>> sent;      // by the device
+    const int repetitions = ten + nbBoats * 30000 + 400000;
+    int inWave = 0, gun = 0, gunSeq = -1, nbRepeated = 0;
+    std::multimap<int, Event> events;                    // by their time
+    PerChannel<QList<int>> sent;                         // by the device
+    PerChannel<std::vector<std::pair<int, int>>> passed; // Seq and bib
     PerChannel<int> lastPass{};
     QStringList story;
 };

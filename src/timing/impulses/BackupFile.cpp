@@ -8,7 +8,8 @@ enum Field { Counter, Kind, Source, Time, Bib, Seq };
 }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
-static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement", ignoredMark = "#\tIgnorée\t";
+static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement", ignoredMark = "#\tIgnorée\t",
+                     entryMark = "#\tSaisie\t";
 
 static std::optional<int> RunMarkedBy(const QString& line)
 {
@@ -51,6 +52,14 @@ void BackupFile::AddNetTime(int run, const QString& time, const QString& bib)
     if (isOn) AddLine(run, Numbered({"*", "*", time, bib}));
 }
 
+void BackupFile::AddEntry(int run, const QString& bib, const Entry& entry)
+{
+    if (!isOn) return;
+    const QString hour = FormatChrono(entry.hour, sequenceTimeFormat),
+                  time = FormatChrono(entry.time, sequenceTimeFormat);
+    AddLine(run, entryMark + QStringList{hour, time, bib, QString::number(entry.seq)}.join('\t'));
+}
+
 void BackupFile::AddIgnored(const Sequence& row, const QString& reason)
 {
     const QString time = FormatChrono(row.time, sequenceTimeFormat);
@@ -88,35 +97,52 @@ std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
         .run = run};
 }
 
-bool IsMark(const QString& line)
+std::pair<QString, Entry> EntryOf(const QStringList& fields)
 {
-    return line.startsWith(runMark) || line.startsWith(clearMark) || line.startsWith(ignoredMark);
+    const auto timeAt = [&](Field field) { return ParseChrono(fields.value(field), sequenceTimeFormat); };
+    return {NormalBib(fields.value(Bib)), {timeAt(Time), LeadingInt(fields.value(Seq)), timeAt(Source)}};
 }
 
-// A clear acts only once timing went on after it, so that a mistaken one can be undone from the file.
-void ApplyClears(QStringList& clears, std::vector<Sequence>& rows)
+bool IsMark(const QString& line)
 {
-    for (const QString& only : std::exchange(clears, {}))
-        std::erase_if(
-            rows, [&](const Sequence& row) { return only.isEmpty() || only == channelNames[row.channel].line; });
+    return std::ranges::any_of(std::array{runMark, clearMark, ignoredMark, entryMark},
+        [&](const QString& mark) { return line.startsWith(mark); });
 }
+
+/// A clear acts only once timing went on after it, so that a mistaken one can be undone from the file.
+struct Clears {
+    QStringList channels; // one without a channel clears them all
+    std::ptrdiff_t nbEntries = 0;
+
+    void Apply(Backup& backup)
+    {
+        for (const QString& only : std::exchange(channels, {}))
+            std::erase_if(backup.rows,
+                [&](const Sequence& row) { return only.isEmpty() || only == channelNames[row.channel].line; });
+        backup.entries.erase(backup.entries.begin(), backup.entries.begin() + std::exchange(nbEntries, 0));
+    }
+};
 
 }
 
 Backup ReadBackup(const QStringList& lines, int run)
 {
     const auto nbMarks = std::ranges::count_if(lines, IsMark);
-    Backup backup{.rows = {}, .hasMarks = nbMarks > 0};
+    Backup backup{.rows = {}, .entries = {}, .hasMarks = nbMarks > 0};
     int marked = backup.hasMarks ? 1 : run;
-    QStringList clears;
+    Clears clears;
     for (const QString& line : lines) {
         marked = RunMarkedBy(line).value_or(marked);
         if (marked != run) continue;
-        if (line.startsWith(clearMark)) clears << line.mid(clearMark.size()).trimmed();
         const QStringList fields = line.split('\t');
+        if (line.startsWith(entryMark)) backup.entries.push_back(EntryOf(fields));
+        if (line.startsWith(clearMark)) {
+            clears.channels << line.mid(clearMark.size()).trimmed();
+            clears.nbEntries = std::ssize(backup.entries);
+        }
         backup.hasNetTimes |= fields.value(Kind) == "*";
         if (const auto row = SequenceOf(fields, run)) {
-            ApplyClears(clears, backup.rows);
+            clears.Apply(backup);
             backup.rows.push_back(*row);
         }
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include "timing/impulses/Entry.h"
 #include "timing/impulses/Sequence.h"
 #include "timing/impulses/SyncedFile.h"
 #include <QHash>
@@ -10,12 +11,14 @@
 ///     2   *   *    1:23.45        7           a net time, for people only
 ///     #   Manche   2                          what follows is of this run; at first of run 1
 ///     #   Effacement   D                      the run was cleared, or one of its channels
+///     #   Saisie   10h05:00.000   Dsq   7   2000   what a person decided at that hour, after that Seq
 ///     #   Ignorée      A   10h01:00.000  rebond  an impulse that a light or the bounce delay kept out, for people only
 class BackupFile {
 public:
     bool Open(const QString& path);
     void Add(const Sequence& row);
     void AddNetTime(int run, const QString& time, const QString& bib);
+    void AddEntry(int run, const QString& bib, const Entry& entry); // one that was withdrawn has no time
     void AddIgnored(const Sequence& row, const QString& reason);
     void AddClear(int run, std::optional<Channel> only);
     bool Sync(); // what was added goes to the disk; after a failure nothing more does
@@ -38,7 +41,8 @@ private:
 /// What such a file says about one run.
 struct Backup {
     std::vector<Sequence> rows; // in the order of the lines, without those that a clear took away; some have no Seq
-    int nbSkipped = 0;          // lines that are neither among these nor marks
+    std::vector<std::pair<QString, Entry>> entries; // by bib, in the order of the lines
+    int nbSkipped = 0;                              // lines that are neither among these nor marks
     bool hasNetTimes = false;
     bool hasMarks = false; // an older file has none, whatever its run: it is taken whole
 };

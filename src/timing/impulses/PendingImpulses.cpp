@@ -14,7 +14,9 @@ Sequence Impulse::TwinRow() const
 
 namespace {
 
-enum Field { Run, Seq, Origin, Time, Source, Bib, Reserve, Twin, NbFields };
+enum Field { Run, Seq, Origin, Time, Source, Bib, Reserve, Twin, State };
+
+const QString withoutBib = "?"; // yet
 
 QString LineOf(const Impulse& impulse)
 {
@@ -26,7 +28,8 @@ QString LineOf(const Impulse& impulse)
         row.provenance,
         row.bib,
         QString::number(row.reserve),
-        impulse.twin ? channelNames[*impulse.twin].line : ""}
+        impulse.twin ? channelNames[*impulse.twin].line : "",
+        impulse.hasTakenBib ? "" : withoutBib}
         .join('\t');
 }
 
@@ -34,7 +37,7 @@ std::optional<Impulse> ImpulseOf(const QString& line)
 {
     const QStringList fields = line.split('\t');
     const auto channel = ChannelNamed(&ChannelNames::line, fields.value(Origin));
-    if (fields.size() != NbFields || !channel) return {};
+    if (fields.size() <= Twin || !channel) return {};
     const Sequence row{*channel,
         fields[Time].toInt(),
         ProvenanceOf(fields[Source]),
@@ -42,7 +45,12 @@ std::optional<Impulse> ImpulseOf(const QString& line)
         fields[Reserve].toInt(),
         fields[Seq].toInt(),
         fields[Run].toInt()};
-    return Impulse{row, ChannelNamed(&ChannelNames::line, fields[Twin]), true, Impulse::InFile};
+    const bool hasTakenBib = fields.value(State) != withoutBib;
+    return Impulse{row,
+        ChannelNamed(&ChannelNames::line, fields[Twin]),
+        hasTakenBib,
+        hasTakenBib ? Impulse::InFile : Impulse::InDatabase,
+        true};
 }
 
 }
@@ -65,21 +73,28 @@ bool PendingImpulses::AreAtLeast(Impulse::Place place) const
     return std::ranges::all_of(all, [&](const Impulse& impulse) { return impulse.place >= place; });
 }
 
-bool PendingImpulses::KeepInFile()
+void PendingImpulses::KeepInFile()
 {
     QStringList lines;
     for (const Impulse& impulse : all)
-        if (impulse.place == Impulse::InMemory) lines << LineOf(impulse);
-    if (lines.isEmpty()) return true;
+        if (!impulse.isInFile) lines << LineOf(impulse);
+    if (lines.isEmpty()) return;
     const bool isOpen = file.IsOpen() || (QDir().mkpath(QFileInfo(path).path()) && file.Open(path));
-    if (!isOpen || !file.Append(lines)) return false;
-    for (Impulse& impulse : all) impulse.place = std::max(impulse.place, Impulse::InFile);
-    return true;
+    if (!isOpen || !file.Append(lines)) return;
+    for (Impulse& impulse : all) {
+        impulse.isInFile = true;
+        impulse.place = std::max(impulse.place, Impulse::InFile);
+    }
 }
 
 void PendingImpulses::MarkStored()
 {
     for (Impulse& impulse : all) impulse.place = Impulse::InDatabase;
+}
+
+void PendingImpulses::Finish()
+{
+    all.clear();
     if (file.IsOpen()) file.Remove();
 }
 
@@ -88,5 +103,4 @@ void PendingImpulses::TakeUpFile()
     if (!QFile::exists(path)) return;
     for (const QString& line : file.Open(path).value_or(QStringList()))
         if (const auto impulse = ImpulseOf(line)) all.push_back(*impulse);
-    if (all.empty()) MarkStored();
 }

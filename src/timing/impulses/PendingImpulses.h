@@ -11,6 +11,7 @@ struct Impulse {
     std::optional<Channel> twin{}; // in a parallel race: its channel's start or finish, whose row has the Seq before
     bool hasTakenBib = false;      // row.bib is final, be it empty
     Place place = InMemory;
+    bool isInFile = false;
 
     int FirstSeq() const { return twin ? row.seq - 1 : row.seq; }
     void Number(int firstSeq) { row.seq = twin ? firstSeq + 1 : firstSeq; }
@@ -18,7 +19,8 @@ struct Impulse {
 };
 
 /// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open
-/// or the database refuses. Those whose row is not stored are kept in a file, which outlives a crash.
+/// or the database refuses. Those that stay are kept in a file, which outlives a crash: it has the rows that are not stored,
+/// and tells which of the others were still to take their bib.
 class PendingImpulses {
 public:
     explicit PendingImpulses(QString path) : path(std::move(path)) {}
@@ -28,9 +30,10 @@ public:
     bool Holds(Channel channel, const QString& bib) const;
     bool AreAtLeast(Impulse::Place place) const;
 
-    bool KeepInFile(); // those that are only in memory
-    void MarkStored(); // all are in the database, and the file is done with
-    void TakeUpFile(); // what an earlier session could not store
+    void KeepInFile();
+    void MarkStored(); // all are in the database
+    void Finish();     // all are in the tables, and the file is done with
+    void TakeUpFile(); // what an earlier session left
 
     const QString path;
 

@@ -21,10 +21,12 @@ struct Sequence {
     int run = 0;
     QString formerBib{}; // or "V" for a finish that was validated
     int takenFrom = 0;   // the Seq of the row that had its bib, and has it back when this one gives it up
+    int sent = 0;        // the hour that the device sent, when a person has moved it since
 
-    int Number() const { return seq / seqStep; }                          // as the operator sees it
-    bool HasReserve() const { return reserve >= 0 || IsInter(channel); }  // an intermediate row stores its -1
-    bool CanEditTime() const { return provenance != Provenance::Device; } // what the device measured stays
+    int Number() const { return seq / seqStep; }                                    // as the operator sees it
+    bool HasReserve() const { return reserve >= 0 || IsInter(channel); }            // an intermediate row stores its -1
+    bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays
+    int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
 };
 

@@ -14,11 +14,11 @@ QString SequenceStore::From(const char* table, int run) const
 
 std::vector<Sequence> SequenceStore::Read(int run) const
 {
-    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant };
+    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant, HeureRecue };
     const char* withTakes = "Resultat_Chrono Left Join Resultat_Chrono_Prise Using (Code_evenement, Code_manche, Seq)";
-    const auto table =
-        driver.SelectTable("Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant" +
-                           From(withTakes, run) + " Order By Seq");
+    const auto table = driver.SelectTable(
+        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant, Heure_recue" +
+        From(withTakes, run) + " Order By Seq");
     std::vector<Sequence> rows;
     for (int row = 0; table && row < table->GetNbRows(); ++row)
         if (const auto channel = ChannelNamed(&ChannelNames::origin, table->GetCell(row, Origine)))
@@ -30,7 +30,8 @@ std::vector<Sequence> SequenceStore::Read(int run) const
                 table->GetCellInt(row, Seq),
                 run,
                 table->GetCell(row, DossardAnc),
-                table->GetCellInt(row, SeqAvant)});
+                table->GetCellInt(row, SeqAvant),
+                table->GetCellInt(row, HeureRecue)});
     return rows;
 }
 
@@ -66,11 +67,16 @@ bool SequenceStore::Write(const Sequence& row) const
         row.HasReserve() ? QString::number(row.reserve) : "null"};
     return driver.Execute("Replace Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Provenance, "
                           "Dossard, Dossard_anc, Reserve) Values (" +
-                          (key + values).join(", ") + ")") &&
-           (row.takenFrom == 0 ||
-               driver.Execute(
-                   "Replace Into Resultat_Chrono_Prise (Code_evenement, Code_manche, Seq, Seq_avant) Values (" +
-                   key.join(", ") + ", " + QString::number(row.takenFrom) + ")"));
+                          (key + values).join(", ") + ")");
+}
+
+bool SequenceStore::WritePast(const Sequence& row) const
+{
+    QStringList values;
+    for (int value : {competition, row.run, row.seq, row.takenFrom, row.sent}) values << QString::number(value);
+    return driver.Execute("Replace Into Resultat_Chrono_Prise (Code_evenement, Code_manche, Seq, Seq_avant, "
+                          "Heure_recue) Values (" +
+                          values.join(", ") + ")");
 }
 
 bool SequenceStore::Delete(int run, std::optional<Channel> only) const

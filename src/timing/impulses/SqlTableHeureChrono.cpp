@@ -3,7 +3,7 @@
 #include <ranges>
 
 namespace {
-enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom };
+enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent };
 }
 
 CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
@@ -19,6 +19,7 @@ CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
     AddColumn({CSqlChar(8), "Dossard_anc", {}, "Anc", 4});
     AddColumn({CSqlLong(), "Reserve"});
     AddColumn({CSqlLong(), "Seq_avant"});
+    AddColumn({CSqlChrono(), "Heure_recue"});
 }
 
 QString CSqlTableHeureChrono::GetCell(int row, int column) const
@@ -41,7 +42,8 @@ Sequence CSqlTableHeureChrono::At(int row) const
         GetCellInt(row, Seq),
         GetCellInt(row, Run),
         GetCell(row, DossardAnc),
-        GetCellInt(row, TakenFrom)};
+        GetCellInt(row, TakenFrom),
+        GetCellInt(row, Sent)};
 }
 
 std::vector<Sequence> CSqlTableHeureChrono::GetAll() const
@@ -98,6 +100,14 @@ std::vector<Sequence> CSqlTableHeureChrono::WithTime(int time) const
     return found;
 }
 
+std::optional<Sequence> CSqlTableHeureChrono::SentAt(int time) const
+{
+    for (int row = GetNbRows() - 1; row >= 0; --row)
+        if ((GetCellInt(row, Heure) == time || GetCellInt(row, Sent) == time) && At(row).SentTime() == time)
+            return At(row);
+    return {};
+}
+
 int CSqlTableHeureChrono::FindLastWithBib(int end) const
 {
     for (int row = end - 1; row >= 0; --row)
@@ -138,6 +148,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
     SetCellInt(row, Reserve, sequence.reserve);
     SetCellNull(row, Reserve, !sequence.HasReserve());
     SetCellInt(row, TakenFrom, sequence.takenFrom);
+    SetCellInt(row, Sent, sequence.sent);
 }
 
 void CSqlTableHeureChrono::Remove(int seq)

@@ -19,7 +19,8 @@ public:
     std::optional<Sequence> SelectedOrLast(int seq) const;
     std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status
     std::vector<Sequence> WithTime(int time) const;
-    int FindLastWithBib(int end) const; // among the rows before `end`; -1 without one
+    std::optional<Sequence> SentAt(int time) const; // by the device, whatever a person has made of it
+    int FindLastWithBib(int end) const;             // among the rows before `end`; -1 without one
 
     // A bib seldom stands on several rows. Its time then comes from the one that got it last.
     std::optional<Sequence> LinkedTo(const QString& bib) const;

@@ -69,11 +69,11 @@ void BibTime::TakeUp(const EnteredTime& stored)
     }
 }
 
-bool BibTime::StoreEntry() const
+bool BibTime::StoreEntry()
 {
     const auto entry = run.entries.find(bib);
     if (entry == run.entries.end() || entry->isStored) return true;
-    return entry->isStored = run.store.Write(run.number, bib, *entry);
+    return isEntryNew = entry->isStored = run.store.Write(run.number, bib, *entry);
 }
 
 QString BibTime::TimeText(int shown) const { return FormatChrono(shown, run.results.All().GetTimeFormat()); }
@@ -81,6 +81,7 @@ QString BibTime::TimeText(int shown) const { return FormatChrono(shown, run.resu
 void BibTime::BackUp() const
 {
     if (time != ChronoNone) run.out.backup.AddNetTime(run.number, TimeText(time), bib);
+    if (isEntryNew) run.out.backup.AddEntry(run.number, bib, run.entries[bib]);
 }
 
 // ---- The results and the lists
@@ -124,15 +125,23 @@ void BibTime::List() const
 
 // ---- Who is told
 
-void BibTime::Announce() const
+void BibTime::LogChange() const
+{
+    const QString had = TimeText(before.time), has = TimeText(time);
+    run.listener.Log("Dossard " + bib +
+                     (time == ChronoNone             ? " : n'a plus son temps de " + had
+                         : before.time == ChronoNone ? " : a maintenant " + has
+                                                     : " : " + has + " au lieu de " + had));
+}
+
+void BibTime::Announce(bool isCorrection) const
 {
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
     const FinishList::Line line = GetLine();
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
     if (before.manual && !isEntered) send(ChronoNone, TypedExtra(0)); // else it would stand at the desks
     else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, 0);
-    if (time == ChronoNone && before.time != ChronoNone)
-        run.listener.Log(QString("Dossard %1 : n'a plus son temps de %2").arg(bib, TimeText(before.time)));
+    if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
     if (time == ChronoNone) return;
 
     send(time, isEntered ? TypedExtra(line.rank) : line.rank);

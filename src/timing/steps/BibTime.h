@@ -16,7 +16,7 @@ public:
     void BackUp() const;
     void Rank();
     void List() const;
-    void Announce() const;
+    void Announce(bool isCorrection) const; // whose log names every boat that it changes
 
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }
@@ -26,14 +26,15 @@ private:
     void Decide();
     bool IsOutdated(const Entry& entry) const;
     void TakeUp(const EnteredTime& stored);
-    bool StoreEntry() const;
+    bool StoreEntry();
     bool IsSeen() const;
     FinishList::Line GetLine() const;
     QString TimeText(int shown) const;
+    void LogChange() const;
 
     TimedRun& run;
     Boat boat;
     int row = -1;       // among the results; an opener has none
     EnteredTime before; // what the results said
-    bool isForgotten = false;
+    bool isForgotten = false, isEntryNew = false;
 };

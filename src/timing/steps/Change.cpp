@@ -21,10 +21,13 @@ bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>
 
 // ---- The plan
 
-void Change::Put(const Sequence& row)
+void Change::Put(const Sequence& given)
 {
+    Sequence row = given;
     CSqlTableHeureChrono& table = run.Sequences(row.channel);
-    written.push_back({row, table.WithSeq(row.seq)});
+    const auto before = table.WithSeq(row.seq);
+    if (before && before->SentTime() != row.SentTime()) row.sent = before->SentTime();
+    written.push_back({row, before});
     table.Put(row);
 }
 
@@ -32,9 +35,14 @@ void Change::Link(const Sequence& given)
 {
     Sequence row = given;
     const auto before = run.Sequences(row.channel).WithSeq(row.seq);
+    const bool isCorrected = before && before->bib != row.bib;
+    if (isCorrected) {
+        PassClaimOn(*before);
+        row.takenFrom = 0;
+    }
     if (const auto loser = run.Sequences(row.channel).FirstWith(row.bib, row.seq)) TakeFrom(*loser, row);
     Put(row);
-    if (before && before->bib != row.bib) GiveBack(*before);
+    if (isCorrected) GiveBack(*before);
     Retime(row.channel, row.bib);
 }
 
@@ -55,13 +63,32 @@ void Change::PutBehind(Sequence row, Sequence holder)
     Put(holder);
 }
 
-// The bib was a slip: whose it was has it back, unless a person has dealt with that row since.
+// Who has the bib that this row lost.
+static std::optional<Sequence> TakerOf(TimedRun& run, const Sequence& row)
+{
+    const auto taker = run.Sequences(row.channel).LinkedTo(row.formerBib);
+    return row.bib.isEmpty() && taker && taker->takenFrom == row.seq ? taker : std::nullopt;
+}
+
+// This row is about to get another bib. What it had lost goes back to the row from which it had taken that.
+void Change::PassClaimOn(const Sequence& row)
+{
+    auto taker = TakerOf(run, row);
+    if (!taker || row.takenFrom == 0 || row.takenFrom == taker->seq) return;
+    taker->takenFrom = row.takenFrom;
+    Put(*taker);
+}
+
+// The bib was a slip: whose it was has it back, unless a person has dealt with that row since. One that has lost its next
+// bib too, as when two boats were exchanged and are put back, still waits for either.
 void Change::GiveBack(const Sequence& row)
 {
     if (row.bib.isEmpty()) return;
     auto owner = run.Sequences(row.channel).WithSeq(row.takenFrom);
-    if (owner && owner->bib.isEmpty() && owner->formerBib == row.bib && !run.Sequences(row.channel).LinkedTo(row.bib)) {
-        std::swap(owner->bib, owner->formerBib);
+    if (owner && owner->bib.isEmpty() && (owner->formerBib == row.bib || TakerOf(run, *owner)) &&
+        !run.Sequences(row.channel).LinkedTo(row.bib)) {
+        owner->bib = row.bib;
+        owner->formerBib.clear();
         Put(*owner);
         BackUp(*owner);
     }
@@ -137,8 +164,11 @@ QStringList Change::GetRetimed(Channel channel) const
 
 bool Change::Store()
 {
-    for (const Written& each : written)
-        if (!run.store.Write(each.row)) return false;
+    for (const auto& [row, before] : written) {
+        const Sequence was = before.value_or(Sequence());
+        const bool hasOtherPast = row.takenFrom != was.takenFrom || row.sent != was.sent;
+        if (!run.store.Write(row) || (hasOtherPast && !run.store.WritePast(row))) return false;
+    }
     for (const auto& [bib, entry, before] : entered) {
         if (!run.store.Write(run.number, bib, entry)) return false;
         if (entry) run.entries[bib].isStored = true;
@@ -163,6 +193,9 @@ void Change::Secure()
 {
     for (const BibTime& time : times) time.BackUp();
     for (const Sequence& row : backedUp) run.out.backup.Add(row);
+    for (const Entered& each : entered)
+        run.out.backup.AddEntry(
+            run.number, each.bib, each.entry.value_or(Entry{ChronoNone, run.lastSeq, run.clock.Now()}));
     run.out.SyncBackup();
 }
 
@@ -173,7 +206,8 @@ void Change::Publish()
     for (const BibSplit& split : splits) split.List();
     run.results.Sort();
 
-    for (const BibTime& time : times) time.Announce();
+    const bool isCorrection = std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
+    for (const BibTime& time : times) time.Announce(isCorrection);
     for (const BibSplit& split : splits) split.Announce();
     SendSequences();
     for (const Sequence& row : printed) run.out.Print(row);

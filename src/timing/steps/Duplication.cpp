@@ -52,7 +52,7 @@ static void AddDuplicates(
         else if (row.channel == Channel::Start) change.Link(row);
         else change.Put(row);
         if (row.channel == Channel::Finish) change.Retime(row.channel, row.bib);
-        change.BackUp(row);
+        change.BackUp(*run.Sequences(row.channel).WithSeq(row.seq)); // without its bib when it is behind
     }
 }
 
@@ -108,11 +108,10 @@ bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& ch
 // ---- Starts of many boats
 
 // Whoever was marked absent, gave up or has a time keeps that.
-static bool HasResult(TimedRun& run, const QString& bib, QStringList& kept)
+static bool HasResult(const BibTime& boat, QStringList& kept)
 {
-    if (BibTime(run, bib).time == ChronoNone) return false;
-    kept << bib;
-    return true;
+    if (boat.time != ChronoNone) kept << boat.bib;
+    return boat.time != ChronoNone;
 }
 
 static void LogKept(TimedRun& run, const QStringList& bibs)
@@ -126,8 +125,8 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
-        const QString bib = QString::number(number);
-        if (!HasResult(run, bib, kept) || BibTime(run, bib).StartTime() < 0) bibs << bib;
+        const BibTime boat(run, QString::number(number));
+        if (!HasResult(boat, kept) || boat.StartTime() < 0) bibs << boat.bib;
     }
     LogKept(run, kept);
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
@@ -165,7 +164,7 @@ static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int l
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, QString::number(bib), kept))
+        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult({run, QString::number(bib)}, kept))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
     LogKept(run, kept);

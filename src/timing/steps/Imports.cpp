@@ -1,6 +1,7 @@
 #include "timing/steps/Imports.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/impulses/Replay.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
@@ -20,9 +21,24 @@ static std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& ro
     return lines;
 }
 
-static void Replay(TimedRun& run, Change& change, const std::vector<Sequence>& rows)
+// Of two decisions for a boat the later one stands.
+static void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const Entry& entry)
 {
-    for (Impulse& line : Place(run, rows)) {
+    const auto known = run.entries.constFind(bib);
+    if (bib.isEmpty() || (known != run.entries.cend() && TimeBetween(entry.hour, known->hour) > 0)) return;
+    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry));
+}
+
+static void Replay(TimedRun& run, Change& change, const Backup& backup)
+{
+    std::vector<Impulse> lines = Place(run, backup.rows);
+    for (auto [bib, entry] : backup.entries) {
+        const int last = entry.seq;
+        for (size_t i = 0; i < lines.size(); ++i) // which may have moved
+            if (backup.rows[i].seq <= last) entry.seq = std::max(entry.seq, lines[i].row.seq);
+        TakeUpEntry(run, change, bib, entry);
+    }
+    for (Impulse& line : lines) {
         Sequence& row = line.row;
         if (const auto before = run.Sequences(row.channel).WithSeq(row.seq)) {
             const bool isCorrection = before->bib != row.bib || before->time != row.time;
@@ -49,8 +65,9 @@ bool ImportSequences(TimedRun& run, const QString& path)
         return run.out.Refuse("Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!"), true;
 
     const Backup backup = ReadBackup(*lines, run.number);
-    const auto replay = [&](Change& change) { Replay(run, change, backup.rows); };
-    if ((!backup.rows.empty() || backup.hasNetTimes) && !Change::Commit(run, replay)) return false;
+    const auto replay = [&](Change& change) { Replay(run, change, backup); };
+    if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, replay))
+        return false;
 
     LogEntries(run);
     run.listener.Log(
@@ -73,6 +90,7 @@ bool CopySequences(TimedRun& run, Channel channel, const QString& competition, c
             if (row.channel != channel) continue;
             row.run = run.number;
             row.seq = run.NextSeq();
+            row.takenFrom = 0;
             change.Put(row);
             change.BackUp(row);
         }

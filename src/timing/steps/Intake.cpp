@@ -20,10 +20,7 @@ static bool Drop(TimedRun& run, Sequence row, const char* reason)
 // The device repeats what it got no answer to, its last impulses after a failure of its own, and all when it is asked.
 static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
 {
-    if (row.provenance != Provenance::Device || !run.channels[row.channel].heard.contains(row.time)) return {};
-    for (const Sequence& stored : run.Sequences(row.channel).WithTime(row.time))
-        if (stored.provenance == Provenance::Device) return stored;
-    return {};
+    return row.provenance == Provenance::Device ? run.Sequences(row.channel).SentAt(row.time) : std::nullopt;
 }
 
 // A session that was killed may have stored the row alone.
@@ -44,7 +41,7 @@ static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequen
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
     const auto [heard, isNew] = channel.heard.insert(row.time);
-    if (!isNew) return (repeated && LacksTime(run, *repeated)) || Drop(run, row, "répétition");
+    if (!isNew || repeated) return (repeated && LacksTime(run, *repeated)) || Drop(run, row, "répétition");
     if (heard != channel.heard.begin() && row.time - *std::prev(heard) <= channel.bounceDelay * 100)
         return Drop(run, row, "rebond");
     if (run.modes.IsOn(Mode::Beep)) run.listener.Beep();
@@ -80,6 +77,7 @@ static bool StoreRows(TimedRun& run)
     if (!TryTransaction(run.base.driver, [&] { return WriteRows(run); })) return false;
     run.pending.MarkStored();
     std::erase_if(run.pending.all, [&](const Impulse& impulse) { return impulse.row.run != run.number; });
+    if (run.pending.all.empty()) run.pending.Finish();
     return true;
 }
 
@@ -110,7 +108,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
         }
     };
     if (!Change::Commit(run, enter, answer)) return false;
-    impulses.clear();
+    run.pending.Finish();
     return true;
 }
 
@@ -135,10 +133,33 @@ void FlushPending(TimedRun& run) { TryPending(run, {}); }
 
 bool CatchUp(TimedRun& run) { return StoreRows(run) && run.work.StoreRefused() && EnterPending(run, {}); }
 
+// Its row was stored, and has its bib unless the session ended before.
+static bool IsDone(TimedRun& run, const Impulse& impulse)
+{
+    if (impulse.hasTakenBib) return false;
+    const auto row = run.Sequences(impulse.row.channel).WithSeq(impulse.row.seq);
+    return !row || !row->bib.isEmpty() || !row->formerBib.isEmpty();
+}
+
+// Nobody has seen them take the bibs that were expected.
+static void TakeBibsAloud(TimedRun& run)
+{
+    for (Impulse& impulse : run.pending.all) {
+        if (impulse.hasTakenBib) continue;
+        TakeBib(run, impulse);
+        const Sequence& row = impulse.row;
+        if (row.bib.isEmpty()) continue;
+        run.listener.Log(
+            QString("%1 de %2, pendant une saisie : dossard %3, à vérifier")
+                .arg(channelNames[row.channel].title, FormatChrono(row.time, sequenceTimeFormat), row.bib));
+    }
+}
+
 void TakeUpPending(TimedRun& run)
 {
     run.pending.TakeUpFile();
-    if (run.pending.all.empty()) return;
+    std::erase_if(run.pending.all, [&](const Impulse& impulse) { return IsDone(run, impulse); });
+    if (run.pending.all.empty()) return run.pending.Finish();
     run.listener.Log(QString("Impulsions en attente reprises : %1").arg(run.pending.all.size()));
     for (const Impulse& impulse : run.pending.all) {
         const Sequence& row = impulse.row;
@@ -147,6 +168,7 @@ void TakeUpPending(TimedRun& run)
         if (row.provenance == Provenance::Device) run.channels[row.channel].heard.insert(row.time);
         TakeOutOfBox(run, row.channel, row.bib);
     }
+    TakeBibsAloud(run);
     FlushPending(run);
     FillEmptyBoxes(run);
 }
@@ -156,7 +178,8 @@ void TakeUpPending(TimedRun& run)
 static void KeepWaiting(TimedRun& run)
 {
     if (!run.pending.AreAtLeast(Impulse::InDatabase)) TakeBibs(run); // the file must say whose impulse it is
-    if (!run.pending.KeepInFile())
+    run.pending.KeepInFile();
+    if (!run.pending.AreAtLeast(Impulse::InFile))
         run.out.TellOnce(run.toldDanger,
             "Les impulsions en attente ne sont sur aucun disque !\nÉcriture impossible dans " + run.pending.path +
                 ".\nNe quittez pas le chronométrage avant qu'elles soient enregistrées.");

@@ -64,7 +64,7 @@ void Load(TimedRun& run, StoredRun stored)
     ForgetLastImpulses(run);
     for (const Sequence& row : stored.sequences) {
         run.Sequences(row.channel).Put(row);
-        if (row.provenance == Provenance::Device) run.channels[row.channel].heard.insert(row.time);
+        if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     }
     run.entries = std::move(stored.entries);
     TakeUpEntries(run);
@@ -159,6 +159,8 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
         return stored.has_value();
     };
     if (!TryTransaction(run.base.driver, clear)) return false;
+    for (const auto& [bib, entry] : run.entries.asKeyValueRange())
+        if (!entry.isStored) run.out.backup.AddEntry(run.number, bib, entry); // a desk's, which goes with the results
     run.out.backup.AddClear(run.number, only);
     run.out.SyncBackup();
     Load(run, std::move(*stored));
