@@ -80,16 +80,16 @@ void RunTiming::AddManualImpulse(Channel channel, int age)
     Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay);
 }
 
-void RunTiming::MarkAbsent()
+void RunTiming::MarkAbsent(Channel channel)
 {
     SetTyping(false);
-    Step(*run, ::MarkAbsent);
+    Step(*run, ::MarkAbsent, channel);
 }
 
-void RunTiming::MarkAbandon()
+void RunTiming::MarkAbandon(Channel channel)
 {
     SetTyping(false);
-    Step(*run, ::MarkAbandon);
+    Step(*run, ::MarkAbandon, channel);
 }
 
 void RunTiming::SetEditing(bool editing)
@@ -172,8 +172,9 @@ void RunTiming::CopySequences(Channel channel, const QString& competition, const
     Command(*run, ::CopySequences, channel, competition, otherRun);
 }
 
-int RunTiming::GetNbRounds() const { return Log2OfPowerOfTwo(run->results.All().GetNbRows()); }
-void RunTiming::SetRound(int round) { Command(*run, SetKnockOut, true, round); }
+int RunTiming::GetNbRounds() const { return std::max(run->number, Log2OfPowerOfTwo(run->results.All().GetNbRows())); }
+
+void RunTiming::SetRound(int round) { Command(*run, ::SetRound, round); }
 
 // ---- What the operator sets
 
@@ -181,11 +182,12 @@ const TimingModes& RunTiming::GetModes() const { return run->modes; }
 
 void RunTiming::SetMode(Mode mode, bool on)
 {
-    if (mode == Mode::KnockOut) return Command(*run, SetKnockOut, on, run->round);
     if (mode == Mode::Beep) profile().Write("CHRONO_ONLINE", {{"BEEP_IMPULSION", on}});
+    if (mode == Mode::KnockOut || run->modes.ChangesLanes(mode, on)) return Command(*run, SetLoadedMode, mode, on);
     run->work.Do([=, this] {
         if (mode == Mode::AutoFinish && !on) DropProposals(*run);
         run->modes.Set(mode, on);
+        ClearHiddenBoxes(*run);
         FillEmptyBoxes(*run);
     });
 }
@@ -269,7 +271,7 @@ QString RunTiming::GetRankingTitle() const { return run->results.GetTitle(); }
 
 void RunTiming::SortRanking(bool byTotal)
 {
-    run->work.Do([=, this] { run->results.SortBy(byTotal ? -1 : run->base.currentRun); });
+    run->work.Do([=, this] { run->results.SortBy(byTotal ? -1 : run->number); });
 }
 
 void RunTiming::FilterRanking(const CSqlTableChrono::Selection& selection)

@@ -35,8 +35,8 @@ public:
     void OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp stamp = std::chrono::steady_clock::now());
     void OnNetworkFrame(const CInfoTrameTCPIP& frame);
     void AddManualImpulse(Channel channel, int age = 0); // in milliseconds, since the key
-    void MarkAbsent();                                   // the bib in the start box
-    void MarkAbandon();                                  // the bib in the finish box
+    void MarkAbsent(Channel channel = Channel::Start);   // the bib in that box
+    void MarkAbandon(Channel channel = Channel::Finish);
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
     void SetTyping(bool typing);   // while a bib is typed into a box: an impulse takes it when it is whole
 

@@ -81,7 +81,7 @@ TEST(Loading, ARoundStandsInForTheRun)
     EXPECT_EQ(race.Shown(Start), "");
     race.Race(1, ten + 99000, 50000);
     EXPECT_EQ(race.Column(race->GetFinished(), "Tps"), "50000");
-    EXPECT_EQ(race.Query("Select Code_manche, Tps_chrono From Resultat_Manche Order By 1"), "1 60000, 4 50000");
+    EXPECT_EQ(race.Query("Select Code_manche, Tps_chrono From Resultat_Manche Order By 1"), "2 60000, 4 50000");
     race->SetMode(Mode::KnockOut, false);
     EXPECT_EQ(race->GetRun(), 2);
 }

@@ -12,7 +12,7 @@ namespace {
 
 class RandomRace {
 public:
-    enum Kind { Plain, TwoComputers, Splits };
+    enum Kind { Plain, TwoComputers, Splits, Waves, Lanes, CommonStarts };
     RandomRace(quint32 seed, Kind kind) : kind(kind), random(seed), nbBoats(15 + Any(31)), race(nbBoats)
     {
         if (kind != TwoComputers) return;
@@ -30,8 +30,9 @@ public:
     {
         race.Open();
         if (atStart) atStart->Open();
-        race->SetMode(Mode::InterTimes, kind == Splits);
-        DrawWave();
+        SetMode();
+        if (kind == Waves) DrawWaves();
+        else if (!HasLanes() && OneIn(3)) DrawWave(2 + Any(nbBoats - 2), ten + 20000);
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
@@ -87,26 +88,40 @@ private:
 
     // ---- What happens on the water
 
-    // Some races begin with a wave: its gun is one impulse, which is given to the boats a while later.
-    void DrawWave()
+    // The gun of a wave is one impulse, which is given to the boats a while later.
+    void DrawWave(int last, int gun)
     {
-        inWave = OneIn(3) ? 2 + Any(nbBoats - 2) : 0;
-        if (inWave == 0) return;
-        gun = ten + 20000;
-        At(gun, "the gun of the wave", [this] {
+        const int first = inWave + 1;
+        inWave = last;
+        guns[last] = gun;
+        At(gun, QString("the gun of %1 to %2").arg(first).arg(last), [=, this] {
             On(Start).Record('H', gun);
-            On(Start)->EditBib(Start, gunSeq = LastSeq(Start), "");
+            On(Start)->EditBib(Start, LastSeq(Start), "");
+            At(gun + 500 + Any(70000),
+                QString("%1 to %2 get it").arg(first).arg(last),
+                [=, this, seq = LastSeq(Start)] {
+                    const auto reference = On(Start)->GetReference(Start, seq, RunTiming::Purpose::Duplication);
+                    On(Start)->MassStart(*reference, first, last);
+                });
         });
-        At(gun + 500 + Any(70000), QString("the wave is 1 to %1").arg(inWave), [this] {
-            const auto reference = On(Start)->GetReference(Start, gunSeq, RunTiming::Purpose::Duplication);
-            On(Start)->MassStart(*reference, 1, inWave);
-        });
+    }
+
+    void DrawWaves()
+    {
+        for (int wave : {1, 2, 3}) DrawWave(nbBoats * wave / 3, ten + wave * 60000);
+    }
+
+    int DrawStart(int bib)
+    {
+        if (bib <= inWave) return guns.lower_bound(bib)->second;
+        if (!HasLanes()) return ten + bib * 30000 + Any(900);
+        return ten + (bib + 1) / 2 * 60000 + (kind == Lanes ? Any(900) : 0);
     }
 
     void DrawBoats()
     {
         for (int bib = 1; bib <= nbBoats; ++bib) {
-            const int start = bib <= inWave ? gun : ten + bib * 30000 + Any(900);
+            const int start = DrawStart(bib);
             boats.push_back({bib, start, start + 80000 + Any(90000)});
             if (bib > 1 && OneIn(12)) boats.back().finish = std::max(boats[bib - 2].finish, start + 60000) + 200;
         }
@@ -117,14 +132,14 @@ private:
                 At(boat.start, name + "is absent", [&] { MarkAbsent(boat.bib); });
                 continue;
             }
-            if (boat.bib > inWave) At(boat.start, name + "starts", [&] { Pass(Start, boat.bib, boat.start); });
+            if (boat.bib > inWave) At(boat.start, name + "starts", [&] { LeaveStart(boat.bib, boat.start); });
             if (kind == Splits) PassPoints(boat, name);
             if (OneIn(20)) {
                 boat.status = ChronoAbandon;
                 At(boat.finish - 10000, name + "gives up", [&] { MarkAbandon(boat.bib); });
                 continue;
             }
-            At(boat.finish, name + "finishes", [&] { Pass(Finish, boat.bib, boat.finish); });
+            At(boat.finish, name + "finishes", [&] { Pass(In(Finish, boat.bib), boat.bib, boat.finish); });
             if (OneIn(25)) {
                 boat.status = ChronoDisqualified;
                 At(boat.finish + 1000 + Any(90000), name + "is disqualified", [&] { Disqualify(boat.bib); });
@@ -150,10 +165,48 @@ private:
         boat.status = 0;
         At(again, name + "starts again", [&, again] {
             boat.passages = {};
-            Pass(Start, boat.bib, boat.start = again);
+            LeaveStart(boat.bib, boat.start = again);
         });
-        At(finish, name + "finishes again", [&, finish] { Pass(Finish, boat.bib, boat.finish = finish); });
+        At(finish, name + "finishes again", [&, finish] {
+            Pass(In(Finish, boat.bib), boat.bib, boat.finish = finish);
+        });
     }
+
+    // ---- Modes. With lanes, even bibs go on the right. After a common start only the finishes are apart
+
+    // Also after a restart before the first impulse: only a run that has begun opens with its mode.
+    void SetMode()
+    {
+        if (kind == Splits) race->SetMode(Mode::InterTimes, true);
+        if (kind == Lanes) race->SetMode(Mode::ParallelTotal, true);
+        if (kind == CommonStarts) race->SetMode(Mode::ParallelSimple, true);
+    }
+
+    bool HasLanes() const { return kind == Lanes || kind == CommonStarts; }
+
+    Channel In(Channel end, int bib) const
+    {
+        const bool isRight = bib % 2 == 0;
+        if (kind == Lanes && isRight) return end == Start ? Inter1 : Inter2;
+        return kind == CommonStarts && end == Finish ? (isRight ? Inter2 : Inter1) : end;
+    }
+
+    // One impulse starts a heat. It is that of the first boat, and its second row is given to the other a little later.
+    void LeaveStart(int bib, int time)
+    {
+        const auto heat = heats.find(time);
+        if (kind != CommonStarts || heat == heats.end()) {
+            Pass(In(Start, bib), bib, time);
+            heats[time] = LastSeq(Start);
+            return;
+        }
+        At(Now() + 500 + Any(9000), QString("the second start is that of %1").arg(bib), [=, this, seq = heat->second] {
+            race->EditBib(Start, seq, QString::number(Mistyped(bib)));
+            Check(Start, seq, bib);
+        });
+    }
+
+    int LastImpulse(Channel channel) { return LastSeq(channel) - (kind == CommonStarts && channel == Start); }
 
     // ---- What the device sends
 
@@ -180,12 +233,13 @@ private:
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
             On(channel)->AddManualImpulse(channel);
-            On(channel)->EditTime(channel, LastSeq(channel), FormatChrono(time, sequenceTimeFormat));
+            for (int seq = LastImpulse(channel); seq <= LastSeq(channel); ++seq)
+                On(channel)->EditTime(channel, seq, FormatChrono(time, sequenceTimeFormat));
         } else if (OneIn(15)) {
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
-        passed[channel].emplace_back(LastSeq(channel), bib);
-        Check(channel, LastSeq(channel), bib);
+        passed[channel].emplace_back(LastImpulse(channel), bib);
+        Check(channel, LastImpulse(channel), bib);
         if (OneIn(25)) SendAgain(channel);
         if (OneIn(60)) Confuse(channel);
     }
@@ -201,6 +255,7 @@ private:
     void Restart()
     {
         On(OneIn(2) ? Start : Finish).Open();
+        SetMode();
         if (OneIn(2))
             for (Channel channel : {Start, Finish}) SendAgain(channel);
     }
@@ -232,14 +287,15 @@ private:
         return On(channel).Query(QString("Select Dossard From Resultat_Chrono Where Seq = %1").arg(seq));
     }
 
-    bool HasPassed(Channel channel, int bib)
+    int SeqWith(Channel channel, int bib)
     {
-        return !On(channel)
-                    .Query(QString("Select 1 From Resultat_Chrono Where Dossard = '%1' And Origine = '%2'")
-                               .arg(bib)
-                               .arg(channelNames[channel].origin))
-                    .isEmpty();
+        return On(channel)
+            .Query(QString("Select Seq From Resultat_Chrono Where Dossard = '%1' And Origine = '%2'")
+                       .arg(bib)
+                       .arg(channelNames[channel].origin))
+            .toInt();
     }
+    bool HasPassed(Channel channel, int bib) { return SeqWith(channel, bib) > 0; }
 
     // A wrong bib is seen at once, or some boats later.
     void Check(Channel channel, int seq, int bib)
@@ -270,21 +326,26 @@ private:
 
     void MarkAbsent(int bib)
     {
-        const int last = LastSeq(Start);
-        Type(Start, bib);
-        On(Start)->MarkAbsent();
-        if (LastSeq(Start) != last) return Check(Start, LastSeq(Start), bib);
-        At(Now() + 20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] { MarkAbsent(bib); });
+        const Channel lane = In(Start, bib);
+        const int last = LastSeq(lane);
+        Type(lane, bib);
+        On(lane)->MarkAbsent(lane);
+        if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
+        At(Now() + 20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
+            On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // when its wave was given to it too
+            MarkAbsent(bib);
+        });
     }
 
     void MarkAbandon(int bib)
     {
         if (OneIn(3) && !HasPassed(Finish, bib)) // from the list of the untreated
             return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
-        const int last = LastSeq(Finish);
-        Type(Finish, bib);
-        On(Finish)->MarkAbandon();
-        if (LastSeq(Finish) != last) return Check(Finish, LastSeq(Finish), bib);
+        const Channel lane = In(Finish, bib);
+        const int last = LastSeq(lane);
+        Type(lane, bib);
+        On(lane)->MarkAbandon(lane);
+        if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
         At(Now() + 20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
     }
 
@@ -307,7 +368,9 @@ private:
     Timing& On(Channel channel) { return channel == Start && atStart ? *atStart : race; }
     std::vector<Boat> boats;
     const int repetitions = ten + nbBoats * 30000 + 400000;
-    int inWave = 0, gun = 0, gunSeq = -1, nbRepeated = 0;
+    int inWave = 0, nbRepeated = 0;
+    std::map<int, int> guns;                             // by the last boat of their wave
+    std::map<int, int> heats;                            // by their hour, the row of the second boat
     std::multimap<int, Event> events;                    // by their time
     PerChannel<QList<int>> sent;                         // by the device
     PerChannel<std::vector<std::pair<int, int>>> passed; // Seq and bib
@@ -334,3 +397,6 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
 TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, 150); }
 TEST(RandomRace, SoItIsWithAComputerAtTheStartAndOneAtTheFinish) { PlayRaces(RandomRace::TwoComputers, 50); }
 TEST(RandomRace, SoAreTheSplitsOfBoatsThatOvertake) { PlayRaces(RandomRace::Splits, 50); }
+TEST(RandomRace, SoAreThreeWaves) { PlayRaces(RandomRace::Waves, 50); }
+TEST(RandomRace, SoAreBoatsInTwoLanes) { PlayRaces(RandomRace::Lanes, 50); }
+TEST(RandomRace, SoAreBoatsThatStartInPairs) { PlayRaces(RandomRace::CommonStarts, 50); }

@@ -158,7 +158,7 @@ TEST(Results, SplitsAreRankedAndCumulatedInTheSecondRun)
     EXPECT_EQ(race.frames.mid(race.frames.size() - 3, 2),
         QStringList({QString("I 3 41230 %1").arg(2 * 65536 + 3), "c 3 136230 0"}));
     EXPECT_EQ(race.Column(race->GetFinished(), "Origine,Dossard,Rang,Tps"),
-        "1 3 1 136230, 1 3 3 41230, 1 2 1 40000, 1 1 1 40900");
+        "1 3 1 136230, 1 3 3 41230, 1 2 1 40000, 1 1 2 40900");
 
     race->CancelLastBib(Inter1);
     race->SetBibSplit(2, 39000);

@@ -2,14 +2,6 @@
 #include <algorithm>
 #include <QDir>
 
-Sequence Impulse::TwinRow() const
-{
-    Sequence other = row;
-    other.channel = *twin;
-    other.seq = FirstSeq();
-    return other;
-}
-
 // ---- A line of the file
 
 namespace {
@@ -28,7 +20,7 @@ QString LineOf(const Impulse& impulse)
         row.provenance,
         row.bib,
         QString::number(row.reserve),
-        impulse.twin ? channelNames[*impulse.twin].line : "",
+        row.twin ? channelNames[*row.twin].line : "",
         impulse.hasTakenBib ? "" : withoutBib}
         .join('\t');
 }
@@ -38,19 +30,16 @@ std::optional<Impulse> ImpulseOf(const QString& line)
     const QStringList fields = line.split('\t');
     const auto channel = ChannelNamed(&ChannelNames::line, fields.value(Origin));
     if (fields.size() <= Twin || !channel) return {};
-    const Sequence row{*channel,
+    Sequence row{*channel,
         fields[Time].toInt(),
         ProvenanceOf(fields[Source]),
         NormalBib(fields[Bib]),
         fields[Reserve].toInt(),
         fields[Seq].toInt(),
         fields[Run].toInt()};
+    row.twin = ChannelNamed(&ChannelNames::line, fields[Twin]);
     const bool hasTakenBib = fields.value(State) != withoutBib;
-    return Impulse{row,
-        ChannelNamed(&ChannelNames::line, fields[Twin]),
-        hasTakenBib,
-        hasTakenBib ? Impulse::InFile : Impulse::InDatabase,
-        true};
+    return Impulse{row, hasTakenBib, hasTakenBib ? Impulse::InFile : Impulse::InDatabase, true};
 }
 
 }
@@ -65,7 +54,7 @@ int PendingImpulses::Count(Channel channel) const
 bool PendingImpulses::Holds(Channel channel, const QString& bib) const
 {
     return std::ranges::any_of(
-        all, [&](const Impulse& impulse) { return impulse.row.channel == channel && impulse.row.bib == bib; });
+        all, [&](const Impulse& impulse) { return impulse.row.Timed() == channel && impulse.row.bib == bib; });
 }
 
 bool PendingImpulses::AreAtLeast(Impulse::Place place) const

@@ -8,14 +8,9 @@ struct Impulse {
     enum Place { InMemory, InFile, InDatabase };
 
     Sequence row;
-    std::optional<Channel> twin{}; // in a parallel race: its channel's start or finish, whose row has the Seq before
-    bool hasTakenBib = false;      // row.bib is final, be it empty
+    bool hasTakenBib = false; // row.bib is final, be it empty
     Place place = InMemory;
     bool isInFile = false;
-
-    int FirstSeq() const { return twin ? row.seq - 1 : row.seq; }
-    void Number(int firstSeq) { row.seq = twin ? firstSeq + 1 : firstSeq; }
-    Sequence TwinRow() const;
 };
 
 /// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open

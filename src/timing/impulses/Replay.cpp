@@ -59,8 +59,8 @@ public:
                 return held.second.channel == channel && (whateverItsTime || story.HadTimeOf(held.second));
             });
         };
-        const Impulse& last = story.Last();
-        return isOpen(seq, last.row.channel, false) && (!last.twin || isOpen(seq - 1, *last.twin, bySeq.contains(seq)));
+        const Sequence& last = story.Last().row;
+        return isOpen(seq, last.channel, false) && (!last.twin || isOpen(seq - 1, *last.twin, bySeq.contains(seq)));
     }
 
     // Where an earlier import moved it. Each such row stands for one impulse only.
@@ -83,7 +83,7 @@ public:
         for (Impulse* line : story.lines) {
             line->row.seq = seq;
             Add(line->row);
-            if (line->twin) bySeq.emplace(line->FirstSeq(), line->TwinRow());
+            if (line->row.twin) bySeq.emplace(line->row.FirstSeq(), line->row.MakeTwin());
         }
     }
 
@@ -111,7 +111,7 @@ void PlaceLines(std::vector<Impulse>& lines, const std::vector<Sequence>& stored
 
     for (const Story* story : displaced) {
         const auto moved = places.TakeMoved(*story);
-        const int seq = moved ? *moved : nextSeq() + story->Last().twin.has_value();
+        const int seq = moved ? *moved : nextSeq() + story->Last().row.twin.has_value();
         for (Impulse* line : story->lines) line->row.seq = seq;
     }
 }

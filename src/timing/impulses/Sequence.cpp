@@ -18,6 +18,16 @@ bool IsOuvreur(const QString& bib) { return LeadingInt(bib) < 1; }
 // A server, and the reading of a file, make an empty text of the blank.
 QChar ProvenanceOf(const QString& text) { return text.isEmpty() || !text[0].isPrint() ? Provenance::Device : text[0]; }
 
+Sequence Sequence::MakeTwin() const
+{
+    Sequence other = *this;
+    other.channel = Timed();
+    other.seq = FirstSeq();
+    other.takenFrom = 0;
+    other.twin.reset();
+    return other;
+}
+
 int ParseHour(const QString& text)
 {
     static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)");

@@ -23,6 +23,13 @@ struct Sequence {
     int takenFrom = 0;   // the Seq of the row that had its bib, and has it back when this one gives it up
     int sent = 0;        // the hour that the device sent, when a person has moved it since
 
+    // With lanes, an intermediate row is a start or a finish. The database also holds it as that, under the number before.
+    std::optional<Channel> twin{};
+    Channel Timed() const { return twin.value_or(channel); }
+    Sequence MakeTwin() const;
+    int FirstSeq() const { return twin ? seq - 1 : seq; }
+    void Renumber(int firstSeq) { seq = twin ? firstSeq + 1 : firstSeq; }
+
     int Number() const { return seq / seqStep; }                                    // as the operator sees it
     bool HasReserve() const { return reserve >= 0 || IsInter(channel); }            // an intermediate row stores its -1
     bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays

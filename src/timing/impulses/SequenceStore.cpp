@@ -58,6 +58,7 @@ int SequenceStore::Find(const Sequence& row) const
 
 bool SequenceStore::Write(const Sequence& row) const
 {
+    if (row.twin && !Write(row.MakeTwin())) return false;
     const QStringList key{QString::number(competition), QString::number(row.run), QString::number(row.seq)};
     const QStringList values{Origin(row.channel),
         QString::number(row.time),

@@ -18,7 +18,7 @@ public:
     /// the program. 0 when it is not.
     int Find(const Sequence& row) const;
 
-    bool Write(const Sequence& row) const;     // in place of the one with its Seq
+    bool Write(const Sequence& row) const;     // and its twin, in place of those with their Seq
     bool WritePast(const Sequence& row) const; // from whom it took its bib, and what the device had sent
     bool Delete(int run, std::optional<Channel> only) const;
 

@@ -3,7 +3,7 @@
 #include <ranges>
 
 namespace {
-enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent };
+enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent, Twin };
 }
 
 CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
@@ -20,6 +20,7 @@ CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
     AddColumn({CSqlLong(), "Reserve"});
     AddColumn({CSqlLong(), "Seq_avant"});
     AddColumn({CSqlChrono(), "Heure_recue"});
+    AddColumn({CSqlChar(1), "Origine_couloir"});
 }
 
 QString CSqlTableHeureChrono::GetCell(int row, int column) const
@@ -43,7 +44,8 @@ Sequence CSqlTableHeureChrono::At(int row) const
         GetCellInt(row, Run),
         GetCell(row, DossardAnc),
         GetCellInt(row, TakenFrom),
-        GetCellInt(row, Sent)};
+        GetCellInt(row, Sent),
+        ChannelNamed(&ChannelNames::origin, GetCell(row, Twin))};
 }
 
 std::vector<Sequence> CSqlTableHeureChrono::GetAll() const
@@ -149,6 +151,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
     SetCellNull(row, Reserve, !sequence.HasReserve());
     SetCellInt(row, TakenFrom, sequence.takenFrom);
     SetCellInt(row, Sent, sequence.sent);
+    SetCellString(row, Twin, sequence.twin ? QString(QChar(channelNames[*sequence.twin].origin)) : QString());
 }
 
 void CSqlTableHeureChrono::Remove(int seq)

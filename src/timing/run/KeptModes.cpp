@@ -16,9 +16,9 @@ static QString TextOf(const TimedRun& run)
 
 void KeepModes(TimedRun& run)
 {
-    const QString text = TextOf(run);
-    if (std::exchange(run.keptModes, text) == text) return;
-    if (QFile file(PathOf(run)); file.open(QIODevice::WriteOnly)) file.write(text.toLatin1());
+    const QString path = PathOf(run), text = TextOf(run);
+    if (std::exchange(run.keptModes, path + text) == path + text) return;
+    if (QFile file(path); file.open(QIODevice::WriteOnly)) file.write(text.toLatin1());
 }
 
 void TakeUpModes(TimedRun& run)

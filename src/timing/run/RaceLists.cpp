@@ -47,6 +47,7 @@ void RemainingList::Reset(const RunResults& ofRace, int timedRun)
 
 bool RemainingList::Expects(int resultsRow) const
 {
+    if (beaten.contains(results->All().GetCell(resultsRow, "Dossard"))) return false;
     return results->All().GetCell(resultsRow, "Bateau") != unnamedBoat ||
            (run > 1 && results->GetInt(resultsRow, "Tps_chrono", run - 1) != ChronoNone);
 }
@@ -170,11 +171,24 @@ void FinishList::Remove(Channel channel, const QString& bib)
     for (int row : FindAll(channel, bib)) RemoveRowAt(row);
 }
 
+void FinishList::UpdateSplits()
+{
+    const CSqlTableChrono& boats = results->All();
+    const int origin = GetColumnIndex("Origine"), time = GetColumnIndex("Tps"), rank = GetColumnIndex("Rang");
+    for (const QString& name : splitNames) {
+        const int split = boats.GetColumnIndex("Tps_" + name), place = boats.GetColumnIndex("Clt_" + name);
+        for (int row = 0; split >= 0 && row < GetNbRows(); ++row)
+            if (const int boat = GetCell(row, origin) == name.back() ? results->FindRow(GetBib(row)) : -1;
+                boat >= 0 && boats.GetCellInt(boat, split) == GetCellInt(row, time))
+                SetCellInt(row, rank, boats.GetCellInt(boat, place));
+    }
+}
+
 void FinishList::Update(const QString& bib)
 {
     const CSqlTableChrono& boats = results->All();
     const int boat = results->FindRow(bib);
-    if (boat < 0 || boats.GetRunColumn("Tps_chrono", run) < 0) return; // an opener, or a later round
+    if (boat < 0) return; // an opener
     for (int row : FindAll(Channel::Finish, bib)) {
         SetCellInt(row, "Rang", results->GetInt(boat, "Clt", run));
         SetCellInt(row, "Tps", results->GetInt(boat, "Tps_chrono", run));

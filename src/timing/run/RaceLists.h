@@ -23,9 +23,10 @@ class RemainingList : public RaceList {
 public:
     RemainingList();
     void Reset(const RunResults& results, int run); // empty
-    bool Expects(int resultsRow) const;             // not a boat that only a mistyped bib has made
+    bool Expects(int resultsRow) const;             // neither one that is out, nor one that a mistyped bib has made
     void Insert(int row, const QString& bib, int resultsRow);
     void PutBack(const QString& bib, int resultsRow); // at its place; one without a rank is the next
+    QSet<QString> beaten{};                           // in the rounds before this one
 
 private:
     const RunResults* results = nullptr;
@@ -59,6 +60,7 @@ public:
     void Put(const Line& line); // in place of its bib's, which only moves with another passage
     void Remove(Channel channel, const QString& bib);
     void Update(const QString& bib); // to what the results say now
+    void UpdateSplits();             // their ranks, after others have passed
 
 private:
     const RunResults* results = nullptr;

@@ -25,7 +25,6 @@ RunResults::RunResults(CBase& base)
 
 // ---- Loading
 
-// The ranks stay empty until new splits come.
 static void ReadSplits(CSqlTableChrono& results, int run, int code, const QString& name, const QString& title)
 {
     const auto formatOf = [&](const char* column) { return results.GetColumn(column)->GetFormat(); };
@@ -192,8 +191,9 @@ void RunResults::SetPenalties(int bib, int run, const QString& text)
 
 void RunResults::SetNumber(int bib, const QString& column, int value)
 {
-    for (CSqlTableChrono* table : Both()) // a split or a round has no place in some
+    for (CSqlTableChrono* table : Both()) // a split has no place in some
         table->SetCellInt(table->FindRowByBib(bib), table->GetColumnIndex(column), value);
+    areSplitsRanked &= !column.startsWith("Tps_");
 }
 
 void RunResults::SetName(int bib, const QString& name)
@@ -208,8 +208,21 @@ void RunResults::SetBib(const QString& code, int bib)
 
 // ---- The ranking
 
+void RunResults::RankSplits()
+{
+    if (std::exchange(areSplitsRanked, true)) return;
+    for (CSqlTableChrono* table : Both()) {
+        std::vector<RankColumns> columns;
+        for (const QString& name : splitNames + QStringList{"inter"}) // which a desk has
+            if (const int time = table->GetColumnIndex("Tps_" + name); time >= 0)
+                columns.push_back({time, table->GetColumnIndex("Clt_" + name), -1});
+        if (!columns.empty()) RankTimes(*table, columns);
+    }
+}
+
 void RunResults::Sort()
 {
+    RankSplits();
     if (!std::exchange(isSorted, true)) SortByTime(ranking, sortedBy);
 }
 
@@ -228,6 +241,7 @@ void RunResults::Filter(const CSqlTableChrono::Selection& selection)
     ranking.selection = selection;
     ApplyFilterAndRank(ranking);
     if (ranking.GetNbRows() != all->GetNbRows()) RankAllTimes(ranking);
+    areSplitsRanked = false;
     SortBy(sortedBy);
 }
 

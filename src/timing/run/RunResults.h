@@ -30,7 +30,7 @@ public:
     int FindRow(const QString& bib) const; // by its number; -1 for an opener or a boat that is not there
     int GetInt(int row, const char* column, int run) const; // "Tps", 2: Tps2
     int GetPrecision() const { return precision; }
-    std::optional<EnteredTime> GetTime(int bib, int run) const; // none in a later round, which has no columns
+    std::optional<EnteredTime> GetTime(int bib, int run) const; // none in a run that the race does not have
 
     // ---- Changes
 
@@ -41,12 +41,13 @@ public:
     void Remove(int bib);
     int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
     void SetPenalties(int bib, int run, const QString& text);
-    void SetNumber(int bib, const QString& column, int value);
+    void SetNumber(int bib, const QString& column, int value); // a split also: RankSplits gives it its rank
     void SetName(int bib, const QString& name);
     void SetBib(const QString& code, int bib);
 
     // ---- The ranking
 
+    void RankSplits();    // when one has changed; Sort does too
     void Sort();          // when something has changed
     void SortBy(int run); // -1: the total
     void Filter(const CSqlTableChrono::Selection& selection);
@@ -60,8 +61,11 @@ private:
     CSqlTableChrono& ranking; // in the catalogue, for boards and reports
     int precision = 1;
     int sortedBy;
-    bool isSorted = false;
+    bool isSorted = false, areSplitsRanked = false;
 };
 
 /// Code_inter of the split at an intermediate point, counted from the start of the first run.
 constexpr int CumulCode(int point) { return 1000 * point; }
+
+/// The columns are "Tps_inter1", "Clt_inter1" and so on; "cumul" counts from the start of the first run.
+inline const QStringList splitNames{"inter1", "inter2", "cumul1", "cumul2"};

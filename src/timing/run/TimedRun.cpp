@@ -56,3 +56,42 @@ void TimedRun::EndStep()
         if (const auto shown = std::exchange(toShow[channel], {}))
             listener.ShowRow(channel, Sequences(channel).FindSeq(shown->seq), shown->awaitsBib);
 }
+
+// ---- The sequences of all lanes
+
+std::vector<Sequence> TimedRun::GetAll(Channel timed) const
+{
+    std::vector<Sequence> all;
+    for (Channel channel : allChannels)
+        if (modes.Times(channel, timed))
+            std::ranges::copy_if(channels[channel].sequences.GetAll(),
+                std::back_inserter(all),
+                [&](const Sequence& row) { return row.Timed() == timed; });
+    std::ranges::sort(all, {}, &Sequence::seq);
+    return all;
+}
+
+std::optional<Sequence> TimedRun::LinkedTo(Channel timed, const QString& bib) const
+{
+    std::optional<Sequence> last;
+    for (const ChannelState& channel : channels)
+        if (const auto row = channel.sequences.LinkedTo(bib);
+            row && row->Timed() == timed && (!last || last->seq < row->seq))
+            last = row;
+    return last;
+}
+
+std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const
+{
+    for (const ChannelState& channel : channels)
+        if (const auto other = channel.sequences.FirstWith(row.bib, row.seq); other && other->Timed() == row.Timed())
+            return other;
+    return {};
+}
+
+std::optional<Sequence> TimedRun::WithSeq(int seq) const
+{
+    for (const ChannelState& channel : channels)
+        if (const auto row = channel.sequences.WithSeq(seq)) return row;
+    return {};
+}

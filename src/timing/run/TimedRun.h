@@ -36,8 +36,9 @@ struct TimedRun {
 
     // ---- What is timed, and how
 
-    int number = base.currentRun; // of the run, or of the round
-    int round = 1;
+    int number = base.currentRun;  // of the run, or of the round
+    const int ownNumber = number;  // of the run for which the window was opened
+    int nbGivenRuns = base.nbRuns; // before a round made the race longer
     TimingModes modes;
     QString keptModes{};
     RunningClock clock;
@@ -50,6 +51,12 @@ struct TimedRun {
     PerChannel<ChannelState> channels;
     CSqlTableHeureChrono& Sequences(Channel channel) { return channels[channel].sequences; }
     QString& BibText(Channel channel) { return channels[channel].bibText; }
+
+    // With lanes, the starts and the finishes stand in several channels.
+    std::vector<Sequence> GetAll(Channel timed) const; // in the order of their Seq
+    std::optional<Sequence> LinkedTo(Channel timed, const QString& bib) const;
+    std::optional<Sequence> FindOther(const Sequence& row) const; // that has the bib of this one, at the same place
+    std::optional<Sequence> WithSeq(int seq) const;
 
     int lastSeq = 0; // of the competition
     int NextSeq() { return lastSeq += seqStep; }

@@ -1,4 +1,5 @@
 #include "timing/run/TimingModes.h"
+#include <algorithm>
 
 TimingModes::TimingModes()
 {
@@ -16,17 +17,30 @@ void TimingModes::Set(Mode mode, bool isOn)
     if (IsOn(Mode::AutoFinish)) on[size_t(Mode::MultiFinish)] = false;
 }
 
+bool TimingModes::ChangesLanes(Mode mode, bool isOn) const
+{
+    TimingModes changed = *this;
+    changed.Set(mode, isOn);
+    return std::ranges::any_of(allChannels, [&](Channel each) { return changed.GetTwin(each) != GetTwin(each); });
+}
+
 std::optional<Channel> TimingModes::GetTwin(Channel channel) const
 {
     if (!IsInter(channel) || !IsParallel()) return {};
     return channel == Channel::Inter1 && IsOn(Mode::ParallelTotal) ? Channel::Start : Channel::Finish;
 }
 
-// A twin stands just before its row, in the same group; a duplicate never had one.
-std::optional<Channel> TimingModes::GetTwin(const Sequence& row) const
+bool TimingModes::Times(Channel channel, Channel timed) const { return channel == timed || GetTwin(channel) == timed; }
+
+bool TimingModes::IsShown(Channel channel) const
 {
-    if (row.seq % seqStep == 0 || row.provenance == Provenance::Duplicate) return {};
-    return GetTwin(row.channel);
+    return IsInter(channel) ? IsOn(Mode::InterTimes) : GetShown(channel) == channel;
+}
+
+// After a common start the finish is that of the right lane, into which its contact is wired.
+Channel TimingModes::GetShown(Channel channel) const
+{
+    return channel == Channel::Finish && IsOn(Mode::ParallelSimple) ? Channel::Inter2 : channel;
 }
 
 QString TimingModes::GetTitle(Channel channel) const

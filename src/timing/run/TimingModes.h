@@ -27,9 +27,12 @@ public:
     unsigned long GetBits() const { return on.to_ulong(); }
     void SetBits(unsigned long bits) { on = bits; }
 
+    bool ChangesLanes(Mode mode, bool isOn) const;
     bool IsParallel() const { return IsOn(Mode::ParallelSimple) || IsOn(Mode::ParallelTotal); }
     std::optional<Channel> GetTwin(Channel channel) const; // the start or finish that an intermediate one stands for
-    std::optional<Channel> GetTwin(const Sequence& row) const;
+    bool Times(Channel channel, Channel timed) const;      // itself, or a lane of that start or finish
+    bool IsShown(Channel channel) const;                   // it has a pane
+    Channel GetShown(Channel channel) const;               // the one that takes its impulses and keys
     QString GetTitle(Channel channel) const;
 
 private:

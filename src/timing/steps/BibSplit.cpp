@@ -12,8 +12,8 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
       point(channel == Channel::Inter1 ? 1 : 2),
       row(run.results.FindRow(bib))
 {
-    start = run.Sequences(Channel::Start).LinkedTo(bib).value_or(Sequence()).time;
-    passage = run.Sequences(channel).LinkedTo(bib).value_or(Sequence()).time;
+    start = run.LinkedTo(Channel::Start, bib).value_or(Sequence()).time;
+    passage = run.LinkedTo(channel, bib).value_or(Sequence()).time;
     time = start < 0 ? start : SplitTime(start, passage, run.results.GetPrecision());
 }
 
@@ -53,18 +53,22 @@ bool BibSplit::Store()
     return first <= 0 || Store(CumulCode(point), cumul);
 }
 
+void BibSplit::Rank() const
+{
+    if (row < 0) return;
+    run.results.SetNumber(LeadingInt(bib), QString("Tps_inter%1").arg(point), time);
+    if (run.HasCumuls()) run.results.SetNumber(LeadingInt(bib), QString("Tps_cumul%1").arg(point), cumul);
+}
+
 void BibSplit::List() const
 {
-    const auto add = [&](const char* column, int value, int place) {
+    const auto add = [&](int value, int place) {
         if (value > 0) run.finished.Add({channel, bib, run.GetName(bib), start, passage, value, place});
-        if (row < 0) return;
-        run.results.SetNumber(LeadingInt(bib), QString("Tps_%1%2").arg(column).arg(point), value);
-        run.results.SetNumber(LeadingInt(bib), QString("Clt_%1%2").arg(column).arg(point), place);
     };
     if (passage != 0) LeavePoint(run, channel, bib);
     run.finished.Remove(channel, bib);
-    add("inter", time, rank);
-    if (run.HasCumuls()) add("cumul", cumul, cumulRank);
+    add(time, rank);
+    if (run.HasCumuls()) add(cumul, cumulRank);
 }
 
 void BibSplit::Announce() const

@@ -8,6 +8,7 @@ public:
     BibSplit(TimedRun& run, Channel channel, QString bib);
 
     bool Store(); // within a transaction, which also finds its ranks; the rest after its commit
+    void Rank() const;
     void List() const;
     void Announce() const;
 

@@ -15,8 +15,8 @@ static bool IsOfFormerStart(const Sequence& finish, const Sequence& start)
 BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
-    start = run.Sequences(Channel::Start).LinkedTo(bib);
-    finish = run.Sequences(Channel::Finish).LinkedTo(bib);
+    start = run.LinkedTo(Channel::Start, bib);
+    finish = run.LinkedTo(Channel::Finish, bib);
     if (start && finish && IsOfFormerStart(*finish, *start)) finish.reset();
     Decide();
 }

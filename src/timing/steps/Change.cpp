@@ -40,10 +40,10 @@ void Change::Link(const Sequence& given)
         PassClaimOn(*before);
         row.takenFrom = 0;
     }
-    if (const auto loser = run.Sequences(row.channel).FirstWith(row.bib, row.seq)) TakeFrom(*loser, row);
+    if (const auto loser = run.FindOther(row)) TakeFrom(*loser, row);
     Put(row);
     if (isCorrected) GiveBack(*before);
-    Retime(row.channel, row.bib);
+    Retime(row.Timed(), row.bib);
 }
 
 void Change::TakeFrom(const Sequence& loser, Sequence& row)
@@ -61,12 +61,13 @@ void Change::PutBehind(Sequence row, Sequence holder)
     holder.takenFrom = row.seq;
     Put(row);
     Put(holder);
+    BackUp(row);
 }
 
 // Who has the bib that this row lost.
 static std::optional<Sequence> TakerOf(TimedRun& run, const Sequence& row)
 {
-    const auto taker = run.Sequences(row.channel).LinkedTo(row.formerBib);
+    const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
     return row.bib.isEmpty() && taker && taker->takenFrom == row.seq ? taker : std::nullopt;
 }
 
@@ -84,15 +85,15 @@ void Change::PassClaimOn(const Sequence& row)
 void Change::GiveBack(const Sequence& row)
 {
     if (row.bib.isEmpty()) return;
-    auto owner = run.Sequences(row.channel).WithSeq(row.takenFrom);
+    auto owner = run.WithSeq(row.takenFrom);
     if (owner && owner->bib.isEmpty() && (owner->formerBib == row.bib || TakerOf(run, *owner)) &&
-        !run.Sequences(row.channel).LinkedTo(row.bib)) {
+        !run.LinkedTo(row.Timed(), row.bib)) {
         owner->bib = row.bib;
         owner->formerBib.clear();
         Put(*owner);
         BackUp(*owner);
     }
-    Retime(row.channel, row.bib);
+    Retime(row.Timed(), row.bib);
 }
 
 void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
@@ -119,13 +120,13 @@ void Change::Retime(Channel channel, const QString& bib)
 void Change::RetimeSplits(const QString& bib)
 {
     for (Channel point : {Channel::Inter1, Channel::Inter2})
-        if (run.Sequences(point).LinkedTo(bib)) retimed[point] << bib;
+        if (run.LinkedTo(point, bib)) retimed[point] << bib;
 }
 
 void Change::RetimeAll()
 {
     for (Channel channel : {Channel::Finish, Channel::Inter1, Channel::Inter2})
-        for (const Sequence& row : run.Sequences(channel).GetAll()) Retime(channel, row.bib);
+        for (const Sequence& row : run.GetAll(channel)) Retime(channel, row.bib);
 }
 
 void Change::BackUp(const Sequence& row) { backedUp.push_back(row); }
@@ -155,8 +156,7 @@ QStringList Change::GetRetimed(Channel channel) const
         bibs << bib;
         const QString boat = QString::number(LeadingInt(bib));
         if (IsOuvreur(bib) || boat == bib) continue;
-        if (IsInter(channel) ? run.Sequences(channel).LinkedTo(boat).has_value()
-                             : BibTime(run, boat).time != ChronoNone)
+        if (IsInter(channel) ? run.LinkedTo(channel, boat).has_value() : BibTime(run, boat).time != ChronoNone)
             bibs << boat;
     }
     return EachOnce(bibs);
@@ -202,8 +202,11 @@ void Change::Secure()
 void Change::Publish()
 {
     for (BibTime& time : times) time.Rank();
+    for (const BibSplit& split : splits) split.Rank();
+    run.results.RankSplits();
     for (const BibTime& time : times) time.List();
     for (const BibSplit& split : splits) split.List();
+    if (!splits.empty()) run.finished.UpdateSplits();
     run.results.Sort();
 
     const bool isCorrection = std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
@@ -224,8 +227,8 @@ void Change::SendSequences() const
         if (!known.contains(row.seq)) known.insert(row.seq, before);
 
     for (const auto& before : std::as_const(known))
-        if (before && before->channel == Channel::Start && !before->IsOfPeer() && !IsOuvreur(before->bib) &&
-            !run.Sequences(Channel::Start).LinkedTo(before->bib))
+        if (before && before->Timed() == Channel::Start && !before->IsOfPeer() && !IsOuvreur(before->bib) &&
+            !run.LinkedTo(Channel::Start, before->bib))
             run.out.SendLogged({run.number, '$', LeadingInt(before->bib), 0, -1});
 
     for (const Sequence& each : backedUp) {
@@ -238,10 +241,11 @@ void Change::SendSequences() const
 void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& before) const
 {
     if (row.time <= 0 || row.IsOfPeer() || (!row.bib.isEmpty() && IsOuvreur(row.bib))) return;
+    if (!before && row.bib.isEmpty() && !row.formerBib.isEmpty()) return; // another start counts: this is nobody's
     const int extra = row.provenance == Provenance::Device && !before ? 0 : Provenance::Manual.unicode();
     const Outlets::Frame frame{run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra};
     if (!before) run.out.Send(frame);
-    else if (row.channel == Channel::Start && !row.bib.isEmpty() &&
+    else if (row.Timed() == Channel::Start && !row.bib.isEmpty() &&
              (row.bib != before->bib || row.time != before->time))
         run.out.SendLogged(frame);
 }

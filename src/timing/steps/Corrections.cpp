@@ -4,18 +4,6 @@
 #include "timing/steps/Change.h"
 #include "timing/steps/Proposals.h"
 
-// In a parallel race the times come from the twins, which follow the intermediate rows that stand for them.
-static void Correct(TimedRun& run, Change& change, const Sequence& row)
-{
-    const auto channel = run.modes.GetTwin(row);
-    if (auto twin = channel ? run.Sequences(*channel).WithSeq(row.seq - 1) : std::nullopt) {
-        twin->formerBib = std::exchange(twin->bib, row.bib);
-        twin->time = row.time;
-        change.Link(*twin);
-    }
-    change.Link(row);
-}
-
 // The first member of the team who has no time yet, else the one after the last: "12" becomes "12B".
 static QString WithMemberLetter(TimedRun& run, const QString& bib)
 {
@@ -41,7 +29,7 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
     const bool isOfRelay = channel == Channel::Finish && run.modes.IsOn(Mode::Relay);
     const bool stored = Change::Commit(run, [&](Change& change) {
         if (isOfRelay) row->bib = WithMemberLetter(run, row->bib);
-        Correct(run, change, *row);
+        change.Link(*row);
         if (isOfRelay) change.BackUp(*row);
         else change.Report(*row);
     });
@@ -59,7 +47,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     row->formerBib = row->bib;
     return Change::Commit(run, [&](Change& change) {
         if (row->time < 0 && run.entries.contains(row->bib)) change.Enter(row->bib, {}); // the last word
-        Correct(run, change, *row);
+        change.Link(*row);
         change.Report(*row);
     });
 }
@@ -72,17 +60,18 @@ bool CancelLastBib(TimedRun& run, Channel channel)
     Sequence row = table.At(last);
     row.formerBib = std::exchange(row.bib, {});
     const bool stored = Change::Commit(run, [&](Change& change) {
-        Correct(run, change, row);
+        change.Link(row);
         change.BackUp(row);
     });
     // The next impulse may be that boat's, unless another row has its bib back.
-    if (stored && !IsInter(channel) && !table.LinkedTo(row.formerBib)) run.BibText(channel) = row.formerBib;
+    if (stored && !IsInter(row.Timed()) && !run.LinkedTo(row.Timed(), row.formerBib))
+        run.BibText(channel) = row.formerBib;
     return stored;
 }
 
 bool ValidateFinish(TimedRun& run, int seq)
 {
-    auto row = run.Sequences(Channel::Finish).SelectedOrLast(seq);
+    auto row = run.Sequences(run.modes.GetShown(Channel::Finish)).SelectedOrLast(seq);
     if (!row) return run.listener.Beep(), true;
     row->formerBib = "V";
     return Change::Commit(run, [&](Change& change) { change.Put(*row); });

@@ -42,23 +42,28 @@ static void AddDuplicates(
     row.provenance = Provenance::Duplicate;
     row.takenFrom = 0;
     for (const QString& bib : bibs) {
-        if (++row.seq % seqStep == 0) {
+        const int group = row.Number();
+        row.Renumber(row.seq + 1);
+        if (row.Number() != group) {
             run.RaiseLastSeq(run.store.GetLastSeq());
-            row.seq = run.NextSeq();
+            row.Renumber(run.NextSeq());
         }
         row.bib = bib;
-        const auto start = run.Sequences(Channel::Start).LinkedTo(bib);
-        if (keepsAbsences && start && start->time < 0) change.PutBehind(row, *start);
-        else if (row.channel == Channel::Start) change.Link(row);
+        const auto start = run.LinkedTo(Channel::Start, bib);
+        if (keepsAbsences && start && start->time < 0) {
+            change.PutBehind(row, *start);
+            continue;
+        }
+        if (row.Timed() == Channel::Start) change.Link(row);
         else change.Put(row);
-        if (row.channel == Channel::Finish) change.Retime(row.channel, row.bib);
-        change.BackUp(*run.Sequences(row.channel).WithSeq(row.seq)); // without its bib when it is behind
+        change.Retime(row.Timed(), row.bib);
+        change.BackUp(row);
     }
 }
 
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row)
 {
-    if (row.channel != Channel::Start || !run.modes.IsOn(Mode::ParallelSimple)) return;
+    if (row.channel != Channel::Start || row.time <= 0 || !run.modes.IsOn(Mode::ParallelSimple)) return;
     if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0) AddDuplicates(run, change, row, {{}});
 }
 
@@ -149,8 +154,8 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
             change.Link(row);
             moved << row.bib;
         }
-        for (const Sequence& row : run.Sequences(Channel::Finish).GetAll()) // they are listed in this order
-            if (moved.contains(row.bib)) change.Retime(row.channel, row.bib);
+        for (const Sequence& row : run.GetAll(Channel::Finish)) // they are listed in this order
+            if (moved.contains(row.bib)) change.Retime(Channel::Finish, row.bib);
     });
 }
 

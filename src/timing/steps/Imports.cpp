@@ -13,9 +13,10 @@ static std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& ro
 {
     std::vector<Impulse> lines;
     run.RaiseLastSeq(run.store.GetLastSeq());
-    for (const Sequence& row : rows) {
+    for (Sequence row : rows) {
         run.RaiseLastSeq(row.seq);
-        lines.push_back({row, run.modes.GetTwin(row)});
+        if (row.seq % seqStep != 0) row.twin = run.modes.GetTwin(row.channel);
+        lines.push_back({row});
     }
     PlaceLines(lines, run.store.Read(run.number), [&] { return run.NextSeq(); }); // those of other computers too
     return lines;

@@ -1,5 +1,6 @@
 #include "timing/steps/Intake.h"
 #include "core/Text.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Proposals.h"
 #include <QScopedValueRollback>
@@ -28,7 +29,7 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
 {
     const int row = run.results.FindRow(stored.bib);
     if (row < 0) return false;
-    if (!IsInter(stored.channel)) return run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone;
+    if (!IsInter(stored.Timed())) return run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone;
     return run.results.All().GetCellInt(row, stored.channel == Channel::Inter1 ? "Tps_inter1" : "Tps_inter2") ==
            ChronoNone;
 }
@@ -57,16 +58,16 @@ static bool WriteRows(TimedRun& run)
         if (impulse.place == Impulse::InDatabase) continue;
         if (const int seq = run.store.Find(impulse.row)) impulse.row.seq = seq;
         else missing.push_back(&impulse);
-        run.RaiseLastSeq(impulse.FirstSeq());
+        run.RaiseLastSeq(impulse.row.FirstSeq());
     }
     bool isOvertaken = false; // another computer took a number: the rest move too, and stay in order
     for (Impulse* impulse : missing) {
         isOvertaken = isOvertaken || run.store.GetLastOfGroup(impulse->row) > 0;
         if (isOvertaken) {
             run.RaiseLastSeq(run.store.GetLastSeq());
-            impulse->Number(run.NextSeq());
+            impulse->row.Renumber(run.NextSeq());
         }
-        if (!run.store.Write(impulse->row) || (impulse->twin && !run.store.Write(impulse->TwinRow()))) return false;
+        if (!run.store.Write(impulse->row)) return false;
     }
     return true;
 }
@@ -88,9 +89,18 @@ static void TakeBibs(TimedRun& run)
     for (Impulse& impulse : run.pending.all) TakeBib(run, impulse);
 }
 
+// When each boat of a patrol cuts the beam, the first one starts the team.
+static std::optional<Sequence> FindStartOfPatrol(TimedRun& run, const Sequence& row)
+{
+    constexpr int longestStart = 60000; // later the team begins anew
+    if (run.results.All().nbBoats < 2 || row.Timed() != Channel::Start || row.time <= 0) return {};
+    const BibTime team(run, row.bib);
+    const int since = TimeBetween(team.StartTime(), row.time);
+    return team.IsOnCourse() && since >= 0 && since <= longestStart ? team.start : std::nullopt;
+}
+
 void EnterImpulse(Change& change, const Impulse& impulse)
 {
-    if (impulse.twin) change.Link(impulse.TwinRow());
     change.Link(impulse.row);
     change.Report(impulse.row);
 }
@@ -103,7 +113,8 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     const QScopedValueRollback mute(run.out.isMute, std::ranges::all_of(impulses, &Sequence::IsOfPeer, &Impulse::row));
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
-            EnterImpulse(change, impulse);
+            if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutBehind(impulse.row, *first);
+            else EnterImpulse(change, impulse);
             ShareCommonStart(run, change, impulse.row);
         }
     };
@@ -163,7 +174,7 @@ void TakeUpPending(TimedRun& run)
     run.listener.Log(QString("Impulsions en attente reprises : %1").arg(run.pending.all.size()));
     for (const Impulse& impulse : run.pending.all) {
         const Sequence& row = impulse.row;
-        run.RaiseLastSeq(impulse.FirstSeq());
+        run.RaiseLastSeq(row.FirstSeq());
         if (row.run != run.number) continue;
         if (row.provenance == Provenance::Device) run.channels[row.channel].heard.insert(row.time);
         TakeOutOfBox(run, row.channel, row.bib);
@@ -199,9 +210,9 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     if (!Admit(run, row, repeated)) return AnswerIfSafe(run, answer);
 
     row.run = run.number;
-    if (repeated)
-        run.pending.all.push_back({*repeated, {}, true, Impulse::InDatabase}); // its time may still be missing
-    else run.pending.all.emplace_back(Impulse{row, run.modes.GetTwin(row.channel)}).Number(run.NextSeq());
+    row.twin = run.modes.GetTwin(row.channel);
+    if (repeated) run.pending.all.push_back({*repeated, true, Impulse::InDatabase}); // its time may still be missing
+    else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());
     if (!run.IsEditing()) TakeBibs(run); // else the edit may still change who is next
     TryPending(run, answer);
     if (run.pending.all.empty()) return;
@@ -216,7 +227,7 @@ void AddManualImpulse(TimedRun& run, Channel channel, int time)
 {
     if (!run.settings.deviceCode.isEmpty() && run.clock.GetCorrection() == 0 && !run.settings.impulseMode)
         run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
-    AddImpulse(run, {channel, time, Provenance::Manual});
+    AddImpulse(run, {run.modes.GetShown(channel), time, Provenance::Manual});
 }
 
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed)
@@ -235,20 +246,20 @@ static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
     return false;
 }
 
-void MarkAbsent(TimedRun& run)
+void MarkAbsent(TimedRun& run, Channel channel)
 {
-    const QString bib = NormalBib(run.BibText(Channel::Start));
-    if (MayTakeStatus(run, Channel::Start, bib))
-        AddImpulse(run, {Channel::Start, ChronoAbsent, Provenance::Manual, bib});
+    const QString bib = NormalBib(run.BibText(channel));
+    if (MayTakeStatus(run, Channel::Start, bib)) AddImpulse(run, {channel, ChronoAbsent, Provenance::Manual, bib});
 }
 
-void MarkAbandon(TimedRun& run)
+void MarkAbandon(TimedRun& run, Channel channel)
 {
-    QString& box = run.BibText(Channel::Finish);
-    const BibsOfFinish bibs = run.modes.IsOn(Mode::MultiFinish) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
+    QString& box = run.BibText(channel);
+    const bool isList = channel == Channel::Finish && run.modes.IsOn(Mode::MultiFinish);
+    const BibsOfFinish bibs = isList ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
     if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return;
     box = bibs.rest;
-    AddImpulse(run, {Channel::Finish, ChronoAbandon, Provenance::Manual, bibs.first});
-    for (Channel channel : {Channel::Inter1, Channel::Inter2})
-        if (TakeOutOfBox(run, channel, bibs.first)) ProposeBib(run, channel);
+    AddImpulse(run, {channel, ChronoAbandon, Provenance::Manual, bibs.first});
+    for (Channel point : {Channel::Inter1, Channel::Inter2})
+        if (TakeOutOfBox(run, point, bibs.first)) ProposeBib(run, point);
 }

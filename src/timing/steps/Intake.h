@@ -9,11 +9,11 @@ void AddImpulse(
     TimedRun& run, Sequence row, const std::function<void()>& answer = [] {});
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time);
-void MarkAbsent(TimedRun& run);
-void MarkAbandon(TimedRun& run);
+void MarkAbsent(TimedRun& run, Channel channel);
+void MarkAbandon(TimedRun& run, Channel channel);
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed); // the boat has started, or finished
 
-void EnterImpulse(Change& change, const Impulse& impulse); // its row, and its twin
+void EnterImpulse(Change& change, const Impulse& impulse);
 
 bool StorePending(TimedRun& run, const std::function<void()>& answer = {}); // one try; false when refused
 void FlushPending(TimedRun& run);                                           // now, or as soon as the database lets it

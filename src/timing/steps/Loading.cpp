@@ -3,15 +3,17 @@
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
+#include "timing/steps/Rounds.h"
 #include "timing/Warnings.h"
+#include <QScopedValueRollback>
 
 namespace {
 
 /// What the database holds of a run. It is read whole before anything in memory gives way to it.
 struct StoredRun {
-    StoredRun(TimedRun& run, int number, bool isRound)
+    StoredRun(TimedRun& run, int number)
         : number(number),
-          results(RunResults::Read(run.base, number, number == 2 && !isRound)),
+          results(RunResults::Read(run.base, number, number == 2)),
           sequences(run.store.Read(number)),
           entries(run.store.ReadEntries(number)),
           lastSeq(run.store.GetLastSeq()),
@@ -30,7 +32,7 @@ struct StoredRun {
 void LogMissingTimes(TimedRun& run)
 {
     QStringList bibs;
-    for (const Sequence& finish : run.Sequences(Channel::Finish).GetAll())
+    for (const Sequence& finish : run.GetAll(Channel::Finish))
         if (!IsOuvreur(finish.bib) && BibTime(run, finish.bib).time > 0 &&
             run.results.GetInt(run.results.FindRow(finish.bib), "Tps_chrono", run.number) == ChronoNone)
             bibs << finish.bib;
@@ -50,9 +52,38 @@ void TakeUpEntries(TimedRun& run)
     }
 }
 
+// With lanes, a row and its twin are one. Whatever was corrected without lanes stands in the twin, which gave the time.
+std::vector<Sequence> JoinTwins(const TimingModes& modes, const std::vector<Sequence>& stored)
+{
+    std::vector<Sequence> rows;
+    for (Sequence row : stored) {
+        row.twin = modes.GetTwin(row.channel);
+        const bool follows = row.twin && !rows.empty() && rows.back().channel == *row.twin &&
+                             rows.back().seq == row.FirstSeq() && rows.back().provenance == row.provenance;
+        if (follows) {
+            row.bib = rows.back().bib;
+            row.time = rows.back().time;
+            rows.pop_back();
+        } else {
+            row.twin.reset();
+        }
+        rows.push_back(row);
+    }
+    return rows;
+}
+
+// In a knock-out a round is ranked by itself, and the beaten do not start any more.
+void FollowRounds(TimedRun& run)
+{
+    const bool isKnockOut = run.modes.IsOn(Mode::KnockOut);
+    run.results.SortBy(isKnockOut || run.number == 1 ? run.number : -1);
+    run.remaining.beaten = isKnockOut ? FindBeaten(run) : QSet<QString>();
+    FillLists(run);
+}
+
 void Load(TimedRun& run, StoredRun stored)
 {
-    run.number = stored.number;
+    run.number = run.base.currentRun = stored.number;
     run.lastSeq = std::max(stored.lastSeq, run.out.backup.GetLastSeq(run.number));
     run.results.Fill(std::move(*stored.results));
     run.ouvreurs.Table() = stored.ouvreurs;
@@ -62,7 +93,7 @@ void Load(TimedRun& run, StoredRun stored)
         channel.bibText.clear();
     }
     ForgetLastImpulses(run);
-    for (const Sequence& row : stored.sequences) {
+    for (const Sequence& row : JoinTwins(run.modes, stored.sequences)) {
         run.Sequences(row.channel).Put(row);
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     }
@@ -70,14 +101,24 @@ void Load(TimedRun& run, StoredRun stored)
     TakeUpEntries(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
-    FillLists(run);
+    FollowRounds(run);
     if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
         run.BibText(Channel::Start) = run.remaining.GetBib(0);
     FillEmptyBoxes(run);
 
-    if (run.number <= run.results.All().nbRuns) LogMissingTimes(run); // later rounds have no columns to tell
+    LogMissingTimes(run);
     run.listener.RunLoaded();
     ListToBoards(run);
+}
+
+// None stands for all.
+std::vector<std::optional<Channel>> GetCleared(const TimedRun& run, std::optional<Channel> only)
+{
+    if (!only) return {only};
+    std::vector<std::optional<Channel>> lanes;
+    for (Channel channel : allChannels)
+        if (run.modes.Times(channel, *only)) lanes.push_back(channel);
+    return lanes;
 }
 
 bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
@@ -92,7 +133,8 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
                           " And Code_inter In (1, 2, 1000, 2000)";
     if (run.modes.IsOn(Mode::KnockOut))
         statements << "Delete From Resultat_Parallele" + ofRace + " And Code_tour = " + number;
-    return run.store.Delete(run.number, only) && run.store.DeleteEntries(run.number) &&
+    const auto clear = [&](std::optional<Channel> channel) { return run.store.Delete(run.number, channel); };
+    return std::ranges::all_of(GetCleared(run, only), clear) && run.store.DeleteEntries(run.number) &&
            std::ranges::all_of(
                statements, [&](const QString& statement) { return run.base.driver.Execute(statement); });
 }
@@ -102,7 +144,7 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
 void FillLists(TimedRun& run)
 {
     run.onCourse.Reset(run.results);
-    for (const Sequence& start : run.Sequences(Channel::Start).GetAll())
+    for (const Sequence& start : run.GetAll(Channel::Start))
         if (const BibTime boat(run, start.bib); boat.IsOnCourse() && boat.start->seq == start.seq)
             run.onCourse.Insert(run.onCourse.GetNbRows(), start, run.GetName(start.bib));
 
@@ -129,12 +171,12 @@ void ForgetLastImpulses(TimedRun& run)
 QString OpenRun(TimedRun& run)
 {
     run.base.InitCurrentEvent();
-    const bool isKnockOut = run.base.GetIdDiscipline() == "KOSYSTEM";
-    StoredRun stored(run, isKnockOut ? run.round : run.number, isKnockOut);
+    run.nbGivenRuns = run.base.nbRuns;
+    StoredRun stored(run, run.number);
     if (!stored.results->warnings.isEmpty()) return Abridged(stored.results->warnings);
 
     if (!stored.sequences.empty()) TakeUpModes(run);
-    run.modes.Set(Mode::KnockOut, isKnockOut);
+    if (run.base.GetIdDiscipline() == "KOSYSTEM") run.modes.Set(Mode::KnockOut, true);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup();
     Load(run, std::move(stored));
@@ -146,6 +188,7 @@ QString OpenRun(TimedRun& run)
 void CloseRun(TimedRun& run)
 {
     if (!CatchUp(run)) run.pending.KeepInFile(); // a last try for those that it had no room for
+    FitNbRuns(run, run.ownNumber);
     run.out.Send({run.number, 'o', -1, -1, -1});
 }
 
@@ -155,13 +198,13 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
     std::optional<StoredRun> stored;
     const auto clear = [&] {
-        if (DeleteTimes(run, only)) stored.emplace(run, run.number, run.modes.IsOn(Mode::KnockOut));
+        if (DeleteTimes(run, only)) stored.emplace(run, run.number);
         return stored.has_value();
     };
     if (!TryTransaction(run.base.driver, clear)) return false;
     for (const auto& [bib, entry] : run.entries.asKeyValueRange())
         if (!entry.isStored) run.out.backup.AddEntry(run.number, bib, entry); // a desk's, which goes with the results
-    run.out.backup.AddClear(run.number, only);
+    for (const auto& channel : GetCleared(run, only)) run.out.backup.AddClear(run.number, channel);
     run.out.SyncBackup();
     Load(run, std::move(*stored));
     return true;
@@ -183,15 +226,31 @@ bool RegenerateNetTimes(TimedRun& run)
     return true;
 }
 
-bool SetKnockOut(TimedRun& run, bool isOn, int round)
+static bool Reload(TimedRun& run, const TimingModes& modes, int number)
 {
-    const int number = isOn ? round : run.base.currentRun;
     std::optional<StoredRun> stored;
-    if (number != run.number &&
-        !TryTransaction(run.base.driver, [&] { return stored.emplace(run, number, isOn), true; }))
-        return false;
-    run.modes.Set(Mode::KnockOut, isOn);
-    run.round = round;
-    if (stored) Load(run, std::move(*stored));
+    const auto read = [&] {
+        const QScopedValueRollback kept(run.base.currentRun, number); // the start order is that of this run
+        return FitNbRuns(run, number) && (stored.emplace(run, number), true);
+    };
+    if (!TryTransaction(run.base.driver, read)) return false;
+    run.modes = modes;
+    Load(run, std::move(*stored));
     return true;
 }
+
+bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
+{
+    TimingModes modes = run.modes;
+    modes.Set(mode, isOn);
+    const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
+    if (number != run.number || run.modes.ChangesLanes(mode, isOn)) return Reload(run, modes, number);
+    run.modes = modes;
+    FollowRounds(run);
+    run.BibText(Channel::Start).clear();
+    FillEmptyBoxes(run);
+    run.listener.RunLoaded();
+    return true;
+}
+
+bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }

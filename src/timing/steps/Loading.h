@@ -11,7 +11,8 @@ bool RegenerateNetTimes(TimedRun& run);
 
 void LogEntries(TimedRun& run); // which bibs keep what a person decided
 
-bool SetKnockOut(TimedRun& run, bool isOn, int round);
+bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn); // that says what is timed, or where its rows are shown
+bool SetRound(TimedRun& run, int round);
 
 void FillLists(TimedRun& run);          // who remains and who is on course, as the sequences say
 void ForgetLastImpulses(TimedRun& run); // the next one of each channel is no bounce

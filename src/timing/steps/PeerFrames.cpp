@@ -20,9 +20,10 @@ static std::optional<Sequence> FindKnown(TimedRun& run, Channel channel, int tim
     return {};
 }
 
-static void TakeImpulse(TimedRun& run, Channel channel, const CInfoTrameTCPIP& frame)
+static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
 {
     if (!run.settings.takesPeerImpulses) return;
+    const Channel channel = run.modes.GetShown(sent);
     const QString bib = IsGiven(frame.bib) ? QString::number(frame.bib) : QString();
     const auto known = FindKnown(run, channel, frame.time, bib);
     if (known && (bib.isEmpty() || known->bib == bib)) return;
@@ -38,9 +39,9 @@ static void TakeImpulse(TimedRun& run, Channel channel, const CInfoTrameTCPIP& f
 // The bib has no start any more.
 static void WithdrawStart(TimedRun& run, int bib)
 {
-    const auto start = run.Sequences(Channel::Start).LinkedTo(QString::number(bib));
+    const auto start = run.LinkedTo(Channel::Start, QString::number(bib));
     if (run.settings.takesPeerImpulses && start && start->IsOfPeer())
-        Correct(run, [=, &run] { return EditBib(run, Channel::Start, start->seq, {}); });
+        Correct(run, [=, &run] { return EditBib(run, start->channel, start->seq, {}); });
 }
 
 // What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
@@ -68,7 +69,7 @@ static void AnswerRequest(TimedRun& run, int bib, int letter)
     const auto channel = ChannelNamed(&ChannelNames::frame, letter);
     if (!channel) {
         if (run.results.All().FindRowByBib(bib) >= 0) SendRunTime(run, bib);
-    } else if (const auto found = run.Sequences(*channel).FirstWith(QString::number(bib))) {
+    } else if (const auto found = run.LinkedTo(*channel, QString::number(bib))) {
         run.out.Send(
             {run.number, 'r', bib, found->time, letter}, QString("Reseau : Envoi r %1 %2").arg(bib).arg(letter));
     } else {

@@ -29,7 +29,7 @@ static QString NextToPass(TimedRun& run, Channel channel)
         if (const QString bib = run.onCourse.GetBib(row); isExpected(bib)) return bib;
     for (const Impulse& impulse : run.pending.all)
         if (const Sequence& row = impulse.row;
-            row.channel == Start && row.time > 0 && isExpected(row.bib) && !run.Sequences(Finish).LinkedTo(row.bib))
+            row.channel == Start && row.time > 0 && isExpected(row.bib) && !run.LinkedTo(Finish, row.bib))
             return row.bib;
     return {};
 }
@@ -43,13 +43,12 @@ static void ProposeStartBib(TimedRun& run)
 void ProposeBib(TimedRun& run, Channel channel)
 {
     if (run.channels[channel].light == Light::WithoutBib || run.modes.IsParallel()) return;
-    if (!run.BibText(channel).trimmed().isEmpty()) return;
+    if (!run.modes.IsShown(channel) || !run.BibText(channel).trimmed().isEmpty()) return;
     run.BibText(channel) = run.modes.IsOn(Mode::AutoFinish) ? NextToPass(run, channel) : QString();
 }
 
 static void ProposeInterBibs(TimedRun& run)
 {
-    if (!run.modes.IsOn(Mode::InterTimes)) return;
     for (Channel channel : {Inter1, Inter2}) ProposeBib(run, channel);
 }
 
@@ -98,6 +97,12 @@ void LeaveCourse(TimedRun& run, const QString& bib)
 void LeavePoint(TimedRun& run, Channel channel, const QString& bib)
 {
     if (TakeOutOfBox(run, channel, bib)) ProposeBib(run, channel);
+}
+
+void ClearHiddenBoxes(TimedRun& run)
+{
+    for (Channel channel : allChannels)
+        if (!run.modes.IsShown(channel)) run.BibText(channel).clear();
 }
 
 void DropProposals(TimedRun& run)

@@ -22,7 +22,8 @@ void LeaveRemaining(TimedRun& run, const QString& bib);
 void LeaveCourse(TimedRun& run, const QString& bib);
 void LeavePoint(TimedRun& run, Channel channel, const QString& bib); // it has passed there
 
-void DropProposals(TimedRun& run); // but not the start: the next boat is whatever is typed
+void ClearHiddenBoxes(TimedRun& run); // of a mode that is off: nobody would see whose time an impulse becomes
+void DropProposals(TimedRun& run);    // but not the start: the next boat is whatever is typed
 
 /// "12, 15, 3" is "12" and "15, 3".
 struct BibsOfFinish {

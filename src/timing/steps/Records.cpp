@@ -6,9 +6,8 @@ static bool Is(const QString& text, const char* name) { return text.compare(name
 // The channel into which a contact is wired is not always the one that it times.
 static Channel GetTimedChannel(const TimedRun& run, Channel wired)
 {
-    if (wired == Channel::Finish && run.modes.IsOn(Mode::ParallelSimple)) return Channel::Inter2;
-    if (wired == Channel::Inter1 && run.settings.interIsFinish) return Channel::Finish;
-    return wired;
+    const bool isFinish = wired == Channel::Inter1 && run.settings.interIsFinish && !run.modes.IsParallel();
+    return isFinish ? Channel::Finish : run.modes.GetShown(wired);
 }
 
 static void TakeImpulse(TimedRun& run, Channel wired, const TimingRecord& record)

@@ -14,7 +14,7 @@
 ///     EXPECT_EQ(desk.Stored("D"), "1");
 class TimingDesk : public Database {
 public:
-    TimingDesk();
+    explicit TimingDesk(const QString& driver = "Rendax");
     ~TimingDesk();
     void Open(int run = 1);
     void Choose(const QString& menuPath);

@@ -56,11 +56,11 @@ QHBoxLayout* CChronoOnLineView::MakeButtons()
         {"Départ Manuel @F2@", [this] { timing.AddManualImpulse(Start, GetInputAge()); }},
         {"Annul Dép @F3@", [this] { CancelLastBib(Start); }},
         {"Dép. Dupli @F5@", [this] { Grid(Start).DuplicateSeries(); }},
-        {"Absent @F11@", [this] { timing.MarkAbsent(); }},
+        {"Absent @F11@", [this] { timing.MarkAbsent(GetLane(Start)); }},
         {"Arr. Manuel. @F7@", [this] { timing.AddManualImpulse(Finish, GetInputAge()); }},
         {"Annul Arr @F8@", [this] { CancelLastBib(Finish); }},
-        {"Arr. Dupli @F10@", [this] { Grid(Finish).DuplicateSeries(); }},
-        {"Abandon @F12@", [this] { timing.MarkAbandon(); }}};
+        {"Arr. Dupli @F10@", [this] { Grid(timing.GetModes().GetShown(Finish)).DuplicateSeries(); }},
+        {"Abandon @F12@", [this] { timing.MarkAbandon(GetLane(Finish)); }}};
     auto* row = new QHBoxLayout;
     for (const auto& [text, run] : buttons) {
         auto* button = new CKeyButton(text, this);
@@ -83,19 +83,13 @@ void CChronoOnLineView::AddKeys()
     AddKey("F1", [this] { GoToStartBib(); });
     AddKey("F4", [this] { Grid(Start).GoToMissingBib(); });
     AddKey("F5", [this] { Duplicate(Start); });
-    AddKey("F11", [this] { timing.MarkAbsent(); });
-    AddKey("F12", [this] { timing.MarkAbandon(); });
+    AddKey("F6", [this] { panes[timing.GetModes().GetShown(Finish)].GoToBib(); });
+    AddKey("F9", [this] { Grid(timing.GetModes().GetShown(Finish)).GoToMissingBib(); });
+    AddKey("F10", [this] { Duplicate(timing.GetModes().GetShown(Finish)); });
+    AddKey("F11", [this] { timing.MarkAbsent(GetLane(Start)); });
+    AddKey("F12", [this] { timing.MarkAbandon(GetLane(Finish)); });
     AddKey("Ctrl+V", [this] { ValidateFinish(); });
     for (const char* key : {"Ctrl+F", "Ctrl+6"}) AddKey(key, [this] { timing.ToggleLights(); });
-
-    const auto addFinishKey = [this](const char* key, std::function<void()> run) {
-        AddKey(key, [=, this] {
-            if (!panes[Finish].isHidden()) run(); // else the keyboard would go where nothing is seen
-        });
-    };
-    addFinishKey("F6", [this] { panes[Finish].GoToBib(); });
-    addFinishKey("F9", [this] { Grid(Finish).GoToMissingBib(); });
-    addFinishKey("F10", [this] { Duplicate(Finish); });
 }
 
 void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
@@ -115,7 +109,7 @@ void CChronoOnLineView::EndEdits()
 void CChronoOnLineView::CancelLastBib(Channel channel)
 {
     EndEdits();
-    timing.CancelLastBib(channel);
+    timing.CancelLastBib(timing.GetModes().GetShown(channel));
 }
 
 void CChronoOnLineView::Duplicate(Channel channel)
@@ -127,10 +121,19 @@ void CChronoOnLineView::Duplicate(Channel channel)
 
 void CChronoOnLineView::ValidateFinish()
 {
-    const int seq = Grid(Finish).TakeSelectedSeq();
+    CGridTableHeureChrono& finishes = Grid(timing.GetModes().GetShown(Finish));
+    const int seq = finishes.TakeSelectedSeq();
     EndEdits();
-    Grid(Finish).SetCurRow(-1);
+    finishes.SetCurRow(-1);
     timing.ValidateFinish(seq);
+}
+
+Channel CChronoOnLineView::GetLane(Channel end) const
+{
+    const TimingModes& modes = timing.GetModes();
+    for (Channel channel : {Inter1, Inter2})
+        if (modes.GetTwin(channel) == end && panes[channel].isAncestorOf(window()->focusWidget())) return channel;
+    return modes.GetShown(end);
 }
 
 // ---- Showing the run
@@ -146,7 +149,7 @@ void CChronoOnLineView::Refresh()
     toStart.SetText(QString("%1 à partir").arg(timing.GetRemaining().GetNbRows()));
     onCourse.SetText(QString("%1 en course").arg(timing.GetOnCourse().GetNbRows()));
     ShowPane(inters, timing.GetModes().IsOn(Mode::InterTimes));
-    ShowPane(panes[Finish], !timing.GetModes().IsOn(Mode::ParallelSimple));
+    ShowPane(panes[Finish], timing.GetModes().IsShown(Finish));
     ShowRounds();
 }
 

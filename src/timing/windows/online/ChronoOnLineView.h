@@ -23,6 +23,7 @@ private:
     QHBoxLayout* MakeButtons();
     void CancelLastBib(Channel channel);
     void Duplicate(Channel channel);
+    Channel GetLane(Channel end) const; // that of the box with the keyboard
     void ShowPane(QWidget& pane, bool isShown);
     void ShowRounds();
 

@@ -74,7 +74,7 @@ void CChronoOnLineArriveeView::Load()
 {
     QString columns = "Dossard,Identite,Depart,Arrivee,Tps";
     if (IsSlalom()) columns += ",Pena";
-    if (timing.GetRun() > 1) columns += ",Tps_total";
+    if (HasTotals()) columns += ",Tps_total";
     grid.Show(timing.GetFinished(), columns, GetProfileSection(), GetLayoutPrefix(':'));
     if (IsSlalom()) grid.SetColumnInput("Pena", PenaltyInput());
 }
@@ -100,7 +100,7 @@ void CChronoOnLineCltView::Load()
     QString columns = "Code_categorie,Cltc" + run + ",Dossard,Bateau";
     if (IsSlalom()) columns += ",Tps_chrono" + run + ",PenaM" + run;
     columns += ",Tps" + run;
-    if (timing.GetRun() > 1) columns += ",Clt,Tps";
+    if (HasTotals()) columns += ",Clt,Tps";
     grid.Show(timing.GetRanking(), columns, GetProfileSection(), GetLayoutPrefix('_'));
 
     grid.SetColumnInput("Bateau", std::make_unique<CInputInfoEdit>());

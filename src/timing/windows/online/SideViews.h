@@ -15,6 +15,7 @@ protected:
         : CResizingView(templateId), timing(timing), mainView(mainView)
     {}
     void SetUp(TimingGrid& grid, const QString& name, const QColor& hue, const QString& fontSection);
+    bool HasTotals() const { return timing.GetRun() > 1 && !timing.GetModes().IsOn(Mode::KnockOut); }
     bool IsSlalom() const { return timing.GetResults().IsSlalom(); }
     QString GetLayoutPrefix(QChar separator) const; // "SLA:2"
 
