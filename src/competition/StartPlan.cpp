@@ -14,9 +14,13 @@ void FindEnds(std::vector<CategoryStart>& categories, bool closeGaps)
 void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former, bool closeGaps)
 {
     FindEnds(categories, closeGaps);
+    const int now = categories[changed].start;
     std::vector<CategoryStart*> later;
-    for (size_t i = changed + 1; i < categories.size(); ++i)
-        if (const int start = categories[i].start; start == 0 || start > former) later.push_back(&categories[i]);
+    for (size_t i = 0; i < categories.size(); ++i) {
+        const int start = categories[i].start;
+        const bool isLater = i < changed ? start > now : i > changed && (start == 0 || start > std::min(former, now));
+        if (isLater) later.push_back(&categories[i]);
+    }
     std::ranges::stable_sort(later, {}, [](const CategoryStart* category) { return category->start; });
 
     int free = categories[changed].end, end = free, before = 0; // 0: it has no hour yet, and nobody beside it

@@ -13,6 +13,7 @@ struct CategoryStart {
 /// Works out the ends. With closed gaps only registered boats take a start; otherwise every bib of the range does.
 void FindEnds(std::vector<CategoryStart>& categories, bool closeGaps);
 
-/// Makes room for a category that was changed and started at `former` before: those below it that came later are moved as
-/// far as they would overlap. Who starts earlier or at the same hour does so on purpose, and goes on doing it.
+/// Makes room for a category that was changed and started at `former` before: those that start later, and those below it
+/// that did so before, are moved as far as they would overlap. Who starts earlier or at the same hour does so on purpose,
+/// and goes on doing it.
 void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former, bool closeGaps);

@@ -29,7 +29,10 @@ TEST(StartPlan, OnlyWhoCameLaterMakesRoom)
         {{105, 110, 80}, 0, 100, {105, 115, 80}},             // the last one starts first, on purpose
         {{105, 100, 110}, 0, 100, {105, 100, 115}},           // side by side with the changed one
         {{105, 110, 110, 120}, 0, 100, {105, 115, 115, 125}}, // two that are side by side stay so
-        {{100, 50, 110}, 1, 110, {100, 50, 110}}};            // moved to the front
+        {{100, 50, 110}, 1, 110, {100, 50, 110}},             // moved to the front
+        {{95, 100, 300}, 0, 200, {95, 105, 300}},             // moved before one that was earlier
+        {{100, 95, 110}, 1, 110, {105, 95, 115}},             // whose bibs may be lower
+        {{125, 130}, 1, 110, {125, 130}}};                    // behind one above
     for (const auto& [starts, changed, former, expected] : cases)
         EXPECT_EQ(StartsAfter(plan(starts), changed, former), expected);
     EXPECT_EQ(StartsAfter(plan({100, 110}), 0, 100, false), (std::vector{100, 112})) << "bibs that nobody wears count";
