@@ -34,6 +34,6 @@ bool RefreshFromLists(CBase& base, const QStringList& codes)
 bool RefreshRegistrations(CBase& base, int competition)
 {
     if (!base.SelectEvenement(competition)) return false;
-    base.LoadEpreuves();
+    base.InitCurrentEvent();
     return RefreshFromLists(base, ListBoats(base));
 }

@@ -1,4 +1,5 @@
 #include "competition/Registration.h"
+#include "competition/StartSettings.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
@@ -208,10 +209,18 @@ bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool
     const CSqlTable& boats = *base.GetTable("Resultat");
     CSqlRecord& boat = *base.GetTableRecord("Resultat");
     Transaction transaction(base.driver);
-    for (const QString& code : codes)
-        if (base.SelectResultat(base.GetIdEvenement(), code) && change(boat) && !base.driver.UpdateRow(boats))
-            return false;
-    return transaction.Commit();
+    for (const QString& code : codes) {
+        if (!base.SelectResultat(base.GetIdEvenement(), code)) continue;
+        const QString before = boat.GetString("Code_categorie");
+        if (!change(boat)) continue;
+        if (!base.driver.UpdateRow(boats)) return false;
+        const QString now = boat.GetString("Code_categorie");
+        if (now != before && !now.isEmpty() && !categories.contains(now)) former[now].insert(before);
+    }
+    return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
+    const std::vector<RunStarts> starts = LoadStarts(base);
+    const QStringList categories = ListCategories(base);
+    FormerCategories former;
 }
 
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)

@@ -30,7 +30,7 @@ void TakeSexAndYear(CSqlRecord& boat, const CSqlTable& crew);      // of the fir
 bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code); // in place of the one that this boat has
 
 /// Changes registered boats, all or none. Each comes as the database has it by now, for another station may give out bibs
-/// meanwhile; `change` answers false for one that stays as it is.
+/// meanwhile; `change` answers false for one that stays as it is. New categories keep the start times of the former ones.
 bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change);
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text);
 

@@ -1,7 +1,9 @@
 #include "competition/StartSettings.h"
 #include "competition/StartPlan.h"
+#include "data/values/SqlText.h"
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
+#include <map>
 
 // ---- Loading
 
@@ -28,7 +30,8 @@ static void AddColumns(CSqlTable& categories)
              {"VideDossard", "Dos. Vide"}})
         categories.AddColumn({CSqlLong(), name, "%-d", title, 6});
     categories.AddColumn({CSqlChronoOk0(), "Heure_fin", timeOfDay, "Heure Fin", 8});
-    categories.SetColumnVisible(categories.AddColumn({CSqlLong(), "Former"}), false);
+    for (const char* hidden : {"Former", "Proposed"})
+        categories.SetColumnVisible(categories.AddColumn({CSqlLong(), hidden}), false);
     for (const auto& [name, title, format, width] : {std::tuple("Code_critere", "Categ.", "", 6),
              {"Heure_depart", "Heure Départ", timeOfDay, 10},
              {"Duree_inter_depart", "Durée Inter Départ", interval, 14}}) {
@@ -49,8 +52,8 @@ static void FillCategories(CSqlTable& categories, const CSqlTable& counts, const
         for (int c = 0; c < counts.GetNbColumns(); ++c)
             counts.GetCellData(row, c)->CopyTo(category[counts.GetColumnName(c)].GetData());
         const int known = rows.value(category.GetString("Code_critere"), -1);
-        for (const char* column : {"Heure_depart", "Former"})
-            if (known >= 0) category.SetLong(column, stored.GetCellInt(known, "Heure_depart"));
+        if (known >= 0) category.SetLong("Heure_depart", stored.GetCellInt(known, "Heure_depart"));
+        category.SetLong("Proposed", known < 0);
         category.SetLong(
             "Duree_inter_depart", known < 0 ? defaultInterval : stored.GetCellInt(known, "Duree_inter_depart"));
         categories.AddRow();
@@ -84,11 +87,10 @@ static void ShowPlan(const std::vector<CategoryStart>& plan, CSqlTable& categori
 static void ProposeStarts(RunStarts& run)
 {
     std::vector<CategoryStart> plan = ReadPlan(run.categories);
-    const auto isNew = [&](size_t row) { return run.categories.IsCellNull(int(row), "Former"); };
     int end = 0;
     for (const bool proposes : {false, true})
         for (size_t row = 0; row < plan.size(); ++row) {
-            if (isNew(row) != proposes) continue;
+            if (run.categories.GetCellInt(int(row), "Proposed") != proposes) continue;
             if (proposes) plan[row].start = end;
             FindEnds(plan, run.closesGaps);
             end = std::max(end, plan[row].end);
@@ -216,6 +218,82 @@ bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPr
     base.SelectEvenement(base.GetIdEvenement()); // as they are stored now, whatever happened
     base.LoadEpreuves();
     return saved;
+}
+
+// ---- Categories that changed
+
+// Where their boats started: the earliest of the rows that have one of these categories and a stored hour; -1: none.
+static int FindSource(const CSqlTable& before, const QSet<QString>& categories)
+{
+    int source = -1;
+    for (int row = 0; row < before.GetNbRows(); ++row)
+        if (!before.GetCellInt(row, "Proposed") && categories.contains(before.GetCell(row, "Code_critere")) &&
+            (source < 0 || before.GetCellInt(row, "Heure_depart") < before.GetCellInt(source, "Heure_depart")))
+            source = row;
+    return source;
+}
+
+// Answers whether a category did.
+static bool Inherit(RunStarts& run, const CSqlTable& before, const FormerCategories& former)
+{
+    CSqlTable& categories = run.categories;
+    const int code = categories.GetColumnIndex("Code_critere");
+    std::vector<CategoryStart> plan = ReadPlan(categories);
+    FindEnds(plan, run.closesGaps);
+    std::map<int, int> free; // when the next one starts that comes from the same row
+    std::vector<size_t> longer;
+    for (int row = 0; row < categories.GetNbRows(); ++row) {
+        const int source = FindSource(before, former.value(categories.GetCell(row, code)));
+        if (source < 0) continue;
+        const int rest =
+            categories.FindRowText(code, before.GetCell(source, "Code_critere")); // its other boats go first
+        const int first = rest < 0 ? before.GetCellInt(source, "Heure_depart") : plan[size_t(rest)].end;
+        int& start = free.try_emplace(source, first).first->second;
+
+        CategoryStart& heir = plan[size_t(row)];
+        heir.start = start;
+        heir.interval = before.GetCellInt(source, "Duree_inter_depart");
+        categories.SetCellInt(row, "Duree_inter_depart", heir.interval);
+        categories.SetCellInt(row, "Proposed", false);
+        FindEnds(plan, run.closesGaps);
+        start = heir.end;
+        if (heir.end > before.GetCellInt(source, "Heure_fin")) longer.push_back(size_t(row));
+    }
+    for (const size_t row : longer) MakeRoom(plan, row, plan[row].start, run.closesGaps);
+    ShowPlan(plan, categories);
+    return !free.empty();
+}
+
+// Of categories that no boat has any more.
+static bool DropStarts(CBase& base, const FormerCategories& former)
+{
+    QStringList codes;
+    for (const QSet<QString>& categories : former)
+        for (const QString& category : categories) codes << SqlText(category);
+    return base.driver.Execute(
+        QString("Delete From Epreuve_Manche_Categorie Where Id = %1 And Code_critere In (%2) And "
+                "Not Exists (Select * From Resultat Where Code_evenement = %3 And "
+                "Code_categorie = Code_critere)")
+            .arg(base.GetIdEpreuve())
+            .arg(codes.join(", "))
+            .arg(base.GetIdEvenement()));
+}
+
+bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const FormerCategories& former)
+{
+    std::vector<RunStarts> runs = LoadStarts(base);
+    bool hasHeirs = false;
+    Transaction transaction(base.driver);
+    for (size_t i = 0; i < runs.size(); ++i) {
+        if (!Inherit(runs[i], before[i].categories, former)) continue;
+        hasHeirs = true;
+        CSqlTable& categories = runs[i].categories;
+        for (int row = categories.GetNbRows() - 1; row >= 0; --row)
+            if (categories.GetCellInt(row, "Proposed")) categories.RemoveRowAt(row);
+        if (!StoreRun(base, runs[i], int(i) + 1)) return false;
+    }
+    const bool isDone = !hasHeirs || (DropStarts(base, former) && StoreBoats(base, int(runs.size())));
+    return isDone && transaction.Commit();
 }
 
 // ---- Asking

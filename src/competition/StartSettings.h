@@ -7,7 +7,7 @@ struct RunStarts {
     bool closesGaps = true; // bibs that no boat wears take no start
     CSqlTable categories;   // Code_critere, Heure_depart, Duree_inter_depart, and what follows from the registrations:
                             // Inscrit, MinDossard, MaxDossard, VideDossard, Heure_fin; "Former" is the start before
-                            // the change
+                            // the change, "Proposed" tells of one that was never stored
 };
 
 std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose heats have their own
@@ -20,6 +20,11 @@ void CopyInterval(RunStarts& run, int from);  // to all lower categories
 
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);
+
+/// Boats have changed their categories. One that had no boats before takes over the hour of those that they come from:
+/// several follow each other, and later ones make room. `before` is what LoadStarts answered then.
+using FormerCategories = QHash<QString, QSet<QString>>; // of the boats of each new one
+bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const FormerCategories& former);
 
 bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, whether there is such a round
 int CountWithoutCategory(const RunStarts& run); // boats, which get no start time

@@ -1,4 +1,6 @@
 #include "competition/StartSettings.h"
+#include "competition/Registration.h"
+#include "data/values/Chrono.h"
 #include "Fixture.h"
 #include "Notices.h"
 #include <gtest/gtest.h>
@@ -39,6 +41,55 @@ TEST(StartSettings, ALateCategoryIsProposedBehindTheOthers)
     for (const auto& [category, start] : {std::pair("K1", "10h00:00"), {"K2", "10h00:30"}, {"A", "10h01:00"}})
         EXPECT_EQ(
             shown.GetCell(shown.FindRowText(shown.GetColumnIndex("Code_critere"), category), "Heure_depart"), start);
+}
+
+TEST(StartSettings, NewCategoriesTakeOverTheHoursOfTheirBoats)
+{
+    const struct {
+        std::array<const char*, 4> before, after; // the categories of boats 1 to 4, one every half minute
+        const char *hours, *expected;
+    } cases[] = {{{"K1H", "K1H", "K1H", "C1H"},
+                     {"K1HC", "K1HS", "K1HC", "C1HS"},
+                     "K1H 10h00, C1H 10h01:30",
+                     "K1HC 10h00:00, K1HS 10h01:00, C1HS 10h01:30"},
+        {{"K1H", "K1H", "K1H", "C1H"}, // one lacks its age
+            {"K1H", "K1HS", "K1HC", "C1HS"},
+            "K1H 10h00, C1H 08h00",
+            "K1H 10h00:00, K1HS 10h00:30, K1HC 10h01:00, C1HS 08h00:00"},
+        {{"K1HC", "C1HC", "K1HS", "K1HS"}, // together they need more time than the first of them
+            {"K1H", "C1H", "K1H", "K1H"},
+            "K1HC 10h00, C1HC 10h00:30, K1HS 10h01",
+            "K1H 10h00:00, C1H 10h01:30"},
+        {{"K1H", "K1H", "C1H", "C1H"}, // side by side
+            {"K1HC", "K1HS", "C1HC", "C1HS"},
+            "K1H 10h00, C1H 10h00",
+            "K1HC 10h00:00, K1HS 10h00:30, C1HC 10h00:00, C1HS 10h00:30"},
+        {{"K1H", "K1H", "C1H", "C1H"}, {"K1HC", "K1HS", "C1HC", "C1HC"}, "C1H 10h00", "C1HC 10h00:00"}};
+    for (const auto& [before, after, hours, expected] : cases) {
+        Database database;
+        database.AddCompetition("SLA", 1);
+        for (int bib = 1; bib <= 4; ++bib) database.AddBoat(QString::number(bib), bib, before[size_t(bib - 1)]);
+        for (const QString& start : QString(hours).split(", "))
+            database.Insert("Epreuve_Manche_Categorie",
+                {{"Id", database.base.GetIdEpreuve()},
+                    {"Code_manche", 1},
+                    {"Code_critere", start.section(' ', 0, 0)},
+                    {"Heure_depart", ParseChrono(start.section(' ', 1), "%2hh%2m:%2s.%3f")},
+                    {"Duree_inter_depart", 30000}});
+        EXPECT_TRUE(ChangeBoats(database.base, {"1", "2", "3", "4"}, [&](CSqlRecord& boat) {
+            boat.SetString("Code_categorie", after[boat.GetString("Code_coureur").toUInt() - 1]);
+            return true;
+        }));
+        const auto stored =
+            database.driver.SelectTable("Select Code_critere, Heure_depart From Epreuve_Manche_Categorie");
+        const CSqlTable shown = LoadStarts(database.base)[0].categories;
+        QStringList starts;
+        for (int row = 0; row < shown.GetNbRows(); ++row)
+            if (stored->FindRowText(0, shown.GetCell(row, "Code_critere")) >= 0)
+                starts << shown.GetCell(row, "Code_critere") + " " + shown.GetCell(row, "Heure_depart");
+        EXPECT_EQ(starts.join(", "), expected);
+        EXPECT_EQ(stored->GetNbRows(), starts.size()) << "a category that no boat has any more";
+    }
 }
 
 TEST(StartSettings, StayWhenTheyCannotBeStored)

@@ -178,11 +178,14 @@ void CParamCourse::OfferToFollow(int formerMode)
     if (competition.GetLong("Type_categorie_course") > 1 || ListBoats(base).isEmpty()) return;
     const QString caption = "Information Course";
     if (!Ask(this, "Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", caption, true)) return;
+    base.InitCurrentEvent(); // it may have other runs now
     const auto result = FollowCategoryMode(base, formerMode);
     if (!result) return;
-    const bool losesHours = result->changed > 0 && HasStartTimes(base);
+    const bool haveHours = result->changed > 0 && HasStartTimes(base);
     Tell(this,
-        result->Describe() + (losesHours ? "\nDonnez-leur leurs heures de départ : « Heure départ » (F5)." : ""),
+        result->Describe() +
+            (haveHours ? "\nElles reprennent les heures de départ des anciennes, à vérifier dans « Heure départ » (F5)."
+                       : ""),
         caption);
 }
 

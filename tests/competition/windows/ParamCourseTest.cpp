@@ -154,7 +154,10 @@ TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
         TypeInto(dialog, "Date Fin", "18/05/2024");
         Press(dialog, "Embarcation + Age");
         WillAnswer("Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", "Oui");
-        WillAnswer("Catégories changées : 1.\nDonnez-leur leurs heures de départ : « Heure départ » (F5).", "OK");
+        WillAnswer(
+            "Catégories changées : 1.\nElles reprennent les heures de départ des anciennes, à vérifier dans « Heure "
+            "départ » (F5).",
+            "OK");
         PressKey(dialog, "F2");
     });
     PressKey(*user.view, "F3");
