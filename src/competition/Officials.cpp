@@ -40,6 +40,13 @@ QString Officials::CodeOfLabel(int row) const { return Translate(base, "Libelle"
 
 bool Officials::IsChiefJudge(int row) const { return CodeOfLabel(row) == "JUGEA"; }
 
+bool Officials::IsLeftOut(int row) const
+{
+    return base.GetIdEvenement() >= 0 && GetCell(row, "Fonction") == GetCell(row, "FormerLabel") &&
+           std::ranges::all_of(
+               std::array{"Numero", "Identite", "Matric"}, [&](const char* column) { return IsCellNull(row, column); });
+}
+
 bool Officials::NeedsNationalJudge(int row) const
 {
     const QString level = base.GetTableRecord("Evenement")->GetString("Code_niveau");
@@ -74,6 +81,7 @@ void Officials::Keep()
     CSqlRecord& official = kept.GetRecord();
     kept.RemoveAllRows();
     for (int row = 0, highest = 0; row < GetNbRows(); ++row) {
+        if (IsLeftOut(row)) continue;
         CopyRowToRecord(row, official); // its columns come first in both
         if (GetCell(row, "Fonction") != GetCell(row, "FormerLabel"))
             official.SetString("Code_fonction", CodeOfLabel(row));

@@ -16,7 +16,7 @@ TEST(Officials, ACodeFollowsItsLabelOnlyWhenThatIsChanged)
     officials.Keep();
     EXPECT_TRUE(StoreCompetition(database.base));
     EXPECT_EQ(Stored(database, "Select Numero, Code_fonction From Evenement_Intervenant Order By Numero"),
-        "2|JUGEA; 7|JUGEA; 8|ORGA; 9|TRACEUR; 10|RESP; 11|DT");
+        "2|JUGEA; 7|JUGEA"); // those that are only proposed are not stored
 }
 
 TEST(Officials, AreNamedByTheirLicence)
@@ -36,8 +36,7 @@ TEST(Officials, AreNamedByTheirLicence)
 TEST(Officials, ARemovedChiefJudgeStaysAway)
 {
     Database database;
-    database.AddCompetition();
-    database.base.InitCurrentEvent();
+    StartCompetition(database.base, "SLA", "Slalom");
     for (int edit = 1; edit <= 2; ++edit) {
         Officials officials(database.base);
         const int judge = officials.FindRowText(officials.GetColumnIndex("Code_fonction"), "JUGEA");

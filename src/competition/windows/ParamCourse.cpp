@@ -290,7 +290,7 @@ bool CParamCourse::CheckOfficials()
 {
     for (int row = 0; row < officials.GetNbRows(); ++row) {
         officials.NameByLicence(row);
-        if (!officials.IsChiefJudge(row)) continue;
+        if (!officials.IsChiefJudge(row) || officials.IsLeftOut(row)) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
         if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
             grid.setFocus();
