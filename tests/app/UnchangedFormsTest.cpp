@@ -113,7 +113,7 @@ QSet<QString> Everything(Database& database)
     return all;
 }
 
-void Confirm(Database& database, const Case& form)
+void Confirm(Database& database, const Case& form, bool stores = true)
 {
     database.base.SelectEvenement(form.current);
     database.base.InitCurrentEvent();
@@ -121,6 +121,7 @@ void Confirm(Database& database, const Case& form)
     dialog->show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(dialog.get()));
     for (int i = 0; i < 40; ++i) PressKey(*dialog, "Tab"); // passing a field changes nothing either
+    if (!stores) return dialog->reject();                  // without a question
     for (int i = 0; i < form.boxes; ++i)
         WillUse([](QDialog& dialog) {
             auto& box = dynamic_cast<QMessageBox&>(dialog);
@@ -145,6 +146,7 @@ TEST_P(UnchangedForm, ChangesNothing)
         const QStringList parts = setting.split(QRegularExpression("[/=]"));
         profile().Write(parts[0], {{qPrintable(parts[1]), parts[2]}});
     }
+    Confirm(database, GetParam(), false);
     for (const char* mayChange : {GetParam().computes, (const char*)nullptr}) {
         const QSet<QString> before = Everything(database);
         Confirm(database, GetParam());

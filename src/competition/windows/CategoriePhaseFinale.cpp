@@ -26,6 +26,14 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
         Later(&grid, [this] { grid.StartEdit(0, grid.FindColumn("Nombre_qualifie")); });
 }
 
+QStringList CDialogCategoriePhaseFinale::GetTyped()
+{
+    grid.StopInPlaceEdit();
+    QStringList typed;
+    for (int row = 0; row < counts.GetNbRows(); ++row) typed << counts.GetCell(row, "Nombre_qualifie");
+    return typed;
+}
+
 void CDialogCategoriePhaseFinale::accept()
 {
     grid.StopInPlaceEdit();

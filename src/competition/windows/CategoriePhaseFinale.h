@@ -9,6 +9,9 @@ public:
     CDialogCategoriePhaseFinale(CBase& base, QWidget* parent, int target = toFinal);
     void accept() override;
 
+protected:
+    QStringList GetTyped() override;
+
 private:
     CBase& base;
     CSqlTable& counts;

@@ -238,6 +238,14 @@ void CDialogInscriptionManuelle::TellMissing(const BoatEntry::Missing& missing)
     if (missing.member >= 0) page.GoTo(missing.column);
 }
 
+QStringList CDialogInscriptionManuelle::GetTyped()
+{
+    page.Keep();
+    QStringList typed = GetTexts() << type.GetText() << age.GetText() << category.GetText();
+    for (int row = 0; row < entry.crew.GetNbRows(); ++row) typed << entry.crew.RowText(row, "\n");
+    return typed;
+}
+
 void CDialogInscriptionManuelle::accept()
 {
     type.hidePopup();

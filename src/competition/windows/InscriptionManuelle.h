@@ -44,6 +44,9 @@ public:
     void accept() override;
     QString GetCode() const { return entry.GetCode(); }
 
+protected:
+    QStringList GetTyped() override;
+
 private:
     void ShowBoat();
     void ShowMembers();

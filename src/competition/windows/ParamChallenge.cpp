@@ -41,6 +41,13 @@ void CParamChallenge::EnableControls()
     pointsGrid.setEnabled(kind.Value() == ChallengeOptions::Challenge);
 }
 
+QStringList CParamChallenge::GetTyped()
+{
+    QStringList typed = GetTexts();
+    for (const Choice* choice : {&categories, &kind, &sum}) typed << QString::number(choice->Value());
+    return typed;
+}
+
 void CParamChallenge::accept()
 {
     if (!ReadControls()) return;

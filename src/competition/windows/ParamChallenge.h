@@ -10,6 +10,9 @@ public:
     CParamChallenge(CBase& base, QWidget* parent);
     void accept() override;
 
+protected:
+    QStringList GetTyped() override;
+
 private:
     void EnableControls();
 

@@ -209,6 +209,16 @@ void CParamCourse::accept()
     QDialog::accept();
 }
 
+QStringList CParamCourse::GetTyped()
+{
+    grid.StopInPlaceEdit();
+    QStringList typed = GetTexts();
+    for (const Choice* choice : {&penalties, &categories, &groups, &precision, &total})
+        typed << QString::number(choice->Value());
+    for (int row = 0; row < officials.GetNbRows(); ++row) typed << officials.RowText(row, "\n");
+    return typed;
+}
+
 // ---- Officials
 
 void CParamCourse::ShowOfficials()

@@ -12,6 +12,7 @@ public:
 
 protected:
     void FillControls() override;
+    QStringList GetTyped() override;
 
 private:
     void AddFields();

@@ -53,6 +53,31 @@ TEST(InscriptionManuelle, RefusesABirthDateThatDoesNotExist)
     EXPECT_EQ(database.driver.SelectString("Select Naissance From Resultat_Equipe"), "1990/02/28");
 }
 
+TEST(InscriptionManuelle, EscapeAsksForWhatWasTyped)
+{
+    const QString question = "Confirmation Enregistrement ?";
+    Database database;
+    database.AddCompetition("SLA");
+    for (const bool isKept : {false, true}) {
+        CDialogInscriptionManuelle form(database.base, {}, nullptr);
+        form.show();
+        TypeInto(form, "Embarcation", "K1H");
+        TypeInto(form, "Nom", "MARTIN");
+        WillAnswer(question, "Annuler");
+        PressKey(form, "Esc");
+        WillAnswer(question, "Oui");
+        WillAnswer("Prénom Equipier Vide !", "OK");
+        PressKey(form, "Esc");
+        EXPECT_TRUE(form.isVisible());
+        TypeInto(form, "Prénom", "Paul");
+        WillAnswer(question, isKept ? "Oui" : "Non");
+        PressKey(form, "Esc");
+        EXPECT_FALSE(form.isVisible());
+        EXPECT_EQ(form.result(), int(isKept)); // the desk shows the new boat
+        EXPECT_EQ(database.driver.SelectInt("Select Count(*) From Resultat"), isKept);
+    }
+}
+
 TEST(InscriptionManuelle, LookingThroughTheTypesCutsNoCrew)
 {
     Database database;
