@@ -266,6 +266,16 @@ QSize AnchorLayout::sizeHint() const
     return natural;
 }
 
+int AnchorLayout::GetLeastHeight() const
+{
+    constexpr int fewRows = 100;
+    int spare = 0;
+    for (const auto& [control, flags] : anchors)
+        if (flags & Form::High && control->testAttribute(Qt::WA_Resized))
+            spare = std::max(spare, control->height() - fewRows);
+    return sizeHint().height() - spare;
+}
+
 QSize AnchorLayout::minimumSize() const
 {
     const QWidget* form = window.parentWidget();
