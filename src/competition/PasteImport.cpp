@@ -76,7 +76,7 @@ std::vector<Target> TargetsOf(const CSqlTable& pasted, const CSqlTable& register
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
 {
     for (const Target& target : targets)
-        if (target.column == column) return pasted.GetCell(row, target.pasted).trimmed();
+        if (target.column == column) return pasted.GetCell(row, target.pasted).simplified();
     return {};
 }
 
@@ -91,7 +91,7 @@ QString NumberText(QString text)
 QStringList CrewOf(const QString& names)
 {
     QStringList crew;
-    for (const QString& name : names.split('/')) crew << name.trimmed();
+    for (const QString& name : names.split('/')) crew << name.simplified();
     return crew;
 }
 
@@ -104,17 +104,35 @@ bool IsCut(const CSqlField& field, const QString& text)
 
 }
 
-static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
+// The first pasted time that is so, within a text for the user.
+static QString DescribeTime(
+    const CSqlTable& pasted, const QString& text, const std::function<bool(const QString& time)>& isSo)
 {
-    const QString format = GetRunTimeFormat(base), text = "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\n"
-                                                          "Veuillez le corriger dans la liste copiée ...";
     for (int column = 0; column < pasted.GetNbColumns(); ++column) {
         if (!pasted.GetColumn(column)->GetTitle().startsWith(runTime)) continue;
         for (int row = 0; row < pasted.GetNbRows(); ++row)
-            if (const QString time = pasted.GetCell(row, column); !ReadPastedTime(time, format))
+            if (const QString time = pasted.GetCell(row, column).trimmed(); isSo(time))
                 return text.arg(time, QString::number(row + 1));
     }
     return {};
+}
+
+static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
+{
+    return DescribeTime(pasted,
+        "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste copiée ...",
+        [format = GetRunTimeFormat(base)](const QString& time) { return !ReadPastedTime(time, format); });
+}
+
+QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
+{
+    static const QRegularExpression decimals("[.,]\\d");
+    return DescribeTime(pasted,
+        "Le temps \"%1\" de la ligne n°%2 est un nombre de secondes, et non de minutes et secondes.\n"
+        "Voulez-vous continuer ?",
+        [format = GetRunTimeFormat(base)](const QString& time) {
+            return time.contains(decimals) && ReadPastedTime(time, format) != ReadTypedTime(time, format);
+        });
 }
 
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
@@ -130,7 +148,7 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
     for (int row = 0; row < pasted.GetNbRows(); ++row)
         for (const Target& target : targets) {
             if (target.run) continue;
-            const QString text = pasted.GetCell(row, target.pasted).trimmed(),
+            const QString text = pasted.GetCell(row, target.pasted).simplified(),
                           line = QString("Ligne %1 : ").arg(row + 1);
             const CSqlField& field = *registered.GetColumn(target.column);
             if (target.column == "Dossard" && LeadingInt(NumberText(text)) > BibList::highestBib)
@@ -150,10 +168,11 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     const std::vector<Target> targets = TargetsOf(pasted, registered);
     const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
     const auto identity = [&](const QString& name, const QString& category) {
-        return name.toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+        return name.simplified().toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
     };
     CSqlTable boats(*registered.CopyStructure());
-    LoadRegistered(base, {}, boats);
+    base.driver.LoadTable(
+        boats, "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
     QSet<QString> known;
     QHash<QString, int> bibs;
     for (int row = 0; row < boats.GetNbRows(); ++row) {
@@ -162,20 +181,25 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     }
 
     PasteOverlap overlap;
+    QSet<QString> listed;
+    QSet<int> pastedBibs;
     std::map<int, QStringList> timed; // who gets a time, by run
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
         const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
-        if (cell("Code_coureur").isEmpty()) {
-            const QString name = cell("Bateau");
-            overlap.boats += !name.isEmpty() && known.contains(identity(name, cell("Code_categorie")));
-            continue;
-        }
+        const QString name = cell("Bateau"), bib = NumberText(cell("Dossard")), given = cell("Code_coureur");
         int none = 0;
-        const QString code = PastedBoatCode(cell("Code_coureur"), none), bib = NumberText(cell("Dossard"));
+        const bool isNew = given.isEmpty();
+        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none),
+                      boat = isNew ? identity(name, cell("Code_categorie")) : code;
+        overlap.twice += (!isNew || !name.isEmpty()) && listed.contains(boat);
+        listed.insert(boat);
+        overlap.boats += isNew && !name.isEmpty() && known.contains(boat);
         overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
+        if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
         for (const Target& target : targets)
-            if (target.column == "Tps_chrono" && target.run) timed[target.run] << code;
+            if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
     }
+    for (const int bib : pastedBibs) overlap.sharedBibs += bib > 0 && std::ranges::count(bibs, bib) > 1;
     for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
     return overlap;
 }
@@ -251,7 +275,7 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
         const CSqlRecord before = boat;
         std::map<int, std::vector<std::pair<QString, QString>>> runs;
         for (const Target& target : targets) {
-            const QString text = pasted.GetCell(row, target.pasted).trimmed();
+            const QString text = pasted.GetCell(row, target.pasted).simplified();
             if (target.run) runs[target.run].emplace_back(target.column, text);
             else if (target.column != "Code_coureur")
                 boat.SetString(target.column,

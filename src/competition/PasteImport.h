@@ -10,10 +10,15 @@ QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a colu
 /// or a time that is none. Empty when it can.
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
+/// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
+QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
+
 /// What the user should know first.
 struct PasteOverlap {
     int boats = 0;           // that would be new, though one with their name and category is registered
+    int twice = 0;           // boats that the list has already, further up
     int bibs = 0, times = 0; // that boats have already, and would lose
+    int sharedBibs = 0;      // that several boats would wear
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 

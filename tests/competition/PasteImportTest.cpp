@@ -110,6 +110,50 @@ TEST(PasteImport, RefusesWhatItWouldHaveToCut)
     }
 }
 
+TEST(PasteImport, TellsOfBoatsAndBibsThatAreThereTwice)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("TMP7", 7, "K1H", {{"Bateau", "MARTIN Paul"}});
+    database.AddBoat("TMP8", 8);
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    using Line = std::array<const char*, 3>;
+    const struct {
+        std::vector<Line> lines; // number, name, bib
+        int boats, twice, sharedBibs;
+    } cases[] = {{{{"", "DURAND  Luc", "1"}, {"", " DURAND Luc", "2"}}, 0, 1, 0},
+        {{{"", "MARTIN\u00a0 Paul", "1"}, {"", "ROUX Lea", "1"}}, 1, 0, 1},
+        {{{"", "ROUX Lea", "7"}}, 0, 0, 1},
+        {{{"7", "", "8"}, {"8", "", "7"}}, 0, 0, 0}, // exchanged
+        {{{"7", "", "9"}, {"TMP7", "", "9"}}, 0, 1, 0},
+        {{{"", "", ""}, {"", "", ""}}, 0, 0, 0}};
+    for (const auto& [lines, boats, twice, sharedBibs] : cases) {
+        CSqlTable pasted;
+        for (const char* title : {"Code_coureur", "Bateau", "Dossard"}) pasted.AddColumn({CSqlString(), title});
+        for (const Line& line : lines)
+            for (int row = pasted.AddRow(), column = 0; column < 3; ++column)
+                pasted.SetCellString(row, column, line[size_t(column)]);
+        const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
+        EXPECT_EQ(
+            (std::array{overlap.boats, overlap.twice, overlap.sharedBibs}), (std::array{boats, twice, sharedBibs}))
+            << lines[0][1] << lines[0][2];
+    }
+    EXPECT_TRUE(ImportPasted(database.base, Pasted({{"Bateau", "DURAND  Luc /  ROUX"}}), registered));
+    EXPECT_EQ(Stored(database, "Select Bateau From Resultat Where Code_coureur Like 'EXT%'"), "DURAND Luc / ROUX");
+}
+
+TEST(PasteImport, AsksAboutSecondsThatWouldBeTypedOtherwise)
+{
+    for (const auto& [activity, time, asks] : {std::tuple("DES", "125.31", true),
+             {"DES", "62,5", false},
+             {"DES", "2:05.31", false},
+             {"SLA", "125.31", false}}) {
+        Database database;
+        database.AddCompetition(activity);
+        EXPECT_EQ(!DescribeSeconds(database.base, Pasted({{"Tps.Manche1", time}})).isEmpty(), asks) << activity << time;
+    }
+}
+
 TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
 {
     Database database;

@@ -415,14 +415,18 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
         Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
+    const QString caption = "Information Inscription", seconds = DescribeSeconds(base, pasted);
+    if (!seconds.isEmpty() && !Ask(this, seconds, caption)) return false;
     const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
     for (const auto& [count, question] :
         {std::pair(overlap.boats,
              "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n"
              "Les inscrire une seconde fois ?"),
+            {overlap.twice, "Bateaux qui figurent plusieurs fois dans la liste : %1.\nVoulez-vous continuer ?"},
+            {overlap.sharedBibs, "Dossards que plusieurs bateaux porteront : %1.\nVoulez-vous continuer ?"},
             {overlap.bibs, "Dossards qui seront remplacés : %1.\nVoulez-vous continuer ?"},
             {overlap.times, "Temps qui seront remplacés : %1.\nVoulez-vous continuer ?"}})
-        if (count && !Ask(this, QString(question).arg(count), "Information Inscription")) return false;
+        if (count && !Ask(this, QString(question).arg(count), caption)) return false;
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

@@ -50,7 +50,7 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 20);
 
     QString text = "Bateau;Categ.;Club;Temps\n";
-    for (int i = 0; i < 10; ++i) text += "BLANC / PETIT;C2H;Pau;1:0" + QString::number(i) + ",5\n";
+    for (int i = 0; i < 10; ++i) text += QString("BLANC %1 / PETIT;C2H;Pau;1:0%1,5\n").arg(i);
     QApplication::clipboard()->setText(text);
     WillChoose("Collage Spécial");
     WillUse([&](QDialog& paste) {
