@@ -105,6 +105,16 @@ bool BoatEntry::IsNowEmpty(int member, const char* column) const
            (member >= formerCrew.GetNbRows() || !formerCrew.IsCellNull(member, column));
 }
 
+bool BoatEntry::HasReplaced() const
+{
+    const int licence = crew.GetColumnIndex("Matric");
+    for (int row = 0; row < formerCrew.GetNbRows(); ++row)
+        if (const int former = formerCrew.GetCellInt(row, licence);
+            former > 0 && crew.FindRow(licence, CSqlLong(former)) < 0)
+            return true;
+    return false;
+}
+
 // Pasted boats have no type, and their crews no first names.
 std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
 {
@@ -126,7 +136,7 @@ std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
 
 QString BoatEntry::GetPerson(int member) const
 {
-    return (crew.GetCell(member, "Nom") + " " + crew.GetCell(member, "Prenom")).trimmed();
+    return (crew.GetCell(member, "Nom") + " " + crew.GetCell(member, "Prenom")).simplified();
 }
 
 // Whether these are the same words, in any order, with or without accents.
@@ -208,6 +218,11 @@ void BoatEntry::TakeFromCrew(CSqlRecord& target) const
         for (const char* column : {"Code_pays", "Nation"})
             target.SetString(column, crew.IsCellNull(0, "Info") ? "FRA" : crew.GetCell(0, "Info"));
     if (Differs({"Sexe", "Naissance"}, everybody)) TakeSexAndYear(target, crew);
+    if (HasReplaced() && IsSame(&boat["Point"].GetData(), &formerBoat["Point"].GetData())) {
+        const bool isListed = base.SelectBateau(code, base.GetCodeActivite());
+        if (isListed) TakeRanking(*base.GetTableRecord("Liste_Bateaux"), target);
+        else target.SetNull("Point"); // those of the former crew
+    }
 }
 
 BoatEntry::Answer BoatEntry::Store()

@@ -42,6 +42,7 @@ private:
     bool IsCrewChanged() const;
     bool Differs(std::initializer_list<const char*> columns, int members) const; // in the first members
     bool IsNowEmpty(int member, const char* column) const;
+    bool HasReplaced() const;            // somebody with a licence
     QString GetPerson(int member) const; // "MARTIN Paul"
     QString MakeCode() const;
     void TakeFromCrew(CSqlRecord& target) const;

@@ -100,12 +100,17 @@ void TakePlaces(const CSqlRecord& from, CSqlRecord& to)
         from[place].GetData().CopyTo(to[place].GetData());
 }
 
+void TakeRanking(const CSqlRecord& listed, CSqlRecord& boat)
+{
+    boat.SetString("Division", listed.GetString("Division"));
+    listed["Classement"].GetData().CopyTo(boat["Point"].GetData()); // unrounded
+}
+
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat)
 {
     TakePlaces(listed, boat);
-    for (const char* column : {"Code_embarcation", "Code_age", "Division"})
-        boat.SetString(column, listed.GetString(column));
-    listed["Classement"].GetData().CopyTo(boat["Point"].GetData()); // unrounded
+    TakeRanking(listed, boat);
+    for (const char* column : {"Code_embarcation", "Code_age"}) boat.SetString(column, listed.GetString(column));
     boat.SetString("Embarcation", base.GetEmbarcationLibelle(listed.GetString("Code_embarcation")));
     boat.SetString("Age", base.GetAgeLibelle(listed.GetString("Code_age")));
 }
@@ -208,6 +213,9 @@ bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool
 {
     const CSqlTable& boats = *base.GetTable("Resultat");
     CSqlRecord& boat = *base.GetTableRecord("Resultat");
+    const std::vector<RunStarts> starts = LoadStarts(base);
+    const QStringList categories = ListCategories(base);
+    FormerCategories former;
     Transaction transaction(base.driver);
     for (const QString& code : codes) {
         if (!base.SelectResultat(base.GetIdEvenement(), code)) continue;
@@ -218,9 +226,6 @@ bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool
         if (now != before && !now.isEmpty() && !categories.contains(now)) former[now].insert(before);
     }
     return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
-    const std::vector<RunStarts> starts = LoadStarts(base);
-    const QStringList categories = ListCategories(base);
-    FormerCategories former;
 }
 
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)

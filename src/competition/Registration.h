@@ -51,6 +51,7 @@ QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);
+void TakeRanking(const CSqlRecord& listed, CSqlRecord& boat); // its division and points
 void TakePlaces(const CSqlRecord& from, CSqlRecord& to);
 
 /// What the registration desk shows: the clubs of the federation; its boats by their codes; the categories that they have;

@@ -119,7 +119,7 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     QTest::qWait(0);
     EXPECT_EQ(text("Select Bateau || Dossard || ' ' || Point || ' ' || m.Tps_chrono From Resultat r, Resultat_Manche m "
                    "Where r.Code_coureur = m.Code_coureur And r.Code_coureur = 'K1H001004'"),
-        "MARTIN E5 1.234 61000");
+        "MARTIN E5 14.0 61000");
 
     QWidget& tabs = *Control(desk, "Catégories");
     QTest::mouseClick(&tabs, Qt::LeftButton, {}, static_cast<QTabBar&>(tabs).tabRect(1).center());
