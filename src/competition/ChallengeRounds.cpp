@@ -70,7 +70,14 @@ QString DescribeEmptyRound(CBase& base, int challenge)
                 "(Select Max(Id) From Epreuve Where Id_evenement = %1) And %2")
             .arg(challenge)
             .arg(counts));
-    return nbCounted > 0 ? QString() : QString("Cette épreuve ne rapporte rien à personne.\n") + why;
+    if (nbCounted > 0) return {};
+    const bool lacksPenalties =
+        base.nbGates > 0 &&
+        base.driver.SelectInt("Select Count(*) * (Max(Trim(Coalesce(Penalite, ''))) = '') From Resultat_Manche "
+                              "Where Tps_chrono > 0 And Code_evenement = " +
+                              QString::number(base.GetIdEvenement())) > 0;
+    return QString("Cette épreuve ne rapporte rien à personne.\n") +
+           (lacksPenalties ? "Ses temps ne comptent pas encore : il leur manque les pénalités, même nulles." : why);
 }
 
 bool RemoveRound(CBase& base, int challenge, int round)

@@ -75,6 +75,20 @@ TEST(ChallengeRounds, OneThatCountsForNobodySaysWhy)
     }
 }
 
+TEST(ChallengeRounds, TimesWithoutPenaltiesAreNamedAsTheReason)
+{
+    Season season;
+    const int race = season.AddRace("2026-05-01");
+    season.driver.Execute("Update Epreuve Set Nombre_de_penalite = 20");
+    season.AddBoat("A", 1, "K1H");
+    season.AddRun("A", 1, {{"Tps_chrono", 60000}});
+    for (const char* settings : {"Reserve2 = 'CMB'", "Reserve2 = 'CHA'"}) {
+        const int challenge = season.AddChallenge(settings);
+        season.AddRound(race, challenge);
+        EXPECT_TRUE(DescribeEmptyRound(season.base, challenge).contains("il leur manque les pénalités")) << settings;
+    }
+}
+
 TEST(ChallengeRounds, AFreestyleBringsThePlacesOfItsPhases)
 {
     Season season;
