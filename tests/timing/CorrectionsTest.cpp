@@ -148,7 +148,8 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->EditTime(Finish, 2000, "10h01:02.345");
     race->EditTime(Finish, 2000, "x");
     EXPECT_EQ(race.Times(), "B1 62340");
-    for (const auto& [typed, time] : {std::pair("10:01:30", 90000), {"10h02", 120000}, {"100102345", 62340}}) {
+    for (const auto& [typed, time] :
+        {std::pair("10:01:30", 90000), {"10h02", 120000}, {"100102345", 62340}, {"100130", 90000}}) {
         race->EditTime(Finish, 2000, typed);
         EXPECT_EQ(race.Times(), QString("B1 %1").arg(time)) << typed;
     }

@@ -26,12 +26,12 @@ static std::optional<int> ReadStatus(const QString& word)
 std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([hm:.,]\d{1,3}){1,3}$)"),
-        fraction(R"([.,]\d*$)");
+        fraction(R"([.,]\d*$)"), wholeMinutes(R"(^\d+h\d+$)");
     const QString typed = text.trimmed();
     if (typed.isEmpty() || typed[0].isLetter()) return ReadStatus(typed);
 
     int time;
-    if (typed.contains(plain)) time = ParseChrono(typed, format);
+    if (typed.contains(plain) || typed.contains(wholeMinutes)) time = ParseChrono(typed, format);
     else if (typed.contains(inParts)) time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
     else return {};
     return time - time % std::max(GetFormatPrecision(format), 1);

@@ -31,6 +31,10 @@ Sequence Sequence::MakeTwin() const
 int ParseHour(const QString& text)
 {
     static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)");
-    const QString time = text.trimmed();
+    QString time = text.trimmed();
+    if (IsNumber(time) && time.size() > 2) { // from the hour on, as start times are typed
+        if (time.size() == 3 || time.size() == 5) time.prepend('0');
+        time = time.leftJustified(9, '0');
+    }
     return ParseChrono(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
 }

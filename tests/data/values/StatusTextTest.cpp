@@ -32,6 +32,7 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"95.317", seconds, 95310},
         {"1:35,31", seconds, 95310},
         {"1:35", seconds, 95000},
+        {"14h05", seconds, 50700000},
         {"140231", minutes, 842310},
         {"14.02.31", minutes, 842310},
         {"1h04:2.3", minutes, 3842300},
