@@ -18,10 +18,12 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
             return;
         }
     const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
-    if (profile().Number("PORT1", "UseChrono", 1) != 0 && (isUnset("Port") || isUnset("Dll")))
+    if (profile().Number("PORT1", "UseChrono", 1) != 0 && (isUnset("Port") || isUnset("Dll"))) {
+        profile().Write("CHRONO_ONLINE", {{"CHRONO", 0}}); // what was just ticked is not proposed again
         return Tell(&main,
             "Vous devez sélectionner un chronomètre.\nPour chronométrer à l'heure de l'ordinateur, décochez "
             "« Utilisation d'un Chronomètre » dans « Configuration », « Périphériques », « Chronomètre ».");
+    }
 
     std::unique_ptr<CChronoOnLineChild> frame(new CChronoOnLineChild(main, document));
     if (!frame->Start()) return;
