@@ -210,11 +210,27 @@ bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
         boat = {bib, "EXT" + QString::number(number), name.isEmpty() ? unnamedBoat : name.left(longest)};
         return InsertBoat(base.driver, base.GetIdEvenement(), *boat);
     });
-    if (!isStored) return false;
-    results.Add(*boat);
+    if (isStored) Take(*boat);
+    return isStored;
+}
+
+void RaceDesk::Take(const Boat& boat)
+{
+    results.Add(boat);
     IndexBibs();
-    changedRows.push_back(FindRow(bib));
-    return true;
+    changedRows.push_back(FindRow(boat.bib));
+}
+
+bool RaceDesk::Knows(int bib)
+{
+    if (bib > 0 && !rows.contains(bib))
+        if (const auto boat = results.Find(bib)) Take(*boat);
+    return FindRow(bib) >= 0;
+}
+
+void RaceDesk::LookFor(int bib)
+{
+    Queue([=, this] { return Knows(bib), true; });
 }
 
 bool RaceDesk::AssignBib(int row, int bib)

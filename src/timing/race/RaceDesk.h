@@ -68,6 +68,8 @@ public:
     void Queue(Step step, Origin origin = Here);
     int GetNbWaiting() const { return work.GetNbRefused(); }
 
+    void LookFor(int bib); // of a boat that may have been registered since the race was loaded
+
     // ---- Within a step. False: the database refused
 
     bool Store(std::vector<RunEntry> entries); // in one transaction; those of bibs without a row are left out
@@ -75,6 +77,7 @@ public:
     void AnnounceResult(int bib);                            // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
     bool AssignBib(int row, int bib);                        // the same
+    bool Knows(int bib); // looks for it where LookFor does; false also for a bib that several boats have
 
     // ---- Ways out
 
@@ -98,6 +101,7 @@ private:
 
     Gates Load();
     void IndexBibs();
+    void Take(const Boat& boat); // which the database has
     bool Run(const Step& step, Origin origin);
     void TellChanges();
 

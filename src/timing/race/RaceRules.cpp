@@ -37,7 +37,7 @@ static bool IsTimeOrStatus(int time)
 
 bool RaceRules::IsStorable(int bib, int time)
 {
-    const bool isKnown = desk.FindRow(bib) >= 0;
+    const bool isKnown = desk.Knows(bib);
     if (isKnown && IsTimeOrStatus(time)) return true;
     const bool isShared = desk.GetResults().FindRowByBib(bib) >= 0;
     LogRefusal(bib, time, isKnown ? "temps incorrect" : isShared ? "dossard en double" : "dossard inconnu");

@@ -51,7 +51,7 @@ bool SlalomRules::StorePenalty(const TimingRecord& record)
     gate.seconds = record.time;
     if (gate.seconds == -1) return true;
 
-    if (desk.FindRow(bib) < 0 || !desk.gates.Has(gate) || !(IsPenalty(gate.seconds) || gate.seconds == cancelled)) {
+    if (!desk.Knows(bib) || !desk.gates.Has(gate) || !(IsPenalty(gate.seconds) || gate.seconds == cancelled)) {
         desk.RecordLog(ErrorLine(bib, gate, desk.gates.IsTeamRace()));
     } else if (gate.seconds == cancelled) {
         desk.RecordLog(CancellationLine(bib, gate));
@@ -87,7 +87,7 @@ bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame)
     const int bib = frame.bib;
     Gate gate = desk.gates.FromExtra(frame.extra);
     gate.seconds = frame.time;
-    if (desk.FindRow(bib) < 0 || !desk.gates.Has(gate) || !(IsPenalty(gate.seconds) || gate.seconds < 0)) {
+    if (!desk.Knows(bib) || !desk.gates.Has(gate) || !(IsPenalty(gate.seconds) || gate.seconds < 0)) {
         LogReceived(frame, LogKind::Error);
         return true;
     }
@@ -104,7 +104,7 @@ bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame)
 bool SlalomRules::StoreTotal(const CInfoTrameTCPIP& frame)
 {
     const int total = std::max(frame.time, -1);
-    if (desk.isGateByGate || desk.FindRow(frame.bib) < 0 || (total >= 0 && !desk.CanSpread(total))) {
+    if (desk.isGateByGate || !desk.Knows(frame.bib) || (total >= 0 && !desk.CanSpread(total))) {
         LogReceived(frame, LogKind::Error);
         return true;
     }

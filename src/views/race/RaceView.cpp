@@ -139,6 +139,7 @@ void RaceView::FindBib()
 
 bool RaceView::GoToBib(int bib)
 {
+    desk.LookFor(bib);
     const int row = desk.GetResults().FindRowByBib(bib);
     if (row < 0) TellUnknownBib(this, bib);
     else if (!grid.GoToBoat(row)) {

@@ -145,6 +145,23 @@ TEST(SlalomWindow, ABibThatIsTypedBeforeItsWindowHasTheKeyboardIsWhole)
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B12 95310");
 }
 
+TEST(SlalomWindow, ABoatThatWasRegisteredMeanwhileIsKnownByItsBib)
+{
+    RaceWindow race;
+    race.Open();
+    for (const int bib : {20, 21, 22}) race.AddBoat(QString("B%1").arg(bib), bib, "K1H");
+    race.Finish(20, "00:01:35.310");
+    TypeAhead(race, "+21\n9641\n");
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    TypeInto(entry, "Dossard", "22");
+    TypeInto(entry, "Pénalités", "4");
+    PressKey(entry, "F2");
+    EXPECT_EQ(
+        race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B20 95310, B21 96410, B22 -");
+    EXPECT_EQ(race.Stored(22), "22000");
+}
+
 TEST(SlalomWindow, ManualEntryOfPenaltiesAloneKeepsTheTimeThatAnotherStationStored)
 {
     RaceWindow race;

@@ -1,6 +1,6 @@
 #include "timing/windows/race/DialogSaisie1Resultat.h"
 
-CDialogSaisie1Resultat::CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules& rules, QWidget* parent)
+CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent)
     : CResizingDialog(1010, parent), desk(desk), rules(rules), boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
 {
     bib.SetTable(boats.get(), "Dossard", "Dossard,Bateau");
@@ -92,6 +92,7 @@ bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
 
 bool CDialogSaisie1Resultat::FollowBib()
 {
+    if (bib.GetCurrentRow() < 0) desk.LookFor(bib.lineEdit()->text().toInt()); // GetText would clear an unknown one
     if (bib.GetCurrentRow() == boat) return false;
     ShowBoat(bib.GetCurrentRow());
     return true;
@@ -110,6 +111,10 @@ void CDialogSaisie1Resultat::ShowBoat(int row)
 // typed; but a field that was left alone must follow, or confirming would store it over what arrived.
 void CDialogSaisie1Resultat::ShowChanges()
 {
+    if (boats->GetNbRows() != desk.GetResults().GetNbRows()) {
+        *boats = *desk.GetResults().SelectColumns("Dossard,Bateau");
+        bib.Refresh();
+    }
     if (boat < 0) return;
     const bool replaces = !desk.isGateByGate;
     const int time = desk.GetInt(boat, "Tps_chrono");

@@ -8,7 +8,7 @@
 /// penalties. It is not modal, and stays open after each.
 class CDialogSaisie1Resultat : public CResizingDialog {
 public:
-    CDialogSaisie1Resultat(const RaceDesk& desk, SlalomRules& rules, QWidget* parent);
+    CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent);
     ~CDialogSaisie1Resultat() override;
     void Open(int row);     // of the results; -1: none
     void accept() override; // stores
@@ -27,7 +27,7 @@ private:
     bool CheckTotal();
     void GoToNextBoat();
 
-    const RaceDesk& desk;
+    RaceDesk& desk;
     SlalomRules& rules;
     const std::unique_ptr<CSqlTable> boats; // the bib and name of each row of the results
 
