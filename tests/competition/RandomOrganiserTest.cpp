@@ -56,6 +56,7 @@ private:
         const char* name;
         bool (Organiser::*run)();
         bool mayDoubleBibs = false; // somebody types them, or they come from elsewhere
+        bool keepsHours = false;
     };
     static const Step steps[];
 
@@ -77,6 +78,7 @@ private:
     void ExpectSame(const Rows& before, Rows now, int butFor = 0); // but for new competitions
     void ExpectCopy(int copy) { ExpectSame({{copy, state[current]}}, Read()); }
     QSet<QString> DoubleBibs();
+    bool HaveHours(); // all boats by their category, in the first run
     QString Strays();
 
     Random random;
@@ -91,7 +93,7 @@ const Organiser::Step Organiser::steps[] = {{"create", &Organiser::Create},
     {"register", &Organiser::Register},
     {"paste", &Organiser::Paste, true},
     {"enter by hand", &Organiser::EnterByHand},
-    {"change boats", &Organiser::ChangeBoats},
+    {"change boats", &Organiser::ChangeBoats, false, true},
     {"remove boats", &Organiser::RemoveBoats},
     {"draw all", &Organiser::DrawAll},
     {"draw the rest", &Organiser::DrawRest},
@@ -237,12 +239,17 @@ bool Organiser::Paste()
         const int column = pasted.AddColumn({CSqlString(), title});
         for (int row = 0; row < pasted.GetNbRows(); ++row) pasted.SetCellString(row, column, text());
     };
-    add("Bateau", [&] { return QString(QChar('A' + Roll(20))) + Pick({" DURAND", " ROUX / B PETIT"}); });
+    add("Bateau", [&] { return QString(QChar('A' + Roll(20))) + Pick({" DURAND", "  DURAND", " ROUX / B PETIT"}); });
     if (Roll(4)) add("Code_categorie", [&] { return PickCategory(); });
     if (Roll(2)) add("Code_embarcation", [&] { return PickCategory(); });
     if (Roll(2)) add("Dossard", [&] { return QString::number(Roll(20)); });
     if (Roll(3) == 0) add("Code_coureur", [&] { return QString::number(Roll(20)); });
-    return ImportPasted(base, pasted, *base.GetTable("Resultat"));
+    const CSqlTable& registered = *base.GetTable("Resultat");
+    const PasteOverlap told = FindOverlap(base, pasted, registered);
+    const QSet<QString> doubles = DoubleBibs();
+    if (!ImportPasted(base, pasted, registered)) return false;
+    EXPECT_TRUE(told.sharedBibs || doubles.contains(DoubleBibs())) << "nobody was asked";
+    return true;
 }
 
 bool Organiser::EnterByHand()
@@ -261,12 +268,23 @@ bool Organiser::EnterByHand()
 bool Organiser::ChangeBoats()
 {
     const QStringList boats = PickBoats();
-    switch (Roll(4)) {
+    switch (Roll(5)) {
     case 0: return DeriveCategories(base, boats).has_value();
+    case 4: return FollowCategoryMode(base, Roll(2)).has_value();
     case 1: return SetColumn(base, boats, "Code_categorie", PickCategory());
     case 2: return RefreshFromLists(base, boats);
     default: return RefreshRegistrations(base, current);
     }
+}
+
+bool Organiser::HaveHours()
+{
+    return driver.SelectInt(
+               QString("Select Count(*) From Resultat Where Code_evenement = %1 "
+                       "And Coalesce(Code_categorie, '') Not In (Select Code_critere From Epreuve_Manche_Categorie "
+                       "Where Code_manche = 1 And Id = %2)")
+                   .arg(current)
+                   .arg(base.GetFirstEpreuveId(current))) == 0;
 }
 
 bool Organiser::RemoveBoats() { return DeleteBoats(base, current, PickBoats()); }
@@ -308,8 +326,14 @@ bool Organiser::SetHours()
         const int rows = run.categories.GetNbRows();
         if (!rows || Roll(3) == 0) continue;
         const int row = Roll(rows);
-        run.categories.SetCellInt(row, "Heure_depart", (8 + Roll(9)) * 3600000);
+        run.categories.SetCellInt(row, "Heure_depart", 36000000 + Roll(20) * 20000);
         Recalculate(run, row);
+        const int start = run.categories.GetCellInt(row, "Heure_depart"),
+                  end = run.categories.GetCellInt(row, "Heure_fin");
+        for (int other = 0; other < rows; ++other) {
+            const int later = run.categories.GetCellInt(other, "Heure_depart");
+            EXPECT_TRUE(later <= start || later >= end) << "they overlap";
+        }
         run.listType = Roll(3);
     }
     if (!SaveStarts(base, runs, Roll(2))) return false;
@@ -447,8 +471,10 @@ void Organiser::Do(const Step& step)
         log.last() += ", no more room in " + table;
         driver.Execute("Create Trigger full Before Insert On " + table + " Begin Select Raise(Abort, 'full'); End");
     }
+    const bool hadHours = HaveHours();
     const bool isDone = (this->*step.run)();
     driver.Execute("Drop Trigger If Exists full");
+    EXPECT_TRUE(!step.keepsHours || !hadHours || HaveHours()) << "new categories have none";
     EXPECT_TRUE(!isDone || TakeNotices().filter("full").isEmpty()) << "a failure is no success";
     TakeNotices();
     state = Read();
