@@ -78,6 +78,12 @@ TEST(OnLineWindow, DoesNotOpenOnWhatItCannotTime)
     desk.Open();
     qunsetenv("TRIAL_NO_TIME_BASE");
 
+    profile().Write("PORT1", {{"Port", ""}});
+    profile().Write("CHRONO_ONLINE", {{"CHRONO", 1}}); // as it was just ticked
+    WillUse([](QDialog& box) { EXPECT_TRUE(dynamic_cast<QMessageBox&>(box).text().contains("décochez")); });
+    desk.Open();
+    EXPECT_EQ(profile().Number("CHRONO_ONLINE", "CHRONO"), 0);
+
     profile().Write("PORT1", {{"UseChrono", 0}});
     desk.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 3");
     WillUse([](QDialog& box) { EXPECT_EQ(box.windowTitle(), "Erreur Chargement Chronométrage"); });
