@@ -99,11 +99,17 @@ ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
 void FitToRuns(ReportDefinition& layout, const CSqlTable& results)
 {
     static const QRegularExpression ofRun(R"(^(Tps|Tps_chrono|PenaM|Heure_depart)\d+$)");
-    std::erase_if(layout.columns,
-        [&](const CEditionCourse& entry) { return entry.code.contains(ofRun) && !results.GetColumn(entry.code); });
+    const bool hasGates = results.GetColumn("PenaM1-1");
+    std::erase_if(layout.columns, [&](const CEditionCourse& entry) {
+        const bool isPenalty = entry.code.startsWith("PenaM") || entry.code == "@PENALITE_MANCHE";
+        return (isPenalty && !hasGates) || (entry.code.contains(ofRun) && !results.GetColumn(entry.code));
+    });
     if (!results.GetColumn("Tps3")) return;
-    for (CEditionCourse& entry : layout.columns) // their times and penalties apart would leave no room for the names
-        if (entry.code.startsWith("Tps_chrono") && entry.code.contains(ofRun)) entry.code.remove("_chrono");
+    for (CEditionCourse& entry : layout.columns) { // their times and penalties apart would leave no room for the names
+        if (!entry.code.startsWith("Tps_chrono") || !entry.code.contains(ofRun)) continue;
+        entry.code.remove("_chrono");
+        entry.label.prepend("Total ");
+    }
     std::erase_if(layout.columns,
         [&](const CEditionCourse& entry) { return entry.code.startsWith("PenaM") && entry.code.contains(ofRun); });
 }
