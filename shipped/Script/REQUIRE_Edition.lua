@@ -7,7 +7,6 @@ Page.__index = Page
 local LOGO, BANNER = 300, 200 -- le côté d'un logo, la hauteur du bandeau
 local GAP = 20                -- entre deux colonnes
 local INSET = 26              -- ce qu'une cellule laisse autour de son texte, arrondis compris
-local SHRUNK = 0.75           -- jusqu'où un texte rapetisse avant d'aller à la ligne
 local SHADE, HAIR = 0xE4E4E4, 0xC8C8C8
 
 ---- Les données
@@ -42,15 +41,14 @@ local function Height(doc, style, text, width)
     return rdi.GetProperty(doc, rdi.HEIGHT) + 3
 end
 
--- Un texte trop large rapetisse un peu ; au-delà il va à la ligne, un équipage nom par nom.
+-- Un texte trop large va à la ligne, un équipage nom par nom : une colonne n'a qu'une taille. Un seul mot rapetisse.
 -- Rend le texte à écrire ; puis vrai s'il est à l'étroit ; puis sa hauteur s'il a plusieurs lignes.
 local function Fitted(doc, style, text, width)
     if text:find("\n", 1, true) then return text, true, Height(doc, style, text, width) end
-    local share = (width - INSET) / rdi.RenderText(doc, style .. text)
-    if share >= 1 then return text end
+    if rdi.RenderText(doc, style .. text) <= width - INSET then return text end
     local lines, slashes = text:gsub("%s*/%s*([^%d%s])", "/\n%1")
-    if share >= (slashes > 0 and 0.9 or SHRUNK) or not lines:find("%s") then return text, true end
-    if slashes > 0 and width - INSET >= SHRUNK * rdi.RenderText(doc, style .. lines) then
+    if not lines:find("%s") then return text, true end
+    if slashes > 0 and rdi.RenderText(doc, style .. lines) <= width - INSET then
         return lines, true, Height(doc, style, lines)
     end
     lines = lines .. "\n" -- sans saut de ligne, un texte n'est jamais coupé entre ses mots
@@ -112,7 +110,7 @@ function Page:FirstHeader()
     self:Logo("logos/Orpa.jpg", self.left, top, side, 250, 0)
     self:Logo(ini.GetProfileString("Edition", "Logo2"), self.left + self.width - side, top, side, LOGO, 1)
     local inset = side + GAP
-    self:Paragraph(fonts.header, "CE", Event("Nom"), inset)
+    self:Paragraph(fonts.header, "CE", sql.GetCompetitionName(), inset)
     self:Paragraph(fonts.firstHeader, "CE", Event("Date_debut"), inset)
     self.y = self.y + GAP
     self:Paragraph(fonts.header, "CE", self.title, inset)
@@ -173,7 +171,7 @@ function Page:Begin()
     if number == 1 then
         self:FirstHeader()
     else
-        self:Pair(self.fonts.heading, Edition.OneLine(Event("Nom")), self.title)
+        self:Pair(self.fonts.heading, Edition.OneLine(sql.GetCompetitionName()), self.title)
         self.y = self.y + 10
     end
     self:Titles()

@@ -1,6 +1,10 @@
 #pragma once
 #include "data/Base.h"
 
-/// The file name proposed for the current competition, without extension: "20240517_Slalom de la Vallée". A final has the
-/// name and the date of its qualification, and tells that it is one. Empty without a competition.
+/// The name of the current competition, for its readers: a final, which has that of its qualification, tells that it is
+/// one.
+QString CompetitionName(const CBase& base);
+
+/// The file name proposed for the current competition, without extension: "20240517_Slalom de la Vallée". Empty
+/// without one.
 QString ExportName(const CBase& base);

@@ -88,6 +88,43 @@ TEST(EditionDispatch, ABoatWithAGateToBeJudgedIsInTheResultOfItsRun)
     EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_MANCHE"), 3), "1|2|B2 1|B1|50,00");
 }
 
+// Of a race whose runs are added up.
+TEST(EditionDispatch, WhatIsPinnedUpBeforeTheEndHasItsPlacesAndSaysSo)
+{
+    SmallRace race;
+    const auto add = [&](int bib, std::vector<int> seconds) { race.Add(bib, "K1H", std::move(seconds)); };
+    const auto shows = [&](const char* code, const QString& progress, const QString& body) {
+        const auto printed = Desk().Print(race.base, code);
+        const QStringList lines = LinesOf(printed->document);
+        EXPECT_EQ(lines.contains(progress), !progress.isEmpty()) << code << " " << lines.join('\n').toStdString();
+        EXPECT_EQ(lines.filter(QRegularExpression("^(Après|Provisoire)")).size(), progress.isEmpty() ? 0 : 1);
+        EXPECT_EQ(BodyOf(printed->document).join(" / "), body) << code;
+    };
+    for (const auto& [bib, seconds] : {std::pair(1, 62), {2, 60}, {3, int(ChronoAbandon)}}) add(bib, {seconds});
+    add(4, {});
+    shows("SLALOM_RESULTAT_SCRATCH",
+        "Provisoire, manche 1 : 3 / 4 bateaux",
+        "1|2|B2|K1H|1|60,00|60,00 / 2|1|B1|K1H|2|62,00|62,00|2,00 / ABANDONS / 3|B3|K1H|Abd|Abd / SANS TEMPS / "
+        "4|B4|K1H");
+    race.AddRun("B4", 1, {{"Tps_chrono", 61000}});
+    shows("SLALOM_RESULTAT_COURSE",
+        "Après la manche 1",
+        "Catégorie = K1H / 1|2|B2|60,00|60,00 / 2|4|B4|61,00|61,00|1,00 / 3|1|B1|62,00|62,00|2,00 / 3|B3|Abd|Abd");
+    race.AddRun("B1", 2, {{"Tps_chrono", 60000}});
+    shows("SLALOM_RESULTAT_SCRATCH",
+        "Provisoire, manche 2 : 1 / 3 bateaux",
+        "1|1|B1|K1H|1|62,00|60,00|122,00 / EN COURSE / 2|B2|K1H|60,00 / 4|B4|K1H|61,00 / ABANDONS / 3|B3|K1H|Abd|Abd");
+    shows("CANOE_RESULTAT_COURSE_OFFICIEL_DEMI_FINALE",
+        "",
+        "Catégorie = K1H / 1|2|B2|60,00|60,00 / 2|4|B4|61,00|61,00 / 3|1|B1|62,00|62,00 / 3|B3|Abd|Abd");
+    for (const char* boat : {"B2", "B4"}) race.AddRun(boat, 2, {{"Tps_chrono", 60000}});
+    shows("SLALOM_RESULTAT_SCRATCH",
+        "",
+        "1|2|B2|K1H|1|60,00|60,00|120,00 / 2|4|B4|K1H|2|61,00|60,00|121,00|1,00 / 3|1|B1|K1H|3|62,00|60,00|122,00|2,00 "
+        "/ "
+        "ABANDONS / 3|B3|K1H|Abd|Abd");
+}
+
 TEST(EditionDispatch, ABoatThatFinishesWhileTheLayoutIsChangedIsInTheResult)
 {
     SmallRace race("SLA", 1);
@@ -217,6 +254,7 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
     };
     const QString all = "1|11 2|12 1|6 2|1 2|3 4|2 5|4 5|5";
     EXPECT_EQ(ranks(), all);
+    EXPECT_EQ(LinesOf(Desk().Print(race.base, "SLALOM_RESULTAT_COURSE")->document)[0], "Coupe - Finale");
     EXPECT_EQ(ranks("Dossard > 3 And Code_categorie = 'K1H'"), "1|6 5|4 5|5");
     race.driver.Execute("Delete From Resultat_Qualif");
     EXPECT_EQ(ranks(), "1|11 1|6 2|1 2|3");

@@ -154,7 +154,7 @@ TEST(FreestyleMacros, TheBestTimeOrdersAndRanksButTheTotalStays)
     race.driver.Execute("Update Resultat_Manche Set Tps = Tps_chrono");
     race.driver.Execute("Delete From Resultat Where Dossard > 3");
     EXPECT_EQ(
-        race.PrintLayout("OrderBy=@BEST_TIME\nColumn2=Clt\nColumn3=Tps"), "2|1|110,00 / 1|2|100,00 / NON PARTI / 3");
+        race.PrintLayout("OrderBy=@BEST_TIME\nColumn2=Clt\nColumn3=Tps"), "2|1|110,00 / 1|2|100,00 / SANS TEMPS / 3");
 }
 
 // ---- Results
@@ -231,9 +231,25 @@ TEST(FreestyleLists, AStartListGoesHeatByHeat)
     EXPECT_EQ(race.Print("FRE_DEPART_CATEGORIE_MANCHE"),
         "Catégorie = Homme Poule 2 / 2|1|L'1 / 3|2|L'2 / 4|3|L'3 / Catégorie = Homme Poule 3 / 5|4|L'4");
     EXPECT_TRUE(race.Shows("Liste de départ  Eliminatoire"));
+    race.driver.Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 600000");
+    race.base.SelectEvenement(1);
+    EXPECT_EQ(race.Print("FRE_DEPART_CATEGORIE_MANCHE").section(" / ", -1), "5|10h20:00|4|L'4");
     EXPECT_EQ(race.Print("FRE_DEPART_REGROUP_INSCRIT_CATEG"), "K1D Dame |1 / K1H Homme |4 / 5");
     race.driver.Execute("Update Resultat Set Categorie = Null");
     EXPECT_TRUE(race.Print("FRE_DEPART_CATEGORIE_MANCHE").startsWith("Catégorie = K1H Poule 2"));
+}
+
+TEST(FreestyleLists, AStandingBeforeTheFinalSaysSo)
+{
+    SmallFreestyle race;
+    race.RideFirstPhase();
+    race.Print("FRE_RESULTAT");
+    EXPECT_TRUE(race.Shows("Avant la finale"));
+    race.Print("FRE_RESULTAT_MANCHE");
+    EXPECT_FALSE(race.Shows("Avant la finale"));
+    race.Ride(1, 2, {30});
+    race.Print("FRE_RESULTAT");
+    EXPECT_FALSE(race.Shows("Avant la finale"));
 }
 
 TEST(FreestyleLists, ColouredBibsAreNamedByTheirColour)

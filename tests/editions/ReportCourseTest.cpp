@@ -5,6 +5,7 @@
 #include "editions/slalom/SlalomResults.h"
 #include "FullRace.h"
 #include "Printed.h"
+#include "report/entities/ReportEntityLabel.h"
 #include "report/entities/ReportEntityPicture.h"
 
 namespace {
@@ -75,6 +76,20 @@ TEST(CellLines, ALongNameInACrewShrinksAsItWouldAlone)
     EXPECT_GT(font.Lines(name, width * 3 / 4).size(), 1);
 }
 
+TEST(ReportColumns, NamesHaveOneSizeAndTheLongOnesGoOnBelow)
+{
+    FullRace race({.boats = 60});
+    const OwnHome home;
+    Printed printed;
+    ASSERT_TRUE(printed.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE", race.Load()));
+    std::map<int, std::set<int>> sizes; // by the left edge of the column
+    for (const CDiagramEntity* object : printed.document.FindPage(1)->GetData())
+        if (const auto* label = dynamic_cast<const CReportEntityLabel*>(object);
+            label && label->section == "SLALOM_RESULTAT_COURSE" && !label->GetText().startsWith("Catégorie"))
+            sizes[label->GetRect().left].insert(label->font.size);
+    for (const auto& [left, ofColumn] : sizes) EXPECT_EQ(ofColumn.size(), 1u) << left;
+}
+
 // ---- Groups
 
 TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)
@@ -82,7 +97,7 @@ TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)
     PlainRace race;
     for (int time : {int(ChronoAbsent), ChronoAbandon - 2, 61000, int(ChronoCapsized), 0, int(ChronoAbandon), 60000})
         race.Add("K1", {time});
-    const QString blocks = "7 / 3 / DESSALE / 4 / ABANDONS / %1 / NON PARTI / 1 / 5";
+    const QString blocks = "7 / 3 / DESSALE / 4 / ABANDONS / %1 / NON PARTI / 1 / SANS TEMPS / 5";
     for (const bool ofRun : {false, true}) {
         ofRun ? race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE") : race.Print("OrderBy=@COURSE");
         EXPECT_TRUE(race.Body() == blocks.arg("2 / 6") || race.Body() == blocks.arg("6 / 2"))
@@ -102,11 +117,11 @@ TEST(ReportGroups, WhoIsStillUnderwayStandsBeforeTheStatusesByTheTimeSoFar)
     race.Add("K1", {59000}); // a gate is still to be judged
     race.Add("K1", {});
     race.Print("OrderBy=@COURSE");
-    EXPECT_EQ(race.Body(), "1 / EN COURSE / 4 / 3 / ABANDONS / 2 / NON PARTI / 5");
+    EXPECT_EQ(race.Body(), "1 / EN COURSE / 4 / 3 / ABANDONS / 2 / SANS TEMPS / 5");
     race.Print("OrderBy=Code_categorie,Tps,Dossard\nRupture=Code_categorie");
     EXPECT_EQ(race.Body(), "Catégorie = K1 / 1 / 4 / 3 / 2 / 5");
     race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE");
-    EXPECT_EQ(race.Body(), "3 / 1 / EN COURSE / 4 / ABANDONS / 2 / NON PARTI / 5");
+    EXPECT_EQ(race.Body(), "3 / 1 / EN COURSE / 4 / ABANDONS / 2 / SANS TEMPS / 5");
 }
 
 TEST(ReportGroups, NoHeadingIsLeftAloneAndOneThatGoesOnIsRepeated)
@@ -167,6 +182,8 @@ TEST(ReportPage, FollowsTheKeysOfItsHeader)
     PlainRace race;
     race.AddMany("K1", 2);
     race.driver.Execute("Update Evenement Set Date_debut = '2024-05-26'");
+    race.Insert("Evenement_Intervenant",
+        {{"Code_evenement", 1}, {"Numero", 1}, {"Code_fonction", "JUGEA"}, {"Identite", "LEFÈVRE Hélène"}});
     race.base.SelectEvenement(1);
     race.printed.options.label = "Dans la liste";
     race.Print("PiedPage=0");
@@ -174,8 +191,9 @@ TEST(ReportPage, FollowsTheKeysOfItsHeader)
 
     race.Print("PiedPage=0\nSautLigne=1\nEntetePlus=1\nEntetePlusToutesPages=1\nEntetePlusLangue=1\nTitre=T\n"
                "[DEFAULT]\nFormatDateCompetition=%2M-%4Y");
-    EXPECT_EQ(LinesOf(race.printed.document, 2).join('\n'),
-        "Coupe\n05-2024\nT\nOrganisation\nCourse Designers / Traceurs: |ChieffJudge / Juge Arbitre: ");
+    EXPECT_EQ(
+        LinesOf(race.printed.document, 2).join('\n'), "Coupe\n05-2024\nT\nChieffJudge / Juge Arbitre: LEFÈVRE Hélène")
+        << "nothing is said of those who have no name";
 }
 
 TEST(ReportPage, HoldsEnoughBoatsUnderLogosThatKeepTheirShape)
@@ -303,6 +321,7 @@ TEST(StartList, NamesItsRunAndShowsTheFirstTimeInPlaceOfThePoints)
 {
     PlainRace race(2);
     race.Add("K1", {61000});
+    race.driver.Execute("Update Resultat Set Point = 12");
     const QString keys = "Titre=Départ\nManche=Run\nColumn1=Point|Points";
     race.Print<CReportDepartCanoe>(keys);
     EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1), "Départ Run N°1Points");
@@ -369,7 +388,7 @@ TEST(StartList, RegroupedCountsBoatsAndTheirTime)
 
 TEST(CompleteResult, GateTexts)
 {
-    EXPECT_EQ(EveryGateText({0, 2, 50, {}}), "--0--2-50---");
+    EXPECT_EQ(EveryGateText({0, 2, 50, {}}).join(' '), "0 2 50 -");
     EXPECT_EQ(PenalisedGatesText({0, 2, 50, {}}), "Pn°2:2, Pn°3:50");
     EXPECT_EQ(PenalisedGatesText({0, {}}), " - Aucune Pénalité - ");
 }
@@ -382,15 +401,15 @@ TEST(CompleteResult, HasALineForEachRun)
     race.Add("K1", {ChronoAbsent, ChronoAbsent});
     race.Print<CReportResultatCompletCanoeV2>("OrderBy=Tps");
     EXPECT_EQ(BodyOf(race.printed.document).join('\n'),
-        "1.|2 B2|141,00\n1| - Aucune Pénalité - |70,00|0|70,00\n1| - Aucune Pénalité - |71,00|0|71,00\n"
-        "2.|1 B1|274,00\n2|Pn°2:2, Pn°3:50|90,00|52|142,00\n2|Pn°2:2, Pn°3:50|80,00|52|132,00\n"
-        "3 B3|Abs\nAbs\nAbs");
+        "1.|2 B2|141,00\nM1|1| - Aucune Pénalité - |70,00|0|70,00\nM2|1| - Aucune Pénalité - |71,00|0|71,00\n"
+        "2.|1 B1|274,00\nM1|2|Pn°2:2, Pn°3:50|90,00|52|142,00\nM2|2|Pn°2:2, Pn°3:50|80,00|52|132,00\n"
+        "3 B3|Abs\nM1|Abs\nM2|Abs");
 
     race.base.currentRun = 2;
     race.Print<CReportResultatCompletCanoe>(
         "Titre=T\nOrderBy=Dossard\nRupture=Code_categorie\nSautPage=1", "DES_RESULTAT_COURSE_COMPLET_MANCHE");
     EXPECT_EQ(race.Line(1, 0), "T Manche N°2");
-    EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|--0--2-50|80,00|52|132,00");
+    EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|0|2|50|80,00|52|132,00");
 }
 
 TEST(CompleteResult, WithoutGatesGivesTheTimeOfARunOnce)

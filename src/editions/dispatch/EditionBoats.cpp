@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "data/values/Chrono.h"
 #include "editions/slalom/QualifFinale.h"
+#include "results/Progress.h"
 #include "results/Ranks.h"
 #include "results/SaveResults.h"
 #include <set>
@@ -64,6 +65,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         if (!plan.Has(StoreRanking)) KeepStarters(toStore, false);
         KeepStarters(*results, true);
     }
+    RankRunsSoFar(*results);
     const std::set<int> worn = BibsOf(*results);
     if (!plan.Has(SelectLast)) {
         results->selection = selection;

@@ -27,6 +27,6 @@ using CReportDepartRegroupInscritCategFreestyle = RegroupedList<CReportFreestyle
 /// The result of the race, of a phase or, when its code holds "RUN", of one run.
 class CReportResultatFreestyle : public CReportFreestyle {
 public:
-    CReportResultatFreestyle() { statusBlocks = true; }
+    CReportResultatFreestyle() { isResult = true; }
     bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
 };

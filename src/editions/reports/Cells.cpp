@@ -81,7 +81,7 @@ QStringList BandFont::Lines(const QString& text, int width, bool mayShrink) cons
 
 BandFont BandFont::ForAll(const QStringList& texts, int width) const
 {
-    constexpr int stillEasy = 2, least = 6;
+    constexpr int stillEasy = 1, least = 6;
     const auto fits = [&](int smaller, bool onOneLine) {
         const BandFont tried = Resized(-smaller);
         return std::ranges::all_of(texts, [&](const QString& text) {

@@ -12,6 +12,7 @@
 #include "report/drawing/MissingPictures.h"
 #include "report/drawing/PictureFile.h"
 #include "results/ListOrder.h"
+#include "results/Progress.h"
 #include <numeric>
 
 static bool Refuse(const QString& why)
@@ -35,6 +36,7 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     PrepareColumns();
     FindGroupColumn();
     ApplyOrder();
+    if (isResult) progress = DescribeProgress(*results, ResultRun());
     return true;
 }
 
@@ -70,8 +72,14 @@ void CReportCourse::ApplyOrder()
     const bool ofRun = layout.orderBy.contains("@MANCHE");
     if (!ofRun && !layout.orderBy.contains("@COURSE")) return SortByOrderText();
     const int run = ofRun ? Run() : -1;
-    OrderAsRead(*results, ofRun ? QString("Tps%1,Rang%1 DESC").arg(run) : "Tps,Dossard DESC");
+    OrderAsRead(*results, ofRun ? QString("Tps%1,Rang%1").arg(run) : "Tps,Dossard");
     groupColumn = results->GetRunColumn("Tps", run);
+}
+
+int CReportCourse::ResultRun() const
+{
+    static const QRegularExpression ofRun(R"(\bTps(\d+)\b)");
+    return layout.orderBy.contains("MANCHE") ? Run() : ofRun.match(layout.orderBy).captured(1).toInt();
 }
 
 void CReportCourse::AskPageBreaks()
@@ -177,12 +185,16 @@ void CReportCourse::FindPrintedColumns()
         if (sources.empty()) continue;
         if (entry.value == 0) entry.value = std::clamp(table->GetColumn(sources[0])->GetWidth(), 3, 30);
         PrintedColumn& column = printed.emplace_back(entry, AlignOf(entry.justification), std::move(sources));
-        if (column.sources.size() > 1) continue;
-        for (int row = 0; row < table->GetNbRows(); ++row) column.texts << PrintedText(*table, row, column.sources[0]);
+        for (int source : column.sources)
+            for (int row = 0; row < table->GetNbRows(); ++row) column.texts << PrintedText(*table, row, source);
         column.texts.removeDuplicates();
+        column.texts.removeOne("");
         for (const QString& text : column.texts) column.widest = std::max(column.widest, fonts.everyRow.Width(text));
         if (column.widest > 0) column.widest = std::max(column.widest, fonts.everyRow.Bold().Width(entry.label));
-        if (!table->GetColumn(column.sources[0])->GetData().IsText()) column.texts.clear();
+        if (column.widest == 0 && !options.editLayout && !entry.code.startsWith("@VIDE"))
+            printed.pop_back(); // nobody has it yet, or at all
+        else if (column.sources.size() > 1 || !table->GetColumn(column.sources[0])->GetData().IsText())
+            column.texts.clear();
     }
 }
 
@@ -215,7 +227,7 @@ void CReportCourse::PlaceColumns()
     for (size_t i = 0; i < printed.size(); ++i) {
         printed[i].left = x;
         printed[i].right = x += widths[i];
-        if (!printed[i].texts.isEmpty() && printed[i].entry.code != "Bateau")
+        if (!printed[i].texts.isEmpty())
             printed[i].font = fonts.everyRow.ForAll(printed[i].texts, widths[i] - columnGap);
     }
 }
@@ -259,9 +271,8 @@ void CReportCourse::EveryRow(int row)
         Cell& lines = cells.emplace_back();
         for (int source : column.sources) lines << PrintedText(*table, row, source);
         while (!lines.isEmpty() && lines.last().isEmpty()) lines.removeLast();
-        if (lines.size() == 1 && !column.texts.isEmpty())
-            lines = column.font.value_or(fonts.everyRow)
-                        .Lines(lines[0], column.right - column.left - columnGap, !column.font);
+        if (lines.size() == 1 && column.font)
+            lines = column.font->Lines(lines[0], column.right - column.left - columnGap, false);
     }
     BeginRow(row, LineCount(cells) * RowHeight());
     PrintCells(cells, fonts.everyRow, true);
@@ -272,6 +283,7 @@ bool CReportCourse::IsPageFull(int) const { return layout.sautLigne > 0 && rowsO
 
 void CReportCourse::BeginRow(int row, int height)
 {
+    if (row + 2 == table->GetNbRows()) height *= 2; // the last one is not left alone on a page
     if (groupColumn >= 0) PrintGroupBreak(row, height);
     if (rowsOnPage > 0 && IsPageFull(row)) PageBreak();
     CheckPageBreak(height);
@@ -284,7 +296,7 @@ static constexpr int aboveHeading = 16;
 QString CReportCourse::GroupHeading(int row) const
 {
     const CSqlField& column = *table->GetColumn(groupColumn);
-    if (statusBlocks && qstrcmp(column->GetTypeName(), "chrono") == 0)
+    if (isResult && qstrcmp(column->GetTypeName(), "chrono") == 0)
         return IsUnderway(*table, row, LeadingInt(column.GetName().mid(3)))
                    ? "EN COURSE"
                    : StatusHeading(table->GetCellInt(row, groupColumn));

@@ -51,7 +51,8 @@ protected:
     ReportOptions options;
     ReportDefinition layout;
     int groupColumn = -1;
-    bool statusBlocks = false; // groups of a time are headed by their status, if they have one
+    bool isResult = false; // groups of a time are headed by their status, if they have one
+    QString progress;      // what it tells before the end
 
     // ---- Printing
 
@@ -76,10 +77,10 @@ protected:
         CEditionCourse entry;
         char align;
         std::vector<int> sources; // in the table: one, or one for each member of a crew
-        QStringList texts = {};   // what one that holds texts says, each once
-        int widest = 0;           // of what it says and its title; 0: it is empty, or of a crew
+        QStringList texts = {};   // what one that holds texts says, each once; not of a crew
+        int widest = 0;           // of what it says and its title; 0: it is empty
         int left = 0, right = 0;
-        std::optional<BandFont> font = {}; // of all its rows; without it each text shrinks as it needs
+        std::optional<BandFont> font = {}; // of all its texts; numbers, and the members of a crew, shrink as they need
     };
     std::vector<PrintedColumn> printed;
     struct {
@@ -91,6 +92,7 @@ private:
     void MeasureFonts();
     void TellMissingPictures() const;
     bool HasRoom() const;
+    int ResultRun() const; // by whose times the boats stand; 0: the total
     void FindPrintedColumns();
     std::vector<WantedWidth> WantedWidths(bool isTight) const;
     void PlaceColumns();

@@ -1,5 +1,6 @@
 // The header and the footer of a report.
 #include "core/Profile.h"
+#include "data/ExportName.h"
 #include "editions/reports/ReportCourse.h"
 
 static constexpr int logoWidth = 300, logoHeight = 250, bannerHeight = 200, aboveFooter = 20;
@@ -15,6 +16,7 @@ void CReportCourse::Header()
     else {
         PrintText(fonts.header, SelectionCaption());
         PrintText(fonts.header, subtitle);
+        PrintText(fonts.headerPlus, progress);
         y += fonts.everyRow.Height();
     }
     PrintColumnTitles();
@@ -59,9 +61,11 @@ void CReportCourse::PrintText(const BandFont& font, const QString& text, int ins
 void CReportCourse::PrintReminder()
 {
     const PageRect band = NextLine(fonts.rupture.Height());
-    const int split = band.right - std::min(fonts.rupture.Width(subtitle), band.Width() / 2);
-    WriteCell(doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture.Unframed(), 'L', EventText("Nom"));
-    WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture.Unframed(), 'R', subtitle);
+    const QString name = progress.isEmpty() ? subtitle : subtitle + " - " + progress.section(" :", 0, 0);
+    const int split = band.right - std::min(fonts.rupture.Width(name), band.Width() / 2);
+    WriteCell(
+        doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture.Unframed(), 'L', CompetitionName(*base));
+    WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture.Unframed(), 'R', name);
     y += 10;
 }
 
@@ -78,14 +82,17 @@ void CReportCourse::PrintHeaderPlus()
     DrawLogo(doc, {body.right - width, top, body.right, top + logoWidth}, profile().Text("Edition", "Logo2"), 'R');
 
     const CSqlField& date = *base->GetTableField("Evenement", "Date_debut");
-    PrintText(fonts.header, EventText("Nom"), inset);
+    PrintText(fonts.header, CompetitionName(*base), inset);
     PrintText(fonts.headerPlus, date->Format(layout.dateFormat.isEmpty() ? "%2D/%2M/%4Y" : layout.dateFormat), inset);
     y += gap;
     PrintText(fonts.header, subtitle, inset);
     PrintText(fonts.header, SelectionCaption(), inset);
+    PrintText(fonts.headerPlus, progress, inset);
     y += gap;
-    PrintText(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
-    PrintText(fonts.headerPlus, base->GetOrganiserName(), inset);
+    if (const QString organiser = base->GetOrganiserName(); !organiser.isEmpty()) {
+        PrintText(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
+        PrintText(fonts.headerPlus, organiser, inset);
+    }
     y = std::max(y, top + logoWidth) + gap / 2;
 
     PrintOfficials();
@@ -97,14 +104,16 @@ void CReportCourse::PrintHeaderPlus()
 
 void CReportCourse::PrintOfficials()
 {
-    const int language = layout.entetePlusLangue;
+    const auto named = [&](const char* french, const char* bilingual, const QString& name) {
+        return name.isEmpty() ? name : InLanguage(layout.entetePlusLangue, french, bilingual) + name;
+    };
+    const QString designers = named("Traceur(s): ", "Course Designers / Traceurs: ", base->GetCourseDesignerName()),
+                  judge = named("Juge Arbitre : ", "ChieffJudge / Juge Arbitre: ", base->GetChiefJudgeName());
+    const bool hasDesigners = results->IsSlalom() && !designers.isEmpty();
+    if (!hasDesigners && judge.isEmpty()) return;
     const PageRect band = NextLine(fonts.everyRow.Height());
     const int middle = band.left + band.Width() / 2;
-    const QString designers =
-        InLanguage(language, "Traceur(s): ", "Course Designers / Traceurs: ") + base->GetCourseDesignerName();
-    const QString judge =
-        InLanguage(language, "Juge Arbitre : ", "ChieffJudge / Juge Arbitre: ") + base->GetChiefJudgeName();
-    if (results->IsSlalom()) WriteCell(doc, {band.left, band.top, middle, band.bottom}, fonts.everyRow, 'L', designers);
+    if (hasDesigners) WriteCell(doc, {band.left, band.top, middle, band.bottom}, fonts.everyRow, 'L', designers);
     WriteCell(doc, {middle, band.top, band.right, band.bottom}, fonts.everyRow, 'R', judge);
 }
 

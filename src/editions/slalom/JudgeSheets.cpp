@@ -1,5 +1,6 @@
 #include "editions/slalom/JudgeSheets.h"
 #include "core/Text.h"
+#include "data/ExportName.h"
 #include "results/Penalties.h"
 
 void JudgeSheets::BeginPrinting()
@@ -161,7 +162,7 @@ void CReportCanoe10Fiches::PrintFrame()
     const BandFont& font = fonts.headerPlus;
     const int height = Place(labels, 0).Height();
     const QString run = base->nbRuns > 1 ? " - " + subtitle + RunLabel() : QString();
-    WriteCell(doc, NextLine(height), font, font.align, base->GetTableRecord("Evenement")->GetString("Nom") + run);
+    WriteCell(doc, NextLine(height), font, font.align, CompetitionName(*base) + run);
 
     const PageRect corner = HeadOf(labels), inner = corner.Shrunk(10, 0);
     const int middle = corner.left + corner.Width() / 2, label = std::min(height, font.Height());

@@ -1,5 +1,6 @@
 #include "editions/slalom/SlalomResults.h"
 #include "results/Penalties.h"
+#include "results/Progress.h"
 
 bool CReportResultatCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
@@ -19,12 +20,11 @@ bool CReportResultatMancheCanoe::OpenEdition(const QString& code, CSqlTableChron
 
 // ---- Gates
 
-QString EveryGateText(const GatePenalties& gates)
+QStringList EveryGateText(const GatePenalties& gates)
 {
-    QString text;
-    for (const std::optional<int>& penalty : gates)
-        text += (penalty ? QString::number(*penalty) : QString()).rightJustified(3, '-');
-    return text;
+    QStringList texts;
+    for (const std::optional<int>& penalty : gates) texts << (penalty ? QString::number(*penalty) : "-");
+    return texts;
 }
 
 QString PenalisedGatesText(const GatePenalties& gates)
@@ -39,9 +39,7 @@ QString PenalisedGatesText(const GatePenalties& gates)
 
 using Complete = CReportResultatCompletCanoe;
 const Complete::Fields Complete::boatFields{
-    {{0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 560, 'L'}, {1720, 180, 'R'}}};
-const Complete::Fields Complete::runFields{
-    {{100, 100, 'R'}, {220, 1000, 'L'}, {1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}};
+    {0, 100, 'R'}, {150, 850, 'L'}, {1050, 90, 'L'}, {1150, 560, 'L'}, {1720, 180, 'R'}};
 
 bool Complete::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
@@ -62,12 +60,26 @@ void Complete::BeginPrinting()
     age = results->GetColumnIndex("Code_age");
     club = results->GetColumnIndex("Club");
 
-    for (int run = ofOneRun ? Run() : 1; run <= (ofOneRun ? Run() : base->nbRuns); ++run) {
+    for (int run = ofOneRun ? Run() : 1; run <= (ofOneRun ? Run() : std::max(GetProgress(*results).run, 1)); ++run) {
         const auto column = [&](const QString& name) { return results->GetRunColumn(name, run); };
         runs.push_back({run, column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
         for (int gate = 1; gate <= base->nbGates; ++gate)
             runs.back().gates.push_back(GetGateColumnIndex(*results, run, gate));
     }
+
+    SetRunFields();
+}
+
+// The run and its rank, what happened at the gates, its times.
+void Complete::SetRunFields()
+{
+    constexpr int left = 290, right = 1260, widest = 60;
+    const int nbGates = int(GateTexts(GatePenalties(size_t(base->nbGates))).size());
+    runFields = {{0, 100, 'R'}, {100, 80, 'R'}, {200, nbGates > 1 ? left - 200 : right - 200, 'L'}};
+    for (int gate = 0, width = std::min((right - left) / std::max(nbGates, 1), widest); gate < nbGates && nbGates > 1;
+         ++gate)
+        runFields.push_back({left + gate * width, width, 'R'});
+    for (const Field& time : {Field{1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}) runFields.push_back(time);
 }
 
 PageRect Complete::Place(const Field& field, const PageRect& band) const
@@ -76,10 +88,12 @@ PageRect Complete::Place(const Field& field, const PageRect& band) const
     return {at(field.left), band.top, at(field.left + field.width), band.bottom};
 }
 
-Complete::Line Complete::SetLine(const Fields& fields, const std::array<QString, 5>& texts, const BandFont& font) const
+Complete::Line Complete::SetLine(const Fields& fields, const QStringList& texts, const BandFont& font) const
 {
     Line line;
-    for (size_t i = 0; i < fields.size(); ++i) line[i] = font.Lines(texts[i], Place(fields[i], body).Width());
+    for (size_t i = 0; i < fields.size(); ++i)
+        line.push_back(fields[i].align == 'R' ? QStringList{texts[qsizetype(i)]}
+                                              : font.Lines(texts[qsizetype(i)], Place(fields[i], body).Width(), false));
     return line;
 }
 
@@ -87,8 +101,10 @@ void Complete::PrintLine(const Fields& fields, const Line& line, const BandFont&
 {
     const int count = LineCount(line);
     const PageRect band = NextLine(count * font.Height());
-    for (size_t i = 0; i < fields.size(); ++i)
-        WriteCell(doc, Place(fields[i], band), font, fields[i].align, line[i], count);
+    for (size_t i = 0; i < fields.size(); ++i) {
+        const bool isPenalised = i > 2 && i + 3 < fields.size() && line[i][0].toInt() > 0;
+        WriteCell(doc, Place(fields[i], band), isPenalised ? font.Bold() : font, fields[i].align, line[i], count);
+    }
 }
 
 void Complete::PrintColumnTitles()
@@ -97,7 +113,7 @@ void Complete::PrintColumnTitles()
         const auto found = std::ranges::find(layout.columns, results->GetColumnName(column), &CEditionCourse::code);
         return found == layout.columns.end() ? missing : found->label;
     };
-    const auto print = [&](const Fields& fields, const BandFont& font, const std::array<QString, 5>& titles) {
+    const auto print = [&](const Fields& fields, const BandFont& font, const QStringList& titles) {
         PrintLine(fields, SetLine(fields, titles, font), font);
     };
     print(boatFields,
@@ -107,20 +123,22 @@ void Complete::PrintColumnTitles()
             titleOf(age, "Age"),
             titleOf(club, "Club"),
             titleOf(time, "Total")});
-    const BandFont small = fonts.everyRowSmall.Bold();
-    const QString gates = QString("Pénalités des portes 1 à %1").arg(base->nbGates);
-    if (base->nbGates > 0) print(runFields, small, {"Clt", gates, "Temps", "Pén.", layout.manche});
-    else print(runFields, small, {"Clt", "", "", "", "Temps"});
+    QStringList gates{"Portes"};
+    for (int gate = 1; gate <= base->nbGates; ++gate) gates << QString::number(gate);
+    if (runFields.size() == 6) gates = {base->nbGates > 0 ? "Pénalités des portes" : ""};
+    const QStringList times =
+        base->nbGates > 0 ? QStringList{"Temps", "Pén.", layout.manche} : QStringList{"", "", "Temps"};
+    print(runFields, fonts.everyRowSmall.Bold(), QStringList{"", "Clt"} + gates + times);
     DrawRule(doc, body.left, body.right, y);
 }
 
 Complete::Line Complete::RunLine(int row, const RunColumns& run) const
 {
     const auto text = [&](int column) { return PrintedText(*results, row, column); };
-    if (run.gates.empty()) { // nothing is added to its time, and there is room for its name
-        const QString name = layout.manche + " " + QString::number(run.number);
-        return SetLine(runFields, {text(run.rank), name, {}, {}, text(run.time)}, fonts.everyRowSmall);
-    }
+    const QString number = QString::number(run.number);
+    if (run.gates.empty()) // nothing is added to its time, and there is room for its name
+        return SetLine(
+            runFields, {"", text(run.rank), layout.manche + " " + number, "", "", text(run.time)}, fonts.everyRowSmall);
     GatePenalties gates;
     for (int column : run.gates) {
         const int penalty = results->IsCellNull(row, column) ? -1 : results->GetCellInt(row, column);
@@ -130,12 +148,12 @@ Complete::Line Complete::RunLine(int row, const RunColumns& run) const
     const bool isJudged =
         results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
     const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
+    QStringList texts = isJudged ? GateTexts(gates) : QStringList();
+    if (runFields.size() > 6) texts.prepend("");
+    texts.resize(qsizetype(runFields.size()) - 5);
     return SetLine(runFields,
-        {text(run.rank),
-            isJudged ? GateText(gates) : QString(),
-            hasFinished ? text(run.raw) : QString(),
-            hasFinished ? text(run.penalty) : QString(),
-            text(run.time)},
+        QStringList{runs.size() > 1 ? layout.manche.left(1) + number : "", text(run.rank)} + texts +
+            QStringList{hasFinished ? text(run.raw) : "", hasFinished ? text(run.penalty) : "", text(run.time)},
         fonts.everyRowSmall);
 }
 

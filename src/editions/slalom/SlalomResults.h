@@ -4,45 +4,47 @@
 /// The result of a timed race in the columns of its layout. The time of its only run is not printed twice.
 class CReportResultatCanoe : public CReportCanoe {
 public:
-    CReportResultatCanoe() { statusBlocks = true; }
+    CReportResultatCanoe() { isResult = true; }
     bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
 };
 
 /// The result of the current run.
 class CReportResultatMancheCanoe : public CReportCanoe {
 public:
-    CReportResultatMancheCanoe() { statusBlocks = true; }
+    CReportResultatMancheCanoe() { isResult = true; }
     bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
 };
 
 using GatePenalties = std::vector<std::optional<int>>;
-QString EveryGateText(const GatePenalties& gates);      // "--0--2-50---"
+QStringList EveryGateText(const GatePenalties& gates);  // "0", "2", "50", "-"
 QString PenalisedGatesText(const GatePenalties& gates); // "Pn°2:2, Pn°3:50"
 
 /// A line for each boat and under it one for each run, with the penalty of every gate. A code that holds
 /// "COMPLET_MANCHE" prints the current run alone. The columns of the layout only give titles.
 class CReportResultatCompletCanoe : public CReportCanoe {
 public:
-    CReportResultatCompletCanoe() { statusBlocks = true; }
+    CReportResultatCompletCanoe() { isResult = true; }
     bool OpenEdition(const QString& code, CSqlTableChrono& results, const ReportOptions& options) override;
 
 protected:
     void BeginPrinting() override;
     void PrintColumnTitles() override;
     void EveryRow(int row) override;
-    virtual QString GateText(const GatePenalties& gates) const { return EveryGateText(gates); }
+    virtual QStringList GateTexts(const GatePenalties& gates) const { return EveryGateText(gates); }
 
 private:
     struct Field {
         int left, width; // on a page whose margins leave 1900
         char align;
     };
-    using Fields = std::array<Field, 5>;
-    using Line = std::array<QStringList, 5>; // a long text goes on below
+    using Fields = std::vector<Field>;
+    using Line = std::vector<QStringList>; // a long text goes on below
     PageRect Place(const Field& field, const PageRect& band) const;
-    Line SetLine(const Fields& fields, const std::array<QString, 5>& texts, const BandFont& font) const;
+    Line SetLine(const Fields& fields, const QStringList& texts, const BandFont& font) const;
     void PrintLine(const Fields& fields, const Line& line, const BandFont& font);
-    static const Fields boatFields, runFields;
+    static const Fields boatFields;
+    Fields runFields; // with one for each gate, or one for the penalised ones
+    void SetRunFields();
 
     struct RunColumns {
         int number;
@@ -58,5 +60,5 @@ private:
 /// The same with the penalised gates only.
 class CReportResultatCompletCanoeV2 : public CReportResultatCompletCanoe {
 protected:
-    QString GateText(const GatePenalties& gates) const override { return PenalisedGatesText(gates); }
+    QStringList GateTexts(const GatePenalties& gates) const override { return {PenalisedGatesText(gates)}; }
 };

@@ -1,3 +1,4 @@
+#include "data/ExportName.h"
 #include "results/FreestyleHeats.h"
 #include "results/ListOrder.h"
 #include "results/LoadResults.h"
@@ -114,6 +115,7 @@ const LuaModule& SqlBaseModule()
             {"GetResults", &GetResults},
 
             {"GetIdEvenement", OfBase(&CBase::GetIdEvenement)},
+            {"GetCompetitionName", [](CLuaEngine& engine) { return CompetitionName(engine.GetBase()); }},
             {"GetCodeActivite", OfBase(&CBase::GetCodeActivite)},
             {"GetNbRuns", OfBase(&CBase::nbRuns)},
             {"GetCurrentRun", OfBase(&CBase::currentRun)},

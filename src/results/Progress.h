@@ -1,0 +1,15 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// How far a timed race has come, for the results that people read meanwhile.
+struct Progress {
+    int run = 0;                 // the last one in which a boat has started; 0: none
+    int nbBoats = 0, nbDone = 0; // of those that are still in the race then: those that have all their results so far
+};
+Progress GetProgress(const CSqlTableChrono& results, int run = 0); // or how far that run has come
+
+/// What a result says that is pinned up before the end: "Après la manche 1", "Provisoire, manche 2 : 143 / 300 bateaux".
+QString DescribeProgress(const CSqlTableChrono& results, int run = 0);
+
+/// Totals and their ranks over the runs so far. Where the runs are added up nobody has a total before the last one.
+void RankRunsSoFar(CSqlTableChrono& results);
