@@ -802,6 +802,7 @@ Create Table Log_Global (
 );
 
 Create Index Epreuve_Evenement On Epreuve (Id_evenement);
+Create Index Log_Global_Evenement On Log_Global (Code_evenement);
 Create Index Liste_Coureur_Nom On Liste_Coureur (Nom Collate Nocase, Prenom Collate Nocase);
 Create Index Liste_Bateaux_Numero On Liste_Bateaux (Numero, Origine);
 Create Index Liste_Bateaux_Coureur_Numero On Liste_Bateaux_Coureur (Numero, Origine, Indice);

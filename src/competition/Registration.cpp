@@ -31,6 +31,13 @@ static QString BeginsNumber(const char* column, int first)
     return " And (" + ranges.join(" Or ") + ")";
 }
 
+static bool AreMany(CSqlDriver& driver, const QString& people)
+{
+    constexpr int many = 5000;
+    return people.isEmpty() || driver.SelectInt("Select Count(*) From (Select 1 From Liste_Coureur e Where 1 = 1" +
+                                                people + " Limit " + QString::number(many) + ") f") == many;
+}
+
 // The boats of the activity that fit, as a condition on Liste_Bateaux.
 static QString BoatCondition(CBase& base, const BoatSearch& search)
 {
@@ -38,11 +45,13 @@ static QString BoatCondition(CBase& base, const BoatSearch& search)
     if (!search.licence.isEmpty()) people += BeginsNumber("e.Matric", LeadingInt(search.licence));
     if (!search.name.isEmpty()) people += Begins("e.Nom", search.name);
     if (!search.firstName.isEmpty()) people += Begins("e.Prenom", search.firstName);
-    const QString crew = "From Liste_Bateaux_Coureur d, Liste_Coureur e Where d.Matric = e.Matric";
+    const QString crew = "From Liste_Bateaux_Coureur d, Liste_Coureur e Where d.Matric = e.Matric" + people;
     QString boats = " Where a.Origine = " + SqlText(base.GetCodeActivite());
-    if (people.isEmpty())
-        boats += " And Exists (Select * " + crew + " And d.Numero = a.Numero And d.Origine = a.Origine)";
-    else boats += " And (a.Numero, a.Origine) In (Select d.Numero, d.Origine " + crew + people + ")";
+    // Looked at in their order, enough boats of many people are soon found. A server would look for all of them in each
+    // piece of the list, also where it reads "Exists".
+    if (AreMany(base.driver, people))
+        boats += " And 1 = (Select 1 " + crew + " And d.Numero = a.Numero And d.Origine = a.Origine Limit 1)";
+    else boats += " And (a.Numero, a.Origine) In (Select d.Numero, d.Origine " + crew + ")";
     if (!search.club.isEmpty()) boats += Begins("a.Club", search.club);
     if (!search.clubNumber.isEmpty()) boats += " And a.Numero_club = " + SqlText(search.clubNumber);
     if (!search.boatType.isEmpty()) boats += Begins("a.Code_embarcation", search.boatType);

@@ -211,11 +211,16 @@ bool Normalise(PceImport& file)
         {"Liste_Bateaux", "Comite_reg", "COMITE REGIONAL", "C.R."},
         {"Comite_reg", "Libelle", "COMITE REGIONAL", "C.R."},
     };
-    QString statements = "Update Liste_Coureur Set Sexe = 'M' Where Sexe = 'H';"
-                         "Update Liste_Coureur Set Sexe = 'F' Where Sexe = 'D';";
-    for (const auto& [table, column, longText, shortText] : texts)
-        statements += QString("Update %1 Set %2 = replace(%2, '%3', '%4') Where %2 Like '%%3%';")
-                          .arg(table, column, longText, shortText);
+    QMap<QString, QStringList> changes, needs; // of a table: one pass through a long list changes all
+    changes["Liste_Coureur"] << "Sexe = Case Sexe When 'H' Then 'M' When 'D' Then 'F' Else Sexe End";
+    needs["Liste_Coureur"] << "Sexe In ('H', 'D')";
+    for (const auto& [table, column, longText, shortText] : texts) {
+        changes[table] << QString("%1 = replace(%1, '%2', '%3')").arg(column, longText, shortText);
+        needs[table] << QString("%1 Like '%%2%'").arg(column, longText);
+    }
+    QString statements;
+    for (const auto& [table, ofTable] : changes.asKeyValueRange())
+        statements += "Update " + table + " Set " + ofTable.join(", ") + " Where " + needs[table].join(" Or ") + ";";
     return ExecuteAll(file.base, statements);
 }
 
