@@ -135,10 +135,12 @@ void FillOpeners(CMainFrame& main)
         .reportSettings = [](QWidget* parent) { CDialogParamEdition{parent}.exec(); },
         .registration = [](QWidget* parent, CBase& race) { CDialogInsriptionAutomatiqueListe(race, parent).exec(); },
         .categories = AskCategories,
-        .editions =
-            [](QWidget* parent, CBase& race, const QString& report) { CCourseEdition(race, report, parent).exec(); },
-        .judgeSheets =
-            [](QWidget* parent, CBase& race, const QString& boat) { CCourseEdition::PrintSheetOf(race, boat, parent); },
+        .editions = [](QWidget* parent,
+                        const CBase& race,
+                        const QString& report) { CCourseEdition(race, report, parent).exec(); },
+        .judgeSheets = [](QWidget* parent,
+                           const CBase& race,
+                           const QString& boat) { CCourseEdition::PrintSheetOf(race, boat, parent); },
         .editionMenu = CEditionMenu::Open,
         .script = RunScript,
         .handhelds =

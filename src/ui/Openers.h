@@ -33,8 +33,8 @@ struct Openers {
     std::function<void(QWidget*)> reportSettings;
     std::function<void(QWidget*, CBase&)> registration;
     std::function<bool(QWidget*, CSqlTableChrono&, bool several)> categories; // fills its selection
-    std::function<void(QWidget*, CBase&, QString report)> editions;           // "": chosen there; "SLALOM_DEPART_C"
-    std::function<void(QWidget*, CBase&, QString boat)> judgeSheets;          // of a Code_coureur, in the current run
+    std::function<void(QWidget*, const CBase&, QString report)> editions;     // "": chosen there; "SLALOM_DEPART_C"
+    std::function<void(QWidget*, const CBase&, QString boat)> judgeSheets;    // of a Code_coureur, in the current run
     std::function<void(QWidget*, const CBase&)> editionMenu;                  // beside the other windows
     std::function<void(QWidget*, CBase&, QString script)> script;
     std::function<void(QWidget*, const CSqlTableChrono&, QString report)> handhelds; // "PALMPILOT_DEPART"

@@ -1,7 +1,8 @@
-// The complete result of a slalom of two runs and 25 gates, from its loaded table.
+// The complete result of a slalom of two runs and 25 gates, from its loaded table; the list from which it is chosen.
 #include "designer/preview/Previews.h"
 #include "editions/FullRace.h"
 #include "editions/slalom/SlalomResults.h"
+#include "editions/windows/CourseEdition.h"
 #include "report/BareHaru.h"
 #include "report/output/DocumentFiles.h"
 #include "ui/Look.h"
@@ -59,4 +60,12 @@ void Measure()
     };
     Report({"the same from the database to its preview", Time({show, CloseAllPreviews})}, AtMost(200));
     CloseAllPreviews();
+
+    tenfold.base.GetTable("Liste_Coureur")->SetNbRows(60000);
+    const auto list = [](const Race& ofRace) { CCourseEdition(ofRace.base, {}, nullptr).grab(); };
+    Compare(
+        "the list of reports, 60,000 licensees in memory / none",
+        [&] { list(tenfold); },
+        [&] { list(race); },
+        Ratio(1.5));
 }

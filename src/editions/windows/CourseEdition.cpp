@@ -12,7 +12,6 @@
 CCourseEdition::CCourseEdition(const CBase& competition, const QString& preselected, QWidget* parent)
     : CResizingDialog(1050, parent), base(competition)
 {
-    base.InitCurrentEvent();
     tree.setAccessibleName("Editions");
     tree.setHeaderHidden(true);
     tree.resize(560, 520);

@@ -26,7 +26,7 @@ private:
     void SendToTimer(const CSqlTable& boats) override;
     bool RunTemplate(CBase& race, const QString& file, const QStringList& parameters) override;
 
-    CBase base;
+    const CBase& base; // a report works on its own copy
     bool hasFile = false;
     QPointer<QWidget> preview; // the last
     QTreeWidget tree;

@@ -36,6 +36,5 @@ void CClassView::Delete(int firstBib, int lastBib, int kind)
 void CClassView::PrintJudgeSheet()
 {
     if (grid.GetBoat() < 0) return QApplication::beep();
-    CBase base(desk.GetBase());
-    openers.judgeSheets(this, base, desk.GetResults().GetCell(grid.GetBoat(), "Code_coureur"));
+    openers.judgeSheets(this, desk.GetBase(), desk.GetResults().GetCell(grid.GetBoat(), "Code_coureur"));
 }

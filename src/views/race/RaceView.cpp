@@ -114,10 +114,7 @@ void RaceView::AddSearchButtons()
 
 void RaceView::AddEditionsButton(const char* report)
 {
-    AddButton("Editions @F10@", [=, this] {
-        CBase base(desk.GetBase());
-        openers.editions(this, base, report);
-    });
+    AddButton("Editions @F10@", [=, this] { openers.editions(this, desk.GetBase(), report); });
 }
 
 void RaceView::AddDeleteButton()

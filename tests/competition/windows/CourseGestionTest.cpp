@@ -211,7 +211,7 @@ TEST(CourseGestion, TheKeyboardReachesTheScripts)
     user.Open();
     QStringList opened;
     const QScopedValueRollback restore(openers);
-    openers.editions = [&](QWidget*, CBase&, const QString&) { opened << "classic"; };
+    openers.editions = [&](QWidget*, const CBase&, const QString&) { opened << "classic"; };
     openers.editionMenu = [&](QWidget*, const CBase&) { opened << "scripted"; };
     PressKey(*user.view, "Shift+F9"); // no competition, no menu
     user.Click(0);

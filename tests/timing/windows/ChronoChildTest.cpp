@@ -386,12 +386,12 @@ TEST(SlalomWindow, TellsOfBadBibsTakesNoKeyForThemAndClosesUnaskedUnlessAWriteWa
     EXPECT_TRUE(race.main.hasToolBar);
 }
 
-TEST(SlalomWindow, ReportsAndFilesGetACopyOfItsRace)
+TEST(SlalomWindow, ReportsAndFilesAreOfItsRace)
 {
     QStringList calls;
     const QScopedValueRollback kept(openers);
-    const auto note = [&](QWidget*, CBase& base, const QString& what) {
-        calls << what + " " + QString::number(std::exchange(base.currentRun, 2));
+    const auto note = [&](QWidget*, const CBase& base, const QString& what) {
+        calls << what + " " + QString::number(base.currentRun);
     };
     openers.editions = note;
     openers.judgeSheets = note;

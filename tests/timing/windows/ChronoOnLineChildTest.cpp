@@ -211,8 +211,8 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
         calls << file + " " + parameters.join(' ');
         return true;
     };
-    openers.editions = [&](QWidget*, CBase& base, const QString& report) {
-        calls << report + " " + QString::number(std::exchange(base.currentRun, 2));
+    openers.editions = [&](QWidget*, const CBase& base, const QString& report) {
+        calls << report + " " + QString::number(base.currentRun);
     };
     TimingDesk desk;
     profile().Write("PORT1", {{"PRINTER_ONLINE", 1}});
@@ -221,9 +221,9 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
 
     desk.Impulse(1, "10:00:00.000");
     ASSERT_TRUE(WaitUntil([&] { return !calls.isEmpty(); }));
-    for (const char* item : {"Edition des Résultats", "Edition des Résultats", "Edition des Séquences/Arrivée"})
+    for (const char* item : {"Edition des Résultats", "Edition des Séquences/Arrivée"})
         desk.Choose(QString("Editions/") + item);
-    EXPECT_EQ(calls.join(", "), "D 10h00:00.000 Dos.1 Seq.1, SLA_RESULTAT 1, SLA_RESULTAT 1, Sequence.arv 1 A");
+    EXPECT_EQ(calls.join(", "), "D 10h00:00.000 Dos.1 Seq.1, SLA_RESULTAT 1, Sequence.arv 1 A");
 
     desk.Impulse(2, "10:01:00.000");
     desk.Click("Liste Ordre d'arrivée", 0, "Dossard");

@@ -195,8 +195,4 @@ void CNotationView::Recompute()
     ShowBoats();
 }
 
-void CNotationView::OpenEditions()
-{
-    CBase copy = judging.base;
-    openers.editions(this, copy, "FRE_RESULTAT");
-}
+void CNotationView::OpenEditions() { openers.editions(this, judging.base, "FRE_RESULTAT"); }

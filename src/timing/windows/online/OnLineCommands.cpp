@@ -171,9 +171,8 @@ void CChronoOnLineChild::EditCompetitors()
 
 void CChronoOnLineChild::EditResults()
 {
-    CBase base(timing.GetBase());
-    if (const QString activity = base.GetCodeActivite(); activity != "FRE")
-        openers.editions(this, base, activity + "_RESULTAT");
+    if (const QString activity = timing.GetBase().GetCodeActivite(); activity != "FRE")
+        openers.editions(this, timing.GetBase(), activity + "_RESULTAT");
 }
 
 void CChronoOnLineChild::PrintSequences(std::optional<Channel> only, const QString& title)
