@@ -1,6 +1,8 @@
 // On-line timing without its window, with the backup on: a finish beside the bare cost of its two commits and its line,
-// a mass start, an import, and the memory that impulses leave behind.
+// a mass start, what changes all boats at once, here and at a desk, and the memory that impulses leave behind.
+#include "DistantServer.h"
 #include "plugins/Driver.h"
+#include "timing/race/SlalomRules.h"
 #include "timing/RunTiming.h"
 #include "timing/Slalom.h"
 #include <malloc.h>
@@ -9,9 +11,14 @@
 namespace {
 
 struct Race : Slalom, TimingListener {
-    explicit Race(int nbBoats) : Slalom(nbBoats)
+    explicit Race(int nbBoats, CSqlDriver::Code engine = CSqlDriver::Sqlite) : Slalom(nbBoats, engine)
     {
         stopwatch.start();
+        Open();
+    }
+
+    void Open()
+    {
         TimingSettings settings{.light = Light::WithBib, .usesDeviceBibs = true, .keepsBackup = true};
         settings.backupFolder = settings.waitingFolder = folder.path() + "/";
         timing = std::make_unique<RunTiming>(base, settings, *this);
@@ -81,15 +88,76 @@ void MassStart()
     Report({"a mass start of 500 boats", Time({start, prepare})}, AtMost(100));
 }
 
-void Import()
+/// What changes all its boats at once.
+struct FullRace : Race {
+    explicit FullRace(int nbBoats, CSqlDriver::Code engine = CSqlDriver::Sqlite)
+        : Race(nbBoats, engine), nbBoats(nbBoats), backup(WriteBackup(*this, nbBoats, 0))
+    {
+        Import();
+        desk.emplace(base);
+        rules.emplace(*desk);
+    }
+
+    void Import()
+    {
+        timing->ImportSequences(backup);
+        Require(Count(Channel::Finish) == nbBoats, "import");
+    }
+
+    void EnterAtDesk()
+    {
+        std::vector<RunEntry> entries;
+        for (int bib = 1; bib <= nbBoats; ++bib) entries.push_back({.bib = bib, .time = 90000 + bib, .total = 2});
+        Require(desk->Store(entries), "entries");
+    }
+
+    void Receive(int first) // what another computer's timing tells of each boat
+    {
+        for (int bib = 1; bib <= nbBoats; ++bib) rules->OnNetworkFrame({1, bib, 1, 'A', first + bib * 10});
+    }
+
+    const int nbBoats;
+    const QString backup;
+    std::optional<RaceDesk> desk;
+    std::optional<SlalomRules> rules;
+};
+
+struct Command {
+    const char* name;
+    std::function<void(FullRace&)> run, prepare = [](FullRace&) {};
+};
+const Command commands[] = {
+    {"an import", &FullRace::Import, [](FullRace& race) { race.timing->ClearRun(); }},
+    {"all net times again", [](FullRace& race) { race.timing->RegenerateNetTimes(); }},
+    {"all times deleted at a desk",
+        [](FullRace& race) { race.rules->Delete(1, race.nbBoats, SlalomRules::Both); },
+        &FullRace::EnterAtDesk},
+};
+
+void AllBoats()
 {
-    Race race(1000);
-    const QString path = WriteBackup(race, 1000, 0);
-    const auto import = [&] {
-        race.timing->ImportSequences(path);
-        Require(race.Count(Channel::Finish) == 1000, "import");
+    FullRace few(500), many(5000);
+    const auto compare = [&](const Command& command) {
+        const auto work = [&](FullRace& race) {
+            return Work{[&] { command.run(race); }, [&] { command.prepare(race); }};
+        };
+        Compare(QString("%1, 5,000 boats / 500").arg(command.name), work(many), work(few), Ratio(12));
     };
-    Report({"an import of 2,000 lines", Time({import, [&] { race.timing->ClearRun(); }})}, AtMost(1000));
+    for (const Command& command : commands) compare(command);
+    compare({"opening", &Race::Open});
+    compare({"a desk hears of the same times", [](FullRace& race) { race.Receive(90000); }});
+    compare({"a desk hears of other times", [time = 0](FullRace& race) mutable { race.Receive(time += 1000); }});
+}
+
+void AllBoatsOnAServer()
+{
+    const DistantServer server;
+    FullRace race(1000, CSqlDriver::MySql);
+    DistantServer::delay = 3;
+    for (const auto& [name, run, prepare] : commands)
+        Report({QString("%1, 1,000 boats on a server 3 ms away").arg(name),
+                   Time({[&] { run(race); }, [&] { prepare(race); }})},
+            AtMost(500));
 }
 
 void Memory()
@@ -115,6 +183,7 @@ void Measure()
     Finishes(500, 1.5);
     Finishes(5000, 3);
     MassStart();
-    Import();
+    AllBoats();
+    AllBoatsOnAServer();
     Memory();
 }

@@ -11,7 +11,7 @@ inline constexpr int ten = 36'000'000;
 
 /// A race whose boats have their penalties, so that each finish changes the ranking.
 struct Slalom : Database {
-    explicit Slalom(int nbBoats)
+    explicit Slalom(int nbBoats, CSqlDriver::Code engine = CSqlDriver::Sqlite) : Database(engine)
     {
         AddCompetition("SLA", 2, 20);
         Transaction filling(driver);

@@ -4,9 +4,12 @@
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include "core/Number.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/Chrono.h"
+#include "data/values/SqlText.h"
 #include "data/values/StatusText.h"
 #include "results/BoardTimeFormat.h"
+#include "results/KeyedRow.h"
 #include <algorithm>
 #include <map>
 #include <QRegularExpression>
@@ -204,49 +207,6 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     return overlap;
 }
 
-static bool StoreNames(CBase& base, const QString& code, const QString& names)
-{
-    const int competition = base.GetIdEvenement();
-    if (!base.DeleteCoureurRows("Resultat_Equipe", competition, code)) return false;
-    CSqlTable& crew = *base.GetTable("Resultat_Equipe");
-    int number = 0;
-    for (const QString& name : CrewOf(names)) {
-        crew.GetRecord().SetNull();
-        crew.GetRecord().SetLong("Code_evenement", competition);
-        crew.GetRecord().SetString("Code_coureur", code);
-        crew.GetRecord().SetString("Numero", QString::number(++number));
-        crew.GetRecord().SetString("Nom", name);
-        if (!base.driver.InsertRow(crew)) return false;
-    }
-    return true;
-}
-
-// The times and start ranks of a boat, one record a run.
-static bool StoreRuns(
-    CBase& base, const QString& code, const std::map<int, std::vector<std::pair<QString, QString>>>& runs)
-{
-    const QString timeFormat = GetRunTimeFormat(base);
-    CSqlTable& stored = *base.GetTable("Resultat_Manche");
-    CSqlRecord& record = stored.GetRecord();
-    for (const auto& [run, values] : runs) {
-        record.SetNull();
-        record.SetLong("Code_evenement", base.GetIdEvenement());
-        record.SetString("Code_coureur", code);
-        record.SetLong("Code_manche", run);
-        const bool known = base.driver.RowExists(stored);
-        if (known) {
-            const QString where = stored.WhereClause(-1);
-            if (!base.driver.Select("Select * From Resultat_Manche" + where, record)) return false;
-        }
-        for (const auto& [column, text] : values) {
-            if (column == "Tps_chrono") record.SetLong(column, ReadPastedTime(text, timeFormat).value_or(ChronoNone));
-            else record.SetString(column, text);
-        }
-        if (!(known ? base.driver.UpdateRow(stored) : base.driver.InsertRow(stored))) return false;
-    }
-    return true;
-}
-
 // A label that was not pasted follows its code.
 static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord& boat)
 {
@@ -257,36 +217,120 @@ static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord&
             boat.SetString(label, (base.*labelOf)(boat.GetString(code)));
 }
 
+namespace {
+
+/// What is pasted, boat by boat. It is written at the end, and together: a server takes as long for one.
+class PastedBoats {
+public:
+    PastedBoats(CBase& base, const std::vector<Target>& targets)
+        : base(base), targets(targets), boats(*base.GetTable("Resultat")->CopyStructure())
+    {
+        base.driver.LoadTable(boats, "Select * From Resultat" + ofCompetition + ForUpdate(base.driver));
+        for (int row = 0; row < boats.GetNbRows(); ++row) rows.insert(boats.GetCell(row, "Code_coureur"), row);
+    }
+
+    void Add(const QString& code, const CSqlTable& pasted, int pastedRow)
+    {
+        CSqlRecord& boat = boats.GetRecord();
+        if (!rows.contains(code)) rows.insert(code, boats.AddRow(CSqlRecord()));
+        boats.CopyRowToRecord(rows[code]);
+        const CSqlRecord before = boat;
+
+        QStringList columns{"Nation", "Categorie", "Embarcation", "Age"};
+        std::map<int, Values> runs;
+        for (const auto& [from, column, run] : targets) {
+            const QString text = pasted.GetCell(pastedRow, from).simplified();
+            if (run) runs[run][column] = RunValue(column, text);
+            else if (column != "Code_coureur") SetColumn(boat, *columns.insert(columns.end(), column), text);
+        }
+        FollowCodes(base, before, boat);
+        boats.CopyRecordToRow(rows[code]);
+
+        for (const QString& column : columns) runs[0][column] = boat.GetSqlValue(column);
+        for (const auto& [run, values] : runs) Change(run, code, values);
+        const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
+        if (!names.isEmpty() && names != before.GetString("Bateau")) crews[code] = names;
+    }
+
+    bool Write()
+    {
+        return std::ranges::all_of(changes, [this](const auto& each) { return each.second.Write(base.driver); }) &&
+               WriteCrews();
+    }
+
+private:
+    using Values = QMap<QString, QString>; // by column, as SQL has them
+
+    void SetColumn(CSqlRecord& boat, const QString& column, const QString& text)
+    {
+        if (boat[column].GetData().IsNumeric()) return boat.SetString(column, NumberText(text));
+        boat.SetString(column, SpellingOf(column, text));
+        if (column == "Code_pays") boat.SetString("Nation", text);
+    }
+
+    // What is not in the lists yet is spelled as it first was here.
+    QString SpellingOf(const QString& column, const QString& text)
+    {
+        if (!column.startsWith("Code_")) return text;
+        QString& spelling = spellings[{column, text.toCaseFolded()}];
+        if (spelling.isEmpty()) spelling = KnownSpelling(base, column, text);
+        return spelling;
+    }
+
+    QString RunValue(const QString& column, const QString& text) const
+    {
+        if (column == "Tps_chrono") return QString::number(ReadPastedTime(text, timeFormat).value_or(ChronoNone));
+        CSqlField value = *base.GetTable("Resultat_Manche")->GetColumn(column);
+        value->SetString(text);
+        return value->GetSqlValue();
+    }
+
+    void Change(int run, const QString& code, const Values& values) // 0: the boat itself
+    {
+        KeyedRows rowsOfRun(run ? "Resultat_Manche" : "Resultat", base.GetIdEvenement(), values.keys());
+        if (run) rowsOfRun = rowsOfRun.With("Code_manche", run);
+        changes.try_emplace(run, rowsOfRun).first->second.Set(code, values.values());
+    }
+
+    bool WriteCrews()
+    {
+        if (crews.isEmpty()) return true;
+        const auto members = base.GetTable("Resultat_Equipe")->CopyStructure();
+        CSqlRecord& member = members->GetRecord();
+        for (const auto& [code, names] : crews.asKeyValueRange())
+            for (int number = 0; const QString& name : CrewOf(names)) {
+                member.SetNull();
+                member.SetLong("Code_evenement", base.GetIdEvenement());
+                member.SetString("Code_coureur", code);
+                member.SetString("Numero", QString::number(++number));
+                member.SetString("Nom", name);
+                members->AddRow();
+            }
+        return base.driver.Execute("Delete From Resultat_Equipe" + ofCompetition + " And Code_coureur In (" +
+                                   SqlTexts(crews.keys()) + ")") &&
+               base.driver.InsertAllRows(*members);
+    }
+
+    CBase& base;
+    const std::vector<Target>& targets;
+    const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
+                  timeFormat = GetRunTimeFormat(base);
+    CSqlTable boats; // as they are to be
+    QHash<QString, int> rows;
+    QHash<std::pair<QString, QString>, QString> spellings;
+    std::map<int, KeyedRows> changes; // by run
+    QMap<QString, QString> crews;     // the new names of a boat
+};
+
+}
+
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
-    const int competition = base.GetIdEvenement();
     int nextExternal = base.GetMaxExtNumber() + 1;
-    CSqlTable& boats = *base.GetTable("Resultat");
-    CSqlRecord& boat = boats.GetRecord();
-
     Transaction transaction(base.driver);
-    for (int row = 0; row < pasted.GetNbRows(); ++row) {
-        const QString code = PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal);
-
-        base.SelectResultat(competition, code);
-        boat.SetLong("Code_evenement", competition);
-        boat.SetString("Code_coureur", code);
-        const CSqlRecord before = boat;
-        std::map<int, std::vector<std::pair<QString, QString>>> runs;
-        for (const Target& target : targets) {
-            const QString text = pasted.GetCell(row, target.pasted).simplified();
-            if (target.run) runs[target.run].emplace_back(target.column, text);
-            else if (target.column != "Code_coureur")
-                boat.SetString(target.column,
-                    boat[target.column].GetData().IsNumeric() ? NumberText(text)
-                                                              : KnownSpelling(base, target.column, text));
-            if (target.column == "Code_pays") boat.SetString("Nation", text);
-        }
-        FollowCodes(base, before, boat);
-        if (!base.driver.FlushRow(boats) || !StoreRuns(base, code, runs)) return false;
-        const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
-        if (!names.isEmpty() && names != before.GetString("Bateau") && !StoreNames(base, code, names)) return false;
-    }
-    return transaction.Commit();
+    PastedBoats boats(base, targets);
+    for (int row = 0; row < pasted.GetNbRows(); ++row)
+        boats.Add(PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal), pasted, row);
+    return boats.Write() && transaction.Commit();
 }

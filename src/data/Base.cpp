@@ -502,13 +502,6 @@ bool CBase::HasFreestyleResults(const QString& category, int level)
 
 // ---- Times, points and handicap
 
-int CBase::GetInterRank(int competition, int run, int split, int time)
-{
-    return 1 + driver.SelectInt("Select Count(*) From Resultat_Inter Where" + Equals("Code_evenement", competition) +
-                                "And" + Equals("Code_manche", run) + "And" + Equals("Code_inter", split) +
-                                "And Tps_chrono > 0 And Tps_chrono < " + QString::number(time));
-}
-
 // The gap to the best time of a column; the leader's is that to the second.
 static QString Deviation(const CSqlTable& ranked, int bib, int column, int time)
 {

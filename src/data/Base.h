@@ -111,7 +111,6 @@ public:
 
     // ---- Times, points and handicap
 
-    int GetInterRank(int competition, int run, int split, int time);
     static QString GetDeviationInter(const CSqlTable& ranked, int bib, int split, int time); // "+1.05" to the best
     static QString GetDeviationTime(const CSqlTable& ranked, int bib, int run, int time);    // run 0: the total
     static int ComputeHandicapBase(CSqlTable& table, int& best);

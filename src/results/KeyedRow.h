@@ -1,5 +1,6 @@
 #pragma once
 #include "results/RunWriters.h"
+#include <QMap>
 
 /// The row of a table that belongs to a boat's run, whether it is there or not.
 ///
@@ -17,4 +18,25 @@ public:
 private:
     QString table;
     QStringList columns, values;
+};
+
+/// The same for many boats, each with values of its own: what is stored already is passed over, the rest is written by the
+/// hundred. Belongs in a transaction.
+///
+///     KeyedRows times = KeyedRows("Resultat_Manche", competition, {"Tps_chrono"}).With("Code_manche", 2);
+///     times.Set("1001", {"95310"});
+///     return times.Write(driver);
+class KeyedRows {
+public:
+    KeyedRows(const QString& table, int competition, const QStringList& columns);
+    KeyedRows With(const char* column, int value) const;                                // a further column of their key
+    void Set(const QString& boat, const QStringList& values) { wanted[boat] = values; } // as SQL has them
+    bool Write(CSqlDriver& driver) const;
+
+private:
+    bool Write(CSqlDriver& driver, const QStringList& boats) const;
+
+    QString table;
+    QStringList keys, keyValues, columns;
+    QMap<QString, QStringList> wanted; // by boat
 };

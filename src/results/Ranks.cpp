@@ -74,6 +74,7 @@ void RankAllTimes(CSqlTableChrono& results)
 // The others close up where the boat was and make room where it is now.
 void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes)
 {
+    if (results.ranksWait) return;
     if (results.GetNbRows() != results.nbRankedRows) return RankAllTimes(results); // they count boats that have left
     struct Place {
         int now, rank = 1, categoryRank = 1;

@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/KeyedRow.h"
 #include "results/Penalties.h"
+#include <QSet>
 
 static KeyedRow RunRow(const BoatRun& key) { return {"Resultat_Manche", key}; }
 
@@ -13,14 +14,27 @@ BoatRun GetBoatRun(const CSqlTableChrono& results, int row, int run)
 
 BoatRun FollowBoat(CSqlDriver& driver, BoatRun key, int bib)
 {
-    const auto find = [&](const QString& condition) {
-        return driver.SelectString("Select Case When Count(*) = 1 Then Min(Code_coureur) End From Resultat "
-                                   "Where Code_evenement = " +
-                                   QString::number(key.competition) + " And " + condition);
-    };
-    if (bib < 1 || !find("Code_coureur = " + SqlText(key.boat)).isEmpty()) return key;
-    if (const QString wearer = find("Dossard = " + QString::number(bib)); !wearer.isEmpty()) key.boat = wearer;
+    key.boat = FollowBoats(driver, key.competition, {{bib, key.boat}})[bib];
     return key;
+}
+
+BoatCodes FollowBoats(CSqlDriver& driver, int competition, BoatCodes boats)
+{
+    const QString ofRace = " From Resultat Where Code_evenement = " + QString::number(competition) + " And ";
+    const auto found =
+        driver.SelectTable("Select Code_coureur" + ofRace + "Code_coureur In (" + SqlTexts(boats.values()) + ")");
+    QSet<QString> registered;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) registered.insert(found->GetCell(row, 0));
+
+    QStringList lost;
+    for (const auto& [bib, code] : boats.asKeyValueRange())
+        if (bib > 0 && !registered.contains(code)) lost << QString::number(bib);
+    if (lost.isEmpty()) return boats;
+    const auto wearers = driver.SelectTable("Select Dossard, Min(Code_coureur)" + ofRace + "Dossard In (" +
+                                            lost.join(", ") + ") Group By Dossard Having Count(*) = 1");
+    for (int row = 0; wearers && row < wearers->GetNbRows(); ++row)
+        boats[wearers->GetCellInt(row, 0)] = wearers->GetCell(row, 1);
+    return boats;
 }
 
 bool RunRowExists(CSqlDriver& driver, const BoatRun& key) { return RunRow(key).Exists(driver); }
@@ -28,20 +42,6 @@ bool RunRowExists(CSqlDriver& driver, const BoatRun& key) { return RunRow(key).E
 bool UpdateRunColumns(CSqlDriver& driver, const BoatRun& key, const QString& assignments)
 {
     return RunRow(key).Update(driver, assignments);
-}
-
-EnteredTime ReadRunTime(CSqlDriver& driver, const BoatRun& key)
-{
-    const auto stored =
-        driver.SelectTable("Select Tps_chrono, Modif_manuel From Resultat_Manche" + RunRow(key).Where());
-    if (!stored || stored->GetNbRows() == 0) return {};
-    return {stored->GetCellInt(0, 0), !stored->IsCellNull(0, 1)};
-}
-
-bool UpdateRunTime(CSqlDriver& driver, const BoatRun& key, int time, bool manual)
-{
-    return UpdateRunColumns(
-        driver, key, QString("Tps_chrono = %1, Modif_manuel = %2").arg(time).arg(manual ? "'X'" : "null"));
 }
 
 bool UpdateInterTime(CSqlDriver& driver, const BoatRun& key, int point, int time)

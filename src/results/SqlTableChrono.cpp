@@ -208,7 +208,20 @@ void CSqlTableChrono::CopyRunRows(const CSqlTable& stored, const QString& runOfL
     }
 }
 
-int CSqlTableChrono::FindRowByBib(int bib) const { return FindRow(GetColumnIndex("Dossard"), CSqlLong(bib)); }
+int CSqlTableChrono::FindRowByBib(int bib) const
+{
+    const int column = GetColumnIndex("Dossard");
+    const int known = rowsByBib.value(bib, -1);
+    if (known >= 0 && !IsCellNull(known, column) && GetCellInt(known, column) == bib) return known;
+    const int found = FindRow(column, CSqlLong(bib));
+    if (found < 0) return -1;
+    rowsByBib.clear();
+    for (int row = 0; row < GetNbRows(); ++row) {
+        const int each = GetCellInt(row, column);
+        rowsByBib.insert(each, rowsByBib.contains(each) ? -1 : row); // of several it stays the first
+    }
+    return found;
+}
 
 QHash<QString, int> CSqlTableChrono::GetRowsByCode() const
 {

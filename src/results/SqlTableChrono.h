@@ -54,7 +54,8 @@ public:
         QString categoryCode;
     } selection;
 
-    int nbRankedRows = -1; // at the last full ranking: with another number, the ranks no longer fit each other
+    int nbRankedRows = -1;  // at the last full ranking: with another number, the ranks no longer fit each other
+    bool ranksWait = false; // many times change, and all are ranked at the end
 
     // ---- How the race points came out
 
@@ -81,6 +82,7 @@ private:
     void SetColumnFormats();
 
     QString timeFormat;
+    mutable QHash<int, int> rowsByBib; // as they were when one was not found there
 };
 
 /// The same for a long-distance race, which is timed to the precision chosen for it.

@@ -121,20 +121,8 @@ TEST_P(Base, ReadsFreestyleLevels)
     EXPECT_TRUE(base.HasFreestyleResults("K1HS", 2));
 }
 
-TEST_P(Base, TellsRanksAndGaps)
+TEST_P(Base, TellsGaps)
 {
-    const int competition = database.AddCompetition();
-    for (const auto& [code, time] : {std::pair("A", 20000), {"B", 21000}, {"C", -500}})
-        database.Insert("Resultat_Inter",
-            {{"Code_evenement", competition},
-                {"Code_coureur", code},
-                {"Code_manche", 1},
-                {"Code_inter", 2},
-                {"Tps_chrono", time}});
-    EXPECT_EQ(database.base.GetInterRank(competition, 1, 2, 20000), 1);
-    EXPECT_EQ(database.base.GetInterRank(competition, 1, 2, 21000), 2);
-    EXPECT_EQ(database.base.GetInterRank(competition, 1, 2, 21001), 3);
-
     CSqlTable ranked;
     ranked.AddColumn({CSqlLong(), "Dossard"});
     ranked.AddColumn({CSqlChrono(), "Tps"});

@@ -6,6 +6,13 @@ QString QuoteSqlString(const QString& text) { return QString(text).remove(QChar(
 
 QString SqlText(const QString& text) { return "'" + QuoteSqlString(text) + "'"; }
 
+QString SqlTexts(const QStringList& texts)
+{
+    QStringList quoted;
+    for (const QString& text : texts) quoted << SqlText(text);
+    return quoted.join(", ");
+}
+
 // Both databases know this quote, and never take what it holds for a text.
 QString SqlName(const QString& name) { return "`" + QString(name).remove(QChar(0)).replace("`", "``") + "`"; }
 

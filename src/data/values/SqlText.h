@@ -6,6 +6,7 @@
 
 QString QuoteSqlString(const QString& text); // every single quote doubled
 QString SqlText(const QString& text);        // the whole literal: 'l''eau'
+QString SqlTexts(const QStringList& texts);  // with commas, for In
 QString SqlBeginning(const QString& text);   // for Like: 'l''h_te%' finds L'HÔTE, L'Hôte and L'HOTE
 
 /// Tables and columns, which a database that comes from elsewhere may have named in any way: `Date d'entrée`.

@@ -56,28 +56,49 @@ int SequenceStore::Find(const Sequence& row) const
                             Origin(row.channel) + " And Coalesce(Dossard, '') = " + SqlText(row.bib));
 }
 
-bool SequenceStore::Write(const Sequence& row) const
+bool SequenceStore::Replace(const QString& table, const QString& columns, const QStringList& rows) const
 {
-    if (row.twin && !Write(row.MakeTwin())) return false;
-    const QStringList key{QString::number(competition), QString::number(row.run), QString::number(row.seq)};
-    const QStringList values{Origin(row.channel),
-        QString::number(row.time),
-        SqlText(row.provenance),
-        TextOrNull(row.bib),
-        TextOrNull(row.formerBib),
-        row.HasReserve() ? QString::number(row.reserve) : "null"};
-    return driver.Execute("Replace Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Provenance, "
-                          "Dossard, Dossard_anc, Reserve) Values (" +
-                          (key + values).join(", ") + ")");
+    constexpr qsizetype together = 100; // a server takes as long for one
+    for (qsizetype first = 0; first < rows.size(); first += together)
+        if (!driver.Execute("Replace Into " + table + " (Code_evenement, Code_manche, " + columns + ") Values (" +
+                            rows.mid(first, together).join("), (") + ")"))
+            return false;
+    return true;
 }
 
-bool SequenceStore::WritePast(const Sequence& row) const
+bool SequenceStore::Write(const std::vector<Sequence>& all) const
 {
-    QStringList values;
-    for (int value : {competition, row.run, row.seq, row.takenFrom, row.sent}) values << QString::number(value);
-    return driver.Execute("Replace Into Resultat_Chrono_Prise (Code_evenement, Code_manche, Seq, Seq_avant, "
-                          "Heure_recue) Values (" +
-                          values.join(", ") + ")");
+    QStringList rows;
+    const auto add = [&](const Sequence& row) {
+        rows << QStringList{QString::number(competition),
+            QString::number(row.run),
+            QString::number(row.seq),
+            Origin(row.channel),
+            QString::number(row.time),
+            SqlText(row.provenance),
+            TextOrNull(row.bib),
+            TextOrNull(row.formerBib),
+            row.HasReserve() ? QString::number(row.reserve) : "null"}
+                    .join(", ");
+    };
+    for (const Sequence& row : all) {
+        if (row.twin) add(row.MakeTwin());
+        add(row);
+    }
+    return Replace(sequences, "Seq, Origine, Heure, Provenance, Dossard, Dossard_anc, Reserve", rows);
+}
+
+bool SequenceStore::WritePast(const std::vector<Sequence>& all) const
+{
+    QStringList rows;
+    for (const Sequence& row : all)
+        rows << QString("%1, %2, %3, %4, %5")
+                    .arg(competition)
+                    .arg(row.run)
+                    .arg(row.seq)
+                    .arg(row.takenFrom)
+                    .arg(row.sent);
+    return Replace("Resultat_Chrono_Prise", "Seq, Seq_avant, Heure_recue", rows);
 }
 
 bool SequenceStore::Delete(int run, std::optional<Channel> only) const
@@ -100,13 +121,16 @@ QHash<QString, Entry> SequenceStore::ReadEntries(int run) const
     return all;
 }
 
-bool SequenceStore::DeleteEntries(int run) const { return driver.Execute("Delete" + From(entries, run)); }
-
-bool SequenceStore::Write(int run, const QString& bib, const std::optional<Entry>& entry) const
+bool SequenceStore::Write(int run, const QMap<QString, Entry>& all) const
 {
-    if (!entry) return driver.Execute("Delete" + From(entries, run) + " And Dossard = " + SqlText(bib));
-    return driver.Execute("Replace Into Resultat_Chrono_Saisie (Code_evenement, Code_manche, Dossard, Tps_chrono, Seq, "
-                          "Heure) Values (" +
-                          QString("%1, %2, ").arg(competition).arg(run) + SqlText(bib) +
-                          QString(", %1, %2, %3)").arg(entry->time).arg(entry->seq).arg(entry->hour));
+    QStringList rows;
+    for (const auto& [bib, entry] : all.asKeyValueRange())
+        rows << QString("%1, %2, ").arg(competition).arg(run) + SqlText(bib) +
+                    QString(", %1, %2, %3").arg(entry.time).arg(entry.seq).arg(entry.hour);
+    return Replace(entries, "Dossard, Tps_chrono, Seq, Heure", rows);
+}
+
+bool SequenceStore::DeleteEntries(int run, const QString& bib) const
+{
+    return driver.Execute("Delete" + From(entries, run) + (bib.isEmpty() ? "" : " And Dossard = " + SqlText(bib)));
 }

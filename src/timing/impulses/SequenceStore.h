@@ -18,16 +18,18 @@ public:
     /// the program. 0 when it is not.
     int Find(const Sequence& row) const;
 
-    bool Write(const Sequence& row) const;     // and its twin, in place of those with their Seq
-    bool WritePast(const Sequence& row) const; // from whom it took its bib, and what the device had sent
+    bool Write(const std::vector<Sequence>& all) const; // and their twins, in place of those with their Seq
+    bool WritePast(
+        const std::vector<Sequence>& all) const; // from whom they took their bibs, and what the device had sent
     bool Delete(int run, std::optional<Channel> only) const;
 
     QHash<QString, Entry> ReadEntries(int run) const;
-    bool DeleteEntries(int run) const;
-    bool Write(int run, const QString& bib, const std::optional<Entry>& entry) const; // none: it has none any more
+    bool Write(int run, const QMap<QString, Entry>& all) const;
+    bool DeleteEntries(int run, const QString& bib = {}) const; // of that bib alone
 
 private:
     QString From(const char* table, int run) const;
+    bool Replace(const QString& table, const QString& columns, const QStringList& rows) const;
 
     CSqlDriver& driver;
     int competition;

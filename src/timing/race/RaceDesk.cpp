@@ -104,32 +104,36 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
 {
     std::erase_if(entries, [this](const RunEntry& entry) { return FindRow(entry.bib) < 0; });
     std::vector<PenaltyTexts> penalties;
-    const auto write = [&](const RunEntry& entry) { return Write(entry, penalties.emplace_back()); };
-    if (!TryTransaction(base.driver, [&] { return std::ranges::all_of(entries, write); })) return false;
+    if (!TryTransaction(base.driver, [&] { return Write(entries, penalties); })) return false;
 
-    for (size_t i = 0; i < entries.size(); ++i) {
-        RememberTimes(entries[i]);
-        if (HasPenalties(entries[i])) RememberPenalties(entries[i], penalties[i]);
-        changedRows.push_back(FindRow(entries[i].bib));
-    }
+    results.ChangeTogether(entries.size(), [&] {
+        for (size_t i = 0; i < entries.size(); ++i) {
+            RememberTimes(entries[i]);
+            if (HasPenalties(entries[i])) RememberPenalties(entries[i], penalties[i]);
+            changedRows.push_back(FindRow(entries[i].bib));
+        }
+    });
     return true;
 }
 
-bool RaceDesk::Write(const RunEntry& entry, PenaltyTexts& penalties)
+bool RaceDesk::Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties)
 {
-    CSqlDriver& driver = base.driver;
-    const BoatRun key = FollowBoat(driver, GetBoatRun(GetResults(), FindRow(entry.bib), run), entry.bib);
-    if (entry.time && !UpdateRunTime(driver, key, *entry.time, entry.manual)) return false;
-    if (entry.split && !UpdateInterTime(driver, key, GetSplitPoint(), *entry.split)) return false;
-    if (entry.start && !UpdateRunColumns(driver, key, "Heure_depart_reel = " + QString::number(*entry.start)))
-        return false;
-
-    // Another station may have judged other gates meanwhile.
-    return !HasPenalties(entry) || ChangeRunPenalties(driver, key, gates.GetLength(), [&](QString& text) {
-        penalties.before = text;
-        ChangePenalties(entry, text);
-        penalties.after = text.leftJustified(gates.GetLength());
-    });
+    BoatCodes boats;
+    for (const RunEntry& entry : entries)
+        boats.insert(entry.bib, GetResults().GetCell(FindRow(entry.bib), "Code_coureur"));
+    RunRows rows(base.driver, base.GetIdEvenement(), run, boats);
+    for (const RunEntry& entry : entries) {
+        if (entry.time) rows.SetTime(entry.bib, {*entry.time, entry.manual});
+        if (entry.split) rows.SetSplit(entry.bib, GetSplitPoint(), *entry.split);
+        if (entry.start) rows.SetStart(entry.bib, *entry.start);
+        auto& [before, after] = penalties.emplace_back();
+        if (!HasPenalties(entry)) continue;
+        before = after = rows.GetPenalties(entry.bib).leftJustified(gates.GetLength()); // others may have judged too
+        ChangePenalties(entry, after);
+        rows.SetPenalties(entry.bib, after);
+        after = after.leftJustified(gates.GetLength());
+    }
+    return rows.Write();
 }
 
 void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const

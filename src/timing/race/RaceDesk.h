@@ -107,7 +107,7 @@ private:
 
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
-    bool Write(const RunEntry& entry, PenaltyTexts& penalties);
+    bool Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties);
     void ChangePenalties(const RunEntry& entry, QString& text) const;
     void RememberTimes(const RunEntry& entry);
     void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);

@@ -1,4 +1,6 @@
 #include "timing/run/RaceLists.h"
+#include <algorithm>
+#include <ranges>
 
 static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
 
@@ -8,6 +10,7 @@ bool RaceList::Remove(const QString& bib)
 {
     const int row = Find(bib);
     RemoveRowAt(row);
+    bibs.remove(bib);
     return row >= 0;
 }
 
@@ -22,6 +25,13 @@ void RaceList::InsertBib(int row, const QString& bib, const QString& name)
     InsertRowAt(row, CSqlRecord());
     SetCellString(row, bibColumn, bib);
     SetCellString(row, bibColumn + 1, name);
+    bibs.insert(bib);
+}
+
+void RaceList::Clear()
+{
+    RemoveAllRows();
+    bibs.clear();
 }
 
 // ---- Still to start
@@ -39,7 +49,7 @@ void RemainingList::Reset(const RunResults& ofRace, int timedRun)
 {
     results = &ofRace;
     run = timedRun;
-    RemoveAllRows();
+    Clear();
     SetColumnFormat("Tps", TotalFormat(ofRace));
     SetColumnTitle("Tps", QString("Tps M%1").arg(run - 1));
     SetColumnVisible(GetColumnIndex("Tps"), run > 1);
@@ -84,7 +94,7 @@ OnCourseList::OnCourseList() : RaceList("DossardEnCourse")
 
 void OnCourseList::Reset(const RunResults& results)
 {
-    RemoveAllRows();
+    Clear();
     SetColumnFormat("Temps", results.All().GetTimeFormat());
 }
 
@@ -100,7 +110,7 @@ void OnCourseList::Insert(int row, const Sequence& start, const QString& name)
 void OnCourseList::Put(const Sequence& start, const QString& name)
 {
     const int order = GetColumnIndex("Ordre");
-    RemoveRowAt(Find(start.bib));
+    Remove(start.bib);
     int row = GetNbRows();
     while (row > 0 && GetCellInt(row - 1, order) > start.seq) --row;
     Insert(row, start, name);
@@ -120,19 +130,23 @@ FinishList::FinishList() : RaceList("DossardArrivee")
     AddColumn({CSqlClt(), "Rang_total", {}, "CltT", 4});
     AddColumn({CSqlChar(20), "Medaille"});
     AddColumn({CSqlLong(), "Pena", {}, "Pénalité", 4});
+    AddColumn({CSqlLong(), "Ordre"});
 }
 
 void FinishList::Reset(const RunResults& ofRace, int timedRun)
 {
     results = &ofRace;
     run = timedRun;
-    RemoveAllRows();
+    Clear();
+    numbersOfBib.clear();
     for (const char* column : {"Tps", "Tps_total"}) SetColumnFormat(column, TotalFormat(ofRace));
 }
 
 void FinishList::Add(const Line& line)
 {
     InsertBib(0, line.bib, line.name);
+    SetCellInt(0, "Ordre", ++lastNumber);
+    numbersOfBib.insert(line.bib, lastNumber);
     Write(0, line);
 }
 
@@ -159,16 +173,24 @@ void FinishList::Write(int row, const Line& line)
 
 std::vector<int> FinishList::FindAll(Channel channel, const QString& bib) const
 {
-    const int origin = GetColumnIndex("Origine");
+    const int origin = GetColumnIndex("Origine"), order = GetColumnIndex("Ordre");
+    const auto isNewer = [&](int row, int number) { return GetCellInt(row, order) > number; };
     std::vector<int> found;
-    for (int row = GetNbRows() - 1; row >= 0; --row)
-        if (GetBib(row) == bib && GetCell(row, origin) == channelNames[channel].origin) found.push_back(row);
+    for (int number : numbersOfBib.values(bib)) {
+        const auto rows = std::views::iota(0, GetNbRows());
+        const int row = *std::ranges::lower_bound(rows, number, isNewer);
+        if (GetCell(row, origin) == channelNames[channel].origin) found.push_back(row);
+    }
+    std::ranges::sort(found, std::greater());
     return found;
 }
 
 void FinishList::Remove(Channel channel, const QString& bib)
 {
-    for (int row : FindAll(channel, bib)) RemoveRowAt(row);
+    for (int row : FindAll(channel, bib)) {
+        numbersOfBib.remove(bib, GetCellInt(row, "Ordre"));
+        RemoveRowAt(row);
+    }
 }
 
 void FinishList::UpdateSplits()

@@ -1,21 +1,25 @@
 #pragma once
 #include "timing/impulses/Sequence.h"
 #include "timing/run/RunResults.h"
+#include <QMultiHash>
+#include <QSet>
 
 /// A list with a column Dossard. The database holds none of them.
 class RaceList : public CSqlTable {
 public:
     QString GetBib(int row) const { return GetCell(row, bibColumn); }
-    int Find(const QString& bib) const { return FindRow(bibColumn, CSqlChar(8, bib)); }
+    int Find(const QString& bib) const { return bibs.contains(bib) ? FindRow(bibColumn, CSqlChar(8, bib)) : -1; }
     bool Remove(const QString& bib); // false when it was not there
 
 protected:
     using CSqlTable::CSqlTable;
     void AddBibAndName(int nameWidth);
     void InsertBib(int row, const QString& bib, const QString& name);
+    void Clear();
 
 private:
     int bibColumn = -1;
+    QSet<QString> bibs; // that are there: most are looked for in vain
 };
 
 /// Who has yet to start, in start order.
@@ -65,6 +69,8 @@ public:
 private:
     const RunResults* results = nullptr;
     int run = 1;
+    int lastNumber = 0; // each line has one: they stand in that order
+    QMultiHash<QString, int> numbersOfBib;
     std::vector<int> FindAll(Channel channel, const QString& bib) const; // from the bottom up
     void Write(int row, const Line& line);
 };

@@ -206,6 +206,18 @@ void RunResults::SetBib(const QString& code, int bib)
     for (CSqlTableChrono* table : Both()) table->SetCellInt(table->GetRowsByCode().value(code, -1), "Dossard", bib);
 }
 
+void RunResults::ChangeTogether(size_t count, const std::function<void()>& changes)
+{
+    constexpr size_t few = 20;
+    if (count <= few) return changes();
+    for (CSqlTableChrono* table : Both()) table->ranksWait = true;
+    changes();
+    for (CSqlTableChrono* table : Both()) {
+        table->ranksWait = false;
+        RankAllTimes(*table);
+    }
+}
+
 // ---- The ranking
 
 void RunResults::RankSplits()

@@ -1,5 +1,5 @@
 #pragma once
-#include "results/RunWriters.h"
+#include "results/RunRows.h"
 
 /// A boat as the database knows it.
 struct Boat {
@@ -44,6 +44,10 @@ public:
     void SetNumber(int bib, const QString& column, int value); // a split also: RankSplits gives it its rank
     void SetName(int bib, const QString& name);
     void SetBib(const QString& code, int bib);
+
+    /// What changes times and penalties of so many boats. Each change moves a boat among all the others; of many it is
+    /// quicker to rank them when all is done.
+    void ChangeTogether(size_t count, const std::function<void()>& changes);
 
     // ---- The ranking
 

@@ -1,9 +1,38 @@
 #include "timing/steps/BibSplit.h"
 #include "core/Number.h"
-#include "data/values/SqlText.h"
-#include "results/RunWriters.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Proposals.h"
+#include <algorithm>
+
+// ---- Ranks
+
+SplitRanks::SplitRanks(const TimedRun& run)
+{
+    CSqlDriver& driver = run.base.driver;
+    CSqlRecord split;
+    const CSqlField &code = split.AddField({CSqlLong(), "Code"}), &time = split.AddField({CSqlLong(), "Time"}),
+                    &category = split.AddField({CSqlString(), "Category"});
+    const int cursor = driver.OpenCursor(
+        QString(
+            "Select i.Code_inter, i.Tps_chrono, r.Code_categorie From Resultat_Inter i Left Join Resultat r "
+            "On r.Code_evenement = i.Code_evenement And r.Code_coureur = i.Code_coureur Where i.Code_evenement = %1 "
+            "And i.Code_manche = %2 And i.Tps_chrono > 0 Order By i.Tps_chrono")
+            .arg(run.competition)
+            .arg(run.number),
+        split);
+    while (driver.Foreach(cursor)) {
+        overall[code->GetLong()].push_back(time->GetLong());
+        ofCategory[{code->GetLong(), category.GetString()}].push_back(time->GetLong());
+    }
+    driver.CloseCursor(cursor);
+}
+
+int SplitRanks::Among(const Times& times, int time)
+{
+    return 1 + int(std::ranges::lower_bound(times, time) - times.begin());
+}
+
+// ---- The split of a bib
 
 BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
     : run(run),
@@ -17,40 +46,28 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
     time = start < 0 ? start : SplitTime(start, passage, run.results.GetPrecision());
 }
 
-bool BibSplit::Store(int code, int value) const
+void BibSplit::Find(BoatCodes& boats) const
 {
-    if (row < 0) return true;
-    const BoatRun known = GetBoatRun(run.results.All(), row, run.number);
-    return UpdateInterTime(run.base.driver, FollowBoat(run.base.driver, known, LeadingInt(bib)), code, value);
+    if (row >= 0) boats.insert(LeadingInt(bib), run.results.All().GetCell(row, "Code_coureur"));
 }
 
-int BibSplit::ReadCategoryRank() const
+void BibSplit::Store(RunRows& rows)
 {
-    return 1 +
-           run.base.driver.SelectInt(
-               QString("Select Count(*) From Resultat_Inter a, Resultat b Where a.Code_evenement = b.Code_evenement "
-                       "And a.Code_coureur = b.Code_coureur And a.Code_evenement = %1 And a.Code_manche = %2 "
-                       "And a.Code_inter = %3 And a.Tps_chrono > 0 And a.Tps_chrono < %4 And b.Code_categorie = ")
-                   .arg(run.competition)
-                   .arg(run.number)
-                   .arg(point)
-                   .arg(time) +
-               SqlText(run.results.All().GetCell(row, "Code_categorie")));
-}
-
-bool BibSplit::Store()
-{
-    if (!Store(point, time)) return false;
-    if (time <= 0) return !run.HasCumuls() || Store(CumulCode(point), ChronoNone);
-    rank = run.base.GetInterRank(run.competition, run.number, point, time);
-    if (row >= 0) categoryRank = ReadCategoryRank();
-    if (!HasCumul()) return true;
-
-    constexpr int unranked = 9999;
+    if (row < 0) return;
+    rows.SetSplit(LeadingInt(bib), point, time);
+    if (!run.HasCumuls()) return;
     const int first = run.results.GetInt(row, "Tps", 1);
-    cumul = first > 0 ? Saturated(qint64(first) + time) : first;
-    cumulRank = first > 0 ? run.base.GetInterRank(run.competition, run.number, CumulCode(point), cumul) : unranked;
-    return first <= 0 || Store(CumulCode(point), cumul);
+    if (time > 0) cumul = first > 0 ? Saturated(qint64(first) + time) : first;
+    if (time <= 0 || first > 0) rows.SetSplit(LeadingInt(bib), CumulCode(point), cumul);
+}
+
+void BibSplit::FindRanks(const SplitRanks& ranks)
+{
+    constexpr int unranked = 9999;
+    if (time <= 0) return;
+    rank = ranks.Overall(point, time);
+    if (row >= 0) categoryRank = ranks.InCategory(point, run.results.All().GetCell(row, "Code_categorie"), time);
+    if (HasCumul()) cumulRank = cumul > 0 ? ranks.Overall(CumulCode(point), cumul) : unranked;
 }
 
 void BibSplit::Rank() const

@@ -1,5 +1,24 @@
 #pragma once
+#include "results/RunRows.h"
 #include "timing/run/TimedRun.h"
+
+/// All times at the points of a run, read at once for those that are to be ranked among them.
+class SplitRanks {
+public:
+    explicit SplitRanks(const TimedRun& run);
+    int Overall(int code, int time) const { return Among(overall[code], time); }
+    int InCategory(int code, const QString& category, int time) const
+    {
+        return Among(ofCategory[{code, category}], time);
+    }
+
+private:
+    using Times = std::vector<int>; // the best first
+    static int Among(const Times& times, int time);
+
+    QHash<int, Times> overall;
+    QHash<std::pair<int, QString>, Times> ofCategory;
+};
 
 /// The time of a bib at an intermediate point, on the same way as a BibTime. In the second run it also counts from the
 /// start of the first.
@@ -7,14 +26,16 @@ class BibSplit {
 public:
     BibSplit(TimedRun& run, Channel channel, QString bib);
 
-    bool Store(); // within a transaction, which also finds its ranks; the rest after its commit
+    // Within a transaction, the ranks when all splits of a change are written; the rest after its commit
+    void Find(BoatCodes& boats) const;
+    void Store(RunRows& rows);
+    void FindRanks(const SplitRanks& ranks);
+
     void Rank() const;
     void List() const;
     void Announce() const;
 
 private:
-    bool Store(int code, int value) const;
-    int ReadCategoryRank() const;
     bool HasCumul() const { return run.HasCumuls() && row >= 0 && time > 0; }
 
     TimedRun& run;

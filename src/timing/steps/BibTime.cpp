@@ -39,18 +39,22 @@ bool BibTime::IsOutdated(const Entry& entry) const
 
 // ---- The database
 
-bool BibTime::Store()
+void BibTime::Find(BoatCodes& boats)
+{
+    if (IsOuvreur(bib)) return;
+    boat = run.results.FindOrRegister(LeadingInt(bib));
+    boats.insert(boat.bib, boat.code);
+}
+
+bool BibTime::Store(RunRows& rows)
 {
     if (IsOuvreur(bib)) return run.ouvreurs.StoreTime(run.number, bib, time);
-    boat = run.results.FindOrRegister(LeadingInt(bib));
-    const BoatRun key = FollowBoat(run.base.driver, {run.competition, boat.code, run.number}, boat.bib);
-    const EnteredTime stored = ReadRunTime(run.base.driver, key);
-    TakeUp(stored);
-    if (!StoreEntry()) return false;
-    if (stored != EnteredTime{time, isEntered} && !UpdateRunTime(run.base.driver, key, time, isEntered)) return false;
-    isForgotten = time == ChronoNone && !IsSeen() && run.results.Forget(boat);
+    TakeUp(rows.GetTime(boat.bib));
+    rows.SetTime(boat.bib, {time, isEntered});
     return true;
 }
+
+void BibTime::Forget() { isForgotten = time == ChronoNone && !IsOuvreur(bib) && !IsSeen() && run.results.Forget(boat); }
 
 bool BibTime::IsSeen() const
 {
@@ -69,19 +73,11 @@ void BibTime::TakeUp(const EnteredTime& stored)
     }
 }
 
-bool BibTime::StoreEntry()
-{
-    const auto entry = run.entries.find(bib);
-    if (entry == run.entries.end() || entry->isStored) return true;
-    return isEntryNew = entry->isStored = run.store.Write(run.number, bib, *entry);
-}
-
 QString BibTime::TimeText(int shown) const { return FormatChrono(shown, run.results.All().GetTimeFormat()); }
 
 void BibTime::BackUp() const
 {
     if (time != ChronoNone) run.out.backup.AddNetTime(run.number, TimeText(time), bib);
-    if (isEntryNew) run.out.backup.AddEntry(run.number, bib, run.entries[bib]);
 }
 
 // ---- The results and the lists

@@ -1,4 +1,5 @@
 #pragma once
+#include "results/RunRows.h"
 #include "timing/run/TimedRun.h"
 
 /// The time of a bib on its way: from its start, its finish and what a person entered for it into the database, then into
@@ -12,7 +13,11 @@ public:
     int time = 0;                          // the net time, a status, or 0
     bool isEntered = false;                // by a person
 
-    bool Store(); // within a transaction; the rest after its commit
+    // Within a transaction, each for all bibs of a change before the next; the rest after its commit
+    void Find(BoatCodes& boats); // a bib that nobody has becomes a boat
+    bool Store(RunRows& rows);
+    void Forget(); // one that only a slip had made
+
     void BackUp() const;
     void Rank();
     void List() const;
@@ -26,7 +31,6 @@ private:
     void Decide();
     bool IsOutdated(const Entry& entry) const;
     void TakeUp(const EnteredTime& stored);
-    bool StoreEntry();
     bool IsSeen() const;
     FinishList::Line GetLine() const;
     QString TimeText(int shown) const;
@@ -36,5 +40,5 @@ private:
     Boat boat;
     int row = -1;       // among the results; an opener has none
     EnteredTime before; // what the results said
-    bool isForgotten = false, isEntryNew = false;
+    bool isForgotten = false;
 };

@@ -105,7 +105,7 @@ void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
 void Change::Enter(const QString& bib, const std::optional<Entry>& entry)
 {
     const auto known = run.entries.constFind(bib);
-    entered.push_back({bib, entry, known == run.entries.cend() ? std::nullopt : std::optional(*known)});
+    entered.push_back({bib, known == run.entries.cend() ? std::nullopt : std::optional(*known)});
     Remember(bib, entry);
     Retime(Channel::Finish, bib);
 }
@@ -164,21 +164,46 @@ QStringList Change::GetRetimed(Channel channel) const
 
 bool Change::Store()
 {
+    std::vector<Sequence> rows, withOtherPast;
     for (const auto& [row, before] : written) {
         const Sequence was = before.value_or(Sequence());
-        const bool hasOtherPast = row.takenFrom != was.takenFrom || row.sent != was.sent;
-        if (!run.store.Write(row) || (hasOtherPast && !run.store.WritePast(row))) return false;
+        rows.push_back(row);
+        if (row.takenFrom != was.takenFrom || row.sent != was.sent) withOtherPast.push_back(row);
     }
-    for (const auto& [bib, entry, before] : entered) {
-        if (!run.store.Write(run.number, bib, entry)) return false;
-        if (entry) run.entries[bib].isStored = true;
-    }
-    for (const QString& bib : GetRetimed(Channel::Finish))
-        if (!times.emplace_back(run, bib).Store()) return false;
+    return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && StoreEntries();
+}
+
+bool Change::StoreTimes()
+{
+    for (const QString& bib : GetRetimed(Channel::Finish)) times.emplace_back(run, bib);
     for (Channel channel : {Channel::Inter1, Channel::Inter2})
-        for (const QString& bib : GetRetimed(channel))
-            if (!splits.emplace_back(run, channel, bib).Store()) return false;
+        for (const QString& bib : GetRetimed(channel)) splits.emplace_back(run, channel, bib);
+
+    BoatCodes boats;
+    for (BibTime& time : times) time.Find(boats);
+    for (const BibSplit& split : splits) split.Find(boats);
+    RunRows rows(run.base.driver, run.competition, run.number, boats);
+    for (BibTime& time : times)
+        if (!time.Store(rows)) return false;
+    for (BibSplit& split : splits) split.Store(rows);
+    if (!rows.Write()) return false;
+
+    for (BibTime& time : times) time.Forget();
+    if (splits.empty()) return true;
+    const SplitRanks ranks(run);
+    for (BibSplit& split : splits) split.FindRanks(ranks);
     return true;
+}
+
+// Also those that a desk has made, which stand in the results alone until these change.
+bool Change::StoreEntries()
+{
+    for (const Entered& each : entered)
+        if (!run.entries.contains(each.bib) && !run.store.DeleteEntries(run.number, each.bib)) return false;
+    for (const BibTime& time : times)
+        if (const auto entry = run.entries.constFind(time.bib); entry != run.entries.cend() && !entry->isStored)
+            storedEntries.insert(time.bib, *entry);
+    return run.store.Write(run.number, storedEntries);
 }
 
 void Change::Undo()
@@ -194,14 +219,20 @@ void Change::Secure()
     for (const BibTime& time : times) time.BackUp();
     for (const Sequence& row : backedUp) run.out.backup.Add(row);
     for (const Entered& each : entered)
-        run.out.backup.AddEntry(
-            run.number, each.bib, each.entry.value_or(Entry{ChronoNone, run.lastSeq, run.clock.Now()}));
+        if (!run.entries.contains(each.bib))
+            run.out.backup.AddEntry(run.number, each.bib, {ChronoNone, run.lastSeq, run.clock.Now()});
+    for (const auto& [bib, entry] : storedEntries.asKeyValueRange()) {
+        run.out.backup.AddEntry(run.number, bib, entry);
+        run.entries[bib].isStored = true;
+    }
     run.out.SyncBackup();
 }
 
 void Change::Publish()
 {
-    for (BibTime& time : times) time.Rank();
+    run.results.ChangeTogether(times.size(), [this] {
+        for (BibTime& time : times) time.Rank();
+    });
     for (const BibSplit& split : splits) split.Rank();
     run.results.RankSplits();
     for (const BibTime& time : times) time.List();

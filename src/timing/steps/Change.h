@@ -32,6 +32,8 @@ private:
     void PassClaimOn(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
+    bool StoreTimes();
+    bool StoreEntries();
     void Undo();
     void Secure();
     void Publish();
@@ -44,14 +46,15 @@ private:
     };
     struct Entered {
         QString bib;
-        std::optional<Entry> entry, before;
+        std::optional<Entry> before;
     };
     void Remember(const QString& bib, const std::optional<Entry>& entry);
 
     TimedRun& run;
     std::vector<Written> written;
     std::vector<Entered> entered;
-    PerChannel<QStringList> retimed; // starts count as finishes
+    QMap<QString, Entry> storedEntries; // by bib
+    PerChannel<QStringList> retimed;    // starts count as finishes
     std::vector<Sequence> backedUp, printed;
     std::deque<BibTime> times;
     std::deque<BibSplit> splits;

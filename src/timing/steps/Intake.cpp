@@ -67,7 +67,7 @@ static bool WriteRows(TimedRun& run)
             run.RaiseLastSeq(run.store.GetLastSeq());
             impulse->row.Renumber(run.NextSeq());
         }
-        if (!run.store.Write(impulse->row)) return false;
+        if (!run.store.Write({impulse->row})) return false;
     }
     return true;
 }
