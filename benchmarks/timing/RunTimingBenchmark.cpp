@@ -111,9 +111,9 @@ struct FullRace : Race {
         Require(desk->Store(entries), "entries");
     }
 
-    void Receive(int first) // what another computer's timing tells of each boat
+    void HearAgain() // from another computer that has regenerated its times
     {
-        for (int bib = 1; bib <= nbBoats; ++bib) rules->OnNetworkFrame({1, bib, 1, 'A', first + bib * 10});
+        for (int bib = 1; bib <= nbBoats; ++bib) rules->OnNetworkFrame({1, bib, 1, 'A', 90000 + bib * 10});
     }
 
     const int nbBoats;
@@ -145,8 +145,7 @@ void AllBoats()
     };
     for (const Command& command : commands) compare(command);
     compare({"opening", &Race::Open});
-    compare({"a desk hears of the same times", [](FullRace& race) { race.Receive(90000); }});
-    compare({"a desk hears of other times", [time = 0](FullRace& race) mutable { race.Receive(time += 1000); }});
+    compare({"a desk hears them again", &FullRace::HearAgain});
 }
 
 void AllBoatsOnAServer()

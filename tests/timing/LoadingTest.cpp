@@ -29,6 +29,28 @@ TEST(Loading, TheListsFollowFromTheSequences)
     EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
 }
 
+TEST(Loading, FindsTheRanksThatManyTimesAtOnceHaveGiven)
+{
+    constexpr int nbBoats = 60;
+    Timing race(nbBoats);
+    QByteArray lines;
+    for (int bib = 1; bib <= nbBoats; ++bib) {
+        race.AddRun("B" + QString::number(bib), 1, {{"Penalite", bib % 3 ? "000" : "050"}});
+        const QString line = "1\t%1\t \t10h0%2:%3.000\t%4\t\r\n";
+        lines += (line.arg("D", "0", "00").arg(bib) + line.arg("A", "1").arg(10 + bib * 7 % 40).arg(bib)).toLatin1();
+    }
+    race.Open();
+    race.Import(lines);
+    const auto ranks = [&] {
+        return race.Column(race->GetResults(), "Dossard,Clt1,Cltc1,Clt_chrono1,Clt") + "; " +
+               race.Column(race->GetRanking(), "Dossard,Clt1");
+    };
+    const QString given = ranks();
+    race.Open();
+    EXPECT_EQ(ranks(), given);
+    EXPECT_EQ(race->GetRanking().GetCellInt(0, "Clt1"), 1);
+}
+
 TEST(Loading, TheFirstFinishAfterAReopeningIsThatOfTheBoatOnCourse)
 {
     Timing race;

@@ -200,6 +200,8 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
         return false;
     }
     SetBriefWaits(false);
+    // The names of 60,000 licensees fit: in the usual 2 MB an import would read and write a page again for nearly each.
+    Run("Pragma cache_size = -16000");
     sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 0); // no statement of a stranger's file makes or reads another
     for (const auto& f : functions)
         sqlite3_create_function(database, f.name, f.arguments, SQLITE_UTF8, nullptr, f.function, nullptr, nullptr);
