@@ -1,7 +1,9 @@
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
 #include "core/Number.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
+#include "results/KeyedRow.h"
 #include <algorithm>
 #include <map>
 
@@ -218,23 +220,50 @@ void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member)
 
 // ---- Several boats
 
+namespace {
+
+/// What has become other of boats, by the columns in which it has.
+using ChangedColumns = std::map<QStringList, KeyedRows>;
+
+void AddChanges(ChangedColumns& changes, const CSqlTable& boats, int row, const CSqlRecord& boat)
+{
+    QStringList columns, values;
+    for (int c = 0; c < boats.GetNbColumns(); ++c) {
+        const QString value = boat.GetField(c)->GetData().GetSqlValue();
+        if (value == boats.GetCellData(row, c)->GetSqlValue()) continue;
+        columns << boats.GetColumnName(c);
+        values << value;
+    }
+    if (columns.isEmpty()) return;
+    const KeyedRows none("Resultat", boat.GetLong("Code_evenement"), columns);
+    changes.try_emplace(columns, none).first->second.Set(boat.GetString("Code_coureur"), values);
+}
+
+}
+
 bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change)
 {
-    const CSqlTable& boats = *base.GetTable("Resultat");
+    if (codes.isEmpty()) return true;
+    CSqlTable boats(*base.GetTable("Resultat")->CopyStructure());
     CSqlRecord& boat = *base.GetTableRecord("Resultat");
     const std::vector<RunStarts> starts = LoadStarts(base);
     const QStringList categories = ListCategories(base);
     FormerCategories former;
+    ChangedColumns changes;
     Transaction transaction(base.driver);
-    for (const QString& code : codes) {
-        if (!base.SelectResultat(base.GetIdEvenement(), code)) continue;
+    const QString selected = "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
+                             " And Code_coureur In (" + SqlTexts(codes) + ")" + ForUpdate(base.driver);
+    if (base.driver.LoadTable(boats, selected) < 0) return false;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        boats.CopyRowToRecord(row, boat);
         const QString before = boat.GetString("Code_categorie");
         if (!change(boat)) continue;
-        if (!base.driver.UpdateRow(boats)) return false;
+        AddChanges(changes, boats, row, boat);
         const QString now = boat.GetString("Code_categorie");
         if (now != before && !now.isEmpty() && !categories.contains(now)) former[now].insert(before);
     }
-    return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
+    return std::ranges::all_of(changes, [&](const auto& each) { return each.second.Write(base.driver); }) &&
+           (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
 }
 
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)
