@@ -1,14 +1,23 @@
 #include "views/PaneGrid.h"
 #include "core/Profile.h"
 #include "ui/FontText.h"
+#include <QScopedValueRollback>
 
 void PaneGrid::Show(CSqlTable& shownRows, const QString& columnNames, const QString& section, const QString& prefix)
 {
     if (section != layoutSection || prefix != layoutPrefix) {
         SaveLayout();
         SetTableColumns(&shownRows, columnNames, layoutSection = section, layoutPrefix = prefix);
+        shape = CSqlTable(shownRows.GetName());
+        shape.GetRecord() = shownRows.GetRecord();
     }
     ReplaceTable(&shownRows);
+}
+
+void PaneGrid::SaveLayout()
+{
+    const QScopedValueRollback kept(table, &shape);
+    SaveColumnLayout(layoutSection, layoutPrefix);
 }
 
 void PaneGrid::KeepFont(const QString& section, const char* key)

@@ -14,7 +14,8 @@ protected:
     QString GetColumnName(int column) const;
 
 private:
-    void SaveLayout() const { SaveColumnLayout(layoutSection, layoutPrefix); }
+    void SaveLayout();
 
     QString layoutSection, layoutPrefix;
+    CSqlTable shape; // the columns when they were laid out: by now the table may have others
 };

@@ -267,6 +267,22 @@ TEST(Intake, ACommonStartServesTwoLanes)
     race->ImportSequences(race.BackupPath());
     EXPECT_EQ(all(), rows);
     EXPECT_EQ(race.Times(), "B1 30000, B2 31000");
+    race->SetBibTime(2, ChronoNone); // that finish was not its own
+    EXPECT_EQ(race.Times(), "B1 30000");
+}
+
+TEST(Intake, ACommonStartThatWasMissedIsTypedOnce)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelSimple, true);
+    race->AddManualImpulse(Start);
+    race->EditBib(Start, 1001, "2");
+    for (const auto& [code, bib] : {std::pair('N', 1), {'M', 2}}) race.Record(code, ten + 60000, bib);
+    race->EditTime(Start, 1000, "10h00:05.000");
+    EXPECT_EQ(race.Times(), "B1 55000, B2 55000");
+    race->EditTime(Start, 1001, "Abs");
+    EXPECT_EQ(race.Times(), "B1 55000, B2 -600");
 }
 
 TEST(Intake, TwoWholeLanesPassTheirBibsOn)

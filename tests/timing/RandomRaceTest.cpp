@@ -233,8 +233,7 @@ private:
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
             On(channel)->AddManualImpulse(channel);
-            for (int seq = LastImpulse(channel); seq <= LastSeq(channel); ++seq)
-                On(channel)->EditTime(channel, seq, FormatChrono(time, sequenceTimeFormat));
+            On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
         } else if (OneIn(15)) {
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
@@ -332,7 +331,7 @@ private:
         On(lane)->MarkAbsent(lane);
         if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
         At(Now() + 20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
-            On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // when its wave was given to it too
+            if (bib <= inWave) On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // it got the gun too
             MarkAbsent(bib);
         });
     }

@@ -38,17 +38,32 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
     return stored;
 }
 
+// A common start is one impulse: both boats have its hour. But an absence is that of one boat.
+static std::vector<Sequence> GetMoved(TimedRun& run, const Sequence& row, int before)
+{
+    std::vector<Sequence> moved{row};
+    if (row.channel != Channel::Start || row.time <= 0 || !run.modes.IsOn(Mode::ParallelSimple)) return moved;
+    for (Sequence& other : run.Sequences(row.channel).WithTime(before))
+        if (other.seq != row.seq && other.Number() == row.Number() && other.CanEditTime()) {
+            other.time = row.time;
+            moved.push_back(other);
+        }
+    return moved;
+}
+
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row || !row->CanEditTime()) return true;
-    row->time = ParseHour(text);
+    const int before = std::exchange(row->time, ParseHour(text));
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     row->formerBib = row->bib;
     return Change::Commit(run, [&](Change& change) {
         if (row->time < 0 && run.entries.contains(row->bib)) change.Enter(row->bib, {}); // the last word
-        change.Link(*row);
-        change.Report(*row);
+        for (const Sequence& each : GetMoved(run, *row, before)) {
+            change.Link(each);
+            change.Report(each);
+        }
     });
 }
 

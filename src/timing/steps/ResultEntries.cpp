@@ -40,7 +40,8 @@ bool SetBibTime(TimedRun& run, int number, int time)
     const QString bib = QString::number(number);
     const BibTime known(run, bib);
     if (time != ChronoNone || known.isEntered) return EnterTime(run, bib, time);
-    return !known.finish || EditBib(run, Channel::Finish, known.finish->seq, {}); // that impulse is not this boat's
+    return !known.finish ||
+           EditBib(run, known.finish->channel, known.finish->seq, {}); // that impulse is not this boat's
 }
 
 bool SetBibSplit(TimedRun& run, int bib, int time)

@@ -95,6 +95,7 @@ TEST(Modes, AfterACommonStartTheKeysActOnWhatIsSeen)
     EXPECT_TRUE(bank.Grid("Grille Inter 2").isAncestorOf(bank.main.focusWidget()));
     bank.Press("F8");
     EXPECT_EQ(TextOf(bank.main, "Dossard Inter 2") + " " + bank.Shown("Grille Inter 2", "Dossard"), "2 -");
+    ExpectTidy(bank.main);
 }
 
 TEST(Modes, EachPaneShowsItsLane)
@@ -224,6 +225,8 @@ TEST(Modes, ARoundHasItsBoatsItsRankingAndItsRun)
     race(12, 1);
     EXPECT_TRUE(bank.Reads("Classement Manche 3..."));
     EXPECT_TRUE(bank.Shown("Liste Classement", "Dossard").startsWith("8 4 "));
+    EXPECT_TRUE(bank.Shown("Liste Classement", "Tps3").startsWith("84,00 87,00 "));
+    ExpectTidy(bank.main);
     choose(1);
     EXPECT_EQ(nbRuns(), "3");
 }

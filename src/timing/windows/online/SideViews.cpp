@@ -17,7 +17,8 @@ void SideView::SetUp(TimingGrid& grid, const QString& name, const QColor& hue, c
 
 QString SideView::GetLayoutPrefix(QChar separator) const
 {
-    return timing.GetResults().activity + separator + QString::number(timing.GetRun());
+    const char* round = timing.GetModes().IsOn(Mode::KnockOut) ? "T" : ""; // it has no totals
+    return timing.GetResults().activity + separator + round + QString::number(timing.GetRun());
 }
 
 // ---- Still to start
