@@ -285,6 +285,22 @@ TEST(Intake, ACommonStartThatWasMissedIsTypedOnce)
     EXPECT_EQ(race.Times(), "B1 55000, B2 -600");
 }
 
+TEST(Intake, TwoBoatsThatFinishTogetherInOneLaneHaveATimeEach)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelSimple, true);
+    race.Record('H', ten);
+    race->DuplicateSeries(Start, race.Reference(Start), 2, 2);
+    race.Record('M', ten + 60000, 2);
+    race->DuplicateSeries(Inter2, race.Reference(Inter2), 3, 1);
+    EXPECT_EQ(race.Times(), "B2 60000, B3 60000");
+    race.Open();
+    EXPECT_EQ(race.Shown(Inter2), "2001 2, 2003 3");
+    race->EditBib(Inter2, 2003, "1");
+    EXPECT_EQ(race.Times(), "B1 60000, B2 60000");
+}
+
 TEST(Intake, TwoWholeLanesPassTheirBibsOn)
 {
     Timing race;
@@ -298,6 +314,12 @@ TEST(Intake, TwoWholeLanesPassTheirBibsOn)
     EXPECT_EQ(race.Times(), "B1 41000, B2 39900");
     race->EditBib(Inter1, 2001, "5");
     race->EditBib(Inter2, 3001, "5");
+    EXPECT_EQ(race.Times(), "B1 41000, B5 39900");
+
+    race->ClearRun(Start);
+    EXPECT_EQ(race.Shown(Start) + race.Shown(Inter1), "") << "of both lanes";
+    EXPECT_EQ(race.Rows("A", "Dossard"), "5, 1");
+    race->ImportSequences(race.BackupPath());
     EXPECT_EQ(race.Times(), "B1 41000, B5 39900");
 
     race->SetMode(Mode::InterTimes, false);

@@ -155,6 +155,10 @@ TEST(OnLineWindow, SpeaksWithItsPeers)
     EXPECT_TRUE(desk.IsLogged("Connecté au Serveur 127.0.0.1"));
     peer.SendFrame({1, 1, 1, 'a', 36'061'000, 0});
     EXPECT_TRUE(WaitUntil([&] { return desk.Query(times) == "61000"; }));
+    peer.SendFrame({1, 2, 1, 'd', 36'090'000, 0});
+    EXPECT_TRUE(WaitUntil([&] { return desk.Reads("En course ...[1]"); }));
+    peer.SendFrame({1, 2, 1, '$', 0, -1}); // it was another boat
+    EXPECT_TRUE(WaitUntil([&] { return desk.Reads("En course ...[0]"); }));
 
     peer.Close();
     const int port = server->GetPort();

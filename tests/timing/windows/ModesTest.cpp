@@ -136,6 +136,21 @@ TEST(Modes, ABoxThatIsHiddenGivesNoBib)
     EXPECT_EQ(bank.Stored("1"), "- -");
 }
 
+TEST(Modes, ABoatThatOvertookIsNotProposedAgainAtThatPoint)
+{
+    Bank bank;
+    bank.Open();
+    bank.Choose("Options/Gestion des Temps Inter");
+    for (int second : {10, 20, 30}) bank.Cut(Start, QString("10:00:%1.000").arg(second));
+    bank.Reopen();
+    bank.Cut(Inter1, "10:01:00.000");
+    bank.Correct("Grille Inter 1", 0, "2");
+    bank.Cut(Inter1, "10:01:02.000");
+    bank.Cut(Inter1, "10:01:04.000");
+    EXPECT_EQ(bank.Stored("1"), "2 1 3");
+    EXPECT_EQ(bank.Query("Select Tps_chrono + 0 From Resultat_Inter Order By Code_coureur"), "52000 40000 34000");
+}
+
 TEST(Modes, SplitsAreRankedAtAllTimes)
 {
     Bank bank;
