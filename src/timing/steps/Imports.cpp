@@ -45,6 +45,7 @@ static void Replay(TimedRun& run, Change& change, const Backup& backup)
             const bool isCorrection = before->bib != row.bib || before->time != row.time;
             row.formerBib = isCorrection ? before->bib : before->formerBib;
             row.reserve = before->reserve;
+            row.takenFrom = before->takenFrom;
         }
         EnterImpulse(change, line);
     }
@@ -70,6 +71,8 @@ bool ImportSequences(TimedRun& run, const QString& path)
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, replay))
         return false;
 
+    for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new
+        if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     LogEntries(run);
     run.listener.Log(
         QString("Importation : %1 lignes reprises, %2 ignorées").arg(backup.rows.size()).arg(backup.nbSkipped));
