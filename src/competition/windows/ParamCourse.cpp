@@ -213,6 +213,8 @@ QStringList CParamCourse::GetTyped()
 {
     grid.StopInPlaceEdit();
     QStringList typed = GetTexts();
+    for (const CComboDate* day : {&firstDay, &lastDay}) // those of a new competition fill themselves in
+        if (day->emptyIsToday) typed.removeOne(day->lineEdit()->text());
     for (const Choice* choice : {&penalties, &categories, &groups, &precision, &total})
         typed << QString::number(choice->Value());
     for (int row = 0; row < officials.GetNbRows(); ++row) typed << officials.RowText(row, "\n");

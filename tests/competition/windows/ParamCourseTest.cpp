@@ -69,6 +69,26 @@ TEST(ParamCourse, CreatesASlalomFromNothing)
     EXPECT_EQ(user.grid->GetTable()->GetCell(0, "Ville"), "Metz");
 }
 
+TEST(ParamCourse, ANewCompetitionIsLeftUnaskedUntilSomethingIsTyped)
+{
+    for (const char* typed : {"", "Slalom de l'Isle"}) {
+        View user;
+        user.Open();
+        WillUse([](QDialog& dialog) {
+            for (const char* key : {"Down", "Down", "F2"}) PressKey(dialog, key);
+        });
+        WillUse([=](QDialog& dialog) {
+            TypeInto(dialog, "Nom", typed);
+            for (int i = 0; i < 6; ++i) PressKey(dialog, "Tab");
+            if (*typed) WillAnswer("Confirmation Enregistrement ?", "Non");
+            PressKey(dialog, "Esc");
+            EXPECT_FALSE(dialog.isVisible());
+        });
+        PressKey(*user.view, "F2");
+        EXPECT_EQ(user.Listed(), "");
+    }
+}
+
 TEST(ParamCourse, WithoutLicenseesTheChiefJudgeIsRemovedByKeys)
 {
     View user;
