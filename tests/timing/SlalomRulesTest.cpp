@@ -59,6 +59,18 @@ TEST(SlalomRules, ATimeWithoutBibGoesOnceToTheLastFinishWhateverIsTypedMeanwhile
     EXPECT_EQ(slalom.errors, QStringList("LOG > ERREUR Dossard -1 Temps 95,00 : dossard inconnu"));
 }
 
+TEST(SlalomRules, ABibThatWasGivenMeanwhileIsKnown)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    race.AddBoat("Late", 20, "K1H");
+    race.driver.Execute("Update Resultat Set Dossard = 21 Where Code_coureur = 'B3'");
+    for (const int bib : {20, 21, 22}) slalom.Record('A', bib, 60000 + bib * 1000);
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B3 81000, Late 80000");
+    EXPECT_EQ(slalom.desk.GetResults().GetNbRows(), 13);
+    EXPECT_EQ(slalom.errors, QStringList("LOG > ERREUR Dossard 22 Temps 82,00 : dossard inconnu"));
+}
+
 TEST(SlalomRules, OnlyTheChronoprinterIsAskedForItsRun)
 {
     RaceBase race;

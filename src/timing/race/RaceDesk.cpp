@@ -220,7 +220,8 @@ bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
 
 void RaceDesk::Take(const Boat& boat)
 {
-    results.Add(boat);
+    if (GetResults().GetRowsByCode().contains(boat.code)) results.SetBib(boat.code, boat.bib); // it got another one
+    else results.Add(boat);
     IndexBibs();
     changedRows.push_back(FindRow(boat.bib));
 }
