@@ -330,6 +330,20 @@ TEST(Duplication, AMassStartLeavesOutWhoIsAbsentAndBeginsWithAnHour)
     EXPECT_TRUE(race.log.last().endsWith("5, 7"));
 }
 
+TEST(Duplication, AMassStartComesBehindAnAbsenceThatASlipHasTaken)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    for (int i = 0; i < 2; ++i) { // the second is that of 6
+        race->SetBibText(Start, "3");
+        race->MarkAbsent();
+    }
+    race->MassStart(race.Reference(Start, 1000), 1, 8);
+    race->EditBib(Start, 3000, "6");
+    EXPECT_EQ(race.Times(), "B3 -600, B6 -600");
+}
+
 TEST(Duplication, AMassStartGoesOnWhenItsSequenceIsFull)
 {
     Timing race(1001);
