@@ -164,7 +164,7 @@ void RunTiming::GenerateTheoreticalStarts(const Reference& reference, int firstB
 
 void RunTiming::ClearRun(std::optional<Channel> only) { Command(*run, ::ClearRun, only); }
 void RunTiming::RegenerateNetTimes() { Command(*run, ::RegenerateNetTimes); }
-QString RunTiming::GetImportQuestion(const QString& path) const { return ::GetImportQuestion(path, run->number); }
+QString RunTiming::GetImportQuestion(const QString& path) const { return ::GetImportQuestion(*run, path); }
 void RunTiming::ImportSequences(const QString& path) { Command(*run, ::ImportSequences, path); }
 
 void RunTiming::CopySequences(Channel channel, const QString& competition, const QString& otherRun)

@@ -85,6 +85,35 @@ TEST(Backup, AFileWithoutMarksIsAskedAboutOutsideTheFirstRun)
     EXPECT_EQ(race.Times(), "B7 83450");
 }
 
+// As on a stick that serves several computers, or after a new database.
+TEST(Backup, FilesOfAnotherCompetitionAreToldAndLeftAlone)
+{
+    Timing race;
+    const QByteArray other = "#\tCourse\tLongue\t12/05/2024\r\n", waiting = other + "1\t1000\tD\t5\t \t7\t-1\t\r\n";
+    const auto read = [&](const QString& name) {
+        QFile file(race.folder.filePath(name));
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    ASSERT_TRUE(SaveFile(race.BackupPath(), other + boatSeven));
+    ASSERT_TRUE(SaveFile(race.folder.filePath("attente1.txt"), waiting));
+    for (const int run : {1, 2}) { // its own are found again
+        race.Open(run);
+        const Holder holder(race);
+        race.Record('H', ten, 1);
+    }
+    EXPECT_EQ(read("sosImpulsion1.txt"), other + boatSeven);
+    EXPECT_EQ(read("attente1.txt"), waiting);
+    const QString own = read("sosImpulsion1-2.txt").replace('\t', '|');
+    EXPECT_TRUE(own.startsWith("#|Course|Coupe|\r\n#|Manche|1\r\n"));
+    EXPECT_EQ(own.count("Course") * 10 + own.count("|D| |10h00:00.000|1|"), 12);
+    EXPECT_TRUE(read("attente1-2.txt").startsWith("#\tCourse\tCoupe\t\r\n2\t2000\t"));
+    race.TakeRefusals(); // and lets the event loop turn
+    EXPECT_EQ(race.log.filter("« Longue » du 12/05/2024").size(), 2);
+    EXPECT_EQ(race.failures.filter("« Longue » du 12/05/2024").size(), 1);
+    EXPECT_NE(race->GetImportQuestion(race.BackupPath()), "");
+    EXPECT_EQ(race->GetImportQuestion(race.folder.filePath("sosImpulsion1-2.txt")), "");
+}
+
 TEST(Backup, OnlyValidLinesCount)
 {
     Timing race;

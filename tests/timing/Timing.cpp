@@ -100,6 +100,7 @@ QStringList Timing::BackupLines() const
     QFile file(BackupPath());
     file.open(QIODevice::ReadOnly);
     QStringList lines = QString(file.readAll()).replace('\t', '|').split("\r\n", Qt::SkipEmptyParts);
+    if (lines.value(0).startsWith("#|Course|")) lines.remove(0, 2);
     return lines.replaceInStrings(QRegularExpression("^\\d+\\|"), "");
 }
 

@@ -43,7 +43,7 @@ public:
     QString Shown(Channel channel);                                               // as Rows, from its table
     static QString Column(const CSqlTable& table, const QString& column = "Dossard");
     QString BackupPath() const;
-    QStringList BackupLines() const; // without their counters, with "|" for a tabulation
+    QStringList BackupLines() const; // after those that say whose and of which run; no counters, "|" for a tabulation
 
     // ---- What the window was told
 

@@ -24,9 +24,11 @@ static QString Numbered(const QStringList& fields)
     return QString::number(++counter) + '\t' + fields.join('\t') + '\t';
 }
 
-bool BackupFile::Open(const QString& path)
+bool BackupFile::Open(const QString& path, const FileOwner& owner)
 {
+    file.firstLine = owner.line;
     const auto stored = file.Open(path);
+    if (stored && stored->isEmpty()) markedRun = 0; // so that the run is the second line
     for (const QString& line : stored.value_or(QStringList())) Note(line);
     return isOn = stored.has_value();
 }
@@ -103,11 +105,7 @@ std::pair<QString, Entry> EntryOf(const QStringList& fields)
     return {NormalBib(fields.value(Bib)), {timeAt(Time), LeadingInt(fields.value(Seq)), timeAt(Source)}};
 }
 
-bool IsMark(const QString& line)
-{
-    return std::ranges::any_of(std::array{runMark, clearMark, ignoredMark, entryMark},
-        [&](const QString& mark) { return line.startsWith(mark); });
-}
+bool IsMark(const QString& line) { return line.startsWith("#\t"); }
 
 /// A clear acts only once timing went on after it, so that a mistaken one can be undone from the file.
 struct Clears {

@@ -1,21 +1,23 @@
 #pragma once
 #include "timing/impulses/Entry.h"
+#include "timing/impulses/FileOwner.h"
 #include "timing/impulses/Sequence.h"
 #include "timing/impulses/SyncedFile.h"
 #include <QHash>
 #include <vector>
 
-/// The file from which a competition's runs can be rebuilt without their database. Fields end with a tabulation:
+/// The file from which a competition's runs can be rebuilt without their database. After the line of its owner, fields end
+/// with a tabulation:
 ///
 ///     1   D        10h00:00.000   7   1000    a sequence, new or corrected: counter, channel, provenance, time, bib, Seq
 ///     2   *   *    1:23.45        7           a net time, for people only
-///     #   Manche   2                          what follows is of this run; at first of run 1
+///     #   Manche   2                          what follows is of this run; in older files at first of run 1
 ///     #   Effacement   D                      the run was cleared, or one of its channels
 ///     #   Saisie   10h05:00.000   Dsq   7   2000   what a person decided at that hour, after that Seq
 ///     #   Ignorée      A   10h01:00.000  rebond  an impulse that a light or the bounce delay kept out, for people only
 class BackupFile {
 public:
-    bool Open(const QString& path);
+    bool Open(const QString& path, const FileOwner& owner);
     void Add(const Sequence& row);
     void AddNetTime(int run, const QString& time, const QString& bib);
     void AddEntry(int run, const QString& bib, const Entry& entry); // one that was withdrawn has no time

@@ -87,8 +87,10 @@ void PendingImpulses::Finish()
     if (file.IsOpen()) file.Remove();
 }
 
-void PendingImpulses::TakeUpFile()
+void PendingImpulses::TakeUpFile(const FileOwner& owner, const FileOwner::Tell& tell)
 {
+    path = owner.FindPath(path, tell);
+    file.firstLine = owner.line;
     if (!QFile::exists(path)) return;
     for (const QString& line : file.Open(path).value_or(QStringList()))
         if (const auto impulse = ImpulseOf(line)) all.push_back(*impulse);

@@ -1,4 +1,5 @@
 #pragma once
+#include "timing/impulses/FileOwner.h"
 #include "timing/impulses/Sequence.h"
 #include "timing/impulses/SyncedFile.h"
 #include <vector>
@@ -28,10 +29,10 @@ public:
     void KeepInFile();
     void MarkStored(); // all are in the database
     void Finish();     // all are in the tables, and the file is done with
-    void TakeUpFile(); // what an earlier session left
-
-    const QString path;
+    void TakeUpFile(const FileOwner& owner, const FileOwner::Tell& tell); // what an earlier session left
+    const QString& GetPath() const { return path; }
 
 private:
+    QString path;
     SyncedFile file;
 };

@@ -43,8 +43,9 @@ std::optional<QStringList> SyncedFile::Open(const QString& path)
 
 bool SyncedFile::Append(const QStringList& lines)
 {
-    const QByteArray bytes = To1252(lines.join("\r\n") + "\r\n");
     const qint64 size = file.size();
+    const QString start = size == 0 && !firstLine.isEmpty() ? firstLine + "\r\n" : QString();
+    const QByteArray bytes = To1252(start + lines.join("\r\n") + "\r\n");
     if (file.write(bytes) == bytes.size() && fdatasync(file.handle()) == 0) return true;
     if (file.size() > size) file.resize(size);
     return false;

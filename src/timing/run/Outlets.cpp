@@ -9,11 +9,14 @@ void Outlets::AfterStep(std::function<void()> call)
 
 // ---- Lines
 
-void Outlets::OpenBackup()
+void Outlets::OpenBackup(const FileOwner& owner)
 {
     if (!settings.keepsBackup) return;
-    const QString path = settings.backupFolder + "sosImpulsion" + QString::number(competition) + ".txt";
-    if (!backup.Open(path))
+    const QString path = owner.FindPath(settings.backupFolder + "sosImpulsion" + QString::number(competition) + ".txt",
+        [this](const QString& taken, const QString& other) {
+            listener.Log(taken + " est de " + other + ", et reste tel quel.");
+        });
+    if (!backup.Open(path, owner))
         return TellFailure("Attention Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!");
     listener.Log("->" + path);
     listener.Log("Fichier de sauvegarde des impulsions OK ...");

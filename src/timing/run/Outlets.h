@@ -14,7 +14,7 @@ public:
 
     // ---- Lines
 
-    void OpenBackup();
+    void OpenBackup(const FileOwner& owner);
     BackupFile backup;
     void SyncBackup();
     void Print(const Sequence& row);

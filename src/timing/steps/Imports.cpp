@@ -52,12 +52,14 @@ static void Replay(TimedRun& run, Change& change, const Backup& backup)
     change.RetimeAll();
 }
 
-QString GetImportQuestion(const QString& path, int run)
+QString GetImportQuestion(const TimedRun& run, const QString& path)
 {
-    const Backup backup = ReadBackup(ReadWholeLines(path).value_or(QStringList()), run);
-    if (run == 1 || backup.hasMarks || backup.rows.empty()) return {};
+    if (const QString other = FileOwner(run.base).FindOther(path); !other.isEmpty())
+        return "Ce fichier est de " + other + ".\nCharger quand même ses impulsions dans cette course ?";
+    const Backup backup = ReadBackup(ReadWholeLines(path).value_or(QStringList()), run.number);
+    if (run.number == 1 || backup.hasMarks || backup.rows.empty()) return {};
     return QString("Ce fichier ne dit pas de quelle manche sont ses impulsions.\nLes charger dans la manche %1 ?")
-        .arg(run);
+        .arg(run.number);
 }
 
 bool ImportSequences(TimedRun& run, const QString& path)

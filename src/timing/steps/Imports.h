@@ -3,7 +3,8 @@
 
 /// Sequences from elsewhere. The imports answer false only when the database refused, and have then changed nothing.
 
-QString GetImportQuestion(const QString& path, int run);  // for a file that may be of another run; else empty
+// For a file that is of another competition, or may be of another run; else empty.
+QString GetImportQuestion(const TimedRun& run, const QString& path);
 bool ImportSequences(TimedRun& run, const QString& path); // replays a backup file, and regenerates every time
 
 /// Those of one channel in another run or competition, as new impulses. No time is computed from them yet.

@@ -168,7 +168,10 @@ static void TakeBibsAloud(TimedRun& run)
 
 void TakeUpPending(TimedRun& run)
 {
-    run.pending.TakeUpFile();
+    run.pending.TakeUpFile(FileOwner(run.base), [&](const QString& path, const QString& other) {
+        run.out.TellFailure(path + " garde des impulsions de " + other +
+                            ", que sa base n'a pas enregistrées.\nIl reste tel quel : supprimez-le s'il ne sert plus.");
+    });
     std::erase_if(run.pending.all, [&](const Impulse& impulse) { return IsDone(run, impulse); });
     if (run.pending.all.empty()) return run.pending.Finish();
     run.listener.Log(QString("Impulsions en attente reprises : %1").arg(run.pending.all.size()));
@@ -192,7 +195,7 @@ static void KeepWaiting(TimedRun& run)
     run.pending.KeepInFile();
     if (!run.pending.AreAtLeast(Impulse::InFile))
         run.out.TellOnce(run.toldDanger,
-            "Les impulsions en attente ne sont sur aucun disque !\nÉcriture impossible dans " + run.pending.path +
+            "Les impulsions en attente ne sont sur aucun disque !\nÉcriture impossible dans " + run.pending.GetPath() +
                 ".\nNe quittez pas le chronométrage avant qu'elles soient enregistrées.");
     run.out.backup.Add(run.pending.all.back().row);
     run.out.SyncBackup();

@@ -178,7 +178,7 @@ QString OpenRun(TimedRun& run)
     if (!stored.sequences.empty()) TakeUpModes(run);
     if (run.base.GetIdDiscipline() == "KOSYSTEM") run.modes.Set(Mode::KnockOut, true);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
-    run.out.OpenBackup();
+    run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
