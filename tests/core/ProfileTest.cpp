@@ -48,6 +48,17 @@ TEST(Profile, ReplacesOneSectionAndLeavesTheOthers)
     EXPECT_EQ(Read(profile.Path()), "[B]\r\ny=2\r\n[History]\r\ncmd1=c\r\n");
 }
 
+TEST(Profile, ASectionThatWasPastedAgainHolds)
+{
+    const QTemporaryDir folder;
+    Profile profile(folder.filePath("a.ini"));
+    Write(profile.Path(), "[BDD]\r\nENGINE=1\r\nAlive=7\r\n[PC]\r\nENGINE=9\r\n\r\n[bdd]\r\nENGINE=2\r\n");
+    EXPECT_EQ(profile.Number("BDD", "ENGINE"), 2);
+    EXPECT_EQ(profile.Number("BDD", "Alive"), 7);
+    ASSERT_TRUE(profile.Write("BDD", {{"ENGINE", 1}, {"Alive", 8}}));
+    EXPECT_EQ(Read(profile.Path()), "[BDD]\r\nENGINE=1\r\nAlive=8\r\n[PC]\r\nENGINE=9\r\n\r\n[bdd]\r\nENGINE=1\r\n");
+}
+
 TEST(Profile, MakesItsFolder)
 {
     const QTemporaryDir folder;

@@ -13,6 +13,7 @@ CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
         Row(QString("Entrer le Numéro de Manche (1-%1) : ").arg(base.nbRuns), &run),
         withBoxes ? Column(&onLine, &atInter, Row(&interCaption, &inter)) : Item(),
         Row(&ok, Gap, &cancel));
+    atInter.setToolTip("À un poste intermédiaire : les temps reçus ou tapés sont ceux de ce poste");
     AddKey("F2", &ok);
     connect(&atInter, &QCheckBox::toggled, this, &CChoixManche::ShowInter);
     run.installEventFilter(this);
