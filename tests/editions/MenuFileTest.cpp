@@ -109,6 +109,7 @@ TEST_F(ReportMenu, ALabelComesFromTheBackupOnlyWhenThereIsOne)
     EXPECT_EQ(menu.ReadLabel("FINALE"), "Finale");
     Write("Edition/SLALOM.INI.BAK", "[MENU::RES::FIN]\nFINALE=Ancienne\n");
     EXPECT_EQ(menu.ReadLabel("FINALE"), "Ancienne");
+    EXPECT_EQ(menu.ReadLabel("FUITE"), "Fuite") << "one that came later";
     profile().Write("EDITION", {{"BACKUP", 0}});
     EXPECT_EQ(menu.ReadLabel("FINALE"), "Finale");
 }

@@ -101,7 +101,8 @@ QString MenuFile::ReadLabel(const QString& parameter) const
     if (IsPersonal(parameter))
         return CIniDocument(parameter).GetString("MENU", "Titre", QFileInfo(parameter).completeBaseName());
     const QString backup = profile().Number("EDITION", "BACKUP", 1) ? FindFile(file.GetFileName() + ".BAK") : QString();
-    return CIniDocument(backup.isEmpty() ? file.GetFileName() : backup).GetString(FindSection(parameter), parameter);
+    const QString section = FindSection(parameter), label = file.GetString(section, parameter);
+    return backup.isEmpty() ? label : CIniDocument(backup).GetString(section, parameter, label);
 }
 
 bool MenuFile::IsEditable(const QString& parameter) const

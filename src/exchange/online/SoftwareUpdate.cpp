@@ -90,6 +90,19 @@ bool IsProgram(const QString& path)
     return extensions.contains(QFileInfo(path).suffix().toUpper()) || IsExecutable(path);
 }
 
+QByteArray BytesOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// On a stick the user's own layouts and scripts lie among the program's.
+bool MayBeOfUser(const QString& path)
+{
+    static const QStringList extensions{"INI", "LUA", "ARV"};
+    return extensions.contains(QFileInfo(path).suffix().toUpper());
+}
+
 bool Install(FolderChanges& changes, const QString& source, QString target)
 {
     static const QString onlyIfMissing = "__ONLY_IF_NOT_EXIST__";
@@ -101,7 +114,8 @@ bool Install(FolderChanges& changes, const QString& source, QString target)
     }
     if (IsExecutable(target) && !MakeExecutable(source)) return false;
     const QString backup = target + ".BAK";
-    if (IsProgram(source) && Exists(target) && !(changes.Remove(backup) && changes.Move(target, backup))) return false;
+    const bool isKept = IsProgram(source) || (MayBeOfUser(target) && BytesOf(target) != BytesOf(source));
+    if (isKept && Exists(target) && !(changes.Remove(backup) && changes.Move(target, backup))) return false;
     return changes.Remove(target) && changes.Add(source, target);
 }
 

@@ -15,6 +15,7 @@ bool IsNewerVersion(const QString& offered, const QString& own); // byte by byte
 
 inline constexpr const char* updateLibrary = "autoUpdate.so";
 
-/// Moves the named files and folders of an unpacked update into the program folder: all of them, or none. Programs and
-/// libraries leave their old version as ".BAK"; a name that ends with "__ONLY_IF_NOT_EXIST__" replaces nothing.
+/// Moves the named files and folders of an unpacked update into the program folder: all of them, or none. Programs,
+/// libraries, and layouts and scripts that differ leave their old version as ".BAK"; a name that ends with
+/// "__ONLY_IF_NOT_EXIST__" replaces nothing.
 bool ApplyUpdate(const QString& unpacked, const QStringList& names, const QString& programFolder);
