@@ -100,6 +100,7 @@ void CMainFrame::AddCommands()
                 if (CheckPrintServer(this)) QPageSetupDialog(&ChosenPrinter(), this).exec();
             }},
         {Command::ArrangeIcons, [this] { ArrangeIcons(); }},
+        {Command::Guide, [this] { OpenShipped(this, "docs/guide.htm"); }},
         {Command::About, [this] { CAboutDlg(base, this).exec(); }},
         {Command::WebSite, [this] { OpenWebSite(); }},
 

@@ -52,8 +52,11 @@ Menu Build(bool administrator, const Texts& texts, const Menu& tools)
         view,
         WindowMenu(),
         Popup("&Quitter", Entry("Ferme l'application", Command::Quit)),
-        Popup(
-            "&?", Entry(texts.webSite, Command::WebSite), Separator, Entry("&A propos de ondalis...", Command::About))};
+        Popup("&?",
+            Entry("&Guide de l'organisateur", Command::Guide),
+            Entry(texts.webSite, Command::WebSite),
+            Separator,
+            Entry("&A propos de ondalis...", Command::About))};
 }
 
 const char* const download = "Téléchargement automatique de la base ORPA Slalom";

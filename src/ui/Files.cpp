@@ -1,4 +1,5 @@
 #include "ui/Files.h"
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "ui/Window.h"
 
@@ -54,6 +55,12 @@ bool ShellOpen(const QString& path)
                             : suffix == "txt"                   ? GetEditorPath()
                                                                 : "";
     return OpenWith(program, file.absoluteFilePath()) || QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+}
+
+void OpenShipped(QWidget* owner, const QString& name)
+{
+    const QString path = FindFile(name);
+    if (path.isEmpty() || !ShellOpen(path)) Tell(owner, "Impossible d'ouvrir " + name + ".", "Erreur", Icon::Error);
 }
 
 static QUrl WebAddress(const QString& text)

@@ -11,6 +11,7 @@ QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed
 
 bool IsWebAddress(const QString& text);                   // "https://...", "http://..." or "www...."
 bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
+void OpenShipped(QWidget* owner, const QString& name);    // a page for the user; tells when nothing opens it
 bool OpenWebPage(QWidget* owner, const QString& address); // tells when it is none, or nothing opens it
 
 // The programs for web pages and for texts, by the settings of this computer

@@ -1,5 +1,4 @@
 #include "editions/windows/config/EditionConfig.h"
-#include "core/Folders.h"
 #include "editions/windows/config/EditionConfigField.h"
 #include "editions/windows/config/EditionConfigFont.h"
 #include "editions/windows/config/EditionConfigLogo.h"
@@ -71,8 +70,4 @@ void CEditionConfig::reject()
         CResizingDialog::reject();
 }
 
-void CEditionConfig::ShowHelp()
-{
-    const QString path = FindFile("EFS.htm");
-    if (path.isEmpty() || !ShellOpen(path)) Tell(this, "Impossible d'ouvrir l'aide EFS.htm.", "Erreur", Icon::Error);
-}
+void CEditionConfig::ShowHelp() { OpenShipped(this, "EFS.htm"); }
