@@ -44,7 +44,10 @@ function report.print()
     if entry.order ~= "" then sql.OrderBy(boats, entry.order) end
     local columns, count = PrintedColumns(entry, boats), sql.GetNbRows(boats)
 
-    local page = Edition.Open{title = entry.title, code = report.key, settings = report.settings, columns = columns}
+    local isResult = false
+    for _, column in ipairs(columns) do isResult = isResult or column.name == "Tps" end
+    local page = Edition.Open{title = entry.title, code = report.key, settings = report.settings, columns = columns,
+        progress = isResult and sql.GetProgress() or ""}
     for row = 0, count - 1 do
         if entry.group ~= "" then page:Heading(Heading(boats, row, entry.group)) end
         local texts = {}

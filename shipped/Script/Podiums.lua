@@ -13,7 +13,7 @@ function report.print()
     -- Chaque colonne : son titre, sa largeur en caractères, son alignement.
     local columns = {{"Clt", 3, "R"}, {"Dos", 4, "R"}, {"Bateau", 28}, {"Club", 24}}
     if sql.GetCodeActivite() ~= "FRE" then table.insert(columns, {"Temps", 9, "R"}) end
-    local page = Edition.Open{title = "Podiums", code = "PODIUMS", columns = columns}
+    local page = Edition.Open{title = "Podiums", code = "PODIUMS", columns = columns, progress = sql.GetProgress()}
 
     for row = 0, sql.GetNbRows(results) - 1 do
         local function Cell(column) return Edition.Cell(results, row, column) end

@@ -7,6 +7,7 @@ Page.__index = Page
 local LOGO, BANNER = 300, 200 -- le côté d'un logo, la hauteur du bandeau
 local GAP = 20                -- entre deux colonnes
 local INSET = 26              -- ce qu'une cellule laisse autour de son texte, arrondis compris
+local SHRUNK = 0.75           -- jusqu'où un titre rapetisse avant d'aller à la ligne
 local SHADE, HAIR = 0xE4E4E4, 0xC8C8C8
 
 ---- Les données
@@ -41,13 +42,15 @@ local function Height(doc, style, text, width)
     return rdi.GetProperty(doc, rdi.HEIGHT) + 3
 end
 
--- Un texte trop large va à la ligne, un équipage nom par nom : une colonne n'a qu'une taille. Un seul mot rapetisse.
+-- Un texte trop large va à la ligne, un équipage nom par nom : une colonne n'a qu'une taille. Un seul mot rapetisse,
+-- et jusqu'à `least` les autres aussi.
 -- Rend le texte à écrire ; puis vrai s'il est à l'étroit ; puis sa hauteur s'il a plusieurs lignes.
-local function Fitted(doc, style, text, width)
+local function Fitted(doc, style, text, width, least)
     if text:find("\n", 1, true) then return text, true, Height(doc, style, text, width) end
-    if rdi.RenderText(doc, style .. text) <= width - INSET then return text end
+    local share = (width - INSET) / rdi.RenderText(doc, style .. text)
+    if share >= 1 then return text end
     local lines, slashes = text:gsub("%s*/%s*([^%d%s])", "/\n%1")
-    if not lines:find("%s") then return text, true end
+    if share >= (least or 1) or not lines:find("%s") then return text, true end
     if slashes > 0 and rdi.RenderText(doc, style .. lines) <= width - INSET then
         return lines, true, Height(doc, style, lines)
     end
@@ -62,7 +65,7 @@ function Page:Put(style, text, left, width, height)
 end
 
 local function Lines(doc, style, text, width)
-    local lines, _, height = Fitted(doc, style, text, width)
+    local lines, _, height = Fitted(doc, style, text, width, SHRUNK)
     return lines, height or Height(doc, style, "X")
 end
 
@@ -114,6 +117,7 @@ function Page:FirstHeader()
     self:Paragraph(fonts.firstHeader, "CE", Event("Date_debut"), inset)
     self.y = self.y + GAP
     self:Paragraph(fonts.header, "CE", self.title, inset)
+    self:Paragraph(fonts.firstHeader, "CE", self.progress, inset)
     self.y = self.y + GAP
     local isChallenge = sql.GetCodeActivite() == "CHA-CMB" -- il n'a pas d'officiels
     local organiser = isChallenge and Event("Organisateur") or sql.GetOrganiserName()
@@ -171,7 +175,8 @@ function Page:Begin()
     if number == 1 then
         self:FirstHeader()
     else
-        self:Pair(self.fonts.heading, Edition.OneLine(sql.GetCompetitionName()), self.title)
+        self:Pair(self.fonts.heading, Edition.OneLine(sql.GetCompetitionName()),
+            self.progress == "" and self.title or self.title .. " - " .. self.progress:match("[^:]*[^: ]"))
         self.y = self.y + 10
     end
     self:Titles()
@@ -287,8 +292,8 @@ function Page:HasRoom(margins)
 end
 
 function Edition.Open(options)
-    local page = setmetatable({title = options.title, code = options.code or "EDITION", columns = {}, rows = 0,
-        doc = rdi.Open(options.title), isExport = Edition.IsExport(),
+    local page = setmetatable({title = options.title, progress = options.progress or "",
+        code = options.code or "EDITION", columns = {}, rows = 0, doc = rdi.Open(options.title), isExport = Edition.IsExport(),
         banner = ini.GetProfileString("Edition", "Bandeau"), stamp = os.date("%d-%m-%Y à %Hh%M:%S")}, Page)
     page:ReadSettings(options)
     page:Measure()

@@ -68,7 +68,12 @@ static QStringList Broken(const BandFont& font, const QString& text, int width, 
         else packed.last() += piece;
     }
     QStringList lines;
-    for (const QString& line : packed) lines << Broken(font, line.trimmed(), width, separators.sliced(1), mayShrink);
+    for (QString line : packed) {
+        line = line.trimmed();
+        const QString name = line.endsWith('/') ? line.chopped(1).trimmed() : line;
+        if (font.Width(line) > width && font.Width(name) <= width) line = name; // the stroke would stand alone below
+        lines << Broken(font, line, width, separators.sliced(1), mayShrink);
+    }
     return lines;
 }
 

@@ -177,6 +177,15 @@ void CReportCourse::Export() const
 
 // ---- Columns
 
+// A few long names do not make the others narrow: they go on below.
+int CReportCourse::WidthOfMost(const QStringList& texts, int percent) const
+{
+    std::vector<int> widths;
+    for (const QString& text : texts) widths.push_back(fonts.everyRow.Width(text));
+    std::ranges::sort(widths);
+    return widths.empty() ? 0 : widths[std::min(widths.size() * size_t(percent) / 100, widths.size() - 1)];
+}
+
 void CReportCourse::FindPrintedColumns()
 {
     printed.clear();
@@ -189,9 +198,9 @@ void CReportCourse::FindPrintedColumns()
             for (int row = 0; row < table->GetNbRows(); ++row) column.texts << PrintedText(*table, row, source);
         column.texts.removeDuplicates();
         column.texts.removeOne("");
-        for (const QString& text : column.texts) column.widest = std::max(column.widest, fonts.everyRow.Width(text));
-        if (column.widest > 0) column.widest = std::max(column.widest, fonts.everyRow.Bold().Width(entry.label));
-        if (column.widest == 0 && !options.editLayout && !entry.code.startsWith("@VIDE"))
+        column.width = WidthOfMost(column.texts, column.align == 'L' ? 90 : 100);
+        if (column.width > 0) column.width = std::max(column.width, fonts.everyRow.Bold().Width(entry.label));
+        if (column.width == 0 && !options.editLayout && !entry.code.startsWith("@VIDE"))
             printed.pop_back(); // nobody has it yet, or at all
         else if (column.sources.size() > 1 || !table->GetColumn(column.sources[0])->GetData().IsText())
             column.texts.clear();
@@ -209,8 +218,8 @@ std::vector<WantedWidth> CReportCourse::WantedWidths(bool isTight) const
         const int given = column.entry.value;
         const bool isElastic = given >= 10 && column.align == 'L';
         int width = given < 0 ? -given : Bounded(qint64(given) * character);
-        if (column.widest > 0 && isElastic) width = std::clamp(column.widest, width / 2, width * 3 / 2);
-        else if (column.widest > 0 && isTight) width = std::min(column.widest, width);
+        if (column.width > 0 && isElastic) width = std::clamp(column.width, width / 2, width * 3 / 2);
+        else if (column.width > 0 && isTight) width = std::min(column.width, width);
         wanted.push_back({width + columnGap, isElastic});
     }
     return wanted;

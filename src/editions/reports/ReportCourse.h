@@ -78,7 +78,7 @@ protected:
         char align;
         std::vector<int> sources; // in the table: one, or one for each member of a crew
         QStringList texts = {};   // what one that holds texts says, each once; not of a crew
-        int widest = 0;           // of what it says and its title; 0: it is empty
+        int width = 0;            // that holds nearly all it says, and its title; 0: it is empty
         int left = 0, right = 0;
         std::optional<BandFont> font = {}; // of all its texts; numbers, and the members of a crew, shrink as they need
     };
@@ -94,6 +94,7 @@ private:
     bool HasRoom() const;
     int ResultRun() const; // by whose times the boats stand; 0: the total
     void FindPrintedColumns();
+    int WidthOfMost(const QStringList& texts, int percent) const;
     std::vector<WantedWidth> WantedWidths(bool isTight) const;
     void PlaceColumns();
     void PrintGroupBreak(int row, int height);

@@ -3,6 +3,7 @@
 #include "results/ListOrder.h"
 #include "results/LoadResults.h"
 #include "results/Points.h"
+#include "results/Progress.h"
 #include "results/StartOrder.h"
 #include "script/modules/SqlCells.h"
 #include "script/modules/SqlStatement.h"
@@ -60,16 +61,24 @@ static QStringList GetTableNames(CLuaEngine& engine)
 }
 
 // Without a run, every boat; with one, those that start in it. Heats are not drawn for a script.
-static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<int> run, bool withPoints)
+static std::unique_ptr<CSqlTableChrono> LoadRace(CBase& race, std::optional<int> run)
 {
-    CBase race(engine.GetBase()); // loading changes it, and a board has that of its timing window
     if (race.GetIdEvenement() < 0) throw LuaError("aucune compétition n'est choisie");
     race.InitCurrentEvent();
     const bool isFreestyle = race.GetCodeActivite() == "FRE", isOfRun = run && !isFreestyle;
     if (isOfRun && (*run < 1 || *run > race.nbRuns))
         throw LuaError("la course n'a pas de manche " + QString::number(*run));
     if (!isFreestyle) race.currentRun = run.value_or(std::min(std::max(race.currentRun, 1), race.nbRuns));
-    const std::unique_ptr<CSqlTableChrono> results = LoadResults(race, isOfRun);
+    auto results = LoadResults(race, isOfRun);
+    if (!isOfRun) RankRunsSoFar(*results);
+    return results;
+}
+
+static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<int> run, bool withPoints)
+{
+    CBase race(engine.GetBase()); // loading changes it, and a board has that of its timing window
+    const std::unique_ptr<CSqlTableChrono> results = LoadRace(race, run);
+    const bool isFreestyle = results->IsFreestyle();
     if (isFreestyle) RankFreestyleOverall(*results);
     else KeepStartsAtZero(*results);
     AddTimesSoFar(*results, 0);
@@ -80,6 +89,12 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
         ComputeRacePoints(*results, false);
     }
     return std::make_unique<CSqlTable>(*results);
+}
+
+static QString TellProgress(CLuaEngine& engine)
+{
+    CBase race(engine.GetBase());
+    return DescribeProgress(*LoadRace(race, {}));
 }
 
 static auto BoardTable(const char* global)
@@ -113,6 +128,7 @@ const LuaModule& SqlBaseModule()
                     return std::trunc(NumberOf(&CurrentField(engine, table, column).GetData()));
                 }},
             {"GetResults", &GetResults},
+            {"GetProgress", &TellProgress},
 
             {"GetIdEvenement", OfBase(&CBase::GetIdEvenement)},
             {"GetCompetitionName", [](CLuaEngine& engine) { return CompetitionName(engine.GetBase()); }},

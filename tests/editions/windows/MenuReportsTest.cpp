@@ -107,6 +107,16 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
         }
 }
 
+TEST_F(MenuReports, AResultBeforeTheEndHasItsPlacesAndSaysSo)
+{
+    FullRace race({.boats = 12});
+    race.driver.Execute("Delete From Resultat_Manche Where Code_manche = 2");
+    const QString key = "SLALOM_RESULTAT_SCRATCH";
+    const ReportDocument& document = Print(race.base, "SLALOM", key);
+    EXPECT_TRUE(LinesOf(document).contains("Après la manche 1"));
+    ExpectSameBoats(RowsOf(document, key), RowsOf(Desk().Print(race.base, key)->document, key), 1);
+}
+
 TEST_F(MenuReports, AFreestyleIsListedByItsPlaces)
 {
     const FullFreestyle race({firstLevel, finalLevel}, 30);
