@@ -3,6 +3,7 @@
 #include "core/Version.h"
 #include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
+#include "exchange/SavFile.h"
 #include "exchange/Sections.h"
 #include "results/HeatLevels.h"
 #include "results/StartOrder.h"
@@ -491,6 +492,47 @@ bool ReverseFinal(CBase& base)
                                ofRace + " And m.Code_manche = 1 And m.Code_coureur = Resultat.Code_coureur)" + ofRace);
 }
 
+// The place of a boat in the draw of a freestyle, and how its tie was broken.
+bool StoreHeat(CBase& base, const QStringList& fields)
+{
+    const auto number = [&](int field) {
+        return fields.value(field).isEmpty() ? "Null" : QString::number(LeadingInt(fields[field]));
+    };
+    return base.driver.Execute(
+        QString("Update Resultat_Manche Set Rang = %1, Clt_chrono = %2 Where Code_evenement = %3 "
+                "And Code_manche = %4 And Code_coureur = ")
+            .arg(number(2), number(4))
+            .arg(base.GetIdEvenement())
+            .arg(LeadingInt(fields.value(1))) +
+        SqlText(fields.value(3)));
+}
+
+bool StoreQualified(CBase& base, const QStringList& fields)
+{
+    return base.driver.Execute(
+        QString("Replace Into Epreuve_Manche_Categorie_Qualifie (Code_epreuve, Code_manche, Nombre_qualifie, "
+                "Code_categorie) Values (%1, %2, %3, ")
+            .arg(base.GetIdEpreuve())
+            .arg(LeadingInt(fields.value(1)))
+            .arg(LeadingInt(fields.value(2))) +
+        SqlText(fields.value(3)) + ")");
+}
+
+// Tables without a section, whose rows stand here as in a backup: the rounds before a final, split times, and the notes of
+// a freestyle, which the others round.
+constexpr const char* wholeTables[] = {
+    "Resultat_Qualif", "Resultat_Manche_Qualif", "Resultat_Inter", "Resultat_Notation"};
+
+bool StoreWholeRow(CBase& base, const QStringList& fields)
+{
+    const auto* const name = std::ranges::find(wholeTables, fields.value(1));
+    if (name == std::end(wholeTables)) return true;
+    const auto table = NewTable(base, *name);
+    if (!ReadBackupRow(fields.value(2), table->GetRecord())) return true;
+    table->GetRecord().SetLong("Code_evenement", base.GetIdEvenement());
+    return base.driver.FlushRow(*table);
+}
+
 bool StoreDetail(CBase& base, const QStringList& fields)
 {
     const QString kind = fields.value(0), value = SqlText(fields.value(1)), more = SqlText(fields.value(3)),
@@ -500,6 +542,9 @@ bool StoreDetail(CBase& base, const QStringList& fields)
         return base.driver.Execute(
             "Update Epreuve Set Calcul_Total = " + value + " Where Id = " + QString::number(base.GetIdEpreuve()));
     if (kind == "finale") return ReverseFinal(base);
+    if (kind == "poule") return StoreHeat(base, fields);
+    if (kind == "qualifies") return StoreQualified(base, fields);
+    if (kind == "ligne") return StoreWholeRow(base, fields);
     if (kind == "manche")
         return base.driver.Execute(
             "Update Epreuve_Manche " + start + ", Combler_dossard = Nullif(" + more + ", '') Where Code_epreuve" + run);
@@ -525,14 +570,34 @@ void WriteDetails(LineWriter& lines, CBase& base)
     lines.WriteHeader("complement");
     lines.WriteRow({"total", base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" ? "M" : "S"});
     if (HasReversedStart(base)) lines.WriteRow({"finale"});
-    for (const auto& [kind, name, last] : {std::tuple("manche", "Epreuve_Manche", "Combler_dossard"),
-             {"categorie", "Epreuve_Manche_Categorie", "Code_critere"}}) {
+    for (const auto& [kind, name, number, text] :
+        {std::tuple("manche", "Epreuve_Manche", "Heure_depart", "Combler_dossard"),
+            {"categorie", "Epreuve_Manche_Categorie", "Heure_depart", "Code_critere"},
+            {"qualifies", "Epreuve_Manche_Categorie_Qualifie", "Nombre_qualifie", "Code_categorie"}}) {
         const CSqlTable& table = *base.GetTable(name);
         for (int row = 0; row < table.GetNbRows(); ++row)
             lines.WriteRow({kind,
                 table.GetCell(row, "Code_manche"),
-                QString::number(table.GetCellInt(row, "Heure_depart")),
-                table.GetCell(row, last)});
+                QString::number(table.GetCellInt(row, number)),
+                table.GetCell(row, text)});
+    }
+    for (const char* name : wholeTables) {
+        base.LoadEventTable(name);
+        CSqlTable& table = *base.GetTable(name);
+        for (int row = 0; row < table.GetNbRows(); ++row) {
+            table.CopyRowToRecord(row);
+            table.GetRecord().SetNull("Code_evenement"); // it has another number elsewhere
+            lines.WriteRow({"ligne", name, BackupRow(table.GetRecord())});
+        }
+    }
+    if (base.GetCodeActivite() != "FRE") return;
+    const auto heats = base.driver.SelectTable(
+        "Select 'poule', Code_manche, Rang, Code_coureur, Clt_chrono From Resultat_Manche Where Code_evenement = " +
+        QString::number(base.GetIdEvenement()) + " Order By Code_manche Desc, Rang, Code_coureur");
+    for (int row = 0; heats && row < heats->GetNbRows(); ++row) {
+        QStringList texts;
+        for (int column = 0; column < heats->GetNbColumns(); ++column) texts << heats->GetCell(row, column);
+        lines.WriteRow(texts);
     }
 }
 

@@ -192,6 +192,8 @@ TEST(PceFile, ExportsWhatItImports)
                 {"Code_critere", "K1HS"},
                 {"Heure_depart", 36000000},
                 {"Duree_inter_depart", 90000}});
+        database.Insert("Epreuve_Manche_Categorie_Qualifie",
+            {{"Code_epreuve", 1}, {"Code_manche", 2}, {"Code_categorie", "K1HS"}, {"Nombre_qualifie", 5}});
         database.Insert("Evenement_Intervenant",
             {{"Code_evenement", competition}, {"Numero", 1}, {"Identite", "O'Brien'); Drop Table Resultat;--"}});
         database.Insert("Evenement_Intervenant",
@@ -277,6 +279,15 @@ static void ExportTheHeats(CSqlDriver::Code engine)
                 {"Nb_qualifies", level == 1 ? 0 : 3},
                 {"Type_resultat", 1}});
     }
+    database.Insert("Resultat_Notation",
+        {{"Code_evenement", competition},
+            {"Code_coureur", "B1"},
+            {"Code_course", 32},
+            {"Code_manche", 1},
+            {"Code_juge", 1},
+            {"Note", 45.25},
+            {"Clt", 1},
+            {"Cltc", 1}});
     for (int bib : {1, 2, 3}) {
         const QString code = "B" + QString::number(bib);
         database.AddBoat(code, bib, "K1H", {{"Cltc", bib}});
@@ -285,6 +296,8 @@ static void ExportTheHeats(CSqlDriver::Code engine)
             {{"Info", "P1"},
                 {"Total_freestyle", 55.5},
                 {"Dsq", bib == 1 ? "X" : ""},
+                {"Rang", 4 - bib},
+                {"Clt_chrono", bib},
                 {"Tps_chrono", bib == 3 ? -600 : 0}});
         for (int run = 1; run <= 2 && bib < 3; ++run) {
             database.Insert("Resultat_Manche_Run",

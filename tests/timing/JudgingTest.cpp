@@ -214,8 +214,8 @@ TEST(Judging, ChangesAnImportOnlyWhereANoteIsTyped)
     Freestyle race;
     race.RideEverything();
     race.JudgeWhatIsImported();
-    race.driver.Execute(
-        "Update Resultat_manche_run_juges Set Fluidite = 3; Update Resultat Set Cltc = 9 Where Dossard = 5");
+    race.driver.Execute("Delete From Resultat_Notation; Update Resultat_manche_run_juges Set Fluidite = 3; "
+                        "Update Resultat Set Cltc = 9 Where Dossard = 5"); // as another program writes it
     const QString file = race.Export();
     EXPECT_TRUE(SaveJudgingSettings(race.base, race.Holding({32, 1})));
     race.judging->Show(32);
