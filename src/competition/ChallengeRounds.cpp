@@ -9,18 +9,24 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
         QString("Select * From Epreuve Where Id_evenement = %1 And Id > %2 Order By Date_epreuve, Id")
             .arg(challenge)
             .arg(base.GetFirstEpreuveId(challenge)));
-    for (int row = 0, from = rounds.GetColumnIndex("Code_origine"); row < rounds.GetNbRows(); ++row)
-        if (!IsNumber(rounds.GetCell(row, from))) rounds.SetCellNull(row, from); // it was added by an older version
+    // An older version gave none; and after a backup was read elsewhere, another competition may have that number.
+    for (int row = 0, from = rounds.GetColumnIndex("Code_origine"); row < rounds.GetNbRows(); ++row) {
+        const QString number = rounds.GetCell(row, from);
+        if (!IsNumber(number) ||
+            base.driver.SelectString("Select Nom From Evenement Where Id = " + number) != rounds.GetCell(row, "Nom"))
+            rounds.SetCellNull(row, from);
+    }
 }
 
-// After a backup was read elsewhere, another competition may have that number.
+// A round whose race has another number here, or is not here at all, is known by its name and its date.
 bool HasRound(CBase& base, int challenge, int competition)
 {
-    return base.driver.SelectInt(
-        QString("Select Count(*) From Epreuve a, Evenement b Where a.Id_evenement = %1 And b.Id = %2 And "
-                "a.Code_origine = '%2' And a.Nom = b.Nom")
-            .arg(challenge)
-            .arg(competition));
+    return base.driver.SelectInt(QString(
+        "Select Count(*) From Epreuve a, Evenement b Where a.Id_evenement = %1 And b.Id = %2 And a.Nom = b.Nom "
+        "And (a.Code_origine = '%2' Or (a.Date_epreuve = b.Date_debut And Not Exists (Select * From Evenement c "
+        "Where c.Id = a.Code_origine And c.Nom = a.Nom)))")
+                                     .arg(challenge)
+                                     .arg(competition));
 }
 
 static QString GetSetting(CBase& base, int challenge, const QString& column)

@@ -9,7 +9,9 @@ struct Season : Database {
     int AddRace(const QString& date, const QString& activity = "SLA")
     {
         const int race = AddCompetition(activity, 1, 0);
-        driver.Execute(QString("Update Evenement Set Date_debut = '%1', Nom = '%1' Where Id = %2").arg(date).arg(race));
+        driver.Execute(QString("Update Evenement Set Date_debut = Replace('%1', '-', '/'), Nom = '%1' Where Id = %2")
+                           .arg(date)
+                           .arg(race));
         return race;
     }
     int AddChallenge(const QString& settings)
@@ -53,6 +55,22 @@ TEST(ChallengeRounds, StandByTheirDatesAndTheLatestTellsWhoABoatIs)
             "K1H|Gap");
     }
     EXPECT_EQ(season.Rounds(challenge), "2026-05-01 2026-06-01");
+}
+
+TEST(ChallengeRounds, AreKnownWhereTheirRacesHaveOtherNumbers)
+{
+    Season season;
+    const int other = season.AddRace("2026-04-01"), may = season.AddRace("2026-05-01"),
+              challenge = season.AddChallenge("Reserve2 = 'CMB'");
+    season.AddBoat("A", 1);
+    season.AddRound(may, challenge);
+    for (const char* number : {"1", "99", "2"}) { // that of another race, of none, its own
+        season.driver.Execute(QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01'").arg(number));
+        EXPECT_TRUE(HasRound(season.base, challenge, may)) << number;
+        EXPECT_FALSE(HasRound(season.base, challenge, other)) << number;
+    }
+    season.driver.Execute("Update Evenement Set Nom = '2026-05-01', Date_debut = '2026/05/01' Where Id = 1");
+    EXPECT_FALSE(HasRound(season.base, challenge, other)) << "a final has the name and date of its qualification";
 }
 
 TEST(ChallengeRounds, OneThatCountsForNobodySaysWhy)
