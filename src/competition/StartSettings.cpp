@@ -84,10 +84,10 @@ static void ShowPlan(const std::vector<CategoryStart>& plan, CSqlTable& categori
 }
 
 // What is stored stays as it is. A category without an hour is proposed behind all others.
-static void ProposeStarts(RunStarts& run)
+static void ProposeStarts(RunStarts& run, int first)
 {
     std::vector<CategoryStart> plan = ReadPlan(run.categories);
-    int end = 0;
+    int end = first;
     for (const bool proposes : {false, true})
         for (size_t row = 0; row < plan.size(); ++row) {
             if (run.categories.GetCellInt(int(row), "Proposed") != proposes) continue;
@@ -112,11 +112,14 @@ std::vector<RunStarts> LoadStarts(CBase& base)
         run.listType = settings.GetCellInt(row, "type_liste_depart");
         run.closesGaps = row < 0 || settings.GetCell(row, "Combler_dossard") != "N";
         base.LoadRunCategories(base.GetIdEpreuve(), i + 1);
-        const CSqlTable& stored = *base.GetTable("Epreuve_Manche_Categorie");
+        CSqlTable& stored = *base.GetTable("Epreuve_Manche_Categorie");
         run.categories = CSqlTable(*stored.CopyStructure());
         AddColumns(run.categories);
-        FillCategories(run.categories, counts, stored, interval);
-        ProposeStarts(run);
+        const bool isOne = StartsAsOne(base, i + 1);
+        if (isOne) stored.RemoveAllRows();
+        const int ofRun = settings.GetCellInt(row, "Duree_inter_depart");
+        FillCategories(run.categories, counts, stored, ofRun > 0 ? ofRun : interval);
+        ProposeStarts(run, isOne ? settings.GetCellInt(row, "Heure_depart") : 0);
     }
     base.LoadEpreuves(); // the categories of all runs again
     return runs;

@@ -37,6 +37,7 @@ struct Category {
 
 std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
 {
+    if (StartsAsOne(*results.base, run)) return {};
     const CSqlTable& all = *results.base->GetTable("Epreuve_Manche_Categorie");
     const auto rows = all.Select("Code_manche = " + QString::number(run));
     const int code = all.GetColumnIndex("Code_critere"), first = all.GetColumnIndex("Heure_depart"),
@@ -220,6 +221,16 @@ bool HasReversedStart(const CBase& base)
 {
     const QString competition = QString::number(base.GetIdEvenement());
     return base.driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversedStart;
+}
+
+bool StartsAsOne(const CBase& base, int run)
+{
+    const CSqlTable &runs = *base.GetTable("Epreuve_Manche"), &categories = *base.GetTable("Epreuve_Manche_Categorie");
+    const int row = runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(run));
+    if (runs.GetCellInt(row, "Heure_depart") <= 0 || runs.GetCellInt(row, "Duree_inter_depart") <= 0) return false;
+    return std::ranges::all_of(std::views::iota(0, categories.GetNbRows()), [&](int i) {
+        return categories.GetCellInt(i, "Code_manche") != run || categories.GetCellInt(i, "Heure_depart") <= 0;
+    });
 }
 
 bool HasGivenRanks(const CSqlTableChrono& results, int run)

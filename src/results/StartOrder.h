@@ -13,6 +13,9 @@ void ManageAllStartRanks(CSqlTableChrono& results);
 /// are computed from them are not stored: boats that get other bibs would keep them.
 bool HasGivenRanks(const CSqlTableChrono& results, int run);
 
+/// Whether the boats of a run start one after the other from its own hour, as a file may say: no category has one.
+bool StartsAsOne(const CBase& base, int run);
+
 /// The Type_depart of a final in which the last of the round before starts first.
 inline constexpr int reversedStart = 100;
 bool HasReversedStart(const CBase& base); // as it is stored now: another window may have changed it

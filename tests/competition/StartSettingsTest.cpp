@@ -27,6 +27,18 @@ TEST(StartSettings, CategoriesFollowTheOneThatWasChanged)
     EXPECT_EQ(run.categories.GetCell(2, "Heure_fin"), "10h09:00");
 }
 
+TEST(StartSettings, BeginAtTheHourOfTheRunWhereAFileGivesNoOther)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.driver.Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 60000");
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    database.Insert("Epreuve_Manche_Categorie", {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", "K2"}});
+    database.base.InitCurrentEvent();
+    const CSqlTable shown = LoadStarts(database.base)[0].categories;
+    EXPECT_EQ(shown.GetCell(0, "Heure_depart") + " " + shown.GetCell(1, "Heure_depart"), "10h00:00 10h01:00");
+}
+
 TEST(StartSettings, ALateCategoryIsProposedBehindTheOthers)
 {
     Database database;

@@ -90,10 +90,19 @@ TEST(StartOrder, TheHoursOfTheCategoriesDecide)
         StartList(race.Load(), 2), "1 10h00:00, 3 10h00:30, 2 10h01:00, 4 10h01:30,  10h02:30,  10h03:30,  10h04:30");
 }
 
-TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
+TEST(StartOrder, AnHourOfTheRunAloneHoldsForItsCategories)
 {
     Race race;
     AddRuns(race, 1, tenOClock, 60000);
+    for (const char* category : {"C1D", "K1H"}) AddCategory(race, 1, category, 0, 0); // as some files have them
+    for (int bib : {1, 2, 3}) race.Add(bib, bib < 3 ? "K1H" : "C1D");
+    EXPECT_EQ(StartList(race.Load(), 1), "1 10h00:00, 2 10h01:00, 3 10h02:00");
+}
+
+TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
+{
+    Race race;
+    AddRuns(race, 1, 0, 0);
     AddCategory(race, 1, "K1H", 0, 30000);
     for (int bib : {1, 2, 3}) race.Add(bib, "K1H");
     EXPECT_EQ(StartList(race.Load(), 1), "1 00h00:00, 2 00h00:30, 3 00h01:00");
