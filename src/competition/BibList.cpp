@@ -27,8 +27,20 @@ static void SetBibs(CSqlTable& boats, const QHash<QString, int>& bibs)
     }
 }
 
+static QSet<int> FindEliminatedBibs(CBase& base)
+{
+    const auto boats = base.driver.SelectTable("Select Dossard From Resultat_Qualif" + OfCompetition(base) +
+                                               " And Dossard > 0 And Code_qualif = 1 And Code_coureur Not In "
+                                               "(Select Code_coureur From Resultat" +
+                                               OfCompetition(base) + ")");
+    QSet<int> bibs;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) bibs << boats->GetCellInt(row, 0);
+    return bibs;
+}
+
 BibList::BibList(CBase& base)
     : boats(*base.GetTable("Resultat")->CopyStructure()),
+      eliminated(FindEliminatedBibs(base)),
       base(base),
       codeColumn(boats.GetColumnIndex("Code_coureur")),
       bibColumn(boats.GetColumnIndex("Dossard"))
@@ -66,7 +78,7 @@ int BibList::CountHidden(int first, int last) const
 
 int BibList::GetHighest() const
 {
-    int highest = 0;
+    int highest = eliminated.isEmpty() ? 0 : std::ranges::max(eliminated);
     for (int row = 0; row < boats.GetNbRows(); ++row)
         if (const int bib = boats.GetCellInt(row, bibColumn); bib <= highestBib) highest = std::max(highest, bib);
     return highest;

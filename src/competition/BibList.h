@@ -21,9 +21,10 @@ public:
     const QString& GetFilter() const { return filter; }
 
     int CountBibs() const;
-    int GetHighest() const; // 0 without one
+    int GetHighest() const; // of the eliminated too, when this is a final; 0 without one
     bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
     QSet<int> GetHidden() const; // the bibs of boats that the filter does not show
+    const QSet<int> eliminated;  // those of the boats that did not reach this final, which they go on wearing
     int CountHidden(int first, int last) const;
     QString DescribeDuplicates() const; // "7\n12\n": bibs that several boats wear; empty when there are none
 

@@ -1,6 +1,7 @@
 #include "competition/BoatEntry.h"
 #include "competition/BoatCode.h"
 #include "competition/Deletion.h"
+#include "competition/FinalRace.h"
 #include "competition/Registration.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
@@ -197,6 +198,11 @@ QString BoatEntry::MakeCode() const
     for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
     const bool external = std::ranges::any_of(licences, [](int licence) { return licence < 1; });
     if (external && formerCode.startsWith("EXT")) return formerCode;
+    if (external && formerCode.isEmpty()) {
+        CSqlRecord named = boat;
+        TakeFromCrew(named);
+        if (const QString known = FindEliminated(base, named); !known.isEmpty()) return known;
+    }
     return MakeBoatCode(boat.GetString("Code_embarcation"), licences, external ? base.GetMaxExtNumber() + 1 : 0);
 }
 
@@ -241,6 +247,7 @@ BoatEntry::Answer BoatEntry::Store()
     TakeFromCrew(target);
     target.SetLong("Code_evenement", competition);
     target.SetString("Code_coureur", code);
+    if (!isStored) TakeFormerBib(base, target);
 
     if (isStored && code != formerCode && !RenameBoat(base, competition, formerCode, code)) return Failed;
     CSqlTable members = crew;

@@ -164,3 +164,28 @@ int MakeFinal(CBase& base, int competition)
             "Information Course");
     return -1;
 }
+
+// ---- Who is called up
+
+static QString OfEliminated(const CBase& base, const QString& column)
+{
+    return QString("Select %1 From Resultat_Qualif Where Code_evenement = %2 And Code_qualif = 1 And %1 Not In "
+                   "(Select %1 From Resultat Where Code_evenement = %2 And %1 Is Not Null) And ")
+        .arg(column)
+        .arg(base.GetIdEvenement());
+}
+
+QString FindEliminated(CBase& base, const CSqlRecord& boat)
+{
+    return base.driver.SelectString(
+        OfEliminated(base, "Code_coureur") + "Code_coureur Like 'EXT%' And Lower(Bateau) = Lower(" +
+        SqlText(boat.GetString("Bateau")) + ") And Code_categorie = " + SqlText(boat.GetString("Code_categorie")));
+}
+
+void TakeFormerBib(CBase& base, CSqlRecord& boat)
+{
+    if (boat.GetLong("Dossard") > 0) return;
+    const int bib = base.driver.SelectInt(
+        OfEliminated(base, "Dossard") + "Code_coureur = " + SqlText(boat.GetString("Code_coureur")));
+    if (bib > 0) boat.SetLong("Dossard", bib);
+}

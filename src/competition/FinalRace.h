@@ -13,3 +13,8 @@ bool LacksQualifiedCounts(const CBase& base); // the current run is one that tak
 /// Makes the final of a competition: a copy in which the qualified boats are left, ready to be timed, and the rounds before
 /// it are kept. Answers its number; -1 when nothing was made.
 int MakeFinal(CBase& base, int competition);
+
+// ---- A boat that was eliminated is called up into the current competition
+
+QString FindEliminated(CBase& base, const CSqlRecord& boat); // the code of one without a licence, by name and category
+void TakeFormerBib(CBase& base, CSqlRecord& boat);           // unless it has one, or somebody else wears it now

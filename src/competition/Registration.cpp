@@ -1,4 +1,5 @@
 #include "competition/Registration.h"
+#include "competition/FinalRace.h"
 #include "competition/StartSettings.h"
 #include "core/Number.h"
 #include "data/engines/LiveWrites.h"
@@ -174,6 +175,7 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     SetCategory(base, boat, ownCategory);
     for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
     TakeSexAndYear(boat, licensees);
+    TakeFormerBib(base, boat);
 
     const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
     CSqlRecord licensee = licensees.GetRecord();

@@ -1,3 +1,5 @@
+#include "competition/BibList.h"
+#include "competition/BoatEntry.h"
 #include "competition/QualifyingRace.h"
 #include "competition/StartSettings.h"
 #include "Notices.h"
@@ -51,3 +53,27 @@ static void MakeFinals(CSqlDriver::Code engine)
 
 TEST(FinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::Sqlite); }
 TEST(MySqlFinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::MySql); }
+
+TEST(FinalRace, WhoIsCalledUpIsTheSameBoatAndKeepsItsBib)
+{
+    QualifyingRace race;
+    const int source = race.Add("M");
+    race.driver.Execute("Update Resultat Set Code_coureur = 'EXT000001', Bateau = 'ROUX Lea' Where Dossard = 5");
+    race.driver.Execute("Update Resultat_Manche Set Code_coureur = 'EXT000001' Where Code_coureur = 'C'");
+    race.Qualify("K1H 1, C1D 1");
+    ASSERT_GT(MakeFinal(race.base, source), source);
+    const auto enter = [&](const char* name) {
+        BoatEntry entry(race.base, {});
+        entry.SetType("K1H");
+        entry.SetCategory("K1H");
+        entry.crew.SetCellString(0, "Nom", name);
+        entry.crew.SetCellString(0, "Prenom", "Lea");
+        EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+    };
+    enter("ROUX");
+    enter("NOEL");
+    EXPECT_EQ(race.Stored("Select Code_coureur, Dossard From Resultat Where Code_evenement = 2 And "
+                          "Code_coureur Like 'EXT%' Order By 1"),
+        "EXT000001|5; EXT000002|");
+    EXPECT_EQ(BibList(race.base).GetHighest(), 6) << "that of a boat that was eliminated";
+}

@@ -215,7 +215,7 @@ void CAffectationDossard::DrawOthers()
         rules.firstBib.Value(),
         RemainingOrder(rules.kind.Value()),
         Random(quint32(SystemClock().toMSecsSinceEpoch())),
-        list.GetHidden());
+        list.GetHidden() + list.eliminated);
     StoreDraw();
 }
 
