@@ -1,4 +1,5 @@
 #include "results/ListOrder.h"
+#include "results/FinalRun.h"
 
 static int EmptyColumn(CSqlTableChrono& results, const QString& name, const CSqlData& value)
 {
@@ -10,7 +11,8 @@ static int EmptyColumn(CSqlTableChrono& results, const QString& name, const CSql
 
 static QString TimeSoFarOf(int run) { return run < 1 ? "@EN_COURSE" : "@EN_COURSE" + QString::number(run); }
 
-// 0 for a result, above it who is underway, null for a status or nothing. Who has more runs behind him comes first.
+// 0 for a result, or below it in a final, above it who is underway, null for a status or nothing. Who has more runs behind
+// him comes first.
 void AddTimesSoFar(CSqlTableChrono& results, int run)
 {
     std::vector<std::pair<int, int>> runs;
@@ -26,7 +28,8 @@ void AddTimesSoFar(CSqlTableChrono& results, int run)
             soFar += known > 0 ? known : missingRun;
         }
         const int result = results.GetCellInt(row, time);
-        if (result > 0) results.SetCellDouble(row, target, 0);
+        const bool isFinalist = results.lastRunCounts && run < 1 && !IsEliminated(results, row);
+        if (result > 0) results.SetCellDouble(row, target, isFinalist ? -1 : 0);
         else if (result == ChronoNone && soFar < double(runs.size()) * missingRun)
             results.SetCellDouble(row, target, soFar);
     }

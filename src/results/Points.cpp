@@ -243,7 +243,7 @@ void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vect
 QString GetTimeColumn(const CSqlTableChrono& results)
 {
     if (results.nbRuns == 1) return "Tps1";
-    return results.IsSlalom() && results.bestRunCounts ? "@BEST_TIME" : "Tps";
+    return results.IsSlalom() && (results.bestRunCounts || results.lastRunCounts) ? "@BEST_TIME" : "Tps";
 }
 
 // ---- Freestyle

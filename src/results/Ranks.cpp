@@ -1,6 +1,7 @@
 #include "results/Ranks.h"
 #include "core/Places.h"
 #include "data/values/SqlText.h"
+#include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
 #include "results/RunTimes.h"
 #include <algorithm>
@@ -35,6 +36,26 @@ Ranks RanksOf(std::span<const int> times, std::span<const int> groups)
     return ranks;
 }
 
+// Whoever reached the final is ahead of the others, also without a time in it.
+static Ranks RanksOfFinal(std::span<const int> times, std::span<const int> groups, const std::vector<bool>& eliminated)
+{
+    std::vector<int> inFinal(times.begin(), times.end()), before = inFinal;
+    std::map<int, int> finalists;
+    for (size_t row = 0; row < times.size(); ++row) {
+        (eliminated[row] ? inFinal : before)[row] = 0;
+        finalists[groups[row]] += !eliminated[row];
+    }
+    Ranks ranks = RanksOf(inFinal, groups);
+    const Ranks others = RanksOf(before, groups);
+    const int all = int(std::ranges::count(eliminated, false));
+    for (size_t row = 0; row < times.size(); ++row) {
+        if (before[row] <= 0) continue;
+        ranks.overall[row] = all + others.overall[row];
+        ranks.inGroup[row] = finalists[groups[row]] + others.inGroup[row];
+    }
+    return ranks;
+}
+
 // ---- Columns
 
 // A number for the category of each row.
@@ -55,9 +76,14 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 {
     const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
+    std::vector<bool> eliminated(categories.size());
+    for (size_t row = 0; results.lastRunCounts && row < eliminated.size(); ++row)
+        eliminated[row] = IsEliminated(results, int(row));
+    const int totals[] = {results.GetColumnIndex("Tps"), results.GetColumnIndex("Tps_chrono")};
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
-        const Ranks ranks = RanksOf(times, categories);
+        const bool isOfFinal = results.lastRunCounts && std::ranges::count(totals, time) > 0;
+        const Ranks ranks = isOfFinal ? RanksOfFinal(times, categories, eliminated) : RanksOf(times, categories);
         for (size_t row = 0; row < times.size(); ++row) {
             results.SetCellInt(int(row), rank, ranks.overall[row]);
             results.SetCellInt(int(row), categoryRank, ranks.inGroup[row]);

@@ -1,5 +1,6 @@
 #include "results/RunTimes.h"
 #include "core/Number.h"
+#include "results/FinalRun.h"
 #include "results/Ranks.h"
 #include <algorithm>
 
@@ -91,6 +92,12 @@ private:
 // Changes the times of a boat, and the ranks with those that came out different.
 template <class Apply> void ChangeTimes(CSqlTableChrono& results, int row, Apply apply)
 {
+    if (results.lastRunCounts) { // the first run of one boat decides who else is in the final
+        apply();
+        ComputeTotalTimes(results);
+        ComputeBestTimes(results);
+        return RankAllTimes(results);
+    }
     std::vector<TimeChange> times;
     for (const RankColumns& columns : GetRankColumns(results))
         times.push_back({columns, results.GetCellInt(row, columns.time)});
@@ -130,6 +137,7 @@ void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns)
 {
     const Runs runs(results, nbRuns);
     for (int row = 0; row < results.GetNbRows(); ++row) runs.Compute(results, row);
+    if (results.lastRunCounts) SetTotalsOfFinal(results);
 }
 
 void ComputeBestTimes(CSqlTableChrono& results)

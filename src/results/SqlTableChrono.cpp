@@ -1,5 +1,6 @@
 #include "results/SqlTableChrono.h"
 #include "results/BoardTimeFormat.h"
+#include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
 #include "results/Penalties.h"
 #include "results/Ranks.h"
@@ -50,7 +51,8 @@ void CSqlTableChrono::ReadRace()
     nbRuns = base->nbRuns;
     nbGates = base->nbGates;
     nbBoats = base->nbBoats;
-    bestRunCounts = base->GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
+    lastRunCounts = LastRunCounts(*base);
+    bestRunCounts = BestRunCounts(*base);
     timeFormat = MakeTimeFormat();
 }
 
@@ -82,6 +84,7 @@ void CSqlTableChrono::AddColumns()
     }
     AddPenaltyColumns(*this);
     AddColumn({CSqlLong(), "Ordre"});
+    if (lastRunCounts) AddColumn({CSqlLong(0), eliminatedColumn});
     AddBestRunColumns(*this); // before there are rows, which would all have to grow
 }
 
@@ -248,18 +251,11 @@ void CSqlTableChrono::CheckBibs()
     }
 }
 
-// The second run of a final is for the best of each category in the first one.
 void CSqlTableChrono::KeepQualified()
 {
-    if (!IsFinal() || base->currentRun != 2) return;
-    const QHash<QString, int> qualified = GetSettingsByCode(
-        *base->GetTable("Epreuve_Manche_Categorie_Qualifie"), "Code_manche = 2", "Code_categorie", "Nombre_qualifie");
-    if (qualified.isEmpty()) return;
-
-    const int code = GetColumnIndex("Code_categorie"), rank = GetColumnIndex("Cltc1");
+    if (!lastRunCounts || base->currentRun < 2 || !ChoosesFinalists(*base)) return;
     for (int row = GetNbRows() - 1; row >= 0; --row)
-        if (const int place = GetCellInt(row, rank); place < 1 || place > qualified.value(GetCell(row, code)))
-            RemoveRowAt(row);
+        if (IsEliminated(*this, row)) RemoveRowAt(row);
     RankAllTimes(*this);
     OrderBy("Code_categorie,Tps1");
     ManageStartRanks(*this);

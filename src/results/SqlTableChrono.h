@@ -32,6 +32,7 @@ public:
     QString activity; // "SLA", "DES", "MER", "FRE"
     int nbRuns = 2, nbGates = 0, nbBoats = 1;
     bool bestRunCounts = false; // the total is the best run, not the sum
+    bool lastRunCounts = false; // it is a final (FinalRun.h)
     bool IsSlalom() const { return activity == "SLA"; }
     bool IsFreestyle() const { return activity == "FRE"; }
     bool IsFinal() const;         // of a slalom
@@ -52,6 +53,7 @@ public:
         QString category, sex, caption; // Code_categorie and, unless empty, Sexe
         QString condition, title;       // as CSqlTable::Select reads it; it prevails
         QString categoryCode;
+        bool IsEverybody() const { return condition.isEmpty() && category.isEmpty(); }
     } selection;
 
     int nbRankedRows = -1;  // at the last full ranking: with another number, the ranks no longer fit each other

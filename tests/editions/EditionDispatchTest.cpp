@@ -278,9 +278,30 @@ TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
     race.base.SelectEvenement(1);
     const QString podium = "1|4 2|2 3|1 3|B3";
     EXPECT_EQ(Firsts(Desk().Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_FINALE"), 2), podium);
+    WillBeTold("Impossible de calculer les points");
+    for (const char* code : {"SLALOM_RESULTAT_COURSE", "SLALOM_RESULTAT_SCRATCH", "SLALOM_RESULTAT_COURSE_OFFICIEL"})
+        EXPECT_EQ(Firsts(Desk().Print(race.base, code), 2).section(' ', 0, 3), "1|4 2|2 3|1 5|5") << code;
+    EXPECT_EQ(race.Stored("Clt"), "3,2,-1,1,5,-1");
     const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");
     EXPECT_EQ(Firsts(standing, 2), podium + " 5|5 6|B6");
     EXPECT_EQ(BodyOf(standing->document).value(5), "Catégorie = K1H : éliminés en demi-finale");
+}
+
+TEST(QualifFinale, TheReportsOfTheFinalTakeTheLastRun)
+{
+    for (const int runs : {1, 2}) {
+        SmallRace race("SLA", runs);
+        race.Add(1, "K1H", runs == 1 ? std::vector{61} : std::vector{60, 61});
+        race.Add(2, "K1H", runs == 1 ? std::vector{60} : std::vector{61, 60});
+        race.driver.Execute(
+            "Update Epreuve_Manche Set Heure_depart = 36000000 * Code_manche, Duree_inter_depart = 60000");
+        const QString hour = runs == 1 ? "10h" : "20h";
+        EXPECT_EQ(
+            Firsts(Desk().Print(race.base, "SLALOM_DEPART_FINALE_FINALE"), 2), hour + "00:00|1 " + hour + "01:00|2");
+        const auto printed = Desk().Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_FINALE");
+        EXPECT_EQ(Firsts(printed, 2), "1|2 2|1");
+        EXPECT_EQ(LinesOf(printed->document).filter("Demi-finale").size(), runs - 1);
+    }
 }
 
 TEST(QualifFinale, FinalistsWithoutATotalYetGoByTheirFirstRun)

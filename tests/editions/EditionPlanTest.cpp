@@ -22,17 +22,18 @@ TEST(EditionPlan, OfASlalom)
             {"PARTICIPANT_DEPART", {StartList, {EditionPlan::Run, Criteria}, OfRun}},
             {"SLALOM_DEPART_STARTER", {StartList, {EditionPlan::Run, Criteria}, OfRun | FillBibs}},
             {"SLALOM_DEPART_FINALE_DEMI_FINALE", {StartList, {Criteria}, 0, 1}},
-            {"SLALOM_DEPART_FINALE_FINALE", {StartList, {Criteria}, OfRun, 2}},
+            {"SLALOM_DEPART_FINALE_FINALE", {StartList, {Criteria}, OfRun, EditionPlan::lastRun}},
             {"SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
             {"SLALOM_RESULTAT_2FICHE_BIS", {RaceResult, {Criteria}}},
             {"SLALOM_RESULTAT_MANCHE_CLUB", {RunResult, {Criteria, EditionPlan::Run}, OfRun | DropUntimed}},
             {"RESULTAT_OFFICIEL", {RaceResult, {Criteria}, DropNonStarters | StoreRanking | SelectLast}},
-            {"CANOE_RESULTAT_COURSE_OFFICIEL_FINALE", {RaceResult, {Criteria}, DropNonStarters | OfRun, 2}},
+            {"CANOE_RESULTAT_COURSE_OFFICIEL_FINALE",
+                {RaceResult, {Criteria}, DropNonStarters | OfRun, EditionPlan::lastRun}},
             {"SLALOM_RESULTAT_QUALIF_FINALE", {RaceResult, {Criteria}, AddQualification | SelectLast, 1}},
             {"SLALOM_CLUB_RESULTAT_EDITION", {ClubStandings}}})
         EXPECT_TRUE(PlanSlalomEdition(code, false) == plan) << code;
     EXPECT_EQ(PlanSlalomEdition("SLALOM_RESULTAT_COURSE", true).run, 1);
-    EXPECT_EQ(PlanSlalomEdition("SLALOM_DEPART_FINALE_FINALE", true).run, 2);
+    EXPECT_EQ(PlanSlalomEdition("SLALOM_DEPART_FINALE_FINALE", true).run, EditionPlan::lastRun);
 }
 
 TEST(EditionPlan, OfOtherRaces)

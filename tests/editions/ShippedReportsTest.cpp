@@ -85,8 +85,15 @@ protected:
         race.base.SelectEvenement(1);
     }
 
+    bool IsFinalist(const Boat& boat) const
+    {
+        const int heat = RankOf(boat, race.boats, 1, true);
+        return event.finalists == 0 || (heat > 0 && heat <= event.finalists);
+    }
+
     int TimeOf(const Boat& boat, int run) const
     {
+        if (run == 0 && event.finalists) run = IsFinalist(boat) ? 2 : 1;
         if (run > 0) return boat.times[size_t(run - 1)];
         std::vector<int> times = boat.times;
         const bool allFinished = std::erase_if(times, [](int time) { return time < 0; }) == 0;
@@ -98,8 +105,9 @@ protected:
     int RankOf(const Boat& boat, const std::vector<Boat>& among, int run, bool inCategory) const
     {
         const auto isAhead = [&](const Boat& other) {
-            return TimeOf(other, run) > 0 && TimeOf(other, run) < TimeOf(boat, run) &&
-                   (!inCategory || other.category == boat.category);
+            if (inCategory && other.category != boat.category) return false;
+            if (run == 0 && IsFinalist(other) != IsFinalist(boat)) return IsFinalist(other);
+            return TimeOf(other, run) > 0 && TimeOf(other, run) < TimeOf(boat, run);
         };
         return TimeOf(boat, run) > 0 ? 1 + int(std::ranges::count_if(among, isAhead)) : 0;
     }
@@ -107,7 +115,7 @@ protected:
     int RunOf(const QString& code) const // 0: the total
     {
         if (code.contains("DEMI_FINALE") || code.contains("_INTER")) return 1;
-        if (code.endsWith("OFFICIEL_FINALE") || code.endsWith("FINALE_FINALE")) return 2;
+        if (code.endsWith("OFFICIEL_FINALE") || code.endsWith("FINALE_FINALE")) return event.shape.runs;
         return code.contains("MANCHE") ? chosenRun : 0;
     }
 
@@ -115,8 +123,7 @@ protected:
     {
         std::vector<Boat> boats = race.boats;
         std::erase_if(boats, [&](const Boat& boat) {
-            const int heat = RankOf(boat, race.boats, 1, true);
-            if (event.finalists && RunOf(code) == 2) return heat == 0 || heat > event.finalists;
+            if (event.finalists && RunOf(code) == 2) return !IsFinalist(boat);
             return code.contains("OFFICIEL") && std::ranges::count(boat.times, ChronoAbsent) == std::ssize(boat.times);
         });
         return boats;
@@ -174,10 +181,8 @@ TEST_P(ShippedReports, AreRightAndWellSet)
     for (const QString& code : ShippedCodes(race.base)) {
         SCOPED_TRACE(code.toStdString());
         const auto printed = Desk({.run = chosenRun}).Print(race.base, code);
-        const bool lacksRun = RunOf(code) > event.shape.runs;
-        EXPECT_EQ(
-            std::exchange(notices, {}).size(), lacksRun || code.contains("GENERATION") || code.startsWith("PALMPILOT"));
-        ASSERT_EQ(!printed, lacksRun || code.startsWith("CHRONO") || code.startsWith("PALMPILOT"));
+        EXPECT_EQ(std::exchange(notices, {}).size(), code.contains("GENERATION") || code.startsWith("PALMPILOT"));
+        ASSERT_EQ(!printed, code.startsWith("CHRONO") || code.startsWith("PALMPILOT"));
         if (!printed) continue;
 
         ExpectGoodPages(printed->document, event.name + ("-" + code));

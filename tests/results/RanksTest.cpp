@@ -1,5 +1,6 @@
 #include "results/Ranks.h"
 #include "Race.h"
+#include "results/RunTimes.h"
 
 TEST(Ranks, EqualTimesShareThem)
 {
@@ -8,6 +9,26 @@ TEST(Ranks, EqualTimesShareThem)
     EXPECT_EQ(ranks.overall, (std::vector{1, 2, -1, 2, -1, 5, 2}));
     EXPECT_EQ(ranks.inGroup, (std::vector{1, 2, -1, 1, -1, 3, 1}));
     EXPECT_TRUE(RanksOf({}, {}).overall.empty());
+}
+
+TEST(Ranks, OfAFinal)
+{
+    Race race("SLA", "Nombre_de_penalite = 0, Calcul_Total = 'M'");
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, 2, 'K1H', 2, 4, 1)");
+    race.base.SelectEvenement(1);
+    for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H", {{60000 + bib}, {0}});
+    CSqlTableChrono results = race.Load();
+    results.OrderBy("Dossard");
+    const auto standing = [&] { return Column(results, "Clt") + ", " + Column(results, "Cltc"); };
+    EXPECT_EQ(standing(), "1 2 3 4, 1 2 3 4") << "the final has not begun";
+    SetRunTime(results, 2, 2, 70000);
+    EXPECT_EQ(standing(), " 1 3 4,  1 3 4");
+    SetRunTime(results, 1, 2, 71000);
+    EXPECT_EQ(standing(), "2 1 3 4, 2 1 3 4");
+    EXPECT_EQ(results.GetCellInt(0, "Tps"), 71000);
+    SetRunTime(results, 4, 1, 59000); // another one is in the final
+    EXPECT_EQ(standing(), "1 3 4 , 1 3 4 ");
 }
 
 TEST(Ranks, OfARace)

@@ -79,8 +79,8 @@ TEST(RunTimes, FinalistsAreRankedAmongThemselves)
     CSqlTableChrono results = race.Load();
     results.OrderBy("Dossard");
     EXPECT_EQ(Column(results, "Clt"), "1 2 3");
-    SetRunTime(results, 5, 2, 70500);
-    EXPECT_EQ(Column(results, "Clt"), "1 2 3");
+    SetRunTime(results, 5, 2, 70500); // the first of his category to race the final
+    EXPECT_EQ(Column(results, "Clt"), "1  2");
 }
 
 TEST(RunTimes, ABoatKeepsItsBestRunWhenItAbandonsAnother)

@@ -163,8 +163,7 @@ void PrintEdition(CBase race, const QString& code, EditionDesk& desk, const Repo
 
     const bool isOfThisRace = race.currentRun >= 1 && race.currentRun <= race.nbRuns; // it may be left from another
     race.currentRun = plan.run ? plan.run : isOfThisRace ? race.currentRun : 1;
-    if (race.GetCodeActivite() != "FRE" && race.currentRun > race.nbRuns)
-        return Notify("Cette compétition n'a pas de seconde manche.", "Edition", Icon::Warning);
+    if (plan.run == EditionPlan::lastRun) race.currentRun = race.nbRuns;
 
     const std::optional<Answers> answers = Ask(race, plan, desk);
     if (!answers) return;

@@ -43,6 +43,7 @@ struct EditionPlan {
     Output output = Nothing;
     std::vector<Prompt> prompts = {}; // in their order
     int steps = 0;
+    static constexpr int lastRun = 99;
     int run = 0; // or phase, unless one is asked for; 0: the current one
 
     bool Has(Step step) const { return steps & step; }

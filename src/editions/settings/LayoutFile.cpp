@@ -1,14 +1,13 @@
 #include "editions/settings/LayoutFile.h"
 #include "core/Number.h"
-#include "data/Base.h"
 #include "editions/settings/EditionSettings.h"
+#include "results/FinalRun.h"
 
 QString EditionFileName(const CBase& base, bool shared)
 {
     const QString activity = base.GetCodeActivite(), name = "EDITION_" + activity;
     if (!shared) return name + ".PER";
-    const bool bestRunCounts = activity == "SLA" && base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
-    return name + (bestRunCounts ? "2.INI" : ".INI");
+    return name + (activity == "SLA" && BestRunCounts(base) ? "2.INI" : ".INI");
 }
 
 namespace {

@@ -1,5 +1,6 @@
 #include "editions/slalom/QualifFinale.h"
 #include "core/Places.h"
+#include "results/FinalRun.h"
 #include "results/ListOrder.h"
 #include <QSet>
 
@@ -66,23 +67,6 @@ static const char* const roundColumn = "@TOUR"; // how far a boat came
 enum Round { Finalist = 1, SemiFinalist, Qualification };
 static int RoundOf(const CSqlTable& boats, int row) { return boats.GetCellInt(row, boats.GetColumnIndex(roundColumn)); }
 
-// In a final whose first run chose who starts in the second, each is ranked by the last run that he reached.
-static void PartSemiFinalists(CSqlTableChrono& final)
-{
-    CBase base(*final.base);
-    base.currentRun = 2;
-    CSqlTableChrono starters;
-    starters.Load(base);
-    const QHash<QString, int> finalists = starters.GetRowsByCode();
-    const int code = final.GetColumnIndex("Code_coureur"), total = final.GetColumnIndex("Tps"),
-              reached = final.GetColumnIndex(roundColumn);
-    for (int row = 0; row < final.GetNbRows(); ++row) {
-        const bool isFinalist = finalists.contains(final.GetCell(row, code));
-        if (!isFinalist) final.SetCellInt(row, reached, SemiFinalist);
-        final.SetCellInt(row, total, final.GetCellInt(row, isFinalist ? "Tps2" : "Tps1"));
-    }
-}
-
 static void AddNonFinalists(CSqlTableChrono& final, CSqlTable others)
 {
     const int category = final.GetColumnIndex("Code_categorie");
@@ -127,8 +111,9 @@ void ComputeQualifFinaleRanks(CSqlTableChrono& final, const CSqlTable* nonFinali
 {
     const int rank = final.GetColumnIndex("@CLTC_QUALIFFINALE");
     if (rank < 0) return;
-    final.AddColumn({CSqlLong(Finalist), roundColumn});
-    if (final.IsFinal() && final.nbRuns > 1) PartSemiFinalists(final);
+    const int reached = final.AddColumn({CSqlLong(Finalist), roundColumn});
+    for (int row = 0; row < final.GetNbRows(); ++row)
+        if (IsEliminated(final, row)) final.SetCellInt(row, reached, SemiFinalist);
     if (nonFinalists) AddNonFinalists(final, *nonFinalists);
     OrderAsRead(final, QString("Code_categorie,%1,Tps,Dossard").arg(roundColumn));
     RankRounds(final, rank);

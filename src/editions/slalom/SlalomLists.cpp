@@ -1,4 +1,5 @@
 #include "editions/slalom/SlalomLists.h"
+#include "editions/reports/CommonColumns.h"
 #include "results/StartOrder.h"
 
 bool CReportParticipantCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
@@ -18,5 +19,6 @@ bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race,
     const auto points = std::ranges::find(layout.columns, "Point", &CEditionCourse::code);
     if (Run() != 1 && points != layout.columns.end())
         *points = {"Tps1", points->value + 1, "Tps M1", points->justification};
+    std::erase_if(layout.columns, [&](const CEditionCourse& entry) { return entry.code == OfRun("Tps%1", Run()); });
     return true;
 }

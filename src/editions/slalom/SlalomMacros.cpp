@@ -135,6 +135,7 @@ void ApplySlalomOrder(QString& order, CSqlTableChrono& results, int run)
         {"@CLTCAT_MANCHE", "CltCat%1"},
         {"@CLTCAT_TOTAL", "CltCatT"},
         {"@HEURE_DEPART_MANCHE", "Heure_depart%1"},
+        {"@DEPART_CATEGORIE_MANCHE", "@DEPART_CATEGORIE%1"},
         {"@TPS_MANCHE", "Tps%1"},
         {"@TPS_CHRONO_MANCHE", "Tps_chrono%1"},
         {"@PENALITE_MANCHE", "PenaM%1"}};

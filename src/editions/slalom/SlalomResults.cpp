@@ -5,9 +5,9 @@
 bool CReportResultatCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
     if (!CReportCanoe::OpenEdition(code, race, given)) return false;
-    const auto find = [&](const char* name) { return std::ranges::find(layout.columns, name, &CEditionCourse::code); };
-    if (base->nbRuns == 1 && find("Tps1") != layout.columns.end() && find("Tps") != layout.columns.end())
-        layout.columns.erase(find("Tps1"));
+    const auto isResult = [](const CEditionCourse& entry) { return entry.code == "Tps1" || entry.code == "Tps"; };
+    if (base->nbRuns == 1 && std::ranges::count_if(layout.columns, isResult) > 1)
+        layout.columns.erase(std::ranges::find(layout.columns, "Tps1", &CEditionCourse::code));
     return true;
 }
 
