@@ -123,6 +123,20 @@ std::optional<int> KeepQualified(CBase& base, const CSqlTableChrono& results, co
     return int(qualified.size());
 }
 
+// It is one run, whose hours are still to be chosen.
+bool KeepOneRun(CBase& base)
+{
+    const QString race = QString::number(base.GetIdEpreuve());
+    return base.driver.Execute("Update Epreuve Set Nombre_de_manche = 1 Where Id = " + race) &&
+           base.driver.Execute("Delete From Epreuve_Manche Where Code_manche > 1 And Code_epreuve = " + race) &&
+           base.driver.Execute(
+               "Update Epreuve_Manche Set Heure_depart = Null, Duree_inter_depart = Coalesce("
+               "(Select Max(Duree_inter_depart) From Epreuve_Manche_Categorie Where Id = Code_epreuve), "
+               "Duree_inter_depart) Where Code_epreuve = " +
+               race) &&
+           base.driver.Execute("Delete From Epreuve_Manche_Categorie Where Id = " + race);
+}
+
 std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
 {
     if (base.GetIdEpreuve() < 0) return {};
@@ -141,7 +155,7 @@ std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
         if (!SaveRunResults(results, run)) return {};
     if (!ArchiveRound(base, competition) || !DeleteRunResults(base, competition)) return {};
     base.GetTableRecord("Evenement")->SetNull("Type_depart"); // its start order is still to be chosen
-    if (!base.driver.UpdateCell(*base.GetTable("Evenement"), -1, "Type_depart")) return {};
+    if (!base.driver.UpdateCell(*base.GetTable("Evenement"), -1, "Type_depart") || !KeepOneRun(base)) return {};
     return KeepQualified(base, results, columns);
 }
 
@@ -154,7 +168,10 @@ int MakeFinal(CBase& base, int competition)
         Transaction transaction(base.driver);
         const int final = base.DuplicateEvenement(competition, true);
         if (final >= 0) nbBoats = TurnIntoFinal(base);
-        if (nbBoats.value_or(0) > 0 && transaction.Commit()) return final;
+        if (nbBoats.value_or(0) > 0 && transaction.Commit()) {
+            base.InitCurrentEvent();
+            return final;
+        }
     }
     base.SelectEvenement(competition);
     base.InitCurrentEvent();

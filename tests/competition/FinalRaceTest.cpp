@@ -28,6 +28,8 @@ static void MakeFinals(CSqlDriver::Code engine)
             << total;
         EXPECT_EQ(count("Resultat_Equipe", final), nbBoats);
         EXPECT_EQ(count("Resultat_Manche", final) + count("Resultat_Inter", final), 0);
+        EXPECT_EQ(race.base.nbRuns, 1);
+        EXPECT_EQ(race.base.GetTable("Epreuve_Manche")->GetNbRows(), 1);
         EXPECT_EQ(count("Resultat_Qualif", final), 5);
         EXPECT_EQ(count("Resultat_Manche_Qualif", final), 10);
         EXPECT_EQ(count("Resultat", source) + count("Resultat_Inter", source), 10);

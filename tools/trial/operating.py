@@ -85,14 +85,15 @@ class Operator(Station):
         self.press("Return", until="Affectation des Dossards")
         self.press("Escape")
 
-    def set_starts(self, hour):
+    def set_starts(self, hour, runs=2):
         """The first of run 1, from which the others follow, and of run 2 six hours later."""
         self.press("F6", until=BOX)  # that the bibs are given
         self.press("Return", until="Affectation des Dossards")
         self.press("F5", until="Gestion des manches")
         self.screen.type(f"{hour:02}0000\r")
-        self.press("ctrl+shift+Tab", "shift+Tab", "Right", "Tab", "Tab", until="Gestion des manches")  # run 2
-        self.screen.type(f"{hour + 6}0000\r")
+        if runs > 1:
+            self.press("ctrl+shift+Tab", "shift+Tab", "Right", "Tab", "Tab", until="Gestion des manches")  # run 2
+            self.screen.type(f"{hour + 6}0000\r")
         self.press("F2", until=BOX)
         self.press("Return", until="Gestion des manches")
         self.press("Escape", until="Affectation des Dossards")

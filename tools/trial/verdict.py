@@ -96,9 +96,10 @@ def check_result(lines, boats):
 def check_export(path, boats):
     def read(fields):
         runs = fields[13 + 5 * int(fields[12]):]
-        both = [(milliseconds(time), penalty, marks.strip(), milliseconds(total))
-                for time, penalty, marks, total in (runs[1:5], runs[8:12])]
-        return fields[11], [fields[0], *both, max(milliseconds(runs[14]), 0), runs[15]]
+        end = len(runs) // 7 * 7  # of what stands for each run, before the result and its place
+        raced = [(milliseconds(time), penalty, marks.strip(), milliseconds(total))
+                 for time, penalty, marks, total in (runs[at + 1:at + 5] for at in range(0, end, 7))]
+        return fields[11], [fields[0], *raced, max(milliseconds(runs[end]), 0), runs[end + 1]]
 
     lines = path.read_text("cp1252").split("[resultats]\n")[1].split("\n\n")[0].splitlines()
     place = category_places(boats, best_of)
