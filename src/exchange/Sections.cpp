@@ -1,5 +1,6 @@
 #include "exchange/Sections.h"
 #include "core/Number.h"
+#include "results/FinalRun.h"
 #include <QRegularExpression>
 
 // ---- Sections that are not about one kind of data
@@ -119,7 +120,7 @@ bool PceImport::End()
 void PceImport::SayTotal()
 {
     const QString activity = base.GetCodeActivite();
-    if (saysTotal || base.nbRuns < 2 || activity == "FRE") return;
+    if (saysTotal || base.nbRuns < 2 || activity == "FRE" || LastRunCounts(base)) return;
     const bool isBest = base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
     log.AddLine("Le temps total de cette course sera " +
                     QString(isBest ? "le meilleur temps des manches." : "la somme des manches."),
