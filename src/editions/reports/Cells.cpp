@@ -87,17 +87,20 @@ QStringList BandFont::Lines(const QString& text, int width, bool mayShrink) cons
 BandFont BandFont::ForAll(const QStringList& texts, int width) const
 {
     constexpr int stillEasy = 1, least = 6;
-    const auto fits = [&](int smaller, bool onOneLine) {
-        const BandFont tried = Resized(-smaller);
+    const auto mostFit = [&](const BandFont& tried) {
+        return std::ranges::count_if(texts, [&](const QString& text) { return tried.Width(text) > width; }) <=
+               texts.size() / 10;
+    };
+    const auto allFitBroken = [&](const BandFont& tried) {
         return std::ranges::all_of(texts, [&](const QString& text) {
-            const QStringList lines = onOneLine ? QStringList{text} : tried.Lines(text, width, false);
-            return std::ranges::all_of(lines, [&](const QString& line) { return tried.Width(line) <= width; });
+            return std::ranges::all_of(
+                tried.Lines(text, width, false), [&](const QString& line) { return tried.Width(line) <= width; });
         });
     };
-    for (int smaller = 0; smaller <= stillEasy; ++smaller)
-        if (fits(smaller, true)) return Resized(-smaller);
     int smaller = 0;
-    while (font.size - smaller > least && !fits(smaller, false)) ++smaller;
+    while (smaller < stillEasy && !mostFit(Resized(-smaller))) ++smaller;
+    if (!mostFit(Resized(-smaller))) smaller = 0; // many go on below in any case
+    while (font.size - smaller > least && !allFitBroken(Resized(-smaller))) ++smaller;
     return Resized(-smaller);
 }
 

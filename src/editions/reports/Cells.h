@@ -17,8 +17,8 @@ struct BandFont {
     /// by word.
     QStringList Lines(const QString& text, int width, bool mayShrink = true) const;
 
-    /// For what has one size on a whole sheet: the largest in which each text stands on a line, unless that is hard to
-    /// read; then long ones go on below.
+    /// For what has one size on a whole sheet: the largest in which nearly all texts stand on one line, unless that is hard
+    /// to read. Long ones go on below.
     BandFont ForAll(const QStringList& texts, int width) const;
 
     ReportFont font;
