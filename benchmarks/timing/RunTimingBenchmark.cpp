@@ -58,7 +58,7 @@ void Finishes(int nbBoats, double limit)
     std::vector<double> toAnswer, whole, baseline;
     for (int bib = 1; bib <= nbLeft; ++bib) {
         race.stopwatch.start();
-        race.Record('F', ten + 90000 + bib * 200, bib);
+        race.Record('F', ten + 150000 + bib * 200, bib);
         whole.push_back(double(race.stopwatch.nsecsElapsed()) / 1e6);
         toAnswer.push_back(double(race.answered) / 1e6);
         race.stopwatch.start();

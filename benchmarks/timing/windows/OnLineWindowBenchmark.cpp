@@ -24,7 +24,7 @@ double MillisecondsSince(steady_clock::time_point then)
 struct Receiver : PseudoTerminal {
     void SendFinish(int bib)
     {
-        const QString time = QTime::fromMSecsSinceStartOfDay(ten + 90000 + bib * 200).toString("hh:mm:ss.zzz");
+        const QString time = QTime::fromMSecsSinceStartOfDay(ten + 150000 + bib * 200).toString("hh:mm:ss.zzz");
         QByteArray frame = QString("I%1%2 %3 0").arg(bib, 4, 10, QChar('0')).arg("02", time).toLatin1();
         frame += '*' + QByteArray(1, std::accumulate(frame.begin(), frame.end(), char(0))).toHex().toUpper() + '\r';
         Require(write(descriptor, frame.data(), size_t(frame.size())) == frame.size(), "sending a frame");
