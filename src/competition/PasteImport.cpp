@@ -3,6 +3,7 @@
 #include "competition/BoatCode.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
+#include "competition/StartSettings.h"
 #include "core/Number.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/Chrono.h"
@@ -328,9 +329,10 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
     int nextExternal = base.GetMaxExtNumber() + 1;
-    Transaction transaction(base.driver);
-    PastedBoats boats(base, targets);
-    for (int row = 0; row < pasted.GetNbRows(); ++row)
-        boats.Add(PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal), pasted, row);
-    return boats.Write() && transaction.Commit();
+    return KeepStarts(base, [&] {
+        PastedBoats boats(base, targets);
+        for (int row = 0; row < pasted.GetNbRows(); ++row)
+            boats.Add(PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal), pasted, row);
+        return boats.Write();
+    });
 }

@@ -246,26 +246,20 @@ void AddChanges(ChangedColumns& changes, const CSqlTable& boats, int row, const 
 bool ChangeBoats(CBase& base, const QStringList& codes, const std::function<bool(CSqlRecord& boat)>& change)
 {
     if (codes.isEmpty()) return true;
-    CSqlTable boats(*base.GetTable("Resultat")->CopyStructure());
-    CSqlRecord& boat = *base.GetTableRecord("Resultat");
-    const std::vector<RunStarts> starts = LoadStarts(base);
-    const QStringList categories = ListCategories(base);
-    FormerCategories former;
-    ChangedColumns changes;
-    Transaction transaction(base.driver);
-    const QString selected = "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
-                             " And Code_coureur In (" + SqlTexts(codes) + ")" + ForUpdate(base.driver);
-    if (base.driver.LoadTable(boats, selected) < 0) return false;
-    for (int row = 0; row < boats.GetNbRows(); ++row) {
-        boats.CopyRowToRecord(row, boat);
-        const QString before = boat.GetString("Code_categorie");
-        if (!change(boat)) continue;
-        AddChanges(changes, boats, row, boat);
-        const QString now = boat.GetString("Code_categorie");
-        if (now != before && !now.isEmpty() && !categories.contains(now)) former[now].insert(before);
-    }
-    return std::ranges::all_of(changes, [&](const auto& each) { return each.second.Write(base.driver); }) &&
-           (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
+    return KeepStarts(base, [&] {
+        CSqlTable boats(*base.GetTable("Resultat")->CopyStructure());
+        CSqlRecord& boat = *base.GetTableRecord("Resultat");
+        ChangedColumns changes;
+        const QString selected =
+            "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
+            " And Code_coureur In (" + SqlTexts(codes) + ")" + ForUpdate(base.driver);
+        if (base.driver.LoadTable(boats, selected) < 0) return false;
+        for (int row = 0; row < boats.GetNbRows(); ++row) {
+            boats.CopyRowToRecord(row, boat);
+            if (change(boat)) AddChanges(changes, boats, row, boat);
+        }
+        return std::ranges::all_of(changes, [&](const auto& each) { return each.second.Write(base.driver); });
+    });
 }
 
 bool SetColumn(CBase& base, const QStringList& codes, const QString& column, const QString& text)

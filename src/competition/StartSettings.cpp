@@ -225,6 +225,8 @@ bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPr
 
 // ---- Categories that changed
 
+using FormerCategories = QHash<QString, QSet<QString>>; // of the boats of each new one
+
 // Where their boats started: the earliest of the rows that have one of these categories and a stored hour; -1: none.
 static int FindSource(const CSqlTable& before, const QSet<QString>& categories)
 {
@@ -282,7 +284,7 @@ static bool DropStarts(CBase& base, const FormerCategories& former)
             .arg(base.GetIdEvenement()));
 }
 
-bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const FormerCategories& former)
+static bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const FormerCategories& former)
 {
     std::vector<RunStarts> runs = LoadStarts(base);
     bool hasHeirs = false;
@@ -297,6 +299,31 @@ bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const Form
     }
     const bool isDone = !hasHeirs || (DropStarts(base, former) && StoreBoats(base, int(runs.size())));
     return isDone && transaction.Commit();
+}
+
+static QHash<QString, QString> ReadCategories(CBase& base) // by the codes of the boats
+{
+    const auto boats =
+        base.driver.SelectTable("Select Code_coureur, Code_categorie From Resultat Where Code_evenement = " +
+                                QString::number(base.GetIdEvenement()));
+    QHash<QString, QString> categories;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row)
+        categories[boats->GetCell(row, 0)] = boats->GetCell(row, 1);
+    return categories;
+}
+
+bool KeepStarts(CBase& base, const std::function<bool()>& change)
+{
+    const std::vector<RunStarts> starts = LoadStarts(base);
+    const QHash<QString, QString> before = ReadCategories(base);
+    const QSet<QString> known(before.begin(), before.end());
+    Transaction transaction(base.driver);
+    if (!change()) return false;
+    FormerCategories former;
+    for (const auto& [boat, category] : ReadCategories(base).asKeyValueRange())
+        if (before.contains(boat) && !category.isEmpty() && !known.contains(category))
+            former[category].insert(before[boat]);
+    return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
 }
 
 // ---- Asking

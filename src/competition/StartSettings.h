@@ -21,10 +21,9 @@ void CopyInterval(RunStarts& run, int from);  // to all lower categories
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);
 
-/// Boats have changed their categories. One that had no boats before takes over the hour of those that they come from:
-/// several follow each other, and later ones make room. `before` is what LoadStarts answered then.
-using FormerCategories = QHash<QString, QSet<QString>>; // of the boats of each new one
-bool InheritStarts(CBase& base, const std::vector<RunStarts>& before, const FormerCategories& former);
+/// Runs what may change the categories of registered boats, in one transaction: all or nothing. A category that had no boats
+/// before takes over the hour of those that they come from: several follow each other, and later ones make room.
+bool KeepStarts(CBase& base, const std::function<bool()>& change);
 
 bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, whether there is such a round
 int CountWithoutCategory(const RunStarts& run); // boats, which get no start time

@@ -142,6 +142,22 @@ TEST(PasteImport, TellsOfBoatsAndBibsThatAreThereTwice)
     EXPECT_EQ(Stored(database, "Select Bateau From Resultat Where Code_coureur Like 'EXT%'"), "DURAND Luc / ROUX");
 }
 
+TEST(PasteImport, OtherCategoriesKeepTheStartTimes)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.AddBoat("TMP7", 7, "K1H");
+    database.Insert("Epreuve_Manche_Categorie",
+        {{"Id", database.base.GetIdEpreuve()},
+            {"Code_manche", 1},
+            {"Code_critere", "K1H"},
+            {"Heure_depart", 36000000}});
+    const CSqlTable pasted = Pasted({{"Code_coureur", "7"}, {"Code_categorie", "Loisir"}});
+    EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
+    EXPECT_EQ(
+        Stored(database, "Select Code_critere, Heure_depart + 0 From Epreuve_Manche_Categorie"), "Loisir|36000000");
+}
+
 TEST(PasteImport, AsksAboutSecondsThatWouldBeTypedOtherwise)
 {
     for (const auto& [activity, time, asks] : {std::tuple("DES", "125.31", true),
