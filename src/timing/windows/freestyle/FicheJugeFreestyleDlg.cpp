@@ -15,7 +15,6 @@ CFicheJugeFreestyleDlg::CFicheJugeFreestyleDlg(const QString& boat, const QStrin
     boatBand.setMinimumWidth(380);
     judgeBand.setMinimumWidth(160);
     for (CKeyButton* button : {&previousBoat, &nextBoat, &previousJudge, &nextJudge}) button->setEnabled(false);
-    ok.SetText("Valider");
     cancel.SetText("Sortie");
 
     grid.setAccessibleName("Figures");
@@ -34,10 +33,9 @@ CFicheJugeFreestyleDlg::CFicheJugeFreestyleDlg(const QString& boat, const QStrin
               .arg(NumberInName(noteColumn, "_C"), NumberInName(noteColumn, "_M")),
         Row(&previousBoat, &boatBand, &nextBoat, Gap, &previousJudge, &judgeBand, &nextJudge),
         &grid,
-        Row(&ok, Gap, &cancel));
+        Row(Gap, &cancel));
     AddAnchor(Right, &previousJudge, &judgeBand, &nextJudge);
     AddAnchor(Wide | High, &grid);
-    AddAnchor(Bottom, &ok);
     AddAnchor(Right | Bottom, &cancel);
     grid.SetFocusCell({firstFigure, firstMark});
     grid.setFocus();
