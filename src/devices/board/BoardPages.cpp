@@ -48,10 +48,7 @@ void BoardPages::Show(const Boards::Competitor& competitor)
     if (competitor.finished) ShowResultFields(competitor);
     if (isForced) SendFieldList(layout.ranking, true);
 
-    if (!competitor.noFullSend && output.GetDriverCode() == u"BRETAGNE") {
-        host.Log("Tableau : Envoi Complet");
-        output.SendLine(BoardOutput::allLines);
-    }
+    if (!competitor.noFullSend && output.GetDriverCode() == u"BRETAGNE") output.SendLine(BoardOutput::allLines);
     current = competitor;
 }
 
@@ -86,9 +83,7 @@ void BoardPages::SendFieldList(const Fields& fields, bool isForced)
 {
     int changedLine = 0;
     const auto send = [&] {
-        if (!changedLine) return;
-        host.Log(QString("Tableau  : Envoi %1").arg(changedLine));
-        output.SendLine(std::exchange(changedLine, 0));
+        if (changedLine) output.SendLine(std::exchange(changedLine, 0));
     };
     const bool areResults = &fields == &layout.result || &fields == &layout.penaltyFree;
     for (const BoardField& field : fields) {

@@ -51,6 +51,7 @@ void TimedRun::EndStep()
     toldDanger &= !pending.AreAtLeast(Impulse::InFile);
     KeepModes(*this);
     results.Sort();
+    if (boards.boards) boards.boards->UpdateRanking();
     listener.Changed();
     for (Channel channel : allChannels)
         if (const auto shown = std::exchange(toShow[channel], {}))

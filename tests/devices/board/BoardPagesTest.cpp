@@ -43,7 +43,7 @@ TEST(BoardPages, ALineIsSentOnceAndOnlyWhenItHasChanged)
     EXPECT_EQ(board.Running(7, 1000), "1- 2- 1[ 7  1] 2[    ABC] 4[12]");
     EXPECT_EQ(board.Running(7, 1500), "");
     EXPECT_EQ(board.Running(7, 2000), "1[ 7  2]");
-    EXPECT_EQ(board.race.log.last(), "Tableau  : Envoi 1");
+    EXPECT_EQ(board.race.log.join(""), "") << "it would push what matters out of the operator's sight";
     EXPECT_EQ(board.Finish(7), "3[  DUPONT] 4[12]");
     EXPECT_EQ(board.Finish(12), "1- 2- 3[DUPONT .] 4[12]");
 

@@ -1,6 +1,7 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
 #include "timing/windows/RaceWindow.h"
+#include "timing/windows/RankingBoard.h"
 #include "ui/Openers.h"
 #include <QtTest/QTest>
 #include <random>
@@ -318,13 +319,34 @@ TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
     EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "97020 22000");
 }
 
-TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
+TEST(SlalomWindow, TheLineBoardFollowsACorrectionOfItsLeader)
+{
+    const RankingBoard board;
+    RaceWindow race;
+    board.Choose();
+    race.Open();
+    race.Type("95,31\n0205096,00\n2*");
+    EXPECT_TRUE(board.cable->Shows("2 2"));
+    race.Key("Backspace");
+    race.Key("Del");
+    EXPECT_EQ(race.Line(0, "Classement").left(3), "1 1");
+    EXPECT_TRUE(board.cable->Shows("2 1"));
+    EXPECT_TRUE(race.Lines("Journal").filter("Envoi").isEmpty());
+}
+
+static std::unique_ptr<FrameServer> StartServer(int& port)
 {
     QTcpServer probe;
-    ASSERT_TRUE(probe.listen(QHostAddress::LocalHost));
-    const int port = probe.serverPort();
+    EXPECT_TRUE(probe.listen(QHostAddress::LocalHost));
+    port = probe.serverPort();
     probe.close();
-    const auto server = StartFrameServer(port, [] {});
+    return StartFrameServer(port, [] {});
+}
+
+TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
+{
+    int port = 0;
+    const auto server = StartServer(port);
     RaceWindow race;
     profile().Write("Socket", {{"Client", 1}, {"Port", port}, {"NomClt", "A"}});
     race.Open();

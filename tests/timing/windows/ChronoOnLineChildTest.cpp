@@ -1,5 +1,6 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
+#include "timing/windows/RankingBoard.h"
 #include "timing/windows/TimingDesk.h"
 #include "ui/Openers.h"
 
@@ -28,6 +29,21 @@ TEST(OnLineWindow, TimesABoatFromItsDevice)
     const QFileInfoList tracked = QDir(desk.folder.filePath("Tmp")).entryInfoList({"TrackingChrono_*.txt"});
     QFile file(tracked.value(0).filePath());
     EXPECT_TRUE(file.open(QFile::ReadOnly) && file.readAll().contains("I000002 10:01:23.456"));
+}
+
+TEST(OnLineWindow, TheLineBoardForgetsALeaderWhoseTimeWasTakenAway)
+{
+    const RankingBoard board;
+    TimingDesk desk;
+    board.Choose();
+    desk.AddRun("B1", 1, {{"Penalite", "000"}});
+    desk.Open();
+    desk.Impulse(1, "10:00:00.000");
+    desk.Impulse(2, "10:01:20.000");
+    EXPECT_TRUE(board.cable->Shows("2 1"));
+    PressKey(desk.main, "F8");
+    EXPECT_TRUE(board.cable->Shows("2"));
+    EXPECT_FALSE(desk.IsLogged("Tableau  : Envoi"));
 }
 
 TEST(OnLineWindow, AsksBeforeItClosesAndKeepsItsPanes)
