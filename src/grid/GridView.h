@@ -15,11 +15,8 @@ struct GridEditResult {
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
 };
 
-/// Else the keyboard went elsewhere, perhaps in the middle of a number.
-inline bool IsConfirmed(const GridEditResult& edit)
-{
-    return edit.key == Qt::Key_Return || edit.key == Qt::Key_Enter || edit.key == Qt::Key_Tab;
-}
+/// By the key that left the cell. Else the keyboard went elsewhere, perhaps in the middle of a number.
+inline bool IsConfirmed(const GridEditResult& edit) { return edit.key != 0 && edit.key != Qt::Key_Escape; }
 
 /// A text to show over a cell that is too narrow for it.
 struct GridTip {

@@ -47,16 +47,20 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format)
     return time - time % std::max(GetFormatPrecision(format), 1);
 }
 
-std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
+static bool IsChosen(const QString& text, const QString& typed, const QString& format)
 {
-    const bool isChosen = text != CompleteStatusText(typed, format);
-    return ReadTypedTime(isChosen ? text : typed, format);
+    return text != CompleteStatusText(typed, format);
 }
 
-bool IsWholeTime(const QString& typed, const QString& format)
+std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
 {
-    static const QRegularExpression decimals("[.,](\\d*)$"), digit("\\d");
+    return ReadTypedTime(IsChosen(text, typed, format) ? text : typed, format);
+}
+
+bool IsWholeTime(const QString& text, const QString& typed, const QString& format)
+{
+    static const QRegularExpression decimals("[.,](\\d*)$");
     const int precision = GetFormatPrecision(format), nbDecimals = precision >= 100 ? 1 : precision >= 10 ? 2 : 3;
-    const int nbDigits = int(typed.count(digit));
-    return nbDigits == 0 || nbDigits >= 4 || decimals.match(typed).capturedLength(1) >= nbDecimals;
+    return IsChosen(text, typed, format) || decimals.match(typed).capturedLength(1) >= nbDecimals ||
+           (!typed.isEmpty() && typed[0].isLetter() && text.compare(typed, Qt::CaseInsensitive) == 0);
 }

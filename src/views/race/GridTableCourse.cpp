@@ -339,9 +339,7 @@ void CGridTableCourse::OnEndEdit(GridEditResult& result)
 {
     wasChanged |= result.changed;
     if (IsInPlaceEditing() || !std::exchange(wasChanged, false) || result.key == Qt::Key_Escape) return;
-    const bool isTime = TableColumn(result.column) == timeColumn;
-    const bool isTaken = isTime ? EnterTimeText(result) : EnterTotal(boats.GetSourceRow(result.row), result.text);
-    result.notifyParent = !isTaken; // the cursor stays
+    result.notifyParent = !EnterText(result); // then the cursor stays
 }
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)
@@ -350,14 +348,16 @@ void CGridTableCourse::ContinueEdit(QKeyEvent& key)
     else PaneGrid::ContinueEdit(key);
 }
 
-bool CGridTableCourse::EnterTimeText(const GridEditResult& result)
+bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
-    if (!IsConfirmed(result) && !IsWholeTime(typedText, timeFormat)) {
+    const bool isTime = TableColumn(result.column) == timeColumn;
+    if (!IsConfirmed(result) && !(isTime && IsWholeTime(result.text, typedText, timeFormat))) {
         QApplication::beep();
         Q_EMIT TextDropped(desk.GetBib(boat), typedText);
         return false;
     }
+    if (!isTime) return EnterTotal(boat, result.text);
     const auto time = ReadEditedTime(result.text, typedText, timeFormat);
     if (!time) return QApplication::beep(), false;
 

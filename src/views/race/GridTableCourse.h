@@ -25,7 +25,7 @@ Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
     void GatesFilled(int bib);
     void TotalTyped(int bib, int total);            // -1: none
-    void TextDropped(int bib, const QString& text); // the keyboard went elsewhere in the middle of a time
+    void TextDropped(int bib, const QString& text); // the keyboard went elsewhere before it was whole
     void CursorMoved();
 
 protected:
@@ -66,7 +66,7 @@ private:
     void FillGates();
     void EmptyCell();
     void OpenCell();
-    bool EnterTimeText(const GridEditResult& result);
+    bool EnterText(const GridEditResult& result);
     bool EnterTime(int boat, int time);
     bool EnterTotal(int boat, const QString& text);
 

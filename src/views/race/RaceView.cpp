@@ -19,8 +19,7 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     setFocusProxy(&grid);
     connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
     connect(&grid, &CGridTableCourse::TextDropped, this, [&desk](int bib, const QString& text) {
-        desk.ShowLine(
-            QString("Dossard %1 : « %2 » n'est pas un temps entier, rien n'est enregistré").arg(bib).arg(text),
+        desk.ShowLine(QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text),
             LogKind::Error);
     });
     ShowScope({});

@@ -94,6 +94,24 @@ TEST(SlalomWindow, ShowingTheLogLeavesWhatIsBeingTyped)
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
 }
 
+TEST(SlalomWindow, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereIsNoResult)
+{
+    RaceWindow race({.nbGates = 3, .isGateByGate = false});
+    race.Open();
+    const auto leave = [&](const QString& typed) {
+        race.Type(typed);
+        race.Key("F3");
+        race.Key("Escape");
+    };
+    for (const char* typed : {"96", "1405", "ab"}) leave(typed);
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 1 : « 1405 » n'a pas été validé, rien n'est enregistré"));
+    leave("95,31");
+    race.Key("Right");
+    leave("2"); // of 24
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "95310 -");
+}
+
 TEST(SlalomWindow, AKeyThatIsHeldDownStaysWithItsBoat)
 {
     RaceWindow race;

@@ -52,6 +52,7 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
 {
     if (column == "Bateau") return timing.SetBoatName(editedBib, text);
     if (!column.startsWith("Pena")) return StoreTime(column, text);
+    if (!text.isEmpty() && !isConfirmed) return QApplication::beep(); // "2" may be the beginning of "24"
     if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
 }
 
@@ -59,7 +60,8 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
 {
     const QString format = timing.GetResults().GetTimeColumnFormat();
     const auto time = ReadEditedTime(text, typedText, format);
-    if (!time || !(isConfirmed || IsWholeTime(typedText, format))) return QApplication::beep(); // a slip stores nothing
+    if (!time || !(isConfirmed || IsWholeTime(text, typedText, format)))
+        return QApplication::beep(); // a slip stores nothing
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question
     if (IsMeant(this, bib, *time, format)) timing.SetBibTime(bib, *time);
