@@ -644,6 +644,17 @@ Create Table Resultat_Chrono_Prise (
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 
+-- Penalties of a boat that has started again since, by the hour of their start. They come back when the new start proves
+-- to be another boat's.
+Create Table Resultat_Manche_Essai (
+  Code_evenement integer not null,
+  Code_coureur char(60) not null,
+  Code_manche integer not null,
+  Heure int_chrono not null,
+  Penalite varchar(9801),
+  Primary Key (Code_evenement, Code_coureur, Code_manche, Heure)
+);
+
 -- What a person decided for a bib in on-line timing. Resultat_Manche holds what follows from it and from the sequences.
 Create Table Resultat_Chrono_Saisie (
   Code_evenement integer not null,

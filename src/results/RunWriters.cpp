@@ -74,3 +74,42 @@ std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, 
         if (position >= 0 && position < length) text[position] = PenaltyCharacter(seconds);
     });
 }
+
+// A 0 says little: meanwhile the gate seemed open, and somebody may have given 0 to all of those.
+static void ReturnPenalties(QString& text, const QString& former)
+{
+    text = text.leftJustified(former.size());
+    for (qsizetype gate = 0; gate < former.size(); ++gate)
+        if (PenaltyOf(former[gate]) && PenaltyOf(text[gate]).value_or(0) == 0) text[gate] = former[gate];
+}
+
+static QString TakeFormerPenalties(QString& text, const Restart& restart)
+{
+    QString former = text;
+    for (qsizetype gate = 0; gate < text.size(); ++gate)
+        (restart.isJudgedSince && restart.isJudgedSince(gate) ? former : text)[gate] = PenaltyCharacter({});
+    return former;
+}
+
+std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key, const Restart& restart)
+{
+    Transaction transaction(driver);
+    const KeyedRow ofBoat("Resultat_Manche_Essai", key);
+    const QString hour = QString::number(restart.formerStart), from = "Heure >= " + hour;
+    const auto former = driver.SelectTable("Select Penalite From Resultat_Manche_Essai" + ofBoat.Where() + " And " +
+                                           (restart.isTrue ? "Heure = " + hour : from) + " Order By Heure Desc");
+    if (!former) return {};
+    const bool isDone = (former->GetNbRows() > 0) == restart.isTrue;
+    bool isStored = true;
+    const auto text = ChangeRunPenalties(driver, key, 0, [&](QString& penalties) {
+        if (isDone) return;
+        if (restart.isTrue) {
+            const QString assignment = "Penalite = " + SqlText(TakeFormerPenalties(penalties, restart));
+            isStored = ofBoat.With("Heure", restart.formerStart).Update(driver, assignment);
+        } else {
+            isStored = ofBoat.Delete(driver, from);
+            for (int row = 0; row < former->GetNbRows(); ++row) ReturnPenalties(penalties, former->GetCell(row, 0));
+        }
+    });
+    return isStored && text && transaction.Commit() ? text : std::nullopt;
+}

@@ -32,3 +32,12 @@ std::optional<QString> ChangeRunPenalties(
 /// The same for the one character at a position from 0, if that is within the length. Seconds that are no penalty make it
 /// a blank.
 std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length);
+
+/// A boat that starts again begins without penalties. When that start proves to be another boat's, those that it had count
+/// again, beside what was judged since. Changes nothing when another station has done the same. Answers the new text.
+struct Restart {
+    int formerStart;                                // the hour
+    bool isTrue;                                    // else it is taken back
+    std::function<bool(qsizetype)> isJudgedSince{}; // of a position: its bib may be known only some gates later
+};
+std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key, const Restart& restart);

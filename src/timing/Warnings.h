@@ -8,3 +8,11 @@ inline QString Abridged(const QStringList& warnings)
     const QString more = warnings.size() > most ? QString("\n... et %1 autre(s)").arg(warnings.size() - most) : "";
     return warnings.mid(0, most).join('\n') + more;
 }
+
+/// What its new start has done to the penalties of a boat: so many seconds count no more, or again.
+inline QString RestartLine(int bib, bool isTrue, int seconds)
+{
+    const QString line = isTrue ? "Dossard %1 repart : ses pénalités (%2) ne comptent plus"
+                                : "Dossard %1 n'est pas reparti : ses pénalités (%2) comptent de nouveau";
+    return line.arg(bib).arg(seconds);
+}

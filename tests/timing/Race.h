@@ -34,7 +34,7 @@ public:
 
 /// A desk with its rules, and what they tell.
 template <class Rules> struct Station {
-    explicit Station(const CBase& base) : desk(base)
+    explicit Station(const CBase& base, Clock clock = SystemClock) : desk(base, std::move(clock))
     {
         QObject::connect(&desk, &RaceDesk::FrameToSend, [this](const CInfoTrameTCPIP& frame) {
             frames << QString("%1 %2 %3 %4").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra);

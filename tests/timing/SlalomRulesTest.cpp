@@ -177,7 +177,7 @@ TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
         slalom.rules.Delete(2, 2, SlalomRules::Penalties);
         EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "P 2 -1 1, P 2 -1 2, P 2 -1 3" : "G 2 -1 0");
         slalom.rules.Delete(2, 3, SlalomRules::Times);
-        EXPECT_EQ(slalom.TakeFrames(), "A 2 0 0, A 3 0 0");
+        EXPECT_EQ(slalom.TakeFrames(), "A 2 0 5046272, A 3 0 5046272");
         EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0 Or Penalite > ''"), "B4");
     }
 }

@@ -1,5 +1,6 @@
 #include "timing/race/LongDistanceRules.h"
 #include "core/Text1252.h"
+#include "timing/impulses/NetTime.h"
 
 LongDistanceRules::LongDistanceRules(RaceDesk& desk)
     : RaceRules(desk),
@@ -67,12 +68,20 @@ void LongDistanceRules::OnTimingFrame(const TimingRecord& record)
     }
 }
 
+bool LongDistanceRules::StartsAgain(int bib, int time) const
+{
+    const int row = desk.FindRow(bib), former = desk.GetInt(row, "Heure_depart_reel");
+    return former > 0 && TimeBetween(former, time) > 0 && desk.GetTime(row).time != ChronoNone;
+}
+
 void LongDistanceRules::MoveToList(List list, const TimingRecord& record)
 {
     const bool hasStarted = record.code == TimingCode::Start;
     desk.Queue([=, this, bib = record.bib, time = hasStarted ? record.time : ChronoNone] {
         if (!IsStorable(bib, time)) return true;
-        if (hasStarted && !desk.Store({{.bib = bib, .start = time}})) return false;
+        RunEntry entry{.bib = bib, .start = time};
+        if (hasStarted && StartsAgain(bib, time)) entry.time = ChronoNone, entry.manual = true; // whatever was decided
+        if (hasStarted && !desk.Store({entry})) return false;
         AddToList(list, desk.FindRow(bib));
         return true;
     });

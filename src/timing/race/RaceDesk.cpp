@@ -4,16 +4,18 @@
 #include "data/values/SqlText.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
+#include "timing/Warnings.h"
 #include <QScopedValueRollback>
 
 // ---- The race
 
-RaceDesk::RaceDesk(const CBase& race)
+RaceDesk::RaceDesk(const CBase& race, Clock clock)
     : base(race),
       run(race.currentRun),
       post(std::max(race.currentInter, 0)),
       isGateByGate(race.GetTableRecord("Evenement")->GetLong("Type_penalite") != 0),
-      gates(Load())
+      gates(Load()),
+      clock(std::move(clock))
 {
     IndexBibs();
 }
@@ -156,7 +158,8 @@ void RaceDesk::RememberTimes(const RunEntry& entry)
 
     LogReplaced(bib, "temps", GetInt(row, "Tps_chrono"), *entry.time);
     results.SetTime({bib}, run, *entry.time, entry.manual);
-    Send('A', bib, *entry.time, entry.manual ? TypedExtra(0) : 0);
+    const bool isDecision = entry.manual || *entry.time == ChronoNone; // else what is deleted here would stand there
+    Send('A', bib, *entry.time, isDecision ? TypedExtra(0) : 0);
     if (*entry.time != ChronoNone) announced[bib] = *entry.time;
 }
 
@@ -181,6 +184,7 @@ void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& pena
         const auto isHere = [&](const Gate& gate) { return gates.PositionOf(gate) == position; };
         if (seconds == PenaltyOf(penalties.before[position]) && std::ranges::none_of(entry.gates, isHere)) continue;
         const Gate gate = gates.At(position);
+        if (HasPenalties(entry)) results.NoteJudged(bib, position, GetHour());
         results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
         if (!isTotal) Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
     }
@@ -191,6 +195,25 @@ void RaceDesk::CancelPenaltyState(int bib, Gate gate)
     results.All().SetCellString(FindRow(bib), GetStateColumn(gate), "A");
     changedRows.push_back(FindRow(bib));
     Send('P', bib, -2, gates.ExtraOf(gate));
+}
+
+// What another computer has seen at the start
+bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
+{
+    const int row = FindRow(bib);
+    if (row < 0) return true;
+    const BoatRun key = FollowBoat(base.driver, GetBoatRun(GetResults(), row, run), bib);
+    const auto text =
+        ChangeRunPenalties(base.driver, key, {formerStart, age > 0, results.JudgedSince(bib, GetHour() - age)});
+    if (!text) return false;
+
+    const int before = boards.GetPenalty(bib);
+    const auto padded = [this](const QString& penalties) { return penalties.leftJustified(gates.GetLength()); };
+    RememberPenalties({.bib = bib}, {padded(GetText(row, "Penalite")), padded(*text)});
+    changedRows.push_back(row);
+    if (const int change = boards.GetPenalty(bib) - before)
+        Log(RestartLine(bib, age > 0, std::abs(change)), LogKind::Error);
+    return true;
 }
 
 void RaceDesk::AnnounceResult(int bib) { announced.try_emplace(bib, -1); }

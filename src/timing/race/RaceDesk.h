@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Clock.h"
 #include "data/engines/LiveWrites.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/Penalties.h"
@@ -33,7 +34,8 @@ class RaceDesk : public QObject {
     friend RaceBoards;
 
 public:
-    explicit RaceDesk(const CBase& race); // its current competition, run and intermediate post
+    explicit RaceDesk(
+        const CBase& race, Clock clock = SystemClock); // its current competition, run and intermediate post
 
     // ---- The race
 
@@ -74,6 +76,7 @@ public:
 
     bool Store(std::vector<RunEntry> entries); // in one transaction; those of bibs without a row are left out
     void CancelPenaltyState(int bib, Gate gate);
+    bool StoreRestart(int bib, int formerStart, int age);    // in milliseconds; 0: it was another boat
     void AnnounceResult(int bib);                            // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
     bool AssignBib(int row, int bib);                        // the same
@@ -105,6 +108,7 @@ private:
     bool Run(const Step& step, Origin origin);
     void TellChanges();
 
+    int GetHour() const { return clock().time().msecsSinceStartOfDay(); }
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
     bool Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties);
@@ -113,6 +117,7 @@ private:
     void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);
     void LogReplaced(int bib, const QString& what, int before, int now);
 
+    const Clock clock;
     const PenaltyColumns penaltyColumns{results.All(), run};
     const DurableCommits durable{base.driver};
     GlobalLog globalLog{base.driver, base.GetIdEvenement(), run};

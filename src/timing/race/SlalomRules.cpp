@@ -77,6 +77,10 @@ void SlalomRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
         if (!IsForThisRun(frame)) return;
         LogReceived(frame);
         return desk.Queue([=, this] { return StorePenalty(frame); }, RaceDesk::Peer);
+    case 'N':
+        if (IsForThisRun(frame))
+            desk.Queue([=, this] { return desk.StoreRestart(frame.bib, frame.time, frame.extra); }, RaceDesk::Peer);
+        return;
     case 'G':
         if (IsForThisRun(frame)) desk.Queue([=, this] { return StoreTotal(frame); }, RaceDesk::Peer);
     }

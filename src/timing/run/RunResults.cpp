@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
+#include "timing/impulses/NetTime.h"
 
 static const QString rankingName = "ChronoOrder";
 
@@ -187,6 +188,14 @@ void RunResults::SetPenalties(int bib, int run, const QString& text)
 {
     for (CSqlTableChrono* table : Both()) SetPenaltyText(*table, bib, run, text);
     isSorted = false;
+}
+
+std::function<bool(qsizetype)> RunResults::JudgedSince(int bib, int hour) const
+{
+    return [=, this](qsizetype position) {
+        const auto found = judged.find({bib, position});
+        return found != judged.end() && TimeBetween(hour, found->second) >= 0;
+    };
 }
 
 void RunResults::SetNumber(int bib, const QString& column, int value)

@@ -53,6 +53,7 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     if (!IsInter(row.channel) && row.reserve >= 0) emptied.reserve = row.reserve;
     Put(emptied);
     row.takenFrom = loser.seq;
+    restarts.TakeBib(loser, row);
 }
 
 void Change::PutBehind(Sequence row, Sequence holder)
@@ -97,6 +98,7 @@ void Change::GiveBack(const Sequence& row)
         owner->formerBib.clear();
         Put(*owner);
         BackUp(*owner);
+        restarts.GiveBack(*owner, row);
     }
     Retime(row.Timed(), row.bib);
 }
@@ -132,6 +134,9 @@ void Change::RetimeAll()
 {
     for (Channel channel : {Channel::Finish, Channel::Inter1, Channel::Inter2})
         for (const Sequence& row : run.GetAll(channel)) Retime(channel, row.bib);
+    for (const Sequence& start : run.GetAll(Channel::Start))
+        if (start.time < 0) Retime(Channel::Start, start.bib);
+    for (const QString& bib : run.entries.keys()) Retime(Channel::Finish, bib);
 }
 
 void Change::BackUp(const Sequence& row) { backedUp.push_back(row); }
@@ -175,7 +180,8 @@ bool Change::Store()
         rows.push_back(row);
         if (row.takenFrom != was.takenFrom || row.sent != was.sent) withOtherPast.push_back(row);
     }
-    return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && StoreEntries();
+    return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && restarts.Store() &&
+           StoreEntries();
 }
 
 bool Change::StoreTimes()
@@ -238,6 +244,7 @@ void Change::Publish()
     run.results.ChangeTogether(times.size(), [this] {
         for (BibTime& time : times) time.Rank();
     });
+    restarts.Publish();
     for (const BibSplit& split : splits) split.Rank();
     run.results.RankSplits();
     for (const BibTime& time : times) time.List();

@@ -1,6 +1,7 @@
 #pragma once
 #include "timing/steps/BibSplit.h"
 #include "timing/steps/BibTime.h"
+#include "timing/steps/Restarts.h"
 #include <deque>
 
 /// Sequences that are added or corrected, with every time that follows from them: all of it, or nothing.
@@ -20,7 +21,7 @@ public:
     void Enter(const QString& bib, const std::optional<Entry>& entry); // none: what was entered is withdrawn
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);
-    void RetimeAll(); // every bib that has a finish or a passage
+    void RetimeAll(); // every bib that has a finish, a passage or a status
 
     void BackUp(const Sequence& row);
     void Report(const Sequence& row); // to the printer as well
@@ -58,4 +59,5 @@ private:
     std::vector<Sequence> backedUp, printed;
     std::deque<BibTime> times;
     std::deque<BibSplit> splits;
+    Restarts restarts{run};
 };

@@ -44,6 +44,13 @@ static void WithdrawStart(TimedRun& run, int bib)
         Correct(run, [=, &run] { return EditBib(run, start->channel, start->seq, {}); });
 }
 
+static void SendRunTime(TimedRun& run, int bib)
+{
+    const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
+    run.out.Send(
+        {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
+}
+
 // What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
 static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
@@ -52,16 +59,15 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
     if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
     Correct(run, [=, &run] { return EnterTime(run, bib, frame.time); });
+    if (frame.time != ChronoNone) return;
+    run.out.AfterStep(
+        [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
+            if (run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone)
+                SendRunTime(run, frame.bib);
+        });
 }
 
 // ---- Requests
-
-static void SendRunTime(TimedRun& run, int bib)
-{
-    const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-    run.out.Send(
-        {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
-}
 
 static void AnswerRequest(TimedRun& run, int bib, int letter)
 {
@@ -100,7 +106,7 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (run.results.All().nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
-    if (seconds < 0) return;
+    if (seconds < -1) return; // a cancelled gate counts all the same
     if (run.receivedGates.empty()) run.out.AfterStep([&run] { StoreReceivedGates(run); });
     run.receivedGates[bib].push_back({gate, seconds});
 }

@@ -63,6 +63,8 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
     const auto write = [&](const BoatRun& key) { return UpdateRunPenalties(run.base.driver, key, *text); };
     return Enter(run, bib, write, [&](int row) {
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
+        for (qsizetype position = 0; position < text->size(); ++position)
+            run.results.NoteJudged(bib, position, run.clock.Now());
         run.results.SetPenalties(bib, run.number, *text);
         run.results.Sort();
         run.finished.Update(QString::number(bib));
@@ -82,6 +84,7 @@ bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
         });
     };
     return Enter(run, bib, write, [&](int) {
+        for (const JudgedGate& gate : gates) run.results.NoteJudged(bib, gate.number - 1, run.clock.Now());
         run.results.SetPenalties(bib, run.number, *text);
         run.finished.Update(QString::number(bib));
     });

@@ -361,6 +361,47 @@ static std::unique_ptr<FrameServer> StartServer(int& port)
     return StartFrameServer(port, [] {});
 }
 
+TEST(SlalomWindow, TheTimerNoLongerExpectsWhoHasAResultHereAndABoatThatStartsAgainLosesItsPenalties)
+{
+    int port = 0;
+    const auto server = StartServer(port);
+    TimingDesk timer;
+    profile().Write("Socket", {{"Client", 1}, {"Port", port}, {"NomClt", "A"}});
+    timer.Open();
+    RaceWindow desk({.nbGates = 3}, "COM4");
+    profile().Write("Socket", {{"NomClt", "B"}});
+    desk.Open();
+    ASSERT_TRUE(WaitUntil([&] { return server->GetNbClients() == 2; }));
+    const auto agree = [&](int bib, const QString& result) {
+        const QString ofBoat = QString(" From Resultat_Manche Where Code_coureur = 'B%1'").arg(bib);
+        return WaitUntil([&] {
+            return timer.Query("Select Tps_chrono + 0" + ofBoat) + " " + timer.Query("Select Penalite" + ofBoat) ==
+                       result &&
+                   desk.Stored(bib, "Tps_chrono, Penalite") == result;
+        });
+    };
+
+    timer.Impulse(1, "10:00:00.000");
+    desk.Type("95,31\n020"); // the timer has missed its finish
+    desk.Key("F6");
+    EXPECT_TRUE(agree(1, "95310 020"));
+    ASSERT_TRUE(WaitUntil([&] { return timer.Query("Select Tps_chrono + 0 From Resultat_Manche").contains("-600"); }));
+    timer.Impulse(1, "10:01:00.000");
+    timer.Impulse(2, "10:02:30.000");
+    EXPECT_EQ(timer.Stored("D") + " / " + timer.Stored("A"), "1 3 / 3");
+
+    timer.main.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&timer.main));
+    PressKey(timer.main, "F1");
+    timer.TypeBib("1");
+    timer.Impulse(1, "10:03:00.000");
+    EXPECT_EQ(timer.Stored("D"), "- 3 1");
+    EXPECT_TRUE(WaitUntil([&] { return desk.Stored(1).remove('.').isEmpty(); }));
+    EXPECT_TRUE(desk.Lines("Journal").contains("LOG > Dossard 1 repart : ses pénalités (2) ne comptent plus"));
+    timer.Impulse(2, "10:04:20.000");
+    EXPECT_TRUE(WaitUntil([&] { return desk.Stored(1, "Tps_chrono") == "80000"; }));
+}
+
 TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
 {
     int port = 0;

@@ -30,7 +30,7 @@ CellColours ColoursOf(LogKind kind)
 RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLink::Window window)
     : TimingFrame(main, std::move(shared), MakeMenu(window),
           {window, "Ce chronomètre ne fonctionne pas avec ce module.", 7072, "Connecté au serveur : "}),
-      desk(document->base)
+      desk(document->base, clock)
 {
     setWindowTitle(BuildTitle(desk.GetBase(), desk.run));
     ranking.caption.SetText("Classement – " + windowTitle()); // a maximised frame shows no title

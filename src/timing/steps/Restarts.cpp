@@ -1,0 +1,58 @@
+#include "timing/steps/Restarts.h"
+#include "core/Number.h"
+#include "results/Penalties.h"
+#include "timing/impulses/NetTime.h"
+#include "timing/Warnings.h"
+
+// The gun of a wave and a planned hour are no attempt of one boat.
+static bool IsOwnStart(const Sequence& row)
+{
+    return row.Timed() == Channel::Start && row.time > 0 && row.provenance != Provenance::Theoretical &&
+           row.provenance != Provenance::Duplicate;
+}
+
+void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
+{
+    const bool isKnown = run.results.FindRow(start.bib) >= 0 && run.number <= run.results.All().nbRuns;
+    if (isKnown && IsOwnStart(former) && IsOwnStart(start) && TimeBetween(former.time, start.time) > 0)
+        all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue});
+}
+
+void Restarts::TakeBib(const Sequence& former, const Sequence& start)
+{
+    Add(former, start, true);
+    const auto first = run.WithSeq(former.takenFrom);
+    if (!first || TimeBetween(former.time, start.time) >= 0) return;
+    Add(*first, former, false); // it has started again, but earlier
+    Add(*first, start, true);
+}
+
+void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(former, start, false); }
+
+bool Restarts::Store()
+{
+    for (OfBoat& each : all) {
+        const CSqlTableChrono& results = run.results.All();
+        const BoatRun known = GetBoatRun(results, results.FindRowByBib(each.bib), run.number);
+        const BoatRun key = FollowBoat(run.base.driver, known, each.bib);
+        const auto text = ChangeRunPenalties(
+            run.base.driver, key, {each.formerStart, each.isTrue, run.results.JudgedSince(each.bib, each.start)});
+        if (!text) return false;
+        each.penalties = *text;
+    }
+    return true;
+}
+
+void Restarts::Publish() const
+{
+    const CSqlTableChrono& results = run.results.All();
+    for (const OfBoat& each : all) {
+        const int row = results.FindRowByBib(each.bib), before = GetRunPenalty(results, run.number, row);
+        run.results.SetPenalties(each.bib, run.number, each.penalties);
+        run.finished.Update(QString::number(each.bib));
+        if (const int change = GetRunPenalty(results, run.number, row) - before)
+            run.listener.Log(RestartLine(each.bib, each.isTrue, std::abs(change)));
+        const int age = std::max(TimeBetween(each.start, run.clock.Now()), 1);
+        run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, each.isTrue ? age : 0});
+    }
+}

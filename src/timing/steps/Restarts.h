@@ -1,0 +1,24 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// The boats that a change has start again, or not after all: their penalties follow, here and, by a frame 'N', at the
+/// desks.
+class Restarts {
+public:
+    explicit Restarts(TimedRun& run) : run(run) {}
+    void TakeBib(const Sequence& former, const Sequence& start); // which has the bib of the former one
+    void GiveBack(const Sequence& former, const Sequence& start);
+
+    bool Store(); // within a transaction; the rest after its commit
+    void Publish() const;
+
+private:
+    void Add(const Sequence& former, const Sequence& start, bool isTrue);
+    struct OfBoat {
+        int bib, formerStart, start;
+        bool isTrue;
+        QString penalties{};
+    };
+    TimedRun& run;
+    std::vector<OfBoat> all;
+};
