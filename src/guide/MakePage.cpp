@@ -75,7 +75,7 @@ int main(int, char** arguments)
         return 1;
     }
     static const QRegularExpression toOtherGuide("(href=\"[^\":]*)\\.md"), title("<h1[^>]*>(.*?)</h1>");
-    html.replace(toOtherGuide, "\\1.htm");
+    html.replace(toOtherGuide, "\\1.htm").replace("« ", "«\u00a0").replace(" »", "\u00a0»");
     const QString page = "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" +
                          title.match(html).captured(1) + "</title>\n<style>\n" + Read(arguments[2]) +
                          "</style>\n</head>\n<body>\n" + html + "</body>\n</html>\n";
