@@ -309,6 +309,20 @@ TEST(MainFrame, OffersTheLastFilesAgain)
     EXPECT_EQ(profile().Text("Recent File List", "File2"), "/b.pce");
 }
 
+TEST(MainFrame, OpensTheGuide)
+{
+    const QString folder = HomeFolder() + "docs/", page = folder + "guide.htm";
+    const auto tidy = qScopeGuard([&] {
+        DeleteFolderTree(folder);
+        profile().ReplaceSection("PC", {});
+    });
+    ASSERT_TRUE(QDir().mkpath(folder) && SaveFile(page, "Guide"));
+    profile().Write("PC", {{"NAVIGATOR", "rm"}}); // it leaves a trace
+    Program program;
+    MenuEntry(program.frame, "?/Guide de l'organisateur")->trigger();
+    EXPECT_TRUE(WaitUntil([&] { return !QFile::exists(page); }));
+}
+
 TEST(MainFrame, TellsOfTheNetwork)
 {
     const auto settings = [](int server, int client) {
