@@ -19,9 +19,13 @@ CMyStatusBar::CMyStatusBar()
     for (QLabel* pane : {&caps, &num}) addPermanentWidget(pane);
     for (QLabel* pane : {&version, &caps, &num}) pane->setFixedWidth(narrow);
     auto* end = new QHBoxLayout(&port);
+    end->setContentsMargins({});
     end->addStretch();
     end->addWidget(&hint);
     hint.setTextFormat(Qt::PlainText);
+    QPalette plain = hint.palette();
+    plain.setColor(QPalette::WindowText, Colours::ink); // neither green nor red
+    hint.setPalette(plain);
     hintEnd.setSingleShot(true);
     hintEnd.callOnTimeout(&hint, &QLabel::clear);
     ShowLocks();

@@ -13,7 +13,7 @@ TEST(Corrections, ABibMovesWithItsTime)
     race->EditBib(Start, 3000, "001");
     EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, 1 2");
     EXPECT_EQ(race.Times(), "") << "1 now finishes before it starts, and 2 has no start";
-    EXPECT_EQ(race.frames, QStringList({"N 1 36000000 1", "A 2 0 0", "A 1 0 0", "$ 2 0 -1", "d 1 36070000 77"}));
+    EXPECT_EQ(race.frames, QStringList({"N 1 36000000 1", "A 2 0 -1", "A 1 0 -1", "$ 2 0 -1", "d 1 36070000 77"}));
 
     race->EditBib(Finish, 4000, "1");
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 1, 1 2");
@@ -63,7 +63,8 @@ TEST(Corrections, NestedSlipsGiveBackWhatTheyTookToo)
         {{1, "2"}, {2, "3"}, {3, "1"}, {1, "1"}, {2, "2"}}, // three of them
         {{1, "2"}, {2, "3"}, {3, "1"}, {3, "3"}, {2, "2"}, {1, "1"}},
         {{4, "2"}, {5, "2"}, {4, "4"}, {5, "5"}}, // one slip upon the other
-        {{4, "2"}, {5, "2"}, {5, "5"}, {4, "4"}}};
+        {{4, "2"}, {5, "2"}, {5, "5"}, {4, "4"}},
+        {{3, "4"}, {4, "3"}, {3, "3"}, {4, "1"}, {3, "1"}, {3, "3"}, {4, "4"}}};
     for (const Edits& edits : cases)
         for (const bool isReopened : {false, true}) {
             Timing race;
@@ -328,6 +329,9 @@ TEST(Duplication, AMassStartLeavesOutWhoIsAbsentAndBeginsWithAnHour)
     EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 2, 3, 4, 6, 8, 9, 10, 11, 12");
     EXPECT_EQ(race.Times(), "B5 -600, B7 -600");
     EXPECT_TRUE(race.log.last().endsWith("5, 7"));
+    race->ClearRun();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Times(), "B5 -600, B7 -600");
 }
 
 TEST(Duplication, AMassStartComesBehindAnAbsenceThatASlipHasTaken)

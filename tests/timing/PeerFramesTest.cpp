@@ -60,6 +60,19 @@ TEST(PeerFrames, WhatADeskDecidesEndsTheWaitForThatBoatAndIsTakenBackWhole)
     EXPECT_EQ(race.frames, QStringList("A 3 60000 0")) << "the desk has it back too";
 }
 
+TEST(PeerFrames, OnlyAPersonWithdrawsWhatAPersonDecided)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->SetBibStatus("1", ChronoAbandon);
+    for (int extra : {-1, TypedExtra(-1)})
+        race.Frame('A', 1, ChronoNone, extra); // it starts again there, or so it seems
+    EXPECT_EQ(race.Times(), "B1 -500");
+    race.Frame('A', 1, ChronoNone, TypedExtra(0));
+    EXPECT_EQ(race.Times(), "");
+}
+
 TEST(PeerFrames, APenaltyReplacesItsGateInTheStoredText)
 {
     Timing race;

@@ -135,8 +135,10 @@ void BibTime::Announce(bool isCorrection) const
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
     const FinishList::Line line = GetLine();
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
-    if (before.manual && !isEntered) send(ChronoNone, TypedExtra(0)); // else it would stand at the desks
-    else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, 0);
+    constexpr int noRank = -1;       // nobody has withdrawn it, but the impulses give no time any more
+    if (before.manual && !isEntered) // else it would stand at the desks
+        send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
+    else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, noRank);
     if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
     if (time == ChronoNone) return;
 

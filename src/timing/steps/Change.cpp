@@ -58,6 +58,8 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
 
 void Change::PutBehind(Sequence row, Sequence holder)
 {
+    BackUp(row);
+    BackUp(holder); // when the file is loaded, it takes its bib back
     row.formerBib = std::exchange(row.bib, {});
     // An earlier row that had lost the bib to this holder comes before the new one.
     for (auto lost = run.WithSeq(holder.takenFrom);
@@ -67,7 +69,6 @@ void Change::PutBehind(Sequence row, Sequence holder)
     holder.takenFrom = row.seq;
     Put(row);
     Put(holder);
-    BackUp(row);
 }
 
 // Who has the bib that this row lost.
@@ -94,6 +95,10 @@ void Change::GiveBack(const Sequence& row)
     auto owner = run.WithSeq(row.takenFrom);
     if (owner && owner->bib.isEmpty() && (owner->formerBib == row.bib || TakerOf(run, *owner)) &&
         !run.LinkedTo(row.Timed(), row.bib)) {
+        if (owner->formerBib != row.bib) {
+            PassClaimOn(*owner);
+            owner->takenFrom = 0;
+        }
         owner->bib = row.bib;
         owner->formerBib.clear();
         Put(*owner);

@@ -55,6 +55,8 @@ static void SendRunTime(TimedRun& run, int bib)
 static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
+    const bool hasRank = qint16(frame.extra) != -1;
+    if (frame.time == ChronoNone && !hasRank) return; // it follows from impulses, which came here too
     const bool isDecision =
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
     if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
