@@ -111,9 +111,12 @@ struct FullRace : Race {
         Require(desk->Store(entries), "entries");
     }
 
-    void HearAgain() // from another computer that has regenerated its times
+    void Hear(int first) // from another computer that has regenerated its times
     {
-        for (int bib = 1; bib <= nbBoats; ++bib) rules->OnNetworkFrame({1, bib, 1, 'A', 90000 + bib * 10});
+        std::vector<CInfoTrameTCPIP> frames;
+        for (int bib = 1; bib <= nbBoats; ++bib) frames.push_back({1, bib, 1, 'A', first + bib * 10});
+        rules->OnNetworkFrames(frames);
+        Require(desk->GetInt(0, "Tps_chrono") == first + desk->GetBib(0) * 10, "frames");
     }
 
     const int nbBoats;
@@ -145,7 +148,9 @@ void AllBoats()
     };
     for (const Command& command : commands) compare(command);
     compare({"opening", &Race::Open});
-    compare({"a desk hears them again", &FullRace::HearAgain});
+    compare({"a desk hears them again", [](FullRace& race) { race.Hear(90000); }});
+    compare(
+        {"a desk hears that all have changed", [first = 90000](FullRace& race) mutable { race.Hear(first += 1000); }});
 }
 
 void AllBoatsOnAServer()

@@ -162,6 +162,43 @@ TEST(SlalomRules, FramesOfPeersAreStoredAndNotSentBack)
     }
 }
 
+// After a timer has reckoned all its times anew
+TEST(SlalomRules, TimesThatComeTogetherAreOneChangeAndAllElseIsAsIfEachCameAlone)
+{
+    constexpr int disqualified = 3, twice = 5, unknown = 99;
+    std::vector<CInfoTrameTCPIP> frames;
+    for (int bib = 30; bib > 0; --bib) {
+        frames.push_back({1, bib, 1, 'A', 99000 - bib * 100});
+        frames.push_back({1, bib, -1, '*', 99000 - bib * 100});
+    }
+    frames.push_back({1, unknown, 1, 'A', 95000});
+    frames.push_back({1, twice, 1, 'A', 99500});
+
+    const auto hear = [&](const std::function<void(Slalom&)>& take) {
+        RaceBase race({.nbGates = 0});
+        for (int bib = 13; bib <= 30; ++bib) race.AddBoat("B" + QString::number(bib), bib, "K1H");
+        Slalom slalom(race.base);
+        slalom.rules.ApplyBibTime(disqualified, ChronoDisqualified, true);
+        int nbChanges = 0;
+        QObject::connect(&slalom.desk, &RaceDesk::RowsChanged, [&] { ++nbChanges; });
+        QObject::connect(
+            &slalom.desk, &RaceDesk::ResultStored, [&](int bib) { slalom.frames << QString::number(bib); });
+        take(slalom);
+        QStringList results = slalom.frames + slalom.errors;
+        slalom.lines.sort(); // what was replaced is said first
+        results += slalom.lines;
+        for (int bib = 1; bib <= 30; ++bib)
+            results << QString("%1 %2 %3").arg(bib).arg(race.Stored(bib, "Tps_chrono")).arg(slalom.Get(bib, "Clt"));
+        return std::pair(results.join('\n'), nbChanges);
+    };
+    const auto together = hear([&](Slalom& slalom) { slalom.rules.OnNetworkFrames(frames); });
+    const auto alone = hear([&](Slalom& slalom) {
+        for (const CInfoTrameTCPIP& frame : frames) slalom.rules.OnNetworkFrame(frame);
+    });
+    EXPECT_EQ(together.first, alone.first);
+    EXPECT_EQ(together.second, 2);
+}
+
 TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
 {
     for (const bool isGateByGate : {false, true}) {
@@ -197,18 +234,23 @@ TEST(SlalomRules, WhatTheDatabaseRefusesWaitsInItsOrderAndIsSaidOnce)
 {
     RaceBase race;
     Slalom slalom(race.base);
+    std::vector<CInfoTrameTCPIP> frames; // of many boats, some of which are not there
+    for (int bib = 2; bib <= 30; ++bib) frames.push_back({1, bib, 1, 'A', 92000});
     {
         const Holder holder(race);
         slalom.Record('A', 1, 90000);
+        slalom.rules.OnNetworkFrames(frames);
         slalom.Frame('P', 1, 50, 2);
         slalom.rules.ApplyBibTime(1, 91000, true);
-        EXPECT_EQ(slalom.desk.GetNbWaiting(), 3);
+        EXPECT_EQ(slalom.desk.GetNbWaiting(), 4);
         EXPECT_EQ(slalom.Get(1, "Tps_chrono"), 0);
         EXPECT_EQ(slalom.TakeFrames(), "");
     }
     ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "91000");
     EXPECT_EQ(race.Stored(1), ".5...");
+    EXPECT_EQ(race.Stored(12, "Tps_chrono"), "92000");
+    EXPECT_EQ(slalom.errors.filter("dossard inconnu").size(), 18);
     EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, A 1 91000 5046272");
     EXPECT_EQ(slalom.failures.size(), 1);
 }

@@ -121,19 +121,22 @@ void CSocketTrameInfo::Receive()
 {
     if (isReceiving) return;
     const QScopedValueRollback receiving(isReceiving, true);
-    while (ReceiveFrame() || TellBreak()) {}
+    while (ReceiveFrames() || TellBreak()) {}
 }
 
-bool CSocketTrameInfo::ReceiveFrame()
+bool CSocketTrameInfo::ReceiveFrames()
 {
     if (state == Open) received += socket->readAll();
-    const DecodedFrame next = DecodeFrame(received, settings.form);
-    if (next.state == DecodedFrame::Closing) OnError();
-    if (next.state != DecodedFrame::Whole) return false;
-    received.remove(0, next.size);
-    if (next.frame.client != settings.ownName) Q_EMIT FrameReceived(next.frame);
-    else if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
-    return true;
+    std::vector<CInfoTrameTCPIP> frames;
+    DecodedFrame next = DecodeFrame(received, settings.form);
+    for (; next.state == DecodedFrame::Whole; next = DecodeFrame(received, settings.form)) {
+        received.remove(0, next.size);
+        if (next.frame.client != settings.ownName) frames.push_back(next.frame);
+        else if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
+    }
+    if (!frames.empty()) Q_EMIT FramesReceived(frames);
+    else if (next.state == DecodedFrame::Closing) OnError();
+    return !frames.empty();
 }
 
 bool CSocketTrameInfo::TellBreak()

@@ -6,7 +6,7 @@ class QTcpSocket;
 /// A window's connection to the server of the event. It never makes its window wait. When it breaks, or the server is not
 /// there yet, the window is told once, and it tries again until it is closed.
 ///
-///     connect(&peers, &CSocketTrameInfo::FrameReceived, this, &Window::OnNetworkFrame);
+///     connect(&peers, &CSocketTrameInfo::FramesReceived, this, &Window::OnNetworkFrames);
 ///     connect(&peers, &CSocketTrameInfo::Failed, this, [&] { Log("PAS DE RESEAU !!!"); });
 ///     peers.ConnectServer(ReadLinkSettings(72));
 ///     peers.SendFrame({.event = 12, .bib = 7, .run = 1, .code = 'd', .time = 36000123});
@@ -27,7 +27,8 @@ Q_SIGNALS:
     void Connected();                // also when it has come back
     void Failed(const QString& why); // to connect, within three seconds
     void Lost(const QString& why);
-    void FrameReceived(const CInfoTrameTCPIP& frame); // a whole one, from another station
+    // All that are there, whole and from other stations
+    void FramesReceived(const std::vector<CInfoTrameTCPIP>& frames);
     void NamesakeFound(const QString& name); // once: the frames of a station that has this one's name are dropped
 
 private:
@@ -39,7 +40,7 @@ private:
     void OnError();
     void Break(State how, const QString& why);
     void Receive();
-    bool ReceiveFrame();
+    bool ReceiveFrames();
     bool TellBreak();
 
     LinkSettings settings;

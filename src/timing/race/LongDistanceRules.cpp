@@ -147,7 +147,7 @@ bool LongDistanceRules::StoreForName(int bib, int time, const QString& name)
 void LongDistanceRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
 {
     switch (frame.code) {
-    case 'A': return TakeTime(frame);
+    case 'A': return TakeTimes({frame});
     case 'P': return LogReceived(frame);
     case 'T': return TakeRunningTime(frame);
     }

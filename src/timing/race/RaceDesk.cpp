@@ -92,9 +92,10 @@ void RaceDesk::TellChanges()
 {
     results.Sort();
     if (!changedRows.empty()) Q_EMIT RowsChanged(std::exchange(changedRows, {}));
-    for (const auto& [bib, time] : std::exchange(announced, {})) {
+    const auto times = std::exchange(announced, {});
+    for (int bib : std::exchange(toAnnounce, {})) {
         Q_EMIT ResultStored(bib);
-        boards.OnFinish(bib, time);
+        boards.OnFinish(bib, times.at(bib));
     }
 }
 
@@ -160,7 +161,9 @@ void RaceDesk::RememberTimes(const RunEntry& entry)
     results.SetTime({bib}, run, *entry.time, entry.manual);
     const bool isDecision = entry.manual || *entry.time == ChronoNone; // else what is deleted here would stand there
     Send('A', bib, *entry.time, isDecision ? TypedExtra(0) : 0);
-    if (*entry.time != ChronoNone) announced[bib] = *entry.time;
+    if (*entry.time == ChronoNone) return;
+    AnnounceResult(bib);
+    announced[bib] = *entry.time;
 }
 
 void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
@@ -216,7 +219,10 @@ bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
     return true;
 }
 
-void RaceDesk::AnnounceResult(int bib) { announced.try_emplace(bib, -1); }
+void RaceDesk::AnnounceResult(int bib)
+{
+    if (announced.try_emplace(bib, -1).second) toAnnounce.push_back(bib);
+}
 
 // ---- Boats
 

@@ -129,4 +129,5 @@ private:
     bool isMute = false;
     std::vector<int> changedRows;
     std::map<int, int> announced; // the time that is shown with each bib
+    std::vector<int> toAnnounce;  // these bibs, in the order in which they came
 };

@@ -97,6 +97,30 @@ void RaceRules::TakeRunningTime(const TimingRecord& record, bool noFullSend)
 
 // ---- From the other computers
 
+// A timer that reckons anew tells of all its boats at once: their times are one change. A few are finishes, and each has
+// the place that it had when it came.
+void RaceRules::OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames)
+{
+    constexpr size_t few = 20;
+    std::vector<CInfoTrameTCPIP> times;
+    QSet<int> bibs;
+    const auto takeTimes = [&] {
+        if (times.size() > few) TakeTimes(times);
+        else
+            for (const CInfoTrameTCPIP& frame : times) OnNetworkFrame(frame);
+        times.clear();
+        bibs.clear();
+    };
+    for (const CInfoTrameTCPIP& frame : frames) {
+        if (frame.code == '*') continue; // its total, which a desk reckons itself
+        const bool isTime = frame.code == 'A';
+        if (!isTime || bibs.contains(frame.bib)) takeTimes();
+        if (!isTime) OnNetworkFrame(frame);
+        else times.push_back(frame), bibs.insert(frame.bib);
+    }
+    takeTimes();
+}
+
 bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
 {
     if (!IsGiven(frame.run) || frame.run == desk.run) return true;
@@ -104,15 +128,29 @@ bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
     return false;
 }
 
-void RaceRules::TakeTime(const CInfoTrameTCPIP& frame)
+void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
 {
-    if (!IsForThisRun(frame)) return;
-    const auto store = [=, this] {
-        if (!StoreFinish({frame.bib, frame.time, IsTyped(frame.extra)})) return false;
+    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
+    desk.Queue([this, frames]() mutable { return StoreTimes(frames); }, RaceDesk::Peer);
+}
+
+// What is not to be stored leaves the frames, and is said once however often the database refuses the others.
+bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames)
+{
+    std::vector<RunEntry> entries;
+    std::erase_if(frames, [&](const CInfoTrameTCPIP& frame) {
+        const RunEntry entry{frame.bib, frame.time, IsTyped(frame.extra)};
+        const bool isTaken = IsStorable(entry.bib, *entry.time) && MayReplace(entry);
+        if (isTaken) entries.push_back(entry);
+        else LogReceived(frame);
+        return !isTaken;
+    });
+    if (!entries.empty() && !desk.Store(entries)) return false;
+    for (const CInfoTrameTCPIP& frame : frames) {
+        OnTimeStored(frame.bib, IsTyped(frame.extra));
         LogReceived(frame);
-        return true;
-    };
-    desk.Queue(store, RaceDesk::Peer);
+    }
+    return true;
 }
 
 void RaceRules::TakeRunningTime(const CInfoTrameTCPIP& frame)

@@ -11,6 +11,7 @@ public:
     QString deviceBrand, deviceModel;
     virtual void OnTimingFrame(const TimingRecord& record) = 0;
     virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
+    void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames); // which came together
 
     void ApplyBibTime(int bib, int time, bool manual = false); // bib -1: that of the last finish still without a time
 
@@ -20,6 +21,7 @@ protected:
 
     bool IsStorable(int bib, int time); // else the log says why not
     bool MayReplace(const RunEntry& entry);
+    bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames);
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "
     void Delete(int firstBib, int lastBib, RunEntry emptied);     // the same of each boat, in one transaction
@@ -29,7 +31,7 @@ protected:
     void TakeRunningTime(const TimingRecord& record, bool noFullSend);
 
     bool IsForThisRun(const CInfoTrameTCPIP& frame);
-    void TakeTime(const CInfoTrameTCPIP& frame);
+    void TakeTimes(std::vector<CInfoTrameTCPIP> frames); // each of another boat
     void TakeRunningTime(const CInfoTrameTCPIP& frame);
     void LogReceived(const CInfoTrameTCPIP& frame, LogKind kind = LogKind::Plain);
 

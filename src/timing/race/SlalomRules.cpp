@@ -69,7 +69,7 @@ void SlalomRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
 {
     const auto [categoryRank, rank] = SplitHighLow(quint32(frame.extra));
     switch (frame.code) {
-    case 'A': return TakeTime(frame);
+    case 'A': return TakeTimes({frame});
     case 'T': return TakeRunningTime(frame);
     case 'I': return desk.boards.OnInter(1, frame.bib, frame.time, rank, categoryRank);
     case 'J': return desk.boards.OnInter(2, frame.bib, frame.time, rank, categoryRank);

@@ -161,7 +161,7 @@ QString TimingFrame::GetPortStatusText(bool isOpen) const
 
 void TimingFrame::ListenToPeers()
 {
-    connect(&peers, &CSocketTrameInfo::FrameReceived, this, &TimingFrame::OnNetworkFrame);
+    connect(&peers, &CSocketTrameInfo::FramesReceived, this, &TimingFrame::OnNetworkFrames);
     connect(&peers, &CSocketTrameInfo::Connected, this, [this] {
         LogLink(kind.connectedTo + profile().Text("Socket", "NomSrv", "???"), true);
     });

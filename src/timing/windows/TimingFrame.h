@@ -34,7 +34,7 @@ protected:
     // ---- What arrives. None of these may open a modal box: the next impulse would wait for it
 
     virtual void OnRecord(const TimingRecord& record, Stamp stamp) = 0;
-    virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
+    virtual void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) = 0;
     virtual void Log(const QString& line) = 0;
     virtual void LogLink(const QString& line, bool /*works*/) { Log(line); } // to the device or the server
     virtual void OnPortOpened() {}                                           // each time

@@ -50,9 +50,10 @@ struct Window : CSocketTrameInfo {
         connect(this, &Window::Failed, [this](const QString& why) { heard << "failed: " + why; });
         connect(this, &Window::Lost, [this](const QString& why) { heard << "lost: " + why; });
         connect(this, &Window::NamesakeFound, [this](const QString& name) { heard << "another " + name; });
-        connect(this, &Window::FrameReceived, [this](const CInfoTrameTCPIP& frame) {
-            onFrame();
-            heard << frame.client + " " + QString::number(frame.bib) + frame.text;
+        connect(this, &Window::FramesReceived, [this](const std::vector<CInfoTrameTCPIP>& frames) {
+            onFrames();
+            for (const CInfoTrameTCPIP& frame : frames)
+                heard << frame.client + " " + QString::number(frame.bib) + frame.text;
         });
         ConnectServer({"localhost", port, name, name, form});
     }
@@ -61,7 +62,7 @@ struct Window : CSocketTrameInfo {
         WaitUntil([=, this] { return heard.size() >= count; });
         return std::exchange(heard, {});
     }
-    std::function<void()> onFrame = [] {};
+    std::function<void()> onFrames = [] {};
     QStringList heard;
 };
 
@@ -230,7 +231,7 @@ TEST(SocketTrameInfo, TakesWholeFramesInOrderAndThenTheLoss)
     BareServer server;
     Window window(server.serverPort());
     QTcpSocket& client = server.Client();
-    window.onFrame = [&] { // a dialog, under which the rest happens
+    window.onFrames = [&] { // a dialog, under which the rest happens
         if (!client.isOpen()) return;
         client.write(FrameOf(8) + FrameOf(9).left(14));
         client.close();

@@ -158,7 +158,9 @@ TEST(OnLineWindow, SpeaksWithItsPeers)
     ASSERT_TRUE(server->Listen(0));
     CSocketTrameInfo peer;
     QString heard;
-    QObject::connect(&peer, &CSocketTrameInfo::FrameReceived, [&](const auto& frame) { heard += frame.code; });
+    QObject::connect(&peer, &CSocketTrameInfo::FramesReceived, [&](const auto& frames) {
+        for (const CInfoTrameTCPIP& frame : frames) heard += frame.code;
+    });
     peer.ConnectServer({"127.0.0.1", server->GetPort(), "Arrivée", "Arrivée"});
     ASSERT_TRUE(WaitUntil([&] { return server->GetNbClients() == 1; }));
 

@@ -26,7 +26,10 @@ private:
     // ---- TimingFrame
 
     void OnRecord(const TimingRecord& record, Stamp stamp) override { timing.OnTimingFrame(record, stamp); }
-    void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { timing.OnNetworkFrame(frame); }
+    void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override
+    {
+        for (const CInfoTrameTCPIP& frame : frames) timing.OnNetworkFrame(frame);
+    }
     void Log(const QString& line) override { log.AddMessage(line); }
     void OnPortOpened() override;
     void ListOnBoards() override { timing.SetBoards(boards.get()); }

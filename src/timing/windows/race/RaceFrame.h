@@ -35,7 +35,7 @@ private:
     void ToggleFullScreen();
 
     void OnRecord(const TimingRecord& record, Stamp) override { GetRules().OnTimingFrame(record); }
-    void OnNetworkFrame(const CInfoTrameTCPIP& frame) override { GetRules().OnNetworkFrame(frame); }
+    void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override { GetRules().OnNetworkFrames(frames); }
     void Log(const QString& line) override { desk.Log(line); }
     void LogLink(const QString& line, bool works) override;
     void ListOnBoards() override { desk.boards.OnList(); }
