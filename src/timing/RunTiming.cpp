@@ -221,6 +221,15 @@ bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
     return FindBegunBib(*run, channel, NormalBib(text)).isEmpty();
 }
 
+bool RunTiming::IsWholeBib(const QString& text) const
+{
+    const CSqlTable& boats = run->results.All();
+    const QString begun = NormalBib(text);
+    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
+        if (const QString bib = boats.GetCell(row, column); bib != begun && bib.startsWith(begun)) return false;
+    return true;
+}
+
 // ---- The running clock
 
 int RunTiming::Now() const { return run->clock.Now(); }

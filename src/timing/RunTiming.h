@@ -90,6 +90,7 @@ public:
     const QString& GetBibText(Channel channel) const;
     void SetBibText(Channel channel, const QString& text);       // at every key
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
+    bool IsWholeBib(const QString& text) const; // the same in a correction, where any boat may be meant
 
     // ---- The running clock, in milliseconds since midnight
 

@@ -30,6 +30,29 @@ TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
     EXPECT_EQ(desk.Grid("Grille Arrivée").GetTable()->GetNbRows(), 4);
 }
 
+TEST(OnLineView, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereCorrectsNothing)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int i = 0; i < 3; ++i) PressKey(desk.main, "F2");
+    const QString hours = "Select Group_concat(Heure) From Resultat_Chrono", before = desk.Query(hours);
+    const auto leave = [&](const char* column, const QString& typed) {
+        desk.Click("Grille Départ", 1, column);
+        desk.Type(typed);
+        PressKey(desk.main, "F9");
+    };
+    leave("Dossard", "1"); // of 12
+    leave("Heure", "10:0");
+    EXPECT_EQ(desk.Stored("D"), "1 2 3");
+    EXPECT_EQ(desk.Query(hours), before);
+    for (const char* dropped : {"« 1 »", "« 10:0 »"})
+        EXPECT_TRUE(desk.IsLogged(dropped + QString(" n'a pas été validé, rien n'est enregistré"))) << dropped;
+    leave("Dossard", "12");
+    leave("Heure", "10:00:30.000");
+    EXPECT_EQ(desk.Stored("D"), "1 12 3");
+    EXPECT_NE(desk.Query(hours), before);
+}
+
 TEST(OnLineView, KeepsAPenaltyWithItsBoatWhileOthersFinish)
 {
     const std::pair<const char*, const char*> cells[] = {

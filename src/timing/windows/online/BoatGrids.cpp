@@ -42,26 +42,20 @@ void BoatGrid::EditCell(int row, int column)
         connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text.trimmed(); });
 }
 
-void BoatGrid::OnEndEdit(GridEditResult& result)
-{
-    isConfirmed = IsConfirmed(result);
-    TimingGrid::OnEndEdit(result);
-}
-
 void BoatGrid::StoreText(const QString& column, const QString& text)
 {
     if (column == "Bateau") return timing.SetBoatName(editedBib, text);
     if (!column.startsWith("Pena")) return StoreTime(column, text);
-    if (!text.isEmpty() && !isConfirmed) return QApplication::beep(); // "2" may be the beginning of "24"
+    if (!text.isEmpty() && !isConfirmed) return Drop(text); // "2" may be the beginning of "24"
     if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
 }
 
 void BoatGrid::StoreTime(const QString& column, const QString& text)
 {
     const QString format = timing.GetResults().GetTimeColumnFormat();
+    if (!isConfirmed && !IsWholeTime(text, typedText, format)) return Drop(typedText);
     const auto time = ReadEditedTime(text, typedText, format);
-    if (!time || !(isConfirmed || IsWholeTime(text, typedText, format)))
-        return QApplication::beep(); // a slip stores nothing
+    if (!time) return QApplication::beep(); // a slip stores nothing
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question
     if (IsMeant(this, bib, *time, format)) timing.SetBibTime(bib, *time);

@@ -25,11 +25,9 @@ private:
     };
     Boat BoatAt(int row) const;
     void EditCell(int row, int column) override;
-    void OnEndEdit(GridEditResult& result) override;
     void StoreTime(const QString& column, const QString& text);
 
     Boat boat;
-    bool isConfirmed = false;
     int editedBib = 0;
     QString typedText; // before its editor makes "Nt" of what is no time
 };

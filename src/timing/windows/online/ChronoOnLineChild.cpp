@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "core/Text1252.h"
 #include "data/OrpaDoc.h"
+#include "timing/windows/race/RaceFrame.h"
 #include "ui/Openers.h"
 
 // ---- Opening and closing
@@ -48,6 +49,11 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
     PlacePanes();
     AddCommands();
     AddModeCommands();
+    for (const TimingGrid* grid : findChildren<TimingGrid*>())
+        connect(grid, &TimingGrid::TextDropped, this, [this](const QString& text) {
+            log.AddMessage(
+                QString("« %1 » n'a pas été validé, rien n'est enregistré").arg(text), ColoursOf(LogKind::Error));
+        });
     log.caption.SetText(GetDeviceCaption());
     if (device) toolBar.ShowDevice(device->driver.GetMarque(), device->driver.GetModele());
     connect(&ticks, &QTimer::timeout, this, [this] {

@@ -1,4 +1,5 @@
 #include "timing/windows/online/GridTableHeureChrono.h"
+#include "data/values/StatusText.h"
 #include "timing/windows/dialogs/ImportSequenceDlg.h"
 #include "timing/windows/online/SequencePrompts.h"
 #include "ui/Prompts.h"
@@ -64,8 +65,16 @@ void CGridTableHeureChrono::OnEndEdit(GridEditResult& result)
     if (!IsInPlaceEditing()) timing.SetEditing(false);
 }
 
+bool CGridTableHeureChrono::IsWhole(const QString& column, const QString& text) const
+{
+    if (column != "Heure") return timing.IsWholeBib(text);
+    const QString format = timing.GetResults().GetTimeColumnFormat();
+    return IsWholeTime(CompleteStatusText(text, format), text, format);
+}
+
 void CGridTableHeureChrono::StoreText(const QString& column, const QString& text)
 {
+    if (!isConfirmed && !IsWhole(column, text)) return Drop(text);
     if (column == "Heure") timing.EditTime(channel, editedSeq, text);
     else timing.EditBib(channel, editedSeq, text);
 }

@@ -23,6 +23,7 @@ protected:
     void ShowContextMenu(QPoint position) override;
 
 private:
+    bool IsWhole(const QString& column, const QString& text) const;
     void ChangeMassStart();
     void GenerateTheoreticalStarts();
     void CopySequences();

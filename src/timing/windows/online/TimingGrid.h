@@ -3,15 +3,21 @@
 
 /// A grid over a table of RunTiming. It never writes into its table: what was typed goes to StoreText.
 class TimingGrid : public PaneGrid {
+    Q_OBJECT
 public:
     TimingGrid();
     void GoTo(int row, const QString& column = "Dossard");
     int FindText(const QString& column, const QString& text) const; // the first row; -1 without one
 
+Q_SIGNALS:
+    void TextDropped(const QString& text); // the keyboard went elsewhere before it was whole
+
 protected:
     /// Once an edit is over and has changed the text. A bib that is half typed when a function key is pressed is another
     /// boat's, so nothing is stored before.
     virtual void StoreText(const QString& /*column*/, const QString& /*text*/) {}
+    void Drop(const QString& text);
+    bool isConfirmed = false; // by the key that left the cell
 
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
