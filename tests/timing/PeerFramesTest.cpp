@@ -73,6 +73,20 @@ TEST(PeerFrames, OnlyAPersonWithdrawsWhatAPersonDecided)
     EXPECT_EQ(race.Times(), "");
 }
 
+TEST(PeerFrames, ADecisionThatIsToldAgainIsNotMadeAgain)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Frame('A', 1, ChronoDisqualified, TypedExtra(0));
+    race.now = race.now.addSecs(600);
+    race.Record('H', ten + 500000, 2); // it is 1, who starts again
+    race.now = race.now.addSecs(600);
+    race.Frame('A', 1, ChronoDisqualified, TypedExtra(0));
+    race->EditBib(Start, 3000, "1");
+    EXPECT_EQ(race.Times(), "");
+}
+
 TEST(PeerFrames, APenaltyReplacesItsGateInTheStoredText)
 {
     Timing race;

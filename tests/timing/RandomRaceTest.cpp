@@ -1,5 +1,6 @@
 // Races as they happen on a river bank, timed by somebody who slips, corrects each slip when he sees it, and never looks
-// at an old row again: in the end every time is right. RACES=5000 SEED=70000 plays that many from that seed on.
+// at an old row again: in the end every time is right. RACES=5000 SEED=70000 plays that many from that seed on,
+// and SLIPS=3 lets him slip three times as often.
 #include "core/Random.h"
 #include "Notices.h"
 #include "timing/Timing.h"
@@ -9,6 +10,8 @@
 using enum Channel;
 
 namespace {
+
+int Setting(const char* name, int missing) { return qEnvironmentVariable(name, QString::number(missing)).toInt(); }
 
 class RandomRace {
 public:
@@ -240,7 +243,7 @@ private:
         passed[channel].emplace_back(LastImpulse(channel), bib);
         Check(channel, LastImpulse(channel), bib);
         if (OneIn(25)) SendAgain(channel);
-        if (OneIn(60)) Confuse(channel);
+        if (OneIn(60 / slips)) Confuse(channel);
     }
 
     void SendAgain(Channel channel)
@@ -263,7 +266,7 @@ private:
 
     int Mistyped(int bib)
     {
-        if (!OneIn(33)) return bib;
+        if (!OneIn(33 / slips)) return bib;
         return std::array{bib / 10, bib % 10, bib + 1, bib * 10 + 7, 1 + Any(nbBoats)}[size_t(Any(5))];
     }
 
@@ -360,6 +363,7 @@ private:
     }
 
     const Kind kind;
+    const int slips = Setting("SLIPS", 1);
     Random random;
     const int nbBoats;
     Timing race;                   // or its finish, when another computer times the start
@@ -376,8 +380,6 @@ private:
     PerChannel<int> lastPass{};
     QStringList story;
 };
-
-int Setting(const char* name, int missing) { return qEnvironmentVariable(name, QString::number(missing)).toInt(); }
 
 }
 

@@ -87,23 +87,19 @@ void Change::PassClaimOn(const Sequence& row)
     Put(*taker);
 }
 
-// The bib was a slip: whose it was has it back, unless a person has dealt with that row since. One that has lost its next
-// bib too, as when two boats were exchanged and are put back, still waits for either.
+// The bib was a slip: whose it was has it back, unless a person has dealt with that row since. It waits for the bib that
+// it lost last and for no other: what it had before, a person has corrected.
 void Change::GiveBack(const Sequence& row)
 {
     if (row.bib.isEmpty()) return;
     auto owner = run.WithSeq(row.takenFrom);
-    if (owner && owner->bib.isEmpty() && (owner->formerBib == row.bib || TakerOf(run, *owner)) &&
-        !run.LinkedTo(row.Timed(), row.bib)) {
-        if (owner->formerBib != row.bib) {
-            PassClaimOn(*owner);
-            owner->takenFrom = 0;
-        }
+    if (owner && owner->bib.isEmpty() && owner->formerBib == row.bib && !run.LinkedTo(owner->Timed(), row.bib)) {
         owner->bib = row.bib;
         owner->formerBib.clear();
         Put(*owner);
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
+        Retime(owner->Timed(), owner->bib);
     }
     Retime(row.Timed(), row.bib);
 }

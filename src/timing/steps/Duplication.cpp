@@ -34,9 +34,17 @@ static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const 
 
 // ---- Duplicates
 
+// An absence or an abandon that was noted with a key. Should it prove to be another boat's, this one has started.
+static std::optional<Sequence> FindStatus(TimedRun& run, const QString& bib)
+{
+    for (Channel end : {Channel::Start, Channel::Finish})
+        if (const auto row = run.LinkedTo(end, bib); row && row->time < 0) return row;
+    return {};
+}
+
 // After the last row of the group in any channel, which only the database knows. A full group goes on in a new one.
 static void AddDuplicates(
-    TimedRun& run, Change& change, Sequence row, const QStringList& bibs, bool keepsAbsences = false)
+    TimedRun& run, Change& change, Sequence row, const QStringList& bibs, bool keepsStatuses = false)
 {
     row.seq = std::max(row.seq, run.store.GetLastOfGroup(row));
     row.provenance = Provenance::Duplicate;
@@ -49,9 +57,8 @@ static void AddDuplicates(
             row.Renumber(run.NextSeq());
         }
         row.bib = bib;
-        const auto start = run.LinkedTo(Channel::Start, bib);
-        if (keepsAbsences && start && start->time < 0) {
-            change.PutBehind(row, *start);
+        if (const auto status = keepsStatuses ? FindStatus(run, bib) : std::nullopt) {
+            change.PutBehind(row, *status);
             continue;
         }
         if (row.Timed() == Channel::Start) change.Link(row);
@@ -131,7 +138,7 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
-        if (!HasResult(boat, kept) || boat.StartTime() < 0) bibs << boat.bib;
+        if (!HasResult(boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) bibs << boat.bib;
     }
     LogKept(run, kept);
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });

@@ -60,6 +60,7 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     const bool isDecision =
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
     if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
+    if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
     Correct(run, [=, &run] { return EnterTime(run, bib, frame.time); });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
