@@ -64,14 +64,9 @@ TEST(Corrections, NestedSlipsGiveBackWhatTheyTookToo)
         {{1, "2"}, {2, "3"}, {3, "1"}, {3, "3"}, {2, "2"}, {1, "1"}},
         {{4, "2"}, {5, "2"}, {4, "4"}, {5, "5"}}, // one slip upon the other
         {{4, "2"}, {5, "2"}, {5, "5"}, {4, "4"}},
+        {{3, "2"}, {4, "2"}, {5, "2"}, {4, "4"}, {3, "3"}, {5, "5"}},
         {{3, "4"}, {4, "3"}, {3, "3"}, {4, "1"}, {3, "1"}, {3, "3"}, {4, "4"}},
-        {{1, "2"},
-            {2, "3"},
-            {3, "3"},
-            {2, "2"},
-            {1, "1"},
-            {3, "2"},
-            {3, "3"}}, // the last slip takes the bib of a former one
+        {{1, "2"}, {2, "3"}, {3, "3"}, {2, "2"}, {1, "1"}, {3, "2"}, {3, "3"}},
         {{3, "4"}, {4, "4"}, {3, "3"}, {5, "3"}, {4, "9"}, {5, "5"}, {4, "4"}}};
     for (const Edits& edits : cases)
         for (const bool isReopened : {false, true}) {
@@ -164,8 +159,14 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     }
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "1 1");
 
-    race->ValidateFinish(-1);
-    EXPECT_EQ(race.Rows("A", "Dossard_anc"), "V");
+    race->SetBibText(Finish, "1"); // a slip, before the former row has its hour
+    race.Record('F', ten + 200000);
+    race->EditTime(Finish, 2000, "10h02");
+    race->EditBib(Finish, 3000, "");
+    EXPECT_EQ(race.Times(), "B1 120000");
+
+    race->ValidateFinish(2000);
+    EXPECT_EQ(race.Rows("A", "Dossard_anc"), "V, 1");
 }
 
 TEST(Corrections, ACancelledBibGoesBackIntoItsBox)

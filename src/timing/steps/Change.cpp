@@ -37,7 +37,7 @@ void Change::Link(const Sequence& given)
     const auto before = run.Sequences(row.channel).WithSeq(row.seq);
     const bool isCorrected = before && before->bib != row.bib;
     if (isCorrected) {
-        PassClaimOn(*before);
+        WaitNoLonger(*before);
         row.takenFrom = 0;
     }
     if (const auto loser = run.FindOther(row)) TakeFrom(*loser, row);
@@ -71,20 +71,16 @@ void Change::PutBehind(Sequence row, Sequence holder)
     Put(holder);
 }
 
-// Who has the bib that this row lost.
-static std::optional<Sequence> TakerOf(TimedRun& run, const Sequence& row)
+// A bib may have been taken from one row after the other, and goes back in turn. This row is about to get another one.
+void Change::WaitNoLonger(const Sequence& row)
 {
-    const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
-    return row.bib.isEmpty() && taker && taker->takenFrom == row.seq ? taker : std::nullopt;
-}
-
-// This row is about to get another bib. What it had lost goes back to the row from which it had taken that.
-void Change::PassClaimOn(const Sequence& row)
-{
-    auto taker = TakerOf(run, row);
-    if (!taker || row.takenFrom == 0 || row.takenFrom == taker->seq) return;
-    taker->takenFrom = row.takenFrom;
-    Put(*taker);
+    if (!row.bib.isEmpty() || row.formerBib.isEmpty()) return;
+    for (Sequence& taker : run.GetAll(row.Timed())) {
+        if (taker.takenFrom != row.seq) continue;
+        const bool isMutual = row.takenFrom == taker.seq; // in older databases
+        taker.takenFrom = isMutual ? 0 : row.takenFrom;
+        Put(taker);
+    }
 }
 
 // The bib was a slip: whose it was has it back, unless a person has dealt with that row since. It waits for the bib that

@@ -30,7 +30,7 @@ private:
     explicit Change(TimedRun& run) : run(run) {}
     void TakeFrom(const Sequence& loser, Sequence& row);
     void GiveBack(const Sequence& row);
-    void PassClaimOn(const Sequence& row);
+    void WaitNoLonger(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     bool StoreTimes();

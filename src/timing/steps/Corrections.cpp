@@ -57,7 +57,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     if (!row || !row->CanEditTime()) return true;
     const int before = std::exchange(row->time, ParseHour(text));
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
-    row->formerBib = row->bib;
+    if (!row->bib.isEmpty()) row->formerBib = row->bib; // else it may wait for that one
     return Change::Commit(run, [&](Change& change) {
         if (row->time < 0 && run.entries.contains(row->bib)) change.Enter(row->bib, {}); // the last word
         for (const Sequence& each : GetMoved(run, *row, before)) {
