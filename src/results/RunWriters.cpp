@@ -91,6 +91,15 @@ static QString TakeFormerPenalties(QString& text, const Restart& restart)
     return former;
 }
 
+// It has started again earlier than was known: what was judged in between is of this attempt, unless it was judged anew.
+static void ReturnJudgedSince(QString& text, QString& former, const Restart& restart)
+{
+    text = text.leftJustified(former.size());
+    for (qsizetype gate = 0; gate < former.size(); ++gate)
+        if (!PenaltyOf(text[gate]) && restart.isJudgedSince && restart.isJudgedSince(gate))
+            text[gate] = std::exchange(former[gate], PenaltyCharacter({}));
+}
+
 std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key, const Restart& restart)
 {
     Transaction transaction(driver);
@@ -99,14 +108,14 @@ std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key
     const auto former = driver.SelectTable("Select Penalite From Resultat_Manche_Essai" + ofBoat.Where() + " And " +
                                            (restart.isTrue ? "Heure = " + hour : from) + " Order By Heure Desc");
     if (!former) return {};
-    const bool isDone = (former->GetNbRows() > 0) == restart.isTrue;
+    const bool isKnown = former->GetNbRows() > 0;
     bool isStored = true;
     const auto text = ChangeRunPenalties(driver, key, 0, [&](QString& penalties) {
-        if (isDone) return;
         if (restart.isTrue) {
-            const QString assignment = "Penalite = " + SqlText(TakeFormerPenalties(penalties, restart));
-            isStored = ofBoat.With("Heure", restart.formerStart).Update(driver, assignment);
-        } else {
+            QString before = isKnown ? former->GetCell(0, 0) : TakeFormerPenalties(penalties, restart);
+            if (isKnown) ReturnJudgedSince(penalties, before, restart);
+            isStored = ofBoat.With("Heure", restart.formerStart).Update(driver, "Penalite = " + SqlText(before));
+        } else if (isKnown) {
             isStored = ofBoat.Delete(driver, from);
             for (int row = 0; row < former->GetNbRows(); ++row) ReturnPenalties(penalties, former->GetCell(row, 0));
         }

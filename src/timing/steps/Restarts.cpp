@@ -22,9 +22,8 @@ void Restarts::TakeBib(const Sequence& former, const Sequence& start)
 {
     Add(former, start, true);
     const auto first = run.WithSeq(former.takenFrom);
-    if (!first || TimeBetween(former.time, start.time) >= 0) return;
-    Add(*first, former, false); // it has started again, but earlier
-    Add(*first, start, true);
+    if (first && TimeBetween(former.time, start.time) < 0)
+        Add(*first, start, true); // it has started again, but earlier
 }
 
 void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(former, start, false); }
