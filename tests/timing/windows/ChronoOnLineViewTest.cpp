@@ -34,7 +34,8 @@ TEST(OnLineView, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereCorrectsNothing)
 {
     TimingDesk desk;
     desk.Open();
-    for (int i = 0; i < 3; ++i) PressKey(desk.main, "F2");
+    desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
+    for (int i = 0; i < 2; ++i) PressKey(desk.main, "F2");
     const QString hours = "Select Group_concat(Heure) From Resultat_Chrono", before = desk.Query(hours);
     const auto leave = [&](const char* column, const QString& typed) {
         desk.Click("Grille Départ", 1, column);
