@@ -20,10 +20,11 @@ Progress GetProgress(const CSqlTableChrono& results, int run)
     const bool addsUp = run < 1 && !results.bestRunCounts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         bool isOut = false, isWaitedFor = false;
-        for (int each = run > 0 ? run : 1; each <= progress.run && !isOut; ++each) {
+        for (int each = run > 0 ? run : 1; each <= progress.run; ++each) {
             const int time = results.GetCellInt(row, results.GetRunColumn("Tps", each)),
                       raw = results.GetCellInt(row, results.GetRunColumn("Tps_chrono", each));
             isWaitedFor |= time == ChronoNone && (addsUp || each == progress.run || raw > 0);
+            if (raw == ChronoNone || (isOut && addsUp)) continue;
             isOut = each < progress.run && time < 0 && (addsUp || GetChronoClass(time) == ChronoAbsent);
         }
         progress.nbBoats += !isOut;

@@ -16,6 +16,8 @@ TEST(Progress, TellsWhichBoatsAreStillExpected)
     EXPECT_EQ(describe("S", {{done, done}, {abandoned}, {done}}), "Provisoire, manche 2 : 1 / 2 bateaux");
     EXPECT_EQ(describe("M", {{done, done}, {abandoned}, {absent}}), "Provisoire, manche 2 : 1 / 2 bateaux");
     EXPECT_EQ(describe("M", {{done, done}, {absent}, {{}, done}}), "") << "the best run is there";
+    EXPECT_EQ(describe("M", {{done, done}, {absent, done}, {done}}), "Provisoire, manche 2 : 2 / 3 bateaux")
+        << "who was absent has come";
     EXPECT_EQ(describe("S", {{done, done}, {abandoned}, {done}}, 1), "");
     EXPECT_EQ(describe("S", {{done, done}, {done}}, 2), "Provisoire : 1 / 2 bateaux");
 }

@@ -59,6 +59,9 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
     : results(LoadResults(race, plan.Has(EditionPlan::OfRun))), selection(selection)
 {
     using enum EditionPlan::Step;
+    entrants = *results;
+    entrants.selection = selection;
+    ApplyFilterAndRank(entrants);
     if (plan.Has(AddQualification)) nonFinalists = LoadNonFinalists(*results);
     if (plan.Has(DropNonStarters)) {
         toStore = *results;

@@ -15,6 +15,7 @@ public:
     void Store();
 
     const std::unique_ptr<CSqlTableChrono> results;
+    CSqlTableChrono entrants; // all that were selected
     CSqlTable nonFinalists;
 
 private:

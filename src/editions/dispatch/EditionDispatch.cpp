@@ -116,6 +116,7 @@ void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answ
     if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);
     options.nonFinalists = &boats.nonFinalists;
+    options.entrants = &boats.entrants;
     const auto report = MakeReport(plan.output, answers.boat);
     if (!report || !report->OpenEdition(code, *boats.results, options)) return;
     if (plan.Has(EditionPlan::SelectLast)) boats.KeepSelected();

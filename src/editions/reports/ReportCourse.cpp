@@ -36,7 +36,7 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     PrepareColumns();
     FindGroupColumn();
     ApplyOrder();
-    if (isResult) progress = DescribeProgress(*results, ResultRun());
+    if (isResult) progress = DescribeProgress(options.entrants ? *options.entrants : *results, ResultRun());
     return true;
 }
 

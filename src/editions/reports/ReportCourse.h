@@ -18,7 +18,8 @@ struct ReportOptions {
     bool sharedFile = true;                   // else the personal one, which keeps what editLayout confirmed
     QString exportFile = {}, separator = "|"; // the printed columns as a text too
     Clock clock = SystemClock;
-    const CSqlTable* nonFinalists = nullptr; // for @CLTC_QUALIFFINALE
+    const CSqlTable* nonFinalists = nullptr;   // for @CLTC_QUALIFFINALE
+    const CSqlTableChrono* entrants = nullptr; // with those whom a result leaves out: they may still change it
 };
 
 /// A report of a race in the columns, order, groups and fonts of its layout, under the header of the competition. An
