@@ -61,6 +61,17 @@ TEST(Loading, TheFirstFinishAfterAReopeningIsThatOfTheBoatOnCourse)
     EXPECT_EQ(race.Times(), "B1 60000, B2 65000");
 }
 
+// As when the backup of another computer was read.
+TEST(Loading, ABoatWhoseTimeCameWithoutItsImpulsesDoesNotStartAgain)
+{
+    Timing race(3);
+    race.AddRun("B1", 1, {{"Tps_chrono", 60000}});
+    race.Open();
+    EXPECT_EQ(race.Column(race->GetRemaining()), "2, 3");
+    for (char line : {'H', 'F'}) race.Record(line, ten + line * 1000);
+    EXPECT_EQ(race.Times().section(',', 0, 0), "B1 60000");
+}
+
 TEST(Loading, ARaceWithABoatWithoutBibCannotBeTimed)
 {
     Timing race(2);

@@ -152,7 +152,8 @@ void FillLists(TimedRun& run)
     run.remaining.Reset(run.results, run.number);
     for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
         if (const BibTime boat(run, boats.GetCell(row, column));
-            !boat.start && boat.time == ChronoNone && run.remaining.Expects(row))
+            !boat.start && boat.time == ChronoNone && run.remaining.Expects(row) &&
+            run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone) // as of a run begun on another computer
             run.remaining.Insert(run.remaining.GetNbRows(), boat.bib, row);
 }
 
