@@ -12,6 +12,12 @@
 
 namespace {
 
+struct OwnHome {
+    OwnHome() { qputenv("ONDALIS_HOME", folder.path().toUtf8()); }
+    ~OwnHome() { qunsetenv("ONDALIS_HOME"); }
+    QTemporaryDir folder;
+};
+
 struct Program {
     CSqlDriver driver;
     CBase base{driver};
@@ -36,9 +42,9 @@ TEST(MainFrame, ShowsAdministratorsMore)
 
 TEST(MainFrame, ShowsTheShippedPictureWhenThatOfTheUserCannotBeRead)
 {
+    const OwnHome home;
     const QString own = HomeFolder() + "ondalis.jpg";
-    const auto remove = qScopeGuard([&] { QFile::remove(own); });
-    ASSERT_TRUE(QDir().mkpath(HomeFolder()) && SaveFile(own, "no picture"));
+    ASSERT_TRUE(SaveFile(own, "no picture"));
     Program program;
     QImage shown;
     WillUse([&](QDialog& box) {
@@ -54,8 +60,9 @@ TEST(MainFrame, TellsInItsStatusBarThatALineFoundNoPrinter)
     const PrintServer server{QStringList()};
     Program program;
     openers.printLine("Sequence 1", "1) D 10h00:01.234 Dos.7 Seq.1");
-    const auto* bar = program.frame.findChild<QStatusBar*>();
-    EXPECT_TRUE(WaitUntil([&] { return bar->currentMessage().contains("Aucune Imprimante"); }));
+    const auto hints = program.frame.findChild<QStatusBar*>()->findChildren<QLabel*>();
+    const auto tells = [](const QLabel* hint) { return hint->toolTip().contains("Aucune Imprimante"); };
+    EXPECT_TRUE(WaitUntil([&] { return std::ranges::any_of(hints, tells); }));
 }
 
 TEST(MainFrame, StaysOpenWhileTimingIsInFront)
@@ -311,11 +318,9 @@ TEST(MainFrame, OffersTheLastFilesAgain)
 
 TEST(MainFrame, OpensTheGuide)
 {
+    const OwnHome home;
     const QString folder = HomeFolder() + "docs/", page = folder + "guide.htm";
-    const auto tidy = qScopeGuard([&] {
-        DeleteFolderTree(folder);
-        profile().ReplaceSection("PC", {});
-    });
+    const auto tidy = qScopeGuard([] { profile().ReplaceSection("PC", {}); });
     ASSERT_TRUE(QDir().mkpath(folder) && SaveFile(page, "Guide"));
     profile().Write("PC", {{"NAVIGATOR", "rm"}}); // it leaves a trace
     Program program;
