@@ -4,6 +4,7 @@
 #include "core/Profile.h"
 #include "designer/preview/Previews.h"
 #include "Fixture.h"
+#include "OwnHome.h"
 #include "PrintServer.h"
 #include "PseudoTerminal.h"
 #include "Servers.h"
@@ -11,12 +12,6 @@
 #include "User.h"
 
 namespace {
-
-struct OwnHome {
-    OwnHome() { qputenv("ONDALIS_HOME", folder.path().toUtf8()); }
-    ~OwnHome() { qunsetenv("ONDALIS_HOME"); }
-    QTemporaryDir folder;
-};
 
 struct Program {
     CSqlDriver driver;

@@ -6,19 +6,6 @@
 #include "report/output/DocumentFiles.h"
 #include "Starter.h"
 
-void OwnHome::Write(const QString& name, const QByteArray& bytes) const
-{
-    EXPECT_TRUE(SaveFile(folder.filePath(name), bytes));
-}
-
-QString OwnHome::Picture(const QString& name, QSize pixels) const
-{
-    QImage image(pixels, QImage::Format_RGB32);
-    image.fill(Qt::darkCyan);
-    EXPECT_TRUE(image.save(folder.filePath(name)));
-    return folder.filePath(name);
-}
-
 static bool IsInBody(const CDiagramEntity& object) { return object.section != "Header" && object.section != "Trailer"; }
 
 static QStringList Lines(const ReportDocument& document, int only, bool bodyOnly)

@@ -1,5 +1,6 @@
 #pragma once
 #include "editions/reports/ReportCourse.h"
+#include "OwnHome.h"
 #include "User.h"
 
 /// A report in a document without a window, printed on 26 May 2024 at 17h05:09:
@@ -20,15 +21,6 @@ struct Printed {
         Report report;
         return report.OpenEdition(code, results, options) && report.Print();
     }
-};
-
-/// An empty home folder, for as long as it lives.
-struct OwnHome {
-    OwnHome() { qputenv("ONDALIS_HOME", folder.path().toUtf8()); }
-    ~OwnHome() { qunsetenv("ONDALIS_HOME"); }
-    void Write(const QString& name, const QByteArray& bytes) const;
-    QString Picture(const QString& name, QSize pixels) const; // its path
-    QTemporaryDir folder;
 };
 
 /// The lines of a document, or of one page, without their empty cells: "1|12|MARTIN Zoé|95,31". The body is what stands

@@ -1,22 +1,18 @@
 // Races as they happen on a river bank, timed by somebody who slips, corrects each slip when he sees it, and never looks
 // at an old row again: in the end every time is right. RACES=5000 SEED=70000 plays that many from that seed on,
 // and SLIPS=3 lets him slip three times as often.
-#include "core/Random.h"
 #include "Notices.h"
+#include "timing/DrawnRace.h"
 #include "timing/Timing.h"
-#include <QDeadlineTimer>
-#include <QFileInfo>
 
 using enum Channel;
 
 namespace {
 
-int Setting(const char* name, int missing) { return qEnvironmentVariable(name, QString::number(missing)).toInt(); }
-
-class RandomRace {
+class RandomRace : public DrawnRace {
 public:
     enum Kind { Plain, TwoComputers, Splits, Waves, Lanes, CommonStarts };
-    RandomRace(quint32 seed, Kind kind) : kind(kind), random(seed), nbBoats(15 + Any(31)), race(nbBoats)
+    RandomRace(quint32 seed, Kind kind) : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
     {
         if (kind != TwoComputers) return;
         atStart.emplace(nbBoats);
@@ -44,13 +40,11 @@ public:
                 race->ClearRun();
                 race->ImportSequences(race.BackupPath());
             });
-        for (; !events.empty(); events.erase(events.begin())) {
-            const auto& [time, event] = *events.begin();
-            race.now = QDateTime({2024, 5, 17}, QTime::fromMSecsSinceStartOfDay(time));
-            if (atStart) atStart->now = race.now;
-            story << race.now.toString("hh:mm:ss.zzz ") + event.name;
-            event.happens();
-        }
+        PlayEvents([this](const QDateTime& now, const std::function<void()>& happens) {
+            race.now = now;
+            if (atStart) atStart->now = now;
+            happens();
+        });
     }
 
     QString Truth() const
@@ -71,21 +65,12 @@ public:
                                           "Where Tps_chrono > 0 Order By Length(Code_coureur), 1, 2");
         return race.Times() + (splits.isEmpty() ? "" : ", " + splits);
     }
-    QString Story() const { return story.join('\n'); }
 
 private:
     struct Boat {
         int bib, start, finish, status = 0;
         std::array<int, 2> passages{};
     };
-    struct Event {
-        QString name;
-        std::function<void()> happens;
-    };
-
-    int Any(int count) { return (random.Next() << 15 | random.Next()) % count; }
-    bool OneIn(int count) { return Any(count) == 0; }
-    void At(int time, const QString& name, std::function<void()> happens) { events.insert({time, {name, happens}}); }
     int Now() const { return race.now.time().msecsSinceStartOfDay(); }
     static int NetTime(const Boat& boat) { return (boat.finish - boat.start) / 10 * 10; }
 
@@ -364,7 +349,6 @@ private:
 
     const Kind kind;
     const int slips = Setting("SLIPS", 1);
-    Random random;
     const int nbBoats;
     Timing race;                   // or its finish, when another computer times the start
     std::optional<Timing> atStart; // with a database of its own
@@ -374,25 +358,20 @@ private:
     int inWave = 0, nbRepeated = 0;
     std::map<int, int> guns;                             // by the last boat of their wave
     std::map<int, int> heats;                            // by their hour, the row of the second boat
-    std::multimap<int, Event> events;                    // by their time
     PerChannel<QList<int>> sent;                         // by the device
     PerChannel<std::vector<std::pair<int, int>>> passed; // Seq and bib
     PerChannel<int> lastPass{};
-    QStringList story;
 };
 
 }
 
 static void PlayRaces(RandomRace::Kind kind, int usual)
 {
-    const int first = Setting("SEED", 1), wanted = Setting("RACES", 0), count = wanted ? wanted : usual;
-    if (QFileInfo("/dev/shm").isWritable()) qputenv("TMPDIR", "/dev/shm"); // each impulse would wait for the disk
-    const QDeadlineTimer patience(20000); // a build with sanitizers plays fewer, unless it is told how many
-    for (int seed = first; seed < first + count && (wanted || !patience.hasExpired()); ++seed) {
-        RandomRace race(quint32(seed), kind);
+    PlaySeeds(usual, [=](quint32 seed) {
+        RandomRace race(seed, kind);
         race.Play();
         EXPECT_EQ(race.Times(), race.Truth()) << "seed " << seed << "\n" << race.Story().toStdString();
-    }
+    });
 }
 
 TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, 150); }
