@@ -11,8 +11,9 @@ public:
     bool NeedsNationalJudge(int row) const;
     QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
     bool NameByLicence(int row);      // of who has a licence and no name yet; false: nothing changed
-    void
-    Keep(); // but for those who are left out, in the loaded table Evenement_Intervenant, which is stored with the competition
+
+    /// But for those who are left out, in the loaded table Evenement_Intervenant, which is stored with the competition.
+    void Keep();
 
 private:
     QString CodeOfLabel(int row) const;

@@ -18,9 +18,8 @@ public:
     /// the program. 0 when it is not.
     int Find(const Sequence& row) const;
 
-    bool Write(const std::vector<Sequence>& all) const; // and their twins, in place of those with their Seq
-    bool WritePast(
-        const std::vector<Sequence>& all) const; // from whom they took their bibs, and what the device had sent
+    bool Write(const std::vector<Sequence>& all) const;     // and their twins, in place of those with their Seq
+    bool WritePast(const std::vector<Sequence>& all) const; // whose bibs they took, and what the device had sent
     bool Delete(int run, std::optional<Channel> only) const;
 
     QHash<QString, Entry> ReadEntries(int run) const;

@@ -34,8 +34,8 @@ class RaceDesk : public QObject {
     friend RaceBoards;
 
 public:
-    explicit RaceDesk(
-        const CBase& race, Clock clock = SystemClock); // its current competition, run and intermediate post
+    /// Of its current competition, run and intermediate post.
+    explicit RaceDesk(const CBase& race, Clock clock = SystemClock);
 
     // ---- The race
 
