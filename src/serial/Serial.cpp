@@ -72,8 +72,12 @@ void CSerial::OnError(QSerialPort::SerialPortError error)
     const bool isGone =
         error == QSerialPort::ResourceError || error == QSerialPort::ReadError || error == QSerialPort::WriteError;
     if (!isGone || !IsOpen()) return;
-    // A line may fill between being announced as free and being written to; QSerialPort tries again by itself.
-    if (GetNbUnsent() > 0 && systemError == qt_error_string(EAGAIN) && !HasHungUp()) return;
+    // Since a line was announced as ready it may have filled, or a nested event loop may have read its bytes. QSerialPort
+    // then has an error with the text of any earlier one, and may stop listening.
+    if (error != QSerialPort::WriteError && !HasHungUp()) {
+        port.setReadBufferSize(port.readBufferSize());
+        return;
+    }
     lastBytes = Read();
     port.close();
     QMetaObject::invokeMethod(
