@@ -119,6 +119,29 @@ TEST(Loading, ARoundStandsInForTheRun)
     EXPECT_EQ(race->GetRun(), 2);
 }
 
+TEST(Loading, ARoundStartsOnlyWhoIsStillInTheRace)
+{
+    Timing race(8);
+    race.Open();
+    race->SetMode(Mode::KnockOut, true);
+    const auto start = [&](int hour, const QList<int>& bibs) {
+        for (int bib : bibs) race.Record('H', hour + 1500 * bib, bib);
+    };
+    start(ten, {1, 2});
+    start(ten + 60000, {3, 4});
+    start(ten + 120000, {5, 6});
+    race->SetBibText(Start, "7");
+    race->MarkAbsent();
+    race->SetBibStatus("8", ChronoAbsent);
+    for (int bib = 1; bib <= 6; ++bib) race.Record('F', ten + 200000 + 2000 * bib, bib);
+    race->SetRound(2);
+    EXPECT_EQ(race.Column(race->GetRemaining()), "1, 3, 5");
+
+    race.Record('H', ten + 600000);
+    race->MassStart(race.Reference(Start), 1, 8);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 3, 5");
+}
+
 TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
 {
     Timing race(3, CSqlDriver::Sqlite, "DES");

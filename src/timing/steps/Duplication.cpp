@@ -119,16 +119,18 @@ bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& ch
 
 // ---- Starts of many boats
 
-// Whoever was marked absent, gave up or has a time keeps that.
-static bool HasResult(const BibTime& boat, QStringList& kept)
+// Whoever was marked absent, gave up or has a time keeps that, and the beaten of a knock-out are out.
+static bool HasResult(const TimedRun& run, const BibTime& boat, QStringList& kept)
 {
-    if (boat.time != ChronoNone) kept << boat.bib;
-    return boat.time != ChronoNone;
+    const bool hasResult = boat.time != ChronoNone || run.remaining.beaten.contains(boat.bib);
+    if (hasResult) kept << boat.bib;
+    return hasResult;
 }
 
 static void LogKept(TimedRun& run, const QStringList& bibs)
 {
-    if (!bibs.isEmpty()) run.listener.Log("Sans nouveau départ, car ils ont un résultat : dossards " + bibs.join(", "));
+    if (!bibs.isEmpty())
+        run.listener.Log("Sans nouveau départ, car ils ont un résultat ou sont éliminés : dossards " + bibs.join(", "));
 }
 
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
@@ -138,7 +140,7 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
-        if (!HasResult(boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) bibs << boat.bib;
+        if (!HasResult(run, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) bibs << boat.bib;
     }
     LogKept(run, kept);
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
@@ -176,7 +178,7 @@ static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int l
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult({run, QString::number(bib)}, kept))
+        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, {run, QString::number(bib)}, kept))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
     LogKept(run, kept);

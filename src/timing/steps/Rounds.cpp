@@ -32,9 +32,9 @@ std::vector<Heat> GetHeats(const std::vector<Start>& starts)
     return heats;
 }
 
-int GetTime(const TimedRun& run, const QString& bib, int round)
+int GetTime(const TimedRun& run, int boat, int round)
 {
-    const int boat = run.results.FindRow(bib), time = run.results.GetInt(boat, "Tps", round);
+    const int time = run.results.GetInt(boat, "Tps", round);
     return time != ChronoNone ? time : run.results.GetInt(boat, "Tps_chrono", round); // no penalties were typed
 }
 
@@ -42,15 +42,19 @@ int GetTime(const TimedRun& run, const QString& bib, int round)
 
 QSet<QString> FindBeaten(const TimedRun& run)
 {
-    const int nbRounds = Log2OfPowerOfTwo(run.results.All().GetNbRows());
+    const CSqlTable& boats = run.results.All();
+    const int nbRounds = Log2OfPowerOfTwo(boats.GetNbRows());
     QSet<QString> beaten;
     for (int round = 1; round < run.number; ++round) {
+        for (int boat = 0; boat < boats.GetNbRows(); ++boat)
+            if (GetTime(run, boat, round) < 0) beaten << boats.GetCell(boat, "Dossard"); // it may not have started
         const std::vector<Heat> heats = GetHeats(GetStarts(run, round));
         for (const Heat& heat : heats) {
             std::vector<std::pair<int, QString>> arrived;
             for (const Start& start : heat) {
                 beaten << start.bib;
-                if (const int time = GetTime(run, start.bib, round); time > 0) arrived.emplace_back(time, start.bib);
+                if (const int time = GetTime(run, run.results.FindRow(start.bib), round); time > 0)
+                    arrived.emplace_back(time, start.bib);
             }
             std::ranges::sort(arrived);
             const size_t places = heats.size() > 1 ? (heat.size() + 1) / 2 : size_t(1) << std::max(nbRounds - round, 0);
