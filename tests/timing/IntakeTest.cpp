@@ -240,6 +240,10 @@ TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
     EXPECT_GE(race->Now(), ten + 3000) << "from the contact, not from its handling";
     race.Record('H', ten + 1600);
     EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2") << "no bounce of what came before";
+
+    race.Open();
+    race.Record('N', ten + 63000);
+    EXPECT_EQ(race->GetClockCorrection(), 3000) << "whichever contact it is";
 }
 
 TEST(Intake, ACommonStartServesTwoLanes)

@@ -37,7 +37,7 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
 {
     if (row.provenance != Provenance::Device) return true;
-    if (!IsInter(row.channel) && run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(row.time);
+    if (run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(row.time);
 
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
