@@ -185,10 +185,9 @@ void RunTiming::SetMode(Mode mode, bool on)
     if (mode == Mode::Beep) profile().Write("CHRONO_ONLINE", {{"BEEP_IMPULSION", on}});
     if (mode == Mode::KnockOut || run->modes.ChangesLanes(mode, on)) return Command(*run, SetLoadedMode, mode, on);
     run->work.Do([=, this] {
-        if (mode == Mode::AutoFinish && !on) DropProposals(*run);
         run->modes.Set(mode, on);
-        ClearHiddenBoxes(*run);
-        FillEmptyBoxes(*run);
+        if (mode == Mode::AutoStart && !on) run->channels[Channel::Start].HoldBib(GetBibText(Channel::Start));
+        ProposeBibs(*run);
     });
 }
 
@@ -198,7 +197,7 @@ void RunTiming::CycleLight(Channel channel)
 {
     run->work.Do([=, this] {
         run->channels[channel].light = Light((int(GetLight(channel)) + 1) % 3);
-        FillEmptyBoxes(*run);
+        ProposeBibs(*run);
     });
 }
 
@@ -207,14 +206,14 @@ void RunTiming::ToggleLights()
     run->work.Do([this] {
         const Light light = GetLight(Channel::Start) == Light::WithBib ? Light::WithoutBib : Light::WithBib;
         for (ChannelState& channel : run->channels) channel.light = light;
-        FillEmptyBoxes(*run);
+        ProposeBibs(*run);
     });
 }
 
 int RunTiming::GetBounceDelay(Channel channel) const { return run->channels[channel].bounceDelay; }
 void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[channel].bounceDelay = tenths; }
 const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
-void RunTiming::SetBibText(Channel channel, const QString& text) { run->BibText(channel) = text; }
+void RunTiming::SetBibText(Channel channel, const QString& text) { run->channels[channel].HoldBib(text); }
 
 bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
 {

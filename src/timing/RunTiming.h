@@ -88,7 +88,7 @@ public:
     int GetBounceDelay(Channel channel) const; // in tenths of a second
     void SetBounceDelay(Channel channel, int tenths);
     const QString& GetBibText(Channel channel) const;
-    void SetBibText(Channel channel, const QString& text);       // at every key
+    void SetBibText(Channel channel, const QString& text);       // by a person, at every key
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
     bool IsWholeBib(const QString& text) const; // the same in a correction, where any boat may be meant
 

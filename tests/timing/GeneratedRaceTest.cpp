@@ -10,7 +10,9 @@ constexpr int nbBoats = 25;
 
 // The database's own: every net time from Resultat_Chrono.
 const char* reckoning =
-    "Select * From (Select r.Code_coureur, Case When a.Heure = -500 Then -500 When d.Heure = -600 Then -600 "
+    "Select * From (Select r.Code_coureur, Case "
+    "When a.Heure = -500 And Not (Coalesce(d.Heure, 0) > 0 And d.Seq > a.Seq) Then -500 " // it did not start again
+    "When d.Heure = -600 Then -600 "
     "When d.Heure > 0 And a.Heure > d.Heure Then a.Heure - d.Heure - (a.Heure - d.Heure) % 10 Else 0 End As Net From "
     "Resultat r "
     "Left Join Resultat_Chrono d On d.Origine = 'D' And d.Dossard = Cast(r.Dossard As Char) "

@@ -88,6 +88,40 @@ TEST(Intake, BoxesProposeTheNextBoatOfEachChannel)
     EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2, 3, 4, -");
 }
 
+// Boat 4 overtakes the boats 2 and 3, also at the start, and its row is corrected.
+TEST(Intake, ABoxProposesTheFirstBoatThatHasNotPassed)
+{
+    for (const auto& [channel, code] : {std::pair(Start, 'H'), {Finish, 'F'}, {Inter1, 'N'}, {Inter2, 'M'}}) {
+        Timing race;
+        race.Open();
+        race->SetMode(Mode::InterTimes, true);
+        for (int i = 0; channel != Start && i < 5; ++i) race.Record('H', ten + i * 30000);
+        for (int after : {200000, 210000}) race.Record(code, ten + after);
+        const int second = channel == Start ? 2000 : 7000;
+        race->EditBib(channel, second, "4");
+        EXPECT_EQ(race->GetBibText(channel), "2");
+
+        race->SetBibText(channel, "3");
+        race->EditBib(channel, second, "2");
+        EXPECT_EQ(race->GetBibText(channel), "3") << "which is typed";
+        race.Record(code, ten + 220000);
+        EXPECT_EQ(race->GetBibText(channel), "4");
+    }
+}
+
+TEST(Intake, ABoatThatStartsAnewIsExpectedAtEachPointAgain)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::InterTimes, true);
+    for (int after : {0, 30000}) race.Record('H', ten + after);
+    for (int after : {40000, 70000}) race.Record('N', ten + after);
+    race.Record('H', ten + 90000, 1);
+    EXPECT_EQ(race->GetBibText(Inter1), "1");
+    race.Record('N', ten + 125000);
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Inter Order By 1"), "B1 35000, B2 40000");
+}
+
 TEST(Intake, LightOneTakesNoBibButAStatusKeepsIts)
 {
     Timing race;
@@ -328,6 +362,31 @@ TEST(Intake, TwoWholeLanesPassTheirBibsOn)
 
     race->SetMode(Mode::InterTimes, false);
     EXPECT_FALSE(race->GetModes().IsParallel());
+}
+
+TEST(Intake, ABoatIsExpectedAtTheFinishOfItsLane)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelTotal, true);
+    const auto finishes = [&] { return race->GetBibText(Finish) + " " + race->GetBibText(Inter2); };
+    const auto startPair = [&](int hour, const char* left, const char* right) {
+        race->SetBibText(Start, left);
+        race->SetBibText(Inter1, right);
+        race.Record('H', hour);
+        race.Record('N', hour + 100);
+    };
+    startPair(ten, "1", "2");
+    race->EditBib(Start, 1000, "3");
+    EXPECT_EQ(finishes(), "3 2");
+    race.Open();
+    EXPECT_EQ(finishes(), "3 2");
+    startPair(ten + 30000, "5", "6");
+    EXPECT_EQ(finishes(), "3 2") << "who are still on course";
+    race.Record('M', ten + 50000);
+    race->SetBibText(Finish, "3");
+    race->MarkAbandon();
+    EXPECT_EQ(finishes(), "5 6");
 }
 
 TEST(Intake, NoStepRunsInsideAnother)

@@ -109,6 +109,7 @@ private:
     void DrawBoats()
     {
         for (int bib = 1; bib <= nbBoats; ++bib) {
+            toStart.insert(bib);
             const int start = DrawStart(bib);
             boats.push_back({bib, start, start + 80000 + Any(90000)});
             if (bib > 1 && OneIn(12)) boats.back().finish = std::max(boats[bib - 2].finish, start + 60000) + 200;
@@ -121,7 +122,7 @@ private:
                 continue;
             }
             if (boat.bib > inWave) At(boat.start, name + "starts", [&] { LeaveStart(boat.bib, boat.start); });
-            if (kind == Splits) PassPoints(boat, name);
+            PassPoints(boat, name, boat.start, boat.finish);
             if (OneIn(20)) {
                 boat.status = ChronoAbandon;
                 At(boat.finish - 10000, name + "gives up", [&] { MarkAbandon(boat.bib); });
@@ -136,10 +137,10 @@ private:
         }
     }
 
-    void PassPoints(Boat& boat, const QString& name)
+    void PassPoints(Boat& boat, const QString& name, int start, int finish)
     {
-        for (int i : {0, 1}) {
-            const int time = boat.start + (boat.finish - boat.start) / 3 * (i + 1);
+        for (int i = 0; kind == Splits && i < 2; ++i) {
+            const int time = start + (finish - start) / 3 * (i + 1);
             At(time, name + QString("passes point %1").arg(i + 1), [&, i, time] {
                 Pass(i == 0 ? Inter1 : Inter2, boat.bib, boat.passages[size_t(i)] = time);
             });
@@ -155,6 +156,7 @@ private:
             boat.passages = {};
             LeaveStart(boat.bib, boat.start = again);
         });
+        PassPoints(boat, name, again, finish);
         At(finish, name + "finishes again", [&, finish] {
             Pass(In(Finish, boat.bib), boat.bib, boat.finish = finish);
         });
@@ -186,6 +188,10 @@ private:
         if (kind != CommonStarts || heat == heats.end()) {
             Pass(In(Start, bib), bib, time);
             heats[time] = LastSeq(Start);
+            toStart.erase(bib);
+            std::erase(onCourse, bib);
+            onCourse.push_back(bib);
+            for (std::set<int>& boats : gone) boats.erase(bib);
             return;
         }
         At(Now() + 500 + Any(9000), QString("the second start is that of %1").arg(bib), [=, this, seq = heat->second] {
@@ -226,6 +232,7 @@ private:
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
         passed[channel].emplace_back(LastImpulse(channel), bib);
+        gone[channel].insert(bib);
         Check(channel, LastImpulse(channel), bib);
         if (OneIn(25)) SendAgain(channel);
         if (OneIn(60 / slips)) Confuse(channel);
@@ -255,10 +262,31 @@ private:
         return std::array{bib / 10, bib % 10, bib + 1, bib * 10 + 7, 1 + Any(nbBoats)}[size_t(Any(5))];
     }
 
+    // While no row waits for its correction, a box in which he has not typed proposes who comes next.
+    bool IsNextKnown(Channel channel) const
+    {
+        const bool isTyped = kind == Lanes && (channel == Start || channel == Inter1);
+        return nbOwed == 0 && inWave == 0 && kind != CommonStarts && kind != TwoComputers && !isTyped;
+    }
+
+    QString Next(Channel channel) const
+    {
+        if (channel == Start) return toStart.empty() ? "" : QString::number(*toStart.begin());
+        for (int bib : onCourse)
+            if (!gone[channel].contains(bib) && (kind == Splits || In(Finish, bib) == channel))
+                return QString::number(bib);
+        return {};
+    }
+
     void Type(Channel channel, int bib)
     {
-        if (On(channel)->GetBibText(channel) == QString::number(bib)) return;
+        const QString box = On(channel)->GetBibText(channel);
+        if (IsNextKnown(channel) && box != lastTyped[channel]) {
+            EXPECT_EQ(box, Next(channel)) << Story().toStdString();
+        }
+        if (box == QString::number(bib)) return;
         const int typed = Mistyped(bib);
+        lastTyped[channel] = QString::number(typed);
         story << QString("   for which %1 is typed over '%2'").arg(typed).arg(On(channel)->GetBibText(channel));
         On(channel)->SetBibText(channel, QString::number(typed));
     }
@@ -284,13 +312,22 @@ private:
     }
     bool HasPassed(Channel channel, int bib) { return SeqWith(channel, bib) > 0; }
 
+    void Owe(int delay, const QString& name, const std::function<void()>& correct)
+    {
+        ++nbOwed;
+        At(Now() + delay, name, [=, this] {
+            --nbOwed;
+            correct();
+        });
+    }
+
     // A wrong bib is seen at once, or some boats later.
     void Check(Channel channel, int seq, int bib)
     {
         if (BibOf(channel, seq) == QString::number(bib)) return;
         story << QString("   row %1 has %2").arg(seq / seqStep).arg(BibOf(channel, seq));
         const int delay = OneIn(2) ? 900 : 10000 + Any(80000);
-        At(Now() + delay, QString("row %1 is corrected to %2").arg(seq / seqStep).arg(bib), [=, this] {
+        Owe(delay, QString("row %1 is corrected to %2").arg(seq / seqStep).arg(bib), [=, this] {
             if (seq == LastSeq(channel) && BibOf(channel, seq) != "-" && OneIn(2)) On(channel)->CancelLastBib(channel);
             On(channel)->EditBib(channel, seq, QString::number(Mistyped(bib)));
             Check(channel, seq, bib);
@@ -317,8 +354,9 @@ private:
         const int last = LastSeq(lane);
         Type(lane, bib);
         On(lane)->MarkAbsent(lane);
+        toStart.erase(bib);
         if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
-        At(Now() + 20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
+        Owe(20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
             if (bib <= inWave) On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // it got the gun too
             MarkAbsent(bib);
         });
@@ -326,14 +364,15 @@ private:
 
     void MarkAbandon(int bib)
     {
-        if (OneIn(3) && !HasPassed(Finish, bib)) // from the list of the untreated
-            return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
         const Channel lane = In(Finish, bib);
         const int last = LastSeq(lane);
-        Type(lane, bib);
+        const bool isListed = OneIn(3) && !HasPassed(Finish, bib); // among the untreated
+        if (!isListed) Type(lane, bib);
+        std::erase(onCourse, bib);
+        if (isListed) return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
         On(lane)->MarkAbandon(lane);
         if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
-        At(Now() + 20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
+        Owe(20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
     }
 
     void Disqualify(int bib)
@@ -355,7 +394,11 @@ private:
     Timing& On(Channel channel) { return channel == Start && atStart ? *atStart : race; }
     std::vector<Boat> boats;
     const int repetitions = ten + nbBoats * 30000 + 400000;
-    int inWave = 0, nbRepeated = 0;
+    int inWave = 0, nbRepeated = 0, nbOwed = 0;          // corrections
+    std::set<int> toStart;                               // as things are on the water
+    std::vector<int> onCourse;                           // in the order of their starts
+    PerChannel<std::set<int>> gone;                      // who has passed since its start
+    PerChannel<QString> lastTyped;                       // into the boxes
     std::map<int, int> guns;                             // by the last boat of their wave
     std::map<int, int> heats;                            // by their hour, the row of the second boat
     PerChannel<QList<int>> sent;                         // by the device
@@ -368,9 +411,10 @@ private:
 static void PlayRaces(RandomRace::Kind kind, int usual)
 {
     PlaySeeds(usual, [=](quint32 seed) {
+        SCOPED_TRACE(seed);
         RandomRace race(seed, kind);
         race.Play();
-        EXPECT_EQ(race.Times(), race.Truth()) << "seed " << seed << "\n" << race.Story().toStdString();
+        EXPECT_EQ(race.Times(), race.Truth()) << race.Story().toStdString();
     });
 }
 

@@ -1,4 +1,5 @@
 #include "timing/run/TimedRun.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
 
 static PerChannel<ChannelState> MakeChannels(int competition, Light light)
@@ -80,6 +81,16 @@ std::optional<Sequence> TimedRun::LinkedTo(Channel timed, const QString& bib) co
             row && row->Timed() == timed && (!last || last->seq < row->seq))
             last = row;
     return last;
+}
+
+// A boat that starts again begins anew. Its former passages keep the bib until the next ones take it, and count again
+// when that start proves to be another boat's.
+std::optional<Sequence> TimedRun::GetPassage(Channel timed, const QString& bib) const
+{
+    const auto start = LinkedTo(Channel::Start, bib), passage = LinkedTo(timed, bib);
+    const bool isFormer = start && passage && start->time > 0 && start->seq > passage->seq &&
+                          (passage->time < 0 || TimeBetween(passage->time, start->time) > 0);
+    return isFormer ? std::nullopt : passage;
 }
 
 std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const

@@ -18,6 +18,13 @@ struct ChannelState {
     int bounceDelay;       // in tenths of a second
     std::set<int> heard{}; // the times of the device's impulses, taken or not
     QString bibText{};     // what its box holds
+    QString proposedBib{}; // by the program: any other text is a person's, and stays
+
+    void HoldBib(const QString& text)
+    {
+        bibText = text;
+        proposedBib.clear();
+    }
 };
 
 struct JudgedGate {
@@ -55,6 +62,7 @@ struct TimedRun {
     // With lanes, the starts and the finishes stand in several channels.
     std::vector<Sequence> GetAll(Channel timed) const; // in the order of their Seq
     std::optional<Sequence> LinkedTo(Channel timed, const QString& bib) const;
+    std::optional<Sequence> GetPassage(Channel timed, const QString& bib) const; // since its last start
     std::optional<Sequence> FindOther(const Sequence& row) const; // that has the bib of this one, at the same place
     std::optional<Sequence> WithSeq(int seq) const;
 

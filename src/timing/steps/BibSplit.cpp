@@ -42,7 +42,7 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
       row(run.results.FindRow(bib))
 {
     start = run.LinkedTo(Channel::Start, bib).value_or(Sequence()).time;
-    passage = run.LinkedTo(channel, bib).value_or(Sequence()).time;
+    passage = run.GetPassage(channel, bib).value_or(Sequence()).time;
     time = start < 0 ? start : SplitTime(start, passage, run.results.GetPrecision());
 }
 
@@ -82,7 +82,7 @@ void BibSplit::List() const
     const auto add = [&](int value, int place) {
         if (value > 0) run.finished.Add({channel, bib, run.GetName(bib), start, passage, value, place});
     };
-    if (passage != 0) LeavePoint(run, channel, bib);
+    if (passage != 0) TakeOutOfBox(run, channel, bib);
     run.finished.Remove(channel, bib);
     add(time, rank);
     if (run.HasCumuls()) add(cumul, cumulRank);

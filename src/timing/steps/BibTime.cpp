@@ -5,19 +5,11 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Proposals.h"
 
-// A boat that starts again begins anew. Its former finish keeps the bib until the next one takes it, and counts again
-// when that start proves to be another boat's.
-static bool IsOfFormerStart(const Sequence& finish, const Sequence& start)
-{
-    return start.time > 0 && start.seq > finish.seq && (finish.time < 0 || TimeBetween(finish.time, start.time) > 0);
-}
-
 BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
     start = run.LinkedTo(Channel::Start, bib);
-    finish = run.LinkedTo(Channel::Finish, bib);
-    if (start && finish && IsOfFormerStart(*finish, *start)) finish.reset();
+    finish = run.GetPassage(Channel::Finish, bib);
     Decide();
 }
 
@@ -107,7 +99,7 @@ void BibTime::List() const
     if (StartTime() != 0 || time != ChronoNone) LeaveRemaining(run, bib);
     else if (FinishTime() == 0) ReturnToRemaining(run, bib);
 
-    if (IsOnCourse()) EnterCourse(run, *start);
+    if (IsOnCourse()) run.onCourse.Put(*start, run.GetName(bib));
     else LeaveCourse(run, bib);
 
     FinishList::Line line = GetLine();

@@ -1,5 +1,6 @@
 #include "timing/steps/Change.h"
 #include "core/Number.h"
+#include "timing/steps/Proposals.h"
 #include <ranges>
 
 bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe)
@@ -247,6 +248,7 @@ void Change::Publish()
     for (const BibTime& time : times) time.List();
     for (const BibSplit& split : splits) split.List();
     if (!splits.empty()) run.finished.UpdateSplits();
+    ProposeBibs(run);
     run.results.Sort();
 
     const bool isCorrection = std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });

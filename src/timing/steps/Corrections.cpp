@@ -34,7 +34,7 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
         else change.Report(*row);
     });
     // It stood in its box for the next impulse, but was a slip for this boat.
-    if (stored && !cancelled.isEmpty() && TakeOutOfBox(run, channel, cancelled)) FillEmptyBoxes(run);
+    if (stored && !cancelled.isEmpty() && TakeOutOfBox(run, channel, cancelled)) ProposeBibs(run);
     return stored;
 }
 
@@ -80,7 +80,7 @@ bool CancelLastBib(TimedRun& run, Channel channel)
     });
     // The next impulse may be that boat's, unless another row has its bib back.
     if (stored && !IsInter(row.Timed()) && !run.LinkedTo(row.Timed(), row.formerBib))
-        run.BibText(channel) = row.formerBib;
+        run.channels[channel].HoldBib(row.formerBib);
     return stored;
 }
 

@@ -194,7 +194,7 @@ bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, i
     if (source->time < 0) return run.out.Refuse("Heure de départ sélectionnée non correcte !" + impossible), true;
     if (lastBib < firstBib) return run.out.Refuse("Borne Dossard Début et Fin non correcte !" + impossible), true;
 
-    const bool stored = Change::Commit(run, [&](Change& change) {
+    return Change::Commit(run, [&](Change& change) {
         run.RaiseLastSeq(run.store.GetLastSeq());
         for (Sequence row : GetPlannedStarts(run, firstBib, lastBib)) {
             row.seq = run.NextSeq();
@@ -202,6 +202,4 @@ bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, i
             ShareCommonStart(run, change, row);
         }
     });
-    if (stored) FillEmptyBoxes(run);
-    return stored;
 }

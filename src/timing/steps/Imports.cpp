@@ -81,7 +81,6 @@ bool ImportSequences(TimedRun& run, const QString& path)
     if (backup.rows.empty())
         run.out.Refuse(
             QString("Ce fichier ne contient aucune impulsion de la manche %1.").arg(run.number), "Information");
-    else FillEmptyBoxes(run);
     return true;
 }
 
@@ -106,6 +105,6 @@ bool CopySequences(TimedRun& run, Channel channel, const QString& competition, c
     FillLists(run);
     // Left in its box, a boat would lose its copied time to the next impulse.
     if (QString& box = run.BibText(channel); run.Sequences(channel).LinkedTo(NormalBib(box))) box.clear();
-    FillEmptyBoxes(run);
+    ProposeBibs(run);
     return true;
 }

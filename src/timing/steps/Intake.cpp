@@ -184,7 +184,7 @@ void TakeUpPending(TimedRun& run)
     }
     TakeBibsAloud(run);
     FlushPending(run);
-    FillEmptyBoxes(run);
+    ProposeBibs(run);
 }
 
 // ---- Intake
@@ -263,6 +263,4 @@ void MarkAbandon(TimedRun& run, Channel channel)
     if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return;
     box = bibs.rest;
     AddImpulse(run, {channel, ChronoAbandon, Provenance::Manual, bibs.first});
-    for (Channel point : {Channel::Inter1, Channel::Inter2})
-        if (TakeOutOfBox(run, point, bibs.first)) ProposeBib(run, point);
 }

@@ -103,8 +103,8 @@ void Load(TimedRun& run, StoredRun stored)
     run.finished.Reset(run.results, run.number);
     FollowRounds(run);
     if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
-        run.BibText(Channel::Start) = run.remaining.GetBib(0);
-    FillEmptyBoxes(run);
+        run.BibText(Channel::Start) = run.channels[Channel::Start].proposedBib = run.remaining.GetBib(0);
+    ProposeBibs(run);
 
     LogMissingTimes(run);
     run.listener.RunLoaded();
@@ -249,7 +249,7 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
     run.modes = modes;
     FollowRounds(run);
     run.BibText(Channel::Start).clear();
-    FillEmptyBoxes(run);
+    ProposeBibs(run);
     run.listener.RunLoaded();
     return true;
 }

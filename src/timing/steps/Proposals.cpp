@@ -21,43 +21,48 @@ static QString NextToStart(TimedRun& run)
 
 static QString NextToPass(TimedRun& run, Channel channel)
 {
+    const bool hasLanes = run.modes.IsOn(Mode::ParallelTotal); // a boat arrives in the one where it started
+    const Channel lane = channel == Finish ? Start : Inter1;
     const auto isExpected = [&](const QString& bib) {
-        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib) &&
-               !(IsInter(channel) && run.Sequences(channel).LinkedTo(bib));
+        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib);
     };
     for (int row = 0; row < run.onCourse.GetNbRows(); ++row)
-        if (const QString bib = run.onCourse.GetBib(row); isExpected(bib)) return bib;
+        if (const QString bib = run.onCourse.GetBib(row); isExpected(bib) &&
+                                                          !(IsInter(channel) && run.GetPassage(channel, bib)) &&
+                                                          (!hasLanes || run.Sequences(lane).LinkedTo(bib)))
+            return bib;
     for (const Impulse& impulse : run.pending.all)
-        if (const Sequence& row = impulse.row;
-            row.channel == Start && row.time > 0 && isExpected(row.bib) && !run.LinkedTo(Finish, row.bib))
+        if (const Sequence& row = impulse.row; row.Timed() == Start && row.time > 0 && isExpected(row.bib) &&
+                                               (!hasLanes || row.channel == lane) && !run.LinkedTo(Finish, row.bib))
             return row.bib;
     return {};
 }
 
-static void ProposeStartBib(TimedRun& run)
+// In lanes the operator types who starts where, and after a common start who arrives where.
+static bool IsTypedOnly(const TimingModes& modes, Channel channel)
 {
-    if (run.channels[Start].light == Light::WithoutBib) return;
-    run.BibText(Start) = run.modes.IsOn(Mode::AutoStart) ? NextToStart(run) : QString();
+    if (modes.IsOn(Mode::ParallelTotal)) return modes.Times(channel, Start);
+    return modes.IsOn(Mode::ParallelSimple) && channel != Start;
 }
 
-void ProposeBib(TimedRun& run, Channel channel)
+static QString FindNext(TimedRun& run, Channel channel)
 {
-    if (run.channels[channel].light == Light::WithoutBib || run.modes.IsParallel()) return;
-    if (!run.modes.IsShown(channel) || !run.BibText(channel).trimmed().isEmpty()) return;
-    run.BibText(channel) = run.modes.IsOn(Mode::AutoFinish) ? NextToPass(run, channel) : QString();
+    if (channel == Start) return run.modes.IsOn(Mode::AutoStart) ? NextToStart(run) : QString();
+    return run.modes.IsOn(Mode::AutoFinish) || run.modes.IsParallel() ? NextToPass(run, channel) : QString();
 }
 
-static void ProposeInterBibs(TimedRun& run)
+void ProposeBibs(TimedRun& run)
 {
-    for (Channel channel : {Inter1, Inter2}) ProposeBib(run, channel);
+    for (Channel channel : allChannels) {
+        ChannelState& state = run.channels[channel];
+        const bool isFree = state.bibText.trimmed().isEmpty() || state.bibText == state.proposedBib;
+        if (!run.modes.IsShown(channel)) state.bibText.clear(); // nobody would see whose time an impulse becomes
+        else if (isFree && state.light != Light::WithoutBib && !IsTypedOnly(run.modes, channel))
+            state.bibText = state.proposedBib = FindNext(run, channel);
+    }
 }
 
-void FillEmptyBoxes(TimedRun& run)
-{
-    if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
-    ProposeBib(run, Finish);
-    ProposeInterBibs(run);
-}
+// ---- The lists
 
 // What was mistyped is no boat that could start, be it "777" or "0".
 static bool IsEntered(const TimedRun& run, const QString& bib)
@@ -69,50 +74,26 @@ static bool IsEntered(const TimedRun& run, const QString& bib)
 
 void ReturnToRemaining(TimedRun& run, const QString& bib)
 {
-    if (run.remaining.Find(bib) >= 0 || !IsEntered(run, bib)) return;
-    run.remaining.PutBack(bib, run.results.FindRow(bib));
-    if (run.BibText(Start).trimmed().isEmpty()) ProposeStartBib(run);
-}
-
-void EnterCourse(TimedRun& run, const Sequence& start)
-{
-    run.onCourse.Put(start, run.GetName(start.bib));
-    ProposeBib(run, Finish);
-    ProposeInterBibs(run);
+    if (run.remaining.Find(bib) < 0 && IsEntered(run, bib)) run.remaining.PutBack(bib, run.results.FindRow(bib));
 }
 
 void LeaveRemaining(TimedRun& run, const QString& bib)
 {
-    if (run.remaining.Remove(bib) && TakeOutOfBox(run, Start, bib)) ProposeStartBib(run);
+    if (!run.remaining.Remove(bib)) return;
+    for (Channel channel : allChannels)
+        if (run.modes.Times(channel, Start)) TakeOutOfBox(run, channel, bib);
 }
 
 void LeaveCourse(TimedRun& run, const QString& bib)
 {
     if (!run.onCourse.Remove(bib)) return;
     for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, bib); // also of a point that it missed
-    ProposeBib(run, Finish);
-    ProposeInterBibs(run);
-}
-
-void LeavePoint(TimedRun& run, Channel channel, const QString& bib)
-{
-    if (TakeOutOfBox(run, channel, bib)) ProposeBib(run, channel);
-}
-
-void ClearHiddenBoxes(TimedRun& run)
-{
-    for (Channel channel : allChannels)
-        if (!run.modes.IsShown(channel)) run.BibText(channel).clear();
-}
-
-void DropProposals(TimedRun& run)
-{
-    for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, NextToPass(run, channel));
 }
 
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
 {
-    const RaceList& expected = channel == Start ? static_cast<const RaceList&>(run.remaining) : run.onCourse;
+    const RaceList& expected =
+        run.modes.Times(channel, Start) ? static_cast<const RaceList&>(run.remaining) : run.onCourse;
     QString begun;
     for (int row = 0; row < expected.GetNbRows(); ++row) {
         const QString bib = expected.GetBib(row);
@@ -146,23 +127,6 @@ static QString ReadBox(TimedRun& run, Channel channel)
     return first;
 }
 
-static void ProposeAfter(TimedRun& run, const Sequence& row)
-{
-    if (row.channel == Finish && run.modes.IsOn(Mode::MultiFinish)) return;
-    TakeOutOfBox(run, row.channel, row.bib);
-    if (row.channel == Start) FillEmptyBoxes(run);
-    else ProposeBib(run, row.channel);
-}
-
-// In a parallel race a bib goes from the start of its lane to the finish of that lane.
-static void PassAlongLane(TimedRun& run, const Sequence& row)
-{
-    if (IsInter(row.channel)) run.BibText(row.channel).clear();
-    if (!run.modes.IsOn(Mode::ParallelTotal) || (row.channel != Start && row.channel != Inter1)) return;
-    run.BibText(row.channel).clear();
-    run.BibText(row.channel == Start ? Finish : Inter2) = row.bib;
-}
-
 void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
@@ -170,6 +134,6 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     if (row.bib.isEmpty()) row.bib = ReadBox(run, row.channel);
     const bool isStatus = row.time < 0; // it would say nothing without its bib
     if (run.channels[row.channel].light == Light::WithoutBib && !isStatus) row.bib.clear();
-    ProposeAfter(run, row);
-    if (run.modes.IsParallel()) PassAlongLane(run, row);
+    TakeOutOfBox(run, row.channel, row.bib);
+    ProposeBibs(run);
 }

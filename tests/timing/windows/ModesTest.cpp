@@ -151,6 +151,22 @@ TEST(Modes, ABoatThatOvertookIsNotProposedAgainAtThatPoint)
     EXPECT_EQ(bank.Query("Select Tps_chrono + 0 From Resultat_Inter Order By Code_coureur"), "52000 40000 34000");
 }
 
+TEST(Modes, ABoxGoesBackToABoatThatASlipHadPassed)
+{
+    Bank bank;
+    bank.Open();
+    for (int second : {10, 20, 30, 40}) bank.Cut(Start, QString("10:00:%1.000").arg(second));
+    bank.Cut(Finish, "10:01:00.000");
+    bank.Cut(Finish, "10:01:02.000");
+    bank.Correct("Grille Arrivée", 1, "4");
+    EXPECT_EQ(TextOf(bank.main, "Dossard Arrivée"), "2");
+    bank.TypeBibInto("Dossard Arrivée", "2"); // what stands there: now it is meant
+    bank.Correct("Grille Arrivée", 0, "3");
+    EXPECT_EQ(TextOf(bank.main, "Dossard Arrivée"), "2");
+    bank.Cut(Finish, "10:01:04.000");
+    EXPECT_EQ(TextOf(bank.main, "Dossard Arrivée"), "1");
+}
+
 TEST(Modes, SplitsAreRankedAtAllTimes)
 {
     Bank bank;

@@ -12,8 +12,9 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     connect(&light, &QToolButton::clicked, this, [=, &timing] { timing.CycleLight(channel); });
     connect(
         &delay, &QSpinBox::valueChanged, this, [=, &timing](int tenths) { timing.SetBounceDelay(channel, tenths); });
-    connect(
-        &bib, &QLineEdit::textChanged, this, [=, &timing](const QString& text) { timing.SetBibText(channel, text); });
+    connect(&bib, &QLineEdit::textChanged, this, [=, this, &timing](const QString& text) {
+        if (bib.isModified() || text != timing.GetBibText(channel)) timing.SetBibText(channel, text); // not by ShowBib
+    });
     rest.setSingleShot(true);
     connect(&bib, &QLineEdit::textEdited, this, [=, this, &timing](const QString& text) {
         timing.SetTyping(true);
