@@ -1,12 +1,12 @@
 #pragma once
 #include "results/SqlTableChrono.h"
 
-/// How far a timed race has come, for the results that people read meanwhile.
-struct Progress {
+/// How far a race has come, for the results that people read meanwhile. A freestyle has phases in place of runs.
+struct RaceProgress {
     int run = 0;                 // the last one in which a boat has started; 0: none
     int nbBoats = 0, nbDone = 0; // of those that are still in the race then: those that have all their results so far
 };
-Progress GetProgress(const CSqlTableChrono& results, int run = 0); // or how far that run has come
+RaceProgress GetProgress(const CSqlTableChrono& results, int run = 0); // or how far that run has come
 
 /// What a result says that is pinned up before the end: "Après la manche 1", "Provisoire, manche 2 : 143 / 300 bateaux".
 QString DescribeProgress(const CSqlTableChrono& results, int run = 0);

@@ -239,17 +239,24 @@ TEST(FreestyleLists, AStartListGoesHeatByHeat)
     EXPECT_TRUE(race.Print("FRE_DEPART_CATEGORIE_MANCHE").startsWith("Catégorie = K1H Poule 2"));
 }
 
-TEST(FreestyleLists, AStandingBeforeTheFinalSaysSo)
+TEST(FreestyleLists, AStandingThatMayStillChangeSaysSo)
 {
     SmallFreestyle race;
+    const auto progress = [&](const QString& code, const DeskAnswers& answers = {.condition = "Dossard < 5"}) {
+        race.Print(code, answers);
+        return LinesOf(race.printed->document).filter(QRegularExpression("^(Avant|Provisoire)")).join(", ");
+    };
     race.RideFirstPhase();
-    race.Print("FRE_RESULTAT");
-    EXPECT_TRUE(race.Shows("Avant la finale"));
-    race.Print("FRE_RESULTAT_MANCHE");
-    EXPECT_FALSE(race.Shows("Avant la finale"));
+    EXPECT_EQ(progress("FRE_RESULTAT"), "Avant la finale");
+    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "Provisoire : 3 / 4 bateaux") << "one has a run to go";
+    race.Ride(32, 3, {20});
+    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "");
     race.Ride(1, 2, {30});
-    race.Print("FRE_RESULTAT");
-    EXPECT_FALSE(race.Shows("Avant la finale"));
+    EXPECT_EQ(progress("FRE_RESULTAT"), "Provisoire : 1 / 2 bateaux");
+    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE", {.condition = "Dossard < 5", .phase = 1}), "Provisoire : 1 / 2 bateaux");
+    race.Ride(1, 1, {20});
+    EXPECT_EQ(progress("FRE_RESULTAT"), "");
+    EXPECT_EQ(progress("FRE_RESULTAT", {}), "Provisoire : 2 / 4 bateaux") << "the other category has its final to come";
 }
 
 TEST(FreestyleLists, ColouredBibsAreNamedByTheirColour)

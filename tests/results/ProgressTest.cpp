@@ -21,3 +21,28 @@ TEST(Progress, TellsWhichBoatsAreStillExpected)
     EXPECT_EQ(describe("S", {{done, done}, {abandoned}, {done}}, 1), "");
     EXPECT_EQ(describe("S", {{done, done}, {done}}, 2), "Provisoire : 1 / 2 bateaux");
 }
+
+TEST(Progress, OfAFinalExpectsThoseWhoReachedIt)
+{
+    Race race("SLA", "Nombre_de_penalite = 1");
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie (Code_epreuve, Code_manche, Code_categorie, "
+                 "Nombre_qualifie) Values (1, 2, 'K1H', 2)");
+    for (int bib : {1, 2, 3}) race.Add(bib, "K1H", {{60000 + bib, "0"}});
+    race.Add(4, "K1H");
+    const auto describe = [&] {
+        race.base.SelectEvenement(1);
+        CSqlTableChrono results;
+        results.LoadEveryBoat(race.base);
+        return DescribeProgress(results);
+    };
+    EXPECT_EQ(describe(), "Provisoire, manche 1 : 3 / 4 bateaux");
+    race.AddRun("B4", 1, {{"Tps_chrono", ChronoAbsent}});
+    EXPECT_EQ(describe(), "Après la manche 1");
+    race.AddRun("B2", 2, {{"Tps_chrono", 60000}, {"Penalite", "0"}});
+    EXPECT_EQ(describe(), "Provisoire, manche 2 : 1 / 2 bateaux");
+    race.AddRun("B1", 2, {{"Tps_chrono", ChronoAbsent}});
+    EXPECT_EQ(describe(), "");
+    race.Execute("Update Resultat_Manche Set Penalite = ' ' Where Code_coureur = 'B3'");
+    EXPECT_EQ(describe(), "Provisoire, manche 2 : 2 / 3 bateaux") << "he may be a finalist yet";
+}
