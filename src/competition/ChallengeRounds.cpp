@@ -1,7 +1,14 @@
 #include "competition/ChallengeRounds.h"
-#include "core/Text.h"
 #include "results/FreestyleHeats.h"
 #include "results/SaveResults.h"
+
+// That the round a can be of this competition. A final may have the name and the date of its qualification.
+static QString IsLike(const QString& competition)
+{
+    return QString(" a.Nom = %1.Nom And Coalesce(a.Nombre_de_manche, 0) = "
+                   "(Select Coalesce(Max(Nombre_de_manche), 0) From Epreuve Where Id_evenement = %1.Id) ")
+        .arg(competition);
+}
 
 void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
 {
@@ -10,23 +17,24 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds)
             .arg(challenge)
             .arg(base.GetFirstEpreuveId(challenge)));
     // An older version gave none; and after a backup was read elsewhere, another competition may have that number.
-    for (int row = 0, from = rounds.GetColumnIndex("Code_origine"); row < rounds.GetNbRows(); ++row) {
-        const QString number = rounds.GetCell(row, from);
-        if (!IsNumber(number) ||
-            base.driver.SelectString("Select Nom From Evenement Where Id = " + number) != rounds.GetCell(row, "Nom"))
-            rounds.SetCellNull(row, from);
-    }
+    const auto known = base.driver.SelectTable(
+        QString("Select a.Id From Epreuve a, Evenement b Where a.Id_evenement = %1 And b.Id = a.Code_origine And")
+            .arg(challenge) +
+        IsLike("b"));
+    for (int row = 0; row < rounds.GetNbRows(); ++row)
+        if (!known || known->FindRowText(0, rounds.GetCell(row, "Id")) < 0) rounds.SetCellNull(row, "Code_origine");
 }
 
 // A round whose race has another number here, or is not here at all, is known by its name and its date.
 bool HasRound(CBase& base, int challenge, int competition)
 {
-    return base.driver.SelectInt(QString(
-        "Select Count(*) From Epreuve a, Evenement b Where a.Id_evenement = %1 And b.Id = %2 And a.Nom = b.Nom "
-        "And (a.Code_origine = '%2' Or (a.Date_epreuve = b.Date_debut And Not Exists (Select * From Evenement c "
-        "Where c.Id = a.Code_origine And c.Nom = a.Nom)))")
+    return base.driver.SelectInt(QString("Select Count(*) From Epreuve a, Evenement b Where a.Id_evenement = %1 And "
+                                         "b.Id = %2 And (a.Code_origine = '%2' Or (a.Date_epreuve = b.Date_debut And "
+                                         "Not Exists (Select * From Evenement c Where c.Id = a.Code_origine And %3))) "
+                                         "And %4")
                                      .arg(challenge)
-                                     .arg(competition));
+                                     .arg(competition)
+                                     .arg(IsLike("c"), IsLike("b")));
 }
 
 static QString GetSetting(CBase& base, int challenge, const QString& column)

@@ -1,6 +1,7 @@
 #include "competition/FinalRace.h"
 #include "competition/Deletion.h"
 #include "core/Notify.h"
+#include "data/ExportName.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/SaveResults.h"
@@ -154,8 +155,12 @@ std::optional<int> TurnIntoFinal(CBase& base) // the number of its boats
     for (int run = 1; run <= results.nbRuns; ++run)
         if (!SaveRunResults(results, run)) return {};
     if (!ArchiveRound(base, competition) || !DeleteRunResults(base, competition)) return {};
-    base.GetTableRecord("Evenement")->SetNull("Type_depart"); // its start order is still to be chosen
-    if (!base.driver.UpdateCell(*base.GetTable("Evenement"), -1, "Type_depart") || !KeepOneRun(base)) return {};
+    CSqlRecord& final = *base.GetTableRecord("Evenement");
+    final.SetNull("Type_depart"); // its start order is still to be chosen
+    final.SetString("Nom", FinalName(base));
+    for (const char* column : {"Type_depart", "Nom"})
+        if (!base.driver.UpdateCell(*base.GetTable("Evenement"), -1, column)) return {};
+    if (!KeepOneRun(base)) return {};
     return KeepQualified(base, results, columns);
 }
 

@@ -1,13 +1,22 @@
 #include "data/ExportName.h"
 #include "core/Text.h"
+#include <QRegularExpression>
+
+QString FinalName(const CBase& base)
+{
+    static const QRegularExpression ofRoundBefore(" - Finale( \\d+)?$");
+    const int roundsBefore = base.driver.SelectInt(
+        QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
+    const QString name = base.GetTableRecord("Evenement")->GetString("Nom");
+    if (roundsBefore < 1) return name;
+    return QString(name).remove(ofRoundBefore) +
+           (roundsBefore == 1 ? " - Finale" : QString(" - Finale %1").arg(roundsBefore));
+}
 
 QString CompetitionName(const CBase& base)
 {
     const QString name = base.GetTableRecord("Evenement")->GetString("Nom");
-    const int roundsBefore = base.driver.SelectInt(
-        QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
-    if (roundsBefore < 1 || name.contains("final", Qt::CaseInsensitive)) return name;
-    return name + (roundsBefore == 1 ? " - Finale" : QString(" - Finale %1").arg(roundsBefore));
+    return name.contains("final", Qt::CaseInsensitive) ? name : FinalName(base);
 }
 
 QString ExportName(const CBase& base)

@@ -1,8 +1,11 @@
 #pragma once
 #include "data/Base.h"
 
-/// The name of the current competition, for its readers: a final, which has that of its qualification, tells that it is
-/// one.
+/// What a final is called that was made of the current competition, or is to be made of it: "Coupe - Finale".
+QString FinalName(const CBase& base);
+
+/// The name of the current competition, for its readers: a final tells that it is one, even where it has the name of its
+/// qualification.
 QString CompetitionName(const CBase& base);
 
 /// The file name proposed for the current competition, without extension: "20240517_Slalom de la Vallée". Empty

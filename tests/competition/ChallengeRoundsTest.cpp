@@ -70,7 +70,14 @@ TEST(ChallengeRounds, AreKnownWhereTheirRacesHaveOtherNumbers)
         EXPECT_FALSE(HasRound(season.base, challenge, other)) << number;
     }
     season.driver.Execute("Update Evenement Set Nom = '2026-05-01', Date_debut = '2026/05/01' Where Id = 1");
-    EXPECT_FALSE(HasRound(season.base, challenge, other)) << "a final has the name and date of its qualification";
+    EXPECT_FALSE(HasRound(season.base, challenge, other)) << "a final may have the name and date of its qualification";
+    season.driver.Execute("Update Epreuve Set Nombre_de_manche = 2 Where Id_evenement = 1");
+    for (const char* number : {"1", "99"}) {
+        season.driver.Execute(
+            QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01' And Id > 2").arg(number));
+        EXPECT_FALSE(HasRound(season.base, challenge, other)) << number;
+        EXPECT_TRUE(HasRound(season.base, challenge, may)) << number;
+    }
 }
 
 TEST(ChallengeRounds, OneThatCountsForNobodySaysWhy)

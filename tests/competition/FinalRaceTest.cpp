@@ -14,6 +14,8 @@ static void MakeFinals(CSqlDriver::Code engine)
         race.driver.Execute("Update Evenement Set Type_depart = 0"); // as its start settings left it
         const int final = MakeFinal(race.base, source);
         ASSERT_GT(final, source);
+        const auto names = [&] { return race.Stored("Select Nom From Evenement Order By Id"); };
+        EXPECT_EQ(names(), "Coupe; Coupe - Finale");
         EXPECT_TRUE(ReversesPreviousRound(race.base));
         const auto of = [](const char* columns, const char* table, int competition, const char* order) {
             return QString("Select %1 From %2 Where Code_evenement = %3 Order By %4")
@@ -38,6 +40,7 @@ static void MakeFinals(CSqlDriver::Code engine)
         for (const int run : {1, 2}) race.AddRun("A", run, {{"Tps_chrono", 50000}, {"Tps", 50000}});
         race.Qualify("K1H 1");
         const int last = MakeFinal(race.base, final);
+        EXPECT_EQ(names(), "Coupe; Coupe - Finale; Coupe - Finale 2");
         EXPECT_EQ(race.Stored(of("Code_qualif, count(*)", "Resultat_Qualif", last, "Code_qualif")
                                   .replace("Order", "Group By Code_qualif Order")),
             QString("1|%1; 2|5").arg(nbBoats));
