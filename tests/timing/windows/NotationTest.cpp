@@ -113,7 +113,8 @@ TEST_F(NotationWindow, GivesNotesToTheBoatShownUnderAFilter)
     Type("2/");
     PressKey(main, "F6");
     EXPECT_TRUE(Line(2).endsWith("|Abs"));
-    PressKey(main, "Up");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "the next notes are not for who is absent";
+    for (int i = 0; i < 2; ++i) PressKey(main, "Up");
     Type("1/2/3/");
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "past the absent boat";
 }

@@ -150,6 +150,20 @@ CCellID CGridCtrlNotation::NextToType(CCellID from) const
     return NextRide(heading.run, from.row);
 }
 
+// After the very last note, the cursor leaves it for the score of its run.
+void CGridCtrlNotation::GoOn(CCellID next)
+{
+    const CCellID cell = GetFocusCell();
+    if (next) MoveTo(next);
+    else if (const Heading& heading = HeadingAt(cell.column); heading.judge)
+        MoveTo({cell.row, FindNote(heading.run, 0)});
+}
+
+void CGridCtrlNotation::GoToNextRide()
+{
+    if (const CCellID cell = GetFocusCell()) GoOn(NextRide(std::max(HeadingAt(cell.column).run, 1), cell.row));
+}
+
 // ---- Typing
 
 int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
@@ -170,12 +184,8 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
     const bool isCharacter =
         typed.isPrint() && typed != ' ' && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        // After the very last note, the cursor leaves it for the score of its run.
-        if (const CCellID next = NextToType(cell)) MoveTo(next);
-        else if (const Heading& heading = HeadingAt(cell.column); heading.judge)
-            MoveTo({cell.row, FindNote(heading.run, 0)});
-    } else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) GoOn(NextToType(cell));
+    else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
         if (!GetItemText(cell.row, cell.column).isEmpty()) Store(cell, {});
     } else if (isCharacter && typed.isDigit() && IsTyped(cell)) BeginTyping(*event);
     else if (isCharacter) QApplication::beep();

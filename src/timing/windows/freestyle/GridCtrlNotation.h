@@ -12,6 +12,7 @@ public:
     void ShowBoats(); // whenever they were read anew. The cursor stays with its boat
     void GoToFirstNote();
     void GoToBoat(int tableRow);
+    void GoToNextRide();                                              // of the run under the cursor
     int GetCursorRow() const { return TableRow(GetFocusCell().row); } // -1: there is no boat
     QString GetCursorBoat() const { return codes.value(GetCursorRow()); }
 
@@ -42,6 +43,7 @@ private:
 
     int OnNotice(const GridDispInfo& notice);
     void MoveTo(CCellID cell);
+    void GoOn(CCellID next);
     CCellID NextToType(CCellID from) const;
     CCellID NextRide(int run, int afterRow) const;
     void BeginTyping(QKeyEvent& digit);

@@ -180,8 +180,10 @@ void CNotationView::ChooseCategory()
 void CNotationView::ToggleAbsent()
 {
     if (grid.GetCursorRow() < 0) return;
-    judging.SetAbsent(grid.GetCursorBoat(), !boats.IsAbsent(grid.GetCursorRow()));
+    const bool isAbsent = !boats.IsAbsent(grid.GetCursorRow()),
+               isStored = judging.SetAbsent(grid.GetCursorBoat(), isAbsent);
     ShowBoats();
+    if (isAbsent && isStored) grid.GoToNextRide();
 }
 
 void CNotationView::Recompute()
