@@ -390,7 +390,8 @@ TEST(CompleteResult, GateTexts)
 {
     EXPECT_EQ(EveryGateText({0, 2, 50, {}}).join(' '), "0 2 50 -");
     EXPECT_EQ(PenalisedGatesText({0, 2, 50, {}}), "Pn°2:2, Pn°3:50");
-    EXPECT_EQ(PenalisedGatesText({0, {}}), " - Aucune Pénalité - ");
+    EXPECT_EQ(PenalisedGatesText({0, 0}), " - Aucune Pénalité - ");
+    EXPECT_EQ(PenalisedGatesText({0, {}}), "") << "the other one is still to be judged";
 }
 
 TEST(CompleteResult, HasALineForEachRun)
@@ -410,6 +411,15 @@ TEST(CompleteResult, HasALineForEachRun)
         "Titre=T\nOrderBy=Dossard\nRupture=Code_categorie\nSautPage=1", "DES_RESULTAT_COURSE_COMPLET_MANCHE");
     EXPECT_EQ(race.Line(1, 0), "T Manche N°2");
     EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|0|2|50|80,00|52|132,00");
+}
+
+TEST(CompleteResult, ShowsTheGatesThatWereJudgedSoFar)
+{
+    PlainRace race(1, 3);
+    for (const char* gates : {"00 ", "   "}) race.Add("K1", {90000}, gates);
+    race.Add("K1", {ChronoAbsent}, "000");
+    race.Print<CReportResultatCompletCanoe>("OrderBy=Dossard");
+    EXPECT_EQ(race.Body(), "1 B1 / 0|0|-|90,00 / 2 B2 / 90,00 / 3 B3|Abs / Abs");
 }
 
 TEST(CompleteResult, WithoutGatesGivesTheTimeOfARunOnce)

@@ -32,7 +32,8 @@ QString PenalisedGatesText(const GatePenalties& gates)
     QStringList texts;
     for (size_t gate = 0; gate < gates.size(); ++gate)
         if (gates[gate] > 0) texts << QString("Pn°%1:%2").arg(gate + 1).arg(*gates[gate]);
-    return texts.isEmpty() ? " - Aucune Pénalité - " : texts.join(", ");
+    const bool areAllJudged = std::ranges::all_of(gates, [](auto penalty) { return penalty.has_value(); });
+    return texts.isEmpty() && areAllJudged ? " - Aucune Pénalité - " : texts.join(", ");
 }
 
 // ---- The complete result
@@ -144,9 +145,9 @@ Complete::Line Complete::RunLine(int row, const RunColumns& run) const
         const int penalty = results->IsCellNull(row, column) ? -1 : results->GetCellInt(row, column);
         gates.push_back(penalty < 0 ? std::nullopt : std::optional(penalty));
     }
-    // A run that was not judged is not one without penalties.
-    const bool isJudged =
-        results->GetCellInt(row, run.time) > 0 || std::ranges::any_of(gates, [](auto p) { return p > 0; });
+    // A run that was not judged is not one without penalties, and the 0 of a boat that was not there say nothing.
+    const int least = results->GetCellInt(row, run.time) < 0 ? gateTouched : 0;
+    const bool isJudged = std::ranges::any_of(gates, [=](auto penalty) { return penalty >= least; });
     const bool hasFinished = results->GetCellInt(row, run.raw) > 0;
     QStringList texts = isJudged ? GateTexts(gates) : QStringList();
     if (runFields.size() > 6) texts.prepend("");
