@@ -157,6 +157,10 @@ TEST(EditionDispatch, FreeBibsFollowTheBoatBeforeThemThroughTheSelection)
         };
         EXPECT_EQ(bibs("('K1H')"), "1 2 3 4 5");
         EXPECT_EQ(bibs("('K1D','C1')"), "2 3 4 6 7 8 9 90000");
+        for (const auto& [category, hour] : {std::pair("K1H", 10), {"K1D", 9}})
+            race.Insert("Epreuve_Manche_Categorie",
+                {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", category}, {"Heure_depart", hour * 3600000}});
+        EXPECT_EQ(bibs("('K1H','K1D')"), "6 7 8 9 1 2 3 4 5") << "the starter calls them in this order";
     }
 }
 

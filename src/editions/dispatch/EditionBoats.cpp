@@ -33,13 +33,13 @@ static std::set<int> BibsOf(const CSqlTable& results)
     return bibs;
 }
 
-// Each boat is followed by the numbers that nobody wears up to the next bib of the race, selected or not.
-static void FillBibGaps(CSqlTable& results, const std::set<int>& worn, bool withCategory)
+// Each boat is followed by the numbers that nobody wears up to the next bib of the race, selected or not, with what they
+// take from it.
+static void FillBibGaps(CSqlTable& results, const std::set<int>& worn, const QString& taken)
 {
     constexpr int widestGap = 1000; // beyond it a bib is mistyped, and would print hundreds of empty pages
     const int bib = results.GetColumnIndex("Dossard");
-    const std::vector<int> copied =
-        results.ParseColumnList(withCategory ? "Categorie,Code_categorie,Code_embarcation,Embarcation" : "");
+    const std::vector<int> copied = results.ParseColumnList(taken);
     results.OrderBy("Dossard");
     results.GetRecord().SetNull();
     for (const auto [first, last] : results.GroupBy({bib})) {
@@ -76,7 +76,9 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
     }
     if (const int time = results->GetRunColumn("Tps_chrono", race.currentRun); plan.Has(DropUntimed))
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
-    if (plan.Has(FillBibs)) FillBibGaps(*results, worn, plan.Has(CopyCategory));
+    QString taken = QString("Rang%1").arg(race.currentRun); // a place behind it in the start order
+    if (plan.Has(CopyCategory)) taken += ",Categorie,Code_categorie,Code_embarcation,Embarcation";
+    if (plan.Has(FillBibs)) FillBibGaps(*results, worn, taken);
 }
 
 void EditionBoats::KeepSelected()
