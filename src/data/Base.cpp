@@ -89,7 +89,11 @@ static QString Equals(const char* column, const QString& value)
 
 // ---- The current competition and race
 
-bool CBase::SelectEvenement(int competition) { return SelectRecord("Evenement", "Where" + Equals("Id", competition)); }
+bool CBase::SelectEvenement(int competition)
+{
+    if (competition != GetIdEvenement()) currentRun = 1; // it was that of another race
+    return SelectRecord("Evenement", "Where" + Equals("Id", competition));
+}
 
 int CBase::LoadEpreuves(int competition)
 {

@@ -163,7 +163,8 @@ void PrintEdition(CBase race, const QString& code, EditionDesk& desk, const Repo
     if (plan.output == Nothing) return;
 
     const bool isOfThisRace = race.currentRun >= 1 && race.currentRun <= race.nbRuns; // it may be left from another
-    race.currentRun = plan.run ? plan.run : isOfThisRace ? race.currentRun : 1;
+    const bool asksPhase = std::ranges::count(plan.prompts, EditionPlan::Phase) > 0;  // and proposes the current one
+    if (!asksPhase) race.currentRun = plan.run ? plan.run : isOfThisRace ? race.currentRun : 1;
     if (plan.run == EditionPlan::lastRun) race.currentRun = race.nbRuns;
 
     const std::optional<Answers> answers = Ask(race, plan, desk);

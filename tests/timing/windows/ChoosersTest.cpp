@@ -49,7 +49,7 @@ TEST(ChoixManche, AsksNothingOfARaceOfOneRunUnlessItHasItsBoxes)
     EXPECT_EQ(database.base.currentRun, 1);
 }
 
-TEST(ChoixPhase, ProposesTheLatestPhaseAndWantsOne)
+TEST(ChoixPhase, ProposesThePhaseThatIsShownElseTheLatestAndWantsOne)
 {
     Database database;
     const int id = database.AddCompetition("FRE");
@@ -72,6 +72,8 @@ TEST(ChoixPhase, ProposesTheLatestPhaseAndWantsOne)
     EXPECT_TRUE(chooser.exec());
     EXPECT_EQ(chooser.GetPhase(), 1);
     EXPECT_EQ(chooser.GetLabel(), "Finale");
+    database.base.currentRun = 32; // as in a window that shows it
+    EXPECT_EQ(CChoixPhase(database.base, nullptr).GetPhase(), 32);
 }
 
 TEST(DialogRun, RefusesOnlyARunBeyondTheHighest)

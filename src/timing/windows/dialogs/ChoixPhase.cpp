@@ -6,7 +6,8 @@ CChoixPhase::CChoixPhase(CBase& base, QWidget* parent) : CResizingDialog(1067, p
     Build("Sélection de la phase :", Row("Choisir la phase :", &choice), Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
     choice.SetTable(&phases, "Libelle", "Libelle");
-    choice.SetCurrentRow(phases.GetNbRows() - 1);
+    const int shown = phases.FindRow(phases.GetColumnIndex("Code_manche"), CSqlLong(base.currentRun));
+    choice.SetCurrentRow(shown < 0 ? phases.GetNbRows() - 1 : shown);
 }
 
 void CChoixPhase::accept()

@@ -2,7 +2,7 @@
 #include "grid/ComboTable.h"
 #include "ui/Window.h"
 
-/// Asks for one of the freestyle phases that the competition has reached, and proposes the latest.
+/// Asks for one of the freestyle phases that the competition has reached. Proposes the current one, else the latest.
 class CChoixPhase : public CResizingDialog {
 public:
     CChoixPhase(CBase& base, QWidget* parent);
