@@ -238,6 +238,7 @@ QHash<QString, int> CSqlTableChrono::GetRowsByCode() const
 void CSqlTableChrono::CheckBibs()
 {
     warnings.clear();
+    sharesBibs = false;
     if (HasColouredBibs()) return;
     const auto warn = [&](const QString& text, int row) {
         warnings << QString("%1 pour %2 (%3)").arg(text, GetCell(row, "Bateau"), GetCell(row, "Code_coureur"));
@@ -247,7 +248,10 @@ void CSqlTableChrono::CheckBibs()
     for (int row = 0; row < GetNbRows(); ++row) {
         const int bib = GetCellInt(row, column);
         if (IsCellNull(row, column)) warn("Dossard non Attribué", row);
-        else if (!taken.insert(bib).second) warn(QString("Duplication du Dossard %1").arg(bib), row);
+        else if (!taken.insert(bib).second) {
+            warn(QString("Duplication du Dossard %1").arg(bib), row);
+            sharesBibs = true;
+        }
     }
 }
 

@@ -25,7 +25,8 @@ public:
     void LoadEveryBoat(CBase& race);
 
     CBase* base = nullptr;
-    QStringList warnings; // boats without a bib or with that of another, for the user
+    QStringList warnings;    // boats without a bib or with that of another, for the user
+    bool sharesBibs = false; // there are some of the latter
 
     // ---- The race, as it was when the table was loaded
 

@@ -72,16 +72,29 @@ TEST(Loading, ABoatWhoseTimeCameWithoutItsImpulsesDoesNotStartAgain)
     EXPECT_EQ(race.Times().section(',', 0, 0), "B1 60000");
 }
 
-TEST(Loading, ARaceWithABoatWithoutBibCannotBeTimed)
+TEST(Loading, ALateBoatWithoutABibIsNamedAndTheOthersAreTimed)
+{
+    Timing race(3);
+    race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 2");
+    race.Open();
+    EXPECT_TRUE(race.WaitFor([&] { return !race.failures.isEmpty(); }));
+    EXPECT_TRUE(race.failures[0].startsWith("Dossard non Attribué pour B2 (B2)"));
+    EXPECT_EQ(race.Column(race->GetRemaining()), "1, 3");
+    race.Race(3, ten, 60000);
+    race.driver.Execute("Update Resultat Set Dossard = 4 Where Code_coureur = 'B2'");
+    race.Race(4, ten + 100000, 61000);
+    EXPECT_EQ(race.Times(), "B2 61000, B3 60000");
+}
+
+TEST(Loading, ARaceWithoutBibsCannotBeTimed)
 {
     Timing race(2);
-    race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 2");
-    EXPECT_EQ(RunTiming(race.base, race.settings, race).Open(), "Dossard non Attribué pour B2 (B2)");
-
     for (int bib = 3; bib <= 44; ++bib) race.AddBoat(QString("B%1").arg(bib), bib);
     race.driver.Execute("Update Resultat Set Dossard = null");
     const QStringList lines = RunTiming(race.base, race.settings, race).Open().split('\n');
     EXPECT_EQ(lines.mid(12), QStringList{"... et 32 autre(s)"}) << "they must fit on a screen";
+    race.driver.Execute("Update Resultat Set Dossard = 7");
+    EXPECT_TRUE(RunTiming(race.base, race.settings, race).Open().startsWith("Duplication du Dossard 7"));
 }
 
 TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)

@@ -48,10 +48,20 @@ static void LoadInStartOrder(CSqlTableChrono& results, CBase& base, int run)
         results.Sort({{rank}, {results.GetColumnIndex("Dossard")}});
 }
 
+// A late entry cannot be timed before it has its bib, by which it is then found.
+static void RemoveBoatsWithoutBib(CSqlTableChrono& results)
+{
+    const int bib = results.GetColumnIndex("Dossard"), nbBoats = results.GetNbRows();
+    for (int row = nbBoats - 1; row >= 0; --row)
+        if (results.IsCellNull(row, bib)) results.RemoveRowAt(row);
+    if (results.GetNbRows() < nbBoats) RankAllTimes(results);
+}
+
 std::unique_ptr<CSqlTableChrono> RunResults::Read(CBase& base, int run, bool withCumuls)
 {
     auto results = MakeTable(base);
     LoadInStartOrder(*results, base, run);
+    RemoveBoatsWithoutBib(*results);
     for (const int point : {1, 2}) {
         const QString number = QString::number(point);
         ReadSplits(*results, run, point, "inter" + number, "Inter" + number);

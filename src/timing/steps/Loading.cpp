@@ -174,7 +174,8 @@ QString OpenRun(TimedRun& run)
     run.base.InitCurrentEvent();
     run.nbGivenRuns = run.base.nbRuns;
     StoredRun stored(run, run.number);
-    if (!stored.results->warnings.isEmpty()) return Abridged(stored.results->warnings);
+    const QString warnings = Abridged(stored.results->warnings);
+    if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
     if (!stored.sequences.empty()) TakeUpModes(run);
     if (run.base.GetIdDiscipline() == "KOSYSTEM") run.modes.Set(Mode::KnockOut, true);
@@ -183,6 +184,7 @@ QString OpenRun(TimedRun& run)
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     TakeUpPending(run);
+    if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};
 }
 

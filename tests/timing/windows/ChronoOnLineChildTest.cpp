@@ -101,7 +101,7 @@ TEST(OnLineWindow, DoesNotOpenOnWhatItCannotTime)
     EXPECT_EQ(profile().Number("CHRONO_ONLINE", "CHRONO"), 0);
 
     profile().Write("PORT1", {{"UseChrono", 0}});
-    desk.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 3");
+    desk.driver.Execute("Update Resultat Set Dossard = 2 Where Dossard = 3");
     WillUse([](QDialog& box) { EXPECT_EQ(box.windowTitle(), "Erreur Chargement Chronométrage"); });
     desk.Open();
     EXPECT_TRUE(desk.main.area.subWindowList().isEmpty() && desk.main.hasToolBar);
