@@ -93,6 +93,7 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 
 void RankAllTimes(CSqlTableChrono& results)
 {
+    if (results.lastRunCounts) SetTotalsOfFinal(results);
     RankTimes(results, GetRankColumns(results));
     results.nbRankedRows = results.GetNbRows();
 }
@@ -101,7 +102,8 @@ void RankAllTimes(CSqlTableChrono& results)
 void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes)
 {
     if (results.ranksWait) return;
-    if (results.GetNbRows() != results.nbRankedRows) return RankAllTimes(results); // they count boats that have left
+    // The ranks count boats that have left; or the first run of one boat decides who else is in the final.
+    if (results.GetNbRows() != results.nbRankedRows || results.lastRunCounts) return RankAllTimes(results);
     struct Place {
         int now, rank = 1, categoryRank = 1;
     };

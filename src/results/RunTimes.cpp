@@ -92,12 +92,6 @@ private:
 // Changes the times of a boat, and the ranks with those that came out different.
 template <class Apply> void ChangeTimes(CSqlTableChrono& results, int row, Apply apply)
 {
-    if (results.lastRunCounts) { // the first run of one boat decides who else is in the final
-        apply();
-        ComputeTotalTimes(results);
-        ComputeBestTimes(results);
-        return RankAllTimes(results);
-    }
     std::vector<TimeChange> times;
     for (const RankColumns& columns : GetRankColumns(results))
         times.push_back({columns, results.GetCellInt(row, columns.time)});

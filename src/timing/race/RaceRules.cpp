@@ -101,11 +101,10 @@ void RaceRules::TakeRunningTime(const TimingRecord& record, bool noFullSend)
 // the place that it had when it came.
 void RaceRules::OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames)
 {
-    constexpr size_t few = 20;
     std::vector<CInfoTrameTCPIP> times;
     QSet<int> bibs;
     const auto takeTimes = [&] {
-        if (times.size() > few) TakeTimes(times);
+        if (times.size() > fewChanges) TakeTimes(times);
         else
             for (const CInfoTrameTCPIP& frame : times) OnNetworkFrame(frame);
         times.clear();

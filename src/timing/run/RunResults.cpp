@@ -227,8 +227,7 @@ void RunResults::SetBib(const QString& code, int bib)
 
 void RunResults::ChangeTogether(size_t count, const std::function<void()>& changes)
 {
-    constexpr size_t few = 20;
-    if (count <= few) return changes();
+    if (count <= fewChanges) return changes();
     for (CSqlTableChrono* table : Both()) table->ranksWait = true;
     changes();
     for (CSqlTableChrono* table : Both()) {

@@ -11,6 +11,7 @@ struct Boat {
     int firstTime = 0;
     QString firstPenalties{};
 };
+inline constexpr size_t fewChanges = 20;                                // more at once are one change of the ranking
 inline const QString unnamedBoat = "???";                               // whose bib alone is known
 bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat); // with its code, bib and name
 
@@ -47,8 +48,8 @@ public:
     void SetName(int bib, const QString& name);
     void SetBib(const QString& code, int bib);
 
-    /// What changes times and penalties of so many boats. Each change moves a boat among all the others; of many it is
-    /// quicker to rank them when all is done.
+    /// What changes times and penalties of so many boats. Each change moves a boat among all the others; of more than a few
+    /// it is quicker to rank them when all is done.
     void ChangeTogether(size_t count, const std::function<void()>& changes);
 
     // ---- The ranking
