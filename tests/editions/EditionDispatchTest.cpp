@@ -289,6 +289,12 @@ TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
     for (const char* code : {"SLALOM_RESULTAT_COURSE", "SLALOM_RESULTAT_SCRATCH", "SLALOM_RESULTAT_COURSE_OFFICIEL"})
         EXPECT_EQ(Firsts(Desk().Print(race.base, code), 2).section(' ', 0, 3), "1|4 2|2 3|1 5|5") << code;
     EXPECT_EQ(race.Stored("Clt"), "3,2,-1,1,5,-1");
+    EXPECT_EQ(BodyOf(Desk().Print(race.base, "SLALOM_RESULTAT_SCRATCH")->document).mid(0, 4),
+        (QStringList{"1|4|B4|K1H|1|63,00|64,00|64,00",
+            "2|2|B2|K1H|2|61,00|65,00|65,00|1,00",
+            "3|1|B1|K1H|3|60,00|69,00|69,00|5,00",
+            "5|5|B5|K1H|5|64,00|64,00"}))
+        << "who was eliminated has no gap, having raced another run";
     const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");
     EXPECT_EQ(Firsts(standing, 2), podium + " 5|5 6|B6");
     EXPECT_EQ(BodyOf(standing->document).value(5), "Catégorie = K1H : éliminés en demi-finale");

@@ -1,28 +1,43 @@
 #include "editions/slalom/SlalomMacros.h"
 #include "core/Number.h"
 #include "editions/reports/CommonColumns.h"
+#include "results/FinalRun.h"
 #include "results/ListOrder.h"
 #include "results/Points.h"
 #include "results/Qualification.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
+#include <map>
+#include <ranges>
 
 namespace {
 
 // ---- Gaps and percentages
 
+// Then the total of who was eliminated is that of another run, and nobody is compared with it.
+bool HasFinalBegun(const CSqlTableChrono& results, const CSqlTable::Group& block)
+{
+    const int last = results.GetRunColumn("Tps_chrono", results.nbRuns);
+    return results.lastRunCounts && std::ranges::any_of(std::views::iota(block.first, block.last + 1),
+                                        [&](int row) { return results.GetCellInt(row, last) != ChronoNone; });
+}
+
 // Each time beside the best of its block. Without a group column the table is one block.
 void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int target, auto store)
 {
     using Blocks = std::vector<CSqlTable::Group>;
+    const bool isTotal = time == results.GetColumnIndex("Tps");
     results.SetColumnsNull(target, 1);
-    for (const auto [first, last] :
+    for (const CSqlTable::Group& block :
         groupColumn < 0 ? Blocks{{0, results.GetNbRows() - 1}} : results.GroupBy({groupColumn})) {
-        int best = INT_MAX;
-        for (int row = first; row <= last; ++row)
-            if (const int value = results.GetCellInt(row, time); value > 0) best = std::min(best, value);
-        for (int row = first; row <= last; ++row)
-            if (const int value = results.GetCellInt(row, time); value > 0) store(row, value, best);
+        const bool isOfFinal = isTotal && HasFinalBegun(results, block);
+        std::map<int, int> times; // by row
+        for (int row = block.first; row <= block.last; ++row)
+            if (const int value = results.GetCellInt(row, time);
+                value > 0 && !(isOfFinal && IsEliminated(results, row)))
+                times[row] = value;
+        const int best = times.empty() ? 0 : std::ranges::min(std::views::values(times));
+        for (const auto& [row, value] : times) store(row, value, best);
     }
 }
 
