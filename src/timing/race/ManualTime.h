@@ -2,12 +2,12 @@
 #include "data/values/Status.h"
 #include <optional>
 
-/// The statuses that a function key gives, wherever a result is typed. Who is absent is "NON PARTI" on the sheets.
+/// The statuses that a function key gives, wherever a result is typed.
 struct StatusKey {
     const char *key, *name;
     int status;
 };
-inline constexpr StatusKey statusKeys[] = {{"F5", "Non Parti", ChronoAbsent},
+inline constexpr StatusKey statusKeys[] = {{"F5", "Non Parti", ChronoNone},
     {"F6", FindStatus(ChronoAbsent)->name, ChronoAbsent},
     {"F7", FindStatus(ChronoAbandon)->name, ChronoAbandon},
     {"F8", FindStatus(ChronoDisqualified)->name, ChronoDisqualified},

@@ -64,7 +64,7 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     WillAnswer(change, "Oui");
     race.Type("12");
     race.Key("F7");
-    race.Key("F5");
+    race.Key("F6");
     race.Type("ds\n1:35,31\n");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By Code_coureur"), "-500, -600, -800, 95310");
     EXPECT_EQ(race.Cursor(), "4 1");
@@ -314,7 +314,7 @@ TEST(SlalomWindow, ManualEntryStoresTimesAndStatusesAndLeavesJudgedGatesAlone)
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "58310 00205");
 
-    PressKey(entry, "F5"); // "Non Parti"
+    PressKey(entry, "F6");
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(3, "Tps_chrono"), "-600");
     fill({{"Dossard", "99"}, {"Secondes", "58"}});
