@@ -52,11 +52,35 @@ void BoardPages::Show(const Boards::Competitor& competitor)
     current = competitor;
 }
 
+void BoardPages::ShowRanking()
+{
+    texts.Begin({current ? current->bib : -1});
+    SendFieldList(layout.ranking, false);
+}
+
 void BoardPages::UpdateRanking()
 {
-    if (page != Boards::Race || !current) return;
-    texts.Begin({current->bib});
-    SendFieldList(layout.ranking, false);
+    if (page != Boards::Race || written.empty()) return; // the page is still empty
+    ShowRanking();
+    if (!IsResultShown()) return;
+    texts.Begin({finisher.bib});
+    SendFieldList(GetResultFields(), false);
+}
+
+const BoardPages::Fields& BoardPages::GetResultFields() const
+{
+    return finisher.penaltyFree && !layout.penaltyFree.empty() ? layout.penaltyFree : layout.result;
+}
+
+// A running time may have covered it since.
+bool BoardPages::IsResultShown() const
+{
+    const Fields& fields = GetResultFields();
+    const auto isCovered = [&](const BoardField& field) {
+        return std::ranges::find(layout.running, field.line, &BoardField::line) != layout.running.end();
+    };
+    return std::ranges::any_of(fields, [&](const BoardField& field) { return written.contains(&field); }) &&
+           (current->finished || std::ranges::none_of(fields, isCovered));
 }
 
 void BoardPages::ClearCompetitorFields()
@@ -100,7 +124,7 @@ void BoardPages::SendFieldList(const Fields& fields, bool isForced)
 void BoardPages::ShowResultFields(const Boards::Competitor& competitor)
 {
     finisher = competitor;
-    const Fields& fields = competitor.penaltyFree && !layout.penaltyFree.empty() ? layout.penaltyFree : layout.result;
+    const Fields& fields = GetResultFields();
     SendFieldList(fields, true);
     for (const BoardField& field : layout.running) written.erase(&field); // the result may have covered them
     if (layout.version <= 1 || fields.empty() || fields.front().seconds < 0) return;

@@ -13,7 +13,8 @@ public:
     Boards::Page GetPage() const { return page; }
     void ShowPage(Boards::Page wanted);                        // the race page begins empty
     bool ShowCompetitor(const Boards::Competitor& competitor); // false: not heard
-    void UpdateRanking();                                      // what it shows of it, when that has changed
+    void ShowRanking();                                        // as it stands, before a boat is shown
+    void UpdateRanking(); // what it shows of it and of the last finisher, when that has changed
     void Redraw();
 
     BoardTimer timer; // of the page that is shown: it turns the results, or moves the banners
@@ -25,6 +26,8 @@ private:
     void ClearCompetitorFields();
     void SendFieldList(const Fields& fields, bool isForced);
     void ShowResultFields(const Boards::Competitor& competitor);
+    const Fields& GetResultFields() const; // of the last finisher
+    bool IsResultShown() const;
     void NextPage();
     void StopRotation();
 

@@ -13,6 +13,7 @@ CTableauSerie::CTableauSerie(const BoardSettings& settings, IBoardHost& host, co
         driver.mirror = [this](const QStringList& lines) { Simulate(lines); };
     }
     pages->ShowPage(Race);
+    pages->ShowRanking(); // of a race that was begun before
 }
 
 bool CTableauSerie::ReadPages(const QString& path)

@@ -70,6 +70,16 @@ TEST(BoardPages, TheRankingIsSentAgainWhenItHasChanged)
     EXPECT_EQ(update(), "");
 }
 
+TEST(BoardPages, TheLastFinisherLosesATimeThatIsTakenAway)
+{
+    NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Tps1|1|7\nLigne_2_1=E|::TPS|1|2");
+    EXPECT_EQ(board.Finish(12), "2- 1[1:04.00]");
+    board.Running(7, 1000);
+    board.race.results.SetCellInt(1, "Tps1", 0);
+    board.pages.UpdateRanking();
+    EXPECT_EQ(board.Sent(), "1[       ]");
+}
+
 TEST(BoardPages, APageOfResultsAloneShowsEveryFinish)
 {
     NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Dossard|1|2");
