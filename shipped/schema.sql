@@ -655,6 +655,19 @@ Create Table Resultat_Manche_Essai (
   Primary Key (Code_evenement, Code_coureur, Code_manche, Heure)
 );
 
+-- When somebody last said what a boat has in a run, for computers that were not linked then: at a gate, from 0, or as its
+-- time, -1; its new start, -2, ends what was said before. Boat 0 is the whole run.
+Create Table Resultat_Manche_Parole (
+  Code_evenement integer not null,
+  Code_manche integer not null,
+  Dossard integer not null,
+  Sujet integer not null,
+  Jour integer,
+  Heure int_chrono,
+  Tps_chrono int_chrono,
+  Primary Key (Code_evenement, Code_manche, Dossard, Sujet)
+);
+
 -- What a person decided for a bib in on-line timing. Resultat_Manche holds what follows from it and from the sequences.
 Create Table Resultat_Chrono_Saisie (
   Code_evenement integer not null,
@@ -663,6 +676,7 @@ Create Table Resultat_Chrono_Saisie (
   Tps_chrono int_chrono,
   Seq integer,
   Heure int_chrono,
+  Remplace integer,
   Primary Key (Code_evenement, Code_manche, Dossard)
 );
 

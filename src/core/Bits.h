@@ -11,3 +11,4 @@ struct HighLow {
     std::int16_t high, low;
 };
 constexpr HighLow SplitHighLow(std::uint32_t value) { return {std::int16_t(value >> 16), std::int16_t(value)}; }
+constexpr int JoinHighLow(int high, int low) { return high << 16 | (low & 0xffff); }

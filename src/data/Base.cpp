@@ -271,6 +271,7 @@ bool CBase::CopyResults(int source, int target)
     for (const char* table : {"Resultat",
              "Resultat_Manche",
              "Resultat_Manche_Essai",
+             "Resultat_Manche_Parole",
              "Resultat_Qualif",
              "Resultat_Manche_Qualif",
              "Resultat_Equipe",

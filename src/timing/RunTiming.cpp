@@ -73,6 +73,8 @@ void RunTiming::OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp
 
 void RunTiming::OnNetworkFrame(const CInfoTrameTCPIP& frame) { Step(*run, DispatchFrame, frame); }
 
+void RunTiming::OnLinked() { Step(*run, AskForWords); }
+
 void RunTiming::AddManualImpulse(Channel channel, int age)
 {
     const int time = Now() - age;

@@ -34,6 +34,7 @@ public:
 
     void OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp stamp = std::chrono::steady_clock::now());
     void OnNetworkFrame(const CInfoTrameTCPIP& frame);
+    void OnLinked();                                     // to the other computers, anew
     void AddManualImpulse(Channel channel, int age = 0); // in milliseconds, since the key
     void MarkAbsent(Channel channel = Channel::Start);   // the bib in that box
     void MarkAbandon(Channel channel = Channel::Finish);

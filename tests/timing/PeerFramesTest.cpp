@@ -60,6 +60,37 @@ TEST(PeerFrames, WhatADeskDecidesEndsTheWaitForThatBoatAndIsTakenBackWhole)
     EXPECT_EQ(race.frames, QStringList("A 3 60000 0")) << "the desk has it back too";
 }
 
+TEST(PeerFrames, AnAbandonThatADeskGivesAfterTheFinishStandsUntilTheBoatFinishesAgain)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.now = race.now.addSecs(120);
+    race.Frame('A', 1, ChronoAbandon, TypedExtra(0));
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 -500");
+    race.Open();
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 -500");
+    race.Record('F', ten + 240000);
+    race->EditBib(Finish, 3000, "1");
+    EXPECT_EQ(race.Times(), "B1 240000");
+}
+
+TEST(PeerFrames, ADeskTakesBackAStatusThatAKeyGaveAndATimeThatWasNeverThisBoats)
+{
+    Timing race;
+    race.Open();
+    race->SetBibText(Start, "1");
+    race->MarkAbsent();
+    race.Race(2, ten, 60000);
+    race.Race(3, ten + 200000, 60000);
+    for (int bib : {1, 2, 4}) race.Frame('A', bib, ChronoNone, TypedExtra(0));
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B3 60000");
+    EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 2, 3 -") << "the impulse may be another boat's";
+}
+
 TEST(PeerFrames, OnlyAPersonWithdrawsWhatAPersonDecided)
 {
     Timing race;

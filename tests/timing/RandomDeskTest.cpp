@@ -1,6 +1,8 @@
 // A slalom with a computer at the water's edge and two desks, each with a database of its own. Its timekeeper gives starts
-// and finishes to wrong boats and corrects them later; at the desks times are typed, gates judged, and boats disqualified
-// or not after all. In the end all three say what was true. RACES=5000 SEED=70000 plays that many from that seed on.
+// and finishes to wrong boats and corrects them later; at the desks times are typed and deleted, gates judged, and boats
+// disqualified or not after all. Computers lose their link or are closed, and are linked again; and there may have been a
+// rehearsal, after which the run was cleared. In the end all three say what was true. RACES=5000 SEED=70000 plays that
+// many from that seed on.
 #include "Notices.h"
 #include "timing/DrawnRace.h"
 #include "timing/Race.h"
@@ -16,13 +18,14 @@ class DeskRace : public DrawnRace {
 public:
     explicit DeskRace(quint32 seed) : DrawnRace(seed)
     {
-        timer.onFrame = [this](const CInfoTrameTCPIP& frame) { Send(&timer, frame); };
-        for (Slalom* desk : desks)
-            QObject::connect(
-                &desk->desk, &RaceDesk::FrameToSend, [=, this](const CInfoTrameTCPIP& frame) { Send(desk, frame); });
+        timer.onFrame = [this](const CInfoTrameTCPIP& frame) { Send(atWater, frame); };
+        for (int desk : {1, 2}) OpenDesk(desk);
         timer.Open();
         for (int bib = 1; bib <= nbBoats; ++bib) boats.push_back({bib});
-        for (Boat& boat : boats) DrawBoat(boat);
+        if (OneIn(3)) DrawRehearsal();
+        for (Boat& boat : boats) DrawBoat(boat, ten);
+        for (int station : {atWater, 1, 2})
+            if (OneIn(2)) DrawAbsence(station, ten + Any(800000), 1000 + Any(400000));
     }
 
     void Play()
@@ -42,7 +45,7 @@ public:
     }
     QString ResultsAt(int station) // 0 is the water's edge
     {
-        RaceBase& race = *std::array{&timer, &first, &second}[size_t(station)];
+        RaceBase& race = *bases[size_t(station)];
         QStringList results;
         for (const Boat& boat : boats) {
             const QString stored = race.Stored(boat.bib, "Coalesce(Tps_chrono, 0)"), gates = race.Stored(boat.bib);
@@ -55,7 +58,7 @@ public:
     }
 
 private:
-    static constexpr int nbBoats = 12, nbGates = 5;
+    static constexpr int nbBoats = 12, nbGates = 5, atWater = 0, elsewhere = -1;
     struct Boat {
         int bib, start = 0, finish = 0;
         int decision = 0; // a typed time or a status
@@ -66,24 +69,58 @@ private:
     int Now() const { return timer.now.time().msecsSinceStartOfDay(); }
     Slalom& AnyDesk() { return *desks[size_t(Any(2))]; }
 
-    void Send(const void* from, const CInfoTrameTCPIP& frame)
+    // ---- The link between them
+
+    void Send(int from, const CInfoTrameTCPIP& frame)
     {
-        for (Slalom* desk : desks)
-            if (desk != from) desk->rules.OnNetworkFrame(frame);
-        if (from != &timer) timer->OnNetworkFrame(frame);
+        if (from != elsewhere && !isLinked[size_t(from)]) return;
+        for (int desk : {1, 2})
+            if (desk != from && isLinked[size_t(desk)]) desks[size_t(desk - 1)]->rules.OnNetworkFrame(frame);
+        if (from != atWater && isLinked[atWater]) timer->OnNetworkFrame(frame);
+    }
+
+    void OpenDesk(int station)
+    {
+        auto& desk = desks[size_t(station - 1)];
+        desk.reset();
+        desk = std::make_unique<Slalom>(bases[size_t(station)]->base, [this] { return timer.now; });
+        QObject::connect(
+            &desk->desk, &RaceDesk::FrameToSend, [=, this](const CInfoTrameTCPIP& frame) { Send(station, frame); });
+    }
+
+    void DrawAbsence(int station, int time, int duration)
+    {
+        const QString name = QString("station %1 ").arg(station);
+        At(time, name + "is not linked", [=, this] { isLinked[size_t(station)] = false; });
+        At(time + duration, name + "is linked again", [=, this] {
+            if (OneIn(2)) station == atWater ? timer.Open() : OpenDesk(station); // it was closed
+            isLinked[size_t(station)] = true;
+            station == atWater ? timer->OnLinked() : desks[size_t(station - 1)]->rules.OnLinked();
+        });
+    }
+
+    void DrawRehearsal()
+    {
+        const int hour = ten - 3600000;
+        for (Boat& boat : boats) DrawBoat(boat, hour);
+        if (OneIn(2)) DrawAbsence(1 + Any(2), hour + Any(1500000), 1200000);
+        At(hour + 1800000, "the run is cleared", [this] {
+            timer->ClearRun();
+            for (Boat& boat : boats) boat = {boat.bib};
+        });
     }
 
     // ---- On the water
 
-    void DrawBoat(Boat& boat)
+    void DrawBoat(Boat& boat, int hour)
     {
-        const int start = ten + boat.bib * 30000 + Any(900);
+        const int start = hour + boat.bib * 30000 + Any(900);
         const QString name = QString("boat %1 ").arg(boat.bib);
         if (OneIn(12)) return At(start - 5000, name + "is absent", [&] { Decide(boat, ChronoAbsent); });
         DrawAttempt(boat, name, start);
         if (OneIn(4)) DrawAttempt(boat, name + "again ", start + 400000);
         for (const bool isTime : {true, false})
-            if (OneIn(4)) DrawDecision(boat, name, start + Any(500000), isTime);
+            if (OneIn(4)) DrawDecision(boat, name, hour + boat.bib * 30000 + 5000 + 10000 * Any(50), isTime);
     }
 
     // Finishes lie so far apart that none is a bounce.
@@ -98,7 +135,7 @@ private:
         if (OneIn(10)) return At(start + 70000, name + "gives up", [&] { GiveUp(boat); });
         const int finish = (start + 75000 + Any(60000)) / 3000 * 3000 + boat.bib * 230;
         At(finish, name + "finishes", [=, &boat, this] {
-            if (boat.decision == ChronoAbandon) boat.decision = 0;
+            if (boat.decision == ChronoAbandon || boat.decision == ChronoAbsent) boat.decision = 0;
             Pass(Finish, boat.bib, boat.finish = finish);
         });
         if (OneIn(2)) At(finish + 20000, name + "has no other penalty", [&] { Fill(boat); });
@@ -123,18 +160,22 @@ private:
     void Judge(Boat& boat, int gate)
     {
         const int seconds = std::array{0, 0, 2, 50}[size_t(Any(4))];
-        boat.gates[gate - 1] = PenaltyCharacter(seconds);
-        if (OneIn(6)) GiveGate(boat.bib, {gate, 0, seconds ? 0 : 50}); // a slip
-        GiveGate(boat.bib, {gate, 0, seconds});
+        GiveGate(boat, {gate, 0, seconds});
+        if (OneIn(6))
+            At(Now() + 3000, "   no, otherwise", [=, &boat, this] { GiveGate(boat, {gate, 0, seconds ? 0 : 50}); });
     }
 
-    void GiveGate(int bib, const Gate& gate)
+    void GiveGate(Boat& boat, const Gate& gate)
     {
+        const int bib = boat.bib;
+        boat.gates[gate.number - 1] = PenaltyCharacter(gate.seconds);
         Slalom& desk = AnyDesk();
         switch (Any(4)) {
         case 0: return desk.rules.SetGate(bib, gate);
         case 1: return desk.Record('P', bib, gate.seconds, gate.number);
-        case 2: return Send(this, {1, bib, 1, 'P', gate.seconds, gate.number}); // from the judges' own computer
+        case 2: // from the judges' own computer, if anybody hears it
+            if (!std::ranges::count(isLinked, true)) break;
+            return Send(elsewhere, {1, bib, 1, 'P', gate.seconds, gate.number});
         }
         TerminalReport report;
         report.bib = bib;
@@ -144,6 +185,7 @@ private:
 
     void Fill(Boat& boat)
     {
+        if (std::ranges::count(isLinked, true) < 3) return; // a desk may not know what others have judged
         boat.gates.replace('.', '0');
         AnyDesk().rules.FillGates(boat.bib);
     }
@@ -159,23 +201,40 @@ private:
         if (boat.GetTime() == 0) Decide(boat, ChronoAbandon);
     }
 
+    bool HasItsFinish(const Boat& boat)
+    {
+        return timer.Query(QString("Select Dossard From Resultat_Chrono Where Origine = 'A' And Heure = %1")
+                               .arg(boat.finish)) == QString::number(boat.bib);
+    }
+
     void DrawDecision(Boat& boat, const QString& name, int time, bool isTime)
     {
-        const int decision = isTime ? 90000 + 10 * Any(5000) : ChronoDisqualified;
-        At(time, name + QString("gets %1").arg(decision), [=, &boat, this] { Decide(boat, decision); });
-        if (OneIn(2)) return;
-        At(time + Any(60000), name + "has what was measured", [&] {
-            if (!boat.decision) return;
-            boat.decision = 0;
-            if (OneIn(2)) AnyDesk().rules.ApplyBibTime(boat.bib, ChronoNone, true);
-            else AnyDesk().rules.Delete(boat.bib, boat.bib, SlalomRules::Times);
+        const int status = std::array{ChronoDisqualified, ChronoAbandon, ChronoAbsent}[size_t(Any(3))];
+        const int decision = isTime ? 90000 + 10 * Any(5000) : status;
+        At(time, name + QString("gets %1").arg(decision), [=, &boat, this] {
+            if (boat.finish == 0 || decision > 0 || HasItsFinish(boat)) Decide(boat, decision); // else nobody would
         });
+        if (OneIn(2)) return;
+        At(time + 3000 + 10000 * Any(6), name + "has what was measured", [&] { TakeBack(boat); });
+    }
+
+    // At a desk that shows what is to go: a decision, or a measured time that was never this boat's.
+    void TakeBack(Boat& boat)
+    {
+        const int station = 1 + Any(2),
+                  shown = bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt();
+        if (shown == 0 || shown != boat.GetTime()) return;
+        if (boat.decision) boat.decision = 0;
+        else boat.finish = 0;
+        SlalomRules& rules = desks[size_t(station - 1)]->rules;
+        if (OneIn(2)) rules.ApplyBibTime(boat.bib, ChronoNone, true);
+        else rules.Delete(boat.bib, boat.bib, SlalomRules::Times);
     }
 
     RaceBase timer, first, second;
-    const Clock clock = [this] { return timer.now; };
-    Slalom firstDesk{first.base, clock}, secondDesk{second.base, clock};
-    const std::array<Slalom*, 2> desks{&firstDesk, &secondDesk};
+    const std::array<RaceBase*, 3> bases{&timer, &first, &second};
+    std::array<std::unique_ptr<Slalom>, 2> desks;
+    std::array<bool, 3> isLinked{true, true, true};
     std::vector<Boat> boats;
 };
 

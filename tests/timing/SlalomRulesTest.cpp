@@ -64,10 +64,12 @@ TEST(SlalomRules, ABibThatWasGivenMeanwhileIsKnown)
     RaceBase race;
     Slalom slalom(race.base);
     race.AddBoat("Late", 20, "K1H");
+    race.driver.Execute("Update Resultat Set Club = 'PAU' Where Code_coureur = 'Late'");
     race.driver.Execute("Update Resultat Set Dossard = 21 Where Code_coureur = 'B3'");
     for (const int bib : {20, 21, 22}) slalom.Record('A', bib, 60000 + bib * 1000);
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B3 81000, Late 80000");
     EXPECT_EQ(slalom.desk.GetResults().GetNbRows(), 13);
+    EXPECT_EQ(slalom.desk.GetRanking().GetCell(slalom.desk.GetRanking().FindRowByBib(20), "Club"), "PAU");
     EXPECT_EQ(slalom.errors, QStringList("LOG > ERREUR Dossard 22 Temps 82,00 : dossard inconnu"));
 }
 
@@ -217,6 +219,30 @@ TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
         EXPECT_EQ(slalom.TakeFrames(), "A 2 0 5046272, A 3 0 5046272");
         EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0 Or Penalite > ''"), "B4");
     }
+}
+
+TEST(SlalomRules, OnLinkingADeskTellsWhatWasSaidThereAndHowLongAgo)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race;
+    std::optional<Slalom> slalom(std::in_place, race.base, [&] { return now; });
+    slalom->rules.ApplyBibTime(1, ChronoDisqualified, true);
+    slalom->Frame('A', 2, 95310);
+    slalom->rules.SetGate(2, {3, 0, 50});
+    now = now.addSecs(60);
+    slalom.emplace(race.base, [&] { return now; }); // it was closed
+    slalom->rules.OnLinked();
+    EXPECT_EQ(slalom->TakeFrames(), QString("E 1 -800 60000, e 2 60000 %1, L 0 0 0").arg(2 << 16 | 50));
+
+    slalom->Frame('E', 1, 0, 61000); // before it was decided here
+    slalom->Frame('E', 2, 96000, 3000000);
+    slalom->Frame('e', 2, 30000, 2 << 16 | 2);
+    slalom->Frame('e', 3, 90000, 50);
+    EXPECT_EQ(race.Stored(1, "Tps_chrono") + race.Stored(2, "Tps_chrono"), "-80096000");
+    EXPECT_EQ(race.Stored(2) + race.Stored(3), "..2..5....");
+    slalom->Frame('V', 0, 45000); // the run was emptied
+    EXPECT_EQ(
+        race.Query("Select Sum(Tps_chrono) From Resultat_Manche") + race.Stored(2) + race.Stored(3), "0..2.......");
 }
 
 TEST(SlalomRules, ATotalIsSpreadOverTheGatesOfTheRace)

@@ -26,6 +26,22 @@ constexpr bool IsGiven(int number) { return number > 0 && number != 0xffff; }
 constexpr int TypedExtra(int rank) { return 'M' << 16 | (rank & 0xffff); }
 constexpr bool IsTyped(int extra) { return extra >> 16 == 'M'; }
 
+/// In place of a rank, with no time: nobody has withdrawn it, but the boat has none any more.
+constexpr int noRank = -1;
+constexpr bool HasRank(int extra) { return qint16(extra) != noRank; }
+
+/// Computers that were not linked tell each other later what was said meanwhile, with its age, in frames of their own: those
+/// that do not know these go on as they are.
+namespace LateFrame {
+constexpr char Linked = 'L';  // time 0: who hears it tells what was said there; 1: all of that was told
+constexpr char Entered = 'E'; // time: what a person decided, or one of these; extra: the age
+constexpr char Stands = 'S';  // the same, of a decision that counts again
+constexpr char Judged = 'e';  // time: the age; extra: the position of the gate, and the penalty
+constexpr char words[] = {Entered, Stands, Judged};
+constexpr char Cleared = 'V'; // time: the age
+constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
+}
+
 /// Frames have no marker and no length, so all computers of an event must use one form.
 enum class FrameForm { Plain, Extended };
 

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 namespace {
-enum Field { Counter, Kind, Source, Time, Bib, Seq };
+enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces };
 }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
@@ -59,7 +59,9 @@ void BackupFile::AddEntry(int run, const QString& bib, const Entry& entry)
     if (!isOn) return;
     const QString hour = FormatChrono(entry.hour, sequenceTimeFormat),
                   time = FormatChrono(entry.time, sequenceTimeFormat);
-    AddLine(run, entryMark + QStringList{hour, time, bib, QString::number(entry.seq)}.join('\t'));
+    AddLine(run,
+        entryMark + QStringList{hour, time, bib, QString::number(entry.seq)}.join('\t') +
+            (entry.replaces ? "\t1" : ""));
 }
 
 void BackupFile::AddIgnored(const Sequence& row, const QString& reason)
@@ -102,7 +104,8 @@ std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
 std::pair<QString, Entry> EntryOf(const QStringList& fields)
 {
     const auto timeAt = [&](Field field) { return ParseChrono(fields.value(field), sequenceTimeFormat); };
-    return {NormalBib(fields.value(Bib)), {timeAt(Time), LeadingInt(fields.value(Seq)), timeAt(Source)}};
+    return {NormalBib(fields.value(Bib)),
+        {timeAt(Time), LeadingInt(fields.value(Seq)), timeAt(Source), fields.value(Replaces) == "1"}};
 }
 
 bool IsMark(const QString& line) { return line.startsWith("#\t"); }

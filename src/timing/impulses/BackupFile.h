@@ -13,7 +13,7 @@
 ///     2   *   *    1:23.45        7           a net time, for people only
 ///     #   Manche   2                          what follows is of this run; in older files at first of run 1
 ///     #   Effacement   D                      the run was cleared, or one of its channels
-///     #   Saisie   10h05:00.000   Dsq   7   2000   what a person decided at that hour, after that Seq
+///     #   Saisie   10h05:00.000   Dsq   7   2000   what a person decided at that hour, after that Seq; and 1 over its time
 ///     #   Ignorée      A   10h01:00.000  rebond  an impulse that a light or the bounce delay kept out, for people only
 class BackupFile {
 public:

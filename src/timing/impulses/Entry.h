@@ -7,5 +7,6 @@ struct Entry {
     int time = ChronoNone; // or a status
     int seq = 0;           // the last one before it
     int hour = 0;          // at which it was made
+    bool replaces = false; // a measured time, to which an absence or an abandon does not give way then
     bool isStored = false; // else a desk has it: it stands with the results, and is stored here before they change
 };

@@ -112,12 +112,16 @@ bool SequenceStore::Delete(int run, std::optional<Channel> only) const
 
 QHash<QString, Entry> SequenceStore::ReadEntries(int run) const
 {
-    enum { Dossard, Time, Seq, Heure };
-    const auto table = driver.SelectTable("Select Dossard, Tps_chrono, Seq, Heure" + From(entries, run));
+    enum { Dossard, Time, Seq, Heure, Replaces };
+    const auto table = driver.SelectTable("Select Dossard, Tps_chrono, Seq, Heure, Remplace" + From(entries, run));
     QHash<QString, Entry> all;
     for (int row = 0; table && row < table->GetNbRows(); ++row)
         all.insert(table->GetCell(row, Dossard),
-            {table->GetCellInt(row, Time), table->GetCellInt(row, Seq), table->GetCellInt(row, Heure), true});
+            {table->GetCellInt(row, Time),
+                table->GetCellInt(row, Seq),
+                table->GetCellInt(row, Heure),
+                table->GetCellInt(row, Replaces) != 0,
+                true});
     return all;
 }
 
@@ -126,8 +130,8 @@ bool SequenceStore::Write(int run, const QMap<QString, Entry>& all) const
     QStringList rows;
     for (const auto& [bib, entry] : all.asKeyValueRange())
         rows << QString("%1, %2, ").arg(competition).arg(run) + SqlText(bib) +
-                    QString(", %1, %2, %3").arg(entry.time).arg(entry.seq).arg(entry.hour);
-    return Replace(entries, "Dossard, Tps_chrono, Seq, Heure", rows);
+                    QString(", %1, %2, %3, %4").arg(entry.time).arg(entry.seq).arg(entry.hour).arg(int(entry.replaces));
+    return Replace(entries, "Dossard, Tps_chrono, Seq, Heure, Remplace", rows);
 }
 
 bool SequenceStore::DeleteEntries(int run, const QString& bib) const

@@ -146,6 +146,7 @@ bool LongDistanceRules::StoreForName(int bib, int time, const QString& name)
 
 void LongDistanceRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
 {
+    if (TakeLinkFrame(frame)) return;
     switch (frame.code) {
     case 'A': return TakeTimes({frame});
     case 'P': return LogReceived(frame);

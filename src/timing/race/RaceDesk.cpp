@@ -1,4 +1,5 @@
 #include "timing/race/RaceDesk.h"
+#include "core/Bits.h"
 #include "core/Number.h"
 #include "core/Text.h"
 #include "data/values/SqlText.h"
@@ -11,11 +12,11 @@
 
 RaceDesk::RaceDesk(const CBase& race, Clock clock)
     : base(race),
+      words(base.driver, base.GetIdEvenement(), std::move(clock)),
       run(race.currentRun),
       post(std::max(race.currentInter, 0)),
       isGateByGate(race.GetTableRecord("Evenement")->GetLong("Type_penalite") != 0),
-      gates(Load()),
-      clock(std::move(clock))
+      gates(Load())
 {
     IndexBibs();
 }
@@ -23,6 +24,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
 Gates RaceDesk::Load()
 {
     results.Load(run, base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint());
+    words.Load(run);
     return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};
 }
 
@@ -107,8 +109,10 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
 {
     std::erase_if(entries, [this](const RunEntry& entry) { return FindRow(entry.bib) < 0; });
     std::vector<PenaltyTexts> penalties;
-    if (!TryTransaction(base.driver, [&] { return Write(entries, penalties); })) return false;
+    std::vector<LastWords::Word> said;
+    if (!TryTransaction(base.driver, [&] { return Write(entries, penalties, said); })) return false;
 
+    words.Note(said);
     results.ChangeTogether(entries.size(), [&] {
         for (size_t i = 0; i < entries.size(); ++i) {
             RememberTimes(entries[i]);
@@ -119,14 +123,19 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
     return true;
 }
 
-bool RaceDesk::Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties)
+bool RaceDesk::Write(
+    std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said)
 {
     BoatCodes boats;
     for (const RunEntry& entry : entries)
         boats.insert(entry.bib, GetResults().GetCell(FindRow(entry.bib), "Code_coureur"));
     RunRows rows(base.driver, base.GetIdEvenement(), run, boats);
-    for (const RunEntry& entry : entries) {
-        if (entry.time) rows.SetTime(entry.bib, {*entry.time, entry.manual});
+    for (RunEntry& entry : entries) {
+        if (!entry.said) entry.said = words.Now();
+        if (entry.time) {
+            SayTime(entry, rows.GetTime(entry.bib), said);
+            rows.SetTime(entry.bib, {*entry.time, entry.manual});
+        }
         if (entry.split) rows.SetSplit(entry.bib, GetSplitPoint(), *entry.split);
         if (entry.start) rows.SetStart(entry.bib, *entry.start);
         auto& [before, after] = penalties.emplace_back();
@@ -135,8 +144,30 @@ bool RaceDesk::Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTe
         ChangePenalties(entry, after);
         rows.SetPenalties(entry.bib, after);
         after = after.leftJustified(gates.GetLength());
+        for (int position : GetJudged(entry, penalties.back())) said.push_back({entry.bib, position, entry.said});
     }
-    return rows.Write();
+    return rows.Write() && words.Store(said);
+}
+
+void RaceDesk::SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const
+{
+    const int bib = entry.bib;
+    if (!entry.manual) return said.push_back({bib, LastWords::Measured, entry.said});
+    said.push_back({bib, LastWords::Time, entry.said, known.manual ? words.GetReplaced(bib) : known.time});
+    const bool takesBack = *entry.time == ChronoNone && known.time != ChronoNone && known.manual;
+    if (takesBack || known == EnteredTime()) entry.manual = *entry.time != ChronoNone;
+}
+
+std::vector<int> RaceDesk::GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const
+{
+    std::vector<int> judged;
+    for (int position = 0; position < gates.GetLength(); ++position) {
+        const auto isHere = [&](const Gate& gate) { return gates.PositionOf(gate) == position; };
+        if (PenaltyOf(penalties.after[position]) != PenaltyOf(penalties.before[position]) ||
+            std::ranges::any_of(entry.gates, isHere))
+            judged.push_back(position);
+    }
+    return judged;
 }
 
 void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const
@@ -182,12 +213,9 @@ void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& pena
 
     const bool isTotal = entry.total && !isGateByGate;
     if (isTotal) Send('G', bib, *entry.total);
-    for (int position = 0; position < gates.GetLength(); ++position) {
+    for (int position : GetJudged(entry, penalties)) {
         const auto seconds = PenaltyOf(penalties.after[position]);
-        const auto isHere = [&](const Gate& gate) { return gates.PositionOf(gate) == position; };
-        if (seconds == PenaltyOf(penalties.before[position]) && std::ranges::none_of(entry.gates, isHere)) continue;
         const Gate gate = gates.At(position);
-        if (HasPenalties(entry)) results.NoteJudged(bib, position, GetHour());
         results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
         if (!isTotal) Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
     }
@@ -204,11 +232,16 @@ void RaceDesk::CancelPenaltyState(int bib, Gate gate)
 bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
 {
     const int row = FindRow(bib);
-    if (row < 0) return true;
+    if (row < 0 || (age == 0 && !words.HasStartedAgain(bib))) return true;
     const BoatRun key = FollowBoat(base.driver, GetBoatRun(GetResults(), row, run), bib);
-    const auto text =
-        ChangeRunPenalties(base.driver, key, {formerStart, age > 0, results.JudgedSince(bib, GetHour() - age)});
-    if (!text) return false;
+    const qint64 start = age > 0 ? words.Before(age) : 0;
+    std::optional<QString> text;
+    const auto store = [&] {
+        text = ChangeRunPenalties(base.driver, key, {formerStart, age > 0, words.JudgedSince(bib, start)});
+        return text && words.Store({{bib, LastWords::Start, start}});
+    };
+    if (!TryTransaction(base.driver, store)) return false;
+    words.Note({{bib, LastWords::Start, start}});
 
     const int before = boards.GetPenalty(bib);
     const auto padded = [this](const QString& penalties) { return penalties.leftJustified(gates.GetLength()); };
@@ -216,6 +249,39 @@ bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
     changedRows.push_back(row);
     if (const int change = boards.GetPenalty(bib) - before)
         Log(RestartLine(bib, age > 0, std::abs(change)), LogKind::Error);
+    return true;
+}
+
+// What was said since the run was emptied stays, and so does all of which nobody knows when.
+bool RaceDesk::StoreClear(int age)
+{
+    const bool isNow = age <= 1;
+    const qint64 hour = words.Before(age);
+    if (!words.IsNews(0, LastWords::Start, hour)) return true;
+    std::vector<RunEntry> emptied;
+    for (int row = 0; row < GetResults().GetNbRows(); ++row) {
+        RunEntry entry{.bib = GetBib(row), .said = hour};
+        const auto isOlder = [&](int subject) { return isNow || words.WasSaidBefore(entry.bib, subject, hour); };
+        const QString penalties = GetText(row, "Penalite");
+        if (GetTime(row) != EnteredTime() && isOlder(GetTime(row).manual ? LastWords::Time : LastWords::Measured))
+            entry.time = ChronoNone;
+        for (int position = 0; position < std::min(gates.GetLength(), int(penalties.size())); ++position)
+            if (PenaltyOf(penalties[position]) && isOlder(position)) entry.gates.push_back(gates.At(position));
+        if (entry.time || !entry.gates.empty()) emptied.push_back(entry);
+    }
+    const std::vector<LastWords::Word> cleared{{0, LastWords::Start, hour}};
+    const auto forget = [&] {
+        return words.Store(cleared) &&
+               base.driver.Execute(
+                   QString("Delete From Resultat_Manche_Essai Where Code_evenement = %1 And Code_manche = %2")
+                       .arg(base.GetIdEvenement())
+                       .arg(run));
+    };
+    if (!Store(emptied) || !TryTransaction(base.driver, forget)) return false;
+    words.Note(cleared);
+    if (!emptied.empty())
+        Log(QString("Le chrono a vidé la manche : temps et pénalités effacés pour %1 bateaux").arg(emptied.size()),
+            LogKind::Error);
     return true;
 }
 
@@ -291,6 +357,22 @@ bool RaceDesk::AssignBib(int row, int bib)
 void RaceDesk::Send(char code, int bib, int time, int extra)
 {
     if (!isMute) Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
+}
+
+void RaceDesk::SendWords()
+{
+    for (const LastWords::Word& word : words.GetAll()) {
+        const int bib = word.bib, subject = word.subject, row = FindRow(bib), age = words.GetAge(word.hour);
+        if (row < 0) continue;
+        if (subject == LastWords::Time) {
+            const auto [time, isSaid] = GetTime(row);
+            const int decided = time == ChronoNone ? LateFrame::NotThere : time;
+            Send(LateFrame::Entered, bib, isSaid ? decided : LateFrame::Withdrawn, age);
+        } else if (subject >= 0 && subject < gates.GetLength() && !words.IsOfFormerStart(word)) {
+            const auto seconds = PenaltyOf(GetText(row, "Penalite").leftJustified(gates.GetLength())[subject]);
+            Send(LateFrame::Judged, bib, age, JoinHighLow(subject, seconds.value_or(-1)));
+        }
+    }
 }
 
 void RaceDesk::RecordLog(const QString& text)

@@ -6,18 +6,21 @@
 #include "timing/race/Gates.h"
 #include "timing/race/GlobalLog.h"
 #include "timing/race/RaceBoards.h"
+#include "timing/run/LastWords.h"
 #include "timing/run/RunResults.h"
 
 /// What is to be stored for a boat in one run. What is not given stays as it is.
 struct RunEntry {
     int bib;
     std::optional<int> time{}; // at the finish line, a status, or 0 for none
-    bool manual = false;
+    bool manual = false; // a person says so. To say none takes back what a person said before, else what was measured
+    bool startsAgain = false; // has none any more, whatever was said
     std::optional<int> split{}, start{};
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
     std::vector<Gate> gates{};  // which the race must have
     bool fillsGates = false;    // with 0, those that are still not judged
+    qint64 said = 0;            // at that hour of LastWords, unless it is now
 };
 
 enum class LogKind { Plain, Connected, Error };
@@ -31,6 +34,7 @@ class RaceDesk : public QObject {
     Q_OBJECT
     CBase base; // its own
     RunResults results{base};
+    LastWords words;
     friend RaceBoards;
 
 public:
@@ -47,6 +51,7 @@ public:
     const CBase& GetBase() const { return base; }                           // other windows get a copy of it
     const CSqlTableChrono& GetResults() const { return results.All(); }     // in start order; its rows never move
     const CSqlTableChrono& GetRanking() const { return results.Ranking(); } // the same by their times in this run
+    const LastWords& GetWords() const { return words; }
 
     int FindRow(int bib) const { return rows.value(bib, -1); } // -1 also for a bib that several boats have
     int GetBib(int row) const { return GetResults().GetCellInt(row, "Dossard"); }
@@ -77,6 +82,7 @@ public:
     bool Store(std::vector<RunEntry> entries); // in one transaction; those of bibs without a row are left out
     void CancelPenaltyState(int bib, Gate gate);
     bool StoreRestart(int bib, int formerStart, int age);    // in milliseconds; 0: it was another boat
+    bool StoreClear(int age);                                // of all that is older
     void AnnounceResult(int bib);                            // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
     bool AssignBib(int row, int bib);                        // the same
@@ -85,6 +91,7 @@ public:
     // ---- Ways out
 
     void Send(char code, int bib, int time, int extra = 0);
+    void SendWords(); // all that was said here
     void ShowLine(const QString& text, LogKind kind = LogKind::Plain) { Q_EMIT LineLogged(text, kind); }
     void RecordLog(const QString& text);                          // in Log_Global, which only a slalom keeps
     void Log(const QString& text, LogKind kind = LogKind::Plain); // both
@@ -108,16 +115,17 @@ private:
     bool Run(const Step& step, Origin origin);
     void TellChanges();
 
-    int GetHour() const { return clock().time().msecsSinceStartOfDay(); }
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
-    bool Write(const std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties);
+    bool Write(
+        std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said);
+    void SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const;
+    std::vector<int> GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const; // positions
     void ChangePenalties(const RunEntry& entry, QString& text) const;
     void RememberTimes(const RunEntry& entry);
     void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);
     void LogReplaced(int bib, const QString& what, int before, int now);
 
-    const Clock clock;
     const PenaltyColumns penaltyColumns{results.All(), run};
     const DurableCommits durable{base.driver};
     GlobalLog globalLog{base.driver, base.GetIdEvenement(), run};

@@ -1,4 +1,5 @@
 #include "timing/race/RaceRules.h"
+#include "core/Bits.h"
 #include "results/BoardTimeFormat.h"
 #include "results/RunTimes.h"
 
@@ -22,7 +23,9 @@ bool RaceRules::StoreFinish(const RunEntry& entry)
 bool RaceRules::MayReplace(const RunEntry& entry)
 {
     const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
-    if (entry.manual || !known.manual || known.time == *entry.time || !Stands(known.time, *entry.time)) return true;
+    const bool stands = known.manual && (Stands(known.time, *entry.time) ||
+                                            (*entry.time > 0 && *entry.time == desk.GetWords().GetReplaced(entry.bib)));
+    if (entry.manual || entry.startsAgain || !stands || known.time == *entry.time) return true;
     const QString format = desk.GetResults().GetTimeColumnFormat();
     desk.Log(QString("Dossard %1 : %2 reçu, mais %3 a été saisi et reste")
                  .arg(QString::number(entry.bib), FormatChrono(*entry.time, format), FormatChrono(known.time, format)),
@@ -64,6 +67,7 @@ QString RaceRules::GetResultLine(int bib, const char* timeColumn) const
 void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 {
     std::vector<RunEntry> entries;
+    emptied.manual = emptied.time.has_value();
     for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
         emptied.bib = desk.GetBib(row);
         if (emptied.bib >= firstBib && emptied.bib <= lastBib) entries.push_back(emptied);
@@ -97,27 +101,43 @@ void RaceRules::TakeRunningTime(const TimingRecord& record, bool noFullSend)
 
 // ---- From the other computers
 
-// A timer that reckons anew tells of all its boats at once: their times are one change. A few are finishes, and each has
-// the place that it had when it came.
+namespace {
+
+enum class FrameKind { Single, Time, LateWord };
+
+FrameKind KindOf(const CInfoTrameTCPIP& frame)
+{
+    if (frame.code == 'A') return FrameKind::Time;
+    const std::string_view late{&LateFrame::words[0], std::size(LateFrame::words)};
+    return late.find(frame.code) == late.npos ? FrameKind::Single : FrameKind::LateWord;
+}
+
+}
+
+// A timer that reckons anew tells of all its boats at once, and so does a computer that was not linked: what they say is
+// one change. A few times are finishes, and each has the place that it had when it came.
 void RaceRules::OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames)
 {
-    std::vector<CInfoTrameTCPIP> times;
-    QSet<int> bibs;
-    const auto takeTimes = [&] {
-        if (times.size() > fewChanges) TakeTimes(times);
+    std::vector<CInfoTrameTCPIP> together;
+    QSet<int> bibs; // with a time among them
+    const auto take = [&] {
+        const FrameKind kind = together.empty() ? FrameKind::Single : KindOf(together.front());
+        if (kind == FrameKind::LateWord) TakeLateWords(together);
+        else if (kind == FrameKind::Time && together.size() > fewChanges) TakeTimes(together);
         else
-            for (const CInfoTrameTCPIP& frame : times) OnNetworkFrame(frame);
-        times.clear();
+            for (const CInfoTrameTCPIP& frame : together) OnNetworkFrame(frame);
+        together.clear();
         bibs.clear();
     };
     for (const CInfoTrameTCPIP& frame : frames) {
         if (frame.code == '*') continue; // its total, which a desk reckons itself
-        const bool isTime = frame.code == 'A';
-        if (!isTime || bibs.contains(frame.bib)) takeTimes();
-        if (!isTime) OnNetworkFrame(frame);
-        else times.push_back(frame), bibs.insert(frame.bib);
+        const FrameKind kind = KindOf(frame);
+        const bool isOther = !together.empty() && KindOf(together.front()) != kind;
+        if (isOther || kind == FrameKind::Single || bibs.contains(frame.bib)) take();
+        together.push_back(frame);
+        if (kind == FrameKind::Time) bibs.insert(frame.bib);
     }
-    takeTimes();
+    take();
 }
 
 bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
@@ -138,8 +158,11 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames)
 {
     std::vector<RunEntry> entries;
     std::erase_if(frames, [&](const CInfoTrameTCPIP& frame) {
-        const RunEntry entry{frame.bib, frame.time, IsTyped(frame.extra)};
-        const bool isTaken = IsStorable(entry.bib, *entry.time) && MayReplace(entry);
+        RunEntry entry{frame.bib, frame.time, IsTyped(frame.extra)};
+        if (frame.time == ChronoNone && !HasRank(frame.extra)) entry.startsAgain = std::exchange(entry.manual, false);
+        const bool isKnown = IsStorable(entry.bib, frame.time);
+        if (isKnown && SaysNothingNew(entry)) return true;
+        const bool isTaken = isKnown && MayReplace(entry);
         if (isTaken) entries.push_back(entry);
         else LogReceived(frame);
         return !isTaken;
@@ -152,14 +175,90 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames)
     return true;
 }
 
+bool RaceRules::SaysNothingNew(const RunEntry& entry) const
+{
+    const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
+    return known == EnteredTime{*entry.time, entry.manual} ||
+           (known.time == ChronoNone && !entry.manual && !*entry.time);
+}
+
+// ---- What was said while they were not linked
+
+void RaceRules::TellWords(int linkTime)
+{
+    desk.Queue([=, this] {
+        desk.SendWords();
+        desk.Send(LateFrame::Linked, 0, linkTime);
+        return true;
+    });
+}
+
+void RaceRules::OnLinked() { TellWords(0); }
+
+bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
+{
+    const bool isWord = KindOf(frame) == FrameKind::LateWord;
+    if (!isWord && frame.code != LateFrame::Linked && frame.code != LateFrame::Cleared) return false;
+    if (frame.run != desk.run) return true;
+    if (isWord) TakeLateWords({frame});
+    else if (frame.code == LateFrame::Cleared)
+        desk.Queue([=, this] { return desk.StoreClear(frame.time); }, RaceDesk::Peer);
+    else if (frame.time == 0) TellWords(1);
+    return true;
+}
+
+void RaceRules::TakeLateWords(const std::vector<CInfoTrameTCPIP>& frames)
+{
+    desk.Queue(
+        [=, this] {
+            std::vector<RunEntry> entries;
+            for (const CInfoTrameTCPIP& frame : frames)
+                if (const auto entry = GetLateWord(frame)) entries.push_back(*entry);
+            if (!entries.empty() && !desk.Store(entries)) return false;
+            for (const RunEntry& entry : entries)
+                if (entry.time) OnTimeStored(entry.bib, entry.manual);
+            return true;
+        },
+        RaceDesk::Peer);
+}
+
+std::optional<RunEntry> RaceRules::GetLateWord(const CInfoTrameTCPIP& frame)
+{
+    if (frame.run != desk.run || !desk.Knows(frame.bib)) return {};
+    const LastWords& words = desk.GetWords();
+    const bool isGate = frame.code == LateFrame::Judged;
+    RunEntry entry{.bib = frame.bib, .said = words.Before(isGate ? frame.time : frame.extra)};
+    if (isGate) {
+        const auto [position, seconds] = SplitHighLow(quint32(frame.extra));
+        Gate gate = desk.gates.At(position);
+        gate.seconds = seconds;
+        entry.gates = {gate};
+        return desk.gates.Has(gate) && words.IsNews(entry.bib, position, entry.said) ? std::optional(entry)
+                                                                                     : std::nullopt;
+    }
+    const int again = frame.code == LateFrame::Stands ? 2 * LastWords::onItsWay : 0;
+    if (!words.IsNews(entry.bib, LastWords::Time, entry.said + again)) return {};
+    const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
+    const bool gaveWay = !again && known.time > 0 && !known.manual && !Stands(frame.time, known.time) &&
+                         !words.IsNews(entry.bib, LastWords::Measured, entry.said);
+    if (gaveWay) return {};
+    const bool takesBack = frame.time == LateFrame::Withdrawn || frame.time == LateFrame::Started;
+    if (takesBack ? !known.manual : !IsTimeOrStatus(frame.time) && frame.time != LateFrame::NotThere) return {};
+    entry.time = frame.time == LateFrame::NotThere || takesBack ? ChronoNone : frame.time;
+    entry.startsAgain = frame.time == LateFrame::Started;
+    entry.manual = !entry.startsAgain;
+    return known == EnteredTime{*entry.time, true} ? std::nullopt : std::optional(entry);
+}
+
+static QString ReceivedLine(const CInfoTrameTCPIP& frame)
+{
+    return QString("Reseau : Recu %1 %2 %3 %4").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra);
+}
+
 void RaceRules::TakeRunningTime(const CInfoTrameTCPIP& frame)
 {
     desk.boards.OnRace({.bib = frame.bib, .time = frame.time, .text = BoardTimeFormat(), .noFullSend = true});
-    LogReceived(frame);
+    desk.RecordLog(ReceivedLine(frame)); // ten a second would push all else out of the operator's sight
 }
 
-void RaceRules::LogReceived(const CInfoTrameTCPIP& frame, LogKind kind)
-{
-    desk.Log(
-        QString("Reseau : Recu %1 %2 %3 %4").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra), kind);
-}
+void RaceRules::LogReceived(const CInfoTrameTCPIP& frame, LogKind kind) { desk.Log(ReceivedLine(frame), kind); }

@@ -12,6 +12,7 @@ public:
     virtual void OnTimingFrame(const TimingRecord& record) = 0;
     virtual void OnNetworkFrame(const CInfoTrameTCPIP& frame) = 0;
     void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames); // which came together
+    void OnLinked();                                                  // to the other computers, anew
 
     void ApplyBibTime(int bib, int time, bool manual = false); // bib -1: that of the last finish still without a time
 
@@ -22,6 +23,11 @@ protected:
     bool IsStorable(int bib, int time); // else the log says why not
     bool MayReplace(const RunEntry& entry);
     bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames);
+    bool SaysNothingNew(const RunEntry& entry) const;
+    void TakeLateWords(const std::vector<CInfoTrameTCPIP>& frames);
+    std::optional<RunEntry> GetLateWord(const CInfoTrameTCPIP& frame); // none: it is known, or no longer true
+    bool TakeLinkFrame(const CInfoTrameTCPIP& frame);                  // false: it is another kind
+    void TellWords(int linkTime);
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "
     void Delete(int firstBib, int lastBib, RunEntry emptied);     // the same of each boat, in one transaction

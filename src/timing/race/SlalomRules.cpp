@@ -67,6 +67,7 @@ bool SlalomRules::StorePenalty(const TimingRecord& record)
 
 void SlalomRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
 {
+    if (TakeLinkFrame(frame)) return;
     const auto [categoryRank, rank] = SplitHighLow(quint32(frame.extra));
     switch (frame.code) {
     case 'A': return TakeTimes({frame});

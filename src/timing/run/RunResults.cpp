@@ -3,7 +3,6 @@
 #include "data/values/SqlText.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
-#include "timing/impulses/NetTime.h"
 
 static const QString rankingName = "ChronoOrder";
 
@@ -126,19 +125,18 @@ std::optional<Boat> RunResults::Find(int bib) const
 {
     if (const int row = all->FindRowByBib(bib); row >= 0) return Boat{bib, all->GetCell(row, "Code_coureur")};
 
-    enum { Code, Name, Category, Time, Penalties };
-    const auto found = base.driver.SelectTable(
-        QString("Select r.Code_coureur, r.Bateau, r.Code_categorie, m.Tps_chrono, m.Penalite From Resultat r "
-                "Left Join Resultat_Manche m On m.Code_evenement = r.Code_evenement "
-                "And m.Code_coureur = r.Code_coureur And m.Code_manche = 1 "
-                "Where r.Code_evenement = %1 And r.Dossard = %2")
-            .arg(base.GetIdEvenement())
-            .arg(bib));
+    enum { Code, Name, Time, Penalties };
+    const auto found =
+        base.driver.SelectTable(QString("Select r.Code_coureur, r.Bateau, m.Tps_chrono, m.Penalite From Resultat r "
+                                        "Left Join Resultat_Manche m On m.Code_evenement = r.Code_evenement "
+                                        "And m.Code_coureur = r.Code_coureur And m.Code_manche = 1 "
+                                        "Where r.Code_evenement = %1 And r.Dossard = %2")
+                                    .arg(base.GetIdEvenement())
+                                    .arg(bib));
     if (!found || found->GetNbRows() == 0) return {};
     return Boat{bib,
         found->GetCell(0, Code),
         found->GetCell(0, Name),
-        found->GetCell(0, Category),
         found->GetCellInt(0, Time),
         found->GetCell(0, Penalties)};
 }
@@ -169,13 +167,18 @@ void RunResults::Remove(int bib)
 
 void RunResults::Add(const Boat& boat)
 {
+    const auto registered = base.driver.SelectTable(
+        QString("Select * From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) +
+        SqlText(boat.code));
     for (CSqlTableChrono* table : Both()) {
         const int row = table->AddRow(CSqlRecord());
+        for (int c = 0; registered && registered->GetNbRows() > 0 && c < registered->GetNbColumns(); ++c)
+            if (CSqlData* cell = table->GetCellData(row, table->GetColumnIndex(registered->GetColumnName(c))))
+                registered->GetCellData(0, c)->CopyTo(*cell);
         table->SetCellInt(row, "Code_evenement", base.GetIdEvenement());
         table->SetCellInt(row, "Dossard", boat.bib);
         table->SetCellString(row, "Code_coureur", boat.code);
         table->SetCellString(row, "Bateau", boat.name);
-        table->SetCellString(row, "Code_categorie", boat.category);
         SetRunTime(*table, boat.bib, 1, boat.firstTime);
     }
     SetPenalties(boat.bib, 1, boat.firstPenalties);
@@ -198,14 +201,6 @@ void RunResults::SetPenalties(int bib, int run, const QString& text)
 {
     for (CSqlTableChrono* table : Both()) SetPenaltyText(*table, bib, run, text);
     isSorted = false;
-}
-
-std::function<bool(qsizetype)> RunResults::JudgedSince(int bib, int hour) const
-{
-    return [=, this](qsizetype position) {
-        const auto found = judged.find({bib, position});
-        return found != judged.end() && TimeBetween(hour, found->second) >= 0;
-    };
 }
 
 void RunResults::SetNumber(int bib, const QString& column, int value)

@@ -7,7 +7,7 @@ struct Boat {
     QString code{};
 
     // Of one that is not among the results yet
-    QString name{}, category{};
+    QString name{};
     int firstTime = 0;
     QString firstPenalties{};
 };
@@ -42,9 +42,7 @@ public:
     void Remove(int bib);
     int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
     void SetPenalties(int bib, int run, const QString& text);
-    void NoteJudged(int bib, qsizetype position, int hour) { judged[{bib, position}] = hour; }
-    std::function<bool(qsizetype)> JudgedSince(int bib, int hour) const; // for a Restart
-    void SetNumber(int bib, const QString& column, int value);           // a split also: RankSplits gives it its rank
+    void SetNumber(int bib, const QString& column, int value); // a split also: RankSplits gives it its rank
     void SetName(int bib, const QString& name);
     void SetBib(const QString& code, int bib);
 
@@ -69,7 +67,6 @@ private:
     int precision = 1;
     int sortedBy;
     bool isSorted = false, areSplitsRanked = false;
-    std::map<std::pair<int, qsizetype>, int> judged; // when, as far as this station has heard of it
 };
 
 /// Code_inter of the split at an intermediate point, counted from the start of the first run.

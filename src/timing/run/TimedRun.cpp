@@ -12,11 +12,14 @@ TimedRun::TimedRun(const CBase& race, const TimingSettings& settings, TimingList
     : settings(settings),
       listener(listener),
       base(race),
-      clock(std::move(computer), settings.impulseMode),
-      channels(MakeChannels(competition, settings.light))
+      clock(computer, settings.impulseMode),
+      channels(MakeChannels(competition, settings.light)),
+      words(base.driver, competition, std::move(computer))
 {
     modes.Set(Mode::Beep, settings.beeps);
 }
+
+qint64 TimedRun::GetHour(int time) const { return words.Before(TimeBetween(time, clock.Now())); }
 
 QString TimedRun::GetName(const QString& bib) const
 {

@@ -5,6 +5,7 @@
 #include "timing/impulses/SequenceStore.h"
 #include "timing/impulses/SqlTableHeureChrono.h"
 #include "timing/run/BoardFeed.h"
+#include "timing/run/LastWords.h"
 #include "timing/run/Outlets.h"
 #include "timing/run/Ouvreurs.h"
 #include "timing/run/RaceLists.h"
@@ -29,6 +30,7 @@ struct ChannelState {
 
 struct JudgedGate {
     int number, seconds;
+    qint64 said; // an hour of LastWords
 };
 
 /// All that on-line timing knows. Each subject is a file of functions over it, in steps/.
@@ -76,6 +78,8 @@ struct TimedRun {
     bool willTryPending = false;                             // the database refused them
 
     QHash<QString, Entry> entries{}; // what a person decided, by bib
+    LastWords words;                 // when, on all computers
+    qint64 GetHour(int time) const;  // of the race's clock in theirs
 
     // ---- What follows from all that
 
@@ -85,6 +89,7 @@ struct TimedRun {
     OnCourseList onCourse;
     FinishList finished;
     std::map<int, std::vector<JudgedGate>> receivedGates{}; // by bib, until the frames that came together are read
+    bool willTellAll = false;                               // once they are
     QString GetName(const QString& bib) const;              // of a boat or an opener
 
     // ---- Who is told

@@ -17,7 +17,9 @@ void BibTime::Decide()
 {
     time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
     const auto entry = run.entries.constFind(bib);
-    isEntered = entry != run.entries.cend() && !IsOutdated(*entry) && Stands(entry->time, time);
+    if (entry == run.entries.cend() || IsOutdated(*entry)) return;
+    const bool isReplaced = entry->replaces && TimeBetween(entry->hour, FinishTime()) <= 0;
+    isEntered = Stands(entry->time, isReplaced ? ChronoNone : time);
     if (isEntered) time = entry->time;
 }
 
@@ -56,9 +58,10 @@ bool BibTime::IsSeen() const
 // Another computer has written since. What a person typed there stands; a time that this one cannot reckon stays.
 void BibTime::TakeUp(const EnteredTime& stored)
 {
-    if (const auto known = run.results.GetTime(boat.bib, run.number); !known || *known == stored) return;
+    const auto known = run.results.GetTime(boat.bib, run.number);
+    if (!known || *known == stored) return;
     if (stored.manual && stored.time != ChronoNone) {
-        run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now()});
+        run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now(), time > 0 && known->time == time});
         Decide();
     } else if (time == ChronoNone) {
         time = stored.time;
@@ -127,13 +130,15 @@ void BibTime::Announce(bool isCorrection) const
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
     const FinishList::Line line = GetLine();
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
-    constexpr int noRank = -1;       // nobody has withdrawn it, but the impulses give no time any more
     if (before.manual && !isEntered) // else it would stand at the desks
         send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
     else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, noRank);
     if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
     if (time == ChronoNone) return;
 
+    const int age = run.words.GetAge(run.words.Get(number, LastWords::Time));
+    if (isEntered && !before.manual && age > LastWords::onItsWay)
+        run.out.Send({run.number, LateFrame::Stands, number, time, age}); // nobody has said it anew
     send(time, isEntered ? TypedExtra(line.rank) : line.rank);
     if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
     run.boards.OnFinish(bib, time);

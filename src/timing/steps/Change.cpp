@@ -43,6 +43,8 @@ void Change::Link(const Sequence& given)
     }
     if (const auto loser = run.FindOther(row)) TakeFrom(*loser, row);
     Put(row);
+    if (before && before->time < 0 && !isReplay) Say(before->bib, run.words.Now()); // a status that a key gave
+    if (row.time < 0 && !isReplay) Say(row.bib, run.words.Now());
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
 }
@@ -107,8 +109,15 @@ void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
     else run.entries.remove(bib);
 }
 
-void Change::Enter(const QString& bib, const std::optional<Entry>& entry)
+void Change::Say(const QString& bib, qint64 hour)
 {
+    const int number = LeadingInt(bib);
+    if (QString::number(number) == bib && number > 0) said.push_back({number, LastWords::Time, hour});
+}
+
+void Change::Enter(const QString& bib, const std::optional<Entry>& entry, qint64 hour)
+{
+    Say(bib, hour);
     const auto known = run.entries.constFind(bib);
     entered.push_back({bib, known == run.entries.cend() ? std::nullopt : std::optional(*known)});
     Remember(bib, entry);
@@ -179,7 +188,7 @@ bool Change::Store()
         if (row.takenFrom != was.takenFrom || row.sent != was.sent) withOtherPast.push_back(row);
     }
     return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && restarts.Store() &&
-           StoreEntries();
+           StoreEntries() && run.words.Store(said);
 }
 
 bool Change::StoreTimes()
@@ -225,6 +234,7 @@ void Change::Undo()
 
 void Change::Secure()
 {
+    run.words.Note(said);
     for (const BibTime& time : times) time.BackUp();
     for (const Sequence& row : backedUp) run.out.backup.Add(row);
     for (const Entered& each : entered)

@@ -18,19 +18,22 @@ public:
     void Put(const Sequence& row);                 // and nothing more
     void Link(const Sequence& row);                // it takes its bib from any other row, and gives its former one back
     void PutBehind(Sequence row, Sequence holder); // who keeps the bib, and gives it to that row when it was a slip
-    void Enter(const QString& bib, const std::optional<Entry>& entry); // none: what was entered is withdrawn
+    void Enter(
+        const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish, a passage or a status
 
     void BackUp(const Sequence& row);
     void Report(const Sequence& row); // to the printer as well
+    bool isReplay = false;            // nothing is said anew
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
     void TakeFrom(const Sequence& loser, Sequence& row);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
+    void Say(const QString& bib, qint64 hour);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     bool StoreTimes();
@@ -54,6 +57,7 @@ private:
     TimedRun& run;
     std::vector<Written> written;
     std::vector<Entered> entered;
+    std::vector<LastWords::Word> said;
     QMap<QString, Entry> storedEntries; // by bib
     PerChannel<QStringList> retimed;    // starts count as finishes
     std::vector<Sequence> backedUp, printed;

@@ -59,7 +59,8 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     if (!row->bib.isEmpty()) row->formerBib = row->bib; // else it may wait for that one
     return Change::Commit(run, [&](Change& change) {
-        if (row->time < 0 && run.entries.contains(row->bib)) change.Enter(row->bib, {}); // the last word
+        if (row->time < 0 && run.entries.contains(row->bib))
+            change.Enter(row->bib, {}, run.words.Now()); // the last one
         for (const Sequence& each : GetMoved(run, *row, before)) {
             change.Link(each);
             change.Report(each);

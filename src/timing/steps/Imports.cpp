@@ -27,11 +27,12 @@ static void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const
 {
     const auto known = run.entries.constFind(bib);
     if (bib.isEmpty() || (known != run.entries.cend() && TimeBetween(entry.hour, known->hour) > 0)) return;
-    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry));
+    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), run.GetHour(entry.hour));
 }
 
 static void Replay(TimedRun& run, Change& change, const Backup& backup)
 {
+    change.isReplay = true;
     std::vector<Impulse> lines = Place(run, backup.rows);
     for (auto [bib, entry] : backup.entries) {
         const int last = entry.seq;

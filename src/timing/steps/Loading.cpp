@@ -1,5 +1,6 @@
 #include "timing/steps/Loading.h"
 #include "core/Number.h"
+#include "devices/link/InfoTrameTCPIP.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -48,7 +49,7 @@ void TakeUpEntries(TimedRun& run)
         const auto known = run.results.GetTime(results.GetCellInt(row, column), run.number);
         const QString bib = results.GetCell(row, column);
         if (known && known->manual && known->time != ChronoNone && run.entries.value(bib).time != known->time)
-            run.entries.insert(bib, {known->time, run.lastSeq, run.clock.Now()});
+            run.entries.insert(bib, {known->time, run.lastSeq, run.clock.Now(), BibTime(run, bib).FinishTime() > 0});
     }
 }
 
@@ -98,6 +99,7 @@ void Load(TimedRun& run, StoredRun stored)
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     }
     run.entries = std::move(stored.entries);
+    run.words.Load(run.number);
     TakeUpEntries(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
@@ -126,7 +128,8 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
     const QString ofRace = " Where Code_evenement = " + QString::number(run.competition),
                   number = QString::number(run.number), ofRun = ofRace + " And Code_manche = " + number;
     QStringList statements{
-        "Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = null" + ofRun};
+        "Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = null" + ofRun,
+        "Delete From Resultat_Manche_Essai" + ofRun};
     if (run.modes.IsOn(Mode::Relay)) statements << "Update Resultat_Equipe Set Tps_chrono = null, Tps = null" + ofRace;
     if (!only || run.modes.IsOn(Mode::InterTimes)) // with all their impulses the splits go too
         statements << "Update Resultat_Inter Set Tps_chrono = null, Tps = null" + ofRun +
@@ -201,7 +204,7 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
     std::optional<StoredRun> stored;
     const auto clear = [&] {
-        if (DeleteTimes(run, only)) stored.emplace(run, run.number);
+        if (DeleteTimes(run, only) && run.words.StoreClear()) stored.emplace(run, run.number);
         return stored.has_value();
     };
     if (!TryTransaction(run.base.driver, clear)) return false;
@@ -210,6 +213,7 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     for (const auto& channel : GetCleared(run, only)) run.out.backup.AddClear(run.number, channel);
     run.out.SyncBackup();
     Load(run, std::move(*stored));
+    run.out.SendLogged({run.number, LateFrame::Cleared, 0, 1});
     return true;
 }
 

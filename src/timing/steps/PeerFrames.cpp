@@ -1,4 +1,10 @@
 #include "timing/steps/PeerFrames.h"
+#include "core/Bits.h"
+#include "core/Number.h"
+#include "results/Penalties.h"
+#include "results/SpreadPenalty.h"
+#include "timing/impulses/NetTime.h"
+#include "timing/steps/BibTime.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/ResultEntries.h"
@@ -55,19 +61,115 @@ static void SendRunTime(TimedRun& run, int bib)
 static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
-    const bool hasRank = qint16(frame.extra) != -1;
-    if (frame.time == ChronoNone && !hasRank) return; // it follows from impulses, which came here too
+    if (frame.time == ChronoNone && !HasRank(frame.extra)) return; // it follows from impulses, which came here too
     const bool isDecision =
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
     if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
     if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
-    Correct(run, [=, &run] { return EnterTime(run, bib, frame.time); });
+    Correct(run, [=, &run] {
+        return IsTyped(frame.extra) || frame.time < 0 ? EnterTime(run, bib, frame.time)
+                                                      : TakeBack(run, bib, TakenBack::Entry); // an older desk
+    });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
             if (run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone)
                 SendRunTime(run, frame.bib);
         });
+}
+
+// ---- What was said while they were not linked
+
+void AskForWords(TimedRun& run) { run.out.Send({run.number, LateFrame::Linked, 0, 0}); }
+
+static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const QString bib = QString::number(frame.bib);
+    const int time = frame.time, age = frame.extra;
+    if (run.results.FindRow(bib) < 0 || frame.run != run.number || time == LateFrame::Started) return;
+    Correct(run, [=, &run] {
+        if (!run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age))) return true;
+        if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
+        if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
+        return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
+    });
+}
+
+// The attempt that counts, and after that the former ones.
+static void TellRestarts(TimedRun& run)
+{
+    for (const Sequence& start : run.GetAll(Channel::Start))
+        if (run.results.FindRow(start.bib) >= 0 && BibTime(run, start.bib).StartTime() == start.time && start.time > 0)
+            run.out.Send({run.number, 'N', LeadingInt(start.bib), start.time, 0});
+
+    enum { Boat, Hour };
+    const auto former =
+        run.base.driver.SelectTable(QString("Select Code_coureur, Heure From Resultat_Manche_Essai Where "
+                                            "Code_evenement = %1 And Code_manche = %2 Order By Code_coureur, Heure")
+                                        .arg(run.competition)
+                                        .arg(run.number));
+    const QHash<QString, int> rows = run.results.All().GetRowsByCode();
+    for (int row = 0; former && row < former->GetNbRows(); ++row) {
+        const int bib = run.results.All().GetCellInt(rows.value(former->GetCell(row, Boat), -1), "Dossard");
+        const bool isLast =
+            row + 1 == former->GetNbRows() || former->GetCell(row + 1, Boat) != former->GetCell(row, Boat);
+        const int next = isLast ? BibTime(run, QString::number(bib)).StartTime() : former->GetCellInt(row + 1, Hour);
+        if (next > 0)
+            run.out.Send({run.number, 'N', bib, former->GetCellInt(row, Hour), run.words.GetAge(run.GetHour(next))});
+    }
+}
+
+static void TellWords(TimedRun& run)
+{
+    for (const LastWords::Word& word : run.words.GetAll()) {
+        const int bib = word.bib, subject = word.subject, age = run.words.GetAge(word.hour);
+        const int row = run.results.FindRow(QString::number(bib));
+        if (row < 0) continue;
+        const BibTime known(run, QString::number(bib));
+        if (subject == LastWords::Time) {
+            const bool isSaid = known.isEntered || known.time < 0;
+            run.out.Send({run.number, LateFrame::Entered, bib, isSaid ? known.time : LateFrame::Withdrawn, age});
+        } else if (subject >= 0 && (known.StartTime() <= 0 || word.hour >= run.GetHour(known.StartTime()))) {
+            const QString text = run.results.All().GetCell(row, run.results.All().GetRunColumn("Penalite", run.number));
+            const int seconds = subject < text.size() ? PenaltyOf(text[subject]).value_or(-1) : -1;
+            run.out.Send({run.number, LateFrame::Judged, bib, age, JoinHighLow(subject, seconds)});
+        }
+    }
+}
+
+// A boat without a time here may have one from elsewhere, unless it has lost it here.
+static void TellTimes(TimedRun& run)
+{
+    const CSqlTableChrono& results = run.results.All();
+    const int stored = results.GetRunColumn("Tps_chrono", run.number);
+    std::vector<Outlets::Frame> starts, times;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int bib = results.GetCellInt(row, "Dossard"), time = results.GetCellInt(row, stored);
+        const BibTime known(run, QString::number(bib));
+        const int age = known.StartTime() > 0 ? TimeBetween(known.StartTime(), run.clock.Now()) : 0;
+        if (age > 0 && !known.isEntered)
+            starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
+        if (!results.IsCellNull(row, stored))
+            times.push_back({run.number,
+                'A',
+                bib,
+                time,
+                known.isEntered      ? TypedExtra(0)
+                : time == ChronoNone ? noRank
+                                     : 0});
+    }
+    for (const auto& frames : {starts, times})
+        for (const Outlets::Frame& frame : frames) run.out.Send(frame);
+}
+
+static void TellAll(TimedRun& run)
+{
+    run.willTellAll = false;
+    if (const qint64 hour = run.words.GetClear())
+        run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
+    TellRestarts(run);
+    TellWords(run);
+    TellTimes(run);
 }
 
 // ---- Requests
@@ -103,6 +205,12 @@ static void StoreReceivedGates(TimedRun& run)
         run.Store([=, &run] { return SetBibGates(run, ofBib.first, ofBib.second); });
 }
 
+static void AddReceivedGate(TimedRun& run, int bib, const JudgedGate& gate)
+{
+    if (run.receivedGates.empty()) run.out.AfterStep([&run] { StoreReceivedGates(run); });
+    run.receivedGates[bib].push_back(gate);
+}
+
 // Each gate has a frame of its own. With a commit for each, the next finish would wait for twenty.
 static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
@@ -110,8 +218,26 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
     if (seconds < -1) return; // a cancelled gate counts all the same
-    if (run.receivedGates.empty()) run.out.AfterStep([&run] { StoreReceivedGates(run); });
-    run.receivedGates[bib].push_back({gate, seconds});
+    AddReceivedGate(run, bib, {gate, seconds, run.words.Now()});
+}
+
+static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    if (run.results.All().nbBoats > 1 || frame.run != run.number) return;
+    const auto [position, seconds] = SplitHighLow(quint32(frame.extra));
+    const qint64 hour = run.words.Before(frame.time), start = BibTime(run, QString::number(frame.bib)).StartTime();
+    const bool isOfFormerStart = start > 0 && hour < run.GetHour(int(start));
+    if (position >= 0 && !isOfFormerStart && run.words.IsNews(frame.bib, position, hour))
+        AddReceivedGate(run, frame.bib, {position + 1, seconds, hour});
+}
+
+static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const CSqlTableChrono& results = run.results.All();
+    const int total = std::max(frame.time, -1);
+    if (results.nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
+    if (SpreadPenalty(total, results.nbGates, results.nbBoats))
+        Correct(run, [=, &run] { return SetBibPenalty(run, frame.bib, total); });
 }
 
 void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
@@ -121,7 +247,13 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case '?': return AnswerRequest(run, frame.bib, frame.extra);
     case '!': return SendAllTimes(run, frame.bib);
     case 'P': return TakePenalty(run, frame);
+    case 'G': return TakeTotal(run, frame);
     case 'A': return TakeDecision(run, frame);
     case '$': return WithdrawStart(run, frame.bib);
+    case LateFrame::Entered:
+    case LateFrame::Stands: return TakeLateDecision(run, frame);
+    case LateFrame::Judged: return TakeLatePenalty(run, frame);
+    case LateFrame::Linked: // the words that came with it are taken first
+        if (!std::exchange(run.willTellAll, true)) run.out.AfterStep([&run] { TellAll(run); });
     }
 }

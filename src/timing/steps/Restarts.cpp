@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "results/Penalties.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/steps/PeerFrames.h"
 #include "timing/Warnings.h"
 
 // The gun of a wave and a planned hour are no attempt of one boat.
@@ -34,8 +35,9 @@ bool Restarts::Store()
         const CSqlTableChrono& results = run.results.All();
         const BoatRun known = GetBoatRun(results, results.FindRowByBib(each.bib), run.number);
         const BoatRun key = FollowBoat(run.base.driver, known, each.bib);
-        const auto text = ChangeRunPenalties(
-            run.base.driver, key, {each.formerStart, each.isTrue, run.results.JudgedSince(each.bib, each.start)});
+        const auto text = ChangeRunPenalties(run.base.driver,
+            key,
+            {each.formerStart, each.isTrue, run.words.JudgedSince(each.bib, run.GetHour(each.start))});
         if (!text) return false;
         each.penalties = *text;
     }
@@ -54,4 +56,6 @@ void Restarts::Publish() const
         const int age = std::max(TimeBetween(each.start, run.clock.Now()), 1);
         run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, each.isTrue ? age : 0});
     }
+    // Who was linked meanwhile has left out what was judged before the start that was none.
+    if (!std::ranges::all_of(all, &OfBoat::isTrue)) AskForWords(run);
 }

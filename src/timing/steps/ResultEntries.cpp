@@ -3,7 +3,8 @@
 #include "data/values/SqlText.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
-#include "timing/steps/Corrections.h"
+#include "timing/impulses/NetTime.h"
+#include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 
@@ -19,11 +20,42 @@ static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun
     return true;
 }
 
-bool EnterTime(TimedRun& run, const QString& bib, int time)
+static bool IsSince(const TimedRun& run, const std::optional<Sequence>& row, int age)
 {
-    const Entry entry{time, run.lastSeq, run.clock.Now()};
-    return Change::Commit(
-        run, [&](Change& change) { change.Enter(bib, time == ChronoNone ? std::nullopt : std::optional(entry)); });
+    return age > 0 && row && row->time > 0 && TimeBetween(row->time, run.clock.Now()) < age;
+}
+
+bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
+{
+    constexpr int longest = millisecondsPerDay / 2 - 1; // an hour before that would seem to come
+    const BibTime known(run, bib);
+    if (time == ChronoNone) return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
+    const int hour = run.clock.Now() - std::min(age, longest);
+    Entry entry{time, run.lastSeq, hour < 0 ? hour + millisecondsPerDay : hour};
+    if (IsSince(run, known.start, age)) entry.seq = known.start->seq - 1;
+    const auto finish = run.LinkedTo(Channel::Finish, bib);
+    entry.replaces = finish && finish->time > 0 && !IsSince(run, finish, age);
+    return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
+}
+
+bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
+{
+    const BibTime known(run, bib);
+    std::vector<Sequence> rows;
+    for (const auto& row : {known.start, known.finish}) {
+        const bool isStatus = row && row->time < 0;
+        const bool isPassage = row && row->Timed() == Channel::Finish && !IsSince(run, row, age);
+        if ((isStatus && what != TakenBack::Entry) || (isPassage && what == TakenBack::Passage)) rows.push_back(*row);
+    }
+    if (rows.empty() && !run.entries.contains(bib)) return true;
+    return Change::Commit(run, [&](Change& change) {
+        change.Enter(bib, {}, run.words.Before(age));
+        for (Sequence& row : rows) {
+            row.formerBib = std::exchange(row.bib, {});
+            change.Link(row);
+            change.Report(row);
+        }
+    });
 }
 
 bool SetBibStatus(TimedRun& run, const QString& bib, int status)
@@ -35,14 +67,7 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status)
     return EnterTime(run, bib, status);
 }
 
-bool SetBibTime(TimedRun& run, int number, int time)
-{
-    const QString bib = QString::number(number);
-    const BibTime known(run, bib);
-    if (time != ChronoNone || known.isEntered) return EnterTime(run, bib, time);
-    return !known.finish ||
-           EditBib(run, known.finish->channel, known.finish->seq, {}); // that impulse is not this boat's
-}
+bool SetBibTime(TimedRun& run, int number, int time) { return EnterTime(run, QString::number(number), time); }
 
 bool SetBibSplit(TimedRun& run, int bib, int time)
 {
@@ -60,11 +85,14 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
     const auto text = SpreadPenalty(total, results.nbGates, results.nbBoats);
     if (!text) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
 
-    const auto write = [&](const BoatRun& key) { return UpdateRunPenalties(run.base.driver, key, *text); };
+    std::vector<LastWords::Word> said;
+    for (int position = 0; position < text->size(); ++position) said.push_back({bib, position, run.words.Now()});
+    const auto write = [&](const BoatRun& key) {
+        return UpdateRunPenalties(run.base.driver, key, *text) && run.words.Store(said);
+    };
     return Enter(run, bib, write, [&](int row) {
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
-        for (qsizetype position = 0; position < text->size(); ++position)
-            run.results.NoteJudged(bib, position, run.clock.Now());
+        run.words.Note(said);
         run.results.SetPenalties(bib, run.number, *text);
         run.results.Sort();
         run.finished.Update(QString::number(bib));
@@ -77,14 +105,16 @@ bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
 {
     const int length = std::max(run.results.All().nbGates, 30); // what other computers expect at least
     std::optional<QString> text;
+    std::vector<LastWords::Word> said;
+    for (const JudgedGate& gate : gates) said.push_back({bib, std::max(gate.number, 0) - 1, gate.said});
     const auto write = [&](const BoatRun& key) {
-        return std::ranges::all_of(gates, [&](const JudgedGate& gate) {
+        return run.words.Store(said) && std::ranges::all_of(gates, [&](const JudgedGate& gate) {
             text = UpdateRunPenalty(run.base.driver, key, std::max(gate.number, 0) - 1, gate.seconds, length);
             return text.has_value();
         });
     };
     return Enter(run, bib, write, [&](int) {
-        for (const JudgedGate& gate : gates) run.results.NoteJudged(bib, gate.number - 1, run.clock.Now());
+        run.words.Note(said);
         run.results.SetPenalties(bib, run.number, *text);
         run.finished.Update(QString::number(bib));
     });

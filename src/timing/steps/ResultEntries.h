@@ -5,9 +5,14 @@
 /// that is not among the results changes nothing, except by its status.
 
 bool SetBibStatus(TimedRun& run, const QString& bib, int status);
-bool EnterTime(TimedRun& run, const QString& bib, int time); // 0: what its sequences give holds again
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
 bool SetBibPenalty(TimedRun& run, int bib, int total);
 bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates); // one at least
 bool SetBoatName(TimedRun& run, int bib, const QString& name);
+
+/// A time or a status that a person decided, so many milliseconds ago when it is known late; 0 takes back the one before it,
+/// else what a key or an impulse gave.
+bool EnterTime(TimedRun& run, const QString& bib, int time, int age = 0);
+enum class TakenBack { Entry, Status, Passage }; // each with those before it
+bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age = 0);

@@ -164,6 +164,7 @@ void TimingFrame::ListenToPeers()
     connect(&peers, &CSocketTrameInfo::FramesReceived, this, &TimingFrame::OnNetworkFrames);
     connect(&peers, &CSocketTrameInfo::Connected, this, [this] {
         LogLink(kind.connectedTo + profile().Text("Socket", "NomSrv", "???"), true);
+        OnLinked();
     });
     connect(&peers, &CSocketTrameInfo::Failed, this, [this] { LogLink("PAS DE RESEAU !!!", false); });
     connect(&peers, &CSocketTrameInfo::Lost, this, [this](const QString& why) {

@@ -35,6 +35,7 @@ protected:
 
     virtual void OnRecord(const TimingRecord& record, Stamp stamp) = 0;
     virtual void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) = 0;
+    virtual void OnLinked() = 0; // to the server, each time
     virtual void Log(const QString& line) = 0;
     virtual void LogLink(const QString& line, bool /*works*/) { Log(line); } // to the device or the server
     virtual void OnPortOpened() {}                                           // each time

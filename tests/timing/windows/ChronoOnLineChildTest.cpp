@@ -169,7 +169,7 @@ TEST(OnLineWindow, SpeaksWithItsPeers)
         {{"Client", 1}, {"NomSrv", "127.0.0.1"}, {"Port", server->GetPort()}, {"LectureImpulsionBaseTemps", 1}});
     desk.Open();
     desk.Impulse(1, "10:00:00.000");
-    ASSERT_TRUE(WaitUntil([&] { return heard == "od"; }));
+    ASSERT_TRUE(WaitUntil([&] { return heard == "oLd"; }));
     EXPECT_TRUE(desk.IsLogged("Connecté au Serveur 127.0.0.1"));
     peer.SendFrame({1, 1, 1, 'a', 36'061'000, 0});
     EXPECT_TRUE(WaitUntil([&] { return desk.Query(times) == "61000"; }));

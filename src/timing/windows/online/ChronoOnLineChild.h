@@ -30,6 +30,7 @@ private:
     {
         for (const CInfoTrameTCPIP& frame : frames) timing.OnNetworkFrame(frame);
     }
+    void OnLinked() override { timing.OnLinked(); }
     void Log(const QString& line) override { log.AddMessage(line); }
     void OnPortOpened() override;
     void ListOnBoards() override { timing.SetBoards(boards.get()); }

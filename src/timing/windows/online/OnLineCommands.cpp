@@ -124,8 +124,10 @@ void CChronoOnLineChild::AddModeCommands()
 
 void CChronoOnLineChild::ClearRun(std::optional<Channel> only, const QString& what, const QString& whatAgain)
 {
+    const QString elsewhere =
+        isClient ? "\n\nLes ordinateurs reliés perdent aussi les temps et les pénalités de cette manche." : "";
     if (Ask(this, "Confirmation Suppression des " + what + " ?") &&
-        Ask(this, "Attention : Re-Confirmation de la Suppression des " + whatAgain + " ?"))
+        Ask(this, "Attention : Re-Confirmation de la Suppression des " + whatAgain + " ?" + elsewhere))
         timing.ClearRun(only);
 }
 

@@ -36,6 +36,7 @@ private:
 
     void OnRecord(const TimingRecord& record, Stamp) override { GetRules().OnTimingFrame(record); }
     void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override { GetRules().OnNetworkFrames(frames); }
+    void OnLinked() override { GetRules().OnLinked(); }
     void Log(const QString& line) override { desk.Log(line); }
     void LogLink(const QString& line, bool works) override;
     void ListOnBoards() override { desk.boards.OnList(); }
