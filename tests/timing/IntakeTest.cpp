@@ -117,6 +117,7 @@ TEST(Intake, ABoatThatStartsAnewIsExpectedAtEachPointAgain)
     for (int after : {0, 30000}) race.Record('H', ten + after);
     for (int after : {40000, 70000}) race.Record('N', ten + after);
     race.Record('H', ten + 90000, 1);
+    race.Record('N', ten + 40000); // which the device sends again
     EXPECT_EQ(race->GetBibText(Inter1), "1");
     race.Record('N', ten + 125000);
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Inter Order By 1"), "B1 35000, B2 40000");

@@ -354,25 +354,29 @@ private:
         const int last = LastSeq(lane);
         Type(lane, bib);
         On(lane)->MarkAbsent(lane);
+        if (LastSeq(lane) == last)
+            return Owe(20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
+                if (bib <= inWave) On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // it got the gun too
+                MarkAbsent(bib);
+            });
         toStart.erase(bib);
-        if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
-        Owe(20000, QString("boat %1 is absent, which was refused").arg(bib), [=, this] {
-            if (bib <= inWave) On(lane)->EditTime(lane, SeqWith(lane, bib), "Abs"); // it got the gun too
-            MarkAbsent(bib);
-        });
+        Check(lane, LastSeq(lane), bib);
     }
 
     void MarkAbandon(int bib)
     {
+        if (OneIn(3) && !HasPassed(Finish, bib)) { // from the list of the untreated
+            std::erase(onCourse, bib);
+            return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
+        }
         const Channel lane = In(Finish, bib);
         const int last = LastSeq(lane);
-        const bool isListed = OneIn(3) && !HasPassed(Finish, bib); // among the untreated
-        if (!isListed) Type(lane, bib);
-        std::erase(onCourse, bib);
-        if (isListed) return On(Finish)->SetBibStatus(QString::number(bib), ChronoAbandon);
+        Type(lane, bib);
         On(lane)->MarkAbandon(lane);
-        if (LastSeq(lane) != last) return Check(lane, LastSeq(lane), bib);
-        Owe(20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
+        if (LastSeq(lane) == last)
+            return Owe(20000, QString("boat %1 gives up, which was refused").arg(bib), [=, this] { MarkAbandon(bib); });
+        std::erase(onCourse, bib);
+        Check(lane, LastSeq(lane), bib);
     }
 
     void Disqualify(int bib)

@@ -118,9 +118,10 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
             ShareCommonStart(run, change, impulse.row);
         }
     };
-    if (!Change::Commit(run, enter, answer)) return false;
-    run.pending.Finish();
-    return true;
+    return Change::Commit(run, enter, [&] {
+        if (answer) answer();
+        run.pending.Finish(); // the boxes go by the tables from now on
+    });
 }
 
 bool StorePending(TimedRun& run, const std::function<void()>& answer)
