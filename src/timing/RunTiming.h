@@ -78,6 +78,7 @@ public:
     void CopySequences(Channel channel, const QString& competition, const QString& run);
     int GetNbRounds() const;
     void SetRound(int round);
+    const QSet<QString>& GetBeaten() const; // in the rounds before, by bib
 
     // ---- What the operator sets
 

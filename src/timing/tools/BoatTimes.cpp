@@ -1,6 +1,6 @@
 #include "timing/tools/BoatTimes.h"
 
-BoatTimes::BoatTimes(const CSqlTableChrono& results, int run) : results(results), run(run)
+BoatTimes::BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString>& beaten) : results(results), run(run)
 {
     AddColumn({CSqlLong(), "Dossard", "", "", 7});
     AddColumn({CSqlString(), "Bateau", "", "", 24});
@@ -13,6 +13,7 @@ BoatTimes::BoatTimes(const CSqlTableChrono& results, int run) : results(results)
     for (const bool hasTime : {false, true})
         for (int from = 0; from < results.GetNbRows(); ++from) {
             if (boats->IsCellNull(from, Bib) || (results.GetCellInt(from, time) != ChronoNone) != hasTime) continue;
+            if (!hasTime && beaten.contains(boats->GetCell(from, Bib))) continue;
             const int row = AddRow();
             for (const Column column : {Bib, Name, Category, Club})
                 SetCellString(row, column, boats->GetCell(from, column));

@@ -5,7 +5,7 @@
 /// moves no boat from under the operator's hand.
 class BoatTimes : public CSqlTable {
 public:
-    BoatTimes(const CSqlTableChrono& results, int run);
+    BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString>& beaten); // these do not start any more
     void Update(); // the times, from the results as they are now
 
     int GetBib(int row) const { return GetCellInt(row, Bib); }

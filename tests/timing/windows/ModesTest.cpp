@@ -247,6 +247,11 @@ TEST(Modes, ARoundHasItsBoatsItsRankingAndItsRun)
     race(10, 4);
     choose(2);
     EXPECT_EQ(bank.Shown("Liste Départ", "Dossard"), "2 4 6 8");
+    WillUse([](QDialog& dialog) {
+        EXPECT_EQ(dialog.findChild<CGridTable*>()->GetTable()->GetNbRows(), 4);
+        PressKey(dialog, "Esc");
+    });
+    bank.Choose("Course/Gestion des Non-Traités");
     race(11, 2);
     choose(3);
     EXPECT_EQ(bank.Shown("Liste Départ", "Dossard") + " " + nbRuns(), "4 8 3") << "reports can name this run";

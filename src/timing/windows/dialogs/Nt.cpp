@@ -1,7 +1,7 @@
 #include "timing/windows/dialogs/Nt.h"
 
 CNt::CNt(RunTiming& timing, QWidget* parent)
-    : CResizingDialog(0, parent), timing(timing), boats(timing.GetResults(), timing.GetRun())
+    : CResizingDialog(0, parent), timing(timing), boats(timing.GetResults(), timing.GetRun(), timing.GetBeaten())
 {
     profileSection = "NonTraites";
     cancel.SetText("Fermer (@Esc@)");
