@@ -148,7 +148,11 @@ void CMainFrame::AddCommands()
     toggle(Command::StatusBar, status);
 }
 
-void CMainFrame::OpenHome() { OpenView<COrpaView>(HomeMenu(administrator)); }
+void CMainFrame::OpenHome()
+{
+    OpenView<COrpaView>(HomeMenu(administrator));
+    ActiveFrame()->isPassedOver = true; // nothing can be done in a picture
+}
 
 CBase& CMainFrame::OpenCompetitions()
 {

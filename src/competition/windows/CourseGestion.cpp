@@ -14,6 +14,7 @@ CCourseGestion::CCourseGestion(COrpaDoc& document)
     BuildTree();
     BuildList();
     PlaceControls();
+    setFocusProxy(&grid);
     AddCommands();
     RefreshList();
 }

@@ -88,12 +88,10 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
     OnCommand(this, Command::Calculator, [this] { ToggleCalculator(CCalculatrice::thousandths); });
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
     qApp->installEventFilter(new PopupKeys(*this, main));
-    connect(this, &QMdiSubWindow::windowStateChanged, this, &TimingFrame::KeepKeyboardInView);
 }
 
 TimingFrame::~TimingFrame()
 {
-    disconnect(this, &QMdiSubWindow::windowStateChanged, this, nullptr); // its base changes state as it dies
     main.SetPortStatusText({}, true);
     if (wasShown) main.ShowToolBar(true);
 }
@@ -258,17 +256,6 @@ QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
     box->move(main.geometry().bottomRight() - QPoint(size.width(), size.height()));
     box->show();
     return box;
-}
-
-// Qt moves the keyboard on as it maximises or restores a frame, which it also does to bring one to the front: the next bib
-// would be typed into some grid, over a sequence or as a penalty.
-void TimingFrame::KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now)
-{
-    if (!((before ^ now) & (Qt::WindowMaximized | Qt::WindowMinimized))) return;
-    const auto focusView = [this] {
-        if (main.ActiveFrame() == this) view->setFocus();
-    };
-    QMetaObject::invokeMethod(this, focusView, Qt::QueuedConnection);
 }
 
 void TimingFrame::AskToBeClosed(QWidget* owner)

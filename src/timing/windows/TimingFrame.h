@@ -83,7 +83,6 @@ private:
     void AddBoardCommands();
     bool MayClose();
     void SavePaneSizes() const;
-    void KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now);
 
     const Kind kind;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
