@@ -1,7 +1,7 @@
 #include "competition/BibList.h"
+#include "core/Text.h"
 #include "results/BoatUpdates.h"
 #include <algorithm>
-#include <map>
 
 static QString OfCompetition(const CBase& base)
 {
@@ -84,14 +84,33 @@ int BibList::GetHighest() const
     return highest;
 }
 
+QStringList ListSharedBibs(const std::map<int, QStringList>& wearers)
+{
+    constexpr int most = 5;
+    QStringList lines;
+    for (const auto& [bib, boats] : wearers)
+        if (bib > 0 && boats.size() > 1)
+            lines << QString("%1 : ").arg(bib) + boats.mid(0, most).join(", ") + (boats.size() > most ? ", ..." : "");
+    return lines;
+}
+
 QString BibList::DescribeDuplicates() const
 {
-    std::map<int, int> wearers;
-    for (int row = 0; row < boats.GetNbRows(); ++row) ++wearers[boats.GetCellInt(row, bibColumn)];
-    QString text;
-    for (const auto& [bib, count] : wearers)
-        if (bib > 0 && count > 1) text += QString::number(bib) + "\n";
-    return text;
+    std::map<int, QStringList> wearers;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const QString name = boats.GetCell(row, "Bateau");
+        wearers[boats.GetCellInt(row, bibColumn)] << (name.isEmpty() ? boats.GetCell(row, codeColumn) : name);
+    }
+    return NameSome(ListSharedBibs(wearers));
+}
+
+QStringList BibList::FindSharers() const
+{
+    std::map<int, QStringList> wearers;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0) wearers[bib] << boats.GetCell(row, codeColumn);
+    const auto shared = std::ranges::find_if(wearers, [](const auto& each) { return each.second.size() > 1; });
+    return shared == wearers.end() ? QStringList() : shared->second;
 }
 
 bool BibList::HasMoved(const BibList& before) const

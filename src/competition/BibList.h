@@ -1,5 +1,9 @@
 #pragma once
 #include "data/Base.h"
+#include <map>
+
+/// "7 : MARTIN Paul, ROUX Lea", for each bib that several boats wear.
+QStringList ListSharedBibs(const std::map<int, QStringList>& wearers);
 
 /// The boats of the current competition with their bibs, all of them or those that a filter shows. A bib below 1 is none.
 /// Whatever writes leaves the list with the bibs that the database has then, those of other stations too, and answers
@@ -26,7 +30,8 @@ public:
     QSet<int> GetHidden() const; // the bibs of boats that the filter does not show
     const QSet<int> eliminated;  // those of the boats that did not reach this final, which they go on wearing
     int CountHidden(int first, int last) const;
-    QString DescribeDuplicates() const; // "7\n12\n": bibs that several boats wear; empty when there are none
+    QString DescribeDuplicates() const; // a line for each bib that several boats wear; empty when there are none
+    QStringList FindSharers() const;    // the codes of those that wear the first such bib
 
     bool HasMoved(const BibList& before) const; // a boat that wore a bib there has another one now
 

@@ -5,6 +5,7 @@
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
 #include "core/Number.h"
+#include "core/Text.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/Chrono.h"
 #include "data/values/SqlText.h"
@@ -167,55 +168,29 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
     return DescribeUnreadTime(base, pasted);
 }
 
-PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+// Of a code and its label, the one that was not pasted follows the other.
+static void FollowEachOther(
+    const CBase& base, const std::vector<Target>& targets, const CSqlRecord& before, CSqlRecord& boat)
 {
-    const std::vector<Target> targets = TargetsOf(pasted, registered);
-    const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
-    const auto identity = [&](const QString& name, const QString& category) {
-        return name.simplified().toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+    const auto isPasted = [&](const QString& column) {
+        return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
     };
-    CSqlTable boats(*registered.CopyStructure());
-    base.driver.LoadTable(
-        boats, "Select * From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
-    QSet<QString> known;
-    QHash<QString, int> bibs;
-    for (int row = 0; row < boats.GetNbRows(); ++row) {
-        known.insert(identity(boats.GetCell(row, "Bateau"), boats.GetCell(row, "Code_categorie")));
-        bibs[boats.GetCell(row, "Code_coureur")] = boats.GetCellInt(row, "Dossard");
+    for (const char* label : {"Categorie", "Embarcation", "Age"}) {
+        const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
+        const CSqlTable& list = *base.GetTable(label);
+        const auto find = [&](const char* column, const QString& wanted) {
+            for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
+                if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
+            return -1;
+        };
+        if (!isPasted(label) && boat.GetString(code) != before.GetString(code))
+            boat.SetString(label, list.GetCell(find("Code", boat.GetString(code)), "Libelle"));
+        if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
+        const int row = std::max(find("Libelle", text), find("Code", text)); // a sheet may have either
+        if (row < 0) continue;
+        boat.SetString(code, list.GetCell(row, "Code"));
+        boat.SetString(label, list.GetCell(row, "Libelle"));
     }
-
-    PasteOverlap overlap;
-    QSet<QString> listed;
-    QSet<int> pastedBibs;
-    std::map<int, QStringList> timed; // who gets a time, by run
-    for (int row = 0; row < pasted.GetNbRows(); ++row) {
-        const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
-        const QString name = cell("Bateau"), bib = NumberText(cell("Dossard")), given = cell("Code_coureur");
-        int none = 0;
-        const bool isNew = given.isEmpty();
-        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none),
-                      boat = isNew ? identity(name, cell("Code_categorie")) : code;
-        overlap.twice += (!isNew || !name.isEmpty()) && listed.contains(boat);
-        listed.insert(boat);
-        overlap.boats += isNew && !name.isEmpty() && known.contains(boat);
-        overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
-        if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
-        for (const Target& target : targets)
-            if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
-    }
-    for (const int bib : pastedBibs) overlap.sharedBibs += bib > 0 && std::ranges::count(bibs, bib) > 1;
-    for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
-    return overlap;
-}
-
-// A label that was not pasted follows its code.
-static void FollowCodes(const CBase& base, const CSqlRecord& before, CSqlRecord& boat)
-{
-    for (const auto& [code, label, labelOf] : {std::tuple("Code_categorie", "Categorie", &CBase::GetCategorieLibelle),
-             {"Code_embarcation", "Embarcation", &CBase::GetEmbarcationLibelle},
-             {"Code_age", "Age", &CBase::GetAgeLibelle}})
-        if (boat.GetString(code) != before.GetString(code) && boat.GetString(label) == before.GetString(label))
-            boat.SetString(label, (base.*labelOf)(boat.GetString(code)));
 }
 
 namespace {
@@ -227,30 +202,38 @@ public:
         : base(base), targets(targets), boats(*base.GetTable("Resultat")->CopyStructure())
     {
         base.driver.LoadTable(boats, "Select * From Resultat" + ofCompetition + ForUpdate(base.driver));
-        for (int row = 0; row < boats.GetNbRows(); ++row) rows.insert(boats.GetCell(row, "Code_coureur"), row);
+        for (; registered < boats.GetNbRows(); ++registered)
+            rows.insert(boats.GetCell(registered, "Code_coureur"), registered);
     }
 
-    void Add(const QString& code, const CSqlTable& pasted, int pastedRow)
+    const CSqlTable& GetBoats() const { return boats; }
+
+    // Answers whether a boat that was registered loses something by it, other than a bib or a time.
+    bool Add(const QString& code, const CSqlTable& pasted, int pastedRow)
     {
         CSqlRecord& boat = boats.GetRecord();
         if (!rows.contains(code)) rows.insert(code, boats.AddRow(CSqlRecord()));
         boats.CopyRowToRecord(rows[code]);
         const CSqlRecord before = boat;
 
-        QStringList columns{"Nation", "Categorie", "Embarcation", "Age"};
+        QStringList columns{
+            "Nation", "Categorie", "Embarcation", "Age", "Code_categorie", "Code_embarcation", "Code_age"};
         std::map<int, Values> runs;
         for (const auto& [from, column, run] : targets) {
             const QString text = pasted.GetCell(pastedRow, from).simplified();
             if (run) runs[run][column] = RunValue(column, text);
             else if (column != "Code_coureur") SetColumn(boat, *columns.insert(columns.end(), column), text);
         }
-        FollowCodes(base, before, boat);
+        FollowEachOther(base, targets, before, boat);
         boats.CopyRecordToRow(rows[code]);
 
         for (const QString& column : columns) runs[0][column] = boat.GetSqlValue(column);
         for (const auto& [run, values] : runs) Change(run, code, values);
         const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
         if (!names.isEmpty() && names != before.GetString("Bateau")) crews[code] = names;
+        return rows[code] < registered && std::ranges::any_of(columns, [&](const QString& column) {
+            return column != "Dossard" && !before.IsNull(column) && boat.GetString(column) != before.GetString(column);
+        });
     }
 
     bool Write()
@@ -316,13 +299,83 @@ private:
     const std::vector<Target>& targets;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
-    CSqlTable boats; // as they are to be
+    CSqlTable boats;    // as they are to be
+    int registered = 0; // those that were before
     QHash<QString, int> rows;
     QHash<std::pair<QString, QString>, QString> spellings;
     std::map<int, KeyedRows> changes; // by run
     QMap<QString, QString> crews;     // the new names of a boat
 };
 
+}
+
+PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
+    const auto identity = [&](const QString& name, const QString& category) {
+        return name.simplified().toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+    };
+    PastedBoats preview(base, targets);
+    const CSqlTable boats = preview.GetBoats();
+    QSet<QString> known;
+    QMap<QString, int> bibs; // these two by code
+    QHash<QString, QString> names;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const QString code = boats.GetCell(row, "Code_coureur"), name = boats.GetCell(row, "Bateau");
+        known.insert(identity(name, boats.GetCell(row, "Code_categorie")));
+        bibs[code] = boats.GetCellInt(row, "Dossard");
+        names[code] = name.isEmpty() ? code : name;
+    }
+
+    PasteOverlap overlap;
+    QSet<QString> listed;
+    QSet<int> pastedBibs;
+    std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
+    for (int row = 0; row < pasted.GetNbRows(); ++row) {
+        const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
+        const QString name = cell("Bateau"), bib = NumberText(cell("Dossard")), given = cell("Code_coureur");
+        int none = 0;
+        const bool isNew = given.isEmpty();
+        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none),
+                      boat = isNew ? identity(name, cell("Code_categorie")) : code;
+        if (!name.isEmpty()) names[code] = name;
+        else if (!names.contains(code)) names[code] = isNew ? QString("ligne %1").arg(row + 1) : code;
+        if ((!isNew || !name.isEmpty()) && listed.contains(boat)) overlap.twice << names[code];
+        listed.insert(boat);
+        if (isNew && !name.isEmpty() && known.contains(boat)) overlap.boats << name;
+        if (!isNew && preview.Add(code, pasted, row)) overlap.changed << names[code];
+        overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
+        if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
+        for (const Target& target : targets)
+            if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
+    }
+    for (const auto& [code, bib] : bibs.asKeyValueRange())
+        if (pastedBibs.contains(bib)) wearers[bib] << names[code];
+    overlap.sharedBibs = ListSharedBibs(wearers);
+    for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
+    return overlap;
+}
+
+QStringList PasteOverlap::ListQuestions() const
+{
+    QStringList questions;
+    const auto ask = [&](qsizetype count, const char* about, const QStringList& which, const char* question) {
+        if (count)
+            questions << QString("%1 : %2.\n").arg(about).arg(count) + (QStringList(which) << question).join('\n');
+    };
+    const auto askOf = [&](const QStringList& which, const char* about, const char* question) {
+        ask(which.size(), about, {NameSome(which)}, question);
+    };
+    const char* goOn = "Voulez-vous continuer ?";
+    askOf(
+        boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
+    askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
+    askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
+    askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
+    ask(bibs, "Dossards qui seront remplacés", {}, goOn);
+    ask(times, "Temps qui seront remplacés", {}, goOn);
+    return questions;
 }
 
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)

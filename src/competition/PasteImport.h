@@ -13,12 +13,15 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
 /// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
 QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
 
-/// What the user should know first.
+/// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
-    int boats = 0;           // that would be new, though one with their name and category is registered
-    int twice = 0;           // boats that the list has already, further up
+    QStringList boats;       // that would be new, though one with their name and category is registered
+    QStringList twice;       // that the list has already, further up
+    QStringList changed;     // that are registered and would lose something else than a bib or a time
+    QStringList sharedBibs;  // that several boats would wear, with their names
     int bibs = 0, times = 0; // that boats have already, and would lose
-    int sharedBibs = 0;      // that several boats would wear
+
+    QStringList ListQuestions() const; // one for each kind that there is
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 

@@ -10,6 +10,12 @@ QStringList SplitToArray(const QString& text, QChar separator, bool trim)
     return pieces;
 }
 
+QString NameSome(const QStringList& names)
+{
+    constexpr int most = 10;
+    return names.mid(0, most).join('\n') + (names.size() > most ? "\n..." : "");
+}
+
 QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool atEnd)
 {
     return atEnd ? text.leftJustified(width, fill, cut) : text.rightJustified(width, fill, cut);

@@ -32,7 +32,7 @@ TEST(BibList, ShowsWhatTheDatabaseHolds)
     list.Filter("Dossard < 5", false);
     list.Shown().SetCellInt(0, "Dossard", 12);
     list.KeepTyped();
-    EXPECT_EQ(list.DescribeDuplicates(), "12\n");
+    EXPECT_EQ(list.DescribeDuplicates(), "12 : a, b");
     EXPECT_EQ(list.GetHidden(), (QSet{11, 12}));
     list.boats.SetCellInt(3, "Dossard", 2147483647); // from a bar code reader, before it was refused
     EXPECT_EQ(list.GetHighest(), 12);

@@ -36,7 +36,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
     const PasteOverlap again = FindOverlap(database.base, pasted, registered);
     EXPECT_EQ(again.times, 2);
-    EXPECT_EQ(again.boats + again.bibs, 0);
+    EXPECT_EQ(again.ListQuestions().size(), 1);
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
         "0014:05.000");
@@ -134,12 +134,44 @@ TEST(PasteImport, TellsOfBoatsAndBibsThatAreThereTwice)
             for (int row = pasted.AddRow(), column = 0; column < 3; ++column)
                 pasted.SetCellString(row, column, line[size_t(column)]);
         const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
-        EXPECT_EQ(
-            (std::array{overlap.boats, overlap.twice, overlap.sharedBibs}), (std::array{boats, twice, sharedBibs}))
+        EXPECT_EQ((std::array{overlap.boats.size(), overlap.twice.size(), overlap.sharedBibs.size()}),
+            (std::array<qsizetype, 3>{boats, twice, sharedBibs}))
             << lines[0][1] << lines[0][2];
     }
     EXPECT_TRUE(ImportPasted(database.base, Pasted({{"Bateau", "DURAND  Luc /  ROUX"}}), registered));
     EXPECT_EQ(Stored(database, "Select Bateau From Resultat Where Code_coureur Like 'EXT%'"), "DURAND Luc / ROUX");
+}
+
+TEST(PasteImport, AsksBeforeItReplacesWhatARegisteredBoatHas)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("TMP7", 7, "K1H", {{"Bateau", "MARTIN Paul"}});
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const auto& [column, text, asks] : {std::tuple("Code_categorie", "k1h", false),
+             {"Code_categorie", "K1D", true},
+             {"Club", "Pau", false}, // it had none
+             {"Bateau", " MARTIN  Paul", false},
+             {"Bateau", "", true},
+             {"Dossard", "8", false}}) { // which has a question of its own
+        const PasteOverlap overlap =
+            FindOverlap(database.base, Pasted({{"Code_coureur", "7"}, {column, text}}), registered);
+        EXPECT_EQ(overlap.changed, asks ? QStringList("MARTIN Paul") : QStringList()) << column << text;
+    }
+}
+
+TEST(PasteImport, ACodeFollowsItsPastedLabel)
+{
+    for (const auto& [column, text, stored] : {std::tuple("Age", "senior", "S|Senior"),
+             {"Age", "v", "V|Vétéran"},
+             {"Age", "Ancien", "|Ancien"},
+             {"Code_age", "s", "S|Senior"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        EXPECT_TRUE(ImportPasted(
+            database.base, Pasted({{"Bateau", "MARTIN"}, {column, text}}), *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_age, Age From Resultat"), stored);
+    }
 }
 
 TEST(PasteImport, OtherCategoriesKeepTheStartTimes)
@@ -177,7 +209,7 @@ TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const char* category : {"k1d", "Loisir", "LOISIR"}) {
         const CSqlTable pasted = Pasted({{"Bateau", "MARTIN Lea"}, {"Code_categorie", category}});
-        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats, *category == 'L' && category[1] == 'O');
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats.size(), *category == 'L' && category[1] == 'O');
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");

@@ -78,7 +78,8 @@ private:
     void ExpectSame(const Rows& before, Rows now, int butFor = 0); // but for new competitions
     void ExpectCopy(int copy) { ExpectSame({{copy, state[current]}}, Read()); }
     QSet<QString> DoubleBibs();
-    bool HaveHours(); // all boats by their category, in the first run
+    QSet<QString> ReadBoats(); // the names and categories of those that have both
+    bool HaveHours();          // all boats by their category, in the first run
     QString Strays();
 
     Random random;
@@ -246,9 +247,10 @@ bool Organiser::Paste()
     if (Roll(3) == 0) add("Code_coureur", [&] { return QString::number(Roll(20)); });
     const CSqlTable& registered = *base.GetTable("Resultat");
     const PasteOverlap told = FindOverlap(base, pasted, registered);
-    const QSet<QString> doubles = DoubleBibs();
+    const QSet<QString> doubles = DoubleBibs(), boats = ReadBoats();
     if (!ImportPasted(base, pasted, registered)) return false;
-    EXPECT_TRUE(told.sharedBibs || doubles.contains(DoubleBibs())) << "nobody was asked";
+    EXPECT_TRUE(!told.sharedBibs.isEmpty() || doubles.contains(DoubleBibs())) << "nobody was asked";
+    EXPECT_TRUE(!told.changed.isEmpty() || ReadBoats().contains(boats)) << "nor about these";
     return true;
 }
 
@@ -440,6 +442,16 @@ QSet<QString> Organiser::DoubleBibs()
                                          "Group By Code_evenement, Dossard Having Count(*) > 1");
     QSet<QString> found;
     for (int row = 0; row < bibs->GetNbRows(); ++row) found << bibs->RowText(row, ":");
+    return found;
+}
+
+QSet<QString> Organiser::ReadBoats()
+{
+    const auto boats = driver.SelectTable("Select Code_coureur, Bateau, Code_categorie From Resultat Where "
+                                          "Bateau <> '' And Code_categorie <> '' And Code_evenement = " +
+                                          QString::number(current));
+    QSet<QString> found;
+    for (int row = 0; row < boats->GetNbRows(); ++row) found << boats->RowText(row, ":");
     return found;
 }
 

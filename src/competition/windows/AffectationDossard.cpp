@@ -16,7 +16,7 @@ CAffectationDossard::CAffectationDossard(CBase& base, QWidget* parent)
     : CResizingDialog(1029, parent), base(base), list(base)
 {
     grid.setAccessibleName("Concurrents");
-    grid.resize(900, 300);
+    grid.resize(850, 300);
     opensLarge = true;
     save.setDefault(true);
     Build(TitleFor("Affectation des Dossards", base),
@@ -129,8 +129,32 @@ void CAffectationDossard::ShowState()
 bool CAffectationDossard::TellDuplicates(const BibList& bibs)
 {
     const QString duplicates = bibs.DescribeDuplicates();
-    if (!duplicates.isEmpty()) Tell(this, "Attention les Dossards suivants ne sont pas uniques ! \n" + duplicates);
-    return !duplicates.isEmpty();
+    if (duplicates.isEmpty()) return false;
+    Tell(this, "Attention les Dossards suivants ne sont pas uniques ! \n" + duplicates);
+    ShowBoats(bibs.FindSharers());
+    ShowState();
+    return true;
+}
+
+// The keyboard is at the bib of the first one.
+void CAffectationDossard::ShowBoats(const QStringList& codes)
+{
+    ShowFiltered({}, false); // it may hide one of them
+    const int bib = std::max(grid.FindColumn("Dossard"), 1), code = list.boats.GetColumnIndex("Code_coureur");
+    const auto show = [&] {
+        for (auto each = codes.rbegin(); each != codes.rend(); ++each)
+            grid.EnsureRowVisible(list.boats.FindRowText(code, *each));
+        const auto isVisible = [&](const QString& each) {
+            return grid.IsCellVisible({list.boats.FindRowText(code, each) + 1, bib});
+        };
+        return std::ranges::all_of(codes, isVisible);
+    };
+    if (!show()) { // too far from each other
+        grid.SortByColumn(bib, true);
+        show();
+    }
+    grid.SetFocusCell({grid.GetFocusCell().row, bib});
+    grid.setFocus();
 }
 
 void CAffectationDossard::reject()
@@ -224,10 +248,14 @@ void CAffectationDossard::DrawOthers()
 void CAffectationDossard::Filter()
 {
     CFiltrage criteria(list.boats, false, this);
-    if (!criteria.exec()) return;
+    if (criteria.exec()) ShowFiltered(criteria.filter, criteria.keepsPrevious.isChecked());
+}
+
+void CAffectationDossard::ShowFiltered(const QString& condition, bool narrows)
+{
     grid.ResetSelectedRange();
     grid.SetTable(&list.boats); // the table that it shows may go
-    list.Filter(criteria.filter, criteria.keepsPrevious.isChecked());
+    list.Filter(condition, narrows);
     grid.SetTable(&list.Shown());
 }
 

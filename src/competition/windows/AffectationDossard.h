@@ -20,8 +20,10 @@ private:
     bool OfferToSave(); // typed bibs; false: they could not be
     bool SaveFirst();   // the same, before other bibs are changed; false: some are left unsaved
     void StoreDraw();
-    void ShowState(); // in the banner
-    bool TellDuplicates(const BibList& bibs);
+    void ShowState();                         // in the banner
+    bool TellDuplicates(const BibList& bibs); // and shows them; false: there are none
+    void ShowBoats(const QStringList& codes);
+    void ShowFiltered(const QString& condition, bool narrows);
     bool AgreesForHidden(int first, int last, const QString& what); // "perdront ...": boats that wear these bibs
     bool AgreesToDraw(const QString& phases);
 

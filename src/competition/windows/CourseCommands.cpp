@@ -15,6 +15,7 @@
 #include "core/Folders.h"
 #include "core/Number.h"
 #include "core/ProgressLog.h"
+#include "core/Text.h"
 #include "data/ExportName.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
@@ -131,11 +132,9 @@ void CCourseGestion::Delete()
     QStringList names;
     for (const int row : grid.GetSelectedRows())
         names << "n°" + competitions.GetCell(row, "Id") + " " + competitions.GetCell(row, "Nom").simplified();
-    constexpr int mostNamed = 10;
-    if (names.size() > mostNamed) names.replace(mostNamed, "...");
     if (!Confirm("Confirmation Suppression de cette Course ? ",
             "Confirmation Suppression des %-d courses sélectionnées ? ",
-            "\n" + names.mid(0, mostNamed + 1).join('\n')))
+            "\n" + NameSome(names)))
         return;
     if (!DeleteCompetitions(base, selected)) return;
     base.SelectEvenement(base.GetIdEvenement()); // none, when it is gone

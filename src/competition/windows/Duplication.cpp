@@ -1,4 +1,5 @@
 #include "competition/windows/Duplication.h"
+#include "core/Text.h"
 
 CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
 {
@@ -53,7 +54,6 @@ void CDuplication::accept()
 
 bool CDuplication::AgreesToReplace(CBase& base, int target) const
 {
-    constexpr int mostNamed = 10;
     const int from = source.Value(), kind = mode.Value();
     const QStringList boats = kind == RunByBib ? QStringList() : ListBoatsAtRisk(base, from, target);
     const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target);
@@ -65,7 +65,7 @@ bool CDuplication::AgreesToReplace(CBase& base, int target) const
     if (!boats.isEmpty())
         losses << QString("Des bateaux sans licence (%1) seront remplacés par d'autres, qui ont le même numéro dans la "
                           "course n°%2 :\n%3")
-                      .arg(QString::number(boats.size()), source.text(), boats.mid(0, mostNamed).join('\n'));
+                      .arg(QString::number(boats.size()), source.text(), NameSome(boats));
     if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
     if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
     return losses.isEmpty() ||

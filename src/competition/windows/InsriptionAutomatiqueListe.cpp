@@ -6,6 +6,7 @@
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
 #include "core/Number.h"
+#include "core/Text.h"
 #include "grid/GridPasteDlg.h"
 #include "grid/RowCount.h"
 #include "ui/Later.h"
@@ -30,10 +31,10 @@ CDialogInsriptionAutomatiqueListe::CDialogInsriptionAutomatiqueListe(CBase& base
     foundGrid.setAccessibleName("Bateaux correspondants à la  Recherche");
     tabs.setAccessibleName("Catégories");
     opensLarge = true;
-    tabs.resize(600, 28); // however many categories there are
-    boatGrid.resize(1000, 200);
-    foundGrid.resize(500, 178);
-    for (QLineEdit* edit : {&name, &firstName}) edit->resize(150, edit->sizeHint().height());
+    tabs.resize(600, 28);      // however many categories there are
+    boatGrid.resize(800, 200); // they get what the screen has
+    foundGrid.resize(320, 178);
+    for (QLineEdit* edit : {&name, &firstName}) edit->resize(140, edit->sizeHint().height());
     tabs.setExpanding(false);
     Build(TitleFor("Gestion des Concurrents", base),
         Group("Bateaux Inscrits", Row(&tabs, Gap, &insert, &modify, &remove), &boatGrid, &legend),
@@ -98,6 +99,15 @@ void CDialogInsriptionAutomatiqueListe::AddCommands()
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
     more.setSingleShot(true);
     connect(&more, &QTimer::timeout, this, [this] { LoadMore(); });
+}
+
+bool CDialogInsriptionAutomatiqueListe::OnKey(const QKeyEvent& key)
+{
+    static const QRegularExpression severalCells("[\\t\\n]");
+    if (!key.matches(QKeySequence::Paste) || !QApplication::clipboard()->text().trimmed().contains(severalCells))
+        return CResizingDialog::OnKey(key);
+    PasteWithDialog(boatGrid);
+    return true;
 }
 
 void CDialogInsriptionAutomatiqueListe::BuildSearch()
@@ -330,6 +340,14 @@ void CDialogInsriptionAutomatiqueListe::ClearSearch()
 void CDialogInsriptionAutomatiqueListe::RegisterFound()
 {
     const std::vector<int> rows = foundGrid.GetSelectedRows();
+    const QStringList boatCodes = ListBoats(base);
+    const QSet<QString> registered(boatCodes.begin(), boatCodes.end());
+    QStringList again;
+    for (int row : rows)
+        if (registered.contains(found->GetCell(row, "Numero"))) again << found->GetCell(row, "Bateau");
+    const QString question = "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?";
+    if (!again.isEmpty() && !Ask(this, question.arg(again.size()).arg(NameSome(again)), "Information Inscription"))
+        return;
     if (!RegisterListedBoats(base, *found, rows, category.GetText())) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
@@ -417,16 +435,8 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
     }
     const QString caption = "Information Inscription", seconds = DescribeSeconds(base, pasted);
     if (!seconds.isEmpty() && !Ask(this, seconds, caption)) return false;
-    const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
-    for (const auto& [count, question] :
-        {std::pair(overlap.boats,
-             "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n"
-             "Les inscrire une seconde fois ?"),
-            {overlap.twice, "Bateaux qui figurent plusieurs fois dans la liste : %1.\nVoulez-vous continuer ?"},
-            {overlap.sharedBibs, "Dossards que plusieurs bateaux porteront : %1.\nVoulez-vous continuer ?"},
-            {overlap.bibs, "Dossards qui seront remplacés : %1.\nVoulez-vous continuer ?"},
-            {overlap.times, "Temps qui seront remplacés : %1.\nVoulez-vous continuer ?"}})
-        if (count && !Ask(this, QString(question).arg(count), caption)) return false;
+    for (const QString& question : FindOverlap(base, pasted, *boats).ListQuestions())
+        if (!Ask(this, question, caption)) return false;
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

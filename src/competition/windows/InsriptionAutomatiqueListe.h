@@ -10,6 +10,7 @@ class CDialogInsriptionAutomatiqueListe : public CResizingDialog {
 public:
     CDialogInsriptionAutomatiqueListe(CBase& base, QWidget* parent);
     ~CDialogInsriptionAutomatiqueListe() override; // keeps the columns
+    bool OnKey(const QKeyEvent& key) override;     // a copied list goes to the boats, wherever the keyboard is
 
 private:
     void BuildSearch();

@@ -37,7 +37,7 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     const auto stored = [&] { return StoredBibs(database); };
     const auto type = [&](const QString& code, const QString& bib) { TypeBib(window, code, bib); };
     type("K1H4", "5");
-    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5\n", "OK");
+    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5 : K1H4, K1H2", "OK");
     Press(window, "Sortie");
     EXPECT_TRUE(window.isVisible());
     type("K1H4", "11");
@@ -107,7 +107,7 @@ TEST(AffectationDossard, NothingIsDecidedOnUnsavedBibs)
     Database database;
     database.AddCompetition("SLA");
     for (const auto& [boat, bib] : {std::pair("a", 25), {"b", 26}, {"c", 26}, {"d", 0}}) database.AddBoat(boat, bib);
-    const QString duplicate = "Attention les Dossards suivants ne sont pas uniques ! \n26\n";
+    const QString duplicate = "Attention les Dossards suivants ne sont pas uniques ! \n26 : b, c";
     CAffectationDossard window(database.base, nullptr);
     WillAnswer(duplicate, "OK");
     window.show();
@@ -159,6 +159,39 @@ TEST(AffectationDossard, ADrawSparesTheBibsOfHiddenBoats)
     WillAnswer("Des bateaux masqués par le filtre (1) changeront aussi de dossard. Voulez-vous continuer ?", "Non");
     PressKey(window, "F9");
     EXPECT_EQ(StoredBibs(database).left(4), "1 9 ");
+}
+
+TEST(AffectationDossard, LeadsToTheBoatsThatWearOneBib)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (int bib = 1; bib <= 60; ++bib)
+        database.AddBoat(QString::number(100 + bib), bib, "K1H", {{"Club", bib % 2 ? "Metz" : "Pau"}});
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    WillAnswer("ATTENTION les dossards sont déjà affectés.", "OK");
+    QTest::qWait(0);
+    WillUse([](QDialog& criteria) {
+        Press(criteria, "Par Club");
+        TypeInto(criteria, "Club", "Pau");
+        PressKey(criteria, "F2");
+    });
+    PressKey(window, "F6");
+    TypeBib(window, "110", "59");
+    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n59 : 110, 159", "OK");
+    PressKey(window, "Escape");
+    CGridCtrlTable& grid = Grid(window, "Concurrents");
+    for (const char* boat : {"110", "159"}) {
+        const int row = grid.GetTable()->FindRowText(grid.GetTable()->GetColumnIndex("Code_coureur"), boat);
+        EXPECT_TRUE(row >= 0 && grid.IsCellVisible({row + 1, 1})) << boat;
+    }
+    QTest::keyClicks(window.focusWidget(), "6"); // the first of them gets another one at once
+    QTest::keyClicks(window.focusWidget(), "1");
+    PressKey(window, "Return");
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    PressKey(window, "Escape");
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(database.driver.SelectInt("Select Count(Distinct Dossard) From Resultat"), 60);
 }
 
 TEST(AffectationDossard, RefusesTheNumberOfABarCode)

@@ -28,7 +28,7 @@ TEST(Duplication, CopiesAndMerges)
         PressKey(dialog, "F2");
         TypeInto(dialog, "Course n°", QString::number(source));
         WillAnswer(QString("Importation effectuée depuis la compétition n°%1.\n"
-                           "Attention les Dossards suivants ne sont pas uniques ! \n12\n")
+                           "Attention les Dossards suivants ne sont pas uniques ! \n12 : A, B")
                        .arg(source),
             "OK");
         PressKey(dialog, "F2");

@@ -187,6 +187,22 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     EXPECT_EQ(codes, (QStringList{code, "B", "A"}));
 }
 
+TEST(InsriptionAutomatiqueListe, AsksBeforeTheListReplacesWhatWasChangedByHand)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("K1H001000", 1, "Loisir");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    PressKey(desk, "F3");
+    Click(Grid(desk, "Bateaux correspondants à la  Recherche"), 0, "Numero");
+    for (const auto& [answer, category] : {std::pair("Non", "Loisir"), {"Oui", "K1H"}}) {
+        WillAnswer("Bateaux déjà inscrits : 1.\nMARTIN A\nRemplacer leurs données par celles de la liste ?", answer);
+        PressKey(desk, "F2");
+        EXPECT_EQ(lists.driver.SelectString("Select Code_categorie From Resultat"), category);
+    }
+}
+
 TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
 {
     Lists lists;
@@ -196,14 +212,14 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
     const auto paste = [&] {
         QApplication::clipboard()->setText("Bateau \t Categ.\nMARTIN Paul\tK1H\nROUX Lea\tK1D\n");
-        QTest::keyClick(&boats, Qt::Key_V, Qt::ControlModifier);
+        PressKey(desk, "Ctrl+V"); // in the field "Licence", where the keyboard is at first
     };
     WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
     paste();
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
     WillUse([](QDialog& dialog) {
         WillAnswer("Bateaux déjà inscrits, sous le même nom et dans la même catégorie : 2.\n"
-                   "Les inscrire une seconde fois ?",
+                   "MARTIN Paul\nROUX Lea\nLes inscrire une seconde fois ?",
             "Non");
         PressKey(dialog, "F2");
         Press(dialog, "Annuler");
