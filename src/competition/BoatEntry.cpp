@@ -3,6 +3,7 @@
 #include "competition/Deletion.h"
 #include "competition/FinalRace.h"
 #include "competition/Registration.h"
+#include "competition/StartSettings.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
 #include <QRegularExpression>
@@ -233,8 +234,19 @@ void BoatEntry::TakeFromCrew(CSqlRecord& target) const
 
 BoatEntry::Answer BoatEntry::Store()
 {
+    Answer answer = Failed;
+    QHash<QString, QString> formerCodes;
+    const auto write = [&] { // all of it in a transaction: two stations may ask for the next external number
+        answer = Write();
+        formerCodes[code] = formerCode;
+        return answer == Stored;
+    };
+    return KeepStarts(base, write, formerCodes) || answer != Stored ? answer : Failed;
+}
+
+BoatEntry::Answer BoatEntry::Write()
+{
     const int competition = base.GetIdEvenement();
-    Transaction transaction(base.driver); // from the start: two stations may ask for the next external number
     code = MakeCode();
     if (code != formerCode && base.SelectResultat(competition, code)) return CodeTaken;
 
@@ -257,5 +269,5 @@ BoatEntry::Answer BoatEntry::Store()
     const auto update = [&](const QString& column) { return base.driver.UpdateCell(boats, -1, column); };
     const bool isWritten =
         isStored ? std::ranges::all_of(FindChanged(stored, target), update) : base.driver.InsertRow(boats);
-    return isWritten && transaction.Commit() ? Stored : Failed;
+    return isWritten ? Stored : Failed;
 }

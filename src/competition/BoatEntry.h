@@ -35,6 +35,7 @@ public:
     QString GetCode() const { return code; } // the one that Store gave it, or wanted to
 
 private:
+    Answer Write();
     void LoadCrew();
     bool Choose(const char* column, const QString& chosen, const char* labelColumn, const QString& label);
     int GetSeats() const;

@@ -191,12 +191,12 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
 {
-    Transaction transaction(base.driver);
-    for (int row : rows) {
-        found.CopyRowToRecord(row);
-        if (!RegisterListedBoat(base, found.GetRecord(), category)) return false;
-    }
-    return transaction.Commit();
+    return KeepStarts(base, [&] { // one that is registered already may get another category
+        return std::ranges::all_of(rows, [&](int row) {
+            found.CopyRowToRecord(row);
+            return RegisterListedBoat(base, found.GetRecord(), category);
+        });
+    });
 }
 
 // ---- By hand

@@ -7,6 +7,7 @@ struct CategoryStart {
     int start, interval; // milliseconds; the start since midnight
     int end = 0;
 
+    bool operator==(const CategoryStart&) const = default;
     int EmptyBibs() const { return lastBib - firstBib + 1 > boats ? lastBib - firstBib + 1 - boats : 0; }
 };
 

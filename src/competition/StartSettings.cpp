@@ -154,6 +154,42 @@ void CopyInterval(RunStarts& run, int from)
     RecalculateFrom(run, from);
 }
 
+// The categories that have got boats since their hours were stored; none in a run that has begun.
+static QSet<QString> FindGrown(CBase& base, int run)
+{
+    const auto grown = base.driver.SelectTable(
+        QString("Select Code_categorie From Resultat r Left Join Resultat_Manche m On m.Code_manche = %2 And "
+                "m.Code_evenement = r.Code_evenement And m.Code_coureur = r.Code_coureur Where r.Code_evenement = %1 "
+                "And Not Exists (Select * From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 And "
+                "Coalesce(Tps_chrono, 0) <> 0) Group By Code_categorie "
+                "Having Count(m.Heure_depart) > 0 And Count(m.Heure_depart) < Count(*)")
+            .arg(base.GetIdEvenement())
+            .arg(run));
+    QSet<QString> codes;
+    for (int row = 0; grown && row < grown->GetNbRows(); ++row) codes << grown->GetCell(row, 0);
+    return codes;
+}
+
+QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs)
+{
+    QStringList codes;
+    for (size_t i = 0; i < runs.size(); ++i) {
+        RunStarts& run = runs[i];
+        const QSet<QString> grown = FindGrown(base, int(i) + 1);
+        std::vector<CategoryStart> plan = ReadPlan(run.categories);
+        FindEnds(plan, run.closesGaps);
+        for (size_t row = 0; row < plan.size(); ++row) {
+            const QString code = run.categories.GetCell(int(row), "Code_critere");
+            if (!grown.contains(code) || plan[row].start == 0) continue;
+            const std::vector<CategoryStart> before = plan;
+            MakeRoom(plan, row, plan[row].start, run.closesGaps);
+            if (plan != before && !codes.contains(code)) codes << code;
+        }
+        ShowPlan(plan, run.categories);
+    }
+    return codes;
+}
+
 // ---- Saving
 
 // What was not changed stays as it is, and so does the start of a category that has no boats at present.
@@ -312,7 +348,7 @@ static QHash<QString, QString> ReadCategories(CBase& base) // by the codes of th
     return categories;
 }
 
-bool KeepStarts(CBase& base, const std::function<bool()>& change)
+bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QString, QString>& formerCodes)
 {
     const std::vector<RunStarts> starts = LoadStarts(base);
     const QHash<QString, QString> before = ReadCategories(base);
@@ -320,8 +356,9 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change)
     Transaction transaction(base.driver);
     if (!change()) return false;
     FormerCategories former;
-    for (const auto& [boat, category] : ReadCategories(base).asKeyValueRange())
-        if (before.contains(boat) && !category.isEmpty() && !known.contains(category))
+    for (const auto& [code, category] : ReadCategories(base).asKeyValueRange())
+        if (const QString boat = formerCodes.value(code, code);
+            before.contains(boat) && !category.isEmpty() && !known.contains(category))
             former[category].insert(before[boat]);
     return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
 }
@@ -341,6 +378,24 @@ int CountWithoutCategory(const RunStarts& run)
     for (int row = 0; row < run.categories.GetNbRows(); ++row)
         if (run.categories.IsCellNull(row, "Code_critere")) count += run.categories.GetCellInt(row, "Inscrit");
     return count;
+}
+
+QStringList ListWithoutStart(CBase& base)
+{
+    QStringList codes;
+    for (const RunStarts& run : LoadStarts(base)) {
+        const auto list = [&](bool isProposed) {
+            QStringList found;
+            for (int row = 0; row < run.categories.GetNbRows(); ++row)
+                if (!run.categories.IsCellNull(row, "Code_critere") &&
+                    run.categories.GetCellInt(row, "Proposed") == isProposed)
+                    found << run.categories.GetCell(row, "Code_critere");
+            return found;
+        };
+        if (!list(false).isEmpty()) codes << list(true);
+    }
+    codes.removeDuplicates();
+    return codes;
 }
 
 bool HasStartTimes(CBase& base)

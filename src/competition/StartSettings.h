@@ -18,13 +18,19 @@ void RecalculateFrom(RunStarts& run, int row);
 void CloseUpStarts(RunStarts& run, int from); // each lower category starts as soon as the one above it has ended
 void CopyInterval(RunStarts& run, int from);  // to all lower categories
 
+/// Who comes late starts behind the others of his category, and perhaps together with the next one: it makes room in the
+/// runs that have not begun. Answers the categories for which it had to.
+QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs);
+
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);
 
 /// Runs what may change the categories of registered boats, in one transaction: all or nothing. A category that had no boats
-/// before takes over the hour of those that they come from: several follow each other, and later ones make room.
-bool KeepStarts(CBase& base, const std::function<bool()>& change);
+/// before takes over the hour of those that they come from: several follow each other, and later ones make room. A boat
+/// whose code changes is entered in `formerCodes` by then.
+bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QString, QString>& formerCodes = {});
 
 bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, whether there is such a round
 int CountWithoutCategory(const RunStarts& run); // boats, which get no start time
+QStringList ListWithoutStart(CBase& base);      // categories whose hour is only proposed, while others have theirs
 bool HasStartTimes(CBase& base);

@@ -73,6 +73,28 @@ TEST(BoatEntry, AChangeReachesOnlyWhatComesFromIt)
     }
 }
 
+TEST(BoatEntry, ANewCategoryTakesOverTheHour)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.base.LoadReferenceTables();
+    for (const int bib : {1, 2})
+        database.AddBoat(QString("K1H00000%1").arg(bib), bib, "K1H", {{"Code_embarcation", "K1H"}});
+    database.Insert("Resultat_Equipe",
+        {{"Code_evenement", 1}, {"Code_coureur", "K1H000002"}, {"Numero", 1}, {"Matric", 2}, {"Nom", "ROUX"}});
+    database.Insert("Epreuve_Manche_Categorie",
+        {{"Id", 1}, {"Code_manche", 1}, {"Code_critere", "K1H"}, {"Heure_depart", 36000000}});
+    database.driver.Execute("Update Epreuve_Manche_Categorie Set Duree_inter_depart = 30000");
+    BoatEntry entry(database.base, "K1H000002");
+    entry.SetType("C1H"); // which changes its code too
+    entry.SetCategory("C1H");
+    EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+    EXPECT_EQ(Stored(database, "Select Code_critere, Heure_depart + 0 From Epreuve_Manche_Categorie Order By 2"),
+        "K1H|36000000; C1H|36030000");
+    EXPECT_EQ(database.driver.SelectInt("Select Heure_depart From Resultat_Manche Where Code_coureur = 'C1H000002'"),
+        36030000);
+}
+
 TEST(BoatEntry, PointsGoWithTheCrew)
 {
     for (const auto& [licence, typed, points] :

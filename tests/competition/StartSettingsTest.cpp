@@ -55,6 +55,29 @@ TEST(StartSettings, ALateCategoryIsProposedBehindTheOthers)
             shown.GetCell(shown.FindRowText(shown.GetColumnIndex("Code_critere"), category), "Heure_depart"), start);
 }
 
+TEST(StartSettings, LateBoatsGetRoomUntilTheRunBegins)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellString(0, "Heure_depart", "10h00:00");
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty()) << "all of them come now";
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    EXPECT_TRUE(ListWithoutStart(database.base).isEmpty());
+    database.AddBoat("called up", 3, "K1");
+    database.AddBoat("new", 4, "K3");
+    EXPECT_EQ(ListWithoutStart(database.base).join(' '), "K3");
+
+    runs = LoadStarts(database.base);
+    EXPECT_EQ(MakeRoomForLate(database.base, runs).join(' '), "K1");
+    EXPECT_EQ(runs[0].categories.GetCell(1, "Heure_depart"), "10h01:00");
+    database.driver.Execute("Update Resultat_Manche Set Tps_chrono = 60000 Where Code_coureur = '1'");
+    runs = LoadStarts(database.base);
+    EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty()) << "the others go by the printed list";
+}
+
 TEST(StartSettings, NewCategoriesTakeOverTheHoursOfTheirBoats)
 {
     const struct {

@@ -19,7 +19,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.setAccessibleName("Catégories");
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
-    grid.resize(860, 400);
+    grid.resize(840, 400);
     setFocusProxy(&grid);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);
@@ -41,6 +41,7 @@ void CDialogGestionMancheDetail::Show(RunStarts* shown, bool isFirst)
         "Code_critere,Inscrit,MinDossard,MaxDossard,VideDossard,Heure_depart,Duree_inter_depart,Heure_fin");
     grid.SetColumnCell("Heure_depart", TimeCell("29 59 59", "__h__:__", "00h00:00"));
     grid.SetColumnCell("Duree_inter_depart", TimeCell("59 59", "__:__", "00:00"));
+    grid.ResetSelectedRange();
     grid.SetFocusCell({1, grid.FindColumn("Heure_depart")}); // the hour from which all others follow
     closesGaps.setChecked(run->closesGaps);
     order.SetValue(isFirst ? 0 : run->listType);
@@ -137,13 +138,27 @@ QStringList CDialogGestionManche::GetSettings() const
 void CDialogGestionManche::reject()
 {
     page.FinishEdit();
-    if (runs.empty() || GetSettings() == saved || SaveBeforeLeaving(this, {}, [this] { return Save(); }))
+    const bool isChanged = !runs.empty() && GetSettings() != saved;
+    const QStringList without = isChanged ? QStringList() : ListWithoutStart(base);
+    SaveQuestion question;
+    if (!without.isEmpty())
+        question.text = "Catégories qui n'ont pas encore d'heure de départ : " + without.join(", ") +
+                        ".\nEnregistrer les heures affichées ?";
+    if ((!isChanged && without.isEmpty()) || SaveBeforeLeaving(this, question, [this] { return Save(); }))
         CResizingDialog::reject();
 }
 
 bool CDialogGestionManche::Save()
 {
     page.FinishEdit();
+    std::vector<RunStarts> roomier = runs;
+    const QStringList grown = MakeRoomForLate(base, roomier);
+    const QString question = "Catégories qui ont reçu des bateaux depuis : %1.\n"
+                             "Les derniers partiraient avec la catégorie suivante. Décaler celles qui suivent ?";
+    if (!grown.isEmpty() && Ask(this, question.arg(grown.join(", ")), "Information Course", true)) {
+        runs = roomier; // in place: the page shows one of them
+        page.Refresh();
+    }
     if (!SaveStarts(base, runs, reversed.isChecked())) return false;
     saved = GetSettings();
     QString text = "Enregistrement Effectué !";

@@ -9,6 +9,7 @@ public:
     explicit CDialogGestionMancheDetail(Form& dialog);
     void Show(RunStarts* shown, bool isFirst);
     void FinishEdit() { grid.StopInPlaceEdit(); }
+    void Refresh() { grid.Refresh(); }
     bool OnKey(const QKeyEvent& key) override { return CResizingView::OnKey(key) || dialog.OnKey(key); }
 
 private:

@@ -60,6 +60,39 @@ TEST(GestionManche, OffersToSaveWhatWasTyped)
     EXPECT_FALSE(unchanged.isVisible());
 }
 
+TEST(GestionManche, TellsOfACategoryWithoutAnHour)
+{
+    Database database;
+    database.AddCompetition("SLA", 2);
+    database.AddBoat("1", 1, "K1H");
+    EXPECT_TRUE(SaveStarts(database.base, LoadStarts(database.base), false));
+    database.AddBoat("2", 2, "K1D");
+    const QString question =
+        "Catégories qui n'ont pas encore d'heure de départ : K1D.\nEnregistrer les heures affichées ?";
+    for (const char* answer : {"Non", "Oui", ""}) {
+        CDialogGestionManche dialog(database.base, nullptr);
+        dialog.show();
+        if (*answer) WillAnswer(question, answer);
+        if (answer == QString("Oui")) WillAnswer("Enregistrement Effectué !", "OK");
+        PressKey(dialog, "Escape");
+        EXPECT_FALSE(dialog.isVisible());
+    }
+}
+
+TEST(GestionManche, OneCellIsChosenAfterAChangeOfTheRun)
+{
+    Database database;
+    database.AddCompetition("SLA", 2);
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    CDialogGestionManche dialog(database.base, nullptr);
+    dialog.show();
+    CGridCtrlTable& grid = Grid(dialog, "Catégories");
+    Click(grid, 1, "Duree_inter_depart");
+    dynamic_cast<QTabBar&>(*Control(dialog, "Manches")).setCurrentIndex(1);
+    EXPECT_FALSE(grid.GetSelectedCellRange());
+    EXPECT_EQ(grid.GetFocusCell(), (CCellID{1, grid.FindColumn("Heure_depart")}));
+}
+
 TEST(GestionManche, ALateBoatMovesTheNextCategoryOnceItsHourIsTypedAgain)
 {
     Database database;
