@@ -477,9 +477,19 @@ void CGridTable::OnEndEdit(GridEditResult& result)
     CheckValue({result.row, result.column});
 }
 
+void CGridTable::TypeOn()
+{
+    const CCellID typed = focus;
+    for (int column = typed.column + 1; column < GetColumnCount(); ++column)
+        if (const auto setting = settings.find(TableColumn(column)); setting != settings.end() && setting->second.input)
+            return MoveEditCell({typed.row, column});
+    Q_EMIT RowTyped(typed.row);
+}
+
 void CGridTable::ContinueEdit(QKeyEvent& key)
 {
     int next = key.key();
+    if (enterGoesOn && (next == Qt::Key_Return || next == Qt::Key_Enter)) return TypeOn();
     if (next == Qt::Key_Tab || next == Qt::Key_Backtab) {
         const auto setting = settings.find(TableColumn(focus.column));
         if (setting != settings.end() && setting->second.input && !setting->second.input->tabGoesOn) return;

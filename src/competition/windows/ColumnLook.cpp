@@ -15,6 +15,7 @@ void ShowForTyping(CGridTable& grid, CSqlTable& table, const ColumnLooks& column
 {
     grid.SetTableColumns(&table, DescribeColumns(table, columns));
     grid.SetSelectionMode(GridSelectionMode::Edit);
+    grid.enterGoesOn = true;
     for (const ColumnLook& column : columns)
         if (column.limit)
             grid.SetColumnInput(column.name, std::make_unique<CInputInfoEdit>(column.style, column.limit));

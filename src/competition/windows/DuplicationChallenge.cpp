@@ -75,6 +75,8 @@ void CDuplicationChallenge::Add()
     ApplyFilterAndRank(results);
     if (!AddRound(results, run.isEnabled() ? run.Value() : -1, challenge, comment.text())) return;
     ShowRounds();
+    for (QLineEdit* ofThatRound : std::initializer_list<QLineEdit*>{&competition, &comment}) ofThatRound->clear();
+    competition.setFocus();
     if (const QString why = DescribeEmptyRound(base, challenge); !why.isEmpty()) refuse(why);
 }
 

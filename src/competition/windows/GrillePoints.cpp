@@ -42,6 +42,10 @@ void CGrillePoints::ShowTables()
     connect(&gridList, &CGridTable::RowEntered, this, [this](int row) {
         if (row != points.GetShown()) ShowPlaces(row);
     });
+    connect(&placeList, &CGridTable::RowTyped, this, [this](int row) {
+        if (row + 1 < points.places.GetNbRows()) StartTyping(placeList, row + 1, 0);
+        else AddPlace();
+    });
 }
 
 // ---- Grids and their places

@@ -59,6 +59,8 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     EXPECT_EQ(number("count(*) From Epreuve Where Remarque = 'samedi'"), 1);
 
     EXPECT_EQ(dynamic_cast<CGridTable&>(*Control(dialog, "Epreuves")).GetTable()->GetCell(0, "Code_origine"), "1");
+    EXPECT_EQ(TextOf(dialog, "Course n°") + TextOf(dialog, "Commentaire éventuelle"), ""); // for the next one
+    TypeInto(dialog, "Course n°", "1");
     WillAnswer("La course n°1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?", "Non");
     PressKey(dialog, "F6");
 

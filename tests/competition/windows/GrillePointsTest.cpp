@@ -54,6 +54,27 @@ TEST(GrillePoints, SavesAGridWithItsPlaces)
     EXPECT_EQ(stored(), " / ");
 }
 
+TEST(GrillePoints, EnterGoesFromPlaceToPointsToTheNextPlace)
+{
+    Database database;
+    CGrillePoints dialog(database.base, nullptr);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const auto type = [&](const char* key, std::initializer_list<const char*> texts) {
+        PressKey(dialog, key);
+        for (const char* text : texts) {
+            QTest::keyClicks(dialog.focusWidget(), text);
+            PressKey(dialog, "Return");
+        }
+    };
+    type("F5", {"1", "OISE", "Coupe"});
+    type("F7", {"1", "100", "2", "80"});
+    WillAnswer("Enregistrement Effectué !", "OK");
+    PressKey(dialog, "F2");
+    EXPECT_EQ(Stored(database, "Select Ordre, Code, Libelle From Grille_Point_Place"), "1|OISE|Coupe");
+    EXPECT_EQ(Stored(database, "Select Place, Point From Place_Valeur Order By Place"), "1|100; 2|80");
+}
+
 TEST(GrillePoints, OffersToSaveWhatWasTyped)
 {
     Database database;
