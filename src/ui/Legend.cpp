@@ -12,13 +12,22 @@ static QLabel* Swatch(const QColor& colour, QWidget* legend)
 Legend::Legend(std::initializer_list<Entry> entries)
 {
     setAccessibleName("Légende");
-    auto* line = new QHBoxLayout(this);
-    line->setContentsMargins({});
-    line->setSpacing(5);
+    constexpr int gap = 5, besideLegend = 60; // of its window
+    const int room = screen()->availableSize().width() - besideLegend;
+    auto* lines = new QVBoxLayout(this);
+    lines->setContentsMargins({});
+    lines->setSpacing(gap);
+    QHBoxLayout* line = nullptr;
     for (const auto& [colour, text] : entries) {
-        if (line->count()) line->addSpacing(10);
-        if (colour.isValid()) line->addWidget(Swatch(colour, this));
-        line->addWidget(new QLabel(text, this));
+        QWidget* swatch = colour.isValid() ? Swatch(colour, this) : nullptr;
+        auto* label = new QLabel(text, this);
+        const int width = 4 * gap + (swatch ? swatch->width() : 0) + label->sizeHint().width();
+        if (!line || line->sizeHint().width() + width > room) {
+            lines->addLayout(line = new QHBoxLayout);
+            lines->setAlignment(line, Qt::AlignLeft);
+            line->setSpacing(gap);
+        } else line->addSpacing(2 * gap);
+        if (swatch) line->addWidget(swatch);
+        line->addWidget(label);
     }
-    line->addStretch();
 }

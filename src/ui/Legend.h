@@ -1,7 +1,8 @@
 #pragma once
 #include <QtWidgets>
 
-/// What the colours of a grid mean, in one line: Legend legend{{orange, "Problème Niveau Pagaie"}, {{}, "* = Invité"}};
+/// What the colours of a grid mean, in one line if the screen has room for it:
+/// Legend legend{{orange, "Problème Niveau Pagaie"}, {{}, "* = Invité"}};
 class Legend : public QWidget {
 public:
     struct Entry {

@@ -221,6 +221,7 @@ void CResizingDialog::ScrollWhatIsTooHigh()
     const QSize room = RoomOn(*(parentWidget() ? parentWidget() : this)->screen()).size(), natural = sizeHint();
     const auto* anchored = dynamic_cast<AnchorLayout*>(layout());
     if (!anchored || anchored->GetLeastHeight() <= room.height()) return;
+    const QPointer keyboard = focusWidget(); // which it loses when it moves
     auto* content = new QWidget;
     content->setMinimumHeight(anchored->GetLeastHeight());
     content->setLayout(layout());
@@ -234,6 +235,7 @@ void CResizingDialog::ScrollWhatIsTooHigh()
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     rows->addWidget(area);
+    if (keyboard) keyboard->setFocus();
     resize(QSize(natural.width() + area->verticalScrollBar()->sizeHint().width(), room.height()).boundedTo(room));
 }
 
@@ -243,7 +245,7 @@ void CResizingDialog::setVisible(bool visible)
     constexpr QSize largest(1600, 1000); // wider rows are hard to follow
     if (visible && opensLarge && !testAttribute(Qt::WA_Resized)) {
         const QRect room = RoomOn(*(parentWidget() ? parentWidget() : this)->screen());
-        QRect place({}, room.size().boundedTo(largest).expandedTo(sizeHint()));
+        QRect place({}, room.size().boundedTo(sizeHint().expandedTo(largest)));
         place.moveCenter(room.center());
         setGeometry(place);
     }

@@ -51,7 +51,10 @@ CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
             field->setParent(this); // now, so that Tab leads from its box to it
             field->setEnabled(false);
             connect(line.on, &QCheckBox::toggled, field, &QWidget::setEnabled);
-            if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->setMaxLength(kind == Criterion::Range ? 10 : 132);
+            if (auto* edit = qobject_cast<QLineEdit*>(field)) {
+                edit->setMaxLength(kind == Criterion::Range ? 10 : 132);
+                edit->resize(kind == Criterion::Range ? 80 : 200, edit->sizeHint().height()); // two beside each other
+            }
         }
         columns[lines.size() / 6].push_back(kind == Criterion::Range
                                                 ? Row(line.on, "De", line.fields[0], "à", line.fields[1])

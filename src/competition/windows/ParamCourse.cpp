@@ -28,7 +28,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
     activity.setReadOnly(true);
     activity.setFocusPolicy(Qt::NoFocus);
     number.required = false;
-    grid.resize(900, 156);
+    grid.resize(850, 156);
     grid.setAccessibleName("Intervenants");
 
     const Item sum = Group("Temps Total", &total);
