@@ -259,6 +259,8 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
         race.base.SelectEvenement(final);
         return Firsts(Desk({.condition = condition}).Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2);
     };
+    race.base.SelectEvenement(final);
+    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_DEPART_STARTER")), "1 3 6 11") << "no bib between them is free";
     const QString all = "1|11 2|12 1|6 2|1 2|3 4|2 5|4 5|5";
     EXPECT_EQ(ranks(), all);
     EXPECT_EQ(LinesOf(Desk().Print(race.base, "SLALOM_RESULTAT_COURSE")->document)[0], "Coupe - Finale");

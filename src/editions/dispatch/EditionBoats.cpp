@@ -25,11 +25,14 @@ static void KeepStarters(CSqlTableChrono& results, bool starters)
     });
 }
 
-static std::set<int> BibsOf(const CSqlTable& results)
+// Also by those who are not in this run, or did not reach this final.
+static std::set<int> ReadWornBibs(CBase& race)
 {
+    const QString ofRace = " Where Dossard > 0 And Code_evenement = " + QString::number(race.GetIdEvenement());
+    const auto worn = race.driver.SelectTable(
+        "Select Dossard From Resultat" + ofRace + " Union Select Dossard From Resultat_Qualif" + ofRace);
     std::set<int> bibs;
-    for (int row = 0, bib = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row)
-        if (results.GetCellInt(row, bib) > 0) bibs.insert(results.GetCellInt(row, bib));
+    for (int row = 0; worn && row < worn->GetNbRows(); ++row) bibs.insert(worn->GetCellInt(row, 0));
     return bibs;
 }
 
@@ -69,7 +72,6 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         KeepStarters(*results, true);
     }
     RankRunsSoFar(*results);
-    const std::set<int> worn = BibsOf(*results);
     if (!plan.Has(SelectLast)) {
         results->selection = selection;
         ApplyFilterAndRank(*results);
@@ -78,7 +80,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
     QString taken = QString("Rang%1").arg(race.currentRun); // a place behind it in the start order
     if (plan.Has(CopyCategory)) taken += ",Categorie,Code_categorie,Code_embarcation,Embarcation";
-    if (plan.Has(FillBibs)) FillBibGaps(*results, worn, taken);
+    if (plan.Has(FillBibs)) FillBibGaps(*results, ReadWornBibs(race), taken);
 }
 
 void EditionBoats::KeepSelected()
