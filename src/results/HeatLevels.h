@@ -5,7 +5,7 @@ struct HeatLevel {
     int code;                 // Code_manche
     const char *name, *label; // Code and Libelle of Epreuve_Freestyle_Categorie
 };
-inline constexpr HeatLevel heatLevels[] = {{32, "ELI", "Elimatoire"},
+inline constexpr HeatLevel heatLevels[] = {{32, "ELI", "Eliminatoire"},
     {16, "16", "1/16 Finale"},
     {8, "8", "1/8 Finale"},
     {4, "4", "1/4 Finale"},

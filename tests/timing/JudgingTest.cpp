@@ -291,7 +291,7 @@ TEST(JudgingSettings, NeverPartNotesFromWhatTheyWereGivenFor)
     };
     const std::pair<JudgingSettings, const char*> refused[] = {{race.Holding({32, 2, 1}), "la précèdent"},
         {race.Holding({32}), "ce qui a des notes"},
-        {changed([](auto& settings) { settings.rules[0].runs = 1; }), "K1D, Elimatoire : ce qui a des notes"},
+        {changed([](auto& settings) { settings.rules[0].runs = 1; }), "K1D, Eliminatoire : ce qui a des notes"},
         {changed([](auto& settings) { settings.nbJudges = 2; }), "juge n°3"},
         {changed([](auto& settings) { settings.nbJudges = 11; }), "de 1 à 10"},
         {changed([](auto& settings) { settings.rules[2].runs = 21; }), "de 1 à 20"},
