@@ -374,6 +374,28 @@ TEST(Duplication, AMassStartIsThatOfABoatWhichOnlyASlipHadGiveUp)
     EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 2");
 }
 
+TEST(Duplication, AMassStartIsThereWhenWhatWasDecidedSinceTheGunIsTakenBack)
+{
+    Timing race;
+    race.Open();
+    race->SetBibStatus("6", ChronoAbsent);
+    race.now = race.now.addSecs(60);
+    race.Record('H', ten + 60000, 1);
+    race.now = race.now.addSecs(30);
+    race->SetBibStatus("2", ChronoDisqualified);
+    race->SetBibStatus("3", ChronoAbandon);
+    race->SetBibStatus("4", ChronoAbsent);
+    race->SetBibTime(5, 95310);
+    race->MassStart(race.Reference(Start), 2, 7);
+    const QString decided = "B2 -800, B3 -500, B4 -600, B5 95310, B6 -600";
+    EXPECT_EQ(race.Times(), decided);
+    race.Open();
+    EXPECT_EQ(race.Times(), decided);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 7");
+    for (int bib : {2, 3, 4, 5}) race->SetBibTime(bib, ChronoNone);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 2, 3, 4, 5, 7");
+}
+
 TEST(Duplication, AMassStartGoesOnWhenItsSequenceIsFull)
 {
     Timing race(1001);

@@ -1,4 +1,5 @@
 #include "timing/steps/Duplication.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 
@@ -119,12 +120,14 @@ bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& ch
 
 // ---- Starts of many boats
 
-// Whoever was marked absent, gave up or has a time keeps that, and the beaten of a knock-out are out.
-static bool HasResult(const TimedRun& run, const BibTime& boat, QStringList& kept)
+// Whoever was marked absent, gave up or has a time keeps that, and the beaten of a knock-out are out. But what was entered
+// since that start may be taken back, and then the boat has it.
+static bool MayStart(const TimedRun& run, int start, const BibTime& boat, QStringList& kept)
 {
-    const bool hasResult = boat.time != ChronoNone || run.remaining.beaten.contains(boat.bib);
-    if (hasResult) kept << boat.bib;
-    return hasResult;
+    const bool isOut = run.remaining.beaten.contains(boat.bib);
+    if (boat.time == ChronoNone && !isOut) return true;
+    kept << boat.bib;
+    return !isOut && boat.StartTime() == 0 && boat.isEntered && TimeBetween(start, run.entries[boat.bib].hour) >= 0;
 }
 
 static void LogKept(TimedRun& run, const QStringList& bibs)
@@ -140,7 +143,8 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
-        if (!HasResult(run, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) bibs << boat.bib;
+        if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib)))
+            bibs << boat.bib;
     }
     LogKept(run, kept);
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
@@ -178,7 +182,7 @@ static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int l
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0 && !HasResult(run, {run, QString::number(bib)}, kept))
+        if (bib >= firstBib && bib <= lastBib && time > 0 && MayStart(run, time, {run, QString::number(bib)}, kept))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
     LogKept(run, kept);
