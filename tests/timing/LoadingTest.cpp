@@ -116,6 +116,28 @@ TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)
     EXPECT_EQ(race.Times(), "B1 59990") << "no bounce of a start that is gone";
 }
 
+TEST(Loading, ClearingOneEndLeavesTheStatusesOfTheOther)
+{
+    for (const auto& [cleared, left] : {std::pair(Start, "B3 -500"), {Finish, "B1 -600, B2 -600"}}) {
+        Timing race;
+        race.Open();
+        race->MarkAbsent();
+        race->SetBibStatus("2", ChronoAbsent);
+        race.Record('H', ten);
+        race->MarkAbandon();
+        race.Race(4, ten + 30000, 60000);
+        race->ClearRun(cleared);
+        EXPECT_EQ(race.Times(), left);
+        EXPECT_EQ(race.Column(race->GetRemaining()).contains("2, "), cleared == Start);
+        race->RegenerateNetTimes();
+        EXPECT_EQ(race.Times(), left);
+        race.Record('H', ten + 200000);
+        race->ClearRun();
+        race->ImportSequences(race.BackupPath());
+        EXPECT_EQ(race.Times(), left);
+    }
+}
+
 TEST(Loading, ARoundStandsInForTheRun)
 {
     Timing race(9);

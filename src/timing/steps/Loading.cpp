@@ -200,8 +200,22 @@ void CloseRun(TimedRun& run)
 
 // ---- Loading anew
 
+// What was noted at the other end of the course: an absence has no finish to lose, nor an abandon a start.
+static bool KeepStatuses(TimedRun& run, Channel cleared, const QHash<QString, Entry>& entries)
+{
+    return Change::Commit(run, [&](Change& change) {
+        for (Channel end : {Channel::Start, Channel::Finish})
+            for (const Sequence& row : run.GetAll(end))
+                if (row.time < 0) change.Retime(end, row.bib);
+        for (const auto& [bib, entry] : entries.asKeyValueRange())
+            if (cleared == Channel::Finish && entry.time == ChronoAbsent)
+                change.Enter(bib, Entry{entry.time, entry.seq, entry.hour}, run.words.Now());
+    });
+}
+
 bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
+    const QHash<QString, Entry> before = run.entries;
     std::optional<StoredRun> stored;
     const auto clear = [&] {
         if (DeleteTimes(run, only) && run.words.StoreClear()) stored.emplace(run, run.number);
@@ -214,6 +228,7 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
     run.out.SyncBackup();
     Load(run, std::move(*stored));
     run.out.SendLogged({run.number, LateFrame::Cleared, 0, 1});
+    if (only) run.Store([=, &run] { return KeepStatuses(run, *only, before); });
     return true;
 }
 
