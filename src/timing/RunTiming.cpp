@@ -31,12 +31,17 @@ template <class Function, class... Given> static void Correction(TimedRun& run, 
 // One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
 template <class Function, class... Given> static void Command(TimedRun& run, Function function, Given... given)
 {
-    run.isTyping = false;
+    run.typing.reset();
     run.work.Do([=, &run] {
         if (CatchUp(run) && function(run, given...)) return;
         run.out.Refuse("La base de données refuse d'écrire : cette commande n'a rien changé.\n\n" +
                        run.base.driver.GetEngine().GetLastError());
     });
+}
+
+static void EndAnyTyping(TimedRun& run)
+{
+    if (std::exchange(run.typing, {})) Step(run, FlushPending);
 }
 
 // ---- Life
@@ -78,30 +83,27 @@ void RunTiming::OnLinked() { Step(*run, AskForWords); }
 void RunTiming::AddManualImpulse(Channel channel, int age)
 {
     const int time = Now() - age;
-    SetTyping(false); // these keys end it
+    EndAnyTyping(*run); // these keys do
     Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay);
 }
 
 void RunTiming::MarkAbsent(Channel channel)
 {
-    SetTyping(false);
+    run->typing.reset(); // that boat was typed for it, and not for the one that may have passed meanwhile
     Step(*run, ::MarkAbsent, channel);
+    Step(*run, FlushPending);
 }
 
 void RunTiming::MarkAbandon(Channel channel)
 {
-    SetTyping(false);
+    run->typing.reset();
     Step(*run, ::MarkAbandon, channel);
+    Step(*run, FlushPending);
 }
 
 void RunTiming::SetEditing(bool editing)
 {
     if (std::exchange(run->isEditing, editing) && !editing) Step(*run, FlushPending);
-}
-
-void RunTiming::SetTyping(bool typing)
-{
-    if (std::exchange(run->isTyping, typing) && !typing) Step(*run, FlushPending);
 }
 
 // ---- Corrections
@@ -215,8 +217,27 @@ void RunTiming::ToggleLights()
 
 int RunTiming::GetBounceDelay(Channel channel) const { return run->channels[channel].bounceDelay; }
 void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[channel].bounceDelay = tenths; }
+
+// ---- The bib boxes
+
 const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
 void RunTiming::SetBibText(Channel channel, const QString& text) { run->channels[channel].HoldBib(text); }
+
+void RunTiming::TypeBib(Channel channel, const QString& text)
+{
+    if (run->typing != channel) EndAnyTyping(*run);
+    run->typing = channel;
+    run->channels[channel].HoldBib(text);
+}
+
+void RunTiming::EndTyping(Channel channel)
+{
+    if (run->typing == channel) EndAnyTyping(*run);
+}
+
+bool RunTiming::CanBeBib(Channel channel, const QString& text) const { return ::CanBeBib(*run, channel, text); }
+
+bool RunTiming::BeginsNextBib(Channel channel, const QString& text) { return ::BeginsNextBib(*run, channel, text); }
 
 bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
 {
@@ -271,11 +292,14 @@ QString RunTiming::GetWaitingText(Channel channel) const
 
 int RunTiming::GetNbRefusedCorrections() const { return run->work.GetNbRefused(); }
 
-int RunTiming::GetFirstRowWithoutBib(Channel channel) const
+int RunTiming::GetRowWithoutBib(Channel channel) const
 {
     const CSqlTableHeureChrono& table = run->Sequences(channel);
-    const int row = table.FindLastWithBib(table.GetNbRows() - 1);
-    return row < 0 ? -1 : row + 1;
+    const int end = table.GetNbRows();
+    int row = table.FindLastWithBib(end) + 1;
+    if (row < end) return row;
+    while (row > 0 && !table.At(row - 1).bib.isEmpty()) --row;
+    return row > 0 ? table.FindLastWithBib(row) + 1 : -1;
 }
 
 QString RunTiming::GetRankingTitle() const { return run->results.GetTitle(); }

@@ -39,7 +39,6 @@ public:
     void MarkAbsent(Channel channel = Channel::Start);   // the bib in that box
     void MarkAbandon(Channel channel = Channel::Finish);
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
-    void SetTyping(bool typing);   // while a bib is typed into a box: an impulse takes it when it is whole
 
     // ---- Corrections: one that the database refuses is tried again
 
@@ -89,10 +88,19 @@ public:
     void ToggleLights();
     int GetBounceDelay(Channel channel) const; // in tenths of a second
     void SetBounceDelay(Channel channel, int tenths);
+
+    // ---- The bib boxes
+
     const QString& GetBibText(Channel channel) const;
-    void SetBibText(Channel channel, const QString& text);       // by a person, at every key
+    void SetBibText(Channel channel, const QString& text); // by a person
+    void TypeBib(Channel channel, const QString& text);    // at every key: impulses wait until its typing has ended
+    void EndTyping(Channel channel);
+    bool CanBeBib(Channel channel, const QString& text) const;   // or its beginning
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
     bool IsWholeBib(const QString& text) const; // the same in a correction, where any boat may be meant
+
+    // Whether the last digit, which was typed after a pause, is that of another boat than the ones before.
+    bool BeginsNextBib(Channel channel, const QString& text);
 
     // ---- The running clock, in milliseconds since midnight
 
@@ -115,8 +123,8 @@ public:
 
     int GetNbWaiting(Channel channel) const;
     QString GetWaitingText(Channel channel) const;
-    int GetNbRefusedCorrections() const;              // closing would lose them
-    int GetFirstRowWithoutBib(Channel channel) const; // after the last that has one; -1: leave the cursor alone
+    int GetNbRefusedCorrections() const;         // closing would lose them
+    int GetRowWithoutBib(Channel channel) const; // the first after the last that has one, else in the last gap; or -1
 
     QString GetRankingTitle() const;
     void SortRanking(bool byTotal);

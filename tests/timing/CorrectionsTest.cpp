@@ -184,11 +184,56 @@ TEST(Corrections, ACancelledBibGoesBackIntoItsBox)
     EXPECT_EQ(race.Times(), "");
     EXPECT_EQ(race.frames.last(), "$ 2 0 -1");
     EXPECT_EQ(race.BackupLines().last(), "D| |10h00:30.000||2000|");
-    EXPECT_EQ(race->GetFirstRowWithoutBib(Start), 1);
-    EXPECT_EQ(race->GetFirstRowWithoutBib(Finish), -1);
-
     race->CancelLastBib(Finish);
     EXPECT_EQ(race.beeps, 1);
+}
+
+TEST(Corrections, AKeyOnTopOfTheDeviceIsCancelledWithoutItsBoat)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->AddManualImpulse(Start);
+    EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "1 -, - -");
+    EXPECT_EQ(race.Reference(Start).seq, 1000) << "which is the gun";
+    race->CancelLastBib(Start);
+    EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "1 -, - 1");
+    race->CancelLastBib(Start);
+    EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, - 1");
+}
+
+TEST(Corrections, TheCursorGoesToTheRowThatLacksItsBib)
+{
+    const std::pair<std::vector<int>, int> cases[] = {{{}, -1},
+        {{0, 0}, 0},
+        {{1, 2}, -1},
+        {{1, 2, 0, 0}, 2},
+        {{1, 0, 3, 4}, 1},
+        {{0, 2, 0, 0, 5}, 2},
+        {{0, 2, 0}, 2}};
+    for (const auto& [bibs, row] : cases) {
+        Timing race;
+        race.Open();
+        race->SetMode(Mode::AutoFinish, false);
+        int time = ten;
+        for (int bib : bibs) race.Record('F', time += 1000, bib ? bib : -1);
+        EXPECT_EQ(race->GetRowWithoutBib(Finish), row) << qPrintable(race.Rows("A"));
+    }
+}
+
+TEST(Corrections, AnAbsenceIsTakenBackLikeAnyStatus)
+{
+    const std::function<void(Timing&)> ways[] = {[](Timing& race) { race->SetBibTime(1, ChronoNone); },
+        [](Timing& race) { race->EditTime(Start, 1000, ""); },
+        [](Timing& race) { race->EditBib(Start, 1000, ""); }};
+    for (const auto& takeBack : ways) {
+        Timing race;
+        race.Open();
+        race->MarkAbsent();
+        EXPECT_EQ(race.Times(), "B1 -600");
+        takeBack(race);
+        EXPECT_EQ(race.Times() + race.Column(race->GetRemaining()).left(4), "1, 2");
+    }
 }
 
 TEST(Corrections, ABibOnTwoRowsKeepsItsGoodTime)

@@ -212,23 +212,22 @@ private:
         const int before = LastSeq(channel);
         const QString typed = On(channel)->GetBibText(channel);
         const bool isEarly = typed.size() > 1 && OneIn(20); // between two digits
-        if (isEarly) {
-            On(channel)->SetTyping(true);
-            On(channel)->SetBibText(channel, typed.left(1));
-        }
-        if (!OneIn(40)) On(channel).Record(code, sent[channel].emplace_back(time));
+        if (isEarly) On(channel)->TypeBib(channel, typed.left(1));
+        const bool isHeard = !OneIn(40);
+        if (isHeard) PressToo(channel);
+        if (isHeard) On(channel).Record(code, sent[channel].emplace_back(time));
         if (isEarly && OneIn(5)) {
             story << "   the program is killed before it is typed";
             On(channel).Open();
         } else if (isEarly) {
-            On(channel)->SetBibText(channel, typed);
-            On(channel)->SetTyping(false);
+            On(channel)->TypeBib(channel, typed);
+            On(channel)->EndTyping(channel);
         }
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
             On(channel)->AddManualImpulse(channel);
             On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
-        } else if (OneIn(15)) {
+        } else if (isHeard && OneIn(15)) {
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
         passed[channel].emplace_back(LastImpulse(channel), bib);
@@ -236,6 +235,16 @@ private:
         Check(channel, LastImpulse(channel), bib);
         if (OneIn(25)) SendAgain(channel);
         if (OneIn(60 / slips)) Confuse(channel);
+    }
+
+    // For a boat that the device hears as well.
+    void PressToo(Channel channel)
+    {
+        if (!OneIn(20)) return;
+        const auto press = [=, this] { On(channel)->AddManualImpulse(channel); };
+        if (OneIn(2)) return At(Now() + 300, "the key is pressed, too late", press);
+        story << "   the key is pressed too";
+        press();
     }
 
     void SendAgain(Channel channel)

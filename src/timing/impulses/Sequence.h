@@ -34,8 +34,12 @@ struct Sequence {
     bool HasReserve() const { return reserve >= 0 || IsInter(channel); }            // an intermediate row stores its -1
     bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays
     int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it
+    bool IsByHand() const { return provenance == Provenance::Manual || provenance == Provenance::PeerManual; }
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
 };
+
+/// A key that was pressed for a boat which the device has heard too.
+bool AreOnePassage(const Sequence& one, const Sequence& other);
 
 /// The sequence on which a dialog opens. The operator may name another group there, by its number.
 struct SequenceReference {

@@ -17,7 +17,7 @@ public:
     std::optional<Sequence> WithSeq(int seq) const;
     std::optional<Sequence> FirstOfGroup(int number) const;
     std::optional<Sequence> SelectedOrLast(int seq) const;
-    std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status
+    std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status, nor a key on top of it
     std::vector<Sequence> WithTime(int time) const;
     std::optional<Sequence> SentAt(int time) const; // by the device, whatever a person has made of it
     int FindLastWithBib(int end) const;             // among the rows before `end`; -1 without one

@@ -26,6 +26,7 @@ struct ChannelState {
         bibText = text;
         proposedBib.clear();
     }
+    bool IsTyped() const { return !bibText.trimmed().isEmpty() && bibText != proposedBib; }
 };
 
 struct JudgedGate {
@@ -73,9 +74,10 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
-    bool isEditing = false, isTyping = false;
-    bool IsEditing() const { return isEditing || isTyping; } // a row, or a bib in its box
-    bool willTryPending = false;                             // the database refused them
+    bool isEditing = false;                                // a row
+    std::optional<Channel> typing{};                       // a bib into the box of that channel
+    bool IsEditing() const { return isEditing || typing; } // either
+    bool willTryPending = false;                           // the database refused them
 
     QHash<QString, Entry> entries{}; // what a person decided, by bib
     LastWords words;                 // when, on all computers

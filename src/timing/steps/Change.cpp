@@ -55,7 +55,8 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     emptied.formerBib = std::exchange(emptied.bib, {});
     if (!IsInter(row.channel) && row.reserve >= 0) emptied.reserve = row.reserve;
     Put(emptied);
-    row.takenFrom = loser.seq;
+    const bool isSlipOfBoth = loser.takenFrom != 0 && AreOnePassage(loser, row); // and so goes back to whose it was
+    row.takenFrom = isSlipOfBoth ? loser.takenFrom : loser.seq;
     restarts.TakeBib(loser, row);
 }
 

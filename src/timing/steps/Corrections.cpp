@@ -57,7 +57,8 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     if (!row || !row->CanEditTime()) return true;
     const int before = std::exchange(row->time, ParseHour(text));
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
-    if (!row->bib.isEmpty()) row->formerBib = row->bib; // else it may wait for that one
+    if (row->time == ChronoNone && before < 0) return EditBib(run, channel, seq, {}); // it is nobody's status any more
+    if (!row->bib.isEmpty()) row->formerBib = row->bib;                               // else it may wait for that one
     return Change::Commit(run, [&](Change& change) {
         if (row->time < 0 && run.entries.contains(row->bib))
             change.Enter(row->bib, {}, run.words.Now()); // the last one
@@ -68,12 +69,22 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     });
 }
 
+// It had no bib, since the device had heard that boat already. So that one keeps its own, until it is cancelled too.
+static bool CancelKey(TimedRun& run, Sequence key, const QString& bib)
+{
+    key.formerBib = bib;
+    return Change::Commit(run, [&](Change& change) { change.Put(key); });
+}
+
 bool CancelLastBib(TimedRun& run, Channel channel)
 {
     const CSqlTableHeureChrono& table = run.Sequences(channel);
     const int last = table.FindLastWithBib(table.GetNbRows());
     if (last < 0) return run.listener.Beep(), true;
     Sequence row = table.At(last);
+    for (int next = table.GetNbRows() - 1; next > last; --next)
+        if (const Sequence key = table.At(next); key.formerBib.isEmpty() && AreOnePassage(key, row))
+            return CancelKey(run, key, row.bib);
     row.formerBib = std::exchange(row.bib, {});
     const bool stored = Change::Commit(run, [&](Change& change) {
         change.Link(row);

@@ -34,17 +34,22 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
            ChronoNone;
 }
 
+// Not that of an impulse which is sent again, after a restart of this computer perhaps.
+static void FollowClock(TimedRun& run, int time)
+{
+    if (run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(time);
+}
+
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
 {
     if (row.provenance != Provenance::Device) return true;
-    if (run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(row.time);
-
     ChannelState& channel = run.channels[row.channel];
-    if (channel.light == Light::Closed) return Drop(run, row, "feu fermé");
+    if (channel.light == Light::Closed) return FollowClock(run, row.time), Drop(run, row, "feu fermé");
     const auto [heard, isNew] = channel.heard.insert(row.time);
     if (!isNew || repeated) return (repeated && LacksTime(run, *repeated)) || Drop(run, row, "répétition");
     if (heard != channel.heard.begin() && row.time - *std::prev(heard) <= channel.bounceDelay * 100)
         return Drop(run, row, "rebond");
+    FollowClock(run, row.time);
     if (run.modes.IsOn(Mode::Beep)) run.listener.Beep();
     return true;
 }
@@ -86,7 +91,9 @@ static bool StoreRows(TimedRun& run)
 
 static void TakeBibs(TimedRun& run)
 {
-    for (Impulse& impulse : run.pending.all) TakeBib(run, impulse);
+    for (const bool isWithout : {false, true}) // a boat that is named is not expected for another impulse
+        for (Impulse& impulse : run.pending.all)
+            if (impulse.row.bib.isEmpty() == isWithout) TakeBib(run, impulse);
 }
 
 // When each boat of a patrol cuts the beam, the first one starts the team.
@@ -240,6 +247,12 @@ void RefuseStatus(TimedRun& run, const QString& bib, Channel passed)
     run.out.Refuse("Dossard " + bib + what, "Information Chrono");
 }
 
+// The next impulse must not take what was typed for a status.
+static void DropBib(TimedRun& run, Channel channel, const QString& bib)
+{
+    if (TakeOutOfBox(run, channel, bib)) ProposeBibs(run);
+}
+
 static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
 {
     if (bib.isEmpty()) return run.listener.Beep(), false;
@@ -253,7 +266,8 @@ static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
 void MarkAbsent(TimedRun& run, Channel channel)
 {
     const QString bib = NormalBib(run.BibText(channel));
-    if (MayTakeStatus(run, Channel::Start, bib)) AddImpulse(run, {channel, ChronoAbsent, Provenance::Manual, bib});
+    if (!MayTakeStatus(run, Channel::Start, bib)) return DropBib(run, channel, bib);
+    AddImpulse(run, {channel, ChronoAbsent, Provenance::Manual, bib});
 }
 
 void MarkAbandon(TimedRun& run, Channel channel)
@@ -261,7 +275,7 @@ void MarkAbandon(TimedRun& run, Channel channel)
     QString& box = run.BibText(channel);
     const bool isList = channel == Channel::Finish && run.modes.IsOn(Mode::MultiFinish);
     const BibsOfFinish bibs = isList ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
-    if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return;
+    if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return DropBib(run, channel, bibs.first);
     box = bibs.rest;
     AddImpulse(run, {channel, ChronoAbandon, Provenance::Manual, bibs.first});
 }

@@ -1,5 +1,6 @@
 #include "timing/steps/Proposals.h"
 #include <QRegularExpression>
+#include <ranges>
 
 using enum Channel;
 
@@ -90,26 +91,71 @@ void LeaveCourse(TimedRun& run, const QString& bib)
     for (Channel channel : {Finish, Inter1, Inter2}) TakeOutOfBox(run, channel, bib); // also of a point that it missed
 }
 
+// ---- Typing a bib
+
+static const RaceList& GetExpected(const TimedRun& run, Channel channel)
+{
+    return run.modes.Times(channel, Start) ? static_cast<const RaceList&>(run.remaining) : run.onCourse;
+}
+
+static QString FindBegun(const RaceList& expected, const QString& text, const QStringList& others)
+{
+    for (int row = 0; row < expected.GetNbRows(); ++row)
+        if (const QString bib = expected.GetBib(row); bib.startsWith(text) && !others.contains(bib)) return bib;
+    return {};
+}
+
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
 {
-    const RaceList& expected =
-        run.modes.Times(channel, Start) ? static_cast<const RaceList&>(run.remaining) : run.onCourse;
-    QString begun;
-    for (int row = 0; row < expected.GetNbRows(); ++row) {
-        const QString bib = expected.GetBib(row);
-        if (bib == text) return {};
-        if (begun.isEmpty() && bib.startsWith(text)) begun = bib;
-    }
-    return begun;
+    return FindBegun(GetExpected(run, channel), text, {text});
+}
+
+bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text)
+{
+    const RaceList& expected = GetExpected(run, channel);
+    const QString before = run.BibText(channel), digit = text.right(1);
+    const bool isAwaited = std::ranges::any_of(run.pending.all,
+        [&](const Impulse& impulse) { return impulse.row.channel == channel && !impulse.hasTakenBib; });
+    if (!isAwaited || text != before + digit || expected.Find(before) < 0) return false;
+
+    const bool isNext = !FindBegun(expected, digit, {before, text}).isEmpty();
+    run.listener.Log(
+        QString("« %1 » tapé après une impulsion : %2, à vérifier")
+            .arg(digit, isNext ? "elle est à " + before + ", et c'est le dossard suivant" : "elle est à " + text));
+    return isNext;
+}
+
+// Digits, those of a relay's member with a letter behind, or the code of an opener.
+static bool CanBeOneBib(const TimedRun& run, const QString& text)
+{
+    static const QRegularExpression digits("^\\d*$"), ofMember("^\\d+[A-Z]$"), ofOpener("^O\\d*$");
+    const CSqlTable& openers = run.ouvreurs.Table();
+    const int code = openers.GetColumnIndex("Info");
+    const auto begins = [&](int row) { return openers.GetCell(row, code).startsWith(text); };
+    return text.contains(digits) || text.contains(ofOpener) ||
+           (run.modes.IsOn(Mode::Relay) && text.contains(ofMember)) ||
+           std::ranges::any_of(std::views::iota(0, openers.GetNbRows()), begins);
+}
+
+static const QRegularExpression& Separator()
+{
+    static const QRegularExpression separator("[?,.;/:]");
+    return separator;
+}
+
+bool CanBeBib(const TimedRun& run, Channel channel, const QString& text)
+{
+    const bool isList = channel == Finish && run.modes.IsOn(Mode::MultiFinish);
+    return std::ranges::all_of(isList ? text.split(Separator()) : QStringList(text),
+        [&](const QString& bib) { return CanBeOneBib(run, bib.trimmed()); });
 }
 
 // ---- Taking a bib
 
 BibsOfFinish SplitBibs(const QString& text)
 {
-    static const QRegularExpression separator("[?,.;/:]");
     const QString list = text.trimmed();
-    const qsizetype at = list.indexOf(separator);
+    const qsizetype at = list.indexOf(Separator());
     if (at < 0) return {NormalBib(list), {}};
     return {NormalBib(list.left(at)), list.mid(at + 1).trimmed()};
 }
@@ -118,7 +164,7 @@ static QString ReadBox(TimedRun& run, Channel channel)
 {
     if (channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) {
         const QString bib = NormalBib(run.BibText(channel)), begun = FindBegunBib(run, channel, bib);
-        if (!bib.isEmpty() && !begun.isEmpty())
+        if (!bib.isEmpty() && !begun.isEmpty() && GetExpected(run, channel).Find(bib) < 0)
             run.listener.Log(QString("Dossard %1 pris comme il est tapé, alors que %2 est attendu").arg(bib, begun));
         return bib;
     }
@@ -127,13 +173,50 @@ static QString ReadBox(TimedRun& run, Channel channel)
     return first;
 }
 
+static std::optional<Sequence> FindLastWithBib(TimedRun& run, Channel channel)
+{
+    for (const Impulse& impulse : run.pending.all | std::views::reverse)
+        if (impulse.row.channel == channel && !impulse.row.bib.isEmpty()) return impulse.row;
+    const CSqlTableHeureChrono& rows = run.Sequences(channel);
+    const int last = rows.FindLastWithBib(rows.GetNbRows());
+    return last < 0 ? std::nullopt : std::optional(rows.At(last));
+}
+
+// What a person has typed meanwhile is another boat.
+static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
+{
+    const ChannelState& channel = run.channels[row.channel];
+    if (!row.bib.isEmpty() || channel.light == Light::WithoutBib || channel.IsTyped()) return {};
+    const auto last = FindLastWithBib(run, row.channel);
+    return last && AreOnePassage(row, *last) ? last : std::nullopt;
+}
+
+// The hour of the device counts. Neither impulse is lost, and the next boat stays in its box.
+static void ShareBib(TimedRun& run, Sequence& row, const Sequence& known)
+{
+    if (!row.IsByHand()) row.bib = known.bib;
+    run.listener.Log(QString("%1 de %2 : %3 dossard %4, qui vient de passer, à vérifier")
+                         .arg(channelNames[row.channel].title,
+                             FormatChrono(row.time, sequenceTimeFormat),
+                             row.bib.isEmpty() ? "sans dossard, car c'est sans doute encore le" : "c'est sans doute le",
+                             known.bib));
+}
+
+// Lights are for the device: what is typed for a key is taken all the same.
+static bool MayHaveBib(const TimedRun& run, const Sequence& row)
+{
+    const ChannelState& channel = run.channels[row.channel];
+    return channel.light != Light::WithoutBib || (row.provenance == Provenance::Manual && channel.IsTyped()) ||
+           (row.provenance != Provenance::Device && !row.bib.isEmpty());
+}
+
 void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
     Sequence& row = impulse.row;
-    if (row.bib.isEmpty()) row.bib = ReadBox(run, row.channel);
-    const bool isStatus = row.time < 0; // it would say nothing without its bib
-    if (run.channels[row.channel].light == Light::WithoutBib && !isStatus) row.bib.clear();
+    if (const auto known = FindSamePassage(run, row)) return ShareBib(run, row, *known);
+    if (!MayHaveBib(run, row)) row.bib.clear();
+    else if (row.bib.isEmpty()) row.bib = ReadBox(run, row.channel);
     TakeOutOfBox(run, row.channel, row.bib);
     ProposeBibs(run);
 }

@@ -7,9 +7,15 @@
 void ProposeBibs(TimedRun& run); // whenever the lists, a light or a mode have changed
 void TakeBib(TimedRun& run, Impulse& impulse);
 
-/// The expected boat of whose bib this is only the beginning: "1" may still become 12 once boat 1 has passed.
+/// The expected boat of whose bib this is only the beginning: "1" may become 12, though boat 1 is expected too.
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
-bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib); // false: it held another
+
+/// A boat passes while "1" stands in the box, and after a pause "2" is typed: the next bib, if a boat is expected whose
+/// bib begins so, else the end of 12.
+bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text);
+
+bool CanBeBib(const TimedRun& run, Channel channel, const QString& text); // as much of it as was typed
+bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);    // false: it held another
 
 void ReturnToRemaining(TimedRun& run, const QString& bib);
 

@@ -34,8 +34,8 @@ TEST(OnLineView, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereCorrectsNothing)
 {
     TimingDesk desk;
     desk.Open();
-    desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
-    for (int i = 0; i < 2; ++i) PressKey(desk.main, "F2");
+    desk.Impulse(2, "10:00:00.000"); // by now the window has the keyboard for good
+    for (int i = 0; i < 3; ++i) PressKey(desk.main, "F2");
     const QString hours = "Select Group_concat(Heure) From Resultat_Chrono", before = desk.Query(hours);
     const auto leave = [&](const char* column, const QString& typed) {
         desk.Click("Grille Départ", 1, column);
@@ -123,6 +123,24 @@ TEST(OnLineView, AnImpulseBetweenTwoDigitsTakesTheWholeBib)
     EXPECT_EQ(desk.Stored("D"), "1 12 7") << "or at the next key";
 }
 
+TEST(OnLineView, AnImpulseTakesTheBibThatWasTypedBeforeIt)
+{
+    for (const char* next : {"F1", "Return", "a click"}) {
+        TimingDesk desk;
+        desk.Open();
+        desk.Impulse(1, "10:00:00.000");
+        QTest::keyClicks(desk.main.focusWidget(), "f", Qt::AltModifier); // no menu has it
+        desk.Type("1");
+        desk.Impulse(1, "10:00:30.000");
+        EXPECT_EQ(desk.Stored("D"), "1 -");
+        if (*next != 'a') PressKey(desk.main, next);
+        else QTest::mouseClick(Control(desk.main, "Dossard Départ")->findChild<QLineEdit*>(), Qt::LeftButton);
+        desk.TypeBib("6");
+        desk.Impulse(1, "10:01:00.000");
+        EXPECT_EQ(desk.Stored("D"), "- 1 6") << next;
+    }
+}
+
 // The server was silent, and the window stood still when the key was pressed.
 TEST(OnLineView, AKeyHasTheHourAtWhichItWasPressed)
 {
@@ -149,6 +167,10 @@ TEST(OnLineView, TimesByItsKeysAlone)
     press("F2 F2 F11 F2 F3");
     EXPECT_EQ(desk.Stored("D") + ", " + TextOf(desk.main, "Dossard Départ"), "1 2 3 -, 4");
     press("F4 9 Return F5 8 Return"); // the row without a bib, and its duplicate
+    press("7 Return F4 6 Return");    // now none lacks its bib
+    EXPECT_EQ(desk.Stored("D") + ", " + TextOf(desk.main, "Dossard Départ"), "1 2 3 9 8, 6");
+    desk.Click("Grille Départ", 0, "Heure");
+    press("Return F3 F4 8 Return");
     EXPECT_EQ(desk.Stored("D"), "1 2 3 9 8");
     press("F6 2 F7 Ctrl+V F12");
     EXPECT_EQ(desk.Stored("A"), "2 1");

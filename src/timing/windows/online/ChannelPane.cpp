@@ -1,4 +1,5 @@
 #include "timing/windows/online/ChannelPane.h"
+#include "timing/windows/online/BibValidator.h"
 #include "timing/windows/online/StateColours.h"
 #include "ui/Pictures.h"
 
@@ -12,17 +13,18 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     connect(&light, &QToolButton::clicked, this, [=, &timing] { timing.CycleLight(channel); });
     connect(
         &delay, &QSpinBox::valueChanged, this, [=, &timing](int tenths) { timing.SetBounceDelay(channel, tenths); });
-    connect(&bib, &QLineEdit::textChanged, this, [=, this, &timing](const QString& text) {
-        if (bib.isModified() || text != timing.GetBibText(channel)) timing.SetBibText(channel, text); // not by ShowBib
+    connect(&bib, &QLineEdit::textChanged, this, [=, this, &timing] {
+        if (bib.text() != timing.GetBibText(channel)) timing.SetBibText(channel, bib.text()); // chosen from the list
     });
     rest.setSingleShot(true);
-    connect(&bib, &QLineEdit::textEdited, this, [=, this, &timing](const QString& text) {
-        timing.SetTyping(true);
-        rest.start(timing.IsWholeBib(channel, text) ? 1000 : 5000);
+    connect(&bib, &QLineEdit::textEdited, this, &ChannelPane::OnTyped);
+    connect(&rest, &QTimer::timeout, this, &ChannelPane::EndTyping);
+    connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::SelectBib);
+    connect(&bib, &QLineEdit::editingFinished, this, &ChannelPane::EndTyping);
+    connect(&listedBib, &CComboTable::Opening, this, [this] {
+        EndTyping();
+        listedBib.Refresh();
     });
-    connect(&rest, &QTimer::timeout, this, [&timing] { timing.SetTyping(false); });
-    connect(&bib, &QLineEdit::editingFinished, this, [&timing] { timing.SetTyping(false); });
-    connect(&listedBib, &CComboTable::Opening, &listedBib, &CComboTable::Refresh);
 }
 
 void ChannelPane::SetUpControls()
@@ -51,6 +53,7 @@ void ChannelPane::SetUpControls()
     Tint(title, hues[channel]);
 
     interBib.setMaxLength(8);
+    bib.setValidator(new BibValidator(timing, channel, &bib));
     listedBib.completes = false;
     listedBib.exactMatch = true;
     listedBib.setInsertPolicy(QComboBox::NoInsert);
@@ -73,6 +76,8 @@ void ChannelPane::PlaceControls()
     box.setFont(large);
     if (channel != Channel::Finish) box.setFixedWidth(IsInter(channel) ? 90 : 140);
     box.installEventFilter(this);
+    bib.installEventFilter(this);
+    grid.installEventFilter(this);
     setFocusProxy(&box);
 
     auto* rows = new QVBoxLayout(this);
@@ -98,15 +103,45 @@ void ChannelPane::Load(const QString& section)
     if (channel == Channel::Finish) listedBib.SetTable(&timing.GetOnCourse(), "Dossard", "Dossard,Seq,Depart", 255);
 }
 
+// ---- Typing a bib
+
+void ChannelPane::OnTyped()
+{
+    constexpr int pause = 1000, longest = 5000; // before an impulse that came meanwhile takes what stands there
+    const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > pause;
+    if (const QString digit = bib.text().right(1); hasPaused && timing.BeginsNextBib(channel, bib.text())) {
+        EndTyping();
+        bib.setText(digit);
+    }
+    timing.TypeBib(channel, bib.text());
+    rest.start(timing.IsWholeBib(channel, bib.text()) ? pause : longest);
+}
+
+// Whoever types on after the Enter of a correction, or where no bib is missing, means the next boat.
+bool ChannelPane::IsForBib(const QKeyEvent& key) const
+{
+    const bool isDigit = !key.text().isEmpty() && key.text()[0].isDigit() && !(key.modifiers() & Qt::AltModifier);
+    return isDigit && !grid.IsInPlaceEditing() && grid.GetFocusRow() >= 0 &&
+           !timing.GetSequences(channel).GetCell(grid.GetFocusRow(), "Dossard").isEmpty();
+}
+
+void ChannelPane::EndTyping()
+{
+    rest.stop();
+    timing.EndTyping(channel);
+}
+
 void ChannelPane::GoToBib()
 {
+    EndTyping();
     setFocus();
     bib.selectAll();
 }
 
-// What the operator types replaces a bib, but lengthens a list of bibs.
+// What the operator types next replaces a bib, but lengthens a list of bibs.
 void ChannelPane::SelectBib()
 {
+    EndTyping();
     if (channel != Channel::Finish || !timing.GetModes().IsOn(Mode::MultiFinish)) bib.selectAll();
 }
 
@@ -115,7 +150,14 @@ void ChannelPane::SelectBib()
 bool ChannelPane::eventFilter(QObject* control, QEvent* event)
 {
     if (control == &delay) return event->type() == QEvent::Wheel;
+    if (control == &grid) {
+        if (event->type() != QEvent::KeyPress || !IsForBib(static_cast<QKeyEvent&>(*event))) return false;
+        GoToBib();
+        return QApplication::sendEvent(window()->focusWidget(), event);
+    }
     if (control->parent() != &delay && event->type() == QEvent::FocusIn) SelectBib();
+    if (control == &bib && event->type() == QEvent::MouseButtonPress) EndTyping();
+    if (control == &bib && event->type() == QEvent::MouseButtonRelease && !bib.hasSelectedText()) SelectBib();
     if (control->parent() == &delay && event->type() == QEvent::FocusOut) delay.interpretText(); // it may be empty
     return false;
 }

@@ -21,6 +21,9 @@ protected:
 private:
     void SetUpControls();
     void PlaceControls();
+    bool IsForBib(const QKeyEvent& key) const;
+    void OnTyped();
+    void EndTyping();
     void SelectBib();
     void ShowLight();
     void ShowBib();

@@ -1,6 +1,7 @@
 #include "timing/windows/online/GridTableHeureChrono.h"
 #include "data/values/StatusText.h"
 #include "timing/windows/dialogs/ImportSequenceDlg.h"
+#include "timing/windows/online/BibValidator.h"
 #include "timing/windows/online/SequencePrompts.h"
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
@@ -37,8 +38,8 @@ void CGridTableHeureChrono::ShowRow(int row, bool awaitsBib)
 void CGridTableHeureChrono::GoToMissingBib()
 {
     StopInPlaceEdit();
-    const int row = timing.GetFirstRowWithoutBib(channel);
-    GoTo(row >= 0 ? row : std::max(GetFocusRow(), 0), GetCurRow() < 0 ? "Dossard" : GetColumnName(GetFocusCol()));
+    const int row = timing.GetRowWithoutBib(channel);
+    GoTo(row >= 0 ? row : std::max(table->GetNbRows() - 1, 0));
 }
 
 int CGridTableHeureChrono::TakeSelectedSeq()
@@ -56,6 +57,8 @@ void CGridTableHeureChrono::EditCell(int row, int column)
     editedSeq = table->GetCellInt(row, "Seq");
     if (GetColumnName(column) == "Heure" && !timing.CanEditTime(channel, editedSeq)) return;
     TimingGrid::EditCell(row, column);
+    if (QLineEdit* line = GetEditorLine(); line && GetColumnName(column) == "Dossard")
+        line->setValidator(new BibValidator(timing, channel, line));
     if (IsInPlaceEditing()) timing.SetEditing(true);
 }
 
