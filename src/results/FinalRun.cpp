@@ -1,16 +1,18 @@
 #include "results/FinalRun.h"
+#include "results/KnockOut.h"
 #include "results/Ranks.h"
 #include <QSet>
 
 bool LastRunCounts(const CBase& race)
 {
-    return race.GetCodeActivite() == "SLA" && race.nbRuns > 1 &&
+    return race.GetCodeActivite() == "SLA" && race.nbRuns > 1 && !IsKnockOut(race) &&
            race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
 }
 
 bool BestRunCounts(const CBase& race)
 {
-    return race.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" && !LastRunCounts(race);
+    return race.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" && !LastRunCounts(race) &&
+           !IsKnockOut(race);
 }
 
 static QHash<QString, int> GetQualifiedCounts(const CBase& race)
@@ -39,7 +41,7 @@ static void FindFinalists(CSqlTableChrono& results)
     }
 }
 
-void SetTotalsOfFinal(CSqlTableChrono& results)
+static void SetTotalsOfFinal(CSqlTableChrono& results)
 {
     if (results.selection.IsEverybody()) FindFinalists(results);
     const int category = results.GetColumnIndex("Code_categorie"),
@@ -54,4 +56,16 @@ void SetTotalsOfFinal(CSqlTableChrono& results)
                 results.GetColumnIndex(time),
                 results.GetCellInt(row, results.GetRunColumn(time, isFinalist ? results.nbRuns : 1)));
     }
+}
+
+void SetTotalsOfStages(CSqlTableChrono& results)
+{
+    if (results.lastRunCounts) SetTotalsOfFinal(results);
+    if (results.isKnockOut) SetTotalsOfRounds(results);
+}
+
+int GetStage(const CSqlTableChrono& results, int row)
+{
+    if (results.isKnockOut) return GetStageOfKnockOut(results, row);
+    return results.lastRunCounts && !IsEliminated(results, row);
 }

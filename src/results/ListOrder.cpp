@@ -11,7 +11,7 @@ static int EmptyColumn(CSqlTableChrono& results, const QString& name, const CSql
 
 static QString TimeSoFarOf(int run) { return run < 1 ? "@EN_COURSE" : "@EN_COURSE" + QString::number(run); }
 
-// 0 for a result, or below it in a final, above it who is underway, null for a status or nothing. Who has more runs behind
+// 0 for a result, or below it the further the boat came, above it who is underway, null for a status or nothing. Who has more runs behind
 // him comes first.
 void AddTimesSoFar(CSqlTableChrono& results, int run)
 {
@@ -28,8 +28,7 @@ void AddTimesSoFar(CSqlTableChrono& results, int run)
             soFar += known > 0 ? known : missingRun;
         }
         const int result = results.GetCellInt(row, time);
-        const bool isFinalist = results.lastRunCounts && run < 1 && !IsEliminated(results, row);
-        if (result > 0) results.SetCellDouble(row, target, isFinalist ? -1 : 0);
+        if (result > 0) results.SetCellDouble(row, target, run < 1 ? -GetStage(results, row) : 0);
         else if (result == ChronoNone && soFar < double(runs.size()) * missingRun)
             results.SetCellDouble(row, target, soFar);
     }

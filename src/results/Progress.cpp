@@ -1,9 +1,11 @@
 #include "results/Progress.h"
 #include "results/FinalRun.h"
 #include "results/HeatLevels.h"
+#include "results/KnockOut.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include <map>
+#include <ranges>
 
 // ---- Runs
 
@@ -36,6 +38,26 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
         progress.nbDone += !isOut && !isWaitedFor;
     }
     return progress;
+}
+
+// ---- Rounds of a knock-out
+
+static RaceProgress GetRoundProgress(const CSqlTableChrono& results, int round)
+{
+    RaceProgress progress{round > 0 ? round : LastRunStarted(results)};
+    for (int row = 0, time = results.GetRunColumn("Tps", progress.run); row < results.GetNbRows(); ++row) {
+        if (!IsInRound(results, row, progress.run)) continue;
+        ++progress.nbBoats;
+        progress.nbDone += results.GetCellInt(row, time) != ChronoNone;
+    }
+    return progress;
+}
+
+static bool IsLastRun(const CSqlTableChrono& results, int run)
+{
+    if (!results.isKnockOut) return run == results.nbRuns;
+    return std::ranges::none_of(
+        std::views::iota(0, results.GetNbRows()), [&](int row) { return IsInRound(results, row, run + 1); });
 }
 
 // ---- Phases of a freestyle
@@ -86,11 +108,12 @@ static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase)
     return all;
 }
 
-// ---- Both
+// ---- All
 
 RaceProgress GetProgress(const CSqlTableChrono& results, int run)
 {
-    return results.IsFreestyle() ? GetPhaseProgress(results, run) : GetRunProgress(results, run);
+    if (results.IsFreestyle()) return GetPhaseProgress(results, run);
+    return results.isKnockOut ? GetRoundProgress(results, run) : GetRunProgress(results, run);
 }
 
 static bool HasFinal(const CBase& freestyle)
@@ -102,9 +125,11 @@ static bool HasFinal(const CBase& freestyle)
 QString DescribeProgress(const CSqlTableChrono& results, int run)
 {
     const auto [last, nbBoats, nbDone] = GetProgress(results, run);
-    const bool isFreestyle = results.IsFreestyle(), isOneRun = isFreestyle || run > 0 || results.nbRuns == 1;
+    const bool isFreestyle = results.IsFreestyle(),
+               isOneRun = isFreestyle || run > 0 || (results.nbRuns == 1 && !results.isKnockOut);
     if (last == 0) return isFreestyle && run < 1 && HasFinal(*results.base) ? "Avant la finale" : "";
-    if (nbDone == nbBoats) return isOneRun || last == results.nbRuns ? "" : "Après la manche " + QString::number(last);
+    if (nbDone == nbBoats)
+        return isOneRun || IsLastRun(results, last) ? "" : "Après la manche " + QString::number(last);
     return QString("Provisoire%1 : %2 / %3 bateaux")
         .arg(isOneRun ? "" : ", manche " + QString::number(last))
         .arg(nbDone)

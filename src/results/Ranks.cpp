@@ -6,6 +6,7 @@
 #include "results/RunTimes.h"
 #include <algorithm>
 #include <QSet>
+#include <set>
 
 // ---- The rule
 
@@ -36,22 +37,27 @@ Ranks RanksOf(std::span<const int> times, std::span<const int> groups)
     return ranks;
 }
 
-// Whoever reached the final is ahead of the others, also without a time in it.
-static Ranks RanksOfFinal(std::span<const int> times, std::span<const int> groups, const std::vector<bool>& eliminated)
+// Whoever came further is ahead of the others, also without a time there.
+static Ranks RanksByStage(std::span<const int> times, std::span<const int> groups, const std::vector<int>& stages)
 {
-    std::vector<int> inFinal(times.begin(), times.end()), before = inFinal;
-    std::map<int, int> finalists;
-    for (size_t row = 0; row < times.size(); ++row) {
-        (eliminated[row] ? inFinal : before)[row] = 0;
-        finalists[groups[row]] += !eliminated[row];
-    }
-    Ranks ranks = RanksOf(inFinal, groups);
-    const Ranks others = RanksOf(before, groups);
-    const int all = int(std::ranges::count(eliminated, false));
-    for (size_t row = 0; row < times.size(); ++row) {
-        if (before[row] <= 0) continue;
-        ranks.overall[row] = all + others.overall[row];
-        ranks.inGroup[row] = finalists[groups[row]] + others.inGroup[row];
+    Ranks ranks = RanksOf(times, groups);
+    int ahead = 0;
+    std::map<int, int> aheadInGroup;
+    for (int stage : std::set<int, std::greater<>>(stages.begin(), stages.end())) {
+        std::vector<int> own(times.begin(), times.end());
+        for (size_t row = 0; row < own.size(); ++row)
+            if (stages[row] != stage) own[row] = 0;
+        const Ranks ofStage = RanksOf(own, groups);
+        for (size_t row = 0; row < own.size(); ++row) {
+            if (own[row] <= 0) continue;
+            ranks.overall[row] = ahead + ofStage.overall[row];
+            ranks.inGroup[row] = aheadInGroup[groups[row]] + ofStage.inGroup[row];
+        }
+        for (size_t row = 0; row < own.size(); ++row) {
+            if (stages[row] != stage) continue;
+            ++ahead;
+            ++aheadInGroup[groups[row]];
+        }
     }
     return ranks;
 }
@@ -76,14 +82,13 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 {
     const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
-    std::vector<bool> eliminated(categories.size());
-    for (size_t row = 0; results.lastRunCounts && row < eliminated.size(); ++row)
-        eliminated[row] = IsEliminated(results, int(row));
+    std::vector<int> stages;
+    for (int row = 0; row < results.GetNbRows(); ++row) stages.push_back(GetStage(results, row));
     const int totals[] = {results.GetColumnIndex("Tps"), results.GetColumnIndex("Tps_chrono")};
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
-        const bool isOfFinal = results.lastRunCounts && std::ranges::count(totals, time) > 0;
-        const Ranks ranks = isOfFinal ? RanksOfFinal(times, categories, eliminated) : RanksOf(times, categories);
+        const bool hasStages = results.HasStages() && std::ranges::count(totals, time) > 0;
+        const Ranks ranks = hasStages ? RanksByStage(times, categories, stages) : RanksOf(times, categories);
         for (size_t row = 0; row < times.size(); ++row) {
             results.SetCellInt(int(row), rank, ranks.overall[row]);
             results.SetCellInt(int(row), categoryRank, ranks.inGroup[row]);
@@ -93,7 +98,7 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 
 void RankAllTimes(CSqlTableChrono& results)
 {
-    if (results.lastRunCounts) SetTotalsOfFinal(results);
+    SetTotalsOfStages(results);
     RankTimes(results, GetRankColumns(results));
     results.nbRankedRows = results.GetNbRows();
 }
@@ -102,8 +107,8 @@ void RankAllTimes(CSqlTableChrono& results)
 void MoveInRanks(CSqlTableChrono& results, int row, const std::vector<TimeChange>& changes)
 {
     if (results.ranksWait) return;
-    // The ranks count boats that have left; or the first run of one boat decides who else is in the final.
-    if (results.GetNbRows() != results.nbRankedRows || results.lastRunCounts) return RankAllTimes(results);
+    // The ranks count boats that have left; or the time of one boat decides how far another came.
+    if (results.GetNbRows() != results.nbRankedRows || results.HasStages()) return RankAllTimes(results);
     struct Place {
         int now, rank = 1, categoryRank = 1;
     };

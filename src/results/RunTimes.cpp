@@ -131,7 +131,7 @@ void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns)
 {
     const Runs runs(results, nbRuns);
     for (int row = 0; row < results.GetNbRows(); ++row) runs.Compute(results, row);
-    if (results.lastRunCounts) SetTotalsOfFinal(results);
+    SetTotalsOfStages(results);
 }
 
 void ComputeBestTimes(CSqlTableChrono& results)

@@ -2,6 +2,7 @@
 #include "results/BoardTimeFormat.h"
 #include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
+#include "results/KnockOut.h"
 #include "results/Penalties.h"
 #include "results/Ranks.h"
 #include "results/StartOrder.h"
@@ -18,6 +19,8 @@ void CSqlTableChrono::Read(CBase& race)
     AddColumns();
     SetColumnTitles();
     LoadRows();
+    nbEntrants = GetNbRows();
+    if (isKnockOut) ReadStartsOfRounds(*this);
     CheckBibs();
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
 }
@@ -51,6 +54,7 @@ void CSqlTableChrono::ReadRace()
     nbRuns = base->nbRuns;
     nbGates = base->nbGates;
     nbBoats = base->nbBoats;
+    isKnockOut = IsKnockOut(*base);
     lastRunCounts = LastRunCounts(*base);
     bestRunCounts = BestRunCounts(*base);
     timeFormat = MakeTimeFormat();
@@ -85,6 +89,7 @@ void CSqlTableChrono::AddColumns()
     AddPenaltyColumns(*this);
     AddColumn({CSqlLong(), "Ordre"});
     if (lastRunCounts) AddColumn({CSqlLong(0), eliminatedColumn});
+    if (isKnockOut) AddRoundColumns(*this);
     AddBestRunColumns(*this); // before there are rows, which would all have to grow
 }
 

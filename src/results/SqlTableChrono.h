@@ -32,8 +32,10 @@ public:
 
     QString activity; // "SLA", "DES", "MER", "FRE"
     int nbRuns = 2, nbGates = 0, nbBoats = 1;
-    bool bestRunCounts = false; // the total is the best run, not the sum
-    bool lastRunCounts = false; // it is a final (FinalRun.h)
+    bool bestRunCounts = false;                                    // the total is the best run, not the sum
+    bool lastRunCounts = false;                                    // it is a final (FinalRun.h)
+    bool isKnockOut = false;                                       // its runs are rounds (KnockOut.h)
+    bool HasStages() const { return lastRunCounts || isKnockOut; } // who came further is ahead
     bool IsSlalom() const { return activity == "SLA"; }
     bool IsFreestyle() const { return activity == "FRE"; }
     bool IsFinal() const;         // of a slalom
@@ -58,6 +60,7 @@ public:
     } selection;
 
     int nbRankedRows = -1;  // at the last full ranking: with another number, the ranks no longer fit each other
+    int nbEntrants = 0;     // as it was loaded
     bool ranksWait = false; // many times change, and all are ranked at the end
 
     // ---- How the race points came out

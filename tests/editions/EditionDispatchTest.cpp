@@ -88,6 +88,22 @@ TEST(EditionDispatch, ABoatWithAGateToBeJudgedIsInTheResultOfItsRun)
     EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_MANCHE"), 3), "1|2|B2 1|B1|50,00");
 }
 
+TEST(EditionDispatch, TheLoserOfAFinalByEliminationIsSecond)
+{
+    SmallRace race;
+    race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
+    race.Add(1, "K1H", {60, 80});
+    race.Add(2, "K1H", {61});
+    race.Add(3, "K1H", {50, 81});
+    race.Add(4, "K1H", {62});
+    const auto printed = Desk().Print(race.base, "SLALOM_RESULTAT_COURSE");
+    EXPECT_EQ(BodyOf(printed->document).join(" / "),
+        "Catégorie = K1H / 1|1|B1|60,00|80,00|80,00 / 2|3|B3|50,00|81,00|81,00|1,00 / 3|2|B2|61,00|61,00 / "
+        "4|4|B4|62,00|62,00");
+    EXPECT_EQ(LinesOf(printed->document).filter("Provisoire").join(""), "");
+    EXPECT_EQ(Firsts(Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_MANCHE"), 2), "1|1 2|3");
+}
+
 // Of a race whose runs are added up.
 TEST(EditionDispatch, WhatIsPinnedUpBeforeTheEndHasItsPlacesAndSaysSo)
 {

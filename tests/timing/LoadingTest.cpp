@@ -175,6 +175,13 @@ TEST(Loading, ARoundStartsOnlyWhoIsStillInTheRace)
     race.Record('H', ten + 600000);
     race->MassStart(race.Reference(Start), 1, 8);
     EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 3, 5");
+
+    for (const bool isOn : {true, false}) { // the results and the next window know it
+        race->SetMode(Mode::KnockOut, isOn);
+        EXPECT_EQ(race.Query("Select Id_discipline From Epreuve"), isOn ? "KOSYSTEM" : "-");
+        race.Open();
+        EXPECT_EQ(race->GetModes().IsOn(Mode::KnockOut), isOn);
+    }
 }
 
 TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)

@@ -1,6 +1,7 @@
 #include "timing/steps/Loading.h"
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/KnockOut.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -181,7 +182,7 @@ QString OpenRun(TimedRun& run)
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
     if (!stored.sequences.empty()) TakeUpModes(run);
-    if (run.base.GetIdDiscipline() == "KOSYSTEM") run.modes.Set(Mode::KnockOut, true);
+    if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
@@ -253,7 +254,8 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
     std::optional<StoredRun> stored;
     const auto read = [&] {
         const QScopedValueRollback kept(run.base.currentRun, number); // the start order is that of this run
-        return FitNbRuns(run, number) && (stored.emplace(run, number), true);
+        return FitNbRuns(run, number) && MarkKnockOut(run.base, modes.IsOn(Mode::KnockOut)) &&
+               (stored.emplace(run, number), true);
     };
     if (!TryTransaction(run.base.driver, read)) return false;
     run.modes = modes;
@@ -266,13 +268,7 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
     TimingModes modes = run.modes;
     modes.Set(mode, isOn);
     const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
-    if (number != run.number || run.modes.ChangesLanes(mode, isOn)) return Reload(run, modes, number);
-    run.modes = modes;
-    FollowRounds(run);
-    run.BibText(Channel::Start).clear();
-    ProposeBibs(run);
-    run.listener.RunLoaded();
-    return true;
+    return Reload(run, modes, number);
 }
 
 bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }

@@ -1,0 +1,181 @@
+#include "results/KnockOut.h"
+#include "core/Bits.h"
+#include <algorithm>
+#include <ranges>
+
+static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@TOUR", *startColumn = "@DEPART_TOUR";
+
+bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == discipline; }
+
+bool MarkKnockOut(const CBase& race, bool isKnockOut)
+{
+    const QString marked = QString("'%1'").arg(discipline), before = isKnockOut ? "''" : marked;
+    return race.driver.Execute("Update Epreuve Set Id_discipline = " + (isKnockOut ? marked : "null") +
+                               QString(" Where Id = %1 And Coalesce(Id_discipline, '') = ").arg(race.GetIdEpreuve()) +
+                               before);
+}
+
+// ---- Columns
+
+void AddRoundColumns(CSqlTableChrono& results)
+{
+    results.AddColumn({CSqlLong(0), stageColumn});
+    for (int round = 1; round <= results.nbRuns; ++round)
+        results.AddColumn({CSqlLong(), startColumn + QString::number(round)});
+}
+
+void ReadStartsOfRounds(CSqlTableChrono& results)
+{
+    enum { Round, Bib, Hour };
+    const auto starts = results.base->driver.SelectTable(
+        QString("Select Code_manche, Dossard, Heure From Resultat_Chrono Where Code_evenement = %1 And Origine = 'D' "
+                "And Heure > 0 And Dossard Is Not Null Order By Seq")
+            .arg(results.base->GetIdEvenement()));
+    for (int row = 0; starts && row < starts->GetNbRows(); ++row)
+        if (const int bib = starts->GetCell(row, Bib).toInt(); bib > 0)
+            results.SetCellInt(results.FindRowByBib(bib),
+                results.GetRunColumn(startColumn, starts->GetCellInt(row, Round)),
+                starts->GetCellInt(row, Hour));
+}
+
+int GetStageOfKnockOut(const CSqlTable& results, int row)
+{
+    return results.GetCellInt(row, results.GetColumnIndex(stageColumn));
+}
+
+// ---- Rounds
+
+namespace {
+
+struct Start {
+    int row, hour;
+};
+using Heat = std::vector<Start>;
+
+int GetTime(const CSqlTableChrono& results, int row, int round)
+{
+    const int time = results.GetCellInt(row, results.GetRunColumn("Tps", round));
+    return time != ChronoNone ? time : results.GetCellInt(row, results.GetRunColumn("Tps_chrono", round)); // not judged
+}
+
+// Another computer may know the starts, and this one only the times.
+std::vector<Start> GetStarts(const CSqlTableChrono& results, int round)
+{
+    std::vector<Start> starts, finishes;
+    for (int row = 0, start = results.GetRunColumn(startColumn, round); row < results.GetNbRows(); ++row) {
+        if (const int hour = results.GetCellInt(row, start); hour > 0) starts.push_back({row, hour});
+        if (GetTime(results, row, round) > 0) finishes.push_back({row, 0});
+    }
+    std::ranges::stable_sort(starts, {}, &Start::hour);
+    return starts.empty() ? finishes : starts;
+}
+
+// Boats that start together; where each starts alone, they all race against each other.
+std::vector<Heat> GetHeats(const std::vector<Start>& starts)
+{
+    constexpr int together = 5000; // two lanes do not start in the same thousandth
+    std::vector<Heat> heats;
+    for (const Start& start : starts)
+        if (heats.empty() || start.hour - heats.back().back().hour > together) heats.push_back({start});
+        else heats.back().push_back(start);
+    if (heats.size() == starts.size()) heats.assign(1, starts);
+    return heats;
+}
+
+/// How the boats stand after some rounds, by row.
+class Rounds {
+public:
+    explicit Rounds(const CSqlTableChrono& results)
+        : results(results), beaten(size_t(results.GetNbRows())), stages(beaten.size())
+    {}
+
+    void Play(int round)
+    {
+        for (size_t row = 0; row < beaten.size(); ++row) {
+            const int time = GetTime(results, int(row), round);
+            if (time != ChronoNone) stages[row] = StageOf(round, InRace);
+            if (time < 0) beaten[row] = true; // it may not have started
+        }
+        const std::vector<Heat> heats = GetHeats(GetStarts(results, round));
+        const int nbLeft = std::max(nbRounds - round, 0);
+        for (const Heat& heat : heats)
+            PlayHeat(round, heat, heats.size() > 1 ? (heat.size() + 1) / 2 : size_t(1) << nbLeft);
+    }
+
+    // The last of a category has won.
+    void EndCategories()
+    {
+        const int category = results.GetColumnIndex("Code_categorie");
+        QHash<QString, std::vector<size_t>> left;
+        for (size_t row = 0; row < beaten.size(); ++row)
+            if (!beaten[row]) left[results.GetCell(int(row), category)].push_back(row);
+        for (const std::vector<size_t>& rows : std::as_const(left))
+            if (int& stage = stages[rows[0]]; rows.size() == 1 && stage % perRound == GoesOn) stage += HasWon - GoesOn;
+    }
+
+    enum Stage { ForPlaces, InRace, GoesOn, HasWon, perRound };
+    static constexpr int StageOf(int round, Stage stage) { return perRound * round + stage; }
+
+private:
+    void PlayHeat(int round, const Heat& heat, size_t places)
+    {
+        const bool isForPlaces =
+            std::ranges::all_of(heat, [&](const Start& start) { return beaten[size_t(start.row)]; });
+        std::vector<std::pair<int, size_t>> arrived;
+        for (const Start& start : heat) {
+            const size_t row = size_t(start.row);
+            const int time = GetTime(results, start.row, round);
+            beaten[row] = true;
+            if (time > 0) arrived.emplace_back(time, row);
+            if (time != ChronoNone && isForPlaces) stages[row] = StageOf(round, ForPlaces);
+        }
+        if (isForPlaces) return;
+        std::ranges::sort(arrived);
+        for (const auto& [time, row] : arrived | std::views::take(places)) {
+            beaten[row] = false;
+            if (round < nbRounds) stages[row] = StageOf(round, GoesOn); // in the final the times decide
+        }
+    }
+
+    const CSqlTableChrono& results;
+    const int nbRounds = Log2OfPowerOfTwo(results.GetNbRows());
+
+public:
+    std::vector<bool> beaten;
+    std::vector<int> stages;
+};
+
+}
+
+std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
+{
+    Rounds rounds(results);
+    for (int each = 1; each < round; ++each) rounds.Play(each);
+    return rounds.beaten;
+}
+
+bool IsInRound(const CSqlTableChrono& results, int row, int round)
+{
+    return round == 1 || GetTime(results, row, round) != ChronoNone ||
+           GetStageOfKnockOut(results, row) == Rounds::StageOf(round - 1, Rounds::GoesOn);
+}
+
+// ---- Totals
+
+int GetLastRound(const CSqlTable& results, int row) { return GetStageOfKnockOut(results, row) / Rounds::perRound; }
+
+void SetTotalsOfRounds(CSqlTableChrono& results)
+{
+    if (results.GetNbRows() >= results.nbEntrants) {
+        Rounds rounds(results);
+        for (int round = 1; round <= results.nbRuns; ++round) rounds.Play(round);
+        rounds.EndCategories();
+        for (int row = 0, stage = results.GetColumnIndex(stageColumn); row < results.GetNbRows(); ++row)
+            results.SetCellInt(row, stage, rounds.stages[size_t(row)]);
+    }
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        for (const char* time : {"Tps", "Tps_chrono"}) {
+            const int ofRound = results.GetRunColumn(time, std::max(GetLastRound(results, row), 1));
+            results.SetCellInt(row, results.GetColumnIndex(time), results.GetCellInt(row, ofRound));
+        }
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// In a race by elimination each run is a round, and in the next one only those start who have beaten others. Who went
+/// further is ahead, and the total of a boat is its time in its last round.
+
+bool IsKnockOut(const CBase& race);
+bool MarkKnockOut(const CBase& race, bool isKnockOut); // false when the database refused
+
+// For the table itself
+void AddRoundColumns(CSqlTableChrono& results);
+void ReadStartsOfRounds(CSqlTableChrono& results); // who raced against whom
+void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came, while the table holds all of them
+
+int GetStageOfKnockOut(const CSqlTable& results, int row); // the higher, the further it came
+int GetLastRound(const CSqlTable& results, int row);       // 0: none yet
+
+std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round); // in the rounds before, by row
+bool IsInRound(const CSqlTableChrono& results, int row, int round);      // it has a result there, or is still expected

@@ -1,0 +1,82 @@
+#include "results/KnockOut.h"
+#include "Race.h"
+#include "results/LoadResults.h"
+#include "results/Progress.h"
+
+namespace {
+
+struct KnockOut : Race {
+    KnockOut() : Race("SLA", "Nombre_de_penalite = 0, Nombre_de_manche = 1, Id_discipline = 'KOSYSTEM'")
+    {
+        for (int bib = 1; bib <= 8; ++bib) Add(bib, "K1H");
+    }
+
+    void Heat(int round, const std::vector<std::pair<int, int>>& boats) // each with its time, or a status
+    {
+        Execute(QString("Update Epreuve Set Nombre_de_manche = %1").arg(round));
+        hour += 60000;
+        for (const auto& [bib, time] : boats) {
+            Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Dossard) "
+                            "Values (1, %1, %2, 'D', %2, '%3')")
+                        .arg(round)
+                        .arg(++hour)
+                        .arg(bib));
+            if (time != ChronoNone) AddRun(QString("B%1").arg(bib), round, {{"Tps_chrono", time}});
+        }
+    }
+
+    QString Standing() // "1 3 2=" and how far the race has come
+    {
+        base.SelectEvenement(1);
+        const auto results = LoadResults(base, false);
+        results->OrderBy("Cltc, Dossard");
+        QStringList bibs;
+        for (int row = 0; row < results->GetNbRows(); ++row)
+            if (results->GetCellInt(row, "Cltc") > 0) bibs << results->GetCell(row, "Dossard");
+        return bibs.join(' ') + " / " + DescribeProgress(*results);
+    }
+
+    QString OfRound(int round)
+    {
+        base.SelectEvenement(1);
+        base.currentRun = round;
+        const auto results = LoadResults(base, true);
+        results->OrderBy("Dossard");
+        return Column(*results, "Dossard") + " / " + DescribeProgress(*results, round);
+    }
+
+    int hour = 36000000;
+};
+
+}
+
+TEST(KnockOut, WhoWentFurtherIsAheadAndARoundHasOnlyItsOwnBoats)
+{
+    KnockOut race;
+    race.Heat(1, {{1, 70000}, {2, 71000}});
+    race.Heat(1, {{3, 60000}, {4, 61000}});
+    race.Heat(1, {{5, 65000}, {6, ChronoAbandon}});
+    EXPECT_EQ(race.Standing(), "3 5 1 4 2 / Provisoire, manche 1 : 6 / 8 bateaux");
+    race.Heat(1, {{7, 66000}, {8, 67000}});
+    EXPECT_EQ(race.Standing(), "3 5 7 1 4 8 2 / Après la manche 1");
+
+    race.Heat(2, {{1, 69000}, {3, 69500}});
+    EXPECT_EQ(race.Standing(), "1 3 5 7 4 8 2 / Provisoire, manche 2 : 2 / 4 bateaux");
+    race.Heat(2, {{5, 60000}, {7, 61000}});
+    EXPECT_EQ(race.Standing(), "5 1 7 3 4 8 2 / Après la manche 2");
+    EXPECT_EQ(race.OfRound(2), "1 3 5 7 / ");
+
+    race.Heat(3, {{3, 50000}, {7, 51000}}); // for the third place
+    EXPECT_EQ(race.OfRound(3), "1 3 5 7 / Provisoire : 2 / 4 bateaux");
+    race.Heat(3, {{1, 80000}, {5, 80100}});
+    EXPECT_EQ(race.Standing(), "1 5 3 7 4 8 2 / ");
+    EXPECT_EQ(race.OfRound(2), "1 3 5 7 / ");
+}
+
+TEST(KnockOut, IsRankedByItsTimesWhereTheStartsAreNotKnown)
+{
+    KnockOut race;
+    for (int bib = 1; bib <= 8; ++bib) race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 60000 + bib * 100}});
+    EXPECT_EQ(race.Standing(), "1 2 3 4 5 6 7 8 / Après la manche 1");
+    EXPECT_EQ(race.OfRound(2), "1 2 3 4 / Provisoire : 0 / 4 bateaux");
+}
