@@ -25,17 +25,18 @@ static QString NextToPass(TimedRun& run, Channel channel)
     const bool hasLanes = run.modes.IsOn(Mode::ParallelTotal); // a boat arrives in the one where it started
     const Channel lane = channel == Finish ? Start : Inter1;
     const auto isExpected = [&](const QString& bib) {
-        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib);
+        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib) &&
+               !(IsInter(channel) && run.GetPassage(channel, bib));
     };
-    for (int row = 0; row < run.onCourse.GetNbRows(); ++row)
-        if (const QString bib = run.onCourse.GetBib(row); isExpected(bib) &&
-                                                          !(IsInter(channel) && run.GetPassage(channel, bib)) &&
-                                                          (!hasLanes || run.Sequences(lane).LinkedTo(bib)))
-            return bib;
-    for (const Impulse& impulse : run.pending.all)
-        if (const Sequence& row = impulse.row; row.Timed() == Start && row.time > 0 && isExpected(row.bib) &&
-                                               (!hasLanes || row.channel == lane) && !run.LinkedTo(Finish, row.bib))
-            return row.bib;
+    for (int row = 0; row < run.onCourse.GetNbRows(); ++row) {
+        const QString bib = run.onCourse.GetBib(row);
+        if (isExpected(bib) && (!hasLanes || run.Sequences(lane).LinkedTo(bib))) return bib;
+    }
+    for (const Impulse& impulse : run.pending.all) {
+        const Sequence& row = impulse.row;
+        const bool isStart = row.Timed() == Start && row.time > 0 && (!hasLanes || row.channel == lane);
+        if (isStart && isExpected(row.bib) && !run.LinkedTo(Finish, row.bib)) return row.bib;
+    }
     return {};
 }
 
