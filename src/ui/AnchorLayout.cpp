@@ -270,12 +270,9 @@ int AnchorLayout::GetLeastHeight() const
 {
     constexpr int fewRows = 100;
     int spare = 0;
-    for (const auto& [control, flags] : anchors) {
-        if (!(flags & Form::High)) continue;
-        if (const auto* page = Inside(control))
-            spare = std::max(spare, page->sizeHint().height() - page->GetLeastHeight());
-        else if (control->testAttribute(Qt::WA_Resized)) spare = std::max(spare, control->height() - fewRows);
-    }
+    for (const auto& [control, flags] : anchors)
+        if (flags & Form::High && control->testAttribute(Qt::WA_Resized))
+            spare = std::max(spare, control->height() - fewRows);
     return sizeHint().height() - spare;
 }
 

@@ -19,7 +19,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.setAccessibleName("Catégories");
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
-    grid.resize(840, 400);
+    grid.resize(840, 220);   // a few rows: it gets what the screen has
     setFocusProxy(&grid);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);
@@ -100,6 +100,7 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
         Build(title, "Les poules d'un freestyle se règlent dans la fenêtre de notation.", Row(Gap, &leave));
         return;
     }
+    opensLarge = true;
     Build(title, Row(&tabs, Gap, &reversed), &page, Row(&save, Gap, &leave));
     AddAnchor(Wide, &tabs);
     AddAnchor(Wide | High, &page);
