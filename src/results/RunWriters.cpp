@@ -104,13 +104,14 @@ std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key
 {
     Transaction transaction(driver);
     const KeyedRow ofBoat("Resultat_Manche_Essai", key);
-    const QString hour = QString::number(restart.formerStart), from = "Heure >= " + hour;
-    const auto former = driver.SelectTable("Select Penalite From Resultat_Manche_Essai" + ofBoat.Where() + " And " +
-                                           (restart.isTrue ? "Heure = " + hour : from) + " Order By Heure Desc");
+    const QString from = "Heure >= " + QString::number(restart.formerStart);
+    const auto former = driver.SelectTable(
+        "Select Penalite, Heure From Resultat_Manche_Essai" + ofBoat.Where() + " And " + from + " Order By Heure Desc");
     if (!former) return {};
-    const bool isKnown = former->GetNbRows() > 0;
+    const bool isKnown = former->GetNbRows() > 0, isPast = former->GetCellInt(0, 1) > restart.formerStart;
     bool isStored = true;
     const auto text = ChangeRunPenalties(driver, key, 0, [&](QString& penalties) {
+        if (restart.isTrue && isPast) return; // it has started once more since
         if (restart.isTrue) {
             QString before = isKnown ? former->GetCell(0, 0) : TakeFormerPenalties(penalties, restart);
             if (isKnown) ReturnJudgedSince(penalties, before, restart);

@@ -86,6 +86,7 @@ TEST(PeerFrames, ADeskTakesBackAStatusThatAKeyGaveAndATimeThatWasNeverThisBoats)
     race.Race(2, ten, 60000);
     race.Race(3, ten + 200000, 60000);
     for (int bib : {1, 2, 4}) race.Frame('A', bib, ChronoNone, TypedExtra(0));
+    race.Frame('A', 3, ChronoNone, TypedExtra(ofSeveral)); // who empties a desk does not empty the timer
     race->RegenerateNetTimes();
     EXPECT_EQ(race.Times(), "B3 60000");
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 2, 3 -") << "the impulse may be another boat's";

@@ -90,6 +90,7 @@ private:
 
     void DrawAbsence(int station, int time, int duration)
     {
+        losesLinks = true;
         const QString name = QString("station %1 ").arg(station);
         At(time, name + "is not linked", [=, this] { isLinked[size_t(station)] = false; });
         At(time + duration, name + "is linked again", [=, this] {
@@ -120,7 +121,7 @@ private:
         DrawAttempt(boat, name, start);
         if (OneIn(4)) DrawAttempt(boat, name + "again ", start + 400000);
         for (const bool isTime : {true, false})
-            if (OneIn(4)) DrawDecision(boat, name, hour + boat.bib * 30000 + 5000 + 10000 * Any(50), isTime);
+            if (OneIn(4)) DrawDecision(boat, name, hour + boat.bib * 30000 + 10000 * Any(50), isTime);
     }
 
     // Finishes lie so far apart that none is a bounce.
@@ -185,7 +186,8 @@ private:
 
     void Fill(Boat& boat)
     {
-        if (std::ranges::count(isLinked, true) < 3) return; // a desk may not know what others have judged
+        // Who fills its gates must know what was judged, and by a slip the boat may seem to have started again.
+        if (losesLinks && (std::ranges::count(isLinked, true) < 3 || !ShowsTruth(atWater, boat))) return;
         boat.gates.replace('.', '0');
         AnyDesk().rules.FillGates(boat.bib);
     }
@@ -207,8 +209,9 @@ private:
                                .arg(boat.finish)) == QString::number(boat.bib);
     }
 
-    void DrawDecision(Boat& boat, const QString& name, int time, bool isTime)
+    void DrawDecision(Boat& boat, const QString& name, int hour, bool isTime)
     {
+        const int time = hour + (isTime ? 4000 : 2500); // two at once have no order
         const int status = std::array{ChronoDisqualified, ChronoAbandon, ChronoAbsent}[size_t(Any(3))];
         const int decision = isTime ? 90000 + 10 * Any(5000) : status;
         At(time, name + QString("gets %1").arg(decision), [=, &boat, this] {
@@ -218,12 +221,16 @@ private:
         At(time + 3000 + 10000 * Any(6), name + "has what was measured", [&] { TakeBack(boat); });
     }
 
+    bool ShowsTruth(int station, const Boat& boat) const
+    {
+        return bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt() == boat.GetTime();
+    }
+
     // At a desk that shows what is to go: a decision, or a measured time that was never this boat's.
     void TakeBack(Boat& boat)
     {
-        const int station = 1 + Any(2),
-                  shown = bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt();
-        if (shown == 0 || shown != boat.GetTime()) return;
+        const int station = 1 + Any(2);
+        if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
         if (boat.decision) boat.decision = 0;
         else boat.finish = 0;
         SlalomRules& rules = desks[size_t(station - 1)]->rules;
@@ -235,6 +242,7 @@ private:
     const std::array<RaceBase*, 3> bases{&timer, &first, &second};
     std::array<std::unique_ptr<Slalom>, 2> desks;
     std::array<bool, 3> isLinked{true, true, true};
+    bool losesLinks = false;
     std::vector<Boat> boats;
 };
 

@@ -216,7 +216,7 @@ TEST(SlalomRules, TotalsAndDeletionsAreToldInTheFormThatPeersRead)
         slalom.rules.Delete(2, 2, SlalomRules::Penalties);
         EXPECT_EQ(slalom.TakeFrames(), isGateByGate ? "P 2 -1 1, P 2 -1 2, P 2 -1 3" : "G 2 -1 0");
         slalom.rules.Delete(2, 3, SlalomRules::Times);
-        EXPECT_EQ(slalom.TakeFrames(), "A 2 0 5046272, A 3 0 5046272");
+        EXPECT_EQ(slalom.TakeFrames(), "A 2 0 5046273, A 3 0 5046273");
         EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0 Or Penalite > ''"), "B4");
     }
 }
@@ -243,6 +243,17 @@ TEST(SlalomRules, OnLinkingADeskTellsWhatWasSaidThereAndHowLongAgo)
     slalom->Frame('V', 0, 45000); // the run was emptied
     EXPECT_EQ(
         race.Query("Select Sum(Tps_chrono) From Resultat_Manche") + race.Stored(2) + race.Stored(3), "0..2.......");
+}
+
+TEST(SlalomRules, ATimeThatIsDeletedHereAndComesBackFromTheTimerIsToldInRed)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    for (int bib : {1, 2}) slalom.Frame('A', bib, 95310);
+    slalom.rules.Delete(1, 12, SlalomRules::Times);
+    slalom.Frame('A', 2, 95310);
+    EXPECT_EQ(slalom.errors, QStringList("LOG > Dossard 2 : supprimé ici, son temps revient du chrono"));
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Modif_manuel"), "95310 -");
 }
 
 TEST(SlalomRules, ATotalIsSpreadOverTheGatesOfTheRace)

@@ -152,6 +152,7 @@ bool RaceDesk::Write(
 void RaceDesk::SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const
 {
     const int bib = entry.bib;
+    entry.manual &= known.manual || !entry.isOneOfSeveral;
     if (!entry.manual) return said.push_back({bib, LastWords::Measured, entry.said});
     said.push_back({bib, LastWords::Time, entry.said, known.manual ? words.GetReplaced(bib) : known.time});
     const bool takesBack = *entry.time == ChronoNone && known.time != ChronoNone && known.manual;
@@ -191,7 +192,7 @@ void RaceDesk::RememberTimes(const RunEntry& entry)
     LogReplaced(bib, "temps", GetInt(row, "Tps_chrono"), *entry.time);
     results.SetTime({bib}, run, *entry.time, entry.manual);
     const bool isDecision = entry.manual || *entry.time == ChronoNone; // else what is deleted here would stand there
-    Send('A', bib, *entry.time, isDecision ? TypedExtra(0) : 0);
+    Send('A', bib, *entry.time, isDecision ? TypedExtra(entry.isOneOfSeveral ? ofSeveral : 0) : 0);
     if (*entry.time == ChronoNone) return;
     AnnounceResult(bib);
     announced[bib] = *entry.time;

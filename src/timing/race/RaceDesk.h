@@ -14,7 +14,8 @@ struct RunEntry {
     int bib;
     std::optional<int> time{}; // at the finish line, a status, or 0 for none
     bool manual = false; // a person says so. To say none takes back what a person said before, else what was measured
-    bool startsAgain = false; // has none any more, whatever was said
+    bool isOneOfSeveral = false; // with 0: what was measured elsewhere stays there, and comes back
+    bool startsAgain = false;    // has none any more, whatever was said
     std::optional<int> split{}, start{};
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them

@@ -68,9 +68,12 @@ void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 {
     std::vector<RunEntry> entries;
     emptied.manual = emptied.time.has_value();
+    emptied.isOneOfSeveral = firstBib != lastBib;
     for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
         emptied.bib = desk.GetBib(row);
-        if (emptied.bib >= firstBib && emptied.bib <= lastBib) entries.push_back(emptied);
+        if (emptied.bib < firstBib || emptied.bib > lastBib) continue;
+        entries.push_back(emptied);
+        if (emptied.time && desk.GetInt(row, "Tps_chrono") > 0) deleted.insert(emptied.bib);
     }
     desk.Queue([=, this] { return desk.Store(entries); });
 }
@@ -165,6 +168,8 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames)
         const bool isTaken = isKnown && MayReplace(entry);
         if (isTaken) entries.push_back(entry);
         else LogReceived(frame);
+        if (isTaken && frame.time > 0 && deleted.remove(entry.bib))
+            desk.Log(QString("Dossard %1 : supprimé ici, son temps revient du chrono").arg(entry.bib), LogKind::Error);
         return !isTaken;
     });
     if (!entries.empty() && !desk.Store(entries)) return false;

@@ -43,4 +43,5 @@ protected:
 
     RaceDesk& desk;
     int lastFinishBib = -1;
+    QSet<int> deleted; // bibs whose time was: the timer may not follow
 };

@@ -66,10 +66,9 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
     if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
     if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
-    Correct(run, [=, &run] {
-        return IsTyped(frame.extra) || frame.time < 0 ? EnterTime(run, bib, frame.time)
-                                                      : TakeBack(run, bib, TakenBack::Entry); // an older desk
-    });
+    const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0);     // also of an older desk
+    Correct(run,
+        [=, &run] { return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time); });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
@@ -128,7 +127,8 @@ static void TellWords(TimedRun& run)
         const BibTime known(run, QString::number(bib));
         if (subject == LastWords::Time) {
             const bool isSaid = known.isEntered || known.time < 0;
-            run.out.Send({run.number, LateFrame::Entered, bib, isSaid ? known.time : LateFrame::Withdrawn, age});
+            if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
+            else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
         } else if (subject >= 0 && (known.StartTime() <= 0 || word.hour >= run.GetHour(known.StartTime()))) {
             const QString text = run.results.All().GetCell(row, run.results.All().GetRunColumn("Penalite", run.number));
             const int seconds = subject < text.size() ? PenaltyOf(text[subject]).value_or(-1) : -1;
@@ -137,26 +137,28 @@ static void TellWords(TimedRun& run)
     }
 }
 
-// A boat without a time here may have one from elsewhere, unless it has lost it here.
+static QSet<QString> GetSeenBibs(const TimedRun& run)
+{
+    QSet<QString> seen;
+    for (Channel channel : {Channel::Start, Channel::Finish})
+        for (const Sequence& row : run.GetAll(channel)) seen << row.bib << row.formerBib;
+    return seen;
+}
+
+// A boat that never passed here may have its time from elsewhere.
 static void TellTimes(TimedRun& run)
 {
     const CSqlTableChrono& results = run.results.All();
-    const int stored = results.GetRunColumn("Tps_chrono", run.number);
+    const QSet<QString> seen = GetSeenBibs(run);
     std::vector<Outlets::Frame> starts, times;
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const int bib = results.GetCellInt(row, "Dossard"), time = results.GetCellInt(row, stored);
+        const int bib = results.GetCellInt(row, "Dossard"), time = run.results.GetInt(row, "Tps_chrono", run.number);
         const BibTime known(run, QString::number(bib));
         const int age = known.StartTime() > 0 ? TimeBetween(known.StartTime(), run.clock.Now()) : 0;
         if (age > 0 && !known.isEntered)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
-        if (!results.IsCellNull(row, stored))
-            times.push_back({run.number,
-                'A',
-                bib,
-                time,
-                known.isEntered      ? TypedExtra(0)
-                : time == ChronoNone ? noRank
-                                     : 0});
+        if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
+        else if (seen.contains(known.bib)) times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})
         for (const Outlets::Frame& frame : frames) run.out.Send(frame);

@@ -25,16 +25,32 @@ static bool IsSince(const TimedRun& run, const std::optional<Sequence>& row, int
     return age > 0 && row && row->time > 0 && TimeBetween(row->time, run.clock.Now()) < age;
 }
 
+// A status that a key gave has no hour, but what is known late is news only when it was said after that.
+static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
+{
+    int last = 0;
+    for (Channel channel : {Channel::Start, Channel::Finish})
+        for (const Sequence& row : run.GetAll(channel))
+            if (row.time > 0 ? !IsSince(run, row, age) : row.bib == bib) last = std::max(last, row.seq);
+    return age > 0 ? last : run.lastSeq;
+}
+
+// Also one whose bib a later row has by mistake.
+static bool HadFinished(const TimedRun& run, const QString& bib, int age)
+{
+    auto finish = run.LinkedTo(Channel::Finish, bib);
+    while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
+    return finish && finish->time > 0;
+}
+
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
 {
     constexpr int longest = millisecondsPerDay / 2 - 1; // an hour before that would seem to come
-    const BibTime known(run, bib);
-    if (time == ChronoNone) return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
+    if (time == ChronoNone)
+        return TakeBack(run, bib, BibTime(run, bib).isEntered ? TakenBack::Entry : TakenBack::Passage);
     const int hour = run.clock.Now() - std::min(age, longest);
-    Entry entry{time, run.lastSeq, hour < 0 ? hour + millisecondsPerDay : hour};
-    if (IsSince(run, known.start, age)) entry.seq = known.start->seq - 1;
-    const auto finish = run.LinkedTo(Channel::Finish, bib);
-    entry.replaces = finish && finish->time > 0 && !IsSince(run, finish, age);
+    const Entry entry{
+        time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
     return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
 }
 
