@@ -215,6 +215,18 @@ TEST(Intake, AnImpulseOfAnEditThatACrashEndedTakesTheExpectedBib)
     EXPECT_EQ(race.Rows("A"), "4000 1, 5000 -, 6000 2");
 }
 
+// The program was killed between the row and all that follows it, so the device got no answer.
+TEST(Intake, ARowThatWasStoredAloneComesIntoTheBackupFileWhenItIsSentAgain)
+{
+    Timing race;
+    race.Insert("Resultat_Chrono",
+        {{"Code_evenement", 1}, {"Code_manche", 1}, {"Seq", 1000}, {"Origine", "D"}, {"Heure", ten}});
+    race.Open();
+    race.Record('H', ten);
+    EXPECT_EQ(race.BackupLines().last(), "D| |10h00:00.000||1000|");
+    EXPECT_EQ(race.Rows("D") + race.answers, "1000 -+") << "nobody knows whose it was";
+}
+
 TEST(Intake, ABibOfWhichMoreDigitsMayFollowIsNotWhole)
 {
     Timing race;

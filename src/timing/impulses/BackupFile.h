@@ -28,6 +28,7 @@ public:
     /// Since the run was last cleared. A database that has lost these numbers must not give them again: the file could not
     /// tell the new impulses from corrections of the old ones.
     int GetLastSeq(int run) const { return lastSeqs.value(run); }
+    bool Lacks(const Sequence& row) const { return isOn && row.seq > GetLastSeq(row.run); } // as after a crash
 
 private:
     void Note(const QString& line);

@@ -46,7 +46,8 @@ static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequen
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return FollowClock(run, row.time), Drop(run, row, "feu fermé");
     const auto [heard, isNew] = channel.heard.insert(row.time);
-    if (!isNew || repeated) return (repeated && LacksTime(run, *repeated)) || Drop(run, row, "répétition");
+    const bool isUnfinished = repeated && (run.out.backup.Lacks(*repeated) || LacksTime(run, *repeated));
+    if (!isNew || repeated) return isUnfinished || Drop(run, row, "répétition");
     if (heard != channel.heard.begin() && row.time - *std::prev(heard) <= channel.bounceDelay * 100)
         return Drop(run, row, "rebond");
     FollowClock(run, row.time);
