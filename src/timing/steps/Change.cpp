@@ -55,8 +55,9 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     emptied.formerBib = std::exchange(emptied.bib, {});
     if (!IsInter(row.channel) && row.reserve >= 0) emptied.reserve = row.reserve;
     Put(emptied);
-    const bool isSlipOfBoth = loser.takenFrom != 0 && AreOnePassage(loser, row); // and so goes back to whose it was
-    row.takenFrom = isSlipOfBoth ? loser.takenFrom : loser.seq;
+    // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before.
+    const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row);
+    row.takenFrom = isOfKey ? loser.takenFrom : loser.seq;
     restarts.TakeBib(loser, row);
 }
 
