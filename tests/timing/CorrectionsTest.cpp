@@ -362,6 +362,49 @@ TEST(Duplication, AMassStartCanBeMovedForGood)
     EXPECT_EQ(race.Rows("D"), "1000 1, 1001 2, 1002 3, 1003 4");
 }
 
+TEST(Duplication, AWaveIsCorrectedLikeAnyStart)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten - 500000, 90000);
+    race.Record('H', ten, 1);
+    race->MassStart(race.Reference(Start), 1, 4);
+    race->EditBib(Start, 3001, ""); // 1 has not started again
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "2, 3, 4");
+    EXPECT_EQ(race.Times(), "B1 90000");
+    race->EditBib(Start, 3002, "5");
+    race->ClearRun();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "5, 3, 4");
+}
+
+TEST(Duplication, AWaveIsOfTheBoatsThatAreNextAndEntered)
+{
+    Timing race(8);
+    race.Open();
+    const auto first = [&] { return race.Reference(Start).firstBib; };
+    race.Record('H', ten);
+    EXPECT_EQ(first(), 1);
+    race->MassStart(race.Reference(Start), 1, 4);
+    EXPECT_EQ(first(), 5);
+    race->SetBibText(Start, "5");
+    race->MarkAbsent();
+    race->CycleLight(Start);
+    race->CycleLight(Start); // without bibs
+    race.Record('H', ten + 60000);
+    EXPECT_EQ(first(), 6);
+    race->MassStart(race.Reference(Start), 6, 20);
+    EXPECT_EQ(race.log.last(), "Sans départ, car ils ne sont pas inscrits : dossards 9 à 20");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 2, 3, 4, 6, 7, 8");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "8");
+
+    race->MassStart(race.Reference(Start), 9, 20);
+    race->ChangeMassStart("10:30", "10:31");
+    EXPECT_EQ(race.TakeRefusals(),
+        QStringList({"Aucun bateau à faire partir parmi ces dossards !",
+            "Aucun Départ en Masse à cette heure !\nChangement Heure Masse Impossible !"}));
+}
+
 TEST(Duplication, AMovedMassStartLeavesWhatWasEntered)
 {
     Timing race;

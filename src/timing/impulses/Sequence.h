@@ -36,6 +36,7 @@ struct Sequence {
     int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it
     bool IsByHand() const { return provenance == Provenance::Manual || provenance == Provenance::PeerManual; }
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
+    bool operator==(const Sequence&) const = default;
 };
 
 /// A key that was pressed for a boat which the device has heard too.
@@ -46,6 +47,7 @@ struct SequenceReference {
     enum class Purpose { Duplication, MassChange, TheoreticalStarts };
     int seq, number;
     QString time{};
+    int firstBib = 1; // of the boats that go next
 };
 
 inline constexpr const char* sequenceTimeFormat = "%2hh%2m:%2s.%3f";

@@ -141,6 +141,18 @@ std::optional<Boat> RunResults::Find(int bib) const
         found->GetCell(0, Penalties)};
 }
 
+QSet<int> RunResults::FindBibs(int first, int last) const
+{
+    const auto found = base.driver.SelectTable(
+        QString("Select Dossard From Resultat Where Code_evenement = %1 And Dossard Between %2 And %3")
+            .arg(base.GetIdEvenement())
+            .arg(first)
+            .arg(last));
+    QSet<int> bibs;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) bibs << found->GetCellInt(row, 0);
+    return bibs;
+}
+
 Boat RunResults::FindOrRegister(int bib)
 {
     const std::optional<Boat> boat = Find(bib);

@@ -36,6 +36,7 @@ public:
     // ---- Changes
 
     std::optional<Boat> Find(int bib) const; // among the results, else in the database
+    QSet<int> FindBibs(int first, int last) const;
     void Add(const Boat& boat);
     Boat FindOrRegister(int bib);  // within a transaction: a bib that nobody has becomes a boat without a name
     bool Forget(const Boat& boat); // within a transaction: one without a name of which nothing is known

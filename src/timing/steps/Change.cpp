@@ -54,10 +54,13 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     Sequence emptied = loser;
     emptied.formerBib = std::exchange(emptied.bib, {});
     if (!IsInter(row.channel) && row.reserve >= 0) emptied.reserve = row.reserve;
+    // The gun's own row had the bib that was expected: the boat that is named for it has lost no other start.
+    const bool isSameImpulse =
+        row.provenance == Provenance::Duplicate && row.time == loser.time && !run.WithSeq(row.seq);
     Put(emptied);
     // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before.
     const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row);
-    row.takenFrom = isOfKey ? loser.takenFrom : loser.seq;
+    row.takenFrom = isOfKey || isSameImpulse ? loser.takenFrom : loser.seq;
     restarts.TakeBib(loser, row);
 }
 

@@ -1,4 +1,5 @@
 #include "timing/steps/Duplication.h"
+#include "core/Number.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -9,13 +10,20 @@ static void Refuse(TimedRun& run, const QString& text)
     run.out.Refuse(text);
 }
 
+// The gun has the bib of its wave's first boat until the wave gets it.
+static int GetFirstBib(TimedRun& run, const Sequence& row)
+{
+    const bool isGun = row.provenance != Provenance::Duplicate && run.Sequences(row.channel).FindSeq(row.seq + 1) < 0;
+    return std::max(LeadingInt(isGun && !row.bib.isEmpty() ? row.bib : NextToStart(run)), 1);
+}
+
 std::optional<SequenceReference> GetReference(
     TimedRun& run, Channel channel, int seq, SequenceReference::Purpose purpose)
 {
     static constexpr const char* purposes[] = {
         "Duplication", "Changement Heure Masse", "Génération des Départs Théoriques"};
     if (const auto row = run.Sequences(channel).SelectedOrLastWithHour(seq))
-        return {{row->seq, row->Number(), FormatChrono(row->time, sequenceTimeFormat)}};
+        return {{row->seq, row->Number(), FormatChrono(row->time, sequenceTimeFormat), GetFirstBib(run, *row)}};
     Refuse(run,
         QString("Aucune Impulsion %1 !\n%2 Impossible !").arg(channelNames[channel].ofImpulse, purposes[int(purpose)]));
     return {};
@@ -130,6 +138,18 @@ static bool MayStart(const TimedRun& run, int start, const BibTime& boat, QStrin
     return !isOut && boat.StartTime() == 0 && boat.isEntered && TimeBetween(start, run.entries[boat.bib].hour) >= 0;
 }
 
+// "13 à 99, 101"
+static QString RangesOf(const std::vector<int>& numbers)
+{
+    QStringList ranges;
+    for (size_t first = 0, end; first < numbers.size(); first = end) {
+        for (end = first + 1; end < numbers.size() && numbers[end] == numbers[end - 1] + 1;) ++end;
+        ranges << QString::number(numbers[first]);
+        if (end - first > 1) ranges.last() += QString(" à %1").arg(numbers[end - 1]);
+    }
+    return ranges.join(", ");
+}
+
 static void LogKept(TimedRun& run, const QStringList& bibs)
 {
     if (!bibs.isEmpty())
@@ -140,13 +160,18 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
 {
     const auto source = FindSource(run, Channel::Start, chosen);
     if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
+    const QSet<int> entered = run.results.FindBibs(firstBib, lastBib);
+    std::vector<int> missing;
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
-        if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib)))
+        if (!entered.contains(number)) missing.push_back(number);
+        else if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib)))
             bibs << boat.bib;
     }
     LogKept(run, kept);
+    if (!missing.empty()) run.listener.Log("Sans départ, car ils ne sont pas inscrits : dossards " + RangesOf(missing));
+    if (bibs.isEmpty()) return Refuse(run, "Aucun bateau à faire partir parmi ces dossards !"), true;
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
 }
 
@@ -156,13 +181,17 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
     if (newTime == ChronoNone) return run.listener.Beep(), true;
     if (newTime == oldTime) return true;
     const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
+    std::vector<Sequence> wave = starts.WithTime(oldTime);
+    std::erase_if(wave, [&](const Sequence& row) {
+        return row.provenance != Provenance::Duplicate && starts.FindSeq(row.seq + 1) < 0;
+    });
+    if (wave.empty())
+        return Refuse(run, "Aucun Départ en Masse à cette heure !\nChangement Heure Masse Impossible !"), true;
     return Change::Commit(run, [&](Change& change) {
         QSet<QString> moved;
-        for (Sequence row : starts.GetAll()) {
-            const bool isDuplicate = row.provenance == Provenance::Duplicate;
-            if (row.time != oldTime || !(isDuplicate || starts.FindSeq(row.seq + 1) >= 0)) continue;
+        for (Sequence& row : wave) {
             row.time = newTime;
-            if (!isDuplicate) row.provenance = Provenance::Manual;
+            if (row.provenance != Provenance::Duplicate) row.provenance = Provenance::Manual;
             change.BackUp(row);
             change.Link(row);
             moved << row.bib;

@@ -13,7 +13,7 @@ bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
 
 // ---- Who is next
 
-static QString NextToStart(TimedRun& run)
+QString NextToStart(TimedRun& run)
 {
     for (int row = 0; row < run.remaining.GetNbRows(); ++row)
         if (const QString bib = run.remaining.GetBib(row); !run.pending.Holds(Start, bib)) return bib;
@@ -215,9 +215,10 @@ void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
     Sequence& row = impulse.row;
-    if (const auto known = FindSamePassage(run, row)) return ShareBib(run, row, *known);
+    const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.channel == Start; // whose start it is
+    if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row)) return ShareBib(run, row, *known);
     if (!MayHaveBib(run, row)) row.bib.clear();
-    else if (row.bib.isEmpty()) row.bib = ReadBox(run, row.channel);
+    else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     TakeOutOfBox(run, row.channel, row.bib);
     ProposeBibs(run);
 }

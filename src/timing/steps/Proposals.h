@@ -7,6 +7,8 @@
 void ProposeBibs(TimedRun& run); // whenever the lists, a light or a mode have changed
 void TakeBib(TimedRun& run, Impulse& impulse);
 
+QString NextToStart(TimedRun& run);
+
 /// The expected boat of whose bib this is only the beginning: "1" may become 12, though boat 1 is expected too.
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
 

@@ -84,6 +84,14 @@ void CGridTableHeureChrono::StoreText(const QString& column, const QString& text
 
 // ---- The menu
 
+// It is about the row on which it opens.
+void CGridTableHeureChrono::contextMenuEvent(QContextMenuEvent* event)
+{
+    const int row = CellFromPoint(event->pos()).row;
+    if (event->reason() == QContextMenuEvent::Mouse && row >= 0) SetCurRow(row);
+    TimingGrid::contextMenuEvent(event);
+}
+
 void CGridTableHeureChrono::ShowContextMenu(QPoint position)
 {
     using Grid = CGridTableHeureChrono;

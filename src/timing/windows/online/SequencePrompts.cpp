@@ -23,7 +23,7 @@ CDupliSequenceParam::CDupliSequenceParam(const SequenceReference& proposed, QWid
     number.SetValue(proposed.number);
     firstBib.required = isMass;
     NumberEdit& first = isMass ? firstBib : count;
-    first.SetValue(1);
+    first.SetValue(isMass ? proposed.firstBib : 1);
     first.setFocus();
 }
 
