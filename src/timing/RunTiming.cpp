@@ -22,10 +22,10 @@ template <class Function, class... Given> static void Step(TimedRun& run, Functi
 }
 
 // One that names its sequence or its boat, and so means the same when it is tried again. It comes after the
-// impulses that wait, which would else undo it.
+// impulses that wait, which would else undo it, and after what another computer has corrected.
 template <class Function, class... Given> static void Correction(TimedRun& run, Function function, Given... given)
 {
-    run.Store([=, &run] { return StorePending(run) && function(run, given...); });
+    run.Store([=, &run] { return StorePending(run) && FollowDatabase(run) && function(run, given...); });
 }
 
 // One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
@@ -33,7 +33,7 @@ template <class Function, class... Given> static void Command(TimedRun& run, Fun
 {
     run.typing.reset();
     run.work.Do([=, &run] {
-        if (CatchUp(run) && function(run, given...)) return;
+        if (CatchUp(run) && FollowDatabase(run) && function(run, given...)) return;
         run.out.Refuse("La base de données refuse d'écrire : cette commande n'a rien changé.\n\n" +
                        run.base.driver.GetEngine().GetLastError());
     });

@@ -4,6 +4,7 @@
 #include "Notices.h"
 #include "timing/DrawnRace.h"
 #include "timing/Timing.h"
+#include <QCoreApplication>
 
 using enum Channel;
 
@@ -11,14 +12,17 @@ namespace {
 
 class RandomRace : public DrawnRace {
 public:
-    enum Kind { Plain, TwoComputers, Splits, Waves, Lanes, CommonStarts };
+    enum Kind { Plain, TwoComputers, CommonDatabase, Splits, Waves, Lanes, CommonStarts };
     RandomRace(quint32 seed, Kind kind) : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
     {
-        if (kind != TwoComputers) return;
+        if (kind != TwoComputers && kind != CommonDatabase) return;
         atStart.emplace(nbBoats);
-        const auto link = [](Timing& from, Timing& to) {
-            from.onFrame = [&to](const CInfoTrameTCPIP& frame) {
-                if (to.timing) to->OnNetworkFrame(frame);
+        if (kind == CommonDatabase) atStart->ShareDatabaseOf(race);
+        atStart->settings.takesPeerImpulses = OneIn(2);
+        const auto link = [this](Timing& from, Timing& to) {
+            from.onFrame = [this, &to](const CInfoTrameTCPIP& frame) {
+                if (frame.code == 'A' && IsGiven(frame.bib)) told[frame.bib] = frame.time;
+                if (to.timing && Now() >= linkedAgain) to->OnNetworkFrame(frame);
             };
         };
         link(race, *atStart);
@@ -35,7 +39,8 @@ public:
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
-        if (kind != TwoComputers && OneIn(5))
+        if (atStart) DrawTroubles();
+        else if (OneIn(5))
             At(ten + Any(nbBoats * 30000), "all times are deleted, and loaded from the backup file", [this] {
                 race->ClearRun();
                 race->ImportSequences(race.BackupPath());
@@ -44,8 +49,18 @@ public:
             race.now = now;
             if (atStart) atStart->now = now;
             happens();
+            if (atStart) QCoreApplication::sendPostedEvents();
         });
     }
+
+    QString Told() const // to the desks
+    {
+        QStringList times;
+        for (const auto& [bib, time] : told)
+            if (time != ChronoNone) times << QString("B%1 %2").arg(bib).arg(time);
+        return times.join(", ");
+    }
+    bool HasDesks() const { return atStart.has_value(); }
 
     QString Truth() const
     {
@@ -82,14 +97,21 @@ private:
         const int first = inWave + 1;
         inWave = last;
         guns[last] = gun;
-        At(gun, QString("the gun of %1 to %2").arg(first).arg(last), [=, this] {
-            On(Start).Record('H', gun);
-            On(Start)->EditBib(Start, LastSeq(Start), "");
+        const int heard = OneIn(4) ? gun + 7000 : gun;
+        At(heard, QString("the gun of %1 to %2").arg(first).arg(last), [=, this] {
+            const int named = On(Start)->GetBibText(Start).toInt();
+            On(Start).Record('H', heard);
+            if (named < first || named > last) On(Start)->EditBib(Start, LastSeq(Start), "");
             At(gun + 500 + Any(70000),
                 QString("%1 to %2 get it").arg(first).arg(last),
                 [=, this, seq = LastSeq(Start)] {
                     const auto reference = On(Start)->GetReference(Start, seq, RunTiming::Purpose::Duplication);
                     On(Start)->MassStart(*reference, first, last);
+                });
+            if (heard != gun)
+                At(gun + 80000 + Any(200000), "its hour is corrected", [=, this] {
+                    const auto text = [](int time) { return FormatChrono(time, sequenceTimeFormat); };
+                    On(Start)->ChangeMassStart(text(heard), text(gun));
                 });
         });
     }
@@ -97,6 +119,20 @@ private:
     void DrawWaves()
     {
         for (int wave : {1, 2, 3}) DrawWave(nbBoats * wave / 3, ten + wave * 60000);
+    }
+
+    void DrawTroubles()
+    {
+        const int lost = ten + Any(nbBoats * 30000);
+        if (OneIn(3)) At(lost, "the link is lost", [=, this] { linkedAgain = lost + 60000; });
+        At(lost + 60000, "the link is there", [this] {
+            race->OnLinked();
+            (*atStart)->OnLinked();
+        });
+        if (OneIn(3))
+            At(ten + Any(nbBoats * 40000), "all net times again", [this, channel = OneIn(2) ? Start : Finish] {
+                On(channel)->RegenerateNetTimes();
+            });
     }
 
     int DrawStart(int bib)
@@ -257,7 +293,9 @@ private:
 
     void Restart()
     {
-        On(OneIn(2) ? Start : Finish).Open();
+        Timing& killed = On(OneIn(2) ? Start : Finish);
+        killed.Open();
+        if (atStart && Now() >= linkedAgain) killed->OnLinked();
         SetMode();
         if (OneIn(2))
             for (Channel channel : {Start, Finish}) SendAgain(channel);
@@ -275,7 +313,7 @@ private:
     bool IsNextKnown(Channel channel) const
     {
         const bool isTyped = kind == Lanes && (channel == Start || channel == Inter1);
-        return nbOwed == 0 && inWave == 0 && kind != CommonStarts && kind != TwoComputers && !isTyped;
+        return nbOwed == 0 && inWave == 0 && kind != CommonStarts && !atStart && !isTyped;
     }
 
     QString Next(Channel channel) const
@@ -402,8 +440,10 @@ private:
     const Kind kind;
     const int slips = Setting("SLIPS", 1);
     const int nbBoats;
-    Timing race;                   // or its finish, when another computer times the start
-    std::optional<Timing> atStart; // with a database of its own
+    Timing race; // or its finish, when another computer times the start
+    std::optional<Timing> atStart;
+    int linkedAgain = 0;
+    std::map<int, int> told;
     Timing& On(Channel channel) { return channel == Start && atStart ? *atStart : race; }
     std::vector<Boat> boats;
     const int repetitions = ten + nbBoats * 30000 + 400000;
@@ -428,11 +468,13 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
         RandomRace race(seed, kind);
         race.Play();
         EXPECT_EQ(race.Times(), race.Truth()) << race.Story().toStdString();
+        EXPECT_EQ(race.Told(), race.HasDesks() ? race.Truth() : "") << race.Story().toStdString();
     });
 }
 
 TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, 150); }
 TEST(RandomRace, SoItIsWithAComputerAtTheStartAndOneAtTheFinish) { PlayRaces(RandomRace::TwoComputers, 50); }
+TEST(RandomRace, AndWithBothOnOneDatabase) { PlayRaces(RandomRace::CommonDatabase, 50); }
 TEST(RandomRace, SoAreTheSplitsOfBoatsThatOvertake) { PlayRaces(RandomRace::Splits, 50); }
 TEST(RandomRace, SoAreThreeWaves) { PlayRaces(RandomRace::Waves, 50); }
 TEST(RandomRace, SoAreBoatsInTwoLanes) { PlayRaces(RandomRace::Lanes, 50); }

@@ -26,6 +26,24 @@ void Timing::Open(int run)
     frames.clear();
 }
 
+void Timing::ShareDatabaseOf(const Timing& other)
+{
+    auto connection = std::make_unique<CSqlSqlite>();
+    EXPECT_TRUE(connection->Open(other.path) && connection->Execute("Pragma synchronous = Off"));
+    driver.SetEngine(std::move(connection), CSqlDriver::Sqlite);
+}
+
+void Timing::LinkTo(Timing& other)
+{
+    const auto send = [](Timing& from, Timing& to) {
+        from.onFrame = [&to](const CInfoTrameTCPIP& frame) {
+            if (to.timing) to->OnNetworkFrame(frame);
+        };
+    };
+    send(*this, other);
+    send(other, *this);
+}
+
 void Timing::Record(char code, int time, int bib, int extra) { timing->OnTimingFrame({bib, -1, code, time, extra}); }
 
 void Timing::Frame(char code, int bib, int time, int extra, int run)

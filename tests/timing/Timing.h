@@ -25,7 +25,9 @@ public:
 
     TimingSettings settings;
     QDateTime now{{2024, 5, 17}, {10, 0}};
-    void Open(int run = 1); // anew; what was open ends as in a crash
+    void Open(int run = 1);                    // anew; what was open ends as in a crash
+    void ShareDatabaseOf(const Timing& other); // before it is opened
+    void LinkTo(Timing& other);                // each hears what the other sends
     std::unique_ptr<RunTiming> timing;
     RunTiming* operator->() const { return timing.get(); }
 

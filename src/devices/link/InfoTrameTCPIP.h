@@ -43,6 +43,9 @@ constexpr char Cleared = 'V'; // time: the age
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 
+/// The extra of a start whose hour may have changed: the boat has not started again.
+inline constexpr int movedStart = 'H';
+
 /// Frames have no marker and no length, so all computers of an event must use one form.
 enum class FrameForm { Plain, Extended };
 

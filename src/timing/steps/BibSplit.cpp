@@ -35,9 +35,9 @@ int SplitRanks::Among(const Times& times, int time)
 // ---- The split of a bib
 
 BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
-    : run(run),
-      channel(channel),
+    : channel(channel),
       bib(std::move(text)),
+      run(run),
       point(channel == Channel::Inter1 ? 1 : 2),
       row(run.results.FindRow(bib))
 {

@@ -25,6 +25,8 @@ private:
 class BibSplit {
 public:
     BibSplit(TimedRun& run, Channel channel, QString bib);
+    const Channel channel;
+    const QString bib;
 
     // Within a transaction, the ranks when all splits of a change are written; the rest after its commit
     void Find(BoatCodes& boats) const;
@@ -39,8 +41,6 @@ private:
     bool HasCumul() const { return run.HasCumuls() && row >= 0 && time > 0; }
 
     TimedRun& run;
-    const Channel channel;
-    const QString bib;
     const int point; // 1 or 2
     const int row;   // among the results; -1 for an opener or an unknown bib
     int start = 0, passage = 0;

@@ -1,6 +1,8 @@
 #include "timing/steps/Change.h"
 #include "core/Number.h"
+#include "devices/link/InfoTrameTCPIP.h"
 #include "timing/steps/Proposals.h"
+#include <QScopedValueRollback>
 #include <ranges>
 
 bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe)
@@ -106,6 +108,21 @@ void Change::GiveBack(const Sequence& row)
         Retime(owner->Timed(), owner->bib);
     }
     Retime(row.Timed(), row.bib);
+}
+
+void Change::Follow(const Sequence& row, bool isGone)
+{
+    CSqlTableHeureChrono& table = run.Sequences(row.channel);
+    const auto before = table.WithSeq(row.seq);
+    followed.push_back({row, before});
+    if (before) Retime(row.Timed(), before->bib);
+    if (isGone) return table.Remove(row.seq);
+    if (const auto former = run.FindOther(row)) restarts.TakeBib(*former, row);
+    if (const auto owner = before && before->bib != row.bib ? run.WithSeq(before->takenFrom) : std::nullopt)
+        restarts.GiveBack(*owner, *before);
+    table.Put(row);
+    Retime(row.Timed(), row.bib);
+    run.RaiseLastSeq(row.seq); // what is decided from now on comes after it
 }
 
 void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
@@ -232,9 +249,10 @@ bool Change::StoreEntries()
 void Change::Undo()
 {
     for (const Entered& each : entered | std::views::reverse) Remember(each.bib, each.before);
-    for (const auto& [row, before] : written | std::views::reverse)
-        if (before) run.Sequences(row.channel).Put(*before);
-        else run.Sequences(row.channel).Remove(row.seq);
+    for (const auto& changes : {written, followed})
+        for (const auto& [row, before] : changes | std::views::reverse)
+            if (before) run.Sequences(row.channel).Put(*before);
+            else run.Sequences(row.channel).Remove(row.seq);
 }
 
 void Change::Secure()
@@ -266,13 +284,33 @@ void Change::Publish()
     ProposeBibs(run);
     run.results.Sort();
 
-    const bool isCorrection = std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
-    for (const BibTime& time : times) time.Announce(isCorrection);
-    for (const BibSplit& split : splits) split.Announce();
+    const bool isCorrection =
+        followed.empty() && std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
+    for (const BibTime& time : times) Announce(Channel::Finish, time.bib, [&] { time.Announce(isCorrection); });
+    for (const BibSplit& split : splits) Announce(split.channel, split.bib, [&] { split.Announce(); });
     SendSequences();
     for (const Sequence& row : printed) run.out.Print(row);
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
+}
+
+// Whoever has the passage of a boat tells the time that follows from it, also when its start comes or changes later. What
+// a person decides here is told from here.
+bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
+{
+    const auto start = run.LinkedTo(Channel::Start, bib),
+               row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
+    const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };
+    return row && (row->IsOfPeer() || std::ranges::any_of(followed, isRow)) &&
+           std::ranges::find(entered, bib, &Entered::bib) == entered.end();
+}
+
+void Change::Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const
+{
+    const bool isTold = IsToldElsewhere(passed, bib);
+    if (isTold && !run.settings.takesPeerImpulses) return;
+    const QScopedValueRollback mute(run.out.isMute, run.out.isMute || isTold);
+    announce();
 }
 
 // Another computer may time with these: it gets each impulse with its bib, and for a start also what it has become. What
@@ -283,10 +321,12 @@ void Change::SendSequences() const
     for (const auto& [row, before] : written)
         if (!known.contains(row.seq)) known.insert(row.seq, before);
 
-    for (const auto& before : std::as_const(known))
-        if (before && before->Timed() == Channel::Start && !before->IsOfPeer() && !IsOuvreur(before->bib) &&
-            !run.LinkedTo(Channel::Start, before->bib))
+    for (const auto& before : std::as_const(known)) {
+        if (!before || before->Timed() != Channel::Start || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
+        const int hour = run.LinkedTo(Channel::Start, before->bib).value_or(Sequence()).time;
+        if (hour == 0 || (hour < 0 && before->time > 0))
             run.out.SendLogged({run.number, '$', LeadingInt(before->bib), 0, -1});
+    }
 
     for (const Sequence& each : backedUp) {
         if (!known.contains(each.seq)) continue;
@@ -295,12 +335,18 @@ void Change::SendSequences() const
     }
 }
 
+static int GetExtra(const Sequence& row, const std::optional<Sequence>& before)
+{
+    if (before && row.bib == before->bib) return movedStart;
+    return before || row.provenance != Provenance::Device ? Provenance::Manual.unicode() : 0;
+}
+
 void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& before) const
 {
     if (row.time <= 0 || row.IsOfPeer() || (!row.bib.isEmpty() && IsOuvreur(row.bib))) return;
     if (!before && row.bib.isEmpty() && !row.formerBib.isEmpty()) return; // another start counts: this is nobody's
-    const int extra = row.provenance == Provenance::Device && !before ? 0 : Provenance::Manual.unicode();
-    const Outlets::Frame frame{run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra};
+    const Outlets::Frame frame{
+        run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, GetExtra(row, before)};
     if (!before) run.out.Send(frame);
     else if (row.Timed() == Channel::Start && !row.bib.isEmpty() &&
              (row.bib != before->bib || row.time != before->time))

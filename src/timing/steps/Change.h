@@ -24,6 +24,9 @@ public:
     void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish, a passage or a status
 
+    /// What another computer has written into the same database, or deleted from it. It has told the others of that.
+    void Follow(const Sequence& row, bool isGone = false);
+
     void BackUp(const Sequence& row);
     void Report(const Sequence& row); // to the printer as well
     bool isReplay = false;            // nothing is said anew
@@ -41,6 +44,8 @@ private:
     void Undo();
     void Secure();
     void Publish();
+    bool IsToldElsewhere(Channel passed, const QString& bib) const;
+    void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;
     void SendSequences() const;
     void SendSequence(const Sequence& row, const std::optional<Sequence>& before) const;
 
@@ -55,7 +60,7 @@ private:
     void Remember(const QString& bib, const std::optional<Entry>& entry);
 
     TimedRun& run;
-    std::vector<Written> written;
+    std::vector<Written> written, followed;
     std::vector<Entered> entered;
     std::vector<LastWords::Word> said;
     QMap<QString, Entry> storedEntries; // by bib

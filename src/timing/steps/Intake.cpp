@@ -3,7 +3,6 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Proposals.h"
-#include <QScopedValueRollback>
 
 // ---- Which impulses of the device count
 
@@ -118,7 +117,6 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     std::vector<Impulse>& impulses = run.pending.all;
     if (impulses.empty()) return true;
     TakeBibs(run);
-    const QScopedValueRollback mute(run.out.isMute, std::ranges::all_of(impulses, &Sequence::IsOfPeer, &Impulse::row));
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
             if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutBehind(impulse.row, *first);

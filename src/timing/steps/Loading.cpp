@@ -8,6 +8,7 @@
 #include "timing/steps/Rounds.h"
 #include "timing/Warnings.h"
 #include <QScopedValueRollback>
+#include <ranges>
 
 namespace {
 
@@ -169,6 +170,26 @@ void ListToBoards(TimedRun& run)
 void ForgetLastImpulses(TimedRun& run)
 {
     for (ChannelState& channel : run.channels) channel.heard.clear();
+}
+
+// ---- With other computers
+
+bool FollowDatabase(TimedRun& run)
+{
+    return Change::Commit(run, [&](Change& change) {
+        QHash<int, Sequence> known;
+        for (const ChannelState& channel : run.channels)
+            for (const Sequence& row : channel.sequences.GetAll()) known.insert(row.seq, row);
+
+        const auto isPending = [&](const Sequence& row) {
+            return std::ranges::any_of(run.pending.all, [&](const Impulse& each) { return each.row.seq == row.seq; });
+        };
+        const std::vector<Sequence> stored = JoinTwins(run.modes, run.store.Read(run.number));
+        for (const Sequence& row : stored | std::views::reverse) // a new start before the one that has lost its bib
+            if (known.take(row.seq) != row && !isPending(row)) change.Follow(row);
+        for (const Sequence& row : std::as_const(known))
+            if (!isPending(row)) change.Follow(row, true);
+    });
 }
 
 // ---- Opening and closing

@@ -9,6 +9,9 @@ void CloseRun(TimedRun& run);
 bool ClearRun(TimedRun& run, std::optional<Channel> only);
 bool RegenerateNetTimes(TimedRun& run);
 
+/// Another computer may write into the same database: what it has added, corrected and deleted since holds here too.
+bool FollowDatabase(TimedRun& run);
+
 void LogEntries(TimedRun& run); // which bibs keep what a person decided
 
 bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn); // that says what is timed, or where its rows are shown

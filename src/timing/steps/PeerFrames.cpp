@@ -2,13 +2,68 @@
 #include "core/Bits.h"
 #include "core/Number.h"
 #include "results/Penalties.h"
+#include "results/RunTimes.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/BibTime.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
+#include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
 #include <QScopedValueRollback>
+
+// It came before, or a person here has given it to another boat since.
+static bool IsKnown(TimedRun& run, const Sequence& row)
+{
+    return std::ranges::any_of(run.Sequences(row.channel).WithTime(row.time), [&](const Sequence& known) {
+        const bool isCorrected = !known.bib.isEmpty() && known.formerBib == row.bib;
+        return known.bib == row.bib || (known.IsOfPeer() && (row.bib.isEmpty() || isCorrected));
+    });
+}
+
+// A start whose bib is told later, or that has another one by now: the hour tells which it is.
+static std::optional<Sequence> FindWithoutBib(TimedRun& run, const Sequence& row)
+{
+    for (const Sequence& known : run.Sequences(row.channel).WithTime(row.time))
+        if (known.IsOfPeer() && known.bib.isEmpty()) return known;
+    return {};
+}
+
+static std::optional<Sequence> FindMoved(TimedRun& run, const Sequence& row)
+{
+    const auto start = run.LinkedTo(Channel::Start, row.bib);
+    return row.reserve == movedStart && start && start->IsOfPeer() ? start : std::nullopt;
+}
+
+static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
+{
+    if (!run.settings.takesPeerImpulses) return;
+    const Sequence row{run.modes.GetShown(sent),
+        frame.time,
+        frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
+        IsGiven(frame.bib) ? QString::number(frame.bib) : QString(),
+        IsInter(sent) ? -1 : frame.extra,
+        -1,
+        run.number};
+    if (IsKnown(run, row)) return;
+    if (run.store.Find(row) > 0) return run.Store([&run] { return FollowDatabase(run); }); // it shares the database
+    if (const auto known = FindMoved(run, row))
+        return run.Store([=, &run] {
+            return EditTime(run, known->channel, known->seq, FormatChrono(row.time, sequenceTimeFormat));
+        });
+    if (const auto known = FindWithoutBib(run, row))
+        return run.Store([=, &run] { return EditBib(run, known->channel, known->seq, row.bib); });
+    AddImpulse(run, row);
+}
+
+// The bib has no start any more.
+static void WithdrawStart(TimedRun& run, int bib)
+{
+    const auto start = run.LinkedTo(Channel::Start, QString::number(bib));
+    if (!run.settings.takesPeerImpulses || !start) return;
+    run.Store(
+        [=, &run] { return start->IsOfPeer() ? EditBib(run, start->channel, start->seq, {}) : FollowDatabase(run); });
+}
 
 static void Correct(TimedRun& run, const std::function<bool()>& correction) // which is not sent back
 {
@@ -18,43 +73,19 @@ static void Correct(TimedRun& run, const std::function<bool()>& correction) // w
     });
 }
 
-// A start that has another bib by now comes again: the hour tells which it is.
-static std::optional<Sequence> FindKnown(TimedRun& run, Channel channel, int time, const QString& bib)
-{
-    for (const Sequence& row : run.Sequences(channel).WithTime(time))
-        if (row.IsOfPeer() && (bib.isEmpty() || row.bib.isEmpty() || row.bib == bib)) return row;
-    return {};
-}
-
-static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
-{
-    if (!run.settings.takesPeerImpulses) return;
-    const Channel channel = run.modes.GetShown(sent);
-    const QString bib = IsGiven(frame.bib) ? QString::number(frame.bib) : QString();
-    const auto known = FindKnown(run, channel, frame.time, bib);
-    if (known && (bib.isEmpty() || known->bib == bib)) return;
-    if (known) return Correct(run, [=, &run] { return EditBib(run, channel, known->seq, bib); });
-    AddImpulse(run,
-        {channel,
-            frame.time,
-            frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
-            bib,
-            IsInter(channel) ? -1 : frame.extra});
-}
-
-// The bib has no start any more.
-static void WithdrawStart(TimedRun& run, int bib)
-{
-    const auto start = run.LinkedTo(Channel::Start, QString::number(bib));
-    if (run.settings.takesPeerImpulses && start && start->IsOfPeer())
-        Correct(run, [=, &run] { return EditBib(run, start->channel, start->seq, {}); });
-}
-
 static void SendRunTime(TimedRun& run, int bib)
 {
     const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
     run.out.Send(
         {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
+}
+
+// An absence or an abandon that was noted with a key is a sequence, which a common database holds.
+static bool IsStored(const TimedRun& run, const QString& bib, const CInfoTrameTCPIP& frame)
+{
+    const Channel end = GetChronoClass(frame.time) == ChronoAbsent ? Channel::Start : Channel::Finish;
+    return frame.time < 0 && !IsTyped(frame.extra) &&
+           run.store.Find({.channel = end, .time = frame.time, .bib = bib, .run = run.number}) > 0;
 }
 
 // What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
@@ -64,11 +95,19 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (frame.time == ChronoNone && !HasRank(frame.extra)) return; // it follows from impulses, which came here too
     const bool isDecision =
         frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
-    if (!isDecision || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
-    const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0);     // also of an older desk
-    Correct(run,
-        [=, &run] { return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time); });
+    const BibTime known(run, bib);
+    const bool givesWay =
+        !isDecision && known.isEntered && !Stands(known.time, frame.time); // the boat is there after all
+    if (!(isDecision || givesWay) || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number))
+        return;
+    if (known.isEntered && known.time == frame.time) return; // it is told again
+    if (IsStored(run, bib, frame)) return run.Store([&run] { return FollowDatabase(run); });
+    const int age = givesWay ? run.words.GetAge(run.words.Get(frame.bib, LastWords::Time)) : 0; // nobody says it anew
+    const bool keepsPassage =
+        givesWay || (frame.time == ChronoNone && frame.extra != TypedExtra(0)); // also of an older desk
+    Correct(run, [=, &run] {
+        return keepsPassage ? TakeBack(run, bib, TakenBack::Entry, age) : EnterTime(run, bib, frame.time);
+    });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
@@ -92,6 +131,22 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
         return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
     });
+}
+
+// Another window was closed, or had no link.
+static void TellStarts(TimedRun& run)
+{
+    const std::vector<Sequence> starts = run.GetAll(Channel::Start);
+    const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
+    for (const Sequence& row : starts)
+        if (isTold(row, row.formerBib) && !run.LinkedTo(Channel::Start, row.formerBib))
+            run.out.Send({run.number, '$', LeadingInt(row.formerBib), 0, -1});
+    for (const Sequence& row : starts)
+        if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(Channel::Start, row.bib) == row) {
+            const bool isOfWave = row.provenance == Provenance::Duplicate;
+            const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
+            run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
+        }
 }
 
 // The attempt that counts, and after that the former ones.
@@ -140,12 +195,18 @@ static void TellWords(TimedRun& run)
 static QSet<QString> GetSeenBibs(const TimedRun& run)
 {
     QSet<QString> seen;
-    for (Channel channel : {Channel::Start, Channel::Finish})
-        for (const Sequence& row : run.GetAll(channel)) seen << row.bib << row.formerBib;
+    for (const Sequence& row : run.GetAll(Channel::Finish))
+        if (!row.IsOfPeer()) seen << row.bib << row.formerBib;
     return seen;
 }
 
-// A boat that never passed here may have its time from elsewhere.
+// Its finish came from another computer, where it may have another bib by now.
+static bool IsTimedElsewhere(const BibTime& known)
+{
+    return !known.isEntered && known.finish && known.finish->IsOfPeer();
+}
+
+// A boat that never finished here may have its time from elsewhere.
 static void TellTimes(TimedRun& run)
 {
     const CSqlTableChrono& results = run.results.All();
@@ -157,6 +218,7 @@ static void TellTimes(TimedRun& run)
         const int age = known.StartTime() > 0 ? TimeBetween(known.StartTime(), run.clock.Now()) : 0;
         if (age > 0 && !known.isEntered)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
+        if (IsTimedElsewhere(known)) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
         else if (seen.contains(known.bib)) times.push_back({run.number, 'A', bib, time, noRank});
     }
@@ -164,14 +226,17 @@ static void TellTimes(TimedRun& run)
         for (const Outlets::Frame& frame : frames) run.out.Send(frame);
 }
 
-static void TellAll(TimedRun& run)
+static bool TellAll(TimedRun& run)
 {
+    if (!FollowDatabase(run)) return false;
     run.willTellAll = false;
+    TellStarts(run);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run);
     TellWords(run);
     TellTimes(run);
+    return true;
 }
 
 // ---- Requests
@@ -195,7 +260,8 @@ static void SendAllTimes(TimedRun& run, int bib)
     run.listener.Log(QString("Reseau : Recu ! %1").arg(bib));
     const CSqlTableChrono& results = run.results.All();
     for (int row = 0; row < results.GetNbRows(); ++row) // the others know more of a boat that has none here
-        if (run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone)
+        if (run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone &&
+            !IsTimedElsewhere({run, results.GetCell(row, "Dossard")}))
             SendRunTime(run, results.GetCellInt(row, "Dossard"));
 }
 
@@ -256,6 +322,7 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case LateFrame::Stands: return TakeLateDecision(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);
     case LateFrame::Linked: // the words that came with it are taken first
-        if (!std::exchange(run.willTellAll, true)) run.out.AfterStep([&run] { TellAll(run); });
+        if (!std::exchange(run.willTellAll, true))
+            run.out.AfterStep([&run] { run.Store([&run] { return TellAll(run); }); });
     }
 }

@@ -16,7 +16,7 @@ void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
 {
     const bool isKnown = run.results.FindRow(start.bib) >= 0 && run.number <= run.results.All().nbRuns;
     if (isKnown && IsOwnStart(former) && IsOwnStart(start) && TimeBetween(former.time, start.time) > 0)
-        all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue});
+        all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue, start.IsOfPeer()});
 }
 
 void Restarts::TakeBib(const Sequence& former, const Sequence& start)
@@ -53,6 +53,7 @@ void Restarts::Publish() const
         run.finished.Update(QString::number(each.bib));
         if (const int change = GetRunPenalty(results, run.number, row) - before)
             run.listener.Log(RestartLine(each.bib, each.isTrue, std::abs(change)));
+        if (each.isOfPeer) continue; // which has told the desks
         const int age = std::max(TimeBetween(each.start, run.clock.Now()), 1);
         run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, each.isTrue ? age : 0});
     }

@@ -16,7 +16,7 @@ private:
     void Add(const Sequence& former, const Sequence& start, bool isTrue);
     struct OfBoat {
         int bib, formerStart, start;
-        bool isTrue;
+        bool isTrue, isOfPeer;
         QString penalties{};
     };
     TimedRun& run;
