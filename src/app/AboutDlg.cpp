@@ -27,7 +27,7 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
     Build("A propos de ONDALIS",
         Row(&picture, &versions),
         address.isEmpty() ? Item() : Row("La mise à jour du logiciel est disponible sur Internet : ", &site),
-        "Chronométres :",
+        "Chronomètres :",
         &drivers,
         &notices,
         Row(Gap, &ok));

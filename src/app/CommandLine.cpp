@@ -37,6 +37,7 @@ bool ShowHelp()
            "-export <file> => Export du fichier PCE <file>\n"
            "-help => Affichage de l'aide du Mode Commande\n"
            "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
+           "-silence => Aucune question ni message, même sans écran\n"
            "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
         "Mode Commande");
     return true;

@@ -108,7 +108,7 @@ void CMainFrame::AddCommands()
         {Command::Ages, table("AGE", "Age")},
         {Command::Categories, table("CATEGORIE", "Catégorie")},
         {Command::Boats, table("EMBARCATION", "Embarcation")},
-        {Command::CategoryCoefficients, table("ADMCOEF", "Administration des coéfficents inter-catégorie")},
+        {Command::CategoryCoefficients, table("ADMCOEF", "Administration des coefficients inter-catégorie")},
         {Command::PointsRules, table("ADMPTS", "Administration des points")},
         {Command::ChallengePoints, [this] { openers.challengePoints(this); }},
 

@@ -21,7 +21,7 @@ Menu Build(bool administrator, const Texts& texts, const Menu& tools)
             Entry(texts.exported, Command::FreestyleExport)));
     if (administrator)
         for (const MenuItem& item : {Separator,
-                 Entry("Coéfficent inter-catégorie", Command::CategoryCoefficients),
+                 Entry("Coefficient inter-catégorie", Command::CategoryCoefficients),
                  Entry("Calcul des points", Command::PointsRules),
                  Entry("Export des données", Command::ExportData)})
             tables.items.push_back(item);

@@ -101,7 +101,7 @@ bool COrpaApp::IsWanted()
     if (!runningCopies.open(QFile::ReadWrite)) return true;
     const bool isAlone = flock(runningCopies.handle(), LOCK_EX | LOCK_NB) == 0;
     flock(runningCopies.handle(), LOCK_SH);
-    return isAlone || isSilent || Ask(nullptr, "Le programme est déja lancé ! , Voulez-vous lancer une autre session?");
+    return isAlone || isSilent || Ask(nullptr, "Le programme est déjà lancé ! , Voulez-vous lancer une autre session?");
 }
 
 void COrpaApp::CheckSystem()

@@ -99,7 +99,7 @@ QString CReseauParam::FindMistake() const
     } else {
         if (clientName.text().isEmpty()) return "Nom du client";
         if (LeadingInt(clientPort.text()) < 1) return "Port du client";
-        if (ServerAddress().isEmpty()) return "Adresse du serveur incorecte";
+        if (ServerAddress().isEmpty()) return "Adresse du serveur incorrecte";
     }
     if (!post.text().isEmpty() && LeadingInt(post.text()) < 1) return "Numéro de poste de jugement incorrecte.";
     return {};

@@ -158,7 +158,7 @@ static QString OpenServer(CSqlDriver& driver, const Profile& settings)
                Reason(engine.GetLastError());
     if (const int value = engine.GetLowerCaseTableNames(); value != 0 && value != 2) {
         engine.Close();
-        return QString("Attention : La configuation du serveur MySQL n'est pas correcte pour ONDALIS !\n"
+        return QString("Attention : La configuration du serveur MySQL n'est pas correcte pour ONDALIS !\n"
                        "Le paramètre lower_case_table_names a la valeur %1 au lieu de 0 ou 2!\n"
                        "Veuillez modifier votre My.Ini en ajoutant ou modifiant la ligne lower_case_table_names = 0 "
                        "dans la section [mysqld]\nEt relancer votre serveur MySQL !\n")

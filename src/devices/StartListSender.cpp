@@ -15,11 +15,11 @@ static bool Refuse(const QString& why)
 
 bool StartListSender::Open(const TimingPort& timing)
 {
-    if (timing.dll.isEmpty()) return Refuse("Aucun chronométre sélectionné.");
+    if (timing.dll.isEmpty()) return Refuse("Aucun chronomètre sélectionné.");
     if (!port.Open({timing.port, timing.vitesse, timing.bits, timing.parite, timing.stop, timing.flux})) {
         if (CSerial().Open(timing.port) != CSerial::Taken) return Refuse(port.GetErrorText());
         return Refuse(
-            "Le port série est déja ouvert. (Vous devez fermer l'application qui l'utilise. (Si vous etes dans "
+            "Le port série est déjà ouvert. (Vous devez fermer l'application qui l'utilise. (Si vous êtes dans "
             "la fenêtre de résultat, vous devez en sortir.))");
     }
     const DriverLibrary& library = device.emplace(timing.dll).library;
@@ -28,7 +28,7 @@ bool StartListSender::Open(const TimingPort& timing)
     opening = library.Find(DRIVER_FUNCTION(GetTrameDebutLstCompetitor));
     ofBoat = library.Find(DRIVER_FUNCTION(GetTrameLstCompetitor));
     closing = library.Find(DRIVER_FUNCTION(GetTrameFinLstCompetitor));
-    return (opening && ofBoat && closing) || Refuse("Le chronométre choisi ne permet pas cette fonctionnalité !");
+    return (opening && ofBoat && closing) || Refuse("Le chronomètre choisi ne permet pas cette fonctionnalité !");
 }
 
 template <class Function, class... Given> static QByteArray FrameOf(Function* function, const Given&... given)
@@ -73,6 +73,6 @@ void StartListSender::Send(const CSqlTable& boats)
         isSent = Write(FrameOf(ofBoat, text(row, bib), text(row, name), std::string("  ")));
     isSent = isSent && Write(FrameOf(closing));
     port.Close();
-    Notify(isSent ? QString("%1 concurrents transferés").arg(boats.GetNbRows()) : "Erreur d'Ecriture sur le Port",
+    Notify(isSent ? QString("%1 concurrents transférés").arg(boats.GetNbRows()) : "Erreur d'Ecriture sur le Port",
         "Information");
 }

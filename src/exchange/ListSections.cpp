@@ -32,46 +32,46 @@ constexpr List licensees{"Liste_Coureur",
     "Etat;"
     "Pagaie_EVI;Pagaie_MER;Pagaie_ECA;Etat_certificat_APS;Etat_certificat_CK",
     11,
-    "Licencies incorrecte à la ligne %-d",
-    "Lecture Fichier Licencies %2",
+    "Licenciés incorrects à la ligne %-d",
+    "Lecture Fichier Licenciés %2",
     "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg",
     "Suppression des licenciés, des clubs, des comités ..."};
 constexpr List coefficients{"Calcul_Coefficient",
     "Code_activite;Code_embarcation;CI;Mode_calcul",
     4,
-    "Coéfficents inter-catégorie incorrecte à la ligne %-d",
-    "Mise a jour des coéfficents inter-catégorie...",
+    "Coefficients inter-catégorie incorrects à la ligne %-d",
+    "Mise à jour des coefficients inter-catégorie...",
     "Delete From Calcul_Coefficient"};
 constexpr List raceCodes{"Type",
     "Code_activite;Code_niveau;Code_type;Libelle;Methode_calcul;X;Z;Y;W;TB;T;V;A",
     13,
-    "Code epreuve incorrecte à la ligne %-d",
-    "Mise a jour des codes epreuve ...",
+    "Code épreuve incorrect à la ligne %-d",
+    "Mise à jour des codes épreuve ...",
     "Delete From Type"};
 constexpr List freestyleSettings{"Freestyle_Parametre",
     "Fluidite_1;Fluidite_2;Fluidite_3;Fluidite_4;Fluidite_5;EntryMove_1;EntryMove_2;EntryMove_3;EntryMove_4;"
     "EntryMove_5;EntryMove_6",
     11,
     "PB paramètre Freestyle %-d",
-    "Mise a jour des paramètres pour le Freestyle...",
+    "Mise à jour des paramètres pour le Freestyle...",
     "Delete From Freestyle_Parametre"};
 constexpr List freestyleFigures{"Freestyle_Figures",
     "",
     3,
     "PB figures Freestyle %-d",
-    "Mise a jour des figures pour le Freestyle...",
+    "Mise à jour des figures pour le Freestyle...",
     "Delete From Freestyle_Figures_Bonus;Delete From Freestyle_Figures"};
 constexpr List freestyleBonus{"Freestyle_Bonus",
     "",
     3,
     "PB bonus Freestyle %-d",
-    "Mise a jour des bonus pour le Freestyle...",
+    "Mise à jour des bonus pour le Freestyle...",
     "Delete From Freestyle_Figures_Bonus;Delete From Freestyle_Bonus"};
 constexpr List freestyleFiguresBonus{"Freestyle_Figures_Bonus",
     "",
     2,
     "PB figures/bonus Freestyle %-d",
-    "Mise a jour des figures/bonus pour le Freestyle...",
+    "Mise à jour des figures/bonus pour le Freestyle...",
     "Delete From Freestyle_Figures_Bonus"};
 
 bool ExecuteAll(CBase& base, const QString& statements)

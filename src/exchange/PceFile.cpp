@@ -90,13 +90,13 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     const QString name = ExportedPath(path);
     Log("Exportation en cours ...");
     if (base.GetIdEvenement() < 0) {
-        log->AddLine("Aucune Course Selectionnée ! ", ProgressLog::Failure);
+        log->AddLine("Aucune Course Sélectionnée ! ", ProgressLog::Failure);
         return false;
     }
     base.InitCurrentEvent();
 
     LineWriter lines;
-    log->AddLine("Exportation de l'Entete ...");
+    log->AddLine("Exportation de l'En-tête ...");
     WriteHeader(lines, base);
     log->AddLine("Exportation des spécificités ...");
     WriteSettings(lines, base);

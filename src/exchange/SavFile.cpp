@@ -365,7 +365,7 @@ ProgressLog& CSavFile::Log(const QString& title)
 bool CSavFile::SaveCompetition(const QString& path)
 {
     if (base.GetIdEvenement() < 0) {
-        Notify("Aucune Course Selectionnée ! ", "Attention", Icon::Warning);
+        Notify("Aucune Course Sélectionnée ! ", "Attention", Icon::Warning);
         return false;
     }
     const QString backup = BackupOf(base, base.GetIdEvenement(), &Log("Sauvegarde Course (Format Sav) ..."));

@@ -176,6 +176,6 @@ bool PceImport::HasCompetition()
 {
     if (created < 0) base.InitCurrentEvent(); // it was there before this file
     if (base.GetIdEpreuve() >= 0 && (created >= 0 || !isDownloaded)) return true;
-    Reject("Aucune Course Selectionnée ! ");
+    Reject("Aucune Course Sélectionnée ! ");
     return false;
 }

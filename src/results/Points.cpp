@@ -208,11 +208,11 @@ int LoadRule(const CSqlTableChrono& results, bool showMessages)
     if (codes.isEmpty()) return 0;
     const CSqlTable& rule = *results.base->GetTable("Type");
     const QString wanted =
-        " associéé à l'activité " + codes[0] + ", au niveau " + codes[1] + " et au type de compétition " + codes[2];
+        " associée à l'activité " + codes[0] + ", au niveau " + codes[1] + " et au type de compétition " + codes[2];
     if (rule.GetNbRows() == 0)
         return stop("Calcul des points impossible !\nIl n'y a pas de formule de point" + wanted + "...");
     if (const int method = rule.GetCellInt(0, "Methode_calcul")) return method;
-    return stop("Calcul des points impossible !\nLa formule de point" + wanted + " n'est incorrecte ...");
+    return stop("Calcul des points impossible !\nLa formule de point" + wanted + " est incorrecte ...");
 }
 
 // A fixed coefficient T is counted in hundredths, but for freestyle.

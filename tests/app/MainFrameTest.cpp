@@ -260,7 +260,7 @@ TEST(MainFrame, OffersToSaveWhatWasCorrectedInAPreview)
 {
     Program program;
     OpenPreview<CReportPreviewDialog>("Départs").editor.SetModified(true);
-    const QString question = "Voulez vous enregister les modifications avant de fermer ?";
+    const QString question = "Voulez vous enregistrer les modifications avant de fermer ?";
     WillAnswer(question, "Oui");
     WillUse([](QDialog&) {}); // no file is chosen
     EXPECT_FALSE(program.frame.close());

@@ -81,7 +81,7 @@ TEST_F(GridPreview, TheSearchFindsARowWhereItIsDrawn)
     const LabelSearch::Hit hit = LabelSearch().Step(preview.document, {"b150"}, true);
     preview.SetSearchText("b150");
     preview.Search(true);
-    EXPECT_EQ(preview.status.state.text(), "1 occurence trouvée");
+    EXPECT_EQ(preview.status.state.text(), "1 occurrence trouvée");
     const QImage shown = preview.editor.viewport()->grab().toImage();
     const QColor found = shown.pixelColor(preview.editor.PageToScreen(hit.place).ToQRect().center());
     EXPECT_GT(found.red(), found.blue() + 100);

@@ -110,7 +110,7 @@ TEST_F(Preview, SearchesForwardsAndBackwards)
     EXPECT_FALSE(Control(preview, "Recherche Suivante")->isEnabled());
     TypeInto(preview, "Rechercher", "martin");
     Key("Return");
-    EXPECT_EQ(status.state.text() + Found(), "1/3 occurences trouvéesMARTIN Léa");
+    EXPECT_EQ(status.state.text() + Found(), "1/3 occurrences trouvéesMARTIN Léa");
     EXPECT_TRUE(editor.viewport()->rect().contains(OnScreen({150, 1010})));
     Key("F3");
     Press(preview, "Recherche Suivante");
@@ -120,11 +120,11 @@ TEST_F(Preview, SearchesForwardsAndBackwards)
 
     TypeInto(preview, "Rechercher", "mart");
     Key("Shift+F3");
-    EXPECT_EQ(status.state.text(), "3/3 occurences trouvées");
+    EXPECT_EQ(status.state.text(), "3/3 occurrences trouvées");
     TypeInto(preview, "Rechercher", "martin");
     preview.query.wholeText = true;
     Key("F3");
-    EXPECT_EQ(status.state.text() + Found(), "1 occurence trouvéeMartin");
+    EXPECT_EQ(status.state.text() + Found(), "1 occurrence trouvéeMartin");
     preview.query.matchesCase = true;
     WillAnswer("Aucun résultat trouvé ...", "OK");
     Key("F3");
@@ -167,12 +167,12 @@ TEST_F(Preview, ACorrectedTextIsNotCutWhenItHasGrown)
 TEST_F(Preview, OffersToSaveWhatTheUserChangedAndStaysWhenThatFails)
 {
     Correct("corrige");
-    WillAnswer("Voulez vous enregister les modifications avant de changer de page ?", "Oui");
+    WillAnswer("Voulez vous enregistrer les modifications avant de changer de page ?", "Oui");
     WillUse([](QDialog&) {});
     Press(preview, "Page Suivante");
     EXPECT_EQ(status.page.text(), "1/3");
 
-    WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+    WillAnswer("Voulez vous enregistrer les modifications avant de fermer ?", "Oui");
     WillUse([](QDialog&) {});
     EXPECT_FALSE(preview.close());
 
@@ -187,11 +187,11 @@ TEST_F(Preview, OffersToSaveWhatTheUserChangedAndStaysWhenThatFails)
 TEST_F(Preview, OffersToSaveWhatWasChangedOnAPageThatWasLeft)
 {
     Correct("corrige");
-    WillAnswer("Voulez vous enregister les modifications avant de changer de page ?", "Non");
+    WillAnswer("Voulez vous enregistrer les modifications avant de changer de page ?", "Non");
     Press(preview, "Page Suivante");
     Press(preview, "Première Page");
     Press(preview, "Dernière Page");
-    WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+    WillAnswer("Voulez vous enregistrer les modifications avant de fermer ?", "Oui");
     WillPick(folder.filePath("liste"));
     EXPECT_TRUE(preview.close());
     EXPECT_TRUE(PdfText(folder.filePath("liste.pdf")).contains("corrige"));

@@ -154,7 +154,7 @@ TEST_F(ViewMode, AsAFormItBeginsAtTheFirstInputAndTheScriptSaves)
     handles = "save";
     WillUse([&](QDialog&) {
         EXPECT_TRUE(QTest::qWaitFor([&] { return preview.ChangeInput("x"); }));
-        WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+        WillAnswer("Voulez vous enregistrer les modifications avant de fermer ?", "Oui");
         Press(preview, "Fermer");
     });
     EXPECT_EQ(preview.DoModal(), 2);

@@ -41,7 +41,7 @@ TEST_F(StartListTransfer, SendsTheFramesOfTheDriverOnTheLineOfTheTimingPort)
     sender.Send(Boats({"ROUX Zoé", "*"}));
     const QByteArray frames = "<12,ROUX Zo\xE9  ;" + QByteArray(4096, '*') + ">";
     EXPECT_EQ(device.Receive(frames.size()), frames);
-    EXPECT_EQ(TakeNotices(), QStringList{"2 concurrents transferés"});
+    EXPECT_EQ(TakeNotices(), QStringList{"2 concurrents transférés"});
     EXPECT_EQ(CSerial().Open("COM3"), CSerial::Ok);
 }
 
@@ -51,13 +51,13 @@ TEST_F(StartListTransfer, TellsWhyItCannotBegin)
         EXPECT_FALSE(StartListSender().Open(timing));
         return TakeNotices().join('\n');
     };
-    EXPECT_EQ(refusal(Timing("")), "Aucun chronométre sélectionné.");
+    EXPECT_EQ(refusal(Timing("")), "Aucun chronomètre sélectionné.");
     for (const char* driver : {"Trial", "EndlessList"})
-        EXPECT_EQ(refusal(Timing(driver)), "Le chronométre choisi ne permet pas cette fonctionnalité !");
+        EXPECT_EQ(refusal(Timing(driver)), "Le chronomètre choisi ne permet pas cette fonctionnalité !");
     EXPECT_TRUE(refusal(Timing("Missing")).startsWith("Erreur Ouverture de la Librairie"));
     EXPECT_TRUE(refusal(Timing("StartList", "COM9")).contains("il n'existe pas"));
     ASSERT_TRUE(sender.Open(Timing("StartList")));
-    EXPECT_TRUE(refusal(Timing("StartList")).startsWith("Le port série est déja ouvert."));
+    EXPECT_TRUE(refusal(Timing("StartList")).startsWith("Le port série est déjà ouvert."));
 }
 
 TEST_F(StartListTransfer, ALostDeviceIsNoSuccess)

@@ -28,7 +28,7 @@ static void ReadEverySection(CSqlDriver::Code engine)
     file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
     EXPECT_TRUE(file.Import(TestFile("exchange/sections.pce")));
     EXPECT_EQ(progress.failures.size(), 1) << progress.failures.join("\n").toStdString();
-    EXPECT_TRUE(progress.failures.value(0).contains("Licencies incorrecte à la ligne 38"));
+    EXPECT_TRUE(progress.failures.value(0).contains("Licenciés incorrects à la ligne 38"));
 
     const std::pair<const char*, const char*> expected[] = {
         {"Select Code_activite, Code_type, Libelle, Z From Type Order By 1",
@@ -377,13 +377,13 @@ TEST(PceFile, SaysWhatItCannotRead)
         {"rubbish", QByteArray(5000, '\0') + "\xFF\xFE\n[\x01", false, "Erreur Début Section"},
         {"an unknown section", "[demain]\n1;2;3\n\n4\n[]\n5\n", true, ""},
         {"a short header", "[en-tete]\nSLA\n1\n[logiciel]\nEMB\n", false, "Section [en-tete] non complète"},
-        {"no competition", "[inscrits]\nX;K1H;S;K1HS;;;;;;;0;1\n", false, "Aucune Course Selectionnée"},
+        {"no competition", "[inscrits]\nX;K1H;S;K1HS;;;;;;;0;1\n", false, "Aucune Course Sélectionnée"},
         {"no such table", "[csv]\nsqlite_master\n1;2\n", false, "*** Attention Table sqlite_master ignorée ***"},
         {"a statement that fails", "[sql]\nDelete From Nowhere\n", false, ""},
         {"lists without a valid line",
             "[licencies]\n1;A\n[bateaux_sla]\n1;2;3\n[epreuve]\n;;;;;;;;;;;;;;\n",
             true,
-            "Licencies incorrecte à la ligne 2"},
+            "Licenciés incorrects à la ligne 2"},
         {"a date that is none", "[Date_valeur]\nhier\n", true, "Date de valeur incorrecte à la ligne 2"},
         {"a long line", header + "[inscrits]\nX;K1H;" + QByteArray(10000000, ';'), true, "Inscription incorrecte"},
         {"numbers beyond reason",
@@ -625,7 +625,7 @@ TEST(PceFile, TellsHowFarTheListsAre)
         "Etape 1/2|Traitement des bateaux terminés|Traitement de la liste des licenciés |Etape 4/4|"
         "Traitement des licenciés terminés|Mise à jour de la liste des clubs |Mise à jour de la liste des divisions |"
         "Mise à jour de la liste des comités régionaux |Mise à jour de la liste des comités départementaux |"
-        "Enregistrement|Import Section [licencies]|Lecture Fichier Licencies /a.pce Ligne 2|"
+        "Enregistrement|Import Section [licencies]|Lecture Fichier Licenciés /a.pce Ligne 2|"
         "Mise à jour de la liste des clubs |Mise à jour de la liste des comités régionaux |"
         "Mise à jour de la liste des comités départementaux ||Traitement Importation Achevée ...");
 }

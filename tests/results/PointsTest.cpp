@@ -84,7 +84,7 @@ TEST(Points, SaysWhyThereAreNone)
     CSqlTableChrono results = race.Load();
     ComputeRacePoints(results, false);
     EXPECT_TRUE(TakeNotices().isEmpty());
-    for (const auto& [change, told] : {std::pair("Code_type_competition = 'X'", "formule de point associéé"),
+    for (const auto& [change, told] : {std::pair("Code_type_competition = 'X'", "formule de point associé"),
              {"Code_type_competition = 'Y'", "Il n'y a pas de formule"},
              {"Code_type_competition = ''", "(Type Compétition non saisie)"},
              {"Code_niveau = ''", "(Niveau non saisie)"}}) {

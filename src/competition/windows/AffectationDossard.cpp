@@ -121,7 +121,7 @@ void CAffectationDossard::ShowState()
     QString text =
         QString("Nbr Inscrits = %1 / Nbr Dossards Affectés = %2").arg(list.boats.GetNbRows()).arg(list.CountBibs());
     if (!list.GetFilter().isEmpty())
-        text += QString(" Fitrage = %1 (").arg(list.Shown().GetNbRows()) + list.GetFilter() + ")";
+        text += QString(" Filtrage = %1 (").arg(list.Shown().GetNbRows()) + list.GetFilter() + ")";
     state.SetText(text);
     grid.Refresh();
 }

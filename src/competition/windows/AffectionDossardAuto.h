@@ -24,6 +24,6 @@ private:
     CSqlTable categories, missing;
     CGridCtrlTable categoryGrid, missingGrid;
     NumberEdit firstBib, emptyBibs;
-    QCheckBox veterans{"Vétérans parmis les séniors."};
+    QCheckBox veterans{"Vétérans parmi les séniors."};
     CKeyButton add{"&Ajouter (@F5@)"}, remove{"&Supprimer (@F8@)"}, draw{"Valider (@F2@)"};
 };

@@ -43,7 +43,7 @@ const CBrowseGrid::Description& CBrowseGrid::Describe(const QString& key)
             "Code_activite, Code_embarcation, Mode_calcul",
             {{"Code_activite", "Activite", 6, 6, Capitals},
                 {"Code_embarcation", "Catégorie", 6, 6, Capitals},
-                {"CI", "Coéfficient", 4, 4},
+                {"CI", "Coefficient", 4, 4},
                 {"Mode_calcul", "Mode", 4, 2, Digits}},
             {"Code_activite", "Code_embarcation", "CI", "Mode_calcul"},
             "Information"},
@@ -207,7 +207,7 @@ void CBrowseGrid::accept()
     for (int row = 0; row < rows.GetNbRows(); ++row) {
         if (!rows.IsChanged(row) || rows.IsEmpty(row)) continue;
         if (table.key == QString("EMBARCATION") && rows.GetCell(row, "Code").contains("EXT")) {
-            Tell(this, "Vous ne pouvez pas créer de catégories commencant par EXT");
+            Tell(this, "Vous ne pouvez pas créer de catégories commençant par EXT");
             continue;
         }
         if (rows.GetColumn("Officiel") && rows.IsCellNull(row, "Officiel")) rows.SetCellString(row, "Officiel", "N");

@@ -125,7 +125,7 @@ bool CCourseGestion::IsBeingTimed(const std::vector<int>& selected) const
 void CCourseGestion::Delete()
 {
     const std::vector<int> selected = GetSelectedCompetitions();
-    if (selected.empty()) return Tell(this, "Aucune Course Selectionnée ! ", "Suppression Course");
+    if (selected.empty()) return Tell(this, "Aucune Course Sélectionnée ! ", "Suppression Course");
     if (IsBeingTimed(selected))
         return Tell(
             this, "Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "Suppression Course");
@@ -143,7 +143,7 @@ void CCourseGestion::Delete()
 
 void CCourseGestion::RefreshRegistrations()
 {
-    if (grid.GetSelectedRows().empty()) return Tell(this, "Aucune Course Selectionnée ! ", "Information Course");
+    if (grid.GetSelectedRows().empty()) return Tell(this, "Aucune Course Sélectionnée ! ", "Information Course");
     if (!Confirm("Confirmation de la mise à jour de cette Course ? ",
             "Confirmation de la mise à jour des %-d courses sélectionnées ? "))
         return;
@@ -157,7 +157,7 @@ void CCourseGestion::RefreshRegistrations()
         succeeded = false;
     }
     log->AddLine("");
-    if (succeeded) log->AddLine("Traitement éffectué avec succes ...", ProgressLog::Success);
+    if (succeeded) log->AddLine("Traitement effectué avec succès ...", ProgressLog::Success);
 }
 
 // ---- Boats and bibs

@@ -275,7 +275,7 @@ int CParamCourse::OnOfficialsNotice(GridDispInfo& notice)
 
 void CParamCourse::RemoveOfficial(int row)
 {
-    if (!Ask(this, "Confirmation Suppresion de la Ligne ? ", "Information Intervenant")) return;
+    if (!Ask(this, "Confirmation Suppression de la Ligne ? ", "Information Intervenant")) return;
     officials.RemoveRowAt(row);
     grid.Refresh();
 }

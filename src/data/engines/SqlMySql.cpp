@@ -120,7 +120,7 @@ CSqlMySql::~CSqlMySql() { CSqlMySql::Close(); }
 
 bool CSqlMySql::Connect(const QString& host, const QString& database, const QString& user, const QString& password)
 {
-    if (server) return Fail("Connect", {"Connexion déja Ouverte ! "});
+    if (server) return Fail("Connect", {"Connexion déjà Ouverte ! "});
     server.reset(mysql_init(nullptr));
     if (!server) return Fail("Open", {"Connexion Impossible"});
     mysql_options(server.get(), MYSQL_SET_CHARSET_NAME, "utf8mb4");

@@ -188,7 +188,7 @@ CSqlSqlite::~CSqlSqlite() { CSqlSqlite::Close(); }
 
 bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, const QString&)
 {
-    if (database) return Fail("Connect", {"Connexion déja Ouverte ! "});
+    if (database) return Fail("Connect", {"Connexion déjà Ouverte ! "});
     if (path.isEmpty()) return false;
     // One thread uses the connection: without its locks, reading is quicker by a tenth.
     constexpr int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;

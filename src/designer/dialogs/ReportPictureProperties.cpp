@@ -59,7 +59,7 @@ CReportPictureProperties::CReportPictureProperties(CReportEntityPicture& picture
     browse.setText("...");
     anchor.addItems(AnchorLabels());
     adjustsHeight.setChecked(true);
-    Build("Propriétes Image",
+    Build("Propriétés Image",
         Row("Fichier", &file, &browse),
         Row("Encrage", &anchor),
         &adjustsHeight,

@@ -26,5 +26,5 @@ CEfsProperties::CEfsProperties(const QString& title, const QString& given, QWidg
     cancel.SetText("Annuler");
     text.setAccessibleName("Fonte et Format");
     text.resize(420, text.sizeHint().height());
-    Build(title.isEmpty() ? "Propriétes Fonte et Format" : title, &text, Row(&ok, Gap, &cancel));
+    Build(title.isEmpty() ? "Propriétés Fonte et Format" : title, &text, Row(&ok, Gap, &cancel));
 }

@@ -36,7 +36,7 @@ CReportLabelProperties::CReportLabelProperties(CReportEntityLabel* label, QWidge
     cancel.SetText("Annuler");
     information.setReadOnly(true);
     information.resize(460, information.sizeHint().height());
-    Build("Propriétes Label",
+    Build("Propriétés Label",
         Row("Nom", &information),
         Row("Libellé", &text),
         label ? Item() : Row("largeur", &columnWidth),

@@ -184,7 +184,7 @@ bool CReportPreviewDialog::GotoVisualPage(int number)
     if (number == document.GetVisualPage() || !document.FindPage(number)) return true;
     editor.EndInPlaceEdit();
     const SaveQuestion question{
-        "Voulez vous enregister les modifications avant de changer de page ?", "Information Navigation ?", false};
+        "Voulez vous enregistrer les modifications avant de changer de page ?", "Information Navigation ?", false};
     if (!editor.IsModified() || SaveBeforeLeaving(this, question, [this] { return Save(); }))
         document.SetVisualPage(number);
     return true;
@@ -246,9 +246,9 @@ void CReportPreviewDialog::Search(bool forward)
     if (query.text.isEmpty()) return;
     editor.EndInPlaceEdit();
     const LabelSearch::Hit hit = search.Step(document, query, forward);
-    status.state.setText(hit.count == 0   ? "Aucune occurence trouvée ..."
-                         : hit.count == 1 ? "1 occurence trouvée"
-                                          : QString("%1/%2 occurences trouvées").arg(hit.number).arg(hit.count));
+    status.state.setText(hit.count == 0   ? "Aucune occurrence trouvée ..."
+                         : hit.count == 1 ? "1 occurrence trouvée"
+                                          : QString("%1/%2 occurrences trouvées").arg(hit.number).arg(hit.count));
     editor.SelectOnly(nullptr);
     if (hit.count == 0) return Tell(this, "Aucun résultat trouvé ...", caption);
 
@@ -304,7 +304,7 @@ bool CReportPreviewDialog::CloseDocument()
 {
     editor.EndInPlaceEdit();
     const SaveQuestion question{
-        "Voulez vous enregister les modifications avant de fermer ?", "Information Modification ?", false};
+        "Voulez vous enregistrer les modifications avant de fermer ?", "Information Modification ?", false};
     if (document.IsModified() && !SaveBeforeLeaving(this, question, [this] { return Save(); })) return false;
     CloseUnasked();
     return true;

@@ -17,7 +17,7 @@ bool LineDriver::Bind()
         Notify("Erreur Ouverture de la Librairie " + name + "\n" + library.GetErrorText(),
             "Erreur Exécution",
             Icon::Error);
-    Notify("La DLL du tableau ne peux pas se charger (Vielle version).", "ONDALIS", Icon::Warning);
+    Notify("La DLL du tableau ne peut pas se charger (Vieille version).", "ONDALIS", Icon::Warning);
     return false;
 }
 

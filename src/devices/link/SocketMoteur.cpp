@@ -24,7 +24,7 @@ bool CSocketMoteur::Listen(int port)
     const bool isPort = port == quint16(port);
     if (isPort && listener.listen(QHostAddress::Any, quint16(port))) return true;
     const QString reason = isPort ? listener.errorString() : "ce numéro n'existe pas";
-    Notify("Port déja utilisé\nPort n°" + QString::number(port) + " : " + reason, "ONDALIS", Icon::Error);
+    Notify("Port déjà utilisé\nPort n°" + QString::number(port) + " : " + reason, "ONDALIS", Icon::Error);
     return false;
 }
 

@@ -80,7 +80,7 @@ bool CPceFile::TransferResultsFtp(const QString& path, const QStringList& docume
     const QScopedValueRollback running(isRunning, true);
 
     const QString activity = base.GetCodeActivite(); // the base may go with its window during a wait
-    Log("Exportation en cours ...").AddLine("Debut du Tansfert F.T.P. ...");
+    Log("Exportation en cours ...").AddLine("Début du Transfert F.T.P. ...");
     log->AddLine("Connection à Internet ....");
     const QString remoteName = StampedName(QFileInfo(path), clock());
     const auto logon = LogonFor(activity, *log);
@@ -241,7 +241,7 @@ bool CPceFile::InstallUpdate(const QString& archive, const QString& programFolde
     if (!names) return Fail(*log, unpackingFailed);
     RunUpdateLibrary(folder, owner); // the update goes on whatever it answers
     if (!ApplyUpdate(folder + '/', *names, programFolder)) return Fail(*log, unpackingFailed);
-    log->AddLine("Téléchargement effectué avec succes ...", ProgressLog::Success);
+    log->AddLine("Téléchargement effectué avec succès ...", ProgressLog::Success);
     return true;
 }
 

@@ -140,7 +140,7 @@ TEST(CourseGestion, DeletesWhatIsSelected)
     user.Click(1);
     user.Choose("Descente");
     user.Choose("Toutes"); // the second one is not selected any more
-    WillAnswer("Aucune Course Selectionnée ! ", "OK");
+    WillAnswer("Aucune Course Sélectionnée ! ", "OK");
     PressKey(*user.view, "F4");
 
     user.Click(0);

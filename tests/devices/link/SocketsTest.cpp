@@ -191,7 +191,7 @@ TEST(SocketMoteur, SaysWhyItCannotListen)
     const Station station;
     const Server server;
     EXPECT_FALSE(StartFrameServer(server.GetPort(), [] {}));
-    EXPECT_TRUE(TakeNotices().value(0).startsWith(QString("Port déja utilisé\nPort n°%1 : ").arg(server.GetPort())));
+    EXPECT_TRUE(TakeNotices().value(0).startsWith(QString("Port déjà utilisé\nPort n°%1 : ").arg(server.GetPort())));
 }
 
 TEST(SocketTrameInfo, HearsOtherStationsOnly)

@@ -117,7 +117,7 @@ TEST_F(EditionChooser, SendsTheStartListOnceThatIsConfirmed)
     WillAnswer("Envoyer les données ?", "Non");
     PressKey(chooser, "F2");
     WillAnswer("Envoyer les données ?", "Oui");
-    WillAnswer("3 concurrents transferés", "OK");
+    WillAnswer("3 concurrents transférés", "OK");
     PressKey(chooser, "F2");
     EXPECT_TRUE(device.Receive(5).startsWith("<101,"));
 }

@@ -285,7 +285,7 @@ TEST_F(ReportConfiguration, ThePlacementWindowDrawsOnlyWhatItStoresAndAnExportSt
     window.editor.DeleteAllSelected();
     WillPick(home.folder.filePath("page.pdf"));
     EXPECT_TRUE(window.SaveAs());
-    WillAnswer("Voulez vous enregister les modifications avant de fermer ?", "Oui");
+    WillAnswer("Voulez vous enregistrer les modifications avant de fermer ?", "Oui");
     EXPECT_TRUE(window.close());
     EXPECT_EQ(Stored("LOGO1", "LOGO1"), "-");
 }

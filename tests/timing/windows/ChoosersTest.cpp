@@ -20,7 +20,7 @@ TEST(ChoixManche, TakesARunOfTheRaceAndRemembersTheKindOfTiming)
         }
         TypeInto(dialog, run, "2");
         Press(dialog, "Chronométrage Base de Temps");
-        Press(dialog, "Vidage des temps intermédiaires suppléméntaires");
+        Press(dialog, "Vidage des temps intermédiaires supplémentaires");
         ExpectTidy(dialog);
         TypeInto(dialog, "Temps Intermédiaire", "0");
         WillAnswer("Valeur Temps Intermédiaire incorrect !", "OK");

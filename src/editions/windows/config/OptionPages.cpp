@@ -27,7 +27,7 @@ CEditionConfigAdvanced::CEditionConfigAdvanced() : CEditionConfigChild(7009)
     static constexpr std::array captions{"Demande de la Manche Active nécessaire",
         "Edition des dossards vides",
         "Suppression des Temps Totaux \"NT\"",
-        "Génération des Temps et des Classements Intermédaires ",
+        "Génération des Temps et des Classements Intermédiaires ",
         "Information D.T. en dernière ligne",
         "Liste Qualification + Finale",
         "Saut Spécial Manche 2",

@@ -25,7 +25,7 @@ public:
     CEditionConfigHeader();
 
 private:
-    QCheckBox title{"Afficher le Titre"}, header{"Afficher l'En-Tête"}, labels{"Afficher les Iibellés des colonnes"},
+    QCheckBox title{"Afficher le Titre"}, header{"Afficher l'En-Tête"}, labels{"Afficher les Libellés des colonnes"},
         footer{"Afficher le Pied de Page"};
     Choice titlePages{{"Uniquement sur la première page", "Sur toutes les pages "}, Qt::Horizontal};
 };

@@ -52,7 +52,7 @@ bool CChoixManche::eventFilter(QObject* control, QEvent* event)
 {
     const auto check = [this] {
         if (!IsRunValid() && qobject_cast<QCheckBox*>(focusWidget()))
-            RefuseNumber(run, wrongRun, "Information Séléction Manche");
+            RefuseNumber(run, wrongRun, "Information Sélection Manche");
     };
     if (control == &run && event->type() == QEvent::FocusOut)
         QMetaObject::invokeMethod(this, check, Qt::QueuedConnection);

@@ -22,5 +22,5 @@ private:
     const bool withBoxes;
     NumberEdit run{2}, inter{2};
     QLabel interCaption{"Entrer le Numéro du Temps Intermédiaire : (1-N) : "};
-    QCheckBox onLine{"Chronométrage Base de Temps"}, atInter{"Vidage des temps intermédiaires suppléméntaires"};
+    QCheckBox onLine{"Chronométrage Base de Temps"}, atInter{"Vidage des temps intermédiaires supplémentaires"};
 };

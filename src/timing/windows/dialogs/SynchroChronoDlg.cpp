@@ -18,7 +18,7 @@ CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, Cloc
     for (CKeyButton* button : {&calibrate, &showCalibration, &setClock, &awaitTop, &cancel})
         button->setMinimumWidth(calibrate.sizeHint().width());
     ShowStep(ClockSynchro::Idle);
-    Build("Synchronisation des Chronométres",
+    Build("Synchronisation des Chronomètres",
         Row(Gap, &counter, Gap),
         Row(Gap, "Heure de synchronisation", &hour, Gap),
         Row(&calibrate, &showCalibration),

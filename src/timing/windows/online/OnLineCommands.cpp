@@ -151,7 +151,7 @@ void CChronoOnLineChild::ImportSequences()
 void CChronoOnLineChild::ResetNetwork()
 {
     if (isClient) ConnectPeers();
-    else Tell(this, "Le réseau n'est pas actif ! Pas de reouverture possible ! ", "Erreur", Icon::Error);
+    else Tell(this, "Le réseau n'est pas actif ! Pas de réouverture possible ! ", "Erreur", Icon::Error);
 }
 
 // ---- Other windows get a copy of the base: timing goes on with its own, whatever they load or choose
