@@ -197,6 +197,7 @@ void CCourseGestion::PlaceControls()
         button.setIconSize({20, 20});
         button.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
         button.setAutoDefault(false);
+        button.setFocusPolicy(Qt::NoFocus); // the arrows go on choosing a competition
         buttons->addWidget(&button, row, column, rows, 1);
         buttons->setColumnStretch(column, 1);
     }

@@ -225,6 +225,22 @@ TEST(CourseGestion, TheKeyboardReachesTheScripts)
     EXPECT_EQ(opened.join(' '), "classic scripted classic");
 }
 
+TEST(CourseGestion, TheArrowsChooseARaceAfterEachCommand)
+{
+    View user;
+    user.AddCompetition();
+    user.Open();
+    user.Click(0);
+    QWidget& duplicate = *Control(*user.view, "Dupli./Fusion  (F12)");
+    for (const auto& press : std::initializer_list<std::function<void()>>{
+             [&] { PressKey(*user.view, "F12"); }, [&] { QTest::mouseClick(&duplicate, Qt::LeftButton); }}) {
+        WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
+        press();
+        EXPECT_EQ(user.view->focusWidget(), user.grid);
+    }
+    EXPECT_EQ(user.Listed(), "1 2 3");
+}
+
 TEST(CourseGestion, OpensTheDeskAndTheBibs)
 {
     Database database;
