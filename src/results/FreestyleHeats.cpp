@@ -78,6 +78,7 @@ public:
     void Run()
     {
         if (heat < 0 || colour < 0 || rank < 0) return;
+        results.undecided.clear();
         const bool first = level == 32, coloured = results.HasColouredBibs();
         if (first && !coloured) results.OrderBy("Code_categorie,Dossard");
         ReadCategories();
@@ -238,6 +239,7 @@ private:
         // The best places go on; the last of them starts first.
         const auto ranked = SortByPlace(rows, category.code, before);
         const int boats = std::min(base.GetFreestyleNbQualifies(category.code, before), int(ranked - rows.begin()));
+        NameTied({rows.begin(), ranked}, size_t(boats), category.code, before);
         std::vector<int> numbers(size_t((boats + category.boatsPerHeat - 1) / category.boatsPerHeat));
         for (int& number : numbers) number = heats.Next();
         for (int placement = 0; placement < boats; ++placement)
@@ -254,17 +256,34 @@ private:
     std::vector<int>::iterator SortByPlace(std::vector<int>& rows, const QString& category, int before)
     {
         RankFreestyleCategory(results, category, before);
-        const int place = results.GetRunColumn("Cltc", before), tie = results.GetRunColumn("Clt_chrono", before),
-                  name = results.GetColumnIndex("Bateau");
+        const int place = results.GetRunColumn("Cltc", before), name = results.GetColumnIndex("Bateau");
         const auto ranked = std::stable_partition(
             rows.begin(), rows.end(), [&](int row) { return results.GetCellInt(row, place) > 0; });
         std::sort(rows.begin(), ranked, [&](int a, int b) {
-            const auto key = [&](int row) {
-                return std::pair(results.GetCellInt(row, place), -results.GetCellInt(row, tie));
-            };
-            return key(a) != key(b) ? key(a) < key(b) : results.GetCell(a, name) > results.GetCell(b, name);
+            const auto first = StandingAt(a, before), second = StandingAt(b, before);
+            return first != second ? first < second : results.GetCell(a, name) > results.GetCell(b, name);
         });
         return ranked;
+    }
+
+    std::pair<int, int> StandingAt(int row, int before) const
+    {
+        return {results.GetCellInt(row, results.GetRunColumn("Cltc", before)),
+            -results.GetCellInt(row, results.GetRunColumn("Clt_chrono", before))};
+    }
+
+    // Of those who share the last place that qualifies, the names alone decide who goes on.
+    void NameTied(const std::vector<int>& ranked, size_t qualified, const QString& category, int before)
+    {
+        if (!qualified || qualified >= ranked.size()) return;
+        const auto last = StandingAt(ranked[qualified - 1], before);
+        if (StandingAt(ranked[qualified], before) != last) return;
+        QStringList taken, left;
+        for (size_t i = 0; i < ranked.size(); ++i)
+            if (StandingAt(ranked[i], before) == last)
+                (i < qualified ? taken : left) << results.GetCell(ranked[i], "Bateau");
+        results.undecided << QString("%1 : égalité à la dernière place qualificative.\nPris : %2. Écarté : %3.")
+                                 .arg(category, taken.join(", "), left.join(", "));
     }
 
     bool IsReversed() const
@@ -334,6 +353,13 @@ void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
     BuildCategoryList(results);
     if (results.base->GetTable("Epreuve")->GetNbRows() > 0)
         HeatDraw(results, level < 1 ? results.base->currentRun : level, random).Run();
+}
+
+QString DescribeUndecided(const CSqlTableChrono& results)
+{
+    if (results.undecided.isEmpty()) return {};
+    return results.undecided.join("\n\n") +
+           "\n\nPour en décider, donnez-leur un « Départage » dans la phase précédente avant de noter celle-ci.";
 }
 
 // ---- Places

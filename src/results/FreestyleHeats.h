@@ -24,6 +24,7 @@ std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores);
 /// Draws the heats of a level as long as nobody was judged there, stores them, and takes the boats out of the table that
 /// have no place at the level. Below 1 it is the current one.
 void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level = 0);
+QString DescribeUndecided(const CSqlTableChrono& results); // what a tie left to it, and how to decide; else empty
 
 /// The places of a category at a level, or in one of its runs: in Cltc<level> or Cltc<level>_<run>. Answers that of a
 /// boat, -1 without one.

@@ -179,6 +179,22 @@ TEST_F(Freestyle, TheBestGoToTheFinal)
     EXPECT_EQ(results.GetCellInt(results.FindRowByBib(7), "Cltc32"), 2);
 }
 
+TEST_F(Freestyle, ATieForTheLastPlaceIsTold)
+{
+    Load(32);
+    for (const auto& [boat, total] : {std::pair("B1", 90), {"B2", 80}, {"B3", 70}, {"B4", 70}}) Score(boat, total);
+    const auto told = [&] {
+        database.base.currentRun = 1;
+        CSqlTableChrono results;
+        results.Load(database.base);
+        return DescribeUndecided(results).section('\n', 0, 1);
+    };
+    EXPECT_EQ(told(), "K1H : égalité à la dernière place qualificative.\nPris : B4. Écarté : B3.");
+    Execute("Update Resultat_Manche Set Clt_chrono = 1 Where Code_coureur = 'B3'");
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(Load(1), "B1:1/Vert/3 B2:1/Bleu/2 B3:1/Rouge/1");
+}
+
 TEST_F(Freestyle, NoTotalNoPlace)
 {
     Load(32);

@@ -9,6 +9,7 @@
 #include "editions/slalom/JudgeSheets.h"
 #include "editions/slalom/SlalomLists.h"
 #include "editions/slalom/SlalomResults.h"
+#include "results/FreestyleHeats.h"
 
 namespace {
 
@@ -113,6 +114,7 @@ void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answ
 {
     if (!AskLayout(race, code, options)) return;
     EditionBoats boats(race, plan, answers.selection);
+    if (const QString tie = DescribeUndecided(*boats.results); !tie.isEmpty()) Notify(tie, "Edition", Icon::Warning);
     if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);
     options.nonFinalists = &boats.nonFinalists;

@@ -77,6 +77,28 @@ TEST_F(NotationWindow, TakesNotesFromTheFirstPhaseToTheFinal)
     ExpectTidy(view);
 }
 
+TEST_F(NotationWindow, EnterLeadsToTheTotalWhereThatIsTyped)
+{
+    Open();
+    JudgingSettings settings = ReadJudgingSettings(base);
+    for (LevelRule& rule : settings.rules)
+        if (rule.category == "K1H") {
+            rule.qualified = 2;
+            if (rule.level == finalLevel) rule.result = LevelRule::KnockOut;
+        }
+    ASSERT_TRUE(SaveJudgingSettings(base, settings));
+    Type("9/9/9/2/2/2/2/2/2/3/3/3/");
+    WillAnswer("K1H : égalité à la dernière place qualificative.\nPris : B3. Écarté : B2.\n\nPour en décider, "
+               "donnez-leur un « Départage » dans la phase précédente avant de noter celle-ci.",
+        "OK");
+    PressKey(main, "Ctrl+PgDown");
+    QApplication::processEvents(); // it is told once the phase is shown
+    Type("20/10/4/5/6/7/");
+    EXPECT_EQ(Line(1, 4), QString("B3|||||20.0||1|20.0|1"));
+    EXPECT_EQ(Line(2, 4), QString("B1|||||10.0||2|10.0|3"));
+    EXPECT_EQ(Line(3, 4), QString("B4|4.0|5.0|6.0|15.0|15.0||1|15.0|2"));
+}
+
 TEST_F(NotationWindow, RefusesWhatIsNoNote)
 {
     Open();

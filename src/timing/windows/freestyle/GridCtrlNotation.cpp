@@ -94,11 +94,17 @@ bool CGridCtrlNotation::IsRidden(CCellID cell) const
     return HeadingAt(cell.column).run <= boats.RunsOf(TableRow(cell.row), boats.level);
 }
 
+// Its notes count for nothing.
+bool CGridCtrlNotation::HasTypedTotal(int row) const
+{
+    return boats.RuleOf(TableRow(row), boats.level).result == LevelRule::KnockOut;
+}
+
 bool CGridCtrlNotation::IsTyped(CCellID cell) const
 {
     switch (HeadingAt(cell.column).kind) {
     case Heading::Note: return IsRidden(cell);
-    case Heading::Total: return boats.RuleOf(TableRow(cell.row), boats.level).result == LevelRule::KnockOut;
+    case Heading::Total: return HasTypedTotal(cell.row);
     case Heading::TieValue: return true;
     default: return false;
     }
@@ -127,36 +133,47 @@ void CGridCtrlNotation::GoToFirstNote()
 
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
-    const int run = GetFocusCell() ? HeadingAt(GetFocusCell().column).run : 0;
-    MoveTo({tableRow + rows.fixed, FindNote(std::max(run, 1), 1)});
+    const int run = GetFocusCell() ? HeadingAt(GetFocusCell().column).run : 0, row = tableRow + rows.fixed;
+    MoveTo(HasTypedTotal(row) ? TotalOf(row) : CCellID{row, FindNote(std::max(run, 1), 1)});
 }
 
-// The first note of the next boat that rides this run, else of the first that rides a later one.
+CCellID CGridCtrlNotation::TotalOf(int row) const
+{
+    return {row, int(std::ranges::find(headings, Heading::Total, &Heading::kind) - headings.begin())};
+}
+
+// What is typed first for the next boat that rides this run, else for the first that rides a later one.
 CCellID CGridCtrlNotation::NextRide(int run, int afterRow) const
 {
     const int column = FindNote(run, 1);
     if (column < 0) return {};
-    for (int row = afterRow + 1; row < GetRowCount(); ++row)
-        if (IsRidden({row, column}) && !boats.IsAbsent(TableRow(row))) return {row, column};
+    for (int row = afterRow + 1; row < GetRowCount(); ++row) {
+        if (!IsRidden({row, column}) || boats.IsAbsent(TableRow(row))) continue;
+        if (!HasTypedTotal(row)) return {row, column};
+        if (run == 1) return TotalOf(row);
+    }
     return NextRide(run + 1, 0);
 }
 
 CCellID CGridCtrlNotation::NextToType(CCellID from) const
 {
     const Heading& heading = HeadingAt(from.column);
+    const bool isScored = HasTypedTotal(from.row);
+    if (isScored && heading.kind == Heading::Total) return NextRide(1, from.row);
     if (heading.kind != Heading::Note)
         return from.row + 1 < GetRowCount() ? CCellID{from.row + 1, from.column} : CCellID();
     if (heading.judge < boats.settings.nbJudges && IsRidden(from)) return {from.row, from.column + 1};
-    return NextRide(heading.run, from.row);
+    return isScored ? TotalOf(from.row) : NextRide(heading.run, from.row);
 }
 
-// After the very last note, the cursor leaves it for the score of its run.
+// After the very last note, the cursor leaves it for the score of its run, and a typed total for the row's beginning.
 void CGridCtrlNotation::GoOn(CCellID next)
 {
     const CCellID cell = GetFocusCell();
     if (next) MoveTo(next);
     else if (const Heading& heading = HeadingAt(cell.column); heading.judge)
         MoveTo({cell.row, FindNote(heading.run, 0)});
+    else if (heading.kind == Heading::Total && IsTyped(cell)) MoveTo({cell.row, 0});
 }
 
 void CGridCtrlNotation::GoToNextRide()

@@ -39,11 +39,13 @@ private:
     const Heading& HeadingAt(int column) const { return headings[size_t(column)]; }
     int FindNote(int run, int judge) const; // its column; -1: none
     bool IsRidden(CCellID cell) const;
+    bool HasTypedTotal(int row) const;
     bool IsTyped(CCellID cell) const;
 
     int OnNotice(const GridDispInfo& notice);
     void MoveTo(CCellID cell);
     void GoOn(CCellID next);
+    CCellID TotalOf(int row) const;
     CCellID NextToType(CCellID from) const;
     CCellID NextRide(int run, int afterRow) const;
     void BeginTyping(QKeyEvent& digit);

@@ -1,5 +1,7 @@
 #include "timing/windows/freestyle/NotationView.h"
+#include "results/FreestyleHeats.h"
 #include "timing/windows/freestyle/ParamFreestyle.h"
+#include "ui/Later.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
@@ -122,6 +124,8 @@ void CNotationView::ShowLevel(int tab)
     judging.Show(level);
     ShowBoats();
     grid.GoToFirstNote();
+    if (const QString tie = DescribeUndecided(boats); !tie.isEmpty())
+        Later(this, [this, tie] { Tell(this, tie, "Qualification", Icon::Warning); });
 }
 
 void CNotationView::RenameTab(QPoint position)
