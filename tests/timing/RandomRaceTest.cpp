@@ -62,6 +62,17 @@ public:
     }
     bool HasDesks() const { return atStart.has_value(); }
 
+    QString ShownAtStart()
+    {
+        QStringList times;
+        for (const Boat& boat : boats) {
+            const CSqlTableChrono& results = (*atStart)->GetResults();
+            times << QString("B%1 %2").arg(boat.bib).arg(
+                results.GetCellInt(results.FindRowByBib(boat.bib), "Tps_chrono1"));
+        }
+        return times.join(", ");
+    }
+
     QString Truth() const
     {
         QStringList times;
@@ -469,6 +480,9 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
         race.Play();
         EXPECT_EQ(race.Times(), race.Truth()) << race.Story().toStdString();
         EXPECT_EQ(race.Told(), race.HasDesks() ? race.Truth() : "") << race.Story().toStdString();
+        if (race.HasDesks()) {
+            EXPECT_EQ(race.ShownAtStart(), race.Truth()) << race.Story().toStdString();
+        }
     });
 }
 

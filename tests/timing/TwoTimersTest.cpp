@@ -1,5 +1,5 @@
 // A computer at the start and one at the finish, each with a database of its own or both with one.
-#include "timing/Timing.h"
+#include "timing/Race.h"
 #include <QCoreApplication>
 
 using enum Channel;
@@ -120,5 +120,46 @@ TEST(TwoTimers, AMovedGunMovesTheTimesOfTheWaveEverywhere)
         race.start->EditTime(Start, 1001, ""); // no start any more
         EXPECT_EQ(race.finish.Times(), "");
         EXPECT_EQ(race.TakeTold(), "A 1 0 -1");
+    }
+}
+
+TEST(TwoTimers, TheStartAndADeskFollowTheFinish)
+{
+    for (const bool isCommon : {false, true}) {
+        TwoTimers race(isCommon);
+        RaceBase own;
+        Station<SlalomRules> desk(isCommon ? race.finish.base : own.base);
+        for (Timing* timer : {&race.start, &race.finish})
+            timer->onFrame = [&desk, toTimer = timer->onFrame](const CInfoTrameTCPIP& frame) {
+                toTimer(frame);
+                desk.rules.OnNetworkFrame(frame);
+            };
+        const auto everywhere = [&](int bib) {
+            const auto at = [=](const CSqlTable& results) {
+                return results.GetCell(
+                    results.FindRow(results.GetColumnIndex("Dossard"), CSqlLong(bib)), "Tps_chrono1");
+            };
+            QStringList times{at(race.start->GetResults()), at(race.finish->GetResults()), at(desk.desk.GetResults())};
+            times.removeDuplicates();
+            return times.join(" or ");
+        };
+        race.Open();
+        for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+        for (int bib : {1, 2}) race.finish.Record('F', ten + 60000 + bib * 21000, bib);
+        EXPECT_EQ(everywhere(2), "1:02.00");
+        race.start->EditBib(Start, 2000, "5");
+        EXPECT_EQ(everywhere(2), "Nt") << "it has not started";
+
+        for (const bool isReopened : {false, true}) {
+            if (isReopened) race.start.Open();
+            race.start->SetBibStatus("1", ChronoAbandon);
+            EXPECT_EQ(race.start.TakeRefusals(), QStringList("Dossard 1 déja Arrivé !!!"));
+            race.start->RegenerateNetTimes();
+            EXPECT_EQ(everywhere(1), "1:01.00");
+        }
+        race.start.Record('H', ten + 300000, 1);
+        EXPECT_EQ(everywhere(1), "Nt") << "it starts again";
+        race.start->SetBibStatus("1", ChronoAbandon);
+        EXPECT_EQ(everywhere(1), "Abd");
     }
 }

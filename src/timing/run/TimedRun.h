@@ -83,6 +83,13 @@ struct TimedRun {
     LastWords words;                 // when, on all computers
     qint64 GetHour(int time) const;  // of the race's clock in theirs
 
+    /// What another computer says of a boat whose finish it has: a time, or 0 when it has none any more.
+    struct ToldTime {
+        int time = 0;
+        int lastSeq = 0; // then: a start of a later group makes it void
+    };
+    QHash<QString, ToldTime> toldTimes{}; // by bib
+
     // ---- What follows from all that
 
     RunResults results{base};

@@ -16,6 +16,10 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 void BibTime::Decide()
 {
     time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
+    const auto told = run.toldTimes.constFind(bib);
+    isTold = told != run.toldTimes.cend() && !(finish && !finish->IsOfPeer()) &&
+             !(start && (start->time < 0 || start->Number() > told->lastSeq / seqStep));
+    if (isTold) time = told->time;
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
     const bool isReplaced = entry->replaces && TimeBetween(entry->hour, FinishTime()) <= 0;
@@ -63,7 +67,7 @@ void BibTime::TakeUp(const EnteredTime& stored)
     if (stored.manual && stored.time != ChronoNone) {
         run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now(), time > 0 && known->time == time});
         Decide();
-    } else if (time == ChronoNone) {
+    } else if (time == ChronoNone || (isTold && !isEntered)) {
         time = stored.time;
     }
 }

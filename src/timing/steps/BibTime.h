@@ -12,6 +12,7 @@ public:
     std::optional<Sequence> start, finish; // of its last attempt
     int time = 0;                          // the net time, a status, or 0
     bool isEntered = false;                // by a person
+    bool isTold = false;                   // by another computer, which has its finish
 
     // Within a transaction, each for all bibs of a change before the next; the rest after its commit
     void Find(BoatCodes& boats); // a bib that nobody has becomes a boat

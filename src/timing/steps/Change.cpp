@@ -298,17 +298,22 @@ void Change::Publish()
 // a person decides here is told from here.
 bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 {
+    if (passed == Channel::Finish && BibTime(run, bib).isTold) return !HasEntered(bib);
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };
-    return row && (row->IsOfPeer() || std::ranges::any_of(followed, isRow)) &&
-           std::ranges::find(entered, bib, &Entered::bib) == entered.end();
+    return row && (row->IsOfPeer() || std::ranges::any_of(followed, isRow)) && !HasEntered(bib);
+}
+
+bool Change::HasEntered(const QString& bib) const
+{
+    return std::ranges::find(entered, bib, &Entered::bib) != entered.end();
 }
 
 void Change::Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const
 {
     const bool isTold = IsToldElsewhere(passed, bib);
-    if (isTold && !run.settings.takesPeerImpulses) return;
+    if (isTold && (!run.settings.takesPeerImpulses || written.empty())) return;
     const QScopedValueRollback mute(run.out.isMute, run.out.isMute || isTold);
     announce();
 }

@@ -45,6 +45,7 @@ private:
     void Secure();
     void Publish();
     bool IsToldElsewhere(Channel passed, const QString& bib) const;
+    bool HasEntered(const QString& bib) const;
     void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;
     void SendSequences() const;
     void SendSequence(const Sequence& row, const std::optional<Sequence>& before) const;

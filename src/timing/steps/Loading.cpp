@@ -55,6 +55,23 @@ void TakeUpEntries(TimedRun& run)
     }
 }
 
+// A stored time that no finish here gives is that of another computer.
+void TakeUpToldTimes(TimedRun& run)
+{
+    run.toldTimes.clear();
+    if (!run.settings.isClient || run.modes.IsOn(Mode::Relay)) return;
+    QSet<int> finished;
+    for (const Sequence& row : run.GetAll(Channel::Finish))
+        if (!row.IsOfPeer()) finished << LeadingInt(row.bib);
+    const CSqlTableChrono& results = run.results.All();
+    for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
+        const int bib = results.GetCellInt(row, column);
+        const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
+        if (stored.time > 0 && !stored.manual && !finished.contains(bib))
+            run.toldTimes.insert(QString::number(bib), {stored.time, run.lastSeq});
+    }
+}
+
 // With lanes, a row and its twin are one. Whatever was corrected without lanes stands in the twin, which gave the time.
 std::vector<Sequence> JoinTwins(const TimingModes& modes, const std::vector<Sequence>& stored)
 {
@@ -103,6 +120,7 @@ void Load(TimedRun& run, StoredRun stored)
     run.entries = std::move(stored.entries);
     run.words.Load(run.number);
     TakeUpEntries(run);
+    TakeUpToldTimes(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
     FollowRounds(run);

@@ -5,7 +5,7 @@
 #include "results/RunTimes.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
-#include "timing/steps/BibTime.h"
+#include "timing/steps/Change.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
@@ -80,6 +80,31 @@ static void SendRunTime(TimedRun& run, int bib)
         {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
 }
 
+// Its finish came from another computer, where it may have another bib by now.
+static bool IsTimedElsewhere(const BibTime& known)
+{
+    return !known.isEntered && (known.isTold || (known.finish && known.finish->IsOfPeer()));
+}
+
+// The computer that has the finish of a boat tells its time, and when there is none any more.
+static bool IsMeasured(const CInfoTrameTCPIP& frame)
+{
+    return frame.time == ChronoNone ? !HasRank(frame.extra) : frame.time > 0 && !IsTyped(frame.extra);
+}
+
+static void TakeTime(TimedRun& run, const QString& bib, int time)
+{
+    const auto finish = run.LinkedTo(Channel::Finish, bib);
+    if (finish && !finish->IsOfPeer()) return run.Store([&run] { return FollowDatabase(run); }); // they may share it
+    Correct(run, [=, &run] {
+        run.toldTimes[bib] = {time, run.lastSeq};
+        const auto entry = run.entries.constFind(bib);
+        if (entry != run.entries.cend() && !Stands(entry->time, time)) // the boat is there after all
+            return TakeBack(run, bib, TakenBack::Entry, run.words.GetAge(run.words.Get(bib.toInt(), LastWords::Time)));
+        return Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); });
+    });
+}
+
 // An absence or an abandon that was noted with a key is a sequence, which a common database holds.
 static bool IsStored(const TimedRun& run, const QString& bib, const CInfoTrameTCPIP& frame)
 {
@@ -92,26 +117,19 @@ static bool IsStored(const TimedRun& run, const QString& bib, const CInfoTrameTC
 static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
-    if (frame.time == ChronoNone && !HasRank(frame.extra)) return; // it follows from impulses, which came here too
-    const bool isDecision =
-        frame.time < 0 || IsTyped(frame.extra) || (frame.time == ChronoNone && run.entries.contains(bib));
-    const BibTime known(run, bib);
-    const bool givesWay =
-        !isDecision && known.isEntered && !Stands(known.time, frame.time); // the boat is there after all
-    if (!(isDecision || givesWay) || run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number))
-        return;
-    if (known.isEntered && known.time == frame.time) return; // it is told again
+    if (run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
+    if (IsMeasured(frame)) return TakeTime(run, bib, frame.time);
+    if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
+    if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
     if (IsStored(run, bib, frame)) return run.Store([&run] { return FollowDatabase(run); });
-    const int age = givesWay ? run.words.GetAge(run.words.Get(frame.bib, LastWords::Time)) : 0; // nobody says it anew
-    const bool keepsPassage =
-        givesWay || (frame.time == ChronoNone && frame.extra != TypedExtra(0)); // also of an older desk
-    Correct(run, [=, &run] {
-        return keepsPassage ? TakeBack(run, bib, TakenBack::Entry, age) : EnterTime(run, bib, frame.time);
-    });
+    const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
+    Correct(run,
+        [=, &run] { return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time); });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
-            if (run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone)
+            if (run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone &&
+                !IsTimedElsewhere({run, bib}))
                 SendRunTime(run, frame.bib);
         });
 }
@@ -198,12 +216,6 @@ static QSet<QString> GetSeenBibs(const TimedRun& run)
     for (const Sequence& row : run.GetAll(Channel::Finish))
         if (!row.IsOfPeer()) seen << row.bib << row.formerBib;
     return seen;
-}
-
-// Its finish came from another computer, where it may have another bib by now.
-static bool IsTimedElsewhere(const BibTime& known)
-{
-    return !known.isEntered && known.finish && known.finish->IsOfPeer();
 }
 
 // A boat that never finished here may have its time from elsewhere.

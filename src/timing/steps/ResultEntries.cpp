@@ -1,6 +1,7 @@
 #include "timing/steps/ResultEntries.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
+#include "devices/link/InfoTrameTCPIP.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
@@ -43,11 +44,24 @@ static bool HadFinished(const TimedRun& run, const QString& bib, int age)
     return finish && finish->time > 0;
 }
 
+// Whoever has its finish gives it up.
+static bool TakeBackTold(TimedRun& run, const QString& bib)
+{
+    run.toldTimes[bib].time = ChronoNone;
+    if (!Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); })) return false;
+    run.out.SendLogged({run.number, 'A', LeadingInt(bib), ChronoNone, TypedExtra(0)});
+    return true;
+}
+
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
 {
     constexpr int longest = millisecondsPerDay / 2 - 1; // an hour before that would seem to come
-    if (time == ChronoNone)
-        return TakeBack(run, bib, BibTime(run, bib).isEntered ? TakenBack::Entry : TakenBack::Passage);
+    if (time == ChronoNone) {
+        const BibTime known(run, bib);
+        if (known.isTold && !known.isEntered) return TakeBackTold(run, bib);
+        return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
+    }
+    run.toldTimes.remove(bib); // until it is told anew
     const int hour = run.clock.Now() - std::min(age, longest);
     const Entry entry{
         time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
@@ -79,7 +93,8 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status)
     if (bib.isEmpty()) return true;
     const BibTime known(run, bib);
     if (status == ChronoAbsent && known.StartTime() > 0) return RefuseStatus(run, bib, Channel::Start), true;
-    if (status != ChronoDisqualified && known.finish) return RefuseStatus(run, bib, Channel::Finish), true;
+    const bool hasFinished = known.finish || (known.isTold && known.time > 0);
+    if (status != ChronoDisqualified && hasFinished) return RefuseStatus(run, bib, Channel::Finish), true;
     return EnterTime(run, bib, status);
 }
 
