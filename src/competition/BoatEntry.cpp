@@ -259,7 +259,7 @@ BoatEntry::Answer BoatEntry::Write()
     TakeFromCrew(target);
     target.SetLong("Code_evenement", competition);
     target.SetString("Code_coureur", code);
-    if (!isStored) TakeFormerBib(base, target);
+    if (!isStored) TakeFormerEntry(base, target);
 
     if (isStored && code != formerCode && !RenameBoat(base, competition, formerCode, code)) return Failed;
     CSqlTable members = crew;

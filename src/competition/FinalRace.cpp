@@ -1,5 +1,6 @@
 #include "competition/FinalRace.h"
 #include "competition/Deletion.h"
+#include "competition/Registration.h"
 #include "core/Notify.h"
 #include "data/ExportName.h"
 #include "data/values/SqlText.h"
@@ -189,25 +190,47 @@ int MakeFinal(CBase& base, int competition)
 
 // ---- Who is called up
 
-static QString OfEliminated(const CBase& base, const QString& column)
+static QString OfRoundBefore(const CBase& base)
 {
-    return QString("Select %1 From Resultat_Qualif Where Code_evenement = %2 And Code_qualif = 1 And %1 Not In "
-                   "(Select %1 From Resultat Where Code_evenement = %2 And %1 Is Not Null) And ")
-        .arg(column)
-        .arg(base.GetIdEvenement());
+    return QString(" From Resultat_Qualif Where Code_evenement = %1 And Code_qualif = 1").arg(base.GetIdEvenement());
 }
 
 QString FindEliminated(CBase& base, const CSqlRecord& boat)
 {
     return base.driver.SelectString(
-        OfEliminated(base, "Code_coureur") + "Code_coureur Like 'EXT%' And Lower(Bateau) = Lower(" +
-        SqlText(boat.GetString("Bateau")) + ") And Code_categorie = " + SqlText(boat.GetString("Code_categorie")));
+        "Select Code_coureur" + OfRoundBefore(base) + " And Code_coureur Like 'EXT%' And Lower(Bateau) = Lower(" +
+        SqlText(boat.GetString("Bateau")) + ") And Code_categorie = " + SqlText(boat.GetString("Code_categorie")) +
+        QString(" And Code_coureur Not In (Select Code_coureur From Resultat Where Code_evenement = %1)")
+            .arg(base.GetIdEvenement()));
 }
 
-void TakeFormerBib(CBase& base, CSqlRecord& boat)
+void TakeFormerEntry(CBase& base, CSqlRecord& boat)
 {
-    if (boat.GetLong("Dossard") > 0) return;
-    const int bib = base.driver.SelectInt(
-        OfEliminated(base, "Dossard") + "Code_coureur = " + SqlText(boat.GetString("Code_coureur")));
-    if (bib > 0) boat.SetLong("Dossard", bib);
+    CSqlRecord former = *base.GetTableRecord("Resultat_Qualif");
+    if (!base.driver.Select(
+            "Select *" + OfRoundBefore(base) + " And Code_coureur = " + SqlText(boat.GetString("Code_coureur")),
+            former))
+        return;
+    const auto take = [&](const char* column) { former[column]->CopyTo(boat[column].GetData()); };
+    for (const char* column : {"Point",
+             "Code_age",
+             "Age",
+             "Code_categorie",
+             "Categorie",
+             "Division",
+             "Equipe",
+             "Critere",
+             "Sexe",
+             "An",
+             "Info"})
+        if (boat.IsNull(column)) take(column);
+    if (boat.IsNull("Club") || boat.GetString("Club") == former.GetString("Club")) TakePlaces(former, boat);
+    for (const char* column : {"Code_pays", "Nation"})
+        if (boat.GetString(column) == "FRA") take(column); // which it is when none is entered
+
+    const int bib = former.GetLong("Dossard");
+    const QString wearers = QString("Select Count(*) From Resultat Where Code_evenement = %1 And Dossard = %2");
+    if (boat.GetLong("Dossard") < 1 && bib > 0 &&
+        base.driver.SelectInt(wearers.arg(base.GetIdEvenement()).arg(bib)) == 0)
+        boat.SetLong("Dossard", bib);
 }

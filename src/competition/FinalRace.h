@@ -17,4 +17,4 @@ int MakeFinal(CBase& base, int competition);
 // ---- A boat that was eliminated is called up into the current competition
 
 QString FindEliminated(CBase& base, const CSqlRecord& boat); // the code of one without a licence, by name and category
-void TakeFormerBib(CBase& base, CSqlRecord& boat);           // unless it has one, or somebody else wears it now
+void TakeFormerEntry(CBase& base, CSqlRecord& boat); // what is not entered now; the bib unless somebody else wears it

@@ -170,12 +170,12 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     boat.SetString("Code_coureur", code);
     TakeListedBoat(base, listed, boat);
     boat.SetString("Bateau", listed.GetString("Bateau"));
-    QString ownCategory = category.isEmpty() ? base.FormatCategoryLabel(type, age) : category;
-    if (ownCategory.isEmpty()) ownCategory = type;
-    SetCategory(base, boat, ownCategory);
+    SetCategory(base, boat, category);
     for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
     TakeSexAndYear(boat, licensees);
-    TakeFormerBib(base, boat);
+    TakeFormerEntry(base, boat);
+    if (const QString own = base.FormatCategoryLabel(type, age); boat.IsNull("Code_categorie"))
+        SetCategory(base, boat, own.isEmpty() ? type : own);
 
     const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
     CSqlRecord licensee = licensees.GetRecord();

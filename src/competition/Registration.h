@@ -15,7 +15,8 @@ std::unique_ptr<CSqlTable> SearchBoats(
 std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base); // without boats
 
 /// Registers a boat found that way, with its crew. A boat that is registered already keeps its bib and all else that the
-/// lists do not know. Without a category it takes the one of its type and age.
+/// lists do not know. Without a category it takes the one that it had in the round before, else that of its type
+/// and age.
 bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category);
 
 /// The same for several rows of what was found, all or none.

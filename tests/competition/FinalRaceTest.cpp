@@ -1,6 +1,7 @@
 #include "competition/BibList.h"
 #include "competition/BoatEntry.h"
 #include "competition/QualifyingRace.h"
+#include "competition/Registration.h"
 #include "competition/StartSettings.h"
 #include "Notices.h"
 
@@ -59,11 +60,13 @@ static void MakeFinals(CSqlDriver::Code engine)
 TEST(FinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::Sqlite); }
 TEST(MySqlFinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::MySql); }
 
-TEST(FinalRace, WhoIsCalledUpIsTheSameBoatAndKeepsItsBib)
+TEST(FinalRace, WhoIsCalledUpIsTheSameBoatWithAllThatWasKnownOfIt)
 {
     QualifyingRace race;
     const int source = race.Add("M");
-    race.driver.Execute("Update Resultat Set Code_coureur = 'EXT000001', Bateau = 'ROUX Lea' Where Dossard = 5");
+    race.driver.Execute(
+        "Update Resultat Set Code_coureur = 'EXT000001', Bateau = 'ROUX Lea', Club = 'Pau', Numero_club = "
+        "'6401', Comite_reg = 'Aquitaine', Nation = 'SUI', Sexe = 'D', Point = 12.5 Where Dossard = 5");
     race.driver.Execute("Update Resultat_Manche Set Code_coureur = 'EXT000001' Where Code_coureur = 'C'");
     race.Qualify("K1H 1, C1D 1");
     ASSERT_GT(MakeFinal(race.base, source), source);
@@ -77,8 +80,15 @@ TEST(FinalRace, WhoIsCalledUpIsTheSameBoatAndKeepsItsBib)
     };
     enter("ROUX");
     enter("NOEL");
-    EXPECT_EQ(race.Stored("Select Code_coureur, Dossard From Resultat Where Code_evenement = 2 And "
-                          "Code_coureur Like 'EXT%' Order By 1"),
-        "EXT000001|5; EXT000002|");
+    CSqlRecord listed = MakeFoundTable(race.base)->GetRecord();
+    listed.SetString("Numero", "B");
+    listed.SetString("Code_embarcation", "C1H");
+    EXPECT_TRUE(RegisterListedBoat(race.base, listed, {}));
+    EXPECT_EQ(
+        race.Stored("Select Dossard, Code_categorie From Resultat Where Code_evenement = 2 And Code_coureur = 'B'"),
+        "4|K1H");
+    EXPECT_EQ(race.Stored("Select Code_coureur, Dossard, Club, Numero_club, Comite_reg, Nation, Sexe, Point, Tps From "
+                          "Resultat Where Code_evenement = 2 And Code_coureur Like 'EXT%' Order By 1"),
+        "EXT000001|5|Pau|6401|Aquitaine|SUI|D|12.50|Nt; EXT000002|||||FRA|||Nt");
     EXPECT_EQ(BibList(race.base).GetHighest(), 6) << "that of a boat that was eliminated";
 }
