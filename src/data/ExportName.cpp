@@ -2,11 +2,16 @@
 #include "core/Text.h"
 #include <QRegularExpression>
 
+int GetNbRoundsBefore(const CBase& final)
+{
+    return final.driver.SelectInt(
+        QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(final.GetIdEvenement()));
+}
+
 QString FinalName(const CBase& base)
 {
     static const QRegularExpression ofRoundBefore(" - Finale( \\d+)?$");
-    const int roundsBefore = base.driver.SelectInt(
-        QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
+    const int roundsBefore = GetNbRoundsBefore(base);
     const QString name = base.GetTableRecord("Evenement")->GetString("Nom");
     if (roundsBefore < 1) return name;
     return QString(name).remove(ofRoundBefore) +

@@ -1,6 +1,8 @@
 #pragma once
 #include "data/Base.h"
 
+int GetNbRoundsBefore(const CBase& final); // that led to the current competition, and are kept with it
+
 /// What a final is called that was made of the current competition, or is to be made of it: "Coupe - Finale".
 QString FinalName(const CBase& base);
 

@@ -1,4 +1,5 @@
 #include "results/Progress.h"
+#include "data/ExportName.h"
 #include "results/FinalRun.h"
 #include "results/HeatLevels.h"
 #include "results/KnockOut.h"
@@ -68,24 +69,58 @@ static bool IsInPhase(const CSqlTableChrono& results, int row, int phase)
            !results.IsCellNull(row, results.GetRunColumn("Total_freestyle", phase));
 }
 
-// All its runs, which a file may not tell one by one. In the final it rides once, or until it is out.
-static bool HasRidden(const CSqlTableChrono& results, int row, int phase)
+struct RunsOfPhase {
+    int first = 1, last = 99; // all
+};
+
+// In the final a boat rides once, or until it is out.
+static int GetNbRuns(const CSqlTableChrono& results, int row, int phase)
+{
+    return phase == finalLevel ? 1 : results.base->GetFreestyleLevelRuns(results.GetCell(row, "Code_categorie"), phase);
+}
+
+static int GetNbRuns(const CSqlTableChrono& results, int phase)
+{
+    int most = 1;
+    for (int row = 0; row < results.GetNbRows(); ++row) most = std::max(most, GetNbRuns(results, row, phase));
+    return most;
+}
+
+static bool HasScore(const CSqlTableChrono& results, int row, int phase, int run)
+{
+    return !results.IsCellNull(row, results.GetRunColumn(QString("Total_freestyle%1_").arg(phase), run));
+}
+
+static int LastRunRidden(const CSqlTableChrono& results, int phase)
+{
+    const int nbRuns = GetNbRuns(results, phase);
+    for (int run = nbRuns; run >= 1; --run)
+        for (int row = 0; row < results.GetNbRows(); ++row)
+            if (HasScore(results, row, phase, run)) return run;
+    return nbRuns; // there are totals alone
+}
+
+// A file may not tell the runs one by one.
+static bool HasRidden(const CSqlTableChrono& results, int row, int phase, const RunsOfPhase& asked)
 {
     if (results.GetCellInt(row, results.GetRunColumn("Tps_chrono", phase)) == ChronoAbsent) return true;
-    const QString total = QString("Total_freestyle%1").arg(phase);
-    if (results.IsCellNull(row, results.GetColumnIndex(total))) return false;
-    const int nbRuns =
-        phase == finalLevel ? 0 : results.base->GetFreestyleLevelRuns(results.GetCell(row, "Code_categorie"), phase);
-    int nbRidden = 0;
-    for (int run = 1; run <= nbRuns; ++run)
-        nbRidden += !results.IsCellNull(row, results.GetRunColumn(total + "_", run));
-    return nbRidden == 0 || nbRidden == nbRuns;
+    if (results.IsCellNull(row, results.GetRunColumn("Total_freestyle", phase))) return false;
+    int nbRidden = 0, nbMissing = 0;
+    for (int run = GetNbRuns(results, row, phase); run >= 1; --run) {
+        const bool hasScore = HasScore(results, row, phase, run);
+        nbRidden += hasScore;
+        nbMissing += !hasScore && run >= asked.first && run <= asked.last;
+    }
+    return nbRidden == 0 || nbMissing == 0;
 }
 
 // Of the whole race, each category in its last phase: with its places there while its boats are not drawn.
-static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase)
+static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase, int run)
 {
     const CBase& base = *results.base;
+    const RunsOfPhase runs = run > 0     ? RunsOfPhase{run, run}
+                             : phase > 0 ? RunsOfPhase{1, LastRunRidden(results, phase)}
+                                         : RunsOfPhase{};
     std::map<QString, RaceProgress> categories;
     bool hasBegun = false;
     for (int row = 0, code = results.GetColumnIndex("Code_categorie"); row < results.GetNbRows(); ++row) {
@@ -96,12 +131,11 @@ static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase)
         progress.run = last;
         if (!IsInPhase(results, row, last)) continue;
         ++progress.nbBoats;
-        progress.nbDone += HasRidden(results, row, last);
+        progress.nbDone += HasRidden(results, row, last, runs);
         hasBegun |= !results.IsCellNull(row, results.GetRunColumn("Total_freestyle", last));
     }
-    RaceProgress all;
+    RaceProgress all{hasBegun ? runs.last : 0};
     for (const auto& [category, own] : categories) {
-        all.run = hasBegun ? std::max(all.run, own.run) : 0;
         all.nbBoats += own.nbBoats > 0 ? own.nbBoats : base.GetFreestyleBoatsPerPool(category, own.run);
         all.nbDone += own.nbDone;
     }
@@ -110,30 +144,40 @@ static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase)
 
 // ---- All
 
-RaceProgress GetProgress(const CSqlTableChrono& results, int run)
+RaceProgress GetProgress(const CSqlTableChrono& results, int run, int runOfPhase)
 {
-    if (results.IsFreestyle()) return GetPhaseProgress(results, run);
+    if (results.IsFreestyle()) return GetPhaseProgress(results, run, runOfPhase);
     return results.isKnockOut ? GetRoundProgress(results, run) : GetRunProgress(results, run);
 }
 
-static bool HasFinal(const CBase& freestyle)
+static bool LeadsToFinal(const CSqlTableChrono& results)
 {
-    const auto settings = freestyle.GetTable("Epreuve_Freestyle_Categorie")->SelectRows("Code_manche = 1");
+    const CBase& base = *results.base;
+    if (!results.IsFreestyle())
+        return GetNbRoundsBefore(base) > 0 || !base.GetTableRecord("Evenement")->IsNull("Code_evt_qualif");
+    const auto settings = base.GetTable("Epreuve_Freestyle_Categorie")->SelectRows("Code_manche = 1");
     return settings && !settings->empty();
 }
 
-QString DescribeProgress(const CSqlTableChrono& results, int run)
+// Then it need not be named.
+static bool IsOnlyRun(const CSqlTableChrono& results, int run, int runOfPhase)
 {
-    const auto [last, nbBoats, nbDone] = GetProgress(results, run);
-    const bool isFreestyle = results.IsFreestyle(),
-               isOneRun = isFreestyle || run > 0 || (results.nbRuns == 1 && !results.isKnockOut);
-    if (last == 0) return isFreestyle && run < 1 && HasFinal(*results.base) ? "Avant la finale" : "";
-    if (nbDone == nbBoats)
-        return isOneRun || IsLastRun(results, last) ? "" : "Après la manche " + QString::number(last);
-    return QString("Provisoire%1 : %2 / %3 bateaux")
-        .arg(isOneRun ? "" : ", manche " + QString::number(last))
-        .arg(nbDone)
-        .arg(nbBoats);
+    if (results.IsFreestyle()) return run < 1 || runOfPhase > 0 || GetNbRuns(results, run) == 1;
+    return run > 0 || (results.nbRuns == 1 && !results.isKnockOut);
+}
+
+QString DescribeProgress(const CSqlTableChrono& results, int run, int runOfPhase)
+{
+    const auto [last, nbBoats, nbDone] = GetProgress(results, run, runOfPhase);
+    if (last == 0) return run < 1 && LeadsToFinal(results) ? "Avant la finale" : "";
+    const bool isFreestyle = results.IsFreestyle(), isOnlyRun = IsOnlyRun(results, run, runOfPhase);
+    if (nbDone < nbBoats)
+        return QString("Provisoire%1 : %2 / %3 bateaux")
+            .arg(isOnlyRun ? QString() : QString(isFreestyle ? ", run %1" : ", manche %1").arg(last))
+            .arg(nbDone)
+            .arg(nbBoats);
+    if (isOnlyRun || (isFreestyle ? last == GetNbRuns(results, run) : IsLastRun(results, last))) return {};
+    return QString(isFreestyle ? "Après le run %1" : "Après la manche %1").arg(last);
 }
 
 void RankRunsSoFar(CSqlTableChrono& results)

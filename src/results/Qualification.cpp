@@ -1,5 +1,6 @@
 #include "results/Qualification.h"
 #include "core/Number.h"
+#include "data/ExportName.h"
 #include "data/values/SqlText.h"
 #include "results/Penalties.h"
 #include "results/Ranks.h"
@@ -137,8 +138,7 @@ void ComputeQualification(CSqlTableChrono& results)
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (!results.GetCellInt(row, eliminated)) results.SetCellNull(row, best, false);
 
-    const int nbRounds = base.driver.SelectInt(
-        QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(base.GetIdEvenement()));
+    const int nbRounds = GetNbRoundsBefore(base);
     for (int round = 1; round <= nbRounds; ++round) LoadRound(results, round);
     ApplyFilterAndRank(results); // a round has every boat, also those that the user does not want to see
     AddQualificationColumns(results, "@QUALIF_FINAL");

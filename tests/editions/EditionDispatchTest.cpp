@@ -268,6 +268,8 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
     const int final = MakeFinal(race.base, 1);
     race.driver.Execute(QString("Delete From Resultat Where Dossard = 2 And Code_evenement = %1").arg(final));
     race.AddBoat("B6", 6, "K1H"); // in his place
+    race.base.SelectEvenement(final);
+    EXPECT_EQ(LinesOf(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE")->document).value(2), "Avant la finale");
     for (const auto& [boat, time] : {std::pair("B11", 80000), {"B6", 80000}, {"B1", 81000}, {"B3", 81000}})
         race.AddRun(boat, 1, {{"Tps_chrono", time}});
 

@@ -244,11 +244,19 @@ TEST(FreestyleLists, AStandingThatMayStillChangeSaysSo)
     SmallFreestyle race;
     const auto progress = [&](const QString& code, const DeskAnswers& answers = {.condition = "Dossard < 5"}) {
         race.Print(code, answers);
-        return LinesOf(race.printed->document).filter(QRegularExpression("^(Avant|Provisoire)")).join(", ");
+        return LinesOf(race.printed->document).filter(QRegularExpression("^(Avant|Après|Provisoire)")).join(", ");
     };
+    const auto ofRun = [&](int run) {
+        return progress("FRE_RESULTAT_MANCHE_RUN", {.condition = "Dossard < 5", .freestyleRun = run});
+    };
+    for (int bib = 1; bib <= 4; ++bib) race.Ride(32, bib, {10});
+    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "Après le run 1");
+    EXPECT_EQ(ofRun(1), "");
     race.RideFirstPhase();
     EXPECT_EQ(progress("FRE_RESULTAT"), "Avant la finale");
-    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "Provisoire : 3 / 4 bateaux") << "one has a run to go";
+    EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "Provisoire, run 2 : 3 / 4 bateaux") << "one has a run to go";
+    EXPECT_EQ(ofRun(1), "Provisoire : 3 / 4 bateaux");
+    EXPECT_EQ(ofRun(2), "");
     race.Ride(32, 3, {20});
     EXPECT_EQ(progress("FRE_RESULTAT_MANCHE"), "");
     race.Ride(1, 2, {30});

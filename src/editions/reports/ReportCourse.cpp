@@ -36,7 +36,8 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     PrepareColumns();
     FindGroupColumn();
     ApplyOrder();
-    if (isResult) progress = DescribeProgress(options.entrants ? *options.entrants : *results, ResultRun());
+    const int runOfPhase = layout.orderBy.contains("MANCHE_RUN") ? base->currentFreestyleRun : 0;
+    if (isResult) progress = DescribeProgress(options.entrants ? *options.entrants : *results, ResultRun(), runOfPhase);
     return true;
 }
 
