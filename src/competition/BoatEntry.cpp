@@ -7,6 +7,7 @@
 #include "data/values/SqlText.h"
 #include <algorithm>
 #include <QRegularExpression>
+#include <ranges>
 
 static constexpr std::pair<const char*, const char*> places[] = {
     {"Club", "Numero_club"}, {"Comite_dept", "Numero_comite_dept"}, {"Comite_reg", "Numero_comite_reg"}};
@@ -191,13 +192,20 @@ QStringList BoatEntry::ListDoubts() const
 
 static constexpr int everybody = std::numeric_limits<int>::max();
 
+bool BoatEntry::HasLicences() const
+{
+    const int licence = crew.GetColumnIndex("Matric");
+    return std::ranges::all_of(
+        std::views::iota(0, crew.GetNbRows()), [&](int row) { return crew.GetCellInt(row, licence) > 0; });
+}
+
 // A boat without licence keeps the external number that it has.
 QString BoatEntry::MakeCode() const
 {
     if (!IsTypeChanged() && !Differs({"Matric"}, everybody)) return formerCode;
     std::vector<int> licences;
     for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
-    const bool external = std::ranges::any_of(licences, [](int licence) { return licence < 1; });
+    const bool external = !HasLicences();
     if (external && formerCode.startsWith("EXT")) return formerCode;
     if (external && formerCode.isEmpty()) {
         CSqlRecord named = boat;
@@ -263,6 +271,8 @@ BoatEntry::Answer BoatEntry::Write()
 
     if (isStored && code != formerCode && !RenameBoat(base, competition, formerCode, code)) return Failed;
     CSqlTable members = crew;
+    if (!isStored && !HasLicences() && !code.startsWith("EXT")) // the lists know who was called up by his name
+        if (CSqlTable listed = ReadListedCrew(base, code); listed.GetNbRows() > 0) members = std::move(listed);
     for (int row = members.GetNbRows() - 1; row > 0; --row) // seats that were empty before
         if (GetPerson(row).isEmpty() && members.IsCellNull(row, "Matric")) members.RemoveRowAt(row);
     if ((!isStored || IsCrewChanged()) && !StoreCrew(base, members, code)) return Failed;

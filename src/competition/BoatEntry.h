@@ -45,6 +45,7 @@ private:
     bool IsNowEmpty(int member, const char* column) const;
     bool HasReplaced() const;            // somebody with a licence
     QString GetPerson(int member) const; // "MARTIN Paul"
+    bool HasLicences() const;            // each member his own
     QString MakeCode() const;
     void TakeFromCrew(CSqlRecord& target) const;
 

@@ -198,7 +198,7 @@ static QString OfRoundBefore(const CBase& base)
 QString FindEliminated(CBase& base, const CSqlRecord& boat)
 {
     return base.driver.SelectString(
-        "Select Code_coureur" + OfRoundBefore(base) + " And Code_coureur Like 'EXT%' And Lower(Bateau) = Lower(" +
+        "Select Code_coureur" + OfRoundBefore(base) + " And Lower(Bateau) = Lower(" +
         SqlText(boat.GetString("Bateau")) + ") And Code_categorie = " + SqlText(boat.GetString("Code_categorie")) +
         QString(" And Code_coureur Not In (Select Code_coureur From Resultat Where Code_evenement = %1)")
             .arg(base.GetIdEvenement()));

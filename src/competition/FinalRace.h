@@ -16,5 +16,5 @@ int MakeFinal(CBase& base, int competition);
 
 // ---- A boat that was eliminated is called up into the current competition
 
-QString FindEliminated(CBase& base, const CSqlRecord& boat); // the code of one without a licence, by name and category
+QString FindEliminated(CBase& base, const CSqlRecord& boat); // its code, by name and category
 void TakeFormerEntry(CBase& base, CSqlRecord& boat); // what is not entered now; the bib unless somebody else wears it

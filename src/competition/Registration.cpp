@@ -155,13 +155,27 @@ bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code)
     return base.driver.InsertAllRows(crew);
 }
 
+CSqlTable ReadListedCrew(CBase& base, const QString& code)
+{
+    base.LoadBateauCoureurs(code, base.GetCodeActivite());
+    const CSqlTable& licensees = *base.GetTable("Liste_Coureur");
+    CSqlTable crew = *base.GetTable("Resultat_Equipe")->CopyStructure();
+    CSqlRecord licensee = licensees.GetRecord();
+    for (int row = 0; row < licensees.GetNbRows(); ++row) {
+        licensees.CopyRowToRecord(row, licensee);
+        crew.GetRecord().SetNull();
+        TakeLicensee(licensee, crew.GetRecord());
+        crew.AddRow();
+    }
+    return crew;
+}
+
 bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category)
 {
     const int competition = base.GetIdEvenement();
     const QString code = listed.GetString("Numero"), type = listed.GetString("Code_embarcation"),
                   age = listed.GetString("Code_age");
-    base.LoadBateauCoureurs(code, base.GetCodeActivite());
-    const CSqlTable& licensees = *base.GetTable("Liste_Coureur");
+    CSqlTable crew = ReadListedCrew(base, code);
 
     CSqlTable& boats = *base.GetTable("Resultat");
     CSqlRecord& boat = boats.GetRecord();
@@ -172,21 +186,13 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     boat.SetString("Bateau", listed.GetString("Bateau"));
     SetCategory(base, boat, category);
     for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
-    TakeSexAndYear(boat, licensees);
+    TakeSexAndYear(boat, crew);
     TakeFormerEntry(base, boat);
     if (const QString own = base.FormatCategoryLabel(type, age); boat.IsNull("Code_categorie"))
         SetCategory(base, boat, own.isEmpty() ? type : own);
 
-    const auto crew = base.GetTable("Resultat_Equipe")->CopyStructure();
-    CSqlRecord licensee = licensees.GetRecord();
-    for (int row = 0; row < licensees.GetNbRows(); ++row) {
-        licensees.CopyRowToRecord(row, licensee);
-        crew->GetRecord().SetNull();
-        TakeLicensee(licensee, crew->GetRecord());
-        crew->AddRow();
-    }
     Transaction transaction(base.driver);
-    return base.driver.FlushRow(boats) && StoreCrew(base, *crew, code) && transaction.Commit();
+    return base.driver.FlushRow(boats) && StoreCrew(base, crew, code) && transaction.Commit();
 }
 
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)

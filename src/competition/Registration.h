@@ -27,6 +27,7 @@ bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& 
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
 
+CSqlTable ReadListedCrew(CBase& base, const QString& code);        // empty when the lists do not know the boat
 void TakeSexAndYear(CSqlRecord& boat, const CSqlTable& crew);      // of the first member; no sex for a mixed crew
 bool StoreCrew(CBase& base, CSqlTable& crew, const QString& code); // in place of the one that this boat has
 

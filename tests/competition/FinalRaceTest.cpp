@@ -68,6 +68,11 @@ TEST(FinalRace, WhoIsCalledUpIsTheSameBoatWithAllThatWasKnownOfIt)
         "Update Resultat Set Code_coureur = 'EXT000001', Bateau = 'ROUX Lea', Club = 'Pau', Numero_club = "
         "'6401', Comite_reg = 'Aquitaine', Nation = 'SUI', Sexe = 'D', Point = 12.5 Where Dossard = 5");
     race.driver.Execute("Update Resultat_Manche Set Code_coureur = 'EXT000001' Where Code_coureur = 'C'");
+    race.driver.Execute("Update Resultat Set Code_coureur = 'K1H000012', Bateau = 'BLANC Lea' Where Dossard = 4");
+    race.driver.Execute("Update Resultat_Manche Set Code_coureur = 'K1H000012' Where Code_coureur = 'B'");
+    race.driver.Execute("Insert Into Liste_Coureur (Matric, Origine, Nom, Prenom) Values (12, 'Orpa', 'BLANC', 'Lea')");
+    race.driver.Execute("Insert Into Liste_Bateaux_Coureur (Numero, Origine, Matric, Indice) Values ('K1H000012', "
+                        "'SLA', 12, 1)");
     race.Qualify("K1H 1, C1D 1");
     ASSERT_GT(MakeFinal(race.base, source), source);
     const auto enter = [&](const char* name) {
@@ -80,12 +85,16 @@ TEST(FinalRace, WhoIsCalledUpIsTheSameBoatWithAllThatWasKnownOfIt)
     };
     enter("ROUX");
     enter("NOEL");
+    enter("BLANC");
+    EXPECT_EQ(race.Stored("Select Matric From Resultat_Equipe Where Code_evenement = 2 And Code_coureur = 'K1H000012'"),
+        "12");
     CSqlRecord listed = MakeFoundTable(race.base)->GetRecord();
-    listed.SetString("Numero", "B");
+    listed.SetString("Numero", "K1H000012");
     listed.SetString("Code_embarcation", "C1H");
     EXPECT_TRUE(RegisterListedBoat(race.base, listed, {}));
     EXPECT_EQ(
-        race.Stored("Select Dossard, Code_categorie From Resultat Where Code_evenement = 2 And Code_coureur = 'B'"),
+        race.Stored(
+            "Select Dossard, Code_categorie From Resultat Where Code_evenement = 2 And Code_coureur = 'K1H000012'"),
         "4|K1H");
     EXPECT_EQ(race.Stored("Select Code_coureur, Dossard, Club, Numero_club, Comite_reg, Nation, Sexe, Point, Tps From "
                           "Resultat Where Code_evenement = 2 And Code_coureur Like 'EXT%' Order By 1"),
