@@ -63,7 +63,7 @@ bool BibTime::IsSeen() const
 void BibTime::TakeUp(const EnteredTime& stored)
 {
     const auto known = run.results.GetTime(boat.bib, run.number);
-    if (!known || *known == stored) return;
+    if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
     if (stored.manual && stored.time != ChronoNone) {
         run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now(), time > 0 && known->time == time});
         Decide();

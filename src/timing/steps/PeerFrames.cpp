@@ -98,9 +98,6 @@ static void TakeTime(TimedRun& run, const QString& bib, int time)
     if (finish && !finish->IsOfPeer()) return run.Store([&run] { return FollowDatabase(run); }); // they may share it
     Correct(run, [=, &run] {
         run.toldTimes[bib] = {time, run.lastSeq};
-        const auto entry = run.entries.constFind(bib);
-        if (entry != run.entries.cend() && !Stands(entry->time, time)) // the boat is there after all
-            return TakeBack(run, bib, TakenBack::Entry, run.words.GetAge(run.words.Get(bib.toInt(), LastWords::Time)));
         return Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); });
     });
 }
@@ -230,7 +227,8 @@ static void TellTimes(TimedRun& run)
         const int age = known.StartTime() > 0 ? TimeBetween(known.StartTime(), run.clock.Now()) : 0;
         if (age > 0 && !known.isEntered)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
-        if (IsTimedElsewhere(known)) continue;
+        const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
+        if (IsTimedElsewhere(known) || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
         else if (seen.contains(known.bib)) times.push_back({run.number, 'A', bib, time, noRank});
     }
