@@ -94,17 +94,21 @@ TEST(TwoTimers, AFinishThatWasClosedGetsTheStartsThatItMissed)
 
 TEST(TwoTimers, TheStartLeavesWhatTheFinishHasCorrected)
 {
-    TwoTimers race(true);
-    race.Open();
-    race.Wave(3);
-    race.finish.Record('F', ten + 60000, 1);
-    race.start.Open();
-    race.finish->EditBib(Finish, race.finish.Rows("A", "Seq").toInt(), "2");
-    race.start->RegenerateNetTimes();
-    EXPECT_EQ(race.finish.Times(), "B2 60000");
-    race.finish->ClearRun();
-    race.start->EditBib(Start, 1001, "5");
-    EXPECT_EQ(race.start.Rows("D"), "");
+    for (const bool isReopened : {false, true}) {
+        TwoTimers race(true);
+        race.Open();
+        race.Wave(3);
+        race.finish.Record('F', ten + 60000, 1);
+        if (isReopened) race.start.Open();
+        else race.start->RegenerateNetTimes(); // which reads that finish
+        race.finish->EditBib(Finish, race.finish.Rows("A", "Seq").toInt(), "2");
+        race.start->EditTime(Start, 1001, "10:00:01");
+        race.start->RegenerateNetTimes();
+        EXPECT_EQ(race.finish.Times(), "B2 60000");
+        race.finish->ClearRun();
+        race.start->EditBib(Start, 1001, "5");
+        EXPECT_EQ(race.start.Rows("D"), "");
+    }
 }
 
 TEST(TwoTimers, AMovedGunMovesTheTimesOfTheWaveEverywhere)

@@ -121,6 +121,7 @@ void Change::Follow(const Sequence& row, bool isGone)
     if (const auto owner = before && before->bib != row.bib ? run.WithSeq(before->takenFrom) : std::nullopt)
         restarts.GiveBack(*owner, *before);
     table.Put(row);
+    if (row.Timed() == Channel::Finish) run.toldTimes.remove(row.bib); // it follows from this one
     Retime(row.Timed(), row.bib);
     run.RaiseLastSeq(row.seq); // what is decided from now on comes after it
 }
