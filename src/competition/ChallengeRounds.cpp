@@ -1,5 +1,8 @@
 #include "competition/ChallengeRounds.h"
+#include "competition/Deletion.h"
+#include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
+#include "results/KeyedRow.h"
 #include "results/SaveResults.h"
 
 // That the round a can be of this competition. A final may have the name and the date of its qualification.
@@ -94,10 +97,63 @@ QString DescribeEmptyRound(CBase& base, int challenge)
            (lacksPenalties ? "Ses temps ne comptent pas encore : il leur manque les pénalités, même nulles." : why);
 }
 
+static QSet<QString> GetBoats(CBase& base, int challenge, int round)
+{
+    const auto found = base.driver.SelectTable(
+        QString("Select Code_coureur From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2")
+            .arg(challenge)
+            .arg(round));
+    QSet<QString> boats;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) boats << found->GetCell(row, 0);
+    return boats;
+}
+
+// As they stand in the competition of which the round was made. "EXT3" may be somebody else there, but those are known by
+// their name and category, and keep them in every round.
+static void ReadRegistrations(CBase& base, int round, const QSet<QString>& boats, KeyedRows& registrations)
+{
+    const int competition = base.driver.SelectInt(
+        QString("Select b.Id From Epreuve a, Evenement b Where a.Id = %1 And "
+                "(b.Id = a.Code_origine Or b.Date_debut = a.Date_epreuve) And %2 Order By b.Id = a.Code_origine Desc")
+            .arg(round)
+            .arg(IsLike("b")));
+    const auto registered = base.GetTable("Resultat")->CopyStructure();
+    base.driver.LoadTable(*registered,
+        QString("Select * From Resultat Where Code_evenement = %1 And Code_coureur Not Like 'EXT%' And "
+                "Code_coureur In (")
+                .arg(competition) +
+            SqlTexts(boats.values()) + ")");
+    for (int row = 0; row < registered->GetNbRows(); ++row) {
+        QStringList values;
+        for (const char* column : registrationColumns)
+            values << registered->GetCellData(row, registered->GetColumnIndex(column))->GetSqlValue();
+        registrations.Set(registered->GetCell(row, "Code_coureur"), values);
+    }
+}
+
+// The boats for which this round was the latest are again what the one before it tells; those of no other round go.
+static bool TakeBackBoats(CBase& base, int challenge, int round)
+{
+    CSqlTable rounds(*base.GetTable("Epreuve"));
+    LoadRounds(base, challenge, rounds);
+    const auto idOf = [&](int row) { return rounds.GetCellInt(row, "Id"); };
+    QSet<QString> boats = GetBoats(base, challenge, round);
+    int row = rounds.GetNbRows();
+    while (--row >= 0 && idOf(row) != round) boats -= GetBoats(base, challenge, idOf(row));
+    KeyedRows registrations("Resultat", challenge, {registrationColumns.begin(), registrationColumns.end()});
+    while (--row >= 0 && !boats.isEmpty()) {
+        const QSet<QString> known = GetBoats(base, challenge, idOf(row)) & boats;
+        if (!known.isEmpty()) ReadRegistrations(base, idOf(row), known, registrations);
+        boats -= known;
+    }
+    return registrations.Write(base.driver) && DeleteBoats(base, challenge, boats.values());
+}
+
 bool RemoveRound(CBase& base, int challenge, int round)
 {
     Transaction transaction(base.driver);
-    return base.driver.Execute(QString("Delete From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2")
+    return TakeBackBoats(base, challenge, round) &&
+           base.driver.Execute(QString("Delete From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2")
                                    .arg(challenge)
                                    .arg(round)) &&
            base.driver.Execute(

@@ -11,8 +11,8 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
 /// their results of one run.
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
 bool HasRound(CBase& base, int challenge, int competition); // one that was made of this competition
-QString DescribeEmptyRound(CBase& base, int challenge); // why the round added last counts for nobody; empty: it does
-bool RemoveRound(CBase& base, int challenge, int round);
+QString DescribeEmptyRound(CBase& base, int challenge);  // why the round added last counts for nobody; empty: it does
+bool RemoveRound(CBase& base, int challenge, int round); // and what only it told of the boats
 
 /// Of the grid by which rounds get their points; empty when there are some, or none are needed.
 QString DescribeMissingPlaces(CBase& base, int challenge);

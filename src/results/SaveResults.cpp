@@ -213,26 +213,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     const QSet<QString> known = GetBoatsOfLaterRounds(base, competition, targetRun);
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
-    const CopiedColumns registration(results,
-        0,
-        boats,
-        {"Bateau",
-            "Club",
-            "Numero_club",
-            "Comite_dept",
-            "Numero_comite_dept",
-            "Comite_reg",
-            "Numero_comite_reg",
-            "Point",
-            "Code_embarcation",
-            "Embarcation",
-            "Code_age",
-            "Age",
-            "Code_categorie",
-            "Categorie",
-            "Division",
-            "Equipe",
-            "Critere"});
+    const CopiedColumns registration(results, 0, boats, registrationColumns);
     const CopiedColumns result(results,
         run,
         runs,

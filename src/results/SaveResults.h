@@ -16,6 +16,25 @@ bool SaveRunStart(const CSqlTableChrono& results, int run); // start rank and ti
 /// Only these columns of a boat's run, which is made when it is not there: others may be timing it.
 bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns);
 
+/// How a boat is registered, as far as another competition takes it over with its results.
+inline constexpr std::initializer_list<const char*> registrationColumns{"Bateau",
+    "Club",
+    "Numero_club",
+    "Comite_dept",
+    "Numero_comite_dept",
+    "Comite_reg",
+    "Numero_comite_reg",
+    "Point",
+    "Code_embarcation",
+    "Embarcation",
+    "Code_age",
+    "Age",
+    "Code_categorie",
+    "Categorie",
+    "Division",
+    "Equipe",
+    "Critere"};
+
 /// Makes the totals (run below 1) or one run of this race a run of another competition, where boats are registered as
 /// needed. With points, each gets those of its place in the other competition's grid.
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints);

@@ -59,6 +59,41 @@ TEST(ChallengeRounds, StandByTheirDatesAndTheLatestTellsWhoABoatIs)
     EXPECT_EQ(season.Rounds(challenge), "2026-05-01 1 2026-06-01 2");
 }
 
+static void RemoveTheLatestRound(CSqlDriver::Code engine)
+{
+    Season season(engine);
+    const int may = season.AddRace("2026-05-01");
+    for (const char* boat : {"A", "EXT1"}) season.AddBoat(boat, 0, "K1H", {{"Bateau", boat}});
+    const int june = season.AddRace("2026-06-01");
+    for (const char* boat : {"A", "B"}) season.AddBoat(boat, 0, "C1H", {{"Bateau", boat}});
+    const int challenge = season.AddChallenge("Reserve2 = 'CMB'");
+    const auto boats = [&] {
+        return Stored(season,
+            QString("Select Code_coureur, Code_categorie From Resultat Where Code_evenement = %1 Order By 1")
+                .arg(challenge));
+    };
+    const auto remove = [&](const char* date) {
+        const int round = season.driver.SelectInt(
+            QString("Select Id From Epreuve Where Id_evenement = %1 And Nom = '%2'").arg(challenge).arg(date));
+        EXPECT_TRUE(RemoveRound(season.base, challenge, round));
+    };
+    for (const char* number : {"1", "99"}) { // its own, and one from before a backup was read
+        for (int race : {may, june}) season.AddRound(race, challenge);
+        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H");
+        season.driver.Execute(QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01'").arg(number));
+        remove("2026-06-01");
+        EXPECT_EQ(boats(), "A|K1H; EXT1|K1H") << number;
+        season.AddRound(june, challenge);
+        remove("2026-05-01");
+        EXPECT_EQ(boats(), "A|C1H; B|C1H") << "the later round goes on telling";
+        remove("2026-06-01");
+        EXPECT_EQ(boats(), "");
+    }
+}
+
+TEST(ChallengeRounds, OneThatIsRemovedTellsNothingAnyMore) { RemoveTheLatestRound(CSqlDriver::Sqlite); }
+TEST(MySqlChallengeRounds, OneThatIsRemovedTellsNothingAnyMore) { RemoveTheLatestRound(CSqlDriver::MySql); }
+
 static void FindRoundsWithOtherNumbers(CSqlDriver::Code engine)
 {
     Season season(engine);
