@@ -489,7 +489,8 @@ void CGridTable::TypeOn()
 void CGridTable::ContinueEdit(QKeyEvent& key)
 {
     int next = key.key();
-    if (enterGoesOn && (next == Qt::Key_Return || next == Qt::Key_Enter)) return TypeOn();
+    const bool isTab = next == Qt::Key_Tab && !(key.modifiers() & Qt::ShiftModifier);
+    if (enterGoesOn && (isTab || next == Qt::Key_Return || next == Qt::Key_Enter)) return TypeOn();
     if (next == Qt::Key_Tab || next == Qt::Key_Backtab) {
         const auto setting = settings.find(TableColumn(focus.column));
         if (setting != settings.end() && setting->second.input && !setting->second.input->tabGoesOn) return;

@@ -61,7 +61,7 @@ public:
     bool selectionEnabled = true;
     bool showsSortMarker = true;
     bool contextMenu = true;
-    bool enterGoesOn = false;                        // in Edit, to the next cell of the row that takes a text
+    bool enterGoesOn = false;                        // in Edit, as Tab, to the next cell of the row that takes a text
     void EnableSort(bool on) { sortsByHeader = on; } // by a click on a header
     void SetGridFont(const QFont& font);             // and the widths that go with it
 
@@ -81,7 +81,7 @@ Q_SIGNALS:
     void FocusChanged(int oldRow, int oldColumn);
     void FocusSet(int row, int column);
 
-    void RowTyped(int row); // Enter in the last of those cells
+    void RowTyped(int row); // Enter or Tab in the last of those cells
     void EditorOpened(QWidget* editor);
     void CellEdited(const GridEditResult& result); // stored by a grid that set its notifyParent
     void ColumnsArranged();

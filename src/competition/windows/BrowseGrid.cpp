@@ -124,6 +124,9 @@ void CBrowseGrid::ShowColumns()
     ColumnLooks shown = table.columns;
     shown.insert(shown.begin(), {"Flag", nullptr});
     ShowForTyping(grid, rows, shown);
+    connect(&grid, &CGridTable::RowTyped, this, [this](int row) {
+        if (row + 1 < rows.GetNbRows()) StartTyping(grid, row + 1, 1);
+    });
 }
 
 // ---- Typing

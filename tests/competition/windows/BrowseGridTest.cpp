@@ -43,6 +43,23 @@ TEST(BrowseGrid, KeepsTheFederationsRows)
     EXPECT_EQ(ages(), "SEN|Senior|O");
 }
 
+TEST(BrowseGrid, EnterAndTabGoOnInTheNextRow)
+{
+    Database database;
+    database.driver.Execute("Delete From Categorie");
+    CBrowseGrid dialog(database.base, nullptr, "CATEGORIE", "Catégorie");
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    PressKey(dialog, "F6");
+    for (const auto& [text, key] :
+        {std::pair("A", "Tab"), {"Un", "Tab"}, {"N", "Tab"}, {"B", "Return"}, {"Deux", "Tab"}}) {
+        QTest::keyClicks(dialog.focusWidget(), text);
+        PressKey(dialog, key);
+    }
+    PressKey(dialog, "F2");
+    EXPECT_EQ(Stored(database, "Select Code, Libelle From Categorie Order By Code"), "A|Un; B|Deux");
+}
+
 TEST(BrowseGrid, WhatBoatsWearStays)
 {
     Database database;

@@ -54,25 +54,25 @@ TEST(GrillePoints, SavesAGridWithItsPlaces)
     EXPECT_EQ(stored(), " / ");
 }
 
-TEST(GrillePoints, EnterGoesFromPlaceToPointsToTheNextPlace)
+TEST(GrillePoints, EnterAndTabGoFromPlaceToPointsToTheNextPlace)
 {
     Database database;
     CGrillePoints dialog(database.base, nullptr);
     dialog.show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    const auto type = [&](const char* key, std::initializer_list<const char*> texts) {
-        PressKey(dialog, key);
-        for (const char* text : texts) {
+    const auto type = [&](const char* command, std::initializer_list<std::pair<const char*, const char*>> texts) {
+        PressKey(dialog, command);
+        for (const auto& [text, key] : texts) {
             QTest::keyClicks(dialog.focusWidget(), text);
-            PressKey(dialog, "Return");
+            PressKey(dialog, key);
         }
     };
-    type("F5", {"1", "OISE", "Coupe"});
-    type("F7", {"1", "100", "2", "80"});
+    type("F5", {{"1", "Tab"}, {"OISE", "Return"}, {"Coupe", "Return"}});
+    type("F7", {{"1", "Return"}, {"100", "Return"}, {"2", "Tab"}, {"80", "Tab"}, {"3", "Return"}, {"60", "Tab"}});
     WillAnswer("Enregistrement Effectué !", "OK");
     PressKey(dialog, "F2");
     EXPECT_EQ(Stored(database, "Select Ordre, Code, Libelle From Grille_Point_Place"), "1|OISE|Coupe");
-    EXPECT_EQ(Stored(database, "Select Place, Point From Place_Valeur Order By Place"), "1|100; 2|80");
+    EXPECT_EQ(Stored(database, "Select Place, Point From Place_Valeur Order By Place"), "1|100; 2|80; 3|60");
 }
 
 TEST(GrillePoints, OffersToSaveWhatWasTyped)
