@@ -157,19 +157,23 @@ void CAffectationDossard::ShowBoats(const QStringList& codes)
     grid.setFocus();
 }
 
+bool CAffectationDossard::MayGoOn()
+{
+    if (TellDuplicates(list) || !OfferToSave()) return false;
+    return !list.HasUnsaved() || !TellDuplicates(BibList(base)); // mended here, but not in what stays stored
+}
+
 void CAffectationDossard::reject()
 {
     grid.StopInPlaceEdit();
-    if (TellDuplicates(list) || !OfferToSave()) return;
-    if (list.HasUnsaved() && TellDuplicates(BibList(base))) return; // mended here, but not in what stays stored
-    CResizingDialog::reject();
+    if (MayGoOn()) CResizingDialog::reject();
 }
 
 // ---- Bibs that the user decides
 
 void CAffectationDossard::Save()
 {
-    if (Ask(this, "Confirmation Enregistrement ?")) list.Save();
+    if (!TellDuplicates(list) && Ask(this, "Confirmation Enregistrement ?")) list.Save();
 }
 
 bool CAffectationDossard::OfferToSave()
@@ -262,12 +266,12 @@ void CAffectationDossard::ShowFiltered(const QString& condition, bool narrows)
 // Start times and lists follow the bibs that the database has.
 void CAffectationDossard::SetStarts()
 {
-    if (OfferToSave()) CDialogGestionManche(base, this).exec();
+    if (MayGoOn()) CDialogGestionManche(base, this).exec();
 }
 
 void CAffectationDossard::Print()
 {
-    if (!OfferToSave()) return;
+    if (!MayGoOn()) return;
     const QString activity = base.GetCodeActivite();
     openers.editions(this,
         base,

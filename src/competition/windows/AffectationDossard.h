@@ -9,7 +9,7 @@ class CAffectationDossard : public CResizingDialog {
 public:
     CAffectationDossard(CBase& base, QWidget* parent);
     ~CAffectationDossard() override; // keeps the columns
-    void reject() override;          // stays while two boats wear the same bib; asks for typed bibs
+    void reject() override;          // if it may go on
 
 private:
     void AddCommands();
@@ -17,6 +17,7 @@ private:
     int OnGridNotice(GridDispInfo& notice);
     void ShowGridMenu();
 
+    bool MayGoOn();     // to what follows the bibs: not while two boats wear the same; asks for typed ones
     bool OfferToSave(); // typed bibs; false: they could not be
     bool SaveFirst();   // the same, before other bibs are changed; false: some are left unsaved
     void StoreDraw();

@@ -37,9 +37,12 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     const auto stored = [&] { return StoredBibs(database); };
     const auto type = [&](const QString& code, const QString& bib) { TypeBib(window, code, bib); };
     type("K1H4", "5");
-    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5 : K1H4, K1H2", "OK");
-    Press(window, "Sortie");
-    EXPECT_TRUE(window.isVisible());
+    for (const char* wayOut : {"F2", "F5", "F11", "Escape"}) {
+        WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5 : K1H4, K1H2", "OK");
+        PressKey(window, wayOut);
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_EQ(stored(), "3 4 5 6 0 0") << wayOut;
+    }
     type("K1H4", "11");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     PressKey(window, "F2");
