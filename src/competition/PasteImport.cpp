@@ -208,6 +208,13 @@ public:
 
     const CSqlTable& GetBoats() const { return boats; }
 
+    // A number that no boat has, on a line without a name: nobody could tell whom it means.
+    bool IsNobody(const QString& code, const CSqlTable& pasted, int pastedRow) const
+    {
+        return !rows.contains(code) && CellOf(pasted, pastedRow, targets, "Bateau").isEmpty() &&
+               !CellOf(pasted, pastedRow, targets, "Code_coureur").isEmpty();
+    }
+
     // Answers whether a boat that was registered loses something by it, other than a bib or a time.
     bool Add(const QString& code, const CSqlTable& pasted, int pastedRow)
     {
@@ -339,6 +346,10 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         const bool isNew = given.isEmpty();
         const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none),
                       boat = isNew ? identity(name, cell("Code_categorie")) : code;
+        if (preview.IsNobody(code, pasted, row)) {
+            overlap.unknown << given;
+            continue;
+        }
         if (!name.isEmpty()) names[code] = name;
         else if (!names.contains(code)) names[code] = isNew ? QString("ligne %1").arg(row + 1) : code;
         if ((!isNew || !name.isEmpty()) && listed.contains(boat)) overlap.twice << names[code];
@@ -368,6 +379,9 @@ QStringList PasteOverlap::ListQuestions() const
         ask(which.size(), about, {NameSome(which)}, question);
     };
     const char* goOn = "Voulez-vous continuer ?";
+    askOf(unknown,
+        "Numéros qu'aucun bateau inscrit ne porte, et sans nom",
+        "Ces lignes ne seront pas inscrites. Voulez-vous continuer ?");
     askOf(
         boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
@@ -384,8 +398,10 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
     int nextExternal = base.GetMaxExtNumber() + 1;
     return KeepStarts(base, [&] {
         PastedBoats boats(base, targets);
-        for (int row = 0; row < pasted.GetNbRows(); ++row)
-            boats.Add(PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal), pasted, row);
+        for (int row = 0; row < pasted.GetNbRows(); ++row) {
+            const QString code = PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal);
+            if (!boats.IsNobody(code, pasted, row)) boats.Add(code, pasted, row);
+        }
         return boats.Write();
     });
 }

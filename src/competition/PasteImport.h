@@ -2,7 +2,8 @@
 #include "data/Base.h"
 
 /// Registers the boats of a pasted list. Its columns bear the titles that the registered boats have in `registered`, or
-/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)". Boats that are registered already change in these columns only.
+/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)". Boats that are registered already change in these columns only;
+/// a number that none of them has needs a name beside it to become a boat.
 
 QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
 
@@ -15,6 +16,7 @@ QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
 
 /// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
+    QStringList unknown;     // numbers that will be left out
     QStringList boats;       // that would be new, though one with their name and category is registered
     QStringList twice;       // that the list has already, further up
     QStringList changed;     // that are registered and would lose something else than a bib or a time

@@ -52,10 +52,10 @@ TEST(PasteImport, ReadsNumbersAsSpreadsheetsShowThem)
     Database database;
     database.AddCompetition("SLA");
     CSqlTable pasted;
-    for (const char* title : {"Code_coureur", "Dossard", "Point"}) pasted.AddColumn({CSqlString(), title});
+    for (const char* title : {"Code_coureur", "Dossard", "Point", "Bateau"}) pasted.AddColumn({CSqlString(), title});
     for (const auto& [code, bib, points] : {std::tuple("A", "12", "1\u202f234,5"), {"B", "x12", "NC"}}) {
         const int row = pasted.AddRow();
-        for (int c = 0; const char* text : {code, bib, points}) pasted.SetCellString(row, c++, text);
+        for (int c = 0; const char* text : {code, bib, points, code}) pasted.SetCellString(row, c++, text);
     }
     EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
     EXPECT_EQ(Stored(database, "Select Dossard, Point From Resultat Where Code_coureur = 'A'"), "12|1234.50");
@@ -158,6 +158,21 @@ TEST(PasteImport, AsksBeforeItReplacesWhatARegisteredBoatHas)
             FindOverlap(database.base, Pasted({{"Code_coureur", "7"}, {column, text}}), registered);
         EXPECT_EQ(overlap.changed, asks ? QStringList("MARTIN Paul") : QStringList()) << column << text;
     }
+}
+
+TEST(PasteImport, ANumberOfNobodyBecomesNoBoatWithoutAName)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("TMP7", 7);
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const auto& [number, name, unknown] :
+        {std::tuple("7", "", ""), {"EXT99", "", "EXT99"}, {"8", "", "8"}, {"8", "ROUX Lea", ""}, {"", "", ""}}) {
+        const CSqlTable pasted = Pasted({{"Code_coureur", number}, {"Bateau", name}, {"Club", "Pau"}});
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).unknown.join(' '), unknown) << number << name;
+        EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
+    }
+    EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat Order By 1"), "EXT1; TMP7; TMP8");
 }
 
 TEST(PasteImport, ACodeFollowsItsPastedLabel)
