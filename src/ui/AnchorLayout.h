@@ -40,5 +40,5 @@ private:
     };
     QHash<const QWidget*, Squeezed> moved; // a control that could not get as small as it should comes back right
     mutable QSize natural;
-    QSize last; // what the controls stand in now
+    std::optional<QSize> last; // what the controls stand in now; none: they were never placed
 };
