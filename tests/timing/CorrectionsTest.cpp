@@ -403,6 +403,9 @@ TEST(Duplication, AWaveIsOfTheBoatsThatAreNextAndEntered)
     EXPECT_EQ(race.TakeRefusals(),
         QStringList({"Aucun bateau à faire partir parmi ces dossards !",
             "Aucun Départ en Masse à cette heure !\nChangement Heure Masse Impossible !"}));
+
+    race->MassStart(race.Reference(Start), 3, 8);
+    EXPECT_EQ(race.log.last(), "Ils étaient partis et repartent : dossards 3 à 4");
 }
 
 TEST(Duplication, AMovedMassStartLeavesWhatWasEntered)

@@ -161,15 +161,18 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     const auto source = FindSource(run, Channel::Start, chosen);
     if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
     const QSet<int> entered = run.results.FindBibs(firstBib, lastBib);
-    std::vector<int> missing;
+    std::vector<int> missing, again;
     QStringList bibs, kept;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
         if (!entered.contains(number)) missing.push_back(number);
-        else if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib)))
+        else if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) {
             bibs << boat.bib;
+            if (boat.StartTime() > 0 && boat.StartTime() != source->time) again.push_back(number);
+        }
     }
     LogKept(run, kept);
+    if (!again.empty()) run.listener.Log("Ils étaient partis et repartent : dossards " + RangesOf(again));
     if (!missing.empty()) run.listener.Log("Sans départ, car ils ne sont pas inscrits : dossards " + RangesOf(missing));
     if (bibs.isEmpty()) return Refuse(run, "Aucun bateau à faire partir parmi ces dossards !"), true;
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
