@@ -21,7 +21,8 @@ public:
         atStart->settings.takesPeerImpulses = OneIn(2);
         const auto link = [this](Timing& from, Timing& to) {
             from.onFrame = [this, &to](const CInfoTrameTCPIP& frame) {
-                if (frame.code == 'A' && IsGiven(frame.bib)) told[frame.bib] = frame.time;
+                const bool isTime = frame.code == 'A' || frame.code == LateFrame::Stands;
+                if (isTime && IsGiven(frame.bib)) told[frame.bib] = frame.time;
                 if (to.timing && Now() >= linkedAgain) to->OnNetworkFrame(frame);
             };
         };

@@ -168,10 +168,16 @@ TEST(TwoTimers, TheStartAndADeskFollowTheFinish)
             race.start->RegenerateNetTimes();
             EXPECT_EQ(everywhere(1), "1:01.00");
         }
-        race.start.Record('H', ten + 300000, 1);
-        EXPECT_EQ(everywhere(1), "Nt") << "it starts again";
-        race.start->SetBibStatus("1", ChronoAbandon);
-        EXPECT_EQ(everywhere(1), "Abd");
+        int hour = ten + 300000;
+        for (Timing* timer : {&race.start, &race.finish}) {
+            race.start.Record('H', hour += 20000, 1);
+            EXPECT_EQ(everywhere(1), "Nt") << "it starts again";
+            (*timer)->SetBibStatus("1", ChronoAbandon);
+            EXPECT_EQ(everywhere(1), "Abd");
+            race.start.Record('H', hour += 20000, 1);
+            race.start->EditBib(Start, race.start.Rows("D", "Max(Seq)").toInt(), "6");
+            EXPECT_EQ(everywhere(1), "Abd") << "that start was another boat's";
+        }
     }
 }
 
@@ -197,13 +203,33 @@ TEST(TwoTimers, AnAbandonHoldsWhenTheFinishWasAnotherBoats)
 
 TEST(TwoTimers, WhatWasDecidedLastHoldsOnceTheyAreLinked)
 {
-    TwoTimers race(false);
-    race.Open();
-    race.start->SetBibStatus("1", ChronoAbsent);
-    race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
-    for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(60);
-    race.finish->SetBibStatus("1", ChronoDisqualified);
-    race.LinkBoth();
-    EXPECT_EQ(race.finish.Times(), "B1 -800");
-    EXPECT_EQ(race.start.Times(), "B1 -800");
+    for (const bool isKey : {false, true}) {
+        TwoTimers race(false);
+        race.Open();
+        race.start->SetBibText(Start, "1");
+        if (isKey) race.start->MarkAbsent(Start);
+        else race.start->SetBibStatus("1", ChronoAbsent);
+        EXPECT_EQ(race.finish.Times(), "B1 -600");
+        race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+        for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(60);
+        race.finish->SetBibStatus("1", ChronoDisqualified);
+        race.LinkBoth();
+        EXPECT_EQ(race.finish.Times(), "B1 -800") << isKey;
+        EXPECT_EQ(race.start.Times(), "B1 -800") << isKey;
+    }
+}
+
+TEST(TwoTimers, AnAbandonThatWasTypedForAnotherBoatGoesToItsOwn)
+{
+    for (const bool isLinkedLater : {false, true}) {
+        TwoTimers race(true);
+        race.Open();
+        for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+        race.finish->SetBibText(Finish, "1");
+        race.finish->MarkAbandon(Finish);
+        for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(60);
+        if (isLinkedLater) race.LinkBoth();
+        race.finish->EditBib(Finish, 3000, "2");
+        EXPECT_EQ(race.finish.Times(), "B2 -500") << isLinkedLater;
+    }
 }

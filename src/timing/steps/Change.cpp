@@ -299,7 +299,8 @@ void Change::Publish()
 // a person decides here is told from here.
 bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 {
-    if (passed == Channel::Finish && BibTime(run, bib).isTold) return !HasEntered(bib);
+    const BibTime known(run, bib);
+    if (passed == Channel::Finish && known.isTold && !known.isEntered) return !HasEntered(bib);
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };

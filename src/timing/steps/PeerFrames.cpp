@@ -102,12 +102,17 @@ static void TakeTime(TimedRun& run, const QString& bib, int time)
     });
 }
 
-// An absence or an abandon that was noted with a key is a sequence, which a common database holds.
-static bool IsStored(const TimedRun& run, const QString& bib, const CInfoTrameTCPIP& frame)
+// Who tells all that he knows has said before, with its age, what a key gave: it is no later word.
+static bool IsToldAgain(const TimedRun& run, const CInfoTrameTCPIP& frame)
 {
-    const Channel end = GetChronoClass(frame.time) == ChronoAbsent ? Channel::Start : Channel::Finish;
-    return frame.time < 0 && !IsTyped(frame.extra) &&
-           run.store.Find({.channel = end, .time = frame.time, .bib = bib, .run = run.number}) > 0;
+    return frame.time < 0 && frame.extra == 0 && run.words.Get(frame.bib, LastWords::Time) > 0;
+}
+
+// An absence or an abandon that was noted with a key is a sequence, which a common database holds.
+static bool IsStored(const TimedRun& run, const QString& bib, int status)
+{
+    const Channel end = GetChronoClass(status) == ChronoAbsent ? Channel::Start : Channel::Finish;
+    return status < 0 && run.store.Find({.channel = end, .time = status, .bib = bib, .run = run.number}) > 0;
 }
 
 // What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
@@ -116,9 +121,11 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     const QString bib = QString::number(frame.bib);
     if (run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
     if (IsMeasured(frame)) return TakeTime(run, bib, frame.time);
+    if (IsToldAgain(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
     if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
-    if (IsStored(run, bib, frame)) return run.Store([&run] { return FollowDatabase(run); });
+    if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
+        return run.Store([&run] { return FollowDatabase(run); });
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
     Correct(run,
         [=, &run] { return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time); });
@@ -143,6 +150,7 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     Correct(run, [=, &run] {
         if (!run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age))) return true;
         if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
+        if (IsStored(run, bib, time)) return FollowDatabase(run);
         if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
         return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
     });
