@@ -391,6 +391,7 @@ TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
     EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2") << "no bounce of what came before";
 
     race.Open();
+    EXPECT_LT(race->Now(), ten + 60000) << "as before the restart, until an impulse comes";
     race.Record('N', ten + 63000);
     EXPECT_EQ(race->GetClockCorrection(), 3000) << "whichever contact it is";
 }

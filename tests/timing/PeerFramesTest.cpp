@@ -92,6 +92,18 @@ TEST(PeerFrames, ADeskTakesBackAStatusThatAKeyGaveAndATimeThatWasNeverThisBoats)
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 2, 3 -") << "the impulse may be another boat's";
 }
 
+TEST(PeerFrames, ALateDecisionFindsItsPlaceAlsoWhenTheDeviceIsAhead)
+{
+    Timing race;
+    race.Open();
+    const int ahead = At(0, 5);
+    race.Race(1, ten + ahead, 90000);
+    race.now = race.now.addSecs(120);
+    race.Open();
+    race.Frame(LateFrame::Entered, 1, ChronoAbandon, 10000);
+    EXPECT_EQ(race.Times(), "B1 -500");
+}
+
 TEST(PeerFrames, OnlyAPersonWithdrawsWhatAPersonDecided)
 {
     Timing race;

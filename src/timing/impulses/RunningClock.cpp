@@ -10,7 +10,7 @@ int RunningClock::Now() const
 {
     const QDateTime now = computer();
     const qint64 time =
-        firstDay.daysTo(now.date()) * millisecondsPerDay + now.time().msecsSinceStartOfDay() + correction;
+        firstDay.daysTo(now.date()) * millisecondsPerDay + now.time().msecsSinceStartOfDay() + GetOffset();
     if (countsOn && time >= 0) return Saturated(time);
     return int((time % millisecondsPerDay + millisecondsPerDay) % millisecondsPerDay);
 }

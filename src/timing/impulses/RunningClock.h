@@ -10,11 +10,15 @@ public:
     int Now() const;
     void Set(int time);
     int GetCorrection() const { return correction; } // 0: it was never set
-    void Reset() { correction = 0; }
+    void Reset() { correction = assumed = 0; }
+
+    /// The correction that holds until the clock is set: after a restart, that of the former window.
+    void Assume(int former) { assumed = former; }
+    int GetOffset() const { return correction != 0 ? correction : assumed; }
 
 private:
     Clock computer;
     bool countsOn;
     QDate firstDay;
-    int correction = 0;
+    int correction = 0, assumed = 0;
 };

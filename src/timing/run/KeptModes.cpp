@@ -11,6 +11,7 @@ static QString TextOf(const TimedRun& run)
     QStringList values{QString::number(run.modes.GetBits())};
     for (const ChannelState& channel : run.channels)
         values << QString::number(int(channel.light)) << QString::number(channel.bounceDelay);
+    values << QString::number(run.clock.GetOffset());
     return values.join(' ');
 }
 
@@ -25,11 +26,12 @@ void TakeUpModes(TimedRun& run)
 {
     QFile file(PathOf(run));
     const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
-    if (values.size() != 1 + 2 * qsizetype(run.channels.size())) return;
+    if (values.size() != 2 + 2 * qsizetype(run.channels.size())) return;
     run.modes.SetBits(values[0].toUInt());
     for (qsizetype i = 1; ChannelState & channel : run.channels) {
         channel.light = Light(std::clamp(values[i].toInt(), 0, int(Light::WithBib)));
         channel.bounceDelay = std::clamp(values[i + 1].toInt(), 0, 100);
         i += 2;
     }
+    run.clock.Assume(values.last().toInt());
 }

@@ -1,8 +1,8 @@
 #pragma once
 struct TimedRun;
 
-/// The lights, the delays and the modes of a run stand in a file beside its waiting impulses, since its window may be
-/// opened again while boats are on course.
+/// The lights, the delays, the modes and the device's hour of a run stand in a file beside its waiting impulses, since its
+/// window may be opened again while boats are on course.
 
 void KeepModes(TimedRun& run); // when they have changed
 void TakeUpModes(TimedRun& run);

@@ -235,7 +235,7 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time)
 {
-    if (!run.settings.deviceCode.isEmpty() && run.clock.GetCorrection() == 0 && !run.settings.impulseMode)
+    if (!run.settings.deviceCode.isEmpty() && run.clock.GetOffset() == 0 && !run.settings.impulseMode)
         run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
     AddImpulse(run, {run.modes.GetShown(channel), time, Provenance::Manual});
 }
