@@ -28,7 +28,7 @@ std::vector<int> FitColumns(const std::vector<ColumnWish>& wishes, int room, int
     int widestText = 0;
     for (const ColumnWish& wish : wishes) {
         const bool givesWay = wish.isText && wish.content > shortText;
-        const int ownShare = std::min(wish.content, wish.given / 2); // long names are told apart by their ends
+        const int ownShare = std::min(wish.content, wish.given / 3); // long names are told apart by their ends
         const int least = givesWay ? std::max({wish.title, shortText * 2 / 3, ownShare}) : whole(wish);
         widths.push_back(wish.given ? std::max(least, 1) : 0);
         if (wish.given && wish.isText) widestText = std::max(widestText, easy(wish));

@@ -10,7 +10,7 @@ struct ColumnWish {
     int usual = 0;       // of nearly all cells: one long name must not take the room of every club
 };
 
-/// Widths that fill the room. When it is short, texts longer than `shortText` give way, down to half of what they were
+/// Widths that fill the room. When it is short, texts longer than `shortText` give way, down to a third of what they were
 /// given, and only then does the grid scroll; what is left over goes to the widest texts, the names. Both in the
 /// proportions that the window gave.
 std::vector<int> FitColumns(const std::vector<ColumnWish>& wishes, int room, int shortText);

@@ -14,7 +14,7 @@ TEST(ColumnFit, NamesTakeWhatIsLeftOrGiveWay)
         {1000, {60, 0, 90, 650, 200}},
         {590, {60, 0, 80, 250, 200}}, // every text is whole before any has air
         {440, {60, 0, 80, 200, 100}},
-        {100, {60, 0, 80, 150, 75}}, // it scrolls
+        {100, {60, 0, 80, 100, 60}}, // it scrolls
     };
     for (const auto& [room, widths] : cases) EXPECT_EQ(FitColumns(wishes, room, 90), widths) << room;
     EXPECT_EQ(FitColumns({{40, 30, 20, false}, {80, 30, 20, false}}, 300, 90), (std::vector{100, 200}));

@@ -87,7 +87,7 @@ void CCourseGestion::BuildList()
         {"Numero", "Numéro", 5},
         {"Date_debut", "D.Début", 7},
         {"Date_fin", "D. Fin", 7},
-        {"Nom", nullptr, 48},
+        {"Nom", nullptr, 72},
         {"Ville", "Ville", 15},
         {"Riviere", "Rivière/Spot", 12},
         {"Organisateur", "Organisateur", 12},
