@@ -45,14 +45,10 @@ public:
     }
     QString ResultsAt(int station) // 0 is the water's edge
     {
-        RaceBase& race = *bases[size_t(station)];
         QStringList results;
         for (const Boat& boat : boats) {
-            const QString stored = race.Stored(boat.bib, "Coalesce(Tps_chrono, 0)"), gates = race.Stored(boat.bib);
-            results << QString("%1 %2 %3")
-                           .arg(boat.bib)
-                           .arg(stored.toInt())
-                           .arg((gates == "-" ? "" : gates.left(nbGates)).leftJustified(nbGates, '.'));
+            const int time = bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt();
+            results << QString("%1 %2 %3").arg(boat.bib).arg(time).arg(GetGatesAt(station, boat));
         }
         return results.join('\n');
     }
@@ -67,7 +63,13 @@ private:
         int GetTime() const { return decision ? decision : finish ? (finish - start) / 10 * 10 : 0; }
     };
     int Now() const { return timer.now.time().msecsSinceStartOfDay(); }
-    Slalom& AnyDesk() { return *desks[size_t(Any(2))]; }
+    int AnyDesk() { return 1 + Any(2); }
+    Slalom& Desk(int station) { return *desks[size_t(station - 1)]; }
+    QString GetGatesAt(int station, const Boat& boat) const
+    {
+        const QString gates = bases[size_t(station)]->Stored(boat.bib);
+        return (gates == "-" ? "" : gates.left(nbGates)).leftJustified(nbGates, '.');
+    }
 
     // ---- The link between them
 
@@ -90,7 +92,6 @@ private:
 
     void DrawAbsence(int station, int time, int duration)
     {
-        losesLinks = true;
         const QString name = QString("station %1 ").arg(station);
         At(time, name + "is not linked", [=, this] { isLinked[size_t(station)] = false; });
         At(time + duration, name + "is linked again", [=, this] {
@@ -161,21 +162,25 @@ private:
     void Judge(Boat& boat, int gate)
     {
         const int seconds = std::array{0, 0, 2, 50}[size_t(Any(4))];
-        GiveGate(boat, {gate, 0, seconds});
-        if (OneIn(6))
-            At(Now() + 3000, "   no, otherwise", [=, &boat, this] { GiveGate(boat, {gate, 0, seconds ? 0 : 50}); });
+        GiveGate(boat, {gate, 0, seconds}, AnyDesk());
+        if (!OneIn(6)) return;
+        At(Now() + 3000, "   no, otherwise", [=, &boat, this] {
+            const int station = AnyDesk();
+            if (GetGatesAt(station, boat)[gate - 1] == boat.gates[gate - 1]) // else nobody would
+                GiveGate(boat, {gate, 0, seconds ? 0 : 50}, station);
+        });
     }
 
-    void GiveGate(Boat& boat, const Gate& gate)
+    void GiveGate(Boat& boat, const Gate& gate, int station)
     {
         const int bib = boat.bib;
         boat.gates[gate.number - 1] = PenaltyCharacter(gate.seconds);
-        Slalom& desk = AnyDesk();
+        Slalom& desk = Desk(station);
         switch (Any(4)) {
         case 0: return desk.rules.SetGate(bib, gate);
         case 1: return desk.Record('P', bib, gate.seconds, gate.number);
         case 2: // from the judges' own computer, if anybody hears it
-            if (!std::ranges::count(isLinked, true)) break;
+            if (!isLinked[size_t(station)]) break;
             return Send(elsewhere, {1, bib, 1, 'P', gate.seconds, gate.number});
         }
         TerminalReport report;
@@ -186,16 +191,17 @@ private:
 
     void Fill(Boat& boat)
     {
-        // Who fills its gates must know what was judged, and by a slip the boat may seem to have started again.
-        if (losesLinks && (std::ranges::count(isLinked, true) < 3 || !ShowsTruth(atWater, boat))) return;
-        boat.gates.replace('.', '0');
-        AnyDesk().rules.FillGates(boat.bib);
+        const int station = AnyDesk();
+        const QString shown = GetGatesAt(station, boat);
+        for (int gate = 0; gate < nbGates; ++gate)
+            if (boat.gates[gate] == '.' && shown[gate] == '.') boat.gates[gate] = '0';
+        Desk(station).rules.FillGates(boat.bib);
     }
 
     void Decide(Boat& boat, int decision)
     {
         boat.decision = decision;
-        AnyDesk().rules.ApplyBibTime(boat.bib, decision, true);
+        Desk(AnyDesk()).rules.ApplyBibTime(boat.bib, decision, true);
     }
 
     void GiveUp(Boat& boat)
@@ -221,19 +227,21 @@ private:
         At(time + 3000 + 10000 * Any(6), name + "has what was measured", [&] { TakeBack(boat); });
     }
 
-    bool ShowsTruth(int station, const Boat& boat) const
+    bool ShowsTruth(int station, const Boat& boat) const // a typed time may be the measured one too
     {
-        return bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt() == boat.GetTime();
+        RaceBase& base = *bases[size_t(station)];
+        return base.Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt() == boat.GetTime() &&
+               (base.Stored(boat.bib, "Modif_manuel") == "X") == (boat.decision != 0);
     }
 
     // At a desk that shows what is to go: a decision, or a measured time that was never this boat's.
     void TakeBack(Boat& boat)
     {
-        const int station = 1 + Any(2);
+        const int station = AnyDesk();
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
         if (boat.decision) boat.decision = 0;
         else boat.finish = 0;
-        SlalomRules& rules = desks[size_t(station - 1)]->rules;
+        SlalomRules& rules = Desk(station).rules;
         if (OneIn(2)) rules.ApplyBibTime(boat.bib, ChronoNone, true);
         else rules.Delete(boat.bib, boat.bib, SlalomRules::Times);
     }
@@ -242,7 +250,6 @@ private:
     const std::array<RaceBase*, 3> bases{&timer, &first, &second};
     std::array<std::unique_ptr<Slalom>, 2> desks;
     std::array<bool, 3> isLinked{true, true, true};
-    bool losesLinks = false;
     std::vector<Boat> boats;
 };
 

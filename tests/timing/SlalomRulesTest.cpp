@@ -245,6 +245,28 @@ TEST(SlalomRules, OnLinkingADeskTellsWhatWasSaidThereAndHowLongAgo)
         race.Query("Select Sum(Tps_chrono) From Resultat_Manche") + race.Stored(2) + race.Stored(3), "0..2.......");
 }
 
+TEST(SlalomRules, WhoFillsOpenGatesTakesNoPenaltyBackThatAnotherComputerHas)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race;
+    Slalom slalom(race.base, [&] { return now; });
+    slalom.rules.FillGates(2);
+    now = now.addSecs(60);
+    for (int position : {0, 1, 2}) slalom.Frame('e', 2, 90000, position << 16 | 50); // judged before that
+    EXPECT_EQ(race.Stored(2), "55500");
+
+    slalom.rules.SetGate(2, {2, 0, 0}); // somebody who saw it
+    now = now.addSecs(60);
+    slalom.Frame('e', 2, 150000, 1 << 16 | 50);
+    slalom.Frame('e', 2, 10000, 2 << 16 | LateFrame::Presumed); // filled there
+    EXPECT_EQ(race.Stored(2), "50500");
+    slalom.TakeFrames();
+    slalom.rules.OnLinked();
+    const QString told = slalom.TakeFrames();
+    EXPECT_TRUE(told.contains(QString("e 2 60000 %1, ").arg(1 << 16))) << told.toStdString();
+    EXPECT_TRUE(told.contains(QString("e 2 120000 %1, ").arg(3 << 16 | LateFrame::Presumed))) << told.toStdString();
+}
+
 TEST(SlalomRules, ATimeThatIsDeletedHereAndComesBackFromTheTimerIsToldInRed)
 {
     RaceBase race;

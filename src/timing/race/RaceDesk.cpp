@@ -144,7 +144,8 @@ bool RaceDesk::Write(
         ChangePenalties(entry, after);
         rows.SetPenalties(entry.bib, after);
         after = after.leftJustified(gates.GetLength());
-        for (int position : GetJudged(entry, penalties.back())) said.push_back({entry.bib, position, entry.said});
+        for (int position : GetJudged(entry, penalties.back()))
+            said.push_back(words.Judge({entry.bib, position, entry.said}, before));
     }
     return rows.Write() && words.Store(said);
 }
@@ -370,8 +371,8 @@ void RaceDesk::SendWords()
             const int decided = time == ChronoNone ? LateFrame::NotThere : time;
             Send(LateFrame::Entered, bib, isSaid ? decided : LateFrame::Withdrawn, age);
         } else if (subject >= 0 && subject < gates.GetLength() && !words.IsOfFormerStart(word)) {
-            const auto seconds = PenaltyOf(GetText(row, "Penalite").leftJustified(gates.GetLength())[subject]);
-            Send(LateFrame::Judged, bib, age, JoinHighLow(subject, seconds.value_or(-1)));
+            const int penalty = LastWords::GetPenalty(word, GetText(row, "Penalite"));
+            Send(LateFrame::Judged, bib, age, JoinHighLow(subject, penalty));
         }
     }
 }

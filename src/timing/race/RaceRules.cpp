@@ -234,12 +234,14 @@ std::optional<RunEntry> RaceRules::GetLateWord(const CInfoTrameTCPIP& frame)
     const bool isGate = frame.code == LateFrame::Judged;
     RunEntry entry{.bib = frame.bib, .said = words.Before(isGate ? frame.time : frame.extra)};
     if (isGate) {
-        const auto [position, seconds] = SplitHighLow(quint32(frame.extra));
+        const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
         Gate gate = desk.gates.At(position);
-        gate.seconds = seconds;
+        gate.seconds = penalty == LateFrame::Presumed ? 0 : penalty;
         entry.gates = {gate};
-        return desk.gates.Has(gate) && words.IsNews(entry.bib, position, entry.said) ? std::optional(entry)
-                                                                                     : std::nullopt;
+        const QString known = desk.GetText(desk.FindRow(entry.bib), "Penalite");
+        const bool isNews =
+            desk.gates.Has(gate) && words.IsPenaltyNews({entry.bib, position, entry.said}, penalty, known);
+        return isNews ? std::optional(entry) : std::nullopt;
     }
     const int again = frame.code == LateFrame::Stands ? 2 * LastWords::onItsWay : 0;
     if (!words.IsNews(entry.bib, LastWords::Time, entry.said + again)) return {};

@@ -1,5 +1,7 @@
 #include "timing/run/LastWords.h"
 #include "core/Number.h"
+#include "devices/link/InfoTrameTCPIP.h"
+#include "results/Penalties.h"
 #include "timing/impulses/NetTime.h"
 
 static constexpr const char* table = "Resultat_Manche_Parole";
@@ -90,6 +92,35 @@ bool LastWords::WasSaidBefore(int bib, int subject, qint64 hour) const
 {
     const qint64 said = Find(bib, subject).hour;
     return said > 0 && said < hour;
+}
+
+// ---- Of gates
+
+static int PenaltyAt(const QString& penalties, int position)
+{
+    return position >= 0 && position < penalties.size() ? PenaltyOf(penalties[position]).value_or(-1) : -1;
+}
+
+LastWords::Word LastWords::Judge(const Word& gate, const QString& before, qint64 start) const
+{
+    const int known = PenaltyAt(before, gate.subject);
+    const Word last = Find(gate.bib, gate.subject);
+    const bool isOfThisStart = last.hour > std::max(start, GetBeginning(gate.bib));
+    return {gate.bib, gate.subject, gate.hour, known > 0 ? known : isOfThisStart ? last.replaced : 0};
+}
+
+int LastWords::GetPenalty(const Word& gate, const QString& penalties)
+{
+    const int seconds = PenaltyAt(penalties, gate.subject);
+    return seconds == 0 && gate.replaced == 0 ? LateFrame::Presumed : seconds;
+}
+
+bool LastWords::IsPenaltyNews(const Word& gate, int told, const QString& penalties) const
+{
+    const int known = PenaltyAt(penalties, gate.subject);
+    if (told == LateFrame::Presumed && known >= 0) return false;
+    const bool givesWay = known == 0 && told >= 0 && Find(gate.bib, gate.subject).replaced == 0;
+    return givesWay ? gate.hour > GetBeginning(gate.bib) + onItsWay : IsNews(gate.bib, gate.subject, gate.hour);
 }
 
 std::function<bool(qsizetype)> LastWords::JudgedSince(int bib, qint64 hour) const

@@ -18,7 +18,7 @@ public:
     struct Word {
         int bib, subject;
         qint64 hour;
-        int replaced = 0; // the measured time in whose place it stands
+        int replaced = 0; // the measured time, or the penalty, in whose place it stands
     };
 
     // A word is stored in the transaction of what it says, and noted after that.
@@ -37,11 +37,17 @@ public:
     bool IsOfFormerStart(const Word& word) const { return word.hour < Find(word.bib, Start).hour; }
     bool WasSaidBefore(int bib, int subject, qint64 hour) const;
     qint64 Get(int bib, int subject) const { return Find(bib, subject).hour; }
-    bool IsNews(int bib, int subject, qint64 hour) const;                   // else the same or a later word is known
+    bool IsNews(int bib, int subject, qint64 hour) const; // else the same or a later word is known
+
+    // A 0 says little where no penalty was known, as when open gates are filled: it gives way to what another computer has.
+    Word Judge(const Word& gate, const QString& before, qint64 start = 0) const; // the penalties of the run
+    static int GetPenalty(const Word& gate, const QString& penalties);           // for a frame of LateFrame::Judged
+    bool IsPenaltyNews(const Word& gate, int told, const QString& penalties) const;
     std::function<bool(qsizetype)> JudgedSince(int bib, qint64 hour) const; // for a Restart
 
 private:
     Word Find(int bib, int subject) const;
+    qint64 GetBeginning(int bib) const { return std::max(Find(bib, Start).hour, Find(0, Start).hour); }
     QString OfRun() const;
 
     CSqlDriver& driver;

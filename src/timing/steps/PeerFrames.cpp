@@ -1,7 +1,6 @@
 #include "timing/steps/PeerFrames.h"
 #include "core/Bits.h"
 #include "core/Number.h"
-#include "results/Penalties.h"
 #include "results/RunTimes.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
@@ -208,9 +207,8 @@ static void TellWords(TimedRun& run)
             if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
             else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
         } else if (subject >= 0 && (known.StartTime() <= 0 || word.hour >= run.GetHour(known.StartTime()))) {
-            const QString text = run.results.All().GetCell(row, run.results.All().GetRunColumn("Penalite", run.number));
-            const int seconds = subject < text.size() ? PenaltyOf(text[subject]).value_or(-1) : -1;
-            run.out.Send({run.number, LateFrame::Judged, bib, age, JoinHighLow(subject, seconds)});
+            const int penalty = LastWords::GetPenalty(word, GetBibPenalties(run, bib));
+            run.out.Send({run.number, LateFrame::Judged, bib, age, JoinHighLow(subject, penalty)});
         }
     }
 }
@@ -310,10 +308,12 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     if (run.results.All().nbBoats > 1 || frame.run != run.number) return;
-    const auto [position, seconds] = SplitHighLow(quint32(frame.extra));
-    const qint64 hour = run.words.Before(frame.time), start = BibTime(run, QString::number(frame.bib)).StartTime();
-    const bool isOfFormerStart = start > 0 && hour < run.GetHour(int(start));
-    if (position >= 0 && !isOfFormerStart && run.words.IsNews(frame.bib, position, hour))
+    const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
+    const int seconds = penalty == LateFrame::Presumed ? 0 : penalty;
+    const qint64 hour = run.words.Before(frame.time);
+    const bool isOfFormerStart = hour < GetStartHour(run, frame.bib);
+    const QString known = GetBibPenalties(run, frame.bib);
+    if (position >= 0 && !isOfFormerStart && run.words.IsPenaltyNews({frame.bib, position, hour}, penalty, known))
         AddReceivedGate(run, frame.bib, {position + 1, seconds, hour});
 }
 

@@ -110,6 +110,18 @@ bool SetBibSplit(TimedRun& run, int bib, int time)
     });
 }
 
+QString GetBibPenalties(const TimedRun& run, int bib)
+{
+    const CSqlTableChrono& results = run.results.All();
+    return results.GetCell(results.FindRowByBib(bib), results.GetRunColumn("Penalite", run.number));
+}
+
+qint64 GetStartHour(TimedRun& run, int bib)
+{
+    const int start = BibTime(run, QString::number(bib)).StartTime();
+    return start > 0 ? run.GetHour(start) : 0;
+}
+
 bool SetBibPenalty(TimedRun& run, int bib, int total)
 {
     const CSqlTableChrono& results = run.results.All();
@@ -117,7 +129,10 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
     if (!text) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
 
     std::vector<LastWords::Word> said;
-    for (int position = 0; position < text->size(); ++position) said.push_back({bib, position, run.words.Now()});
+    const QString before = GetBibPenalties(run, bib);
+    const qint64 start = GetStartHour(run, bib);
+    for (int position = 0; position < text->size(); ++position)
+        said.push_back(run.words.Judge({bib, position, run.words.Now()}, before, start));
     const auto write = [&](const BoatRun& key) {
         return UpdateRunPenalties(run.base.driver, key, *text) && run.words.Store(said);
     };
@@ -137,7 +152,10 @@ bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
     const int length = std::max(run.results.All().nbGates, 30); // what other computers expect at least
     std::optional<QString> text;
     std::vector<LastWords::Word> said;
-    for (const JudgedGate& gate : gates) said.push_back({bib, std::max(gate.number, 0) - 1, gate.said});
+    const QString before = GetBibPenalties(run, bib);
+    const qint64 start = GetStartHour(run, bib);
+    for (const JudgedGate& gate : gates)
+        said.push_back(run.words.Judge({bib, std::max(gate.number, 0) - 1, gate.said}, before, start));
     const auto write = [&](const BoatRun& key) {
         return run.words.Store(said) && std::ranges::all_of(gates, [&](const JudgedGate& gate) {
             text = UpdateRunPenalty(run.base.driver, key, std::max(gate.number, 0) - 1, gate.seconds, length);
