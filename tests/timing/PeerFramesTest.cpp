@@ -104,6 +104,27 @@ TEST(PeerFrames, ALateDecisionFindsItsPlaceAlsoWhenTheDeviceIsAhead)
     EXPECT_EQ(race.Times(), "B1 -500");
 }
 
+TEST(PeerFrames, WhatADeskDecidedSinceStandsWhenANewTimerLoadsTheImpulses)
+{
+    Timing race;
+    race.Open();
+    for (int bib : {1, 2}) race.Race(bib, ten + bib * 30000, 90000);
+    race.now = race.now.addSecs(300);
+    race->SetBibStatus("1", ChronoDisqualified);
+
+    Timing spare;
+    spare.AddRun("B2", 1, {{"Tps_chrono", 90000}}); // as it was saved
+    spare.now = race.now;
+    spare.Open();
+    spare->SetBibStatus("1", ChronoDisqualified);
+    spare.now = race.now.addSecs(300);
+    spare.Frame(LateFrame::Entered, 1, LateFrame::Withdrawn, 60000);
+    spare.Frame(LateFrame::Entered, 2, ChronoAbandon, 60000);
+    spare->ImportSequences(race.BackupPath());
+    EXPECT_EQ(spare.Times(), "B1 90000, B2 -500");
+    EXPECT_TRUE(spare.frames.contains("L 0 0 0")) << "what else was decided about these times";
+}
+
 TEST(PeerFrames, OnlyAPersonWithdrawsWhatAPersonDecided)
 {
     Timing race;

@@ -5,6 +5,7 @@
 #include "timing/impulses/Replay.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
+#include "timing/steps/PeerFrames.h"
 #include "timing/steps/Proposals.h"
 
 // ---- From a backup file
@@ -22,12 +23,14 @@ static std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& ro
     return lines;
 }
 
-// Of two decisions for a boat the later one stands.
+// Of two decisions for a boat the later one stands, and so does one that was taken back at a desk since.
 static void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const Entry& entry)
 {
     const auto known = run.entries.constFind(bib);
     if (bib.isEmpty() || (known != run.entries.cend() && TimeBetween(entry.hour, known->hour) > 0)) return;
-    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), run.GetHour(entry.hour));
+    const qint64 hour = run.GetHour(entry.hour);
+    if (run.words.Get(LeadingInt(bib), LastWords::Time) > hour + LastWords::onItsWay) return;
+    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), hour);
 }
 
 static void Replay(TimedRun& run, Change& change, const Backup& backup)
@@ -76,6 +79,7 @@ bool ImportSequences(TimedRun& run, const QString& path)
 
     for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
+    AskForWords(run); // what was decided elsewhere about times that were not here yet
     LogEntries(run);
     run.listener.Log(
         QString("Importation : %1 lignes reprises, %2 ignorées").arg(backup.rows.size()).arg(backup.nbSkipped));

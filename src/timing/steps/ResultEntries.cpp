@@ -36,10 +36,11 @@ static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
     return age > 0 ? last : run.lastSeq;
 }
 
-// Also one whose bib a later row has by mistake.
+// Also one whose bib a later row has by mistake, or whose impulse is still to be loaded from a backup file.
 static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
+    if (!finish && run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0) return true;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
 }
