@@ -292,15 +292,7 @@ QString RunTiming::GetWaitingText(Channel channel) const
 
 int RunTiming::GetNbRefusedCorrections() const { return run->work.GetNbRefused(); }
 
-int RunTiming::GetRowWithoutBib(Channel channel) const
-{
-    const CSqlTableHeureChrono& table = run->Sequences(channel);
-    const int end = table.GetNbRows();
-    int row = table.FindLastWithBib(end) + 1;
-    if (row < end) return row;
-    while (row > 0 && !table.At(row - 1).bib.isEmpty()) --row;
-    return row > 0 ? table.FindLastWithBib(row) + 1 : -1;
-}
+int RunTiming::GetRowToCorrect(Channel channel) const { return FindRowToCorrect(*run, channel); }
 
 QString RunTiming::GetRankingTitle() const { return run->results.GetTitle(); }
 

@@ -123,8 +123,8 @@ public:
 
     int GetNbWaiting(Channel channel) const;
     QString GetWaitingText(Channel channel) const;
-    int GetNbRefusedCorrections() const;         // closing would lose them
-    int GetRowWithoutBib(Channel channel) const; // the first after the last that has one, else in the last gap; or -1
+    int GetNbRefusedCorrections() const;        // closing would lose them
+    int GetRowToCorrect(Channel channel) const; // just cancelled, or without its bib; or -1
 
     QString GetRankingTitle() const;
     void SortRanking(bool byTotal);

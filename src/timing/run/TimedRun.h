@@ -21,6 +21,12 @@ struct ChannelState {
     QString bibText{};     // what its box holds
     QString proposedBib{}; // by the program: any other text is a person's, and stays
 
+    /// The row that was cancelled last, and the last row then.
+    struct Cancelled {
+        int seq = -1, lastSeq = -1;
+        qint64 hour = 0; // of LastWords
+    } cancelled{};
+
     void HoldBib(const QString& text)
     {
         bibText = text;

@@ -24,8 +24,10 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row) return true;
-    const QString cancelled = row->bib.isEmpty() ? row->formerBib : QString();
-    row->formerBib = std::exchange(row->bib, NormalBib(text));
+    const QString bib = NormalBib(text);
+    const QString late = !row->bib.isEmpty() && bib.startsWith(row->bib) ? bib.mid(row->bib.size()) : QString();
+    const QString slip = row->bib.isEmpty() ? row->formerBib : late;
+    row->formerBib = std::exchange(row->bib, bib);
     const bool isOfRelay = channel == Channel::Finish && run.modes.IsOn(Mode::Relay);
     const bool stored = Change::Commit(run, [&](Change& change) {
         if (isOfRelay) row->bib = WithMemberLetter(run, row->bib);
@@ -33,8 +35,10 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
         if (isOfRelay) change.BackUp(*row);
         else change.Report(*row);
     });
-    // It stood in its box for the next impulse, but was a slip for this boat.
-    if (stored && !cancelled.isEmpty() && TakeOutOfBox(run, channel, cancelled)) ProposeBibs(run);
+    if (stored) run.channels[channel].cancelled = {};
+    // It stands in the box for the next impulse, but was meant for this boat: a bib that was cancelled, or the last digits
+    // of its own, which came too late.
+    if (stored && !slip.isEmpty() && TakeOutOfBox(run, channel, slip)) ProposeBibs(run);
     return stored;
 }
 
@@ -82,6 +86,7 @@ bool CancelLastBib(TimedRun& run, Channel channel)
     const int last = table.FindLastWithBib(table.GetNbRows());
     if (last < 0) return run.listener.Beep(), true;
     Sequence row = table.At(last);
+    run.channels[channel].cancelled = {row.seq, table.At(table.GetNbRows() - 1).seq, run.words.Now()};
     for (int next = table.GetNbRows() - 1; next > last; --next)
         if (const Sequence key = table.At(next); key.formerBib.isEmpty() && AreOnePassage(key, row))
             return CancelKey(run, key, row.bib);
@@ -102,4 +107,44 @@ bool ValidateFinish(TimedRun& run, int seq)
     if (!row) return run.listener.Beep(), true;
     row->formerBib = "V";
     return Change::Commit(run, [&](Change& change) { change.Put(*row); });
+}
+
+// ---- Which row is to be corrected
+
+// What is cancelled is corrected at once, though a boat may pass while the hand goes to the next key.
+static int FindJustCancelled(TimedRun& run, Channel channel)
+{
+    constexpr int atOnce = 3000;
+    const CSqlTableHeureChrono& table = run.Sequences(channel);
+    const auto& [seq, lastSeq, hour] = run.channels[channel].cancelled;
+    const int row = table.FindSeq(seq);
+    return row >= 0 && (table.FindSeq(lastSeq) == table.GetNbRows() - 1 || run.words.Now() - hour < atOnce) ? row : -1;
+}
+
+// It was cancelled, or is a key on top of the device. A row whose bib was taken by another one still waits for its own.
+static bool IsNobodys(const TimedRun& run, const CSqlTableHeureChrono& table, int row)
+{
+    const Sequence impulse = table.At(row);
+    if (!impulse.formerBib.isEmpty()) {
+        const auto taker = run.LinkedTo(impulse.Timed(), impulse.formerBib);
+        return !taker || taker->takenFrom != impulse.seq;
+    }
+    const auto isSamePassage = [&](int other) {
+        return other >= 0 && other < table.GetNbRows() && AreOnePassage(impulse, table.At(other));
+    };
+    return impulse.IsByHand() && (isSamePassage(row - 1) || isSamePassage(row + 1));
+}
+
+int FindRowToCorrect(TimedRun& run, Channel channel)
+{
+    if (const int cancelled = FindJustCancelled(run, channel); cancelled >= 0) return cancelled;
+    const CSqlTableHeureChrono& table = run.Sequences(channel);
+    const int end = table.GetNbRows();
+    int found = -1;
+    for (int row = end - 1; row >= 0; --row) {
+        if (table.At(row).bib.isEmpty()) found = IsNobodys(run, table, row) ? found : row;
+        else if (found >= 0) break;
+    }
+    const int behind = table.FindLastWithBib(end) + 1;
+    return found >= 0 || behind == end ? found : behind;
 }

@@ -7,3 +7,7 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text);
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text);
 bool CancelLastBib(TimedRun& run, Channel channel);
 bool ValidateFinish(TimedRun& run, int seq);
+
+/// The row that the operator means when he asks for the one to correct: what he has just cancelled, else the first of the
+/// last rows that wait for their bib. -1: none.
+int FindRowToCorrect(TimedRun& run, Channel channel);

@@ -38,8 +38,10 @@ void CGridTableHeureChrono::ShowRow(int row, bool awaitsBib)
 void CGridTableHeureChrono::GoToMissingBib()
 {
     StopInPlaceEdit();
-    const int row = timing.GetRowWithoutBib(channel);
+    const int row = timing.GetRowToCorrect(channel);
     GoTo(row >= 0 ? row : std::max(table->GetNbRows() - 1, 0));
+    // Only a key on top of it was cancelled: what is typed now is for this row all the same.
+    if (row >= 0 && !table->GetCell(row, "Dossard").isEmpty()) EditCell(row, GetFocusCol());
 }
 
 int CGridTableHeureChrono::TakeSelectedSeq()
