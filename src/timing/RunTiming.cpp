@@ -239,6 +239,14 @@ bool RunTiming::CanBeBib(Channel channel, const QString& text) const { return ::
 
 bool RunTiming::BeginsNextBib(Channel channel, const QString& text) { return ::BeginsNextBib(*run, channel, text); }
 
+QString RunTiming::GetNextBib(Channel channel, const QString& text) { return ::GetNextBib(*run, channel, text); }
+
+bool RunTiming::IsEntered(const QString& text) const
+{
+    const QString bib = NormalBib(text);
+    return IsOuvreur(bib) ? !run->ouvreurs.GetName(bib).trimmed().isEmpty() : run->results.FindRow(bib) >= 0;
+}
+
 bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
 {
     return FindBegunBib(*run, channel, NormalBib(text)).isEmpty();

@@ -101,6 +101,8 @@ public:
 
     // Whether the last digit, which was typed after a pause, is that of another boat than the ones before.
     bool BeginsNextBib(Channel channel, const QString& text);
+    QString GetNextBib(Channel channel, const QString& text); // typed behind a whole one, after whose boat had passed
+    bool IsEntered(const QString& bib) const;                 // a boat or an opener
 
     // ---- The running clock, in milliseconds since midnight
 

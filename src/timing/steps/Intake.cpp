@@ -223,6 +223,7 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     row.twin = run.modes.GetTwin(row.channel);
     if (repeated) run.pending.all.push_back({*repeated, true, Impulse::InDatabase}); // its time may still be missing
     else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());
+    if (run.typing == row.channel) run.pending.all.back().typedBefore = run.BibText(row.channel);
     if (!run.IsEditing()) TakeBibs(run); // else the edit may still change who is next
     TryPending(run, answer);
     if (run.pending.all.empty()) return;

@@ -111,19 +111,37 @@ QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
     return FindBegun(GetExpected(run, channel), text, {text});
 }
 
+static const Impulse* FindAwaiting(const TimedRun& run, Channel channel)
+{
+    const auto found = std::ranges::find_if(run.pending.all,
+        [&](const Impulse& impulse) { return impulse.row.channel == channel && !impulse.hasTakenBib; });
+    return found == run.pending.all.end() ? nullptr : &*found;
+}
+
 bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text)
 {
     const RaceList& expected = GetExpected(run, channel);
     const QString before = run.BibText(channel), digit = text.right(1);
-    const bool isAwaited = std::ranges::any_of(run.pending.all,
-        [&](const Impulse& impulse) { return impulse.row.channel == channel && !impulse.hasTakenBib; });
-    if (!isAwaited || text != before + digit || expected.Find(before) < 0) return false;
+    if (!FindAwaiting(run, channel) || text != before + digit || expected.Find(before) < 0) return false;
 
     const bool isNext = !FindBegun(expected, digit, {before, text}).isEmpty();
     run.listener.Log(
         QString("« %1 » tapé après une impulsion : %2, à vérifier")
             .arg(digit, isNext ? "elle est à " + before + ", et c'est le dossard suivant" : "elle est à " + text));
     return isNext;
+}
+
+QString GetNextBib(TimedRun& run, Channel channel, const QString& text)
+{
+    const Impulse* impulse = FindAwaiting(run, channel);
+    const QString before = impulse ? impulse->typedBefore : QString();
+    const RaceList& expected = GetExpected(run, channel);
+    if (before.isEmpty() || !text.startsWith(before) || text == before || expected.Find(before) < 0) return {};
+    const CSqlTable& boats = run.results.All();
+    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
+        if (boats.GetCell(row, column).startsWith(text)) return {};
+    const QString next = text.mid(before.size());
+    return FindBegun(expected, next, {before}).isEmpty() ? QString() : next;
 }
 
 // Digits, those of a relay's member with a letter behind, or the code of an opener.

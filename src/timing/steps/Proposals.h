@@ -16,6 +16,9 @@ QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
 /// bib begins so, else the end of 12.
 bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text);
 
+/// A boat passes while "12" stands in the box, and "13" is typed at once: what was typed behind, when the whole is nobody's.
+QString GetNextBib(TimedRun& run, Channel channel, const QString& text);
+
 bool CanBeBib(const TimedRun& run, Channel channel, const QString& text); // as much of it as was typed
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);    // false: it held another
 

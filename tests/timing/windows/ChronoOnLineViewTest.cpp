@@ -141,6 +141,72 @@ TEST(OnLineView, AnImpulseTakesTheBibThatWasTypedBeforeIt)
     }
 }
 
+TEST(OnLineView, ABibThatIsTypedAtOnceBehindTheOneOfABoatThatPassedIsTheNext)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (const char* bib : {"11", "12"}) {
+        desk.TypeBib(bib);
+        desk.Impulse(1, QString("10:%1:00.000").arg(bib));
+    }
+    PressKey(desk.main, "F6");
+    desk.Type("11");
+    desk.Impulse(2, "10:15:00.000");
+    desk.Type("12");
+    desk.Impulse(2, "10:15:02.000");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Stored("A"), "11 12");
+}
+
+TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+    const QString grid = "Grille Arrivée";
+    PressKey(desk.main, "F6");
+    desk.TypeBib("3");
+    desk.Impulse(2, "10:01:00.000");
+    for (const auto& [column, bib] : {std::pair("Seq", "1"), {"Heure", "2"}, {"Dossard_anc", "1"}}) {
+        desk.Click(grid, 0, column);
+        desk.TypeBib(bib);
+        EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), bib + QString(*bib == '1' ? "2" : "1"))
+            << column;
+    }
+    for (const char* leave : {"Return", "F9"}) {
+        desk.Click(grid, 0, "Heure");
+        desk.Type("101000"); // the device's hour stays
+        PressKey(desk.main, leave);
+        EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), "12") << leave;
+    }
+    EXPECT_TRUE(desk.IsLogged("« 101000 » n'a pas été validé"));
+    desk.TypeBib("3");
+    desk.Impulse(2, "10:01:10.000");
+    EXPECT_EQ(desk.Stored("A"), "1 3") << "after a correction it is the next boat";
+}
+
+TEST(OnLineView, ACancelledPassageIsCorrectedByTheNextKey)
+{
+    TimingDesk desk;
+    desk.Open();
+    const auto press = [&](const QString& keys) {
+        for (const QString& key : keys.split(' ')) PressKey(desk.main, key);
+    };
+    desk.Impulse(1, "10:00:00.000"); // by now the keys have this hour
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("09:50:%1.000").arg(second));
+    desk.Impulse(2, "09:55:00.000");
+    desk.Impulse(2, "09:55:02.000"); // nobody's
+    press("F8 F6 4 Return");
+    desk.Impulse(2, "09:55:10.000");
+    press("F8 F9 2 Return");
+    EXPECT_EQ(desk.Stored("A"), "1 - 2");
+
+    press("F6 4 Return");
+    desk.Impulse(2, "10:00:00.400");
+    press("F7 F8 F9 3 Return"); // the key was on top of the device
+    EXPECT_EQ(desk.Stored("A"), "1 - 2 3 -");
+}
+
 // The server was silent, and the window stood still when the key was pressed.
 TEST(OnLineView, AKeyHasTheHourAtWhichItWasPressed)
 {

@@ -109,20 +109,28 @@ void ChannelPane::OnTyped()
 {
     constexpr int pause = 1000, longest = 5000; // before an impulse that came meanwhile takes what stands there
     const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > pause;
-    if (const QString digit = bib.text().right(1); hasPaused && timing.BeginsNextBib(channel, bib.text())) {
+    const QString text = bib.text();
+    const bool isNext = hasPaused && timing.BeginsNextBib(channel, text);
+    if (const QString next = isNext ? text.right(1) : timing.GetNextBib(channel, text); !next.isEmpty()) {
+        timing.SetBibText(channel, text.chopped(next.size()));
         EndTyping();
-        bib.setText(digit);
+        bib.setText(next);
     }
     timing.TypeBib(channel, bib.text());
     rest.start(timing.IsWholeBib(channel, bib.text()) ? pause : longest);
 }
 
-// Whoever types on after the Enter of a correction, or where no bib is missing, means the next boat.
-bool ChannelPane::IsForBib(const QKeyEvent& key) const
+// Whoever types on after the Enter of a correction, or where no bib is missing, means the next boat. But beside a bib he
+// means the one of that row.
+bool ChannelPane::TypeBesideBox(QKeyEvent& key)
 {
     const bool isDigit = !key.text().isEmpty() && key.text()[0].isDigit() && !(key.modifiers() & Qt::AltModifier);
-    return isDigit && !grid.IsInPlaceEditing() && grid.GetFocusRow() >= 0 &&
-           !timing.GetSequences(channel).GetCell(grid.GetFocusRow(), "Dossard").isEmpty();
+    if (!isDigit || grid.IsInPlaceEditing() || grid.GetFocusRow() < 0) return false;
+    if (!grid.EditBibOfRow()) {
+        if (timing.GetSequences(channel).GetCell(grid.GetFocusRow(), "Dossard").isEmpty()) return false;
+        GoToBib();
+    }
+    return QApplication::sendEvent(window()->focusWidget(), &key);
 }
 
 void ChannelPane::EndTyping()
@@ -150,11 +158,7 @@ void ChannelPane::SelectBib()
 bool ChannelPane::eventFilter(QObject* control, QEvent* event)
 {
     if (control == &delay) return event->type() == QEvent::Wheel;
-    if (control == &grid) {
-        if (event->type() != QEvent::KeyPress || !IsForBib(static_cast<QKeyEvent&>(*event))) return false;
-        GoToBib();
-        return QApplication::sendEvent(window()->focusWidget(), event);
-    }
+    if (control == &grid) return event->type() == QEvent::KeyPress && TypeBesideBox(static_cast<QKeyEvent&>(*event));
     if (control->parent() != &delay && event->type() == QEvent::FocusIn) SelectBib();
     if (control == &bib && event->type() == QEvent::MouseButtonPress) EndTyping();
     if (control == &bib && event->type() == QEvent::MouseButtonRelease && !bib.hasSelectedText()) SelectBib();

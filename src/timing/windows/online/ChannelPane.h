@@ -21,7 +21,7 @@ protected:
 private:
     void SetUpControls();
     void PlaceControls();
-    bool IsForBib(const QKeyEvent& key) const;
+    bool TypeBesideBox(QKeyEvent& key);
     void OnTyped();
     void EndTyping();
     void SelectBib();

@@ -53,9 +53,22 @@ int CGridTableHeureChrono::TakeSelectedSeq()
 
 // ---- Editing
 
+bool CGridTableHeureChrono::EditBibOfRow()
+{
+    const int row = GetFocusRow();
+    const QString column = GetColumnName(GetFocusCol());
+    const bool isHour = column == "Heure" && timing.CanEditTime(channel, table->GetCellInt(row, "Seq"));
+    if (column == "Dossard" || isHour) return false;
+    GoTo(row);
+    EditCell(row, GetFocusCol());
+    isFromBeside = true;
+    return true;
+}
+
 void CGridTableHeureChrono::EditCell(int row, int column)
 {
     StopInPlaceEdit();
+    isFromBeside = false;
     editedSeq = table->GetCellInt(row, "Seq");
     if (GetColumnName(column) == "Heure" && !timing.CanEditTime(channel, editedSeq)) return;
     TimingGrid::EditCell(row, column);
@@ -80,6 +93,7 @@ bool CGridTableHeureChrono::IsWhole(const QString& column, const QString& text) 
 void CGridTableHeureChrono::StoreText(const QString& column, const QString& text)
 {
     if (!isConfirmed && !IsWhole(column, text)) return Drop(text);
+    if (isFromBeside && !timing.IsEntered(text)) return Drop(text);
     if (column == "Heure") timing.EditTime(channel, editedSeq, text);
     else timing.EditBib(channel, editedSeq, text);
 }

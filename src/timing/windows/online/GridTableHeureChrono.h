@@ -9,6 +9,7 @@ public:
     void Load(const QString& section);
     void ShowRow(int row, bool awaitsBib);
     void GoToMissingBib();
+    bool EditBibOfRow();   // from a cell of the row where nothing can be typed; false: the cursor is elsewhere
     int TakeSelectedSeq(); // -1: none. An edit ends first, as the rows may change now
 
     // ---- With a dialog, on the selected sequence or the last
@@ -33,4 +34,5 @@ private:
     RunTiming& timing;
     const Channel channel;
     int editedSeq = -1;
+    bool isFromBeside = false; // the edit of a bib, which an hour may have been meant to be
 };
