@@ -341,9 +341,9 @@ struct HearingBoards : Boards {
     void Redraw() override {}
     bool HasDriver() const override { return !hasScripts; }
     Page GetPage() const override { return Race; }
-    void ShowPage(Page) override {}
+    void ShowPage(Page) override { Hear("page", {}); }
     void ShowBibTime(int, bool, bool, int, const QString&) override {}
-    void OnList(CSqlTable*, CSqlTable*, CSqlTable*, CSqlTable*) override {}
+    void OnList(CSqlTable*, CSqlTable*, CSqlTable*, CSqlTable*) override { Hear("list", {}); }
     void OnPause() override {}
 
     void ShowCompetitor(const Competitor& shown) override
@@ -387,6 +387,9 @@ TEST(SlalomRules, BoardsHearOfAFinishOnceAndAgainWhenPenaltiesChangeItsRunTime)
         EXPECT_EQ(boards.heard.join(", "),
             hasScripts ? "race 5000, inter 1 40000 7 2, finish 90000, penalty 2 50, finish 90000, finish 90000"
                        : "on course 5000, finished free 90000, on course free -1, finished -1, finished -1");
+        boards.heard.clear();
+        slalom.Frame(LateFrame::Cleared, 0, 1);
+        EXPECT_EQ(boards.heard.join(", "), hasScripts ? "list" : "page") << "nothing is left of a rehearsal";
     }
 }
 

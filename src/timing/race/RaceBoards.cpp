@@ -23,6 +23,12 @@ void RaceBoards::OnList() const
     if (HasScripts()) boards->OnList(nullptr, nullptr, &desk.results.Ranking(), &desk.results.All());
 }
 
+void RaceBoards::OnClear() const
+{
+    if (HasScripts()) OnList();
+    else if (boards && boards->GetPage() == Boards::Race) boards->ShowPage(Boards::Race);
+}
+
 void RaceBoards::OnRace(const Boards::Competitor& competitor) const
 {
     if (HasScripts()) boards->OnRace(QString::number(competitor.bib), competitor.time);

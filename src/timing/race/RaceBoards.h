@@ -10,6 +10,7 @@ public:
     Boards* boards = nullptr;
 
     void OnList() const;
+    void OnClear() const; // the run begins anew
     void OnRace(const Boards::Competitor& competitor) const;
     void OnInter(int point, int bib, int time, int rank, int categoryRank) const;
     void OnPenalty(int bib, int gate, int seconds) const;

@@ -281,6 +281,7 @@ bool RaceDesk::StoreClear(int age)
     };
     if (!Store(emptied) || !TryTransaction(base.driver, forget)) return false;
     words.Note(cleared);
+    boards.OnClear();
     if (!emptied.empty())
         Log(QString("Le chrono a vidé la manche : temps et pénalités effacés pour %1 bateaux").arg(emptied.size()),
             LogKind::Error);
