@@ -97,7 +97,13 @@ static void TakeTime(TimedRun& run, const QString& bib, int time)
     if (finish && !finish->IsOfPeer()) return run.Store([&run] { return FollowDatabase(run); }); // they may share it
     Correct(run, [=, &run] {
         run.toldTimes[bib] = {time, run.lastSeq};
-        return Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); });
+        return Change::Commit(run, [&](Change& change) {
+            const Entry entry = run.entries.value(bib);
+            if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
+                change.Enter(
+                    bib, Entry{entry.time, entry.seq, entry.hour}, run.words.Get(bib.toInt(), LastWords::Time));
+            change.Retime(Channel::Finish, bib);
+        });
     });
 }
 
@@ -126,8 +132,10 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
         return run.Store([&run] { return FollowDatabase(run); });
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
-    Correct(run,
-        [=, &run] { return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time); });
+    Correct(run, [=, &run] {
+        if (!FollowDatabase(run)) return false;
+        return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time);
+    });
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
@@ -148,8 +156,9 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (run.results.FindRow(bib) < 0 || frame.run != run.number || time == LateFrame::Started) return;
     Correct(run, [=, &run] {
         if (!run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age))) return true;
+        if (!FollowDatabase(run)) return false;                      // a row may have another bib by now
+        if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence of that database says so
         if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
-        if (IsStored(run, bib, time)) return FollowDatabase(run);
         if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
         return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
     });
