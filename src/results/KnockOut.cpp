@@ -151,7 +151,7 @@ std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
 {
     Rounds rounds(results);
     for (int each = 1; each < round; ++each) rounds.Play(each);
-    return rounds.beaten;
+    return std::move(rounds.beaten);
 }
 
 bool IsInRound(const CSqlTableChrono& results, int row, int round)

@@ -35,9 +35,8 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
     constexpr int earliest = -500, latest = 5000;
     if (!one.IsByHand()) return other.IsByHand() && AreOnePassage(other, one);
     const bool isOfDevice = other.provenance == Provenance::Device || other.provenance == Provenance::Peer;
-    const bool isTyped = !one.bib.isEmpty() && one.formerBib == one.bib; // its hour: nothing else had heard that boat
     const int lag = TimeBetween(other.time, one.time);
-    return isOfDevice && !isTyped && one.time > 0 && other.time > 0 && lag >= earliest && lag <= latest;
+    return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= earliest && lag <= latest;
 }
 
 int ParseHour(const QString& text)

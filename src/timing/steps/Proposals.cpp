@@ -197,7 +197,9 @@ static std::optional<Sequence> FindLastWithBib(TimedRun& run, Channel channel)
     for (const Impulse& impulse : run.pending.all | std::views::reverse)
         if (impulse.row.channel == channel && !impulse.row.bib.isEmpty()) return impulse.row;
     const CSqlTableHeureChrono& rows = run.Sequences(channel);
-    const int last = rows.FindLastWithBib(rows.GetNbRows());
+    int last = rows.FindLastWithBib(rows.GetNbRows());
+    while (last >= 0 && rows.At(last).HasTypedHour())
+        last = rows.FindLastWithBib(last); // nothing else had heard that boat
     return last < 0 ? std::nullopt : std::optional(rows.At(last));
 }
 
