@@ -269,3 +269,35 @@ TEST(TwoTimers, AnArrivedBoatThatWasMistypedForAnAbandonHasItsTimeAgain)
         EXPECT_EQ(race.start.Times(), "B1 40000, B2 -500") << isReopened;
     }
 }
+
+TEST(TwoTimers, ASecondGunLeavesWhoIsDown)
+{
+    for (const bool isCommon : {false, true}) {
+        TwoTimers race(isCommon);
+        race.Open();
+        race.Wave(3);
+        race.finish.Record('F', ten + 250000, 1);
+        race.start.Record('H', ten + 300000);
+        race.start->MassStart(race.start.Reference(Start), 1, 6); // too many
+        EXPECT_EQ(race.finish.Times(), "B1 250000") << isCommon;
+        EXPECT_EQ(race.start.Times(), "B1 250000") << isCommon;
+    }
+}
+
+TEST(TwoTimers, TheNextRoundIsOfThoseWhoWonTheFirst)
+{
+    for (const bool isCommon : {false, true}) {
+        TwoTimers race(isCommon);
+        race.Open();
+        for (Timing* each : {&race.start, &race.finish}) (*each)->SetMode(Mode::KnockOut, true);
+        for (int bib = 1; bib <= 12; ++bib) {
+            const int hour = ten + (bib + 1) / 2 * 60000 + bib % 2;
+            race.start.Record('H', hour, bib);
+            race.finish.Record('F', hour + 30000 + bib * 10, bib);
+        }
+        for (Timing* each : {&race.start, &race.finish}) {
+            (*each)->SetRound(2);
+            EXPECT_EQ(each->Column((*each)->GetRemaining()), "1, 3, 5, 7, 9, 11") << isCommon;
+        }
+    }
+}
