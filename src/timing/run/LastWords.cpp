@@ -28,7 +28,7 @@ void LastWords::Load(int number)
 
 bool LastWords::Store(const std::vector<Word>& all) const
 {
-    constexpr size_t together = 100; // a server takes as long for one
+    constexpr size_t together = 1000; // a server takes as long for one, and each boat has some twenty gates
     QStringList rows;
     for (size_t i = 0; i < all.size(); ++i) {
         const auto& [bib, subject, hour, replaced] = all[i];
