@@ -86,8 +86,10 @@ std::vector<Heat> GetHeats(const std::vector<Start>& starts)
 class Rounds {
 public:
     explicit Rounds(const CSqlTableChrono& results)
-        : results(results), beaten(size_t(results.GetNbRows())), stages(beaten.size())
+        : beaten(size_t(results.GetNbRows())), stages(beaten.size()), results(results)
     {}
+    std::vector<bool> beaten;
+    std::vector<int> stages;
 
     void Play(int round)
     {
@@ -139,10 +141,6 @@ private:
 
     const CSqlTableChrono& results;
     const int nbRounds = Log2OfPowerOfTwo(results.GetNbRows());
-
-public:
-    std::vector<bool> beaten;
-    std::vector<int> stages;
 };
 
 }

@@ -10,6 +10,7 @@
 #include "timing/steps/PeerFrames.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Records.h"
+#include "timing/steps/Relinking.h"
 #include "timing/steps/ResultEntries.h"
 #include "timing/steps/RunningTimes.h"
 

@@ -237,13 +237,14 @@ bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
     if (row < 0 || (age == 0 && !words.HasStartedAgain(bib))) return true;
     const BoatRun key = FollowBoat(base.driver, GetBoatRun(GetResults(), row, run), bib);
     const qint64 start = age > 0 ? words.Before(age) : 0;
+    const std::vector<LastWords::Word> started{{bib, LastWords::Start, start}};
     std::optional<QString> text;
     const auto store = [&] {
         text = ChangeRunPenalties(base.driver, key, {formerStart, age > 0, words.JudgedSince(bib, start)});
-        return text && words.Store({{bib, LastWords::Start, start}});
+        return text && words.Store(started);
     };
     if (!TryTransaction(base.driver, store)) return false;
-    words.Note({{bib, LastWords::Start, start}});
+    words.Note(started);
 
     const int before = boards.GetPenalty(bib);
     const auto padded = [this](const QString& penalties) { return penalties.leftJustified(gates.GetLength()); };

@@ -27,6 +27,8 @@ public:
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }
     bool IsOnCourse() const { return StartTime() > 0 && FinishTime() == 0 && time == ChronoNone; }
+    // The finish came from another computer, where it may have another bib by now.
+    bool IsTimedElsewhere() const { return !isEntered && (isTold || (finish && finish->IsOfPeer())); }
 
 private:
     void Decide();

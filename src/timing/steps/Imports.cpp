@@ -5,8 +5,8 @@
 #include "timing/impulses/Replay.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
-#include "timing/steps/PeerFrames.h"
 #include "timing/steps/Proposals.h"
+#include "timing/steps/Relinking.h"
 
 // ---- From a backup file
 

@@ -2,7 +2,7 @@
 #include "core/Number.h"
 #include "results/Penalties.h"
 #include "timing/impulses/NetTime.h"
-#include "timing/steps/PeerFrames.h"
+#include "timing/steps/Relinking.h"
 #include "timing/Warnings.h"
 
 // The gun of a wave and a planned hour are no attempt of one boat.

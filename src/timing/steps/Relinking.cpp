@@ -1,0 +1,110 @@
+#include "timing/steps/Relinking.h"
+#include "core/Bits.h"
+#include "core/Number.h"
+#include "devices/link/InfoTrameTCPIP.h"
+#include "timing/impulses/NetTime.h"
+#include "timing/steps/BibTime.h"
+#include "timing/steps/Loading.h"
+#include "timing/steps/ResultEntries.h"
+
+void AskForWords(TimedRun& run) { run.out.Send({run.number, LateFrame::Linked, 0, 0}); }
+
+// Another window was closed, or had no link.
+static void TellStarts(TimedRun& run)
+{
+    const std::vector<Sequence> starts = run.GetAll(Channel::Start);
+    const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
+    for (const Sequence& row : starts)
+        if (isTold(row, row.formerBib) && !run.LinkedTo(Channel::Start, row.formerBib))
+            run.out.Send({run.number, '$', LeadingInt(row.formerBib), 0, -1});
+    for (const Sequence& row : starts)
+        if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(Channel::Start, row.bib) == row) {
+            const bool isOfWave = row.provenance == Provenance::Duplicate;
+            const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
+            run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
+        }
+}
+
+// The attempt that counts, and after that the former ones.
+static void TellRestarts(TimedRun& run)
+{
+    for (const Sequence& start : run.GetAll(Channel::Start))
+        if (run.results.FindRow(start.bib) >= 0 && BibTime(run, start.bib).StartTime() == start.time && start.time > 0)
+            run.out.Send({run.number, 'N', LeadingInt(start.bib), start.time, 0});
+
+    enum { Boat, Hour };
+    const auto former =
+        run.base.driver.SelectTable(QString("Select Code_coureur, Heure From Resultat_Manche_Essai Where "
+                                            "Code_evenement = %1 And Code_manche = %2 Order By Code_coureur, Heure")
+                                        .arg(run.competition)
+                                        .arg(run.number));
+    const QHash<QString, int> rows = run.results.All().GetRowsByCode();
+    for (int row = 0; former && row < former->GetNbRows(); ++row) {
+        const int bib = run.results.All().GetCellInt(rows.value(former->GetCell(row, Boat), -1), "Dossard");
+        const bool isLast =
+            row + 1 == former->GetNbRows() || former->GetCell(row + 1, Boat) != former->GetCell(row, Boat);
+        const int next = isLast ? BibTime(run, QString::number(bib)).StartTime() : former->GetCellInt(row + 1, Hour);
+        if (next > 0)
+            run.out.Send({run.number, 'N', bib, former->GetCellInt(row, Hour), run.words.GetAge(run.GetHour(next))});
+    }
+}
+
+static void TellWords(TimedRun& run)
+{
+    for (const LastWords::Word& word : run.words.GetAll()) {
+        const int bib = word.bib, subject = word.subject, age = run.words.GetAge(word.hour);
+        const int row = run.results.FindRow(QString::number(bib));
+        if (row < 0) continue;
+        const BibTime known(run, QString::number(bib));
+        if (subject == LastWords::Time) {
+            const bool isSaid = known.isEntered || known.time < 0;
+            if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
+            else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
+        } else if (subject >= 0 && (known.StartTime() <= 0 || word.hour >= run.GetHour(known.StartTime()))) {
+            const int penalty = LastWords::GetPenalty(word, GetBibPenalties(run, bib));
+            run.out.Send({run.number, LateFrame::Judged, bib, age, JoinHighLow(subject, penalty)});
+        }
+    }
+}
+
+static QSet<QString> GetSeenBibs(const TimedRun& run)
+{
+    QSet<QString> seen;
+    for (const Sequence& row : run.GetAll(Channel::Finish))
+        if (!row.IsOfPeer()) seen << row.bib << row.formerBib;
+    return seen;
+}
+
+// A boat that never finished here may have its time from elsewhere.
+static void TellTimes(TimedRun& run)
+{
+    const CSqlTableChrono& results = run.results.All();
+    const QSet<QString> seen = GetSeenBibs(run);
+    std::vector<Outlets::Frame> starts, times;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int bib = results.GetCellInt(row, "Dossard"), time = run.results.GetInt(row, "Tps_chrono", run.number);
+        const BibTime known(run, QString::number(bib));
+        const int age = known.StartTime() > 0 ? TimeBetween(known.StartTime(), run.clock.Now()) : 0;
+        if (age > 0 && !known.isEntered)
+            starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
+        const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
+        if (known.IsTimedElsewhere() || isToldWithAge) continue;
+        if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
+        else if (seen.contains(known.bib)) times.push_back({run.number, 'A', bib, time, noRank});
+    }
+    for (const auto& frames : {starts, times})
+        for (const Outlets::Frame& frame : frames) run.out.Send(frame);
+}
+
+bool TellAll(TimedRun& run)
+{
+    if (!FollowDatabase(run)) return false;
+    run.willTellAll = false;
+    TellStarts(run);
+    if (const qint64 hour = run.words.GetClear())
+        run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
+    TellRestarts(run);
+    TellWords(run);
+    TellTimes(run);
+    return true;
+}

@@ -1,0 +1,7 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+/// What computers tell each other once they are linked again: the starts, and what a person said meanwhile, with its age.
+
+void AskForWords(TimedRun& run); // of the others, who answer with all that they have
+bool TellAll(TimedRun& run);     // false when the database refused to be read first
