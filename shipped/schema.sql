@@ -633,14 +633,15 @@ Create Table Resultat_Chrono (
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 
--- From which sequence another one took its bib, which comes back when that one gives it up; and the hour that the device
--- had sent, when a person has moved it.
+-- From which sequence another one took its bib, which comes back when that one gives it up; the hour that the device had
+-- sent, when a person has moved it; and that of a status.
 Create Table Resultat_Chrono_Prise (
   Code_evenement integer not null,
   Code_manche integer not null,
   Seq integer not null,
   Seq_avant integer,
   Heure_recue int_chrono,
+  Heure_notee int_chrono,
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 

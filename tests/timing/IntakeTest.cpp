@@ -133,7 +133,7 @@ TEST(Intake, LightOneTakesNoBibButAStatusKeepsIts)
     race->MarkAbsent();
     EXPECT_EQ(race.Rows("D", "Heure, Dossard"), "36000000 -, -600 12");
     EXPECT_EQ(race.Times(), "B12 -600");
-    EXPECT_EQ(race.BackupLines().last(), "D|M|Abs|12|2000|");
+    EXPECT_EQ(race.BackupLines().last(), "D|M|Abs|12|2000|10h00:00.000|");
 
     race->SetBibText(Start, "5");
     race.Record('H', ten + 30000);

@@ -234,6 +234,26 @@ TEST(TwoTimers, AnAbandonThatWasTypedForAnotherBoatGoesToItsOwn)
     }
 }
 
+TEST(TwoTimers, AnAbandonHoldsWhenItsGunIsToldLater)
+{
+    for (const bool isCommon : {false, true}) {
+        TwoTimers race(isCommon);
+        race.Open();
+        race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+        race.Wave(3);
+        for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(60);
+        race.finish->SetBibText(Finish, "2");
+        race.finish->MarkAbandon(Finish);
+        race.LinkBoth();
+        EXPECT_EQ(race.finish.Times(), "B2 -500") << isCommon;
+        race.finish->ClearRun();
+        race.finish->ImportSequences(race.finish.BackupPath());
+        EXPECT_EQ(race.finish.Times(), "B2 -500") << isCommon;
+        race.start.Record('H', ten + 90000, 2);
+        EXPECT_EQ(race.finish.Times(), "") << "it starts again";
+    }
+}
+
 TEST(TwoTimers, WhatIsTakenBackLateIsNotTheCorrectedRow)
 {
     TwoTimers race(true);

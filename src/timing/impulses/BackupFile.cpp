@@ -4,7 +4,7 @@
 #include <algorithm>
 
 namespace {
-enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces };
+enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces, Noted = Replaces };
 }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
@@ -44,9 +44,11 @@ void BackupFile::Note(const QString& line)
 void BackupFile::Add(const Sequence& row)
 {
     if (!isOn) return;
-    const QString time = FormatChrono(row.time, sequenceTimeFormat);
-    AddLine(
-        row.run, Numbered({channelNames[row.channel].line, row.provenance, time, row.bib, QString::number(row.seq)}));
+    const auto text = [](int time) { return FormatChrono(time, sequenceTimeFormat); };
+    QStringList fields{
+        channelNames[row.channel].line, row.provenance, text(row.time), row.bib, QString::number(row.seq)};
+    if (row.time < 0) fields << text(row.noted);
+    AddLine(row.run, Numbered(fields));
 }
 
 void BackupFile::AddNetTime(int run, const QString& time, const QString& bib)
@@ -98,7 +100,8 @@ std::optional<Sequence> SequenceOf(const QStringList& fields, int run)
         .provenance = ProvenanceOf(fields[Source].trimmed()),
         .bib = NormalBib(fields.value(Bib)),
         .seq = seq >= seqStep ? seq : -1,
-        .run = run};
+        .run = run,
+        .noted = ParseChrono(fields.value(Noted), sequenceTimeFormat)};
 }
 
 std::pair<QString, Entry> EntryOf(const QStringList& fields)

@@ -22,6 +22,7 @@ struct Sequence {
     QString formerBib{}; // or "V" for a finish that was validated
     int takenFrom = 0;   // the Seq of the row that had its bib, and has it back when this one gives it up
     int sent = 0;        // the hour that the device sent, when a person has moved it since
+    int noted = 0;       // the hour of a status, which stands in place of the time
 
     // With lanes, an intermediate row is a start or a finish. The database also holds it as that, under the number before.
     std::optional<Channel> twin{};
@@ -31,6 +32,7 @@ struct Sequence {
     void Renumber(int firstSeq) { seq = twin ? firstSeq + 1 : firstSeq; }
 
     int Number() const { return seq / seqStep; }                                    // as the operator sees it
+    int Hour() const { return time > 0 ? time : noted; }                            // 0: not known
     bool HasReserve() const { return reserve >= 0 || IsInter(channel); }            // an intermediate row stores its -1
     bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays
     int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it

@@ -14,10 +14,10 @@ QString SequenceStore::From(const char* table, int run) const
 
 std::vector<Sequence> SequenceStore::Read(int run) const
 {
-    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant, HeureRecue };
+    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant, HeureRecue, HeureNotee };
     const char* withTakes = "Resultat_Chrono Left Join Resultat_Chrono_Prise Using (Code_evenement, Code_manche, Seq)";
     const auto table = driver.SelectTable(
-        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant, Heure_recue" +
+        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant, Heure_recue, Heure_notee" +
         From(withTakes, run) + " Order By Seq");
     std::vector<Sequence> rows;
     for (int row = 0; table && row < table->GetNbRows(); ++row)
@@ -31,7 +31,8 @@ std::vector<Sequence> SequenceStore::Read(int run) const
                 run,
                 table->GetCell(row, DossardAnc),
                 table->GetCellInt(row, SeqAvant),
-                table->GetCellInt(row, HeureRecue)});
+                table->GetCellInt(row, HeureRecue),
+                table->GetCellInt(row, HeureNotee)});
     return rows;
 }
 
@@ -92,13 +93,14 @@ bool SequenceStore::WritePast(const std::vector<Sequence>& all) const
 {
     QStringList rows;
     for (const Sequence& row : all)
-        rows << QString("%1, %2, %3, %4, %5")
+        rows << QString("%1, %2, %3, %4, %5, %6")
                     .arg(competition)
                     .arg(row.run)
                     .arg(row.seq)
                     .arg(row.takenFrom)
-                    .arg(row.sent);
-    return Replace("Resultat_Chrono_Prise", "Seq, Seq_avant, Heure_recue", rows);
+                    .arg(row.sent)
+                    .arg(row.noted);
+    return Replace("Resultat_Chrono_Prise", "Seq, Seq_avant, Heure_recue, Heure_notee", rows);
 }
 
 bool SequenceStore::Delete(int run, std::optional<Channel> only) const

@@ -19,7 +19,7 @@ public:
     int Find(const Sequence& row) const;
 
     bool Write(const std::vector<Sequence>& all) const;     // and their twins, in place of those with their Seq
-    bool WritePast(const std::vector<Sequence>& all) const; // whose bibs they took, and what the device had sent
+    bool WritePast(const std::vector<Sequence>& all) const; // whose bibs they took, and the hours beside their time
     bool Delete(int run, std::optional<Channel> only) const;
 
     QHash<QString, Entry> ReadEntries(int run) const;

@@ -3,7 +3,7 @@
 #include <ranges>
 
 namespace {
-enum Column { Competition, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent, Twin };
+enum Column { Event, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent, Noted, Twin };
 }
 
 CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
@@ -20,6 +20,7 @@ CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
     AddColumn({CSqlLong(), "Reserve"});
     AddColumn({CSqlLong(), "Seq_avant"});
     AddColumn({CSqlChrono(), "Heure_recue"});
+    AddColumn({CSqlChrono(), "Heure_notee"});
     AddColumn({CSqlChar(1), "Origine_couloir"});
 }
 
@@ -45,6 +46,7 @@ Sequence CSqlTableHeureChrono::At(int row) const
         GetCell(row, DossardAnc),
         GetCellInt(row, TakenFrom),
         GetCellInt(row, Sent),
+        GetCellInt(row, Noted),
         ChannelNamed(&ChannelNames::origin, GetCell(row, Twin))};
 }
 
@@ -139,7 +141,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
         seqsOfBib.remove(before, sequence.seq);
         if (!sequence.bib.isEmpty()) seqsOfBib.insert(sequence.bib, sequence.seq);
     }
-    SetCellInt(row, Competition, competition);
+    SetCellInt(row, Event, competition);
     SetCellInt(row, Run, sequence.run);
     SetCellInt(row, Seq, sequence.seq);
     SetCellString(row, Origine, QChar(channelNames[channel].origin));
@@ -151,6 +153,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
     SetCellNull(row, Reserve, !sequence.HasReserve());
     SetCellInt(row, TakenFrom, sequence.takenFrom);
     SetCellInt(row, Sent, sequence.sent);
+    SetCellInt(row, Noted, sequence.noted);
     SetCellString(row, Twin, sequence.twin ? QString(QChar(channelNames[*sequence.twin].origin)) : QString());
 }
 

@@ -92,7 +92,7 @@ std::optional<Sequence> TimedRun::GetPassage(Channel timed, const QString& bib) 
 {
     const auto start = LinkedTo(Channel::Start, bib), passage = LinkedTo(timed, bib);
     const bool isFormer = start && passage && start->time > 0 && start->seq > passage->seq &&
-                          (passage->time < 0 || TimeBetween(passage->time, start->time) > 0);
+                          (passage->Hour() == 0 || TimeBetween(passage->Hour(), start->time) > 0);
     return isFormer ? std::nullopt : passage;
 }
 

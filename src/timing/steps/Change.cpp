@@ -208,7 +208,8 @@ bool Change::Store()
     for (const auto& [row, before] : written) {
         const Sequence was = before.value_or(Sequence());
         rows.push_back(row);
-        if (row.takenFrom != was.takenFrom || row.sent != was.sent) withOtherPast.push_back(row);
+        if (row.takenFrom != was.takenFrom || row.sent != was.sent || row.noted != was.noted)
+            withOtherPast.push_back(row);
     }
     return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && restarts.Store() &&
            StoreEntries() && run.words.Store(said);

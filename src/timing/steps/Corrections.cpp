@@ -59,7 +59,8 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row || !row->CanEditTime()) return true;
-    const int before = std::exchange(row->time, ParseHour(text));
+    const int hour = row->Hour(), before = std::exchange(row->time, ParseHour(text));
+    if (row->time < 0) row->noted = hour > 0 ? hour : run.clock.Now();
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     if (row->time == ChronoNone && before < 0) return EditBib(run, channel, seq, {}); // it is nobody's status any more
     if (!row->bib.isEmpty()) row->formerBib = row->bib;                               // else it may wait for that one

@@ -220,6 +220,7 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     if (!Admit(run, row, repeated)) return AnswerIfSafe(run, answer);
 
     row.run = run.number;
+    if (row.time < 0) row.noted = run.clock.Now();
     row.twin = run.modes.GetTwin(row.channel);
     if (repeated) run.pending.all.push_back({*repeated, true, Impulse::InDatabase}); // its time may still be missing
     else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());

@@ -26,7 +26,7 @@ static bool IsSince(const TimedRun& run, const std::optional<Sequence>& row, int
     return age > 0 && row && row->time > 0 && TimeBetween(row->time, run.clock.Now()) < age;
 }
 
-// A status that a key gave has no hour, but what is known late is news only when it was said after that.
+// What is known late is news only when it was said after any status that a key gave.
 static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 {
     int last = 0;
