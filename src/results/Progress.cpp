@@ -26,17 +26,21 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
     const bool addsUp = run < 1 && !results.bestRunCounts && !results.lastRunCounts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const bool isEliminated = results.lastRunCounts && progress.run > 1 && IsEliminated(results, row);
-        bool isOut = false, isWaitedFor = false;
+        bool isOut = false;
+        int missingIn = 0;
         for (int each = run > 0 ? run : 1; each <= (isEliminated ? 1 : progress.run); ++each) {
             const int time = results.GetCellInt(row, results.GetRunColumn("Tps", each)),
                       raw = results.GetCellInt(row, results.GetRunColumn("Tps_chrono", each));
-            isWaitedFor |= time == ChronoNone && (addsUp || each == progress.run || raw > 0);
+            const bool hasRaced =
+                raw > 0 || !results.GetCell(row, results.GetRunColumn("Penalite", each)).trimmed().isEmpty();
+            if (time == ChronoNone && (addsUp || each == progress.run || hasRaced)) missingIn = each;
             if (raw == ChronoNone || (isOut && addsUp)) continue;
             isOut = each < progress.run && time < 0 && (addsUp || GetChronoClass(time) == ChronoAbsent);
         }
-        isOut |= isEliminated && !isWaitedFor;
-        progress.nbBoats += !isOut;
-        progress.nbDone += !isOut && !isWaitedFor;
+        if (isOut || (isEliminated && missingIn == 0)) continue;
+        ++progress.nbBoats;
+        progress.nbDone += missingIn == 0;
+        progress.missingIn = std::max(progress.missingIn, missingIn);
     }
     return progress;
 }
@@ -168,12 +172,13 @@ static bool IsOnlyRun(const CSqlTableChrono& results, int run, int runOfPhase)
 
 QString DescribeProgress(const CSqlTableChrono& results, int run, int runOfPhase)
 {
-    const auto [last, nbBoats, nbDone] = GetProgress(results, run, runOfPhase);
+    const auto [last, nbBoats, nbDone, missingIn] = GetProgress(results, run, runOfPhase);
     if (last == 0) return run < 1 && LeadsToFinal(results) ? "Avant la finale" : "";
     const bool isFreestyle = results.IsFreestyle(), isOnlyRun = IsOnlyRun(results, run, runOfPhase);
     if (nbDone < nbBoats)
         return QString("Provisoire%1 : %2 / %3 bateaux")
-            .arg(isOnlyRun ? QString() : QString(isFreestyle ? ", run %1" : ", manche %1").arg(last))
+            .arg(isOnlyRun ? QString()
+                           : QString(isFreestyle ? ", run %1" : ", manche %1").arg(missingIn > 0 ? missingIn : last))
             .arg(nbDone)
             .arg(nbBoats);
     if (isOnlyRun || (isFreestyle ? last == GetNbRuns(results, run) : IsLastRun(results, last))) return {};

@@ -6,6 +6,7 @@
 struct RaceProgress {
     int run = 0;                 // the last one in which a boat has started; 0: none
     int nbBoats = 0, nbDone = 0; // of those that are still in the race then: those that have all their results so far
+    int missingIn = 0;           // the last run in which one of them has none
 };
 RaceProgress GetProgress(const CSqlTableChrono& results, int run = 0, int runOfPhase = 0); // or how far that one has
 

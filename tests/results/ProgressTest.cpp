@@ -18,6 +18,9 @@ TEST(Progress, TellsWhichBoatsAreStillExpected)
     EXPECT_EQ(describe("M", {{done, done}, {absent}, {{}, done}}), "") << "the best run is there";
     EXPECT_EQ(describe("M", {{done, done}, {absent, done}, {done}}), "Provisoire, manche 2 : 2 / 3 bateaux")
         << "who was absent has come";
+    EXPECT_EQ(describe("M", {{done, done}, {{0, "0"}, done}}), "Provisoire, manche 1 : 1 / 2 bateaux")
+        << "judged there, and without a time";
+    EXPECT_EQ(describe("M", {{done, done}, {unjudged, done}}), "Provisoire, manche 1 : 1 / 2 bateaux");
     EXPECT_EQ(describe("S", {{done, done}, {abandoned}, {done}}, 1), "");
     EXPECT_EQ(describe("S", {{done, done}, {done}}, 2), "Provisoire : 1 / 2 bateaux");
 }
@@ -44,5 +47,5 @@ TEST(Progress, OfAFinalExpectsThoseWhoReachedIt)
     race.AddRun("B1", 2, {{"Tps_chrono", ChronoAbsent}});
     EXPECT_EQ(describe(), "");
     race.Execute("Update Resultat_Manche Set Penalite = ' ' Where Code_coureur = 'B3'");
-    EXPECT_EQ(describe(), "Provisoire, manche 2 : 2 / 3 bateaux") << "he may be a finalist yet";
+    EXPECT_EQ(describe(), "Provisoire, manche 1 : 2 / 3 bateaux") << "he may be a finalist yet";
 }
