@@ -170,6 +170,21 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     EXPECT_EQ(race.Rows("A", "Dossard_anc"), "V, 1");
 }
 
+TEST(Corrections, WhoeverStartedFirstIsExpectedFirstHoweverLateHisStartIsTyped)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten, 6);
+    for (int bib : {4, 5}) {
+        race->SetBibText(Start, QString::number(bib));
+        race->AddManualImpulse(Start);
+        race->EditTime(Start, (bib - 2) * 1000, QString("09h5%1").arg(bib));
+    }
+    EXPECT_EQ(race.Column(race->GetOnCourse()) + "; " + race->GetBibText(Finish), "4, 5, 6; 4");
+    race.Open();
+    EXPECT_EQ(race.Column(race->GetOnCourse()) + "; " + race->GetBibText(Finish), "4, 5, 6; 4");
+}
+
 TEST(Corrections, ACancelledBibGoesBackIntoItsBox)
 {
     Timing race;

@@ -1,4 +1,5 @@
 #include "timing/run/RaceLists.h"
+#include "timing/impulses/NetTime.h"
 #include <algorithm>
 #include <ranges>
 
@@ -98,22 +99,23 @@ void OnCourseList::Reset(const RunResults& results)
     SetColumnFormat("Temps", results.All().GetTimeFormat());
 }
 
-void OnCourseList::Insert(int row, const Sequence& start, const QString& name)
+// Their hours tell it, also of a start that was missed and typed later.
+bool OnCourseList::HasStartedAfter(int row, const Sequence& start) const
 {
+    const int before = TimeBetween(start.time, GetCellInt(row, "Depart"));
+    return before == 0 ? GetCellInt(row, "Ordre") > start.seq : before > 0 && before <= millisecondsPerDay / 2;
+}
+
+void OnCourseList::Put(const Sequence& start, const QString& name)
+{
+    Remove(start.bib);
+    int row = GetNbRows();
+    while (row > 0 && HasStartedAfter(row - 1, start)) --row;
     InsertBib(row, start.bib, name);
     SetCellInt(row, "Seq", start.Number());
     SetCellInt(row, "Depart", start.time);
     SetCellString(row, "Provenance", start.provenance);
     SetCellInt(row, "Ordre", start.seq);
-}
-
-void OnCourseList::Put(const Sequence& start, const QString& name)
-{
-    const int order = GetColumnIndex("Ordre");
-    Remove(start.bib);
-    int row = GetNbRows();
-    while (row > 0 && GetCellInt(row - 1, order) > start.seq) --row;
-    Insert(row, start, name);
 }
 
 // ---- Finished

@@ -42,8 +42,10 @@ class OnCourseList : public RaceList {
 public:
     OnCourseList();
     void Reset(const RunResults& results);
-    void Insert(int row, const Sequence& start, const QString& name);
     void Put(const Sequence& start, const QString& name); // at its place
+
+private:
+    bool HasStartedAfter(int row, const Sequence& start) const;
 };
 
 /// Finishes and intermediate passages since the run was loaded, newest first.

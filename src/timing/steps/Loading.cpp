@@ -169,7 +169,7 @@ void FillLists(TimedRun& run)
     run.onCourse.Reset(run.results);
     for (const Sequence& start : run.GetAll(Channel::Start))
         if (const BibTime boat(run, start.bib); boat.IsOnCourse() && boat.start->seq == start.seq)
-            run.onCourse.Insert(run.onCourse.GetNbRows(), start, run.GetName(start.bib));
+            run.onCourse.Put(start, run.GetName(start.bib));
 
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
