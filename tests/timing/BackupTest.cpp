@@ -57,7 +57,7 @@ TEST(Backup, WhatAPersonDecidedIsInItToo)
     race->ClearRun();
     race->ImportSequences(race.BackupPath());
     EXPECT_EQ(race.Times(), times);
-    EXPECT_EQ(race.BackupLines().filter("Saisie")[1], "#|Saisie|10h01:40.000|00h01:35.310|2|6000|1");
+    EXPECT_EQ(race.BackupLines().filter("Saisie")[1], "#|Saisie|10h06:00.000|00h01:35.310|2|6000|1");
 
     race->ClearRun();
     race->SetBibStatus("5", ChronoAbsent); // before anybody starts anew

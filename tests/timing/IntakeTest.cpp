@@ -394,6 +394,13 @@ TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
     EXPECT_LT(race->Now(), ten + 60000) << "as before the restart, until an impulse comes";
     race.Record('N', ten + 63000);
     EXPECT_EQ(race->GetClockCorrection(), 3000) << "whichever contact it is";
+
+    race.Open();
+    race.Record('F', ten + 20000); // it had no answer, and is repeated
+    race.Record('F', ten + 64000);
+    EXPECT_EQ(race->GetClockCorrection(), 4000) << "no impulse comes from the future";
+    race.Record('F', ten + 50000);
+    EXPECT_EQ(race->GetClockCorrection(), 4000);
 }
 
 TEST(Intake, ACommonStartServesTwoLanes)

@@ -177,9 +177,9 @@ TEST(Results, TheRunningTimeOfTheFirstOnCourseIsSentWhenItChanges)
     race.settings.showsRunningTime = race.settings.addsFirstRun = true;
     race.AddRun("B1", 1, {{"Tps_chrono", 95000}, {"Penalite", "000"}});
     race.Open(2);
-    race->SyncClockToImpulse(ten + 1);
     race.Record('H', ten);
     race.Record('H', ten + 90000);
+    race->SyncClockToImpulse(ten + 1);
     race.frames.clear();
     for (int after : {62900, 50, 100}) {
         race.now = race.now.addMSecs(after);

@@ -21,3 +21,11 @@ void RunningClock::Set(int time)
     firstDay = now.date();
     correction = Saturated(qint64(time) - now.time().msecsSinceStartOfDay());
 }
+
+// The first one may be old, repeated to a computer that was started again. None comes from the future.
+void RunningClock::Follow(int impulse)
+{
+    constexpr int longestDelay = 3600000; // more is no hour of today
+    const int ahead = TimeBetween(Now(), impulse);
+    if (correction == 0 || (ahead > 0 && ahead < longestDelay)) Set(impulse);
+}

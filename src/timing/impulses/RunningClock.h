@@ -9,6 +9,7 @@ public:
 
     int Now() const;
     void Set(int time);
+    void Follow(int impulse);                        // of the device, which may come late
     int GetCorrection() const { return correction; } // 0: it was never set
     void Reset() { correction = assumed = 0; }
 

@@ -36,7 +36,7 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
 // Not that of an impulse which is sent again, after a restart of this computer perhaps.
 static void FollowClock(TimedRun& run, int time)
 {
-    if (run.clock.GetCorrection() == 0 && !run.settings.impulseMode) run.clock.Set(time);
+    if (!run.settings.impulseMode) run.clock.Follow(time);
 }
 
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
