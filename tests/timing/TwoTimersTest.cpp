@@ -219,6 +219,22 @@ TEST(TwoTimers, WhatWasDecidedLastHoldsOnceTheyAreLinked)
     }
 }
 
+TEST(TwoTimers, AnAbsenceHoldsWhenAStartWasThatOfAnotherBoat)
+{
+    for (const bool isLinkedLater : {false, true}) {
+        TwoTimers race(false);
+        race.Open();
+        race.start->SetBibText(Start, "1");
+        race.start->MarkAbsent(Start);
+        race.start.Record('H', ten + 60000, 1);
+        EXPECT_EQ(race.finish.Times(), "");
+        if (isLinkedLater) race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+        race.start->EditBib(Start, 2000, "2");
+        if (isLinkedLater) race.LinkBoth();
+        EXPECT_EQ(race.finish.Times(), "B1 -600") << isLinkedLater;
+    }
+}
+
 TEST(TwoTimers, AnAbandonThatWasTypedForAnotherBoatGoesToItsOwn)
 {
     for (const bool isLinkedLater : {false, true}) {

@@ -15,7 +15,8 @@ static void TellStarts(TimedRun& run)
     const std::vector<Sequence> starts = run.GetAll(Channel::Start);
     const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
     for (const Sequence& row : starts)
-        if (isTold(row, row.formerBib) && !run.LinkedTo(Channel::Start, row.formerBib))
+        if (isTold(row, row.formerBib) &&
+            run.LinkedTo(Channel::Start, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
             run.out.Send({run.number, '$', LeadingInt(row.formerBib), 0, -1});
     for (const Sequence& row : starts)
         if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(Channel::Start, row.bib) == row) {
