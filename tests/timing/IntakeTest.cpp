@@ -315,11 +315,12 @@ TEST(Intake, OnlyWhatCanBeABibIsTyped)
 // The key is pressed for the boat that the device hears too, or because nothing is seen yet.
 TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
 {
-    enum Event { Key, Device, Typed };
+    enum Event { Key, Device, Typed, GivesUp };
     const std::tuple<const char*, std::vector<std::pair<Event, int>>, const char*> cases[] = {
         {"a little later", {{Device, 0}, {Key, 300}, {Key, 1900}}, "3 -, - -, - -"},
         {"a little earlier", {{Key, 0}, {Device, 300}, {Device, 500}}, "- 3, 3 -, 1 -"},
         {"but that boat was typed", {{Device, 0}, {Typed, 500}, {Key, 900}}, "3 -, 2 -"},
+        {"one gives up meanwhile", {{Device, 0}, {GivesUp, 100}, {Key, 300}}, "3 -, 1 -, - -"},
         {"another boat", {{Device, 0}, {Key, 6000}}, "3 -, 1 -"},
         {"no device", {{Key, 0}, {Key, 200}}, "3 -, 1 -"}};
     for (const auto& [what, events, rows] : cases) {
@@ -332,6 +333,7 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
             race.now = QDateTime({2024, 5, 17}, {10, 1}).addMSecs(after);
             if (event == Key) race->AddManualImpulse(Finish);
             else if (event == Device) race.Record('F', ten + 60000 + after);
+            else if (event == GivesUp) race->MarkAbandon(Finish);
             else race->SetBibText(Finish, "2");
         }
         EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), rows) << what;

@@ -192,14 +192,15 @@ static QString ReadBox(TimedRun& run, Channel channel)
     return first;
 }
 
-static std::optional<Sequence> FindLastWithBib(TimedRun& run, Channel channel)
+// What only a hand has noted is no boat that the device has heard as well.
+static std::optional<Sequence> FindLastPassage(TimedRun& run, Channel channel)
 {
+    const auto isHeard = [](const Sequence& row) { return row.time > 0 && !row.HasTypedHour(); };
     for (const Impulse& impulse : run.pending.all | std::views::reverse)
-        if (impulse.row.channel == channel && !impulse.row.bib.isEmpty()) return impulse.row;
+        if (impulse.row.channel == channel && !impulse.row.bib.isEmpty() && isHeard(impulse.row)) return impulse.row;
     const CSqlTableHeureChrono& rows = run.Sequences(channel);
     int last = rows.FindLastWithBib(rows.GetNbRows());
-    while (last >= 0 && rows.At(last).HasTypedHour())
-        last = rows.FindLastWithBib(last); // nothing else had heard that boat
+    while (last >= 0 && !isHeard(rows.At(last))) last = rows.FindLastWithBib(last);
     return last < 0 ? std::nullopt : std::optional(rows.At(last));
 }
 
@@ -208,7 +209,7 @@ static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& ro
 {
     const ChannelState& channel = run.channels[row.channel];
     if (!row.bib.isEmpty() || channel.light == Light::WithoutBib || channel.IsTyped()) return {};
-    const auto last = FindLastWithBib(run, row.channel);
+    const auto last = FindLastPassage(run, row.channel);
     return last && AreOnePassage(row, *last) ? last : std::nullopt;
 }
 
