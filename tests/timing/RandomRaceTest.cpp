@@ -12,10 +12,10 @@ namespace {
 
 class RandomRace : public DrawnRace {
 public:
-    enum Kind { Plain, TwoComputers, CommonDatabase, Splits, Waves, Lanes, CommonStarts };
+    enum Kind { Plain, TwoComputers, CommonDatabase, SplitsAtStart, Splits, Waves, Lanes, CommonStarts };
     RandomRace(quint32 seed, Kind kind) : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
     {
-        if (kind != TwoComputers && kind != CommonDatabase) return;
+        if (kind != TwoComputers && kind != CommonDatabase && kind != SplitsAtStart) return;
         atStart.emplace(nbBoats);
         if (kind == CommonDatabase) atStart->ShareDatabaseOf(race);
         atStart->settings.takesPeerImpulses = OneIn(2);
@@ -79,6 +79,12 @@ public:
         QStringList times;
         for (const Boat& boat : boats)
             times << QString("B%1 %2").arg(boat.bib).arg(boat.status ? boat.status : NetTime(boat));
+        return times.join(", ");
+    }
+
+    QString TrueSplits() const
+    {
+        QStringList times;
         for (const Boat& boat : boats)
             for (int point : {1, 2})
                 if (const int passage = boat.passages[size_t(point) - 1])
@@ -86,11 +92,11 @@ public:
         return times.join(", ");
     }
 
-    QString Times()
+    QString Times() { return race.Times(); }
+    QString GetSplits()
     {
-        const QString splits = race.Query("Select Code_coureur, Code_inter, Tps_chrono From Resultat_Inter "
-                                          "Where Tps_chrono > 0 Order By Length(Code_coureur), 1, 2");
-        return race.Times() + (splits.isEmpty() ? "" : ", " + splits);
+        return race.Query("Select Code_coureur, Code_inter, Tps_chrono From Resultat_Inter Where Tps_chrono > 0 "
+                          "Order By Length(Code_coureur), 1, 2");
     }
 
 private:
@@ -187,7 +193,7 @@ private:
 
     void PassPoints(Boat& boat, const QString& name, int start, int finish)
     {
-        for (int i = 0; kind == Splits && i < 2; ++i) {
+        for (int i = 0; HasSplits() && i < 2; ++i) {
             const int time = start + (finish - start) / 3 * (i + 1);
             At(time, name + QString("passes point %1").arg(i + 1), [&, i, time] {
                 Pass(i == 0 ? Inter1 : Inter2, boat.bib, boat.passages[size_t(i)] = time);
@@ -215,11 +221,13 @@ private:
     // Also after a restart before the first impulse: only a run that has begun opens with its mode.
     void SetMode()
     {
-        if (kind == Splits) race->SetMode(Mode::InterTimes, true);
+        if (HasSplits()) race->SetMode(Mode::InterTimes, true);
+        if (kind == SplitsAtStart) (*atStart)->SetMode(Mode::InterTimes, true);
         if (kind == Lanes) race->SetMode(Mode::ParallelTotal, true);
         if (kind == CommonStarts) race->SetMode(Mode::ParallelSimple, true);
     }
 
+    bool HasSplits() const { return kind == Splits || kind == SplitsAtStart; }
     bool HasLanes() const { return kind == Lanes || kind == CommonStarts; }
 
     Channel In(Channel end, int bib) const
@@ -456,7 +464,11 @@ private:
     std::optional<Timing> atStart;
     int linkedAgain = 0;
     std::map<int, int> told;
-    Timing& On(Channel channel) { return channel == Start && atStart ? *atStart : race; }
+    Timing& On(Channel channel)
+    {
+        const bool isAtStart = channel == Start || (kind == SplitsAtStart && IsInter(channel));
+        return isAtStart && atStart ? *atStart : race;
+    }
     std::vector<Boat> boats;
     const int repetitions = ten + nbBoats * 30000 + 400000;
     int inWave = 0, nbRepeated = 0, nbOwed = 0;          // corrections
@@ -480,6 +492,7 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
         RandomRace race(seed, kind);
         race.Play();
         EXPECT_EQ(race.Times(), race.Truth()) << race.Story().toStdString();
+        EXPECT_EQ(race.GetSplits(), race.TrueSplits()) << race.Story().toStdString();
         EXPECT_EQ(race.Told(), race.HasDesks() ? race.Truth() : "") << race.Story().toStdString();
         if (race.HasDesks()) {
             EXPECT_EQ(race.ShownAtStart(), race.Truth()) << race.Story().toStdString();
@@ -490,6 +503,7 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
 TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, 150); }
 TEST(RandomRace, SoItIsWithAComputerAtTheStartAndOneAtTheFinish) { PlayRaces(RandomRace::TwoComputers, 50); }
 TEST(RandomRace, AndWithBothOnOneDatabase) { PlayRaces(RandomRace::CommonDatabase, 50); }
+TEST(RandomRace, SoAreSplitsThatTheComputerAtTheStartTells) { PlayRaces(RandomRace::SplitsAtStart, 50); }
 TEST(RandomRace, SoAreTheSplitsOfBoatsThatOvertake) { PlayRaces(RandomRace::Splits, 50); }
 TEST(RandomRace, SoAreThreeWaves) { PlayRaces(RandomRace::Waves, 50); }
 TEST(RandomRace, SoAreBoatsInTwoLanes) { PlayRaces(RandomRace::Lanes, 50); }

@@ -134,6 +134,25 @@ TEST(TwoTimers, AMovedGunMovesTheTimesOfTheWaveEverywhere)
     }
 }
 
+TEST(TwoTimers, PassagesThatTheStartHearsAreToldWithTheirCorrections)
+{
+    for (const bool isCommon : {false, true})
+        for (const bool isLinkedLater : {false, true}) {
+            TwoTimers race(isCommon);
+            race.Open();
+            for (Timing* each : {&race.start, &race.finish}) (*each)->SetMode(Mode::InterTimes, true);
+            for (int bib : {1, 2, 3}) race.start.Record('H', ten + bib * 10000, bib);
+            race.start.Record('N', ten + 50000, 1);
+            if (isLinkedLater) race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+            race.start->EditBib(Inter1, 4000, "2");
+            race.start.Record('N', ten + 60000, 3);
+            if (isLinkedLater) race.LinkBoth();
+            QStringList splits = Timing::Column(race.finish->GetFinished(), "Dossard,Tps").split(", ");
+            splits.sort();
+            EXPECT_EQ(splits, QStringList({"2 30000", "3 30000"})) << isCommon << isLinkedLater;
+        }
+}
+
 TEST(TwoTimers, TheStartAndADeskFollowTheFinish)
 {
     for (const bool isCommon : {false, true}) {

@@ -1,4 +1,5 @@
 #include "timing/run/Outlets.h"
+#include "core/Number.h"
 #include "data/values/Chrono.h"
 #include "devices/link/InfoTrameTCPIP.h"
 
@@ -58,6 +59,12 @@ void Outlets::SendLogged(const Frame& frame)
 {
     Send(
         frame, QString("Reseau : Envoi %1 %2 %3 (%4)").arg(frame.code).arg(frame.bib).arg(frame.time).arg(frame.extra));
+}
+
+Outlets::Frame Outlets::GetWithdrawal(const Sequence& row, const QString& bib)
+{
+    const bool isStart = row.Timed() == Channel::Start;
+    return {row.run, isStart ? '$' : channelNames[row.channel].frame, LeadingInt(bib), 0, -1};
 }
 
 // ---- The operator

@@ -321,8 +321,8 @@ void Change::Announce(Channel passed, const QString& bib, const std::function<vo
     announce();
 }
 
-// Another computer may time with these: it gets each impulse with its bib, and for a start also what it has become. What
-// the others have sent themselves is not sent back.
+// Another computer may time with these: it gets each impulse with its bib, and also what it has become, unless it is a
+// finish, whose time is told. What the others have sent themselves is not sent back.
 void Change::SendSequences() const
 {
     QHash<int, std::optional<Sequence>> known; // by Seq, as they were
@@ -330,10 +330,10 @@ void Change::SendSequences() const
         if (!known.contains(row.seq)) known.insert(row.seq, before);
 
     for (const auto& before : std::as_const(known)) {
-        if (!before || before->Timed() != Channel::Start || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
-        const int hour = run.LinkedTo(Channel::Start, before->bib).value_or(Sequence()).time;
+        if (!before || before->Timed() == Channel::Finish || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
+        const int hour = run.LinkedTo(before->Timed(), before->bib).value_or(Sequence()).time;
         if (hour == 0 || (hour < 0 && before->time > 0))
-            run.out.SendLogged({run.number, '$', LeadingInt(before->bib), 0, -1});
+            run.out.SendLogged(Outlets::GetWithdrawal(*before, before->bib));
     }
 
     for (const Sequence& each : backedUp) {
@@ -356,7 +356,7 @@ void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& be
     const Outlets::Frame frame{
         run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, GetExtra(row, before)};
     if (!before) run.out.Send(frame);
-    else if (row.Timed() == Channel::Start && !row.bib.isEmpty() &&
+    else if (row.Timed() != Channel::Finish && !row.bib.isEmpty() &&
              (row.bib != before->bib || row.time != before->time))
         run.out.SendLogged(frame);
 }

@@ -33,9 +33,18 @@ static std::optional<Sequence> FindMoved(TimedRun& run, const Sequence& row)
     return row.reserve == movedStart && start && start->IsOfPeer() ? start : std::nullopt;
 }
 
+// The bib has no start or passage there any more.
+static void Withdraw(TimedRun& run, Channel timed, int bib)
+{
+    const auto row = run.LinkedTo(timed, QString::number(bib));
+    if (!run.settings.takesPeerImpulses || !row) return;
+    run.Store([=, &run] { return row->IsOfPeer() ? EditBib(run, row->channel, row->seq, {}) : FollowDatabase(run); });
+}
+
 static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
 {
     if (!run.settings.takesPeerImpulses) return;
+    if (frame.time == 0) return Withdraw(run, sent, frame.bib);
     const Sequence row{run.modes.GetShown(sent),
         frame.time,
         frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
@@ -52,15 +61,6 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
     if (const auto known = FindWithoutBib(run, row))
         return run.Store([=, &run] { return EditBib(run, known->channel, known->seq, row.bib); });
     AddImpulse(run, row);
-}
-
-// The bib has no start any more.
-static void WithdrawStart(TimedRun& run, int bib)
-{
-    const auto start = run.LinkedTo(Channel::Start, QString::number(bib));
-    if (!run.settings.takesPeerImpulses || !start) return;
-    run.Store(
-        [=, &run] { return start->IsOfPeer() ? EditBib(run, start->channel, start->seq, {}) : FollowDatabase(run); });
 }
 
 static void Correct(TimedRun& run, const std::function<bool()>& correction) // which is not sent back
@@ -235,7 +235,7 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case 'P': return TakePenalty(run, frame);
     case 'G': return TakeTotal(run, frame);
     case 'A': return TakeDecision(run, frame);
-    case '$': return WithdrawStart(run, frame.bib);
+    case '$': return Withdraw(run, Channel::Start, frame.bib);
     case LateFrame::Entered:
     case LateFrame::Stands: return TakeLateDecision(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);

@@ -10,17 +10,17 @@
 void AskForWords(TimedRun& run) { run.out.Send({run.number, LateFrame::Linked, 0, 0}); }
 
 // Another window was closed, or had no link.
-static void TellStarts(TimedRun& run)
+static void TellSequences(TimedRun& run, Channel timed)
 {
-    const std::vector<Sequence> starts = run.GetAll(Channel::Start);
+    const std::vector<Sequence> rows = run.GetAll(timed);
     const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
-    for (const Sequence& row : starts)
+    for (const Sequence& row : rows)
         if (isTold(row, row.formerBib) &&
-            run.LinkedTo(Channel::Start, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
-            run.out.Send({run.number, '$', LeadingInt(row.formerBib), 0, -1});
-    for (const Sequence& row : starts)
-        if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(Channel::Start, row.bib) == row) {
-            const bool isOfWave = row.provenance == Provenance::Duplicate;
+            run.LinkedTo(timed, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
+            run.out.Send(Outlets::GetWithdrawal(row, row.formerBib));
+    for (const Sequence& row : rows)
+        if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(timed, row.bib) == row) {
+            const bool isOfWave = timed == Channel::Start && row.provenance == Provenance::Duplicate;
             const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
             run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
         }
@@ -101,7 +101,7 @@ bool TellAll(TimedRun& run)
 {
     if (!FollowDatabase(run)) return false;
     run.willTellAll = false;
-    TellStarts(run);
+    for (Channel timed : {Channel::Start, Channel::Inter1, Channel::Inter2}) TellSequences(run, timed);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run);
