@@ -645,28 +645,18 @@ Create Table Resultat_Chrono_Prise (
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 
--- Penalties of a boat that has started again since, by the hour of their start. They come back when the new start proves
--- to be another boat's.
-Create Table Resultat_Manche_Essai (
-  Code_evenement integer not null,
-  Code_coureur char(60) not null,
-  Code_manche integer not null,
-  Heure int_chrono not null,
-  Penalite varchar(9801),
-  Primary Key (Code_evenement, Code_coureur, Code_manche, Heure)
-);
-
--- When somebody last said what a boat has in a run, for computers that were not linked then: at a gate, from 0, or as its
--- time, -1; its new start, -2, ends what was said before. Boat 0 is the whole run.
-Create Table Resultat_Manche_Parole (
+-- What was said of a boat in a run, and when, so that computers which were not linked then agree once they are: at a gate,
+-- from 0, its penalty; -1, its time; -2, that it has started again, after the hour in Valeur; -3, that it was measured. Boat 0
+-- is the whole run.
+Create Table Resultat_Manche_Dit (
   Code_evenement integer not null,
   Code_manche integer not null,
   Dossard integer not null,
   Sujet integer not null,
-  Jour integer,
-  Heure int_chrono,
-  Tps_chrono int_chrono,
-  Primary Key (Code_evenement, Code_manche, Dossard, Sujet)
+  Jour integer not null,
+  Heure integer not null,
+  Valeur integer,
+  Primary Key (Code_evenement, Code_manche, Dossard, Sujet, Jour, Heure)
 );
 
 -- What a person decided for a bib in on-line timing. Resultat_Manche holds what follows from it and from the sequences.

@@ -85,8 +85,7 @@ bool DeleteRunResults(CBase& base, int competition)
 {
     Transaction transaction(base.driver);
     for (const char* table : {"Resultat_Manche",
-             "Resultat_Manche_Essai",
-             "Resultat_Manche_Parole",
+             "Resultat_Manche_Dit",
              "Resultat_Inter",
              "Resultat_Chrono",
              "Resultat_Chrono_Prise",

@@ -270,8 +270,7 @@ bool CBase::CopyResults(int source, int target)
     Transaction transaction(driver);
     for (const char* table : {"Resultat",
              "Resultat_Manche",
-             "Resultat_Manche_Essai",
-             "Resultat_Manche_Parole",
+             "Resultat_Manche_Dit",
              "Resultat_Qualif",
              "Resultat_Manche_Qualif",
              "Resultat_Equipe",

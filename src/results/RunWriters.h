@@ -28,16 +28,3 @@ bool UpdateRunPenalties(CSqlDriver& driver, const BoatRun& key, const QString& t
 /// Changes the text as it is stored now, filled with blanks up to `length`. Answers the new text.
 std::optional<QString> ChangeRunPenalties(
     CSqlDriver& driver, const BoatRun& key, int length, const std::function<void(QString& text)>& change);
-
-/// The same for the one character at a position from 0, if that is within the length. Seconds that are no penalty make it
-/// a blank.
-std::optional<QString> UpdateRunPenalty(CSqlDriver& driver, const BoatRun& key, int position, int seconds, int length);
-
-/// A boat that starts again begins without penalties. When that start proves to be another boat's, those that it had count
-/// again, beside what was judged since. Changes nothing when another station has done the same. Answers the new text.
-struct Restart {
-    int formerStart;                                // the hour
-    bool isTrue;                                    // else it is taken back
-    std::function<bool(qsizetype)> isJudgedSince{}; // of a position: its bib may be known only some gates later
-};
-std::optional<QString> ChangeRunPenalties(CSqlDriver& driver, const BoatRun& key, const Restart& restart);

@@ -9,13 +9,15 @@ static void WriteOnlyTheirOwnColumns(CSqlDriver::Code engine)
     Database database(engine);
     CSqlDriver& driver = database.driver;
     const BoatRun key{database.AddCompetition(), "L'EAU", 2};
+    const auto change = [&](int position, char penalty, int length) {
+        return ChangeRunPenalties(driver, key, length, [=](QString& text) { text[position] = penalty; });
+    };
     EXPECT_FALSE(RunRowExists(driver, key));
-    EXPECT_EQ(UpdateRunPenalty(driver, key, 2, 50, 5), "  5  ");
+    EXPECT_EQ(change(2, '5', 5), "  5  ");
     EXPECT_TRUE(RunRowExists(driver, key));
     EXPECT_TRUE(UpdateRunColumns(driver, key, "Rang = 7"));
-    EXPECT_EQ(UpdateRunPenalty(driver, key, 0, 2, 5), "2 5  ");
-    EXPECT_EQ(UpdateRunPenalty(driver, key, 2, -1, 3), "2    ");
-    EXPECT_EQ(UpdateRunPenalty(driver, key, 3, 0, 3), "2    ");
+    EXPECT_EQ(change(0, '2', 5), "2 5  ");
+    EXPECT_EQ(change(2, ' ', 3), "2    ");
     EXPECT_TRUE(UpdateRunPenalties(driver, key, "02050"));
     EXPECT_EQ(driver.SelectString("Select Rang || Penalite From Resultat_Manche"), "702050");
 

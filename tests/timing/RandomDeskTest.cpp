@@ -2,7 +2,7 @@
 // and finishes to wrong boats and corrects them later; at the desks times are typed and deleted, gates judged, and boats
 // disqualified or not after all. Computers lose their link or are closed, and are linked again; and there may have been a
 // rehearsal, after which the run was cleared. In the end all three say what was true. RACES=5000 SEED=70000 plays that
-// many from that seed on.
+// many from that seed on; with BIB=3 the story has also what the computers tell each other of that boat.
 #include "Notices.h"
 #include "timing/DrawnRace.h"
 #include "timing/Race.h"
@@ -76,6 +76,13 @@ private:
     void Send(int from, const CInfoTrameTCPIP& frame)
     {
         if (from != elsewhere && !isLinked[size_t(from)]) return;
+        if (shownBib > 0 && (frame.bib == shownBib || frame.bib == 0))
+            story << QString("      from %1: %2 %3 %4 %5")
+                         .arg(from)
+                         .arg(frame.code)
+                         .arg(frame.bib)
+                         .arg(frame.time)
+                         .arg(frame.extra);
         for (int desk : {1, 2})
             if (desk != from && isLinked[size_t(desk)]) desks[size_t(desk - 1)]->rules.OnNetworkFrame(frame);
         if (from != atWater && isLinked[atWater]) timer->OnNetworkFrame(frame);
@@ -95,7 +102,10 @@ private:
         const QString name = QString("station %1 ").arg(station);
         At(time, name + "is not linked", [=, this] { isLinked[size_t(station)] = false; });
         At(time + duration, name + "is linked again", [=, this] {
-            if (OneIn(2)) station == atWater ? timer.Open() : OpenDesk(station); // it was closed
+            if (OneIn(2)) { // it was closed
+                story << "   and was opened anew";
+                station == atWater ? timer.Open() : OpenDesk(station);
+            }
             isLinked[size_t(station)] = true;
             station == atWater ? timer->OnLinked() : desks[size_t(station - 1)]->rules.OnLinked();
         });
@@ -176,6 +186,11 @@ private:
         const int bib = boat.bib;
         boat.gates[gate.number - 1] = PenaltyCharacter(gate.seconds);
         Slalom& desk = Desk(station);
+        story << QString("   boat %1, gate %2: %3 at station %4")
+                     .arg(bib)
+                     .arg(gate.number)
+                     .arg(gate.seconds)
+                     .arg(station);
         switch (Any(4)) {
         case 0: return desk.rules.SetGate(bib, gate);
         case 1: return desk.Record('P', bib, gate.seconds, gate.number);
@@ -195,13 +210,16 @@ private:
         const QString shown = GetGatesAt(station, boat);
         for (int gate = 0; gate < nbGates; ++gate)
             if (boat.gates[gate] == '.' && shown[gate] == '.') boat.gates[gate] = '0';
+        story << QString("   at station %1, which shows %2").arg(station).arg(shown);
         Desk(station).rules.FillGates(boat.bib);
     }
 
     void Decide(Boat& boat, int decision)
     {
+        const int station = AnyDesk();
+        story << QString("   at station %1").arg(station);
         boat.decision = decision;
-        Desk(AnyDesk()).rules.ApplyBibTime(boat.bib, decision, true);
+        Desk(station).rules.ApplyBibTime(boat.bib, decision, true);
     }
 
     void GiveUp(Boat& boat)
@@ -239,6 +257,7 @@ private:
     {
         const int station = AnyDesk();
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
+        story << QString("   at station %1").arg(station);
         if (boat.decision) boat.decision = 0;
         else boat.finish = 0;
         SlalomRules& rules = Desk(station).rules;
@@ -251,6 +270,7 @@ private:
     std::array<std::unique_ptr<Slalom>, 2> desks;
     std::array<bool, 3> isLinked{true, true, true};
     std::vector<Boat> boats;
+    const int shownBib = Setting("BIB", 0);
 };
 
 }

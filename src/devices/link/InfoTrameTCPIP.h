@@ -39,7 +39,6 @@ constexpr char Entered = 'E'; // time: what a person decided, or one of these; e
 constexpr char Stands = 'S';  // the same, of a decision that counts again
 constexpr char Judged = 'e';  // time: the age; extra: the position of the gate, and the penalty, or the next
 constexpr int Presumed = 1;   // 0, given while no penalty was known
-constexpr char words[] = {Entered, Stands, Judged};
 constexpr char Cleared = 'V'; // time: the age
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }

@@ -22,6 +22,7 @@ struct Gates {
     // ---- Its character in the text, from 0
 
     int PositionOf(const Gate& gate) const { return (gate.number - 1) * nbBoats + gate.boat - IsTeamRace(); }
+    bool HasAt(int position) const { return position >= 0 && position < GetLength(); }
     Gate At(int position) const { return {position / nbBoats + 1, position % nbBoats + IsTeamRace()}; }
 
     // ---- The extra of a record or a frame: for a team, the gate in the high half and the boat in the low one

@@ -7,6 +7,7 @@
 #include "results/SpreadPenalty.h"
 #include "timing/Warnings.h"
 #include <QScopedValueRollback>
+#include <set>
 
 // ---- The race
 
@@ -126,10 +127,13 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
 bool RaceDesk::Write(
     std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said)
 {
-    BoatCodes boats;
-    for (const RunEntry& entry : entries)
-        boats.insert(entry.bib, GetResults().GetCell(FindRow(entry.bib), "Code_coureur"));
-    RunRows rows(base.driver, base.GetIdEvenement(), run, boats);
+    std::vector<int> bibs, judged;
+    for (const RunEntry& entry : entries) {
+        bibs.push_back(entry.bib);
+        if (HasPenalties(entry)) judged.push_back(entry.bib);
+    }
+    RunRows rows = GetRows(bibs);
+    Judgements judgements(words, judged);
     for (RunEntry& entry : entries) {
         if (!entry.said) entry.said = words.Now();
         if (entry.time) {
@@ -141,23 +145,34 @@ bool RaceDesk::Write(
         auto& [before, after] = penalties.emplace_back();
         if (!HasPenalties(entry)) continue;
         before = after = rows.GetPenalties(entry.bib).leftJustified(gates.GetLength()); // others may have judged too
-        ChangePenalties(entry, after);
-        rows.SetPenalties(entry.bib, after);
-        after = after.leftJustified(gates.GetLength());
-        for (int position : GetJudged(entry, penalties.back()))
-            said.push_back(words.Judge({entry.bib, position, entry.said}, before));
+        QString typed = before;
+        ChangePenalties(entry, typed);
+        rows.SetPenalties(entry.bib, typed);
+        typed = typed.leftJustified(gates.GetLength());
+        for (int position : GetJudged(entry, {before, typed}))
+            judgements.Judge(after, {entry.bib, position, 0, PenaltyOf(typed[position]).value_or(-1)});
     }
-    return rows.Write() && words.Store(said);
+    return rows.Write() && judgements.Store() && words.Store(said);
+}
+
+RunRows RaceDesk::GetRows(const std::vector<int>& bibs)
+{
+    BoatCodes boats;
+    for (int bib : bibs) boats.insert(bib, GetResults().GetCell(FindRow(bib), "Code_coureur"));
+    return {base.driver, base.GetIdEvenement(), run, boats};
 }
 
 void RaceDesk::SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const
 {
     const int bib = entry.bib;
     entry.manual &= known.manual || !entry.isOneOfSeveral;
-    if (!entry.manual) return said.push_back({bib, LastWords::Measured, entry.said});
-    said.push_back({bib, LastWords::Time, entry.said, known.manual ? words.GetReplaced(bib) : known.time});
+    if (!entry.manual) return said.push_back({bib, LastWords::Measured, entry.said, *entry.time});
+    if (!known.manual) // which nobody may have told here
+        said.push_back({bib, LastWords::Measured, words.Get(bib, LastWords::Measured), known.time});
     const bool takesBack = *entry.time == ChronoNone && known.time != ChronoNone && known.manual;
     if (takesBack || known == EnteredTime()) entry.manual = *entry.time != ChronoNone;
+    const int none = entry.manual ? LateFrame::NotThere : LateFrame::Withdrawn;
+    said.push_back({bib, LastWords::Time, entry.said, *entry.time == ChronoNone ? none : *entry.time});
 }
 
 std::vector<int> RaceDesk::GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const
@@ -230,61 +245,87 @@ void RaceDesk::CancelPenaltyState(int bib, Gate gate)
     Send('P', bib, -2, gates.ExtraOf(gate));
 }
 
-// What another computer has seen at the start
-bool RaceDesk::StoreRestart(int bib, int formerStart, int age)
+// What other computers have judged, or seen at the start.
+bool RaceDesk::LearnPenalties(const std::vector<int>& bibs, const Learn& learn)
 {
-    const int row = FindRow(bib);
-    if (row < 0 || (age == 0 && !words.HasStartedAgain(bib))) return true;
-    const BoatRun key = FollowBoat(base.driver, GetBoatRun(GetResults(), row, run), bib);
-    const qint64 start = age > 0 ? words.Before(age) : 0;
-    const std::vector<LastWords::Word> started{{bib, LastWords::Start, start}};
-    std::optional<QString> text;
+    std::map<int, PenaltyTexts> penalties; // by bib
     const auto store = [&] {
-        text = ChangeRunPenalties(base.driver, key, {formerStart, age > 0, words.JudgedSince(bib, start)});
-        return text && words.Store(started);
+        RunRows rows = GetRows(bibs);
+        Judgements judgements(words, bibs);
+        for (int bib : bibs) {
+            const QString stored = rows.GetPenalties(bib).leftJustified(gates.GetLength());
+            auto& [before, after] = penalties[bib];
+            before = GetText(FindRow(bib), "Penalite").leftJustified(gates.GetLength());
+            learn(judgements, bib, after = stored);
+            if (after != stored) rows.SetPenalties(bib, after);
+        }
+        return rows.Write() && judgements.Store();
     };
     if (!TryTransaction(base.driver, store)) return false;
-    words.Note(started);
+    std::erase_if(penalties, [](const auto& each) { return each.second.before == each.second.after; });
+    results.ChangeTogether(penalties.size(), [&] {
+        for (const auto& [bib, texts] : penalties) {
+            RememberPenalties({.bib = bib}, texts);
+            changedRows.push_back(FindRow(bib));
+        }
+    });
+    return true;
+}
 
+bool RaceDesk::StoreJudged(const std::vector<LastWords::Word>& judged)
+{
+    std::map<int, std::vector<LastWords::Word>> ofBoats;
+    for (const LastWords::Word& word : judged)
+        if (Knows(word.bib)) ofBoats[word.bib].push_back(word);
+    std::vector<int> bibs;
+    for (const auto& [bib, words] : ofBoats) bibs.push_back(bib);
+    return LearnPenalties(bibs, [&](Judgements& judgements, int bib, QString& penalties) {
+        for (const LastWords::Word& word : ofBoats[bib]) judgements.Judge(penalties, word);
+    });
+}
+
+bool RaceDesk::StoreRestart(int bib, int formerStart, qint64 hour)
+{
+    if (FindRow(bib) < 0) return true;
     const int before = boards.GetPenalty(bib);
-    const auto padded = [this](const QString& penalties) { return penalties.leftJustified(gates.GetLength()); };
-    RememberPenalties({.bib = bib}, {padded(GetText(row, "Penalite")), padded(*text)});
-    changedRows.push_back(row);
+    const auto learn = [=](Judgements& judgements, int, QString& penalties) {
+        if (hour > 0) judgements.StartAgain(penalties, bib, formerStart, hour);
+        else judgements.TakeStartBack(penalties, bib, formerStart);
+    };
+    if (!LearnPenalties({bib}, learn)) return false;
     if (const int change = boards.GetPenalty(bib) - before)
-        Log(RestartLine(bib, age > 0, std::abs(change)), LogKind::Error);
+        Log(RestartLine(bib, hour > 0, std::abs(change)), LogKind::Error);
     return true;
 }
 
 // What was said since the run was emptied stays, and so does all of which nobody knows when.
-bool RaceDesk::StoreClear(int age)
+bool RaceDesk::StoreClear(qint64 said)
 {
-    const bool isNow = age <= 1;
-    const qint64 hour = words.Before(age);
+    const bool isNow = said == 0;
+    const qint64 hour = isNow ? words.Now() : said;
     if (!words.IsNews(0, LastWords::Start, hour)) return true;
     std::vector<RunEntry> emptied;
+    std::vector<int> judged;
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {
-        RunEntry entry{.bib = GetBib(row), .said = hour};
-        const auto isOlder = [&](int subject) { return isNow || words.WasSaidBefore(entry.bib, subject, hour); };
-        const QString penalties = GetText(row, "Penalite");
-        if (GetTime(row) != EnteredTime() && isOlder(GetTime(row).manual ? LastWords::Time : LastWords::Measured))
-            entry.time = ChronoNone;
-        for (int position = 0; position < std::min(gates.GetLength(), int(penalties.size())); ++position)
-            if (PenaltyOf(penalties[position]) && isOlder(position)) entry.gates.push_back(gates.At(position));
-        if (entry.time || !entry.gates.empty()) emptied.push_back(entry);
+        const int bib = GetBib(row);
+        const EnteredTime time = GetTime(row);
+        const int subject = time.manual ? LastWords::Time : LastWords::Measured;
+        if (time != EnteredTime() && (isNow || words.WasSaidBefore(bib, subject, hour)))
+            emptied.push_back({.bib = bib, .time = ChronoNone, .said = hour});
+        if (!GetText(row, "Penalite").trimmed().isEmpty()) judged.push_back(bib);
     }
-    const std::vector<LastWords::Word> cleared{{0, LastWords::Start, hour}};
-    const auto forget = [&] {
-        return words.Store(cleared) &&
-               base.driver.Execute(
-                   QString("Delete From Resultat_Manche_Essai Where Code_evenement = %1 And Code_manche = %2")
-                       .arg(base.GetIdEvenement())
-                       .arg(run));
+    const auto open = [&](Judgements& judgements, int bib, QString& penalties) {
+        for (int position = 0; position < gates.GetLength(); ++position)
+            if (isNow || judgements.Knows(bib, position)) judgements.Judge(penalties, {bib, position, said, -1});
     };
-    if (!Store(emptied) || !TryTransaction(base.driver, forget)) return false;
+    const std::vector<LastWords::Word> cleared{{0, LastWords::Start, hour}};
+    if (!Store(emptied) || !LearnPenalties(judged, open) ||
+        !TryTransaction(base.driver, [&] { return words.Store(cleared); }))
+        return false;
     words.Note(cleared);
     boards.OnClear();
-    if (!emptied.empty())
-        Log(QString("Le chrono a vidé la manche : temps et pénalités effacés pour %1 bateaux").arg(emptied.size()),
+    if (const std::set<int> changed(changedRows.begin(), changedRows.end()); !changed.empty())
+        Log(QString("Le chrono a vidé la manche : temps et pénalités effacés pour %1 bateaux").arg(changed.size()),
             LogKind::Error);
     return true;
 }
@@ -363,20 +404,15 @@ void RaceDesk::Send(char code, int bib, int time, int extra)
     if (!isMute) Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
 }
 
-void RaceDesk::SendWords()
+bool RaceDesk::SendWords()
 {
-    for (const LastWords::Word& word : words.GetAll()) {
-        const int bib = word.bib, subject = word.subject, row = FindRow(bib), age = words.GetAge(word.hour);
-        if (row < 0) continue;
-        if (subject == LastWords::Time) {
-            const auto [time, isSaid] = GetTime(row);
-            const int decided = time == ChronoNone ? LateFrame::NotThere : time;
-            Send(LateFrame::Entered, bib, isSaid ? decided : LateFrame::Withdrawn, age);
-        } else if (subject >= 0 && subject < gates.GetLength() && !words.IsOfFormerStart(word)) {
-            const int penalty = LastWords::GetPenalty(word, GetText(row, "Penalite"));
-            Send(LateFrame::Judged, bib, age, JoinHighLow(subject, penalty));
-        }
-    }
+    const auto judged = words.ReadJudged();
+    if (!judged) return false;
+    for (const auto& [bib, subject, hour, time] : words.GetTimes())
+        Send(LateFrame::Entered, bib, time, words.GetAge(hour));
+    for (const auto& [bib, position, hour, penalty] : *judged)
+        if (position >= 0) Send(LateFrame::Judged, bib, words.GetAge(hour), JoinHighLow(position, penalty));
+    return true;
 }
 
 void RaceDesk::RecordLog(const QString& text)

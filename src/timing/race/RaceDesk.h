@@ -6,7 +6,7 @@
 #include "timing/race/Gates.h"
 #include "timing/race/GlobalLog.h"
 #include "timing/race/RaceBoards.h"
-#include "timing/run/LastWords.h"
+#include "timing/run/Judgements.h"
 #include "timing/run/RunResults.h"
 
 /// What is to be stored for a boat in one run. What is not given stays as it is.
@@ -21,7 +21,7 @@ struct RunEntry {
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
     std::vector<Gate> gates{};  // which the race must have
     bool fillsGates = false;    // with 0, those that are still not judged
-    qint64 said = 0;            // at that hour of LastWords, unless it is now
+    qint64 said = 0;            // the time, at that hour of LastWords, unless it is now
 };
 
 enum class LogKind { Plain, Connected, Error };
@@ -82,17 +82,18 @@ public:
 
     bool Store(std::vector<RunEntry> entries); // in one transaction; those of bibs without a row are left out
     void CancelPenaltyState(int bib, Gate gate);
-    bool StoreRestart(int bib, int formerStart, int age);    // in milliseconds; 0: it was another boat
-    bool StoreClear(int age);                                // of all that is older
-    void AnnounceResult(int bib);                            // to the panes and the boards, once a step
-    bool AddOutsideCompetitor(int bib, const QString& name); // unless somebody has that bib
-    bool AssignBib(int row, int bib);                        // the same
+    bool StoreJudged(const std::vector<LastWords::Word>& judged); // elsewhere, at gates that the race has
+    bool StoreRestart(int bib, int formerStart, qint64 hour);     // of LastWords; 0: it was another boat
+    bool StoreClear(qint64 said);                                 // of all that is older; 0: of all
+    void AnnounceResult(int bib);                                 // to the panes and the boards, once a step
+    bool AddOutsideCompetitor(int bib, const QString& name);      // unless somebody has that bib
+    bool AssignBib(int row, int bib);                             // the same
     bool Knows(int bib); // looks for it where LookFor does; false also for a bib that several boats have
 
     // ---- Ways out
 
     void Send(char code, int bib, int time, int extra = 0);
-    void SendWords(); // all that was said here
+    bool SendWords(); // all that was said here; false: the database refused
     void ShowLine(const QString& text, LogKind kind = LogKind::Plain) { Q_EMIT LineLogged(text, kind); }
     void RecordLog(const QString& text);                          // in Log_Global, which only a slalom keeps
     void Log(const QString& text, LogKind kind = LogKind::Plain); // both
@@ -118,6 +119,9 @@ private:
 
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
+    RunRows GetRows(const std::vector<int>& bibs);
+    using Learn = std::function<void(Judgements& judgements, int bib, QString& penalties)>;
+    bool LearnPenalties(const std::vector<int>& bibs, const Learn& learn);
     bool Write(
         std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said);
     void SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const;

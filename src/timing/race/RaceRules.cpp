@@ -23,8 +23,10 @@ bool RaceRules::StoreFinish(const RunEntry& entry)
 bool RaceRules::MayReplace(const RunEntry& entry)
 {
     const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
-    const bool stands = known.manual && (Stands(known.time, *entry.time) ||
-                                            (*entry.time > 0 && *entry.time == desk.GetWords().GetReplaced(entry.bib)));
+    const bool stands =
+        known.manual &&
+        (Stands(known.time, *entry.time) ||
+            (*entry.time > 0 && *entry.time == desk.GetWords().GetValue(entry.bib, LastWords::Measured)));
     if (entry.manual || entry.startsAgain || !stands || known.time == *entry.time) return true;
     const QString format = desk.GetResults().GetTimeColumnFormat();
     desk.Log(QString("Dossard %1 : %2 reçu, mais %3 a été saisi et reste")
@@ -106,13 +108,17 @@ void RaceRules::TakeRunningTime(const TimingRecord& record, bool noFullSend)
 
 namespace {
 
-enum class FrameKind { Single, Time, LateWord };
+enum class FrameKind { Single, Time, Decision, Judgement };
 
 FrameKind KindOf(const CInfoTrameTCPIP& frame)
 {
-    if (frame.code == 'A') return FrameKind::Time;
-    const std::string_view late{&LateFrame::words[0], std::size(LateFrame::words)};
-    return late.find(frame.code) == late.npos ? FrameKind::Single : FrameKind::LateWord;
+    switch (frame.code) {
+    case 'A': return FrameKind::Time;
+    case LateFrame::Entered:
+    case LateFrame::Stands: return FrameKind::Decision;
+    case LateFrame::Judged: return FrameKind::Judgement;
+    }
+    return FrameKind::Single;
 }
 
 }
@@ -125,7 +131,8 @@ void RaceRules::OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames)
     QSet<int> bibs; // with a time among them
     const auto take = [&] {
         const FrameKind kind = together.empty() ? FrameKind::Single : KindOf(together.front());
-        if (kind == FrameKind::LateWord) TakeLateWords(together);
+        if (kind == FrameKind::Decision) TakeDecisions(together);
+        else if (kind == FrameKind::Judgement) TakeJudgements(together);
         else if (kind == FrameKind::Time && together.size() > fewChanges) TakeTimes(together);
         else
             for (const CInfoTrameTCPIP& frame : together) OnNetworkFrame(frame);
@@ -192,7 +199,7 @@ bool RaceRules::SaysNothingNew(const RunEntry& entry) const
 void RaceRules::TellWords(int linkTime)
 {
     desk.Queue([=, this] {
-        desk.SendWords();
+        if (!desk.SendWords()) return false;
         desk.Send(LateFrame::Linked, 0, linkTime);
         return true;
     });
@@ -202,59 +209,69 @@ void RaceRules::OnLinked() { TellWords(0); }
 
 bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
 {
-    const bool isWord = KindOf(frame) == FrameKind::LateWord;
-    if (!isWord && frame.code != LateFrame::Linked && frame.code != LateFrame::Cleared) return false;
-    if (frame.run != desk.run) return true;
-    if (isWord) TakeLateWords({frame});
-    else if (frame.code == LateFrame::Cleared)
-        desk.Queue([=, this] { return desk.StoreClear(frame.time); }, RaceDesk::Peer);
-    else if (frame.time == 0) TellWords(1);
+    const FrameKind kind = KindOf(frame);
+    if (kind == FrameKind::Decision) return TakeDecisions({frame}), true;
+    if (kind == FrameKind::Judgement) return TakeJudgements({frame}), true;
+    if (frame.code == LateFrame::Linked) {
+        if (frame.run == desk.run && frame.time == 0) TellWords(1);
+    } else if (frame.code == LateFrame::Cleared) {
+        if (frame.run == desk.run) TakeClear(frame.time);
+    } else {
+        return false;
+    }
     return true;
 }
 
-void RaceRules::TakeLateWords(const std::vector<CInfoTrameTCPIP>& frames)
+void RaceRules::TakeClear(int age)
 {
+    const qint64 hour = age > 1 ? desk.GetWords().Before(age) : 0;
+    desk.Queue([=, this] { return desk.StoreClear(hour); }, RaceDesk::Peer);
+}
+
+void RaceRules::TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames)
+{
+    std::vector<LastWords::Word> judged;
+    for (const CInfoTrameTCPIP& frame : frames) {
+        const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
+        if (frame.run == desk.run && desk.gates.HasAt(position))
+            judged.push_back({frame.bib, position, desk.GetWords().Before(frame.time), penalty});
+    }
+    desk.Queue([=, this] { return desk.StoreJudged(judged); }, RaceDesk::Peer);
+}
+
+void RaceRules::TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames)
+{
+    const qint64 now = desk.GetWords().Now();
     desk.Queue(
         [=, this] {
             std::vector<RunEntry> entries;
             for (const CInfoTrameTCPIP& frame : frames)
-                if (const auto entry = GetLateWord(frame)) entries.push_back(*entry);
+                if (const auto entry = GetDecision(frame, now - frame.extra)) entries.push_back(*entry);
             if (!entries.empty() && !desk.Store(entries)) return false;
-            for (const RunEntry& entry : entries)
-                if (entry.time) OnTimeStored(entry.bib, entry.manual);
+            for (const RunEntry& entry : entries) OnTimeStored(entry.bib, entry.manual);
             return true;
         },
         RaceDesk::Peer);
 }
 
-std::optional<RunEntry> RaceRules::GetLateWord(const CInfoTrameTCPIP& frame)
+std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qint64 hour)
 {
     if (frame.run != desk.run || !desk.Knows(frame.bib)) return {};
     const LastWords& words = desk.GetWords();
-    const bool isGate = frame.code == LateFrame::Judged;
-    RunEntry entry{.bib = frame.bib, .said = words.Before(isGate ? frame.time : frame.extra)};
-    if (isGate) {
-        const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
-        Gate gate = desk.gates.At(position);
-        gate.seconds = penalty == LateFrame::Presumed ? 0 : penalty;
-        entry.gates = {gate};
-        const QString known = desk.GetText(desk.FindRow(entry.bib), "Penalite");
-        const bool isNews =
-            desk.gates.Has(gate) && words.IsPenaltyNews({entry.bib, position, entry.said}, penalty, known);
-        return isNews ? std::optional(entry) : std::nullopt;
-    }
-    const int again = frame.code == LateFrame::Stands ? 2 * LastWords::onItsWay : 0;
-    if (!words.IsNews(entry.bib, LastWords::Time, entry.said + again)) return {};
-    const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
-    const bool gaveWay = !again && known.time > 0 && !known.manual && !Stands(frame.time, known.time) &&
-                         !words.IsNews(entry.bib, LastWords::Measured, entry.said);
-    if (gaveWay) return {};
-    const bool takesBack = frame.time == LateFrame::Withdrawn || frame.time == LateFrame::Started;
-    if (takesBack ? !known.manual : !IsTimeOrStatus(frame.time) && frame.time != LateFrame::NotThere) return {};
-    entry.time = frame.time == LateFrame::NotThere || takesBack ? ChronoNone : frame.time;
-    entry.startsAgain = frame.time == LateFrame::Started;
+    const int bib = frame.bib, told = frame.time;
+    const bool stands = frame.code == LateFrame::Stands; // for the timer, which knows all passages
+    const EnteredTime known = desk.GetTime(desk.FindRow(bib));
+    const bool countsAgain = stands && told == words.GetValue(bib, LastWords::Time) && known != EnteredTime{told, true};
+    if (!countsAgain && !words.IsNews(bib, LastWords::Time, hour)) return {};
+    const bool givesWay = !stands && (told == LateFrame::NotThere || !Stands(told, known.time));
+    if (givesWay && known.time > 0 && !known.manual && !words.IsNews(bib, LastWords::Measured, hour)) return {};
+    const bool takesBack = told == LateFrame::Withdrawn || told == LateFrame::Started;
+    if (takesBack ? !known.manual : !IsTimeOrStatus(told) && told != LateFrame::NotThere) return {};
+    RunEntry entry{.bib = bib, .said = std::max(hour, words.Get(bib, LastWords::Time))};
+    entry.time = told == LateFrame::NotThere || takesBack ? ChronoNone : told;
+    entry.startsAgain = told == LateFrame::Started;
     entry.manual = !entry.startsAgain;
-    return known == EnteredTime{*entry.time, true} ? std::nullopt : std::optional(entry);
+    return entry;
 }
 
 static QString ReceivedLine(const CInfoTrameTCPIP& frame)

@@ -24,9 +24,11 @@ protected:
     bool MayReplace(const RunEntry& entry);
     bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames);
     bool SaysNothingNew(const RunEntry& entry) const;
-    void TakeLateWords(const std::vector<CInfoTrameTCPIP>& frames);
-    std::optional<RunEntry> GetLateWord(const CInfoTrameTCPIP& frame); // none: it is known, or no longer true
-    bool TakeLinkFrame(const CInfoTrameTCPIP& frame);                  // false: it is another kind
+    bool TakeLinkFrame(const CInfoTrameTCPIP& frame); // false: it is another kind
+    void TakeClear(int age);
+    void TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames);
+    void TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames);
+    std::optional<RunEntry> GetDecision(const CInfoTrameTCPIP& frame, qint64 hour); // none: known, or no longer true
     void TellWords(int linkTime);
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "

@@ -79,12 +79,18 @@ void SlalomRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
         LogReceived(frame);
         return desk.Queue([=, this] { return StorePenalty(frame); }, RaceDesk::Peer);
     case 'N':
-        if (IsForThisRun(frame))
-            desk.Queue([=, this] { return desk.StoreRestart(frame.bib, frame.time, frame.extra); }, RaceDesk::Peer);
+        if (IsForThisRun(frame)) TakeRestart(frame);
         return;
     case 'G':
         if (IsForThisRun(frame)) desk.Queue([=, this] { return StoreTotal(frame); }, RaceDesk::Peer);
     }
+}
+
+void SlalomRules::TakeRestart(const CInfoTrameTCPIP& frame)
+{
+    const int age = frame.extra;
+    const qint64 hour = age > 0 ? desk.GetWords().Before(age) : 0;
+    desk.Queue([=, this] { return desk.StoreRestart(frame.bib, frame.time, hour); }, RaceDesk::Peer);
 }
 
 bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame)

@@ -22,6 +22,7 @@ public:
 private:
     void Enter(const RunEntry& entry);
     void OnTimeStored(int bib, bool manual) override;
+    void TakeRestart(const CInfoTrameTCPIP& frame);
     bool StorePenalty(const TimingRecord& record);
     bool StorePenalty(const CInfoTrameTCPIP& frame);
     bool StoreTotal(const CInfoTrameTCPIP& frame);

@@ -3,8 +3,8 @@
 #include "data/engines/SqlDriver.h"
 #include <map>
 
-/// When somebody last said what a boat has in this run, by the clock of this computer. It is kept with the results, so that
-/// computers which were not linked then agree on the last word once they are.
+/// What was said of the boats in this run, and when by the clock of this computer. It is kept with the results, so that
+/// computers which were not linked then agree once they are: the last word stands.
 class LastWords {
 public:
     LastWords(CSqlDriver& driver, int competition, Clock clock)
@@ -12,13 +12,13 @@ public:
     {}
     void Load(int run);
 
-    /// Of what: a gate by its position in the penalties of the run, or one of these. A start ends what was said before; that
-    /// of boat 0 is the run, which begins anew when it is emptied.
+    /// Of what: a gate by its position in the penalties of the run, or one of these. The start of boat 0 is that of the run,
+    /// which begins anew when it is emptied.
     enum Subject { Time = -1, Start = -2, Measured = -3 };
     struct Word {
         int bib, subject;
         qint64 hour;
-        int replaced = 0; // the measured time, or the penalty, in whose place it stands
+        int value = 0; // the penalty or the time; of a start, the hour of the former one
     };
 
     // A word is stored in the transaction of what it says, and noted after that.
@@ -26,28 +26,26 @@ public:
     void Note(const std::vector<Word>& words);
     bool StoreClear() const; // of the run; it is loaded anew
 
+    // Of gates and starts all words count, not only the last: Judgements reads them, and they are not noted.
+    // None: the database refused.
+    using Words = std::optional<std::vector<Word>>;
+    Words Read(const std::vector<int>& bibs) const; // each in their order
+    Words ReadJudged() const;                       // of all boats, since the run was emptied
+
     static constexpr int onItsWay = 1000; // a word is noted a little later on the computers that are told
     qint64 Now() const;
     qint64 Before(int age) const { return Now() - age; } // in milliseconds
     int GetAge(qint64 hour) const;
-    std::vector<Word> GetAll() const;
-    qint64 GetClear() const { return Find(0, Start).hour; } // 0: the run was never emptied
-    int GetReplaced(int bib) const { return Find(bib, Time).replaced; }
-    bool HasStartedAgain(int bib) const { return Find(bib, Start).hour > 0; }
-    bool IsOfFormerStart(const Word& word) const { return word.hour < Find(word.bib, Start).hour; }
+    std::vector<Word> GetTimes() const;
+    qint64 GetClear() const { return Get(0, Start); } // 0: the run was never emptied
+    int GetValue(int bib, int subject) const { return Find(bib, subject).value; }
     bool WasSaidBefore(int bib, int subject, qint64 hour) const;
     qint64 Get(int bib, int subject) const { return Find(bib, subject).hour; }
     bool IsNews(int bib, int subject, qint64 hour) const; // else the same or a later word is known
 
-    // A 0 says little where no penalty was known, as when open gates are filled: it gives way to what another computer has.
-    Word Judge(const Word& gate, const QString& before, qint64 start = 0) const; // the penalties of the run
-    static int GetPenalty(const Word& gate, const QString& penalties);           // for a frame of LateFrame::Judged
-    bool IsPenaltyNews(const Word& gate, int told, const QString& penalties) const;
-    std::function<bool(qsizetype)> JudgedSince(int bib, qint64 hour) const; // for a Restart
-
 private:
     Word Find(int bib, int subject) const;
-    qint64 GetBeginning(int bib) const { return std::max(Find(bib, Start).hour, Find(0, Start).hour); }
+    Words ReadWhere(const QString& condition) const;
     QString OfRun() const;
 
     CSqlDriver& driver;

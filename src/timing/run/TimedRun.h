@@ -35,11 +35,6 @@ struct ChannelState {
     bool IsTyped() const { return !bibText.trimmed().isEmpty() && bibText != proposedBib; }
 };
 
-struct JudgedGate {
-    int number, seconds;
-    qint64 said; // an hour of LastWords
-};
-
 /// All that on-line timing knows. Each subject is a file of functions over it, in steps/.
 struct TimedRun {
     TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock clock);
@@ -103,9 +98,9 @@ struct TimedRun {
     RemainingList remaining;
     OnCourseList onCourse;
     FinishList finished;
-    std::map<int, std::vector<JudgedGate>> receivedGates{}; // by bib, until the frames that came together are read
-    bool willTellAll = false;                               // once they are
-    QString GetName(const QString& bib) const;              // of a boat or an opener
+    std::map<int, std::vector<LastWords::Word>> receivedGates{}; // by bib, until the frames that came together are read
+    bool willTellAll = false;                                    // once they are
+    QString GetName(const QString& bib) const;                   // of a boat or an opener
 
     // ---- Who is told
 

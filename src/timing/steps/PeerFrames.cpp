@@ -186,13 +186,13 @@ static void SendAllTimes(TimedRun& run, int bib)
 static void StoreReceivedGates(TimedRun& run)
 {
     for (const auto& ofBib : std::exchange(run.receivedGates, {}))
-        run.Store([=, &run] { return SetBibGates(run, ofBib.first, ofBib.second); });
+        run.Store([=, &run] { return SetBibGates(run, ofBib.second); });
 }
 
-static void AddReceivedGate(TimedRun& run, int bib, const JudgedGate& gate)
+static void AddReceivedGate(TimedRun& run, const LastWords::Word& gate)
 {
     if (run.receivedGates.empty()) run.out.AfterStep([&run] { StoreReceivedGates(run); });
-    run.receivedGates[bib].push_back(gate);
+    run.receivedGates[gate.bib].push_back(gate);
 }
 
 // Each gate has a frame of its own. With a commit for each, the next finish would wait for twenty.
@@ -201,20 +201,14 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (run.results.All().nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
-    if (seconds < -1) return; // a cancelled gate counts all the same
-    AddReceivedGate(run, bib, {gate, seconds, run.words.Now()});
+    if (seconds >= -1) AddReceivedGate(run, {bib, gate - 1, 0, seconds}); // a cancelled gate counts all the same
 }
 
 static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     if (run.results.All().nbBoats > 1 || frame.run != run.number) return;
     const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
-    const int seconds = penalty == LateFrame::Presumed ? 0 : penalty;
-    const qint64 hour = run.words.Before(frame.time);
-    const bool isOfFormerStart = hour < GetStartHour(run, frame.bib);
-    const QString known = GetBibPenalties(run, frame.bib);
-    if (position >= 0 && !isOfFormerStart && run.words.IsPenaltyNews({frame.bib, position, hour}, penalty, known))
-        AddReceivedGate(run, frame.bib, {position + 1, seconds, hour});
+    AddReceivedGate(run, {frame.bib, position, run.words.Before(frame.time), penalty});
 }
 
 static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)

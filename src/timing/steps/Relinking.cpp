@@ -26,45 +26,34 @@ static void TellSequences(TimedRun& run, Channel timed)
         }
 }
 
-// The attempt that counts, and after that the former ones.
-static void TellRestarts(TimedRun& run)
+// The attempt that counts, and after that the former ones; of boats that seemed to start again once.
+static void TellRestarts(TimedRun& run, const std::vector<LastWords::Word>& judged)
 {
-    for (const Sequence& start : run.GetAll(Channel::Start))
-        if (run.results.FindRow(start.bib) >= 0 && BibTime(run, start.bib).StartTime() == start.time && start.time > 0)
-            run.out.Send({run.number, 'N', LeadingInt(start.bib), start.time, 0});
-
-    enum { Boat, Hour };
-    const auto former =
-        run.base.driver.SelectTable(QString("Select Code_coureur, Heure From Resultat_Manche_Essai Where "
-                                            "Code_evenement = %1 And Code_manche = %2 Order By Code_coureur, Heure")
-                                        .arg(run.competition)
-                                        .arg(run.number));
-    const QHash<QString, int> rows = run.results.All().GetRowsByCode();
-    for (int row = 0; former && row < former->GetNbRows(); ++row) {
-        const int bib = run.results.All().GetCellInt(rows.value(former->GetCell(row, Boat), -1), "Dossard");
-        const bool isLast =
-            row + 1 == former->GetNbRows() || former->GetCell(row + 1, Boat) != former->GetCell(row, Boat);
-        const int next = isLast ? BibTime(run, QString::number(bib)).StartTime() : former->GetCellInt(row + 1, Hour);
-        if (next > 0)
-            run.out.Send({run.number, 'N', bib, former->GetCellInt(row, Hour), run.words.GetAge(run.GetHour(next))});
+    int told = 0;
+    for (const auto& [bib, subject, hour, formerStart] : judged) {
+        if (subject != LastWords::Start) continue;
+        if (std::exchange(told, bib) != bib)
+            run.out.Send({run.number, 'N', bib, BibTime(run, QString::number(bib)).StartTime(), 0});
+        if (formerStart >= 0) run.out.Send({run.number, 'N', bib, formerStart, run.words.GetAge(hour)});
     }
 }
 
-static void TellWords(TimedRun& run)
+static void TellGates(TimedRun& run, const std::vector<LastWords::Word>& judged)
 {
-    for (const LastWords::Word& word : run.words.GetAll()) {
-        const int bib = word.bib, subject = word.subject, age = run.words.GetAge(word.hour);
-        const int row = run.results.FindRow(QString::number(bib));
-        if (row < 0) continue;
+    for (const auto& [bib, position, hour, penalty] : judged)
+        if (position >= 0)
+            run.out.Send({run.number, LateFrame::Judged, bib, run.words.GetAge(hour), JoinHighLow(position, penalty)});
+}
+
+static void TellDecisions(TimedRun& run)
+{
+    for (const auto& [bib, subject, hour, replaced] : run.words.GetTimes()) {
+        if (run.results.FindRow(QString::number(bib)) < 0) continue;
         const BibTime known(run, QString::number(bib));
-        if (subject == LastWords::Time) {
-            const bool isSaid = known.isEntered || known.time < 0;
-            if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
-            else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
-        } else if (subject >= 0 && (known.StartTime() <= 0 || word.hour >= run.GetHour(known.StartTime()))) {
-            const int penalty = LastWords::GetPenalty(word, GetBibPenalties(run, bib));
-            run.out.Send({run.number, LateFrame::Judged, bib, age, JoinHighLow(subject, penalty)});
-        }
+        const int age = run.words.GetAge(hour);
+        const bool isSaid = known.isEntered || known.time < 0;
+        if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
+        else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
     }
 }
 
@@ -100,12 +89,15 @@ static void TellTimes(TimedRun& run)
 bool TellAll(TimedRun& run)
 {
     if (!FollowDatabase(run)) return false;
+    const auto judged = run.words.ReadJudged();
+    if (!judged) return false;
     run.willTellAll = false;
     for (Channel timed : {Channel::Start, Channel::Inter1, Channel::Inter2}) TellSequences(run, timed);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
-    TellRestarts(run);
-    TellWords(run);
+    TellRestarts(run, *judged);
+    TellDecisions(run);
+    TellGates(run, *judged);
     TellTimes(run);
     return true;
 }

@@ -2,7 +2,7 @@
 #include "core/Number.h"
 #include "results/Penalties.h"
 #include "timing/impulses/NetTime.h"
-#include "timing/steps/Relinking.h"
+#include "timing/run/Judgements.h"
 #include "timing/Warnings.h"
 
 // The gun of a wave and a planned hour are no attempt of one boat.
@@ -31,17 +31,22 @@ void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(for
 
 bool Restarts::Store()
 {
+    if (all.empty()) return true;
+    std::vector<int> bibs;
+    for (const OfBoat& each : all) bibs.push_back(each.bib);
+    Judgements judgements(run.words, bibs);
     for (OfBoat& each : all) {
         const CSqlTableChrono& results = run.results.All();
         const BoatRun known = GetBoatRun(results, results.FindRowByBib(each.bib), run.number);
         const BoatRun key = FollowBoat(run.base.driver, known, each.bib);
-        const auto text = ChangeRunPenalties(run.base.driver,
-            key,
-            {each.formerStart, each.isTrue, run.words.JudgedSince(each.bib, run.GetHour(each.start))});
+        const auto text = ChangeRunPenalties(run.base.driver, key, 0, [&](QString& penalties) {
+            if (each.isTrue) judgements.StartAgain(penalties, each.bib, each.formerStart, run.GetHour(each.start));
+            else judgements.TakeStartBack(penalties, each.bib, each.formerStart);
+        });
         if (!text) return false;
         each.penalties = *text;
     }
-    return true;
+    return judgements.Store();
 }
 
 void Restarts::Publish() const
@@ -57,6 +62,4 @@ void Restarts::Publish() const
         const int age = std::max(TimeBetween(each.start, run.clock.Now()), 1);
         run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, each.isTrue ? age : 0});
     }
-    // Who was linked meanwhile has left out what was judged before the start that was none.
-    if (!std::ranges::all_of(all, &OfBoat::isTrue)) AskForWords(run);
 }

@@ -2,9 +2,11 @@
 #include "core/Number.h"
 #include "data/values/SqlText.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/Penalties.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/run/Judgements.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -111,36 +113,32 @@ bool SetBibSplit(TimedRun& run, int bib, int time)
     });
 }
 
-QString GetBibPenalties(const TimedRun& run, int bib)
+static std::optional<QString> StoreGates(
+    TimedRun& run, const BoatRun& key, const std::vector<LastWords::Word>& gates, int length)
 {
-    const CSqlTableChrono& results = run.results.All();
-    return results.GetCell(results.FindRowByBib(bib), results.GetRunColumn("Penalite", run.number));
-}
-
-qint64 GetStartHour(TimedRun& run, int bib)
-{
-    const int start = BibTime(run, QString::number(bib)).StartTime();
-    return start > 0 ? run.GetHour(start) : 0;
+    Judgements judgements(run.words, {gates.front().bib});
+    const auto text = ChangeRunPenalties(run.base.driver, key, length, [&](QString& penalties) {
+        for (const LastWords::Word& gate : gates)
+            if (gate.subject >= 0 && gate.subject < length) judgements.Judge(penalties, gate);
+    });
+    return judgements.Store() ? text : std::nullopt;
 }
 
 bool SetBibPenalty(TimedRun& run, int bib, int total)
 {
     const CSqlTableChrono& results = run.results.All();
-    const auto text = SpreadPenalty(total, results.nbGates, results.nbBoats);
-    if (!text) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
+    const auto spread = SpreadPenalty(total, results.nbGates, results.nbBoats);
+    if (!spread) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
 
-    std::vector<LastWords::Word> said;
-    const QString before = GetBibPenalties(run, bib);
-    const qint64 start = GetStartHour(run, bib);
-    for (int position = 0; position < text->size(); ++position)
-        said.push_back(run.words.Judge({bib, position, run.words.Now()}, before, start));
+    std::vector<LastWords::Word> gates;
+    for (QChar penalty : *spread) gates.push_back({bib, int(gates.size()), 0, PenaltyOf(penalty).value_or(-1)});
+    std::optional<QString> text;
     const auto write = [&](const BoatRun& key) {
-        return UpdateRunPenalties(run.base.driver, key, *text) && run.words.Store(said);
+        return gates.empty() || (text = StoreGates(run, key, gates, int(spread->size()))).has_value();
     };
     return Enter(run, bib, write, [&](int row) {
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
-        run.words.Note(said);
-        run.results.SetPenalties(bib, run.number, *text);
+        run.results.SetPenalties(bib, run.number, text.value_or(""));
         run.results.Sort();
         run.finished.Update(QString::number(bib));
         run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
@@ -148,23 +146,12 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
     });
 }
 
-bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates)
+bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates)
 {
-    const int length = std::max(run.results.All().nbGates, 30); // what other computers expect at least
+    const int bib = gates.front().bib, length = std::max(run.results.All().nbGates, 30); // what others expect at least
     std::optional<QString> text;
-    std::vector<LastWords::Word> said;
-    const QString before = GetBibPenalties(run, bib);
-    const qint64 start = GetStartHour(run, bib);
-    for (const JudgedGate& gate : gates)
-        said.push_back(run.words.Judge({bib, std::max(gate.number, 0) - 1, gate.said}, before, start));
-    const auto write = [&](const BoatRun& key) {
-        return run.words.Store(said) && std::ranges::all_of(gates, [&](const JudgedGate& gate) {
-            text = UpdateRunPenalty(run.base.driver, key, std::max(gate.number, 0) - 1, gate.seconds, length);
-            return text.has_value();
-        });
-    };
+    const auto write = [&](const BoatRun& key) { return (text = StoreGates(run, key, gates, length)).has_value(); };
     return Enter(run, bib, write, [&](int) {
-        run.words.Note(said);
         run.results.SetPenalties(bib, run.number, *text);
         run.finished.Update(QString::number(bib));
     });

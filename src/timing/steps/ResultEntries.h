@@ -8,9 +8,7 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status);
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
 bool SetBibPenalty(TimedRun& run, int bib, int total);
-bool SetBibGates(TimedRun& run, int bib, const std::vector<JudgedGate>& gates); // one at least
-QString GetBibPenalties(const TimedRun& run, int bib);
-qint64 GetStartHour(TimedRun& run, int bib); // of LastWords; 0 without one
+bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates); // of one boat, one at least
 bool SetBoatName(TimedRun& run, int bib, const QString& name);
 
 /// A time or a status that a person decided, so many milliseconds ago when it is known late; 0 takes back the one before it,

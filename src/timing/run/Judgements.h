@@ -1,0 +1,38 @@
+#pragma once
+#include "timing/run/LastWords.h"
+
+/// What was judged at the gates of some boats, and when they have started again. Their penalties follow from that alone, so
+/// it makes no difference in which order, and by which way, a computer learns it. Belongs in a transaction.
+///
+///     Judgements judgements(words, {12});
+///     judgements.Judge(penalties, {12, 3, words.Now(), 50});
+///     return judgements.Store();
+///
+/// `penalties` are those of that boat as they are stored, and then what they have become.
+class Judgements {
+public:
+    Judgements(const LastWords& words, const std::vector<int>& bibs);
+
+    void Judge(QString& penalties, const LastWords::Word& gate); // at the hour 0: now
+    void StartAgain(QString& penalties, int bib, int formerStart, qint64 hour);
+    void TakeStartBack(QString& penalties, int bib, int formerStart); // with those after it
+    bool Knows(int bib, int position);
+    bool Store() const { return isRead && (said.empty() || words.Store(said)); }
+
+private:
+    using History = std::map<qint64, int>; // values by hour
+
+    History& Of(int bib, int subject) { return known[{bib, subject}]; }
+    bool IsKnown(const LastWords::Word& word);
+    LastWords::Word GetLastWord(LastWords::Word gate);
+    void Say(const LastWords::Word& word);
+    void Explain(const QString& penalties, int bib, int position);
+    void Follow(QString& penalties, int bib);
+    qint64 GetStart(int bib);
+    int GetPenalty(int bib, int position);
+
+    const LastWords& words;
+    bool isRead = false;
+    std::map<std::pair<int, int>, History> known; // by boat and subject
+    std::vector<LastWords::Word> said;
+};
