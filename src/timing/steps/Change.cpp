@@ -43,8 +43,10 @@ void Change::Link(const Sequence& given)
         WaitNoLonger(*before);
         row.takenFrom = 0;
     }
-    if (const auto loser = run.FindOther(row)) TakeFrom(*loser, row);
+    const auto loser = run.FindOther(row);
+    if (loser) TakeFrom(*loser, row);
     Put(row);
+    if (loser) GiveBack(*loser); // the start that came behind a status, and counts now
     if (before && before->time < 0 && !isReplay) Say(before->bib, run.words.Now()); // a status that a key gave
     if (row.time < 0 && !isReplay) Say(row.bib, run.words.Now());
     if (isCorrected) GiveBack(*before);
