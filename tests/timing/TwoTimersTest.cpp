@@ -325,6 +325,29 @@ TEST(TwoTimers, AnArrivedBoatThatWasMistypedForAnAbandonHasItsTimeAgain)
     }
 }
 
+TEST(TwoTimers, ACorrectedFinishGivesItsFormerBoatNoTimeAtTheStart)
+{
+    for (const bool isDisqualified : {false, true}) // until it is seen who has come
+        for (const bool isLinkedLater : {false, true}) {
+            TwoTimers race(false);
+            race.start.settings.takesPeerImpulses = true;
+            race.Open();
+            for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+            race.finish.Record('F', ten + 60000, 1);
+            if (isDisqualified) race.finish->SetBibStatus("1", ChronoDisqualified);
+            for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(120);
+            if (isLinkedLater) race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+            race.finish->EditBib(Finish, 3000, "2");
+            if (isDisqualified) race.finish->SetBibTime(1, ChronoNone);
+            if (isLinkedLater) race.LinkBoth();
+            for (const bool isReopened : {false, true}) {
+                if (isReopened) race.start.Open();
+                race.start->RegenerateNetTimes();
+                EXPECT_EQ(race.start.Times(), "B2 20000") << isDisqualified << isLinkedLater << isReopened;
+            }
+        }
+}
+
 TEST(TwoTimers, ASecondGunLeavesWhoIsDown)
 {
     for (const bool isCommon : {false, true}) {

@@ -323,8 +323,8 @@ void Change::Announce(Channel passed, const QString& bib, const std::function<vo
     announce();
 }
 
-// Another computer may time with these: it gets each impulse with its bib, and also what it has become, unless it is a
-// finish, whose time is told. What the others have sent themselves is not sent back.
+// Another computer may time with these: it gets each impulse with its bib, and also what it has become. What the others
+// have sent themselves is not sent back.
 void Change::SendSequences() const
 {
     QHash<int, std::optional<Sequence>> known; // by Seq, as they were
@@ -332,9 +332,8 @@ void Change::SendSequences() const
         if (!known.contains(row.seq)) known.insert(row.seq, before);
 
     for (const auto& before : std::as_const(known)) {
-        if (!before || before->Timed() == Channel::Finish || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
-        const int hour = run.LinkedTo(before->Timed(), before->bib).value_or(Sequence()).time;
-        if (hour == 0 || (hour < 0 && before->time > 0))
+        if (!before || before->time <= 0 || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
+        if (run.LinkedTo(before->Timed(), before->bib).value_or(Sequence()).time <= 0)
             run.out.SendLogged(Outlets::GetWithdrawal(*before, before->bib));
     }
 
@@ -347,7 +346,7 @@ void Change::SendSequences() const
 
 static int GetExtra(const Sequence& row, const std::optional<Sequence>& before)
 {
-    if (before && row.bib == before->bib) return movedStart;
+    if (before && row.bib == before->bib && row.Timed() == Channel::Start) return movedStart;
     return before || row.provenance != Provenance::Device ? Provenance::Manual.unicode() : 0;
 }
 
@@ -358,7 +357,5 @@ void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& be
     const Outlets::Frame frame{
         run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, GetExtra(row, before)};
     if (!before) run.out.Send(frame);
-    else if (row.Timed() != Channel::Finish && !row.bib.isEmpty() &&
-             (row.bib != before->bib || row.time != before->time))
-        run.out.SendLogged(frame);
+    else if (!row.bib.isEmpty() && (row.bib != before->bib || row.time != before->time)) run.out.SendLogged(frame);
 }

@@ -33,25 +33,38 @@ static std::optional<Sequence> FindMoved(TimedRun& run, const Sequence& row)
     return row.reserve == movedStart && start && start->IsOfPeer() ? start : std::nullopt;
 }
 
-// The bib has no start or passage there any more.
+static void Correct(TimedRun& run, const std::function<bool()>& correction) // which is not sent back
+{
+    run.Store([=, &run] {
+        const QScopedValueRollback mute(run.out.isMute, true);
+        return correction();
+    });
+}
+
+// The bib has no start or passage there any more. Who had its finish tells its time.
 static void Withdraw(TimedRun& run, Channel timed, int bib)
 {
     const auto row = run.LinkedTo(timed, QString::number(bib));
     if (!run.settings.takesPeerImpulses || !row) return;
-    run.Store([=, &run] { return row->IsOfPeer() ? EditBib(run, row->channel, row->seq, {}) : FollowDatabase(run); });
+    const auto withdraw = [=, &run] {
+        return row->IsOfPeer() ? EditBib(run, row->channel, row->seq, {}) : FollowDatabase(run);
+    };
+    if (timed == Channel::Finish) Correct(run, withdraw);
+    else run.Store(withdraw);
 }
 
 static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
 {
     if (!run.settings.takesPeerImpulses) return;
-    if (frame.time == 0) return Withdraw(run, sent, frame.bib);
-    const Sequence row{run.modes.GetShown(sent),
+    Sequence row{run.modes.GetShown(sent),
         frame.time,
         frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
         IsGiven(frame.bib) ? QString::number(frame.bib) : QString(),
         IsInter(sent) ? -1 : frame.extra,
         -1,
         run.number};
+    row.twin = run.modes.GetTwin(row.channel);
+    if (row.time == 0) return Withdraw(run, row.Timed(), frame.bib);
     if (IsKnown(run, row)) return;
     if (run.store.Find(row) > 0) return run.Store([&run] { return FollowDatabase(run); }); // it shares the database
     if (const auto known = FindMoved(run, row))
@@ -61,14 +74,6 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
     if (const auto known = FindWithoutBib(run, row))
         return run.Store([=, &run] { return EditBib(run, known->channel, known->seq, row.bib); });
     AddImpulse(run, row);
-}
-
-static void Correct(TimedRun& run, const std::function<bool()>& correction) // which is not sent back
-{
-    run.Store([=, &run] {
-        const QScopedValueRollback mute(run.out.isMute, true);
-        return correction();
-    });
 }
 
 static void SendRunTime(TimedRun& run, int bib)

@@ -92,7 +92,7 @@ bool TellAll(TimedRun& run)
     const auto judged = run.words.ReadJudged();
     if (!judged) return false;
     run.willTellAll = false;
-    for (Channel timed : {Channel::Start, Channel::Inter1, Channel::Inter2}) TellSequences(run, timed);
+    for (Channel timed : allChannels) TellSequences(run, timed);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run, *judged);
