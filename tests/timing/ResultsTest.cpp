@@ -71,6 +71,16 @@ TEST(Results, APenaltyTotalCompletesTheTimeAndTheRanking)
         "L'EAU 50000 X");
 }
 
+TEST(Results, ADeskThatJudgesGatesIsToldOfEachAndNoTotal)
+{
+    Timing race(3);
+    race.driver.Execute("Update Evenement Set Type_penalite = 1");
+    race.base.SelectEvenement(1);
+    race.Open();
+    race->SetBibPenalty(1, 54);
+    EXPECT_EQ(race.frames, QStringList({"P 1 50 1", "P 1 2 2", "P 1 2 3"}));
+}
+
 TEST(Results, TheLastRunAlsoSendsTheTotal)
 {
     Timing race;

@@ -6,6 +6,7 @@
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/race/Gates.h"
 #include "timing/run/Judgements.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
@@ -124,6 +125,16 @@ static std::optional<QString> StoreGates(
     return judgements.Store() ? text : std::nullopt;
 }
 
+// As a desk takes them: it has no total where each gate is judged by itself.
+static void SendPenalties(TimedRun& run, int bib, int total, const QString& text)
+{
+    if (run.base.GetTableRecord("Evenement")->GetLong("Type_penalite") == 0)
+        return run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
+    const Gates gates{run.results.All().nbGates, run.results.All().nbBoats};
+    for (int position = 0; position < text.size(); ++position)
+        run.out.Send({run.number, 'P', bib, PenaltyOf(text[position]).value_or(-1), gates.ExtraOf(gates.At(position))});
+}
+
 bool SetBibPenalty(TimedRun& run, int bib, int total)
 {
     const CSqlTableChrono& results = run.results.All();
@@ -141,7 +152,7 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
         run.results.SetPenalties(bib, run.number, text.value_or(""));
         run.results.Sort();
         run.finished.Update(QString::number(bib));
-        run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
+        SendPenalties(run, bib, total, text.value_or(""));
         if (isFirst && run.results.GetInt(row, "Tps", run.number) > 0) run.boards.ShowFinished(bib, 0);
     });
 }
