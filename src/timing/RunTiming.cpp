@@ -197,7 +197,7 @@ void RunTiming::SetMode(Mode mode, bool on)
     });
 }
 
-Light RunTiming::GetLight(Channel channel) const { return run->channels[channel].light; }
+Light RunTiming::GetLight(Channel channel) const { return run->GetLight(channel); }
 
 void RunTiming::CycleLight(Channel channel)
 {

@@ -140,6 +140,12 @@ TEST(Intake, LightOneTakesNoBibButAStatusKeepsIts)
     race->AddManualImpulse(Start);
     race->AddManualImpulse(Start);
     EXPECT_EQ(race.Rows("D", "Dossard"), "-, 12, -, 5, -") << "a light is for the device, and no bib is proposed";
+
+    race.settings.hasDevice = false;
+    race.Open();
+    race->ToggleLights(); // which nobody sees
+    race->AddManualImpulse(Start);
+    EXPECT_EQ(race.Rows("D", "Dossard"), "-, 12, -, 5, -, 1");
 }
 
 TEST(Intake, AStatusIsRefusedForABoatThatHasPassed)

@@ -62,6 +62,7 @@ struct TimedRun {
     PerChannel<ChannelState> channels;
     CSqlTableHeureChrono& Sequences(Channel channel) { return channels[channel].sequences; }
     QString& BibText(Channel channel) { return channels[channel].bibText; }
+    Light GetLight(Channel channel) const { return settings.hasDevice ? channels[channel].light : Light::WithBib; }
 
     // With lanes, the starts and the finishes stand in several channels.
     std::vector<Sequence> GetAll(Channel timed) const; // in the order of their Seq

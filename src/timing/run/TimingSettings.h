@@ -27,6 +27,7 @@ struct TimingSettings {
 
     // ---- From the device, by whoever opened it
 
+    bool hasDevice = true; // else there are no lights
     QString deviceCode{}, deviceModel{};
     bool impulseMode = false; // its port stamps contacts with this computer's clock
 };

@@ -59,8 +59,9 @@ void ProposeBibs(TimedRun& run)
         ChannelState& state = run.channels[channel];
         const bool isFree = state.bibText.trimmed().isEmpty() || state.bibText == state.proposedBib;
         if (!run.modes.IsShown(channel)) state.bibText.clear(); // nobody would see whose time an impulse becomes
-        else if (isFree && state.light != Light::WithoutBib && !IsTypedOnly(run.modes, channel))
-            state.bibText = state.proposedBib = FindNext(run, channel);
+        else if (isFree && !IsTypedOnly(run.modes, channel))
+            state.bibText = state.proposedBib =
+                run.GetLight(channel) == Light::WithoutBib ? QString() : FindNext(run, channel);
     }
 }
 
@@ -208,7 +209,7 @@ static std::optional<Sequence> FindLastPassage(TimedRun& run, Channel channel)
 static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
 {
     const ChannelState& channel = run.channels[row.channel];
-    if (!row.bib.isEmpty() || channel.light == Light::WithoutBib || channel.IsTyped()) return {};
+    if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib || channel.IsTyped()) return {};
     const auto last = FindLastPassage(run, row.channel);
     return last && AreOnePassage(row, *last) ? last : std::nullopt;
 }
@@ -224,11 +225,10 @@ static void ShareBib(TimedRun& run, Sequence& row, const Sequence& known)
                              known.bib));
 }
 
-// Lights are for the device: what is typed for a key is taken all the same.
+// Lights are for the device: a key takes whatever its box shows.
 static bool MayHaveBib(const TimedRun& run, const Sequence& row)
 {
-    const ChannelState& channel = run.channels[row.channel];
-    return channel.light != Light::WithoutBib || (row.provenance == Provenance::Manual && channel.IsTyped()) ||
+    return run.GetLight(row.channel) != Light::WithoutBib || row.provenance == Provenance::Manual ||
            (row.provenance != Provenance::Device && !row.bib.isEmpty());
 }
 

@@ -65,6 +65,7 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
 TimingSettings CChronoOnLineChild::ReadSettings() const
 {
     TimingSettings settings = TimingSettings::FromProfile();
+    settings.hasDevice = device != nullptr;
     if (!device) return settings;
     settings.deviceCode = device->driver.GetCode();
     settings.deviceModel = device->driver.GetModele();
