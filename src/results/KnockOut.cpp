@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@TOUR", *startColumn = "@DEPART_TOUR";
+static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@ETAPE", *startColumn = "@DEPART_TOUR";
 
 bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == discipline; }
 
@@ -95,7 +95,7 @@ public:
     {
         for (size_t row = 0; row < beaten.size(); ++row) {
             const int time = GetTime(results, int(row), round);
-            if (time != ChronoNone) stages[row] = StageOf(round, InRace);
+            if (time != ChronoNone) stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
         const std::vector<Heat> heats = GetHeats(GetStarts(results, round));
@@ -129,7 +129,7 @@ private:
             const int time = GetTime(results, start.row, round);
             beaten[row] = true;
             if (time > 0) arrived.emplace_back(time, row);
-            if (time != ChronoNone && isForPlaces) stages[row] = StageOf(round, ForPlaces);
+            if (time != ChronoNone) stages[row] = StageOf(round, isForPlaces ? ForPlaces : InRace);
         }
         if (isForPlaces) return;
         std::ranges::sort(arrived);

@@ -11,8 +11,24 @@ static int EmptyColumn(CSqlTableChrono& results, const QString& name, const CSql
 
 static QString TimeSoFarOf(int run) { return run < 1 ? "@EN_COURSE" : "@EN_COURSE" + QString::number(run); }
 
-// 0 for a result, or below it the further the boat came, above it who is underway, null for a status or nothing. Who has more runs behind
-// him comes first.
+// Who came further than the last boat with a result, and than all who are underway, is ahead of them also with a status.
+static void PlaceStatuses(CSqlTableChrono& results, int target)
+{
+    const int time = results.GetColumnIndex("Tps");
+    int lowest = std::numeric_limits<int>::max(), underway = 0;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int stage = GetStage(results, row);
+        if (results.GetCellInt(row, time) > 0) lowest = std::min(lowest, stage);
+        else if (!results.IsCellNull(row, target)) underway = std::max(underway, stage);
+    }
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (const int stage = GetStage(results, row);
+            results.GetCellInt(row, time) < 0 && stage > std::max(lowest, underway))
+            results.SetCellDouble(row, target, 0.5 - stage);
+}
+
+// 0 for a result, or below it the further the boat came, above it who is underway, null for a status or nothing. Who has
+// more runs behind him comes first.
 void AddTimesSoFar(CSqlTableChrono& results, int run)
 {
     std::vector<std::pair<int, int>> runs;
@@ -32,12 +48,19 @@ void AddTimesSoFar(CSqlTableChrono& results, int run)
         else if (result == ChronoNone && soFar < double(runs.size()) * missingRun)
             results.SetCellDouble(row, target, soFar);
     }
+    if (run < 1 && results.HasStages()) PlaceStatuses(results, target);
 }
 
 bool IsUnderway(const CSqlTable& results, int row, int run)
 {
     const int column = results.GetColumnIndex(TimeSoFarOf(run));
     return !results.IsCellNull(row, column) && results.GetCellDouble(row, column) > 0;
+}
+
+bool IsAmongResults(const CSqlTable& results, int row, int run)
+{
+    const int column = results.GetColumnIndex(TimeSoFarOf(run));
+    return !results.IsCellNull(row, column) && results.GetCellDouble(row, column) <= 0;
 }
 
 void AddCategoryStarts(CSqlTableChrono& results, int run)

@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
+#include "results/ListOrder.h"
 #include "results/RunTimes.h"
 #include <algorithm>
 #include <QSet>
@@ -220,7 +221,9 @@ void ComputeBestRun(CSqlTableChrono& results)
 
 void SortByTime(CSqlTableChrono& results, int run)
 {
-    results.OrderBy(run < 1 ? "Tps, Dossard DESC" : QString("Tps%1, Rang%1 DESC").arg(run));
+    const QString total = "Tps, Dossard DESC";
+    if (run < 1 && results.HasStages()) return OrderAsRead(results, total);
+    results.OrderBy(run < 1 ? total : QString("Tps%1, Rang%1 DESC").arg(run));
 }
 
 static QString ConditionOf(const CSqlTableChrono::Selection& selection)

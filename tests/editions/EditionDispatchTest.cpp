@@ -102,6 +102,12 @@ TEST(EditionDispatch, TheLoserOfAFinalByEliminationIsSecond)
         "4|4|B4|62,00|62,00");
     EXPECT_EQ(LinesOf(printed->document).filter("Provisoire").join(""), "");
     EXPECT_EQ(Firsts(Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_MANCHE"), 2), "1|1 2|3");
+
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = -600 Where Code_coureur = 'B3' And Code_manche = 2");
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = -500 Where Code_coureur = 'B4'");
+    EXPECT_EQ(BodyOf(Desk().Print(race.base, "SLALOM_RESULTAT_SCRATCH")->document).join(" / "),
+        "1|1|B1|K1H|1|60,00|80,00|80,00 / 3|B3|K1H|50,00|Abs|Abs / 3|2|B2|K1H|3|61,00|61,00 / ABANDONS / "
+        "4|B4|K1H|Abd|Abd");
 }
 
 // Of a race whose runs are added up.
@@ -307,12 +313,13 @@ TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
     EXPECT_EQ(Firsts(Desk().Print(race.base, "CANOE_RESULTAT_COURSE_OFFICIEL_FINALE"), 2), podium);
     WillBeTold("Impossible de calculer les points");
     for (const char* code : {"SLALOM_RESULTAT_COURSE", "SLALOM_RESULTAT_SCRATCH", "SLALOM_RESULTAT_COURSE_OFFICIEL"})
-        EXPECT_EQ(Firsts(Desk().Print(race.base, code), 2).section(' ', 0, 3), "1|4 2|2 3|1 5|5") << code;
+        EXPECT_EQ(Firsts(Desk().Print(race.base, code), 2).section(' ', 0, 4), podium + " 5|5") << code;
     EXPECT_EQ(race.Stored("Clt"), "3,2,-1,1,5,-1");
-    EXPECT_EQ(BodyOf(Desk().Print(race.base, "SLALOM_RESULTAT_SCRATCH")->document).mid(0, 4),
+    EXPECT_EQ(BodyOf(Desk().Print(race.base, "SLALOM_RESULTAT_SCRATCH")->document).mid(0, 5),
         (QStringList{"1|4|B4|K1H|1|63,00|64,00|64,00",
             "2|2|B2|K1H|2|61,00|65,00|65,00|1,00",
             "3|1|B1|K1H|3|60,00|69,00|69,00|5,00",
+            "3|B3|K1H|62,00|Abs|Abs",
             "5|5|B5|K1H|5|64,00|64,00"}))
         << "who was eliminated has no gap, having raced another run";
     const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");

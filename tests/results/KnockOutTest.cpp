@@ -1,7 +1,9 @@
 #include "results/KnockOut.h"
 #include "Race.h"
+#include "results/ListOrder.h"
 #include "results/LoadResults.h"
 #include "results/Progress.h"
+#include "results/Ranks.h"
 
 namespace {
 
@@ -45,6 +47,14 @@ struct KnockOut : Race {
         return Column(*results, "Dossard") + " / " + DescribeProgress(*results, round);
     }
 
+    QString Listed(const std::function<void(CSqlTableChrono&)>& sort)
+    {
+        base.SelectEvenement(1);
+        const auto results = LoadResults(base, false);
+        sort(*results);
+        return Column(*results, "Dossard");
+    }
+
     int hour = 36000000;
 };
 
@@ -71,6 +81,30 @@ TEST(KnockOut, WhoWentFurtherIsAheadAndARoundHasOnlyItsOwnBoats)
     race.Heat(3, {{1, 80000}, {5, 80100}});
     EXPECT_EQ(race.Standing(), "1 5 3 7 4 8 2 / ");
     EXPECT_EQ(race.OfRound(2), "1 3 5 7 / ");
+}
+
+TEST(KnockOut, WhoWentFurtherIsAheadAlsoWithoutATime)
+{
+    for (const int loser : {5, 7}) // of the final, and of the heat for the third place
+        for (const int status : {ChronoAbsent, ChronoDisqualified}) {
+            KnockOut race;
+            for (int bib : {1, 3, 5, 7})
+                race.Heat(1, {{bib, 60000 + bib}, {bib + 1, bib == 7 ? ChronoAbandon : 70000 + bib}});
+            race.Heat(2, {{1, 69000}, {3, 69500}});
+            race.Heat(2, {{5, 60000}, {7, 61000}});
+            for (const auto& [winner, other] : {std::pair(3, 7), {1, 5}}) {
+                std::vector<std::pair<int, int>> boats{{winner, 80000}};
+                if (other != loser || status != ChronoAbsent)
+                    boats.emplace_back(other, other == loser ? status : 81000);
+                race.Heat(3, boats);
+            }
+            if (status == ChronoAbsent) race.AddRun(QString("B%1").arg(loser), 3, {{"Tps_chrono", status}});
+
+            const QString expected = "1 5 3 7 2 4 6 8";
+            EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { OrderAsRead(results, "Tps,Dossard"); }), expected);
+            EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { SortByTime(results, -1); }), expected);
+            EXPECT_EQ(race.Standing(), loser == 5 ? "1 3 7 2 4 6 / " : "1 5 3 2 4 6 / ");
+        }
 }
 
 TEST(KnockOut, IsRankedByItsTimesWhereTheStartsAreNotKnown)

@@ -306,10 +306,11 @@ static constexpr int aboveHeading = 16;
 QString CReportCourse::GroupHeading(int row) const
 {
     const CSqlField& column = *table->GetColumn(groupColumn);
-    if (isResult && qstrcmp(column->GetTypeName(), "chrono") == 0)
-        return IsUnderway(*table, row, LeadingInt(column.GetName().mid(3)))
-                   ? "EN COURSE"
-                   : StatusHeading(table->GetCellInt(row, groupColumn));
+    if (isResult && qstrcmp(column->GetTypeName(), "chrono") == 0) {
+        const int run = LeadingInt(column.GetName().mid(3));
+        if (IsAmongResults(*table, row, run)) return {};
+        return IsUnderway(*table, row, run) ? "EN COURSE" : StatusHeading(table->GetCellInt(row, groupColumn));
+    }
 
     const QString value = PrintedText(*table, row, groupColumn).simplified();
     const QString label = column.GetName() == "Code_categorie" ? table->GetCell(row, "Categorie") : QString();
