@@ -6,6 +6,7 @@
 #include "exchange/SavFile.h"
 #include "exchange/Sections.h"
 #include "results/HeatLevels.h"
+#include "results/KnockOut.h"
 #include "results/StartOrder.h"
 #include <span>
 
@@ -542,6 +543,7 @@ bool StoreDetail(CBase& base, const QStringList& fields)
         return base.driver.Execute(
             "Update Epreuve Set Calcul_Total = " + value + " Where Id = " + QString::number(base.GetIdEpreuve()));
     if (kind == "finale") return ReverseFinal(base);
+    if (kind == "tours") return MarkKnockOut(base, true);
     if (kind == "poule") return StoreHeat(base, fields);
     if (kind == "qualifies") return StoreQualified(base, fields);
     if (kind == "ligne") return StoreWholeRow(base, fields);
@@ -570,6 +572,7 @@ void WriteDetails(LineWriter& lines, CBase& base)
     lines.WriteHeader("complement");
     lines.WriteRow({"total", base.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" ? "M" : "S"});
     if (HasReversedStart(base)) lines.WriteRow({"finale"});
+    if (IsKnockOut(base)) lines.WriteRow({"tours"});
     for (const auto& [kind, name, number, text] :
         {std::tuple("manche", "Epreuve_Manche", "Heure_depart", "Combler_dossard"),
             {"categorie", "Epreuve_Manche_Categorie", "Heure_depart", "Code_critere"},

@@ -28,6 +28,7 @@ public:
         static constexpr std::pair<const char*, void (RandomRace::*)()> kinds[] = {{"slalom", &RandomRace::MakeSlalom},
             {"slalom of type Finale", &RandomRace::MakeFinaleRace},
             {"final of a slalom", &RandomRace::MakeFinalOfSlalom},
+            {"knock-out", &RandomRace::MakeKnockOut},
             {"descent", &RandomRace::MakeDescent},
             {"freestyle", &RandomRace::MakeFreestyle},
             {"challenge", &RandomRace::MakeChallenge}};
@@ -171,6 +172,12 @@ private:
         if (Roll(4)) Qualify(2);
         SetStarts();
         Race(Roll(3));
+    }
+
+    void MakeKnockOut()
+    {
+        MakeSlalom();
+        Set("Epreuve", "Id_discipline = 'KOSYSTEM'");
     }
 
     void MakeFinalOfSlalom()
@@ -324,7 +331,7 @@ TEST(TravellingRace, ReadsTheSameOnTheOtherComputer)
     SetNotifier([](const QString&, const QString&, Icon) {}); // a sheet without boats says so, there too
     const QScopeGuard restore([] { SetNotifier([](const auto&... notice) { Tell(nullptr, notice...); }); });
     const int first = std::max(qEnvironmentVariableIntValue("TRAVEL_SEED"), 1),
-              count = std::max(qEnvironmentVariableIntValue("TRAVELS"), 12);
+              count = std::max(qEnvironmentVariableIntValue("TRAVELS"), 14);
     for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
         RandomRace race{quint32(seed)};
         const QString sheets = Sheets(race.base) + Rounds(race); // some are drawn when they are first printed

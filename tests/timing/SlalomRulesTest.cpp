@@ -245,6 +245,25 @@ TEST(SlalomRules, OnLinkingADeskTellsWhatWasSaidThereAndHowLongAgo)
         race.Query("Select Sum(Tps_chrono) From Resultat_Manche") + race.Stored(2) + race.Stored(3), "0..2.......");
 }
 
+TEST(SlalomRules, ADeskKnowsThatTheTimerHoldsAKnockOut)
+{
+    RaceBase timer, race;
+    Slalom slalom(race.base);
+    timer.onFrame = [&](const CInfoTrameTCPIP& frame) { slalom.rules.OnNetworkFrame(frame); };
+    const auto get = [&] { return race.Query("Select Id_discipline From Epreuve"); };
+    timer.Open();
+    for (const bool isOn : {true, false, true}) {
+        timer->SetMode(Mode::KnockOut, isOn);
+        EXPECT_EQ(get(), isOn ? "KOSYSTEM" : "-");
+    }
+    for (const bool isLater : {false, true}) {
+        race.driver.Execute("Update Epreuve Set Id_discipline = Null"); // it was not linked then
+        if (isLater) timer->OnNetworkFrame({1, 0, 1, LateFrame::Linked, 0, 0});
+        else timer.Open();
+        EXPECT_TRUE(WaitUntil([&] { return get() == "KOSYSTEM"; })) << isLater;
+    }
+}
+
 TEST(SlalomRules, WhoFillsOpenGatesTakesNoPenaltyBackThatAnotherComputerHas)
 {
     QDateTime now({2024, 5, 17}, {10, 0});

@@ -43,6 +43,11 @@ constexpr char Cleared = 'V'; // time: the age
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 
+/// The extra of 'o', with which a timer opens its run: 1, or whether the race is a knock-out.
+namespace OpenedRun {
+constexpr int NoKnockOut = 0, KnockOut = 2;
+}
+
 /// The extra of a start whose hour may have changed: the boat has not started again.
 inline constexpr int movedStart = 'H';
 

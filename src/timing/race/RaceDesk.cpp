@@ -3,6 +3,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "data/values/SqlText.h"
+#include "results/KnockOut.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/Warnings.h"
@@ -326,6 +327,17 @@ bool RaceDesk::StoreClear(qint64 said)
     boards.OnClear();
     if (const std::set<int> changed(changedRows.begin(), changedRows.end()); !changed.empty())
         Log(QString("Le chrono a vidé la manche : temps et pénalités effacés pour %1 bateaux").arg(changed.size()),
+            LogKind::Error);
+    return true;
+}
+
+// It makes other totals. This window goes on with those that it was opened with.
+bool RaceDesk::StoreKnockOut(bool isKnockOut)
+{
+    if (!MarkKnockOut(base, isKnockOut)) return false;
+    if (run > 1 && GetResults().isKnockOut != isKnockOut)
+        Log(QString("La course %1 par tours à élimination : rouvrez cette fenêtre pour ses totaux")
+                .arg(isKnockOut ? "se court" : "ne se court plus"),
             LogKind::Error);
     return true;
 }

@@ -216,6 +216,8 @@ bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
         if (frame.run == desk.run && frame.time == 0) TellWords(1);
     } else if (frame.code == LateFrame::Cleared) {
         if (frame.run == desk.run) TakeClear(frame.time);
+    } else if (frame.code == 'o' && (frame.extra == OpenedRun::KnockOut || frame.extra == OpenedRun::NoKnockOut)) {
+        desk.Queue([=, this] { return desk.StoreKnockOut(frame.extra == OpenedRun::KnockOut); }, RaceDesk::Peer);
     } else {
         return false;
     }

@@ -5,6 +5,7 @@
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
+#include "timing/steps/Relinking.h"
 #include "timing/steps/Rounds.h"
 #include "timing/Warnings.h"
 #include <QScopedValueRollback>
@@ -225,6 +226,7 @@ QString OpenRun(TimedRun& run)
     run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
+    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run, true);
     TakeUpPending(run);
     if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};
@@ -305,8 +307,10 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
 {
     TimingModes modes = run.modes;
     modes.Set(mode, isOn);
-    const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
-    return Reload(run, modes, number);
+    const bool isKnockOut = mode == Mode::KnockOut;
+    if (!Reload(run, modes, isKnockOut && !isOn ? run.ownNumber : run.number)) return false;
+    if (isKnockOut) TellKnockOut(run, isOn);
+    return true;
 }
 
 bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }

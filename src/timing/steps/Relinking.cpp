@@ -7,6 +7,11 @@
 #include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
 
+void TellKnockOut(TimedRun& run, bool isOne)
+{
+    run.out.Send({run.number, 'o', 1, 1, isOne ? OpenedRun::KnockOut : OpenedRun::NoKnockOut});
+}
+
 void AskForWords(TimedRun& run) { run.out.Send({run.number, LateFrame::Linked, 0, 0}); }
 
 // Another window was closed, or had no link.
@@ -99,5 +104,6 @@ bool TellAll(TimedRun& run)
     TellDecisions(run);
     TellGates(run, *judged);
     TellTimes(run);
+    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run, true);
     return true;
 }
