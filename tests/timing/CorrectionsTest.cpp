@@ -455,6 +455,34 @@ TEST(Duplication, AWaveIsOfTheBoatsThatAreNextAndEntered)
     EXPECT_EQ(race.log.last(), "Ils étaient partis et repartent : dossards 3 à 4");
 }
 
+TEST(Duplication, FromAnAbsenceTheWaveOfItsBoatIsMoved)
+{
+    Timing race;
+    race.Open();
+    const auto wave = [&](int minute, int first, int last) {
+        race.Record('H', At(10, minute));
+        race->MassStart(race.Reference(Start), first, last);
+    };
+    const auto markAbsent = [&](const char* bib) {
+        race->SetBibText(Start, bib);
+        race->MarkAbsent();
+    };
+    wave(0, 1, 4);
+    markAbsent("7");
+    wave(5, 5, 8);
+    race->EditTime(Start, 3001, "Abs"); // 6 was not there either
+    markAbsent("12");
+    wave(10, 9, 11);
+
+    using enum RunTiming::Purpose;
+    for (const int seq : {2000, 3001, 3003})
+        EXPECT_EQ(race->GetReference(Start, seq, MassChange)->time, "10h05:00.000");
+    EXPECT_EQ(race->GetReference(Start, -1, MassChange)->time, "10h10:00.000");
+    EXPECT_FALSE(race->GetReference(Start, 4000, MassChange));
+    EXPECT_EQ(race.TakeRefusals(),
+        QStringList("Ce bateau n'est d'aucun Départ en Masse !\nChangement Heure Masse Impossible !"));
+}
+
 TEST(Duplication, AMovedMassStartLeavesWhatWasEntered)
 {
     Timing race;
@@ -584,6 +612,17 @@ TEST(Duplication, TheoreticalStartsCoverTheRangeThatHasPlannedTimes)
     race->GenerateTheoreticalStarts(race.Reference(Start), 11, 20);
     EXPECT_EQ(race.Rows("D", "Seq, Heure, Dossard"), "1000 35995000 -, 2000 36600000 11, 3000 36660000 12");
     EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Provenance"), "11 T, 12 T");
+}
+
+TEST(Duplication, TheoreticalStartsWithoutPlannedTimesAreRefused)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->GenerateTheoreticalStarts(race.Reference(Start), 2, 12);
+    EXPECT_TRUE(race.TakeRefusals().value(0).startsWith("Ces dossards n'ont pas d'heure dans la liste de départ"));
+    EXPECT_EQ(race.log.last(), "Sans départ, car la liste de départ n'a pas leur heure : dossards 2 à 12");
+    EXPECT_EQ(race.Rows("D"), "1000 1");
 }
 
 // Another boat's start was typed as its own, half a minute after its real one, which is corrected last.

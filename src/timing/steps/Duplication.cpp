@@ -17,15 +17,28 @@ static int GetFirstBib(TimedRun& run, const Sequence& row)
     return std::max(LeadingInt(isGun && !row.bib.isEmpty() ? row.bib : NextToStart(run)), 1);
 }
 
+// That of its wave, whose hour the absence has replaced or holds back.
+static std::optional<Sequence> FindMissedStart(TimedRun& run, const Sequence& absence)
+{
+    for (const auto& start :
+        {run.Sequences(absence.channel).FirstOfGroup(absence.Number()), run.WithSeq(absence.takenFrom)})
+        if (start && start->time > 0) return start;
+    return {};
+}
+
 std::optional<SequenceReference> GetReference(
     TimedRun& run, Channel channel, int seq, SequenceReference::Purpose purpose)
 {
     static constexpr const char* purposes[] = {
         "Duplication", "Changement Heure Masse", "Génération des Départs Théoriques"};
-    if (const auto row = run.Sequences(channel).SelectedOrLastWithHour(seq))
+    const CSqlTableHeureChrono& table = run.Sequences(channel);
+    const auto selected = table.WithSeq(seq);
+    const bool isAbsence = purpose == SequenceReference::Purpose::MassChange && selected && selected->time < 0;
+    if (const auto row = isAbsence ? FindMissedStart(run, *selected) : table.SelectedOrLastWithHour(seq))
         return {{row->seq, row->Number(), FormatChrono(row->time, sequenceTimeFormat), GetFirstBib(run, *row)}};
-    Refuse(run,
-        QString("Aucune Impulsion %1 !\n%2 Impossible !").arg(channelNames[channel].ofImpulse, purposes[int(purpose)]));
+    const QString why = isAbsence ? "Ce bateau n'est d'aucun Départ en Masse"
+                                  : QString("Aucune Impulsion ") + channelNames[channel].ofImpulse;
+    Refuse(run, QString("%1 !\n%2 Impossible !").arg(why, purposes[int(purpose)]));
     return {};
 }
 
@@ -209,15 +222,21 @@ bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 static std::vector<Sequence> GetPlannedStarts(TimedRun& run, int firstBib, int lastBib)
 {
     QStringList kept;
+    std::vector<int> unplanned;
     const CSqlTableChrono& results = run.results.All();
     const int bibs = results.GetColumnIndex("Dossard"), times = results.GetRunColumn("Heure_depart", run.number);
     std::vector<Sequence> starts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, bibs), time = results.GetCellInt(row, times);
-        if (bib >= firstBib && bib <= lastBib && time > 0 && MayStart(run, time, {run, QString::number(bib)}, kept))
+        if (bib < firstBib || bib > lastBib) continue;
+        if (time <= 0) unplanned.push_back(bib);
+        else if (MayStart(run, time, {run, QString::number(bib)}, kept))
             starts.push_back({Channel::Start, time, Provenance::Theoretical, QString::number(bib), -1, -1, run.number});
     }
     LogKept(run, kept);
+    std::ranges::sort(unplanned);
+    if (!unplanned.empty())
+        run.listener.Log("Sans départ, car la liste de départ n'a pas leur heure : dossards " + RangesOf(unplanned));
     std::ranges::stable_sort(starts, {}, &Sequence::time);
     return starts;
 }
@@ -229,10 +248,15 @@ bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, i
     if (!source) return true;
     if (source->time < 0) return run.out.Refuse("Heure de départ sélectionnée non correcte !" + impossible), true;
     if (lastBib < firstBib) return run.out.Refuse("Borne Dossard Début et Fin non correcte !" + impossible), true;
+    const std::vector<Sequence> starts = GetPlannedStarts(run, firstBib, lastBib);
+    if (starts.empty())
+        return run.out.Refuse(
+                   "Ces dossards n'ont pas d'heure dans la liste de départ, ou ont déjà un résultat !" + impossible),
+               true;
 
     return Change::Commit(run, [&](Change& change) {
         run.RaiseLastSeq(run.store.GetLastSeq());
-        for (Sequence row : GetPlannedStarts(run, firstBib, lastBib)) {
+        for (Sequence row : starts) {
             row.seq = run.NextSeq();
             EnterImpulse(change, {row});
             ShareCommonStart(run, change, row);
