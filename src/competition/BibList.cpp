@@ -94,23 +94,32 @@ QStringList ListSharedBibs(const std::map<int, QStringList>& wearers)
     return lines;
 }
 
+std::map<int, std::vector<int>> BibList::FindShared() const
+{
+    std::map<int, std::vector<int>> shared;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0) shared[bib].push_back(row);
+    std::erase_if(shared, [](const auto& each) { return each.second.size() < 2; });
+    return shared;
+}
+
 QString BibList::DescribeDuplicates() const
 {
     std::map<int, QStringList> wearers;
-    for (int row = 0; row < boats.GetNbRows(); ++row) {
-        const QString name = boats.GetCell(row, "Bateau");
-        wearers[boats.GetCellInt(row, bibColumn)] << (name.isEmpty() ? boats.GetCell(row, codeColumn) : name);
-    }
+    for (const auto& [bib, rows] : FindShared())
+        for (int row : rows) {
+            const QString name = boats.GetCell(row, "Bateau");
+            wearers[bib] << (name.isEmpty() ? boats.GetCell(row, codeColumn) : name);
+        }
     return NameSome(ListSharedBibs(wearers));
 }
 
 QStringList BibList::FindSharers() const
 {
-    std::map<int, QStringList> wearers;
-    for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0) wearers[bib] << boats.GetCell(row, codeColumn);
-    const auto shared = std::ranges::find_if(wearers, [](const auto& each) { return each.second.size() > 1; });
-    return shared == wearers.end() ? QStringList() : shared->second;
+    QStringList codes;
+    if (const auto shared = FindShared(); !shared.empty())
+        for (int row : shared.begin()->second) codes << boats.GetCell(row, codeColumn);
+    return codes;
 }
 
 bool BibList::HasMoved(const BibList& before) const

@@ -46,6 +46,7 @@ public:
     bool Clear(int first, int last);
 
 private:
+    std::map<int, std::vector<int>> FindShared() const; // the bibs that several boats wear, with their rows
     bool IsUnsaved(const CSqlTable& table, int row) const;
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
