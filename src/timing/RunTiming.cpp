@@ -224,11 +224,13 @@ void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[chan
 const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
 void RunTiming::SetBibText(Channel channel, const QString& text) { run->channels[channel].HoldBib(text); }
 
-void RunTiming::TypeBib(Channel channel, const QString& text)
+void RunTiming::TypeBib(Channel channel, const QString& text, bool hasPaused)
 {
-    if (run->typing != channel) EndAnyTyping(*run);
+    const QString next = FindNextTyped(*run, channel, text, hasPaused);
+    if (!next.isEmpty()) SetBibText(channel, text.chopped(next.size()));
+    if (!next.isEmpty() || run->typing != channel) EndAnyTyping(*run);
     run->typing = channel;
-    run->channels[channel].HoldBib(text);
+    SetBibText(channel, next.isEmpty() ? text : next);
 }
 
 void RunTiming::EndTyping(Channel channel)
@@ -237,29 +239,12 @@ void RunTiming::EndTyping(Channel channel)
 }
 
 bool RunTiming::CanBeBib(Channel channel, const QString& text) const { return ::CanBeBib(*run, channel, text); }
-
-bool RunTiming::BeginsNextBib(Channel channel, const QString& text) { return ::BeginsNextBib(*run, channel, text); }
-
-QString RunTiming::GetNextBib(Channel channel, const QString& text) { return ::GetNextBib(*run, channel, text); }
-
-bool RunTiming::IsEntered(const QString& text) const
-{
-    const QString bib = NormalBib(text);
-    return IsOuvreur(bib) ? !run->ouvreurs.GetName(bib).trimmed().isEmpty() : run->results.FindRow(bib) >= 0;
-}
+bool RunTiming::IsWholeBib(const QString& text) const { return ::IsWholeBib(*run, NormalBib(text)); }
+bool RunTiming::IsEntered(const QString& bib) const { return ::IsEntered(*run, NormalBib(bib)); }
 
 bool RunTiming::IsWholeBib(Channel channel, const QString& text) const
 {
     return FindBegunBib(*run, channel, NormalBib(text)).isEmpty();
-}
-
-bool RunTiming::IsWholeBib(const QString& text) const
-{
-    const CSqlTable& boats = run->results.All();
-    const QString begun = NormalBib(text);
-    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const QString bib = boats.GetCell(row, column); bib != begun && bib.startsWith(begun)) return false;
-    return true;
 }
 
 // ---- The running clock

@@ -93,16 +93,16 @@ public:
 
     const QString& GetBibText(Channel channel) const;
     void SetBibText(Channel channel, const QString& text); // by a person
-    void TypeBib(Channel channel, const QString& text);    // at every key: impulses wait until its typing has ended
+
+    // At every key: impulses wait until its typing has ended. Behind the bib of a boat that has passed meanwhile the next
+    // one may begin, which then stands alone in the box.
+    void TypeBib(Channel channel, const QString& text, bool hasPaused = false);
     void EndTyping(Channel channel);
+
     bool CanBeBib(Channel channel, const QString& text) const;   // or its beginning
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
     bool IsWholeBib(const QString& text) const; // the same in a correction, where any boat may be meant
-
-    // Whether the last digit, which was typed after a pause, is that of another boat than the ones before.
-    bool BeginsNextBib(Channel channel, const QString& text);
-    QString GetNextBib(Channel channel, const QString& text); // typed behind a whole one, after whose boat had passed
-    bool IsEntered(const QString& bib) const;                 // a boat or an opener
+    bool IsEntered(const QString& bib) const;   // a boat or an opener
 
     // ---- The running clock, in milliseconds since midnight
 

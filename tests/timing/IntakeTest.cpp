@@ -291,11 +291,13 @@ TEST(Intake, ADigitThatIsTypedAfterAnImpulseIsOfTheBibThatIsExpected)
         Timing race(30);
         race.Open();
         for (int bib : onCourse) race.Record('H', ten + bib * 10000, bib);
-        race->TypeBib(Finish, "1");
-        EXPECT_FALSE(race->BeginsNextBib(Finish, text)) << "no boat has passed";
-        race.Record('F', ten + 400000);
-        EXPECT_EQ(race->BeginsNextBib(Finish, text), isNext) << onCourse.size() << text;
-        EXPECT_TRUE(race.log.last().contains(isNext ? "elle est à 1," : QString("elle est à %1,").arg(text)));
+        for (const bool hasPassed : {false, true}) {
+            race->TypeBib(Finish, "1");
+            if (hasPassed) race.Record('F', ten + 400000);
+            race->TypeBib(Finish, text, true);
+            EXPECT_EQ(race->GetBibText(Finish), isNext && hasPassed ? QString(text).right(1) : text) << onCourse.size();
+        }
+        EXPECT_EQ(race.log.filter(isNext ? "elle est à 1," : QString("elle est à %1,").arg(text)).size(), 1);
     }
 }
 

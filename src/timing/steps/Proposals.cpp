@@ -67,17 +67,17 @@ void ProposeBibs(TimedRun& run)
 
 // ---- The lists
 
-// What was mistyped is no boat that could start, be it "777" or "0".
-static bool IsEntered(const TimedRun& run, const QString& bib)
+bool IsEntered(const TimedRun& run, const QString& bib)
 {
-    if (IsOuvreur(bib)) return !run.ouvreurs.GetName(bib).trimmed().isEmpty();
-    const int row = run.results.FindRow(bib);
-    return row >= 0 && run.remaining.Expects(row);
+    return IsOuvreur(bib) ? !run.ouvreurs.GetName(bib).trimmed().isEmpty() : run.results.FindRow(bib) >= 0;
 }
 
+// What was mistyped is no boat that could start, be it "777" or "0".
 void ReturnToRemaining(TimedRun& run, const QString& bib)
 {
-    if (run.remaining.Find(bib) < 0 && IsEntered(run, bib)) run.remaining.PutBack(bib, run.results.FindRow(bib));
+    const int row = run.results.FindRow(bib);
+    if (run.remaining.Find(bib) < 0 && IsEntered(run, bib) && (row < 0 || run.remaining.Expects(row)))
+        run.remaining.PutBack(bib, row);
 }
 
 void LeaveRemaining(TimedRun& run, const QString& bib)
@@ -119,12 +119,19 @@ static const Impulse* FindAwaiting(const TimedRun& run, Channel channel)
     return found == run.pending.all.end() ? nullptr : &*found;
 }
 
-bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text)
+bool IsWholeBib(const TimedRun& run, const QString& text)
 {
-    const RaceList& expected = GetExpected(run, channel);
-    const QString before = run.BibText(channel), digit = text.right(1);
-    if (!FindAwaiting(run, channel) || text != before + digit || expected.Find(before) < 0) return false;
+    const CSqlTable& boats = run.results.All();
+    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
+        if (const QString bib = boats.GetCell(row, column); bib != text && bib.startsWith(text)) return false;
+    return true;
+}
 
+// A digit after a pause is the next bib's if a boat is expected whose bib begins so, else it ends the one before.
+static bool BeginsNextBib(TimedRun& run, const RaceList& expected, const QString& before, const QString& text)
+{
+    const QString digit = text.right(1);
+    if (text != before + digit || expected.Find(before) < 0) return false;
     const bool isNext = !FindBegun(expected, digit, {before, text}).isEmpty();
     run.listener.Log(
         QString("« %1 » tapé après une impulsion : %2, à vérifier")
@@ -132,15 +139,16 @@ bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text)
     return isNext;
 }
 
-QString GetNextBib(TimedRun& run, Channel channel, const QString& text)
+QString FindNextTyped(TimedRun& run, Channel channel, const QString& text, bool hasPaused)
 {
     const Impulse* impulse = FindAwaiting(run, channel);
-    const QString before = impulse ? impulse->typedBefore : QString();
+    if (!impulse) return {};
     const RaceList& expected = GetExpected(run, channel);
-    if (before.isEmpty() || !text.startsWith(before) || text == before || expected.Find(before) < 0) return {};
-    const CSqlTable& boats = run.results.All();
-    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (boats.GetCell(row, column).startsWith(text)) return {};
+    if (hasPaused && BeginsNextBib(run, expected, run.BibText(channel), text)) return text.right(1);
+
+    const QString& before = impulse->typedBefore;
+    const bool goesOn = !before.isEmpty() && text != before && text.startsWith(before) && expected.Find(before) >= 0;
+    if (!goesOn || IsEntered(run, text) || !IsWholeBib(run, text)) return {};
     const QString next = text.mid(before.size());
     return FindBegun(expected, next, {before}).isEmpty() ? QString() : next;
 }

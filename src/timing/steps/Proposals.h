@@ -12,13 +12,12 @@ QString NextToStart(TimedRun& run);
 /// The expected boat of whose bib this is only the beginning: "1" may become 12, though boat 1 is expected too.
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
 
-/// A boat passes while "1" stands in the box, and after a pause "2" is typed: the next bib, if a boat is expected whose
-/// bib begins so, else the end of 12.
-bool BeginsNextBib(TimedRun& run, Channel channel, const QString& text);
+/// What was typed into a box behind the bib of a boat that has passed meanwhile, when it is the next bib: "13" behind "12",
+/// or after a pause "2" behind "1" rather than 12. Else nothing.
+QString FindNextTyped(TimedRun& run, Channel channel, const QString& text, bool hasPaused);
 
-/// A boat passes while "12" stands in the box, and "13" is typed at once: what was typed behind, when the whole is nobody's.
-QString GetNextBib(TimedRun& run, Channel channel, const QString& text);
-
+bool IsWholeBib(const TimedRun& run, const QString& text);                // no other boat has a bib that begins so
+bool IsEntered(const TimedRun& run, const QString& bib);                  // a boat or an opener
 bool CanBeBib(const TimedRun& run, Channel channel, const QString& text); // as much of it as was typed
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);    // false: it held another
 

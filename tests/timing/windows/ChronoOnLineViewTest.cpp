@@ -158,6 +158,21 @@ TEST(OnLineView, ABibThatIsTypedAtOnceBehindTheOneOfABoatThatPassedIsTheNext)
     EXPECT_EQ(desk.Stored("A"), "11 12");
 }
 
+TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+    PressKey(desk.main, "F6");
+    desk.Type("2");
+    const auto& box = *Control(desk.main, "Dossard Arrivée")->findChild<QLineEdit*>();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return box.selectedText() == "2"; }));
+    desk.Type("3"); // it is another boat
+    desk.Impulse(2, "10:01:00.000");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Stored("A"), "3");
+}
+
 TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
 {
     TimingDesk desk;

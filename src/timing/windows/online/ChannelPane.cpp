@@ -18,7 +18,7 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     });
     rest.setSingleShot(true);
     connect(&bib, &QLineEdit::textEdited, this, &ChannelPane::OnTyped);
-    connect(&rest, &QTimer::timeout, this, &ChannelPane::EndTyping);
+    connect(&rest, &QTimer::timeout, this, &ChannelPane::SelectBib);
     connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::SelectBib);
     connect(&bib, &QLineEdit::editingFinished, this, &ChannelPane::EndTyping);
     connect(&listedBib, &CComboTable::Opening, this, [this] {
@@ -107,16 +107,10 @@ void ChannelPane::Load(const QString& section)
 
 void ChannelPane::OnTyped()
 {
-    constexpr int pause = 1000, longest = 5000; // before an impulse that came meanwhile takes what stands there
+    constexpr int pause = 1000, longest = 5000; // then an impulse takes the bib, and the next digit begins another
     const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > pause;
-    const QString text = bib.text();
-    const bool isNext = hasPaused && timing.BeginsNextBib(channel, text);
-    if (const QString next = isNext ? text.right(1) : timing.GetNextBib(channel, text); !next.isEmpty()) {
-        timing.SetBibText(channel, text.chopped(next.size()));
-        EndTyping();
-        bib.setText(next);
-    }
-    timing.TypeBib(channel, bib.text());
+    timing.TypeBib(channel, bib.text(), hasPaused);
+    if (const QString typed = timing.GetBibText(channel); typed != bib.text()) bib.setText(typed);
     rest.start(timing.IsWholeBib(channel, bib.text()) ? pause : longest);
 }
 
