@@ -6,7 +6,8 @@
 ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     : grid(timing, channel), timing(timing), channel(channel), bib(IsInter(channel) ? interBib : *listedBib.lineEdit())
 {
-    SetUpControls();
+    SetUpLight();
+    SetUpBib();
     PlaceControls();
     light.setVisible(hasDevice);
     delay.setVisible(hasDevice);
@@ -27,7 +28,7 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     });
 }
 
-void ChannelPane::SetUpControls()
+void ChannelPane::SetUpLight()
 {
     const QString name = channelNames[channel].title;
     light.setAccessibleName("Feu " + name);
@@ -47,17 +48,19 @@ void ChannelPane::SetUpControls()
     delayText->setFocusProxy(nullptr);
     delayText->setFocusPolicy(Qt::ClickFocus);
     delayText->installEventFilter(this);
+}
 
-    const PerChannel<QColor> hues{
-        {StateColours::toStart, StateColours::finished, StateColours::inter1, StateColours::inter2}};
-    Tint(title, hues[channel]);
-
+void ChannelPane::SetUpBib()
+{
     interBib.setMaxLength(8);
     bib.setValidator(new BibValidator(timing, channel, &bib));
     listedBib.completes = false;
     listedBib.exactMatch = true;
     listedBib.setInsertPolicy(QComboBox::NoInsert);
 
+    const PerChannel<QColor> hues{
+        {StateColours::toStart, StateColours::finished, StateColours::inter1, StateColours::inter2}};
+    Tint(title, hues[channel]);
     help.setText(channel == Channel::Start    ? "F4 = Grille Départ , F1 = Dossard Départ"
                  : channel == Channel::Finish ? "F9 = Grille Arrivée,  F6 = Dossard Arrivée"
                                               : "");
@@ -147,16 +150,19 @@ void ChannelPane::SelectBib()
     if (channel != Channel::Finish || !timing.GetModes().IsOn(Mode::MultiFinish)) bib.selectAll();
 }
 
-// Also back from a menu or a dialog, where "21" typed on a proposed 5 would start boat 521. And a wheel that turns above
-// the delay would let a finish pass for a bounce.
 bool ChannelPane::eventFilter(QObject* control, QEvent* event)
 {
-    if (control == &delay) return event->type() == QEvent::Wheel;
-    if (control == &grid) return event->type() == QEvent::KeyPress && TypeBesideBox(static_cast<QKeyEvent&>(*event));
-    if (control->parent() != &delay && event->type() == QEvent::FocusIn) SelectBib();
-    if (control == &bib && event->type() == QEvent::MouseButtonPress) EndTyping();
-    if (control == &bib && event->type() == QEvent::MouseButtonRelease && !bib.hasSelectedText()) SelectBib();
-    if (control->parent() == &delay && event->type() == QEvent::FocusOut) delay.interpretText(); // it may be empty
+    const QEvent::Type type = event->type();
+    if (control == &grid) return type == QEvent::KeyPress && TypeBesideBox(static_cast<QKeyEvent&>(*event));
+    if (control == &delay) return type == QEvent::Wheel; // which would let a finish pass for a bounce
+    if (control->parent() == &delay) {
+        if (type == QEvent::FocusOut) delay.interpretText(); // it may be empty
+        return false;
+    }
+    // Also back from a menu or a dialog, "21" that is typed on a proposed 5 must not start boat 521.
+    if (type == QEvent::FocusIn) SelectBib();
+    if (control == &bib && type == QEvent::MouseButtonPress) EndTyping();
+    if (control == &bib && type == QEvent::MouseButtonRelease && !bib.hasSelectedText()) SelectBib();
     return false;
 }
 

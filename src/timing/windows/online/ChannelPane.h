@@ -19,7 +19,8 @@ protected:
     bool eventFilter(QObject* control, QEvent* event) override;
 
 private:
-    void SetUpControls();
+    void SetUpLight(); // and its delay
+    void SetUpBib();   // and the texts around it
     void PlaceControls();
     bool TypeBesideBox(QKeyEvent& key);
     void OnTyped();

@@ -8,24 +8,33 @@
 
 // ---- Opening and closing
 
-void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+bool CChronoOnLineChild::BringToFront(MainFrame& main, const CBase& wanted)
 {
     for (QMdiSubWindow* window : main.area.subWindowList())
         if (auto* open = dynamic_cast<CChronoOnLineChild*>(window); open && open->isVisibleTo(&main)) {
             main.Activate(*open);
-            const CBase &timed = open->timing.GetBase(), &wanted = document->base;
+            const CBase& timed = open->timing.GetBase();
             if (timed.GetIdEvenement() != wanted.GetIdEvenement() || timed.currentRun != wanted.currentRun)
                 AskToBeClosed(&main);
-            return;
+            return true;
         }
-    const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
-    if (profile().Number("PORT1", "UseChrono", 1) != 0 && (isUnset("Port") || isUnset("Dll"))) {
-        profile().Write("CHRONO_ONLINE", {{"CHRONO", 0}}); // what was just ticked is not proposed again
-        return Tell(&main,
-            "Vous devez sélectionner un chronomètre.\nPour chronométrer à l'heure de l'ordinateur, décochez "
-            "« Utilisation d'un Chronomètre » dans « Configuration », « Périphériques », « Chronomètre ».");
-    }
+    return false;
+}
 
+static bool IsDeviceChosen(QWidget& owner)
+{
+    const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
+    if (profile().Number("PORT1", "UseChrono", 1) == 0 || !(isUnset("Port") || isUnset("Dll"))) return true;
+    profile().Write("CHRONO_ONLINE", {{"CHRONO", 0}}); // what was just ticked is not proposed again
+    Tell(&owner,
+        "Vous devez sélectionner un chronomètre.\nPour chronométrer à l'heure de l'ordinateur, décochez "
+        "« Utilisation d'un Chronomètre » dans « Configuration », « Périphériques », « Chronomètre ».");
+    return false;
+}
+
+void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
+{
+    if (BringToFront(main, document->base) || !IsDeviceChosen(main)) return;
     std::unique_ptr<CChronoOnLineChild> frame(new CChronoOnLineChild(main, document));
     if (!frame->Start()) return;
     CChronoOnLineChild& opened = *frame;

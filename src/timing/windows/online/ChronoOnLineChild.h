@@ -16,6 +16,7 @@ public:
 
 private:
     CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> document);
+    static bool BringToFront(MainFrame& main, const CBase& wanted); // false: there is none yet
     static Menu MakeMenu();
     TimingSettings ReadSettings() const;
     void PlacePanes();
@@ -55,7 +56,7 @@ private:
 
     void AddCommands();
     void AddModeCommands();
-    void ClearRun(std::optional<Channel> only, const QString& what, const QString& whatAgain);
+    void ClearRun(std::optional<Channel> only, const QString& what);
     void RegenerateNetTimes();
     void ImportSequences();
     void SaveBackup();

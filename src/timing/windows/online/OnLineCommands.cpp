@@ -80,9 +80,9 @@ void CChronoOnLineChild::AddCommands()
         {Command::ImportSequences, [this] { ImportSequences(); }},
         {Command::SaveBackup, [this] { SaveBackup(); }},
 
-        {Command::ClearTimes, [this] { ClearRun({}, "Temps", "Temps"); }},
-        {Command::ClearStarts, [this] { ClearRun(Channel::Start, "Heures de Départ", "Heures de Départ"); }},
-        {Command::ClearFinishes, [this] { ClearRun(Channel::Finish, "Heures de d'Arrivée", "Heures d'Arrivée"); }},
+        {Command::ClearTimes, [this] { ClearRun({}, "Temps"); }},
+        {Command::ClearStarts, [this] { ClearRun(Channel::Start, "Heures de Départ"); }},
+        {Command::ClearFinishes, [this] { ClearRun(Channel::Finish, "Heures d'Arrivée"); }},
 
         {Command::ResetNetwork, [this] { ResetNetwork(); }},
         {Command::LiveSync, [this] { timing.SendLiveSync(); }},
@@ -90,7 +90,7 @@ void CChronoOnLineChild::AddCommands()
         {Command::EditResults, [this] { EditResults(); }},
         {Command::PrintSequences, [this] { PrintSequences({}, "Edition des Séquences"); }},
         {Command::PrintStarts, [this] { PrintSequences(Channel::Start, "Edition des Séquences de Départ"); }},
-        {Command::PrintFinishes, [this] { PrintSequences(Channel::Finish, "Edition des Séquences de d'Arrivée"); }},
+        {Command::PrintFinishes, [this] { PrintSequences(Channel::Finish, "Edition des Séquences d'Arrivée"); }},
     };
     for (const auto& [command, run] : commands) OnCommand(this, command, run);
 }
@@ -122,12 +122,12 @@ void CChronoOnLineChild::AddModeCommands()
 
 // ---- The whole run
 
-void CChronoOnLineChild::ClearRun(std::optional<Channel> only, const QString& what, const QString& whatAgain)
+void CChronoOnLineChild::ClearRun(std::optional<Channel> only, const QString& what)
 {
     const QString elsewhere =
         isClient ? "\n\nLes ordinateurs reliés perdent aussi les temps et les pénalités de cette manche." : "";
     if (Ask(this, "Confirmation Suppression des " + what + " ?") &&
-        Ask(this, "Attention : Re-Confirmation de la Suppression des " + whatAgain + " ?" + elsewhere))
+        Ask(this, "Attention : Re-Confirmation de la Suppression des " + what + " ?" + elsewhere))
         timing.ClearRun(only);
 }
 
