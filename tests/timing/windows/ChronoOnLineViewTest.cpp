@@ -207,8 +207,9 @@ TEST(OnLineView, ACancelledPassageIsCorrectedByTheNextKey)
     const auto press = [&](const QString& keys) {
         for (const QString& key : keys.split(' ')) PressKey(desk.main, key);
     };
+    desk.TypeBib("12");
     desk.Impulse(1, "10:00:00.000"); // by now the keys have this hour
-    for (int second : {10, 20, 30}) desk.Impulse(1, QString("09:50:%1.000").arg(second));
+    for (int second : {10, 20, 30, 40}) desk.Impulse(1, QString("09:50:%1.000").arg(second));
     desk.Impulse(2, "09:55:00.000");
     desk.Impulse(2, "09:55:02.000"); // nobody's
     press("F8 F6 4 Return");
