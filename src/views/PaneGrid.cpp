@@ -28,6 +28,14 @@ void PaneGrid::KeepFont(const QString& section, const char* key)
     });
 }
 
+void PaneGrid::EditCell(int row, int column)
+{
+    CGridTable::EditCell(row, column);
+    typedText.clear();
+    if (const QLineEdit* line = GetEditorLine())
+        connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text; });
+}
+
 QString PaneGrid::GetColumnName(int column) const
 {
     const CSqlField* field = table ? table->GetColumn(TableColumn(column)) : nullptr;

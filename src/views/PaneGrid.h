@@ -12,6 +12,8 @@ public:
 
 protected:
     QString GetColumnName(int column) const;
+    void EditCell(int row, int column) override;
+    QString typedText; // into the cell, before its editor makes "Nt" of what is no time
 
 private:
     void SaveLayout();

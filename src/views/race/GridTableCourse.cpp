@@ -329,9 +329,6 @@ void CGridTableCourse::EditCell(int row, int column)
     if (!mayOpenEditor || !GetBib(boats.GetSourceRow(row))) return;
     editedRow = row;
     PaneGrid::EditCell(row, column);
-    typedText.clear();
-    if (const QLineEdit* line = GetEditorLine())
-        connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text; });
 }
 
 // Not before the edit is over: a time that is half typed when a function key is pressed is not the boat's.

@@ -80,6 +80,5 @@ private:
 
     bool mayOpenEditor = false;
     int editedRow = -1;
-    QString typedText; // before its editor makes "Nt" of what is no time
     bool wasChanged = false;
 };

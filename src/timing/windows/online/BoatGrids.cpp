@@ -37,9 +37,6 @@ void BoatGrid::EditCell(int row, int column)
     StopInPlaceEdit();
     editedBib = LeadingInt(BoatAt(row).bib);
     TimingGrid::EditCell(row, column);
-    typedText.clear();
-    if (const QLineEdit* line = GetEditorLine())
-        connect(line, &QLineEdit::textEdited, this, [this](const QString& text) { typedText = text.trimmed(); });
 }
 
 void BoatGrid::StoreText(const QString& column, const QString& text)
@@ -52,9 +49,9 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
 
 void BoatGrid::StoreTime(const QString& column, const QString& text)
 {
-    const QString format = timing.GetResults().GetTimeColumnFormat();
-    if (!isConfirmed && !IsWholeTime(text, typedText, format)) return Drop(typedText);
-    const auto time = ReadEditedTime(text, typedText, format);
+    const QString format = timing.GetResults().GetTimeColumnFormat(), typed = typedText.trimmed();
+    if (!isConfirmed && !IsWholeTime(text, typed, format)) return Drop(typed);
+    const auto time = ReadEditedTime(text, typed, format);
     if (!time) return QApplication::beep(); // a slip stores nothing
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question

@@ -29,7 +29,6 @@ private:
 
     Boat boat;
     int editedBib = 0;
-    QString typedText; // before its editor makes "Nt" of what is no time
 };
 
 /// The finish order, where intermediate passages stand out.

@@ -28,7 +28,7 @@ int TimingGrid::FindText(const QString& columnName, const QString& text) const
 void TimingGrid::EditCell(int row, int column)
 {
     textBefore = GetCellText(row, column);
-    CGridTable::EditCell(row, column);
+    PaneGrid::EditCell(row, column);
 }
 
 void TimingGrid::OnEndEdit(GridEditResult& result)
