@@ -92,6 +92,21 @@ TEST(TwoTimers, AFinishThatWasClosedGetsTheStartsThatItMissed)
     }
 }
 
+TEST(TwoTimers, AReplacedFinishKeepsTheTimesOfItsBackup)
+{
+    TwoTimers race(false);
+    race.start.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000);
+    race.finish.AddRun("B1", 1, {{"Tps_chrono", 60000}}); // without its impulses
+    race.finish.now = race.start.now = race.finish.now.addSecs(300);
+    race.finish.Open();
+    race.LinkBoth();
+    EXPECT_EQ(race.finish.Times() + "; " + race.TakeTold(), "B1 60000; ");
+    EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2");
+    race.start.Record('H', ten + 320000, 1);
+    EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2, 1") << "it starts again";
+}
+
 TEST(TwoTimers, TheStartLeavesWhatTheFinishHasCorrected)
 {
     for (const bool isReopened : {false, true}) {

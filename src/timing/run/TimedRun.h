@@ -88,7 +88,7 @@ struct TimedRun {
     /// What another computer says of a boat whose finish it has: a time, or 0 when it has none any more.
     struct ToldTime {
         int time = 0;
-        int lastSeq = 0; // then: a start of a later group makes it void
+        int lastSeq = 0, hour = 0; // then: a later start makes it void
     };
     QHash<QString, ToldTime> toldTimes{}; // by bib
 

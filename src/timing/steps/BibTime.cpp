@@ -13,12 +13,18 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
     Decide();
 }
 
+// A start that is told again, after others perhaps, is no new one.
+static bool IsSince(const Sequence& start, const TimedRun::ToldTime& told)
+{
+    return start.Number() > told.lastSeq / seqStep && TimeBetween(told.hour, start.time) > 0;
+}
+
 void BibTime::Decide()
 {
     time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
     const auto told = run.toldTimes.constFind(bib);
     isTold = told != run.toldTimes.cend() && !(finish && !finish->IsOfPeer()) &&
-             !(start && (start->time < 0 || start->Number() > told->lastSeq / seqStep));
+             !(start && (start->time < 0 || IsSince(*start, *told)));
     if (isTold) time = told->time;
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;

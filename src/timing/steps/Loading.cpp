@@ -69,7 +69,7 @@ void TakeUpToldTimes(TimedRun& run)
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
         if (stored.time > 0 && !stored.manual && !finished.contains(bib))
-            run.toldTimes.insert(QString::number(bib), {stored.time, run.lastSeq});
+            run.toldTimes.insert(QString::number(bib), {stored.time, run.lastSeq, run.clock.Now()});
     }
 }
 

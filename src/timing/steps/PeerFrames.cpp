@@ -94,7 +94,7 @@ static void TakeTime(TimedRun& run, const QString& bib, int time)
     const auto finish = run.LinkedTo(Channel::Finish, bib);
     if (finish && !finish->IsOfPeer()) return run.Store([&run] { return FollowDatabase(run); }); // they may share it
     Correct(run, [=, &run] {
-        run.toldTimes[bib] = {time, run.lastSeq};
+        run.toldTimes[bib] = {time, run.lastSeq, run.clock.Now()};
         return Change::Commit(run, [&](Change& change) {
             const Entry entry = run.entries.value(bib);
             if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
