@@ -95,12 +95,14 @@ TEST(Terminals, WhatTheDatabaseRefusesIsAcknowledgedOnlyOnceItIsStored)
     Judges race;
     EXPECT_EQ(race.Send("P,A,12,1=2,1,4\r"), "+");
     race.driver.Execute("Create Trigger Full Before Update On Resultat_Manche Begin Select Raise(Abort, 'full'); End");
-    EXPECT_EQ(race.Send("P,A,12,2=5,1,5\r"), "-");
+    race.station.TakeFrames();
+    for (int times = 0; times < 2; ++times) EXPECT_EQ(race.Send("P,A,12,2=5,1,5\r"), "-");
     EXPECT_EQ(race.PollAll(), "p,A,-1\rp,B,-1\r");
 
     race.driver.Execute("Drop Trigger Full");
     EXPECT_EQ(race.Send(""), "+");
     EXPECT_EQ(race.Stored(12), "25...");
+    EXPECT_EQ(race.station.TakeFrames(), "P 12 50 2") << "once, however often it was repeated";
     EXPECT_EQ(race.PollAll(), "p,A,12\rp,B,-1\r");
 }
 

@@ -25,6 +25,7 @@ bool CSqlEngine::Fail(const QString& operation, std::initializer_list<QString> m
     for (const QString& part : message)
         if (!part.isEmpty()) text += part + "\n";
     blocked |= level > 0 && HasRolledBack();
+    wasDeadlock = IsDeadlock();
     ReportError(text + DatabaseError(), operation);
     return false;
 }
@@ -114,6 +115,7 @@ bool CSqlEngine::CloseCursor(int key)
 bool CSqlEngine::BeginTransaction()
 {
     if (level++ > 0) return !blocked;
+    wasDeadlock = false;
     // Without its transaction nothing may be written: a delete would stay without the insert that follows it.
     blocked = !Run(dialect.begin) && !Fail("Execute", {Sentence("Execute"), dialect.begin});
     return !blocked;

@@ -63,6 +63,7 @@ public:
     bool showErrors = true;
     int GetNbErrors() const { return nbErrors; }
     const QString& GetLastError() const { return lastError; }
+    bool WasDeadlock() const { return wasDeadlock; } // the transaction gave way to another one: tried again, it passes
 
 protected:
     /// What the databases write differently.
@@ -93,6 +94,7 @@ protected:
     virtual QString DeclaredType(const CSqlData& value) const = 0;
     virtual QString DatabaseError() const = 0;                // "Erreur n° 1 : no such table: x"; empty without one
     virtual bool HasRolledBack() const = 0;                   // the database itself ended the transaction
+    virtual bool IsDeadlock() const { return false; }         // and that is why
     virtual QString Sentence(const QString& operation) const; // what the user is told of a failed step
     virtual void ReportError(const QString& message, const QString& operation);
     bool Fail(const QString& operation, std::initializer_list<QString> message); // reports it; false
@@ -116,5 +118,6 @@ private:
     int nbErrors = 0;
     bool mustRollBack = false; // an inner part was rolled back
     bool blocked = false;      // the transaction could not begin or is lost: nothing may be written outside it
+    bool wasDeadlock = false;
     QString lastError, untold;
 };

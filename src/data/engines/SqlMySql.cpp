@@ -168,8 +168,10 @@ QString CSqlMySql::DatabaseError() const
 bool CSqlMySql::HasRolledBack() const
 {
     const unsigned code = server ? mysql_errno(server.get()) : CR_SERVER_LOST;
-    return code == ER_LOCK_DEADLOCK || code == CR_SERVER_LOST || code == CR_SERVER_GONE_ERROR;
+    return IsDeadlock() || code == CR_SERVER_LOST || code == CR_SERVER_GONE_ERROR;
 }
+
+bool CSqlMySql::IsDeadlock() const { return server && mysql_errno(server.get()) == ER_LOCK_DEADLOCK; }
 
 QString CSqlMySql::Sentence(const QString& operation) const
 {

@@ -30,6 +30,7 @@ protected:
     QString DeclaredType(const CSqlData& value) const override;
     QString DatabaseError() const override;
     bool HasRolledBack() const override;
+    bool IsDeadlock() const override;
     QString Sentence(const QString& operation) const override;
 
 private:

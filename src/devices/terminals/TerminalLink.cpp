@@ -60,14 +60,15 @@ void TerminalLink::HandleLine(const QString& line)
 void TerminalLink::TakePenalties(const QString& line, const TerminalReport& report)
 {
     sectors[report.sector].lastBib = -1; // the same bib from an earlier line would acknowledge this one
-    const auto isDone = std::make_shared<bool>(false);
+    if (waiting.contains(line)) return Q_EMIT LineHandled(line, false); // it is repeated until it is stored
+    waiting << line;
     store(report, [=, this, alive = QPointer(this)](bool isWhole) {
-        *isDone = true;
         if (!alive) return;
+        waiting.remove(line);
         if (report.list != TerminalReport::BrokenOff) SetAnswered(report, report.bib);
         Q_EMIT LineHandled(line, isWhole && report.list == TerminalReport::Whole);
     });
-    if (!*isDone) Q_EMIT LineHandled(line, false);
+    if (waiting.contains(line)) Q_EMIT LineHandled(line, false);
 }
 
 void TerminalLink::SetAnswered(const TerminalReport& report, int bib)

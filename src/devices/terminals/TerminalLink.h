@@ -2,6 +2,7 @@
 #include "devices/port/PortChrono.h"
 #include "devices/terminals/TerminalFrames.h"
 #include <deque>
+#include <QSet>
 #include <QTimer>
 
 /// The one serial line that the penalty terminals share, as the section DIRECTPENA of the settings describes it. It
@@ -46,7 +47,8 @@ private:
     std::vector<Sector> sectors;
     int nextSector = 0;
     CPortChrono port;
-    QByteArray unended; // no more than one byte beyond the longest line
+    QByteArray unended;      // no more than one byte beyond the longest line
+    QSet<QString> waiting{}; // lines, for the database
     std::deque<ListFrame> unsent;
     QTimer pollTimer, listTimer;
 };

@@ -81,6 +81,7 @@ bool RaceDesk::Run(const Step& step, Origin origin)
 {
     const QScopedValueRollback mute(isMute, origin == Peer);
     const bool isDone = step();
+    if (!isDone && base.driver.GetEngine().WasDeadlock()) return false; // the next attempt passes
     const bool wasRefused = std::exchange(isRefused, !isDone);
     if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
     if (!wasRefused && !isDone) {

@@ -31,10 +31,11 @@ QString TimedRun::GetName(const QString& bib) const
 void TimedRun::TellRefusal()
 {
     if (base.driver.GetTransactionLevel() > 0) return; // no failure: a long operation of this program has it
+    if (base.driver.GetEngine().WasDeadlock()) return; // nor is this one: the next attempt passes
     out.TellOnce(toldRefusal,
         "La base de données refuse d'écrire !\nLes impulsions et les corrections attendent, et seront enregistrées "
         "dès que possible.\n\n" +
-            base.driver.GetEngine().GetLastError());
+            base.driver.GetEngine().GetLastError().trimmed().section('\n', -1)); // without the statement
 }
 
 void TimedRun::Store(WaitingWork::Write write)

@@ -519,6 +519,7 @@ TEST_P(Writers, SurviveADeadlock)
     const bool insert = driver.Execute("Insert Into Bateau (Id) Values (3)"),
                otherInsert = other.Execute("Insert Into Bateau (Id) Values (4)");
     EXPECT_NE(insert, otherInsert);
+    EXPECT_EQ(driver.GetEngine().WasDeadlock(), !insert);
     EXPECT_EQ(mine.Commit(), insert);
     EXPECT_EQ(theirs.Commit(), otherInsert);
     EXPECT_EQ(Count(), 3);
