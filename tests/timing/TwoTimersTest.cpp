@@ -107,6 +107,32 @@ TEST(TwoTimers, AReplacedFinishKeepsTheTimesOfItsBackup)
     EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2, 1") << "it starts again";
 }
 
+TEST(TwoTimers, AFinishThatIsRebuiltHasEachStartOnce)
+{
+    TwoTimers race(false);
+    race.Open();
+    race.finish.Record('F', ten); // of nobody
+    for (int bib : {1, 2, 3}) race.start.Record('H', ten + bib * 20000);
+    race.finish.Record('F', ten + 120000, 1);
+    race.finish.driver.Execute("Delete From Resultat_Chrono; Delete From Resultat_Manche");
+    race.finish.Open();
+    race.Link(); // before the file is loaded
+    race.finish->ImportSequences(race.finish.BackupPath());
+    EXPECT_EQ(race.finish.Rows("D", "Dossard"), "1, 2, 3");
+    EXPECT_EQ(race.finish.Times(), "B1 100000");
+}
+
+TEST(TwoTimers, ASlipOfAReplacedStartGivesTheFinishBackWhatItTook)
+{
+    TwoTimers race(false);
+    race.Open();
+    race.start.Record('H', ten, 4);
+    race.start->ClearRun(); // another computer, which knows of no start
+    race.start.Record('H', ten + 30000, 4);
+    race.start->EditBib(Start, race.start.Rows("D", "Seq").toInt(), "6");
+    EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse(), "Dossard,Depart"), "4 36000000, 6 36030000");
+}
+
 TEST(TwoTimers, TheStartLeavesWhatTheFinishHasCorrected)
 {
     for (const bool isReopened : {false, true}) {

@@ -13,14 +13,15 @@ inline bool IsCutOff(const QTcpSocket& socket)
 }
 
 /// An end that only listens would never learn that the other computer has lost its power or its cable. So the two systems
-/// ask each other, and the connection breaks after ten seconds without an answer.
+/// ask each other, and the connection breaks after four seconds without an answer: what is said then comes late, as if it
+/// was new, while what is told after the next connection has its age.
 inline void WatchPeer(const QTcpSocket& socket)
 {
     const std::tuple<int, int, int> options[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
-        {IPPROTO_TCP, TCP_KEEPIDLE, 4},
-        {IPPROTO_TCP, TCP_KEEPINTVL, 2},
-        {IPPROTO_TCP, TCP_KEEPCNT, 3},
-        {IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000}}; // when something was sent
+        {IPPROTO_TCP, TCP_KEEPIDLE, 2},
+        {IPPROTO_TCP, TCP_KEEPINTVL, 1},
+        {IPPROTO_TCP, TCP_KEEPCNT, 2},
+        {IPPROTO_TCP, TCP_USER_TIMEOUT, 4000}}; // when something was sent
     for (const auto& [level, option, value] : options)
         setsockopt(int(socket.socketDescriptor()), level, option, &value, sizeof value);
 }

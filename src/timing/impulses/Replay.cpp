@@ -78,6 +78,18 @@ public:
         return {};
     }
 
+    // Another computer tells its impulses again to one that was started anew: each is still one.
+    std::optional<int> FindTold(const Story& story) const
+    {
+        const Sequence& line = story.Last().row;
+        for (auto [at, end] = byTime.equal_range(line.time); line.IsOfPeer() && at != end; ++at) {
+            const Sequence& row = at->second;
+            if (row.IsOfPeer() && row.channel == line.channel && (row.bib == line.bib || row.formerBib == line.bib))
+                return row.seq;
+        }
+        return {};
+    }
+
     void Give(const Story& story, int seq)
     {
         for (Impulse* line : story.lines) {
@@ -106,7 +118,8 @@ void PlaceLines(std::vector<Impulse>& lines, const std::vector<Sequence>& stored
     Places places(stored);
     std::deque<const Story*> displaced;
     for (const Story& story : stories | std::views::reverse) // of two with one number, the database had the later
-        if (const int seq = story.Last().row.seq; seq > 0 && places.IsOpenTo(story, seq)) places.Give(story, seq);
+        if (const auto told = places.FindTold(story)) places.Give(story, *told);
+        else if (const int seq = story.Last().row.seq; seq > 0 && places.IsOpenTo(story, seq)) places.Give(story, seq);
         else displaced.push_front(&story);
 
     for (const Story* story : displaced) {
