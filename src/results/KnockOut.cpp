@@ -15,6 +15,18 @@ bool MarkKnockOut(const CBase& race, bool isKnockOut)
                                before);
 }
 
+// Of a sum with a run too many, no boat would have a total.
+bool FollowKnockOut(const CBase& race, bool isKnockOut, int nbRuns)
+{
+    const QString differs =
+        isKnockOut ? QString("Nombre_de_manche < %1").arg(nbRuns) : QString("Id_discipline = '%1'").arg(discipline);
+    return race.driver.Execute(QString("Update Epreuve Set Nombre_de_manche = %1 Where Id = %2 And ")
+                                   .arg(nbRuns)
+                                   .arg(race.GetIdEpreuve()) +
+                               differs) &&
+           MarkKnockOut(race, isKnockOut);
+}
+
 // ---- Columns
 
 void AddRoundColumns(CSqlTableChrono& results)

@@ -6,6 +6,8 @@
 
 bool IsKnockOut(const CBase& race);
 bool MarkKnockOut(const CBase& race, bool isKnockOut); // false when the database refused
+bool FollowKnockOut(
+    const CBase& race, bool isKnockOut, int nbRuns); // the same as another computer has it, with its runs
 
 // For the table itself
 void AddRoundColumns(CSqlTableChrono& results);

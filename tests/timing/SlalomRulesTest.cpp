@@ -250,17 +250,18 @@ TEST(SlalomRules, ADeskKnowsThatTheTimerHoldsAKnockOut)
     RaceBase timer, race;
     Slalom slalom(race.base);
     timer.onFrame = [&](const CInfoTrameTCPIP& frame) { slalom.rules.OnNetworkFrame(frame); };
-    const auto get = [&] { return race.Query("Select Id_discipline From Epreuve"); };
+    const QString known = "Select Id_discipline, Nombre_de_manche From Epreuve";
     timer.Open();
     for (const bool isOn : {true, false, true}) {
         timer->SetMode(Mode::KnockOut, isOn);
-        EXPECT_EQ(get(), isOn ? "KOSYSTEM" : "-");
+        if (isOn) timer->SetRound(3);
+        EXPECT_EQ(race.Query(known), isOn ? "KOSYSTEM 3" : "- 2");
     }
     for (const bool isLater : {false, true}) {
         race.driver.Execute("Update Epreuve Set Id_discipline = Null"); // it was not linked then
         if (isLater) timer->OnNetworkFrame({1, 0, 1, LateFrame::Linked, 0, 0});
         else timer.Open();
-        EXPECT_TRUE(WaitUntil([&] { return get() == "KOSYSTEM"; })) << isLater;
+        EXPECT_TRUE(WaitUntil([&] { return race.Query(known) == "KOSYSTEM 3"; })) << isLater;
     }
 }
 

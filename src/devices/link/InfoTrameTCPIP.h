@@ -43,7 +43,7 @@ constexpr char Cleared = 'V'; // time: the age
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 
-/// The extra of 'o', with which a timer opens its run: 1, or whether the race is a knock-out.
+/// The extra of 'o', with which a timer opens its run: 1, or whether the race is a knock-out, of as many runs as the bib.
 namespace OpenedRun {
 constexpr int NoKnockOut = 0, KnockOut = 2;
 }

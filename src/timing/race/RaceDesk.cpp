@@ -333,9 +333,9 @@ bool RaceDesk::StoreClear(qint64 said)
 }
 
 // It makes other totals. This window goes on with those that it was opened with.
-bool RaceDesk::StoreKnockOut(bool isKnockOut)
+bool RaceDesk::StoreKnockOut(bool isKnockOut, int nbRuns)
 {
-    if (!MarkKnockOut(base, isKnockOut)) return false;
+    if (!FollowKnockOut(base, isKnockOut, nbRuns)) return false;
     if (run > 1 && GetResults().isKnockOut != isKnockOut)
         Log(QString("La course %1 par tours à élimination : rouvrez cette fenêtre pour ses totaux")
                 .arg(isKnockOut ? "se court" : "ne se court plus"),

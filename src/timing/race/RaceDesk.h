@@ -85,7 +85,7 @@ public:
     bool StoreJudged(const std::vector<LastWords::Word>& judged); // elsewhere, at gates that the race has
     bool StoreRestart(int bib, int formerStart, qint64 hour);     // of LastWords; 0: it was another boat
     bool StoreClear(qint64 said);                                 // of all that is older; 0: of all
-    bool StoreKnockOut(bool isKnockOut);                          // that the race is one
+    bool StoreKnockOut(bool isKnockOut, int nbRuns);              // that the race is one
     void AnnounceResult(int bib);                                 // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name);      // unless somebody has that bib
     bool AssignBib(int row, int bib);                             // the same

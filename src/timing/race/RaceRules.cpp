@@ -207,6 +207,13 @@ void RaceRules::TellWords(int linkTime)
 
 void RaceRules::OnLinked() { TellWords(0); }
 
+static bool SaysKnockOut(const CInfoTrameTCPIP& frame)
+{
+    constexpr int mostRuns = 99;
+    return frame.code == 'o' && frame.bib >= 1 && frame.bib <= mostRuns &&
+           (frame.extra == OpenedRun::KnockOut || frame.extra == OpenedRun::NoKnockOut);
+}
+
 bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
 {
     const FrameKind kind = KindOf(frame);
@@ -216,8 +223,9 @@ bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
         if (frame.run == desk.run && frame.time == 0) TellWords(1);
     } else if (frame.code == LateFrame::Cleared) {
         if (frame.run == desk.run) TakeClear(frame.time);
-    } else if (frame.code == 'o' && (frame.extra == OpenedRun::KnockOut || frame.extra == OpenedRun::NoKnockOut)) {
-        desk.Queue([=, this] { return desk.StoreKnockOut(frame.extra == OpenedRun::KnockOut); }, RaceDesk::Peer);
+    } else if (SaysKnockOut(frame)) {
+        desk.Queue(
+            [=, this] { return desk.StoreKnockOut(frame.extra == OpenedRun::KnockOut, frame.bib); }, RaceDesk::Peer);
     } else {
         return false;
     }

@@ -226,7 +226,7 @@ QString OpenRun(TimedRun& run)
     run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
-    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run, true);
+    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     TakeUpPending(run);
     if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};
@@ -298,8 +298,10 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
                (stored.emplace(run, number), true);
     };
     if (!TryTransaction(run.base.driver, read)) return false;
+    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
     run.modes = modes;
     Load(run, std::move(*stored));
+    if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     return true;
 }
 
@@ -307,10 +309,8 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
 {
     TimingModes modes = run.modes;
     modes.Set(mode, isOn);
-    const bool isKnockOut = mode == Mode::KnockOut;
-    if (!Reload(run, modes, isKnockOut && !isOn ? run.ownNumber : run.number)) return false;
-    if (isKnockOut) TellKnockOut(run, isOn);
-    return true;
+    const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
+    return Reload(run, modes, number);
 }
 
 bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }

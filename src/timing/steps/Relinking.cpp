@@ -7,9 +7,10 @@
 #include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
 
-void TellKnockOut(TimedRun& run, bool isOne)
+void TellKnockOut(TimedRun& run)
 {
-    run.out.Send({run.number, 'o', 1, 1, isOne ? OpenedRun::KnockOut : OpenedRun::NoKnockOut});
+    const int kind = run.modes.IsOn(Mode::KnockOut) ? OpenedRun::KnockOut : OpenedRun::NoKnockOut;
+    run.out.Send({run.number, 'o', run.base.nbRuns, 1, kind});
 }
 
 void AskForWords(TimedRun& run) { run.out.Send({run.number, LateFrame::Linked, 0, 0}); }
@@ -104,6 +105,6 @@ bool TellAll(TimedRun& run)
     TellDecisions(run);
     TellGates(run, *judged);
     TellTimes(run);
-    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run, true);
+    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     return true;
 }

@@ -3,6 +3,6 @@
 
 /// What computers tell each other once they are linked again: the starts, and what a person said meanwhile, with its age.
 
-void TellKnockOut(TimedRun& run, bool isOne); // to desks that have a database of their own
-void AskForWords(TimedRun& run);              // of the others, who answer with all that they have
-bool TellAll(TimedRun& run);                  // false when the database refused to be read first
+void TellKnockOut(TimedRun& run); // whether it is one: to desks that have a database of their own
+void AskForWords(TimedRun& run);  // of the others, who answer with all that they have
+bool TellAll(TimedRun& run);      // false when the database refused to be read first
