@@ -7,6 +7,7 @@
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/Warnings.h"
+#include <numeric>
 #include <QScopedValueRollback>
 #include <set>
 
@@ -144,17 +145,31 @@ bool RaceDesk::Write(
         }
         if (entry.split) rows.SetSplit(entry.bib, GetSplitPoint(), *entry.split);
         if (entry.start) rows.SetStart(entry.bib, *entry.start);
-        auto& [before, after] = penalties.emplace_back();
-        if (!HasPenalties(entry)) continue;
-        before = after = rows.GetPenalties(entry.bib).leftJustified(gates.GetLength()); // others may have judged too
-        QString typed = before;
-        ChangePenalties(entry, typed);
-        rows.SetPenalties(entry.bib, typed);
-        typed = typed.leftJustified(gates.GetLength());
-        for (int position : GetJudged(entry, {before, typed}))
-            judgements.Judge(after, {entry.bib, position, 0, PenaltyOf(typed[position]).value_or(-1)});
+        penalties.emplace_back();
+        if (HasPenalties(entry)) penalties.back() = WritePenalties(entry, rows, judgements);
     }
     return rows.Write() && judgements.Store() && words.Store(said);
+}
+
+RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const
+{
+    QString known = rows.GetPenalties(entry.bib).leftJustified(gates.GetLength()), text = known; // others judge too
+    ChangePenalties(entry, text);
+    rows.SetPenalties(entry.bib, text);
+    const PenaltyTexts texts{known, text.leftJustified(gates.GetLength())};
+
+    std::vector<int> judged = GetJudged(entry, texts);
+    const bool isWhole = entry.total.value_or(-1) >= 0; // two totals must not mix
+    if (isWhole) {
+        judged.resize(size_t(gates.GetLength()));
+        std::iota(judged.begin(), judged.end(), 0);
+    }
+    for (int position : judged) {
+        const int seconds = PenaltyOf(texts.after[position]).value_or(-1);
+        const bool isPresumed = seconds == 0 && !isWhole;
+        judgements.Judge(known, {entry.bib, position, 0, isPresumed ? LateFrame::Presumed : seconds});
+    }
+    return texts;
 }
 
 RunRows RaceDesk::GetRows(const std::vector<int>& bibs)

@@ -125,6 +125,7 @@ private:
     bool LearnPenalties(const std::vector<int>& bibs, const Learn& learn);
     bool Write(
         std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said);
+    PenaltyTexts WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const;
     void SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const;
     std::vector<int> GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const; // positions
     void ChangePenalties(const RunEntry& entry, QString& text) const;

@@ -85,8 +85,8 @@ LastWords::Word Judgements::GetLastWord(LastWords::Word gate)
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
-    if (gate.value == 0 && std::none_of(history.lower_bound(start), history.end(), isJudged))
-        gate.value = LateFrame::Presumed;
+    if (gate.value == LateFrame::Presumed && std::any_of(history.lower_bound(start), history.end(), isJudged))
+        gate.value = 0; // by somebody who saw it
     gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     return gate;
 }

@@ -206,7 +206,8 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (run.results.All().nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
-    if (seconds >= -1) AddReceivedGate(run, {bib, gate - 1, 0, seconds}); // a cancelled gate counts all the same
+    if (seconds < -1) return; // a cancelled gate counts all the same
+    AddReceivedGate(run, {bib, gate - 1, 0, seconds == 0 ? LateFrame::Presumed : seconds});
 }
 
 static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
@@ -219,10 +220,11 @@ static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const CSqlTableChrono& results = run.results.All();
-    const int total = std::max(frame.time, -1);
+    const int bib = frame.bib, total = frame.time;
     if (results.nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    if (SpreadPenalty(total, results.nbGates, results.nbBoats))
-        Correct(run, [=, &run] { return SetBibPenalty(run, frame.bib, total); });
+    if (total < 0) Correct(run, [=, &run] { return EmptyBibPenalty(run, bib); });
+    else if (SpreadPenalty(total, results.nbGates, results.nbBoats))
+        Correct(run, [=, &run] { return SetBibPenalty(run, bib, total); });
 }
 
 void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)

@@ -135,19 +135,16 @@ static void SendPenalties(TimedRun& run, int bib, int total, const QString& text
         run.out.Send({run.number, 'P', bib, PenaltyOf(text[position]).value_or(-1), gates.ExtraOf(gates.At(position))});
 }
 
-bool SetBibPenalty(TimedRun& run, int bib, int total)
+static bool StoreTotal(TimedRun& run, int bib, int total, const QString& spread)
 {
-    const CSqlTableChrono& results = run.results.All();
-    const auto spread = SpreadPenalty(total, results.nbGates, results.nbBoats);
-    if (!spread) return run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true;
-
     std::vector<LastWords::Word> gates;
-    for (QChar penalty : *spread) gates.push_back({bib, int(gates.size()), 0, PenaltyOf(penalty).value_or(-1)});
+    for (QChar penalty : spread) gates.push_back({bib, int(gates.size()), 0, PenaltyOf(penalty).value_or(-1)});
     std::optional<QString> text;
     const auto write = [&](const BoatRun& key) {
-        return gates.empty() || (text = StoreGates(run, key, gates, int(spread->size()))).has_value();
+        return gates.empty() || (text = StoreGates(run, key, gates, int(gates.size()))).has_value();
     };
     return Enter(run, bib, write, [&](int row) {
+        const CSqlTableChrono& results = run.results.All();
         const bool isFirst = results.IsCellNull(row, results.GetRunColumn("Penalite", run.number));
         run.results.SetPenalties(bib, run.number, text.value_or(""));
         run.results.Sort();
@@ -155,6 +152,18 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
         SendPenalties(run, bib, total, text.value_or(""));
         if (isFirst && run.results.GetInt(row, "Tps", run.number) > 0) run.boards.ShowFinished(bib, 0);
     });
+}
+
+bool SetBibPenalty(TimedRun& run, int bib, int total)
+{
+    const auto spread = SpreadPenalty(total, run.results.All().nbGates, run.results.All().nbBoats);
+    return spread ? StoreTotal(run, bib, total, *spread)
+                  : (run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true);
+}
+
+bool EmptyBibPenalty(TimedRun& run, int bib)
+{
+    return StoreTotal(run, bib, -1, QString(run.results.All().nbGates, PenaltyCharacter({})));
 }
 
 bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates)

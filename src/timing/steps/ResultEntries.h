@@ -8,6 +8,7 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status);
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
 bool SetBibPenalty(TimedRun& run, int bib, int total);
+bool EmptyBibPenalty(TimedRun& run, int bib);
 bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates); // of one boat, one at least
 bool SetBoatName(TimedRun& run, int bib, const QString& name);
 
