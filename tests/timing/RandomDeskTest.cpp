@@ -14,19 +14,34 @@ using enum Channel;
 
 namespace {
 
+struct Day {
+    RaceShape shape{};
+    int nbAbsences = 1;    // of a computer, at most
+    bool isCommon = false; // the database of the timer and the first desk
+};
+
 class DeskRace : public DrawnRace {
 public:
-    DeskRace(quint32 seed, const RaceShape& shape)
-        : DrawnRace(seed), shape(shape), gates{shape.nbGates, shape.nbBoats}, timer(shape), first(shape), second(shape)
+    DeskRace(quint32 seed, const Day& day)
+        : DrawnRace(seed),
+          shape(day.shape),
+          gates{shape.nbGates, shape.nbBoats},
+          timer(shape),
+          first(shape),
+          second(shape)
     {
+        if (day.isCommon) first.ShareDatabaseOf(timer);
         timer.onFrame = [this](const CInfoTrameTCPIP& frame) { Send(atWater, frame); };
         for (int desk : {1, 2}) OpenDesk(desk);
         timer.Open();
         for (int bib = 1; bib <= nbBoats; ++bib) boats.push_back({bib, noGates});
         if (OneIn(3)) DrawRehearsal();
         for (Boat& boat : boats) DrawBoat(boat, ten);
-        for (int station : {atWater, 1, 2})
-            if (OneIn(2)) DrawAbsence(station, ten + Any(800000), 1000 + Any(400000));
+        if (day.nbAbsences > 1)
+            At(ten + Any(900000), "the timer reckons anew", [this] { timer->RegenerateNetTimes(); });
+        for (int i = 0; i < day.nbAbsences; ++i)
+            for (int station : {atWater, 1, 2})
+                if (OneIn(2)) DrawAbsence(station, ten + Any(800000), 1000 + Any(400000));
     }
 
     void Play()
@@ -301,10 +316,10 @@ private:
 
 }
 
-static void EndWithWhatWasTrue(const RaceShape& shape, int days)
+static void EndWithWhatWasTrue(const Day& day, int days)
 {
     PlaySeeds(days, [&](quint32 seed) {
-        DeskRace race{seed, shape};
+        DeskRace race{seed, day};
         race.Play();
         for (int station : {0, 1, 2})
             EXPECT_EQ(race.ResultsAt(station), race.Truth()) << "seed " << seed << ", station " << station << "\n"
@@ -313,6 +328,8 @@ static void EndWithWhatWasTrue(const RaceShape& shape, int days)
 }
 
 TEST(RandomDesk, TheTimerAndBothDesksEndWithWhatWasTrue) { EndWithWhatWasTrue({}, 60); }
-TEST(RandomDesk, AlsoOfTeams) { EndWithWhatWasTrue({.nbGates = 2, .nbBoats = 3}, 15); }
-TEST(RandomDesk, AlsoWithTotals) { EndWithWhatWasTrue({.isGateByGate = false}, 15); }
-TEST(RandomDesk, AlsoInADescent) { EndWithWhatWasTrue({.activity = "DES", .nbGates = 0}, 15); }
+TEST(RandomDesk, AlsoOfTeams) { EndWithWhatWasTrue({{.nbGates = 2, .nbBoats = 3}}, 15); }
+TEST(RandomDesk, AlsoWithTotals) { EndWithWhatWasTrue({{.isGateByGate = false}}, 15); }
+TEST(RandomDesk, AlsoInADescent) { EndWithWhatWasTrue({{.activity = "DES", .nbGates = 0}}, 15); }
+TEST(RandomDesk, AlsoOverBadLinks) { EndWithWhatWasTrue({.nbAbsences = 4}, 15); }
+TEST(RandomDesk, AlsoWithACommonDatabase) { EndWithWhatWasTrue({.nbAbsences = 0, .isCommon = true}, 15); }

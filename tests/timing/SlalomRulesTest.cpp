@@ -265,6 +265,53 @@ TEST(SlalomRules, ADeskKnowsThatTheTimerHoldsAKnockOut)
     }
 }
 
+TEST(SlalomRules, ADecisionThatIsToldLateLeavesWhatWasMeasuredSince)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race;
+    Slalom slalom(race.base, [&] { return now; });
+    slalom.Frame('A', 1, 95310);
+    now = now.addSecs(60);
+    for (const auto& [age, time] : {std::pair(90000, "95310"), {30000, "-"}}) {
+        slalom.Frame('E', 1, LateFrame::NotThere, age);
+        EXPECT_EQ(race.Stored(1, "Tps_chrono"), time) << age;
+    }
+
+    slalom.Frame('N', 2, ten, 30000); // it has started again since
+    for (const auto& [age, time] : {std::pair(60000, ""), {10000, "-800"}}) {
+        slalom.Frame('E', 2, ChronoDisqualified, age);
+        EXPECT_EQ(race.Stored(2, "Tps_chrono"), time) << age;
+    }
+}
+
+TEST(SlalomRules, ADeskTellsWhatWasDecidedThereThoughASlipAtTheStartHidesIt)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race;
+    Slalom slalom(race.base, [&] { return now; });
+    slalom.rules.ApplyBibTime(1, ChronoAbandon, true);
+    slalom.Frame('A', 1, ChronoNone, TypedExtra(noRank)); // it seems to start again
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "-");
+    now = now.addSecs(60);
+    slalom.TakeFrames();
+    slalom.rules.OnLinked();
+    EXPECT_EQ(slalom.TakeFrames(), "E 1 -500 60000, L 0 0 0");
+    slalom.Frame('S', 1, ChronoAbandon, 600000); // it does not; the timer had heard of that before
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "-500");
+}
+
+TEST(SlalomRules, OfTwoTotalsTheLastCountsAndNoMixture)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race({.isGateByGate = false});
+    Slalom slalom(race.base, [&] { return now; });
+    slalom.rules.SetTotal(1, 2);
+    now = now.addSecs(60);
+    for (int position = 0; position < 5; ++position) // 104, without a link, before that
+        slalom.Frame('e', 1, 90000, position << 16 | (position < 2 ? 50 : position < 4 ? 2 : 0));
+    EXPECT_EQ(race.Stored(1), "20000");
+}
+
 TEST(SlalomRules, WhoFillsOpenGatesTakesNoPenaltyBackThatAnotherComputerHas)
 {
     QDateTime now({2024, 5, 17}, {10, 0});

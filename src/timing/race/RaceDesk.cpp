@@ -140,7 +140,9 @@ bool RaceDesk::Write(
     for (RunEntry& entry : entries) {
         if (!entry.said) entry.said = words.Now();
         if (entry.time) {
-            SayTime(entry, rows.GetTime(entry.bib), said);
+            const EnteredTime known = rows.GetTime(entry.bib); // others may have written since
+            if (entry.keepsMeasured && !known.manual) entry.time = known.time, entry.manual = false;
+            SayTime(entry, known, said);
             rows.SetTime(entry.bib, {*entry.time, entry.manual});
         }
         if (entry.split) rows.SetSplit(entry.bib, GetSplitPoint(), *entry.split);

@@ -16,6 +16,7 @@ struct RunEntry {
     bool manual = false; // a person says so. To say none takes back what a person said before, else what was measured
     bool isOneOfSeveral = false; // with 0: what was measured elsewhere stays there, and comes back
     bool startsAgain = false;    // has none any more, whatever was said
+    bool keepsMeasured = false;  // with 0: nothing else is taken back
     std::optional<int> split{}, start{};
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them

@@ -254,9 +254,16 @@ void RaceRules::TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames)
     const qint64 now = desk.GetWords().Now();
     desk.Queue(
         [=, this] {
+            std::vector<int> bibs;
+            for (const CInfoTrameTCPIP& frame : frames) bibs.push_back(frame.bib);
+            Judgements judgements(desk.GetWords(), bibs);
             std::vector<RunEntry> entries;
-            for (const CInfoTrameTCPIP& frame : frames)
-                if (const auto entry = GetDecision(frame, now - frame.extra)) entries.push_back(*entry);
+            for (const CInfoTrameTCPIP& frame : frames) {
+                const qint64 hour = now - frame.extra;
+                const bool isFormer = frame.code == LateFrame::Entered && hour < judgements.GetStart(frame.bib);
+                const auto entry = isFormer ? std::nullopt : GetDecision(frame, hour);
+                if (entry) entries.push_back(*entry);
+            }
             if (!entries.empty() && !desk.Store(entries)) return false;
             for (const RunEntry& entry : entries) OnTimeStored(entry.bib, entry.manual);
             return true;
@@ -280,6 +287,7 @@ std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qin
     RunEntry entry{.bib = bib, .said = std::max(hour, words.Get(bib, LastWords::Time))};
     entry.time = told == LateFrame::NotThere || takesBack ? ChronoNone : told;
     entry.startsAgain = told == LateFrame::Started;
+    entry.keepsMeasured = told == LateFrame::Withdrawn;
     entry.manual = !entry.startsAgain;
     return entry;
 }

@@ -5,7 +5,7 @@
 /// it makes no difference in which order, and by which way, a computer learns it. Belongs in a transaction.
 ///
 ///     Judgements judgements(words, {12});
-///     judgements.Judge(penalties, {12, 3, words.Now(), 50});
+///     judgements.Judge(penalties, {12, 3, 0, 50});
 ///     return judgements.Store();
 ///
 /// `penalties` are those of that boat as they are stored, and then what they have become.
@@ -17,6 +17,7 @@ public:
     void StartAgain(QString& penalties, int bib, int formerStart, qint64 hour);
     void TakeStartBack(QString& penalties, int bib, int formerStart); // with those after it
     bool Knows(int bib, int position);
+    qint64 GetStart(int bib); // the last one after which it began anew
     bool Store() const { return isRead && (said.empty() || words.Store(said)); }
 
 private:
@@ -28,7 +29,6 @@ private:
     void Say(const LastWords::Word& word);
     void Explain(const QString& penalties, int bib, int position);
     void Follow(QString& penalties, int bib);
-    qint64 GetStart(int bib);
     int GetPenalty(int bib, int position);
 
     const LastWords& words;

@@ -25,6 +25,7 @@ public:
     bool Store(const std::vector<Word>& words) const;
     void Note(const std::vector<Word>& words);
     bool StoreClear() const; // of the run; it is loaded anew
+    void ForgetTime(int bib) { words.erase({bib, Time}); }
 
     // Of gates and starts all words count, not only the last: Judgements reads them, and they are not noted.
     // None: the database refused.

@@ -6,6 +6,7 @@
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Relinking.h"
+#include "timing/steps/ResultEntries.h"
 #include "timing/steps/Rounds.h"
 #include "timing/Warnings.h"
 #include <QScopedValueRollback>
@@ -44,15 +45,21 @@ void LogMissingTimes(TimedRun& run)
     if (!bibs.isEmpty()) run.listener.Log("Départ et arrivée sans temps, à re-générer : dossards " + bibs.join(", "));
 }
 
-// What was typed at a desk stands in the results alone.
+// What was typed at a desk stands in the results alone. What was taken back there, it tells anew once it is linked.
 void TakeUpEntries(TimedRun& run)
 {
     const CSqlTableChrono& results = run.results.All();
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
-        const auto known = run.results.GetTime(results.GetCellInt(row, column), run.number);
-        const QString bib = results.GetCell(row, column);
-        if (known && known->manual && known->time != ChronoNone && run.entries.value(bib).time != known->time)
-            run.entries.insert(bib, {known->time, run.lastSeq, run.clock.Now(), BibTime(run, bib).FinishTime() > 0});
+        const int number = results.GetCellInt(row, column);
+        const QString bib = QString::number(number);
+        const auto known = run.results.GetTime(number, run.number);
+        const qint64 said = run.words.Get(number, LastWords::Time);
+        if (!known) continue;
+        if (known->manual && known->time != ChronoNone && run.entries.value(bib).time != known->time)
+            run.entries.insert(bib, MakeEntry(run, bib, known->time, said > 0 ? run.words.GetAge(said) : 0));
+        else if (const BibTime boat(run, bib);
+                 known->manual != boat.isEntered || (known->time == ChronoNone && boat.time > 0))
+            run.words.ForgetTime(number);
     }
 }
 

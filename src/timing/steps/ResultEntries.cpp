@@ -57,18 +57,22 @@ static bool TakeBackTold(TimedRun& run, const QString& bib)
     return true;
 }
 
-bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
+Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age)
 {
     constexpr int longest = millisecondsPerDay / 2 - 1; // an hour before that would seem to come
+    const int hour = run.clock.Now() - std::min(age, longest);
+    return {time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
+}
+
+bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
+{
     if (time == ChronoNone) {
         const BibTime known(run, bib);
         if (known.isTold && !known.isEntered) return TakeBackTold(run, bib);
         return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
     }
     run.toldTimes.remove(bib); // until it is told anew
-    const int hour = run.clock.Now() - std::min(age, longest);
-    const Entry entry{
-        time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
+    const Entry entry = MakeEntry(run, bib, time, age);
     return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
 }
 
@@ -81,7 +85,9 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
         const bool isPassage = row && row->Timed() == Channel::Finish && !IsSince(run, row, age);
         if ((isStatus && what != TakenBack::Entry) || (isPassage && what == TakenBack::Passage)) rows.push_back(*row);
     }
-    if (rows.empty() && !run.entries.contains(bib)) return true;
+    const bool lacksTime =
+        known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
+    if (rows.empty() && !run.entries.contains(bib) && !lacksTime) return true;
     return Change::Commit(run, [&](Change& change) {
         change.Enter(bib, {}, run.words.Before(age));
         for (Sequence& row : rows) {

@@ -15,5 +15,6 @@ bool SetBoatName(TimedRun& run, int bib, const QString& name);
 /// A time or a status that a person decided, so many milliseconds ago when it is known late; 0 takes back the one before it,
 /// else what a key or an impulse gave.
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age = 0);
-enum class TakenBack { Entry, Status, Passage }; // each with those before it
+Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age); // for that
+enum class TakenBack { Entry, Status, Passage };                             // each with those before it
 bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age = 0);
