@@ -46,6 +46,14 @@ static void ExpectBothStationsKept(CSqlDriver::Code engine)
 TEST(SlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::Sqlite); }
 TEST(MySqlSlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::MySql); }
 
+TEST(SlalomRules, AComputerWithAnotherRunIsToldOf)
+{
+    RaceBase race;
+    Station<SlalomRules> slalom(race.base);
+    for (int run : {1, 2, 2, 1}) slalom.rules.OnNetworkFrame({1, 0, run, LateFrame::Linked, 1, 0});
+    EXPECT_EQ(slalom.errors.size(), 1) << slalom.errors.join('\n').toStdString();
+}
+
 TEST(SlalomRules, ATimeWithoutBibGoesOnceToTheLastFinishWhateverIsTypedMeanwhile)
 {
     RaceBase race;

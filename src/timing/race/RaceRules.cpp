@@ -214,9 +214,21 @@ static bool SaysKnockOut(const CInfoTrameTCPIP& frame)
            (frame.extra == OpenedRun::KnockOut || frame.extra == OpenedRun::NoKnockOut);
 }
 
+// They would exchange nothing, and nobody would know why.
+void RaceRules::CompareRun(int otherRun)
+{
+    if (std::exchange(lastOtherRun, otherRun) == otherRun || otherRun == desk.run) return;
+    desk.Log(
+        QString("Un autre ordinateur a ouvert la manche %1, et celui-ci la manche %2 : rien ne passe de l'un à l'autre")
+            .arg(otherRun)
+            .arg(desk.run),
+        LogKind::Error);
+}
+
 bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
 {
     const FrameKind kind = KindOf(frame);
+    if (frame.code == LateFrame::Linked || SaysKnockOut(frame)) CompareRun(frame.run);
     if (kind == FrameKind::Decision) return TakeDecisions({frame}), true;
     if (kind == FrameKind::Judgement) return TakeJudgements({frame}), true;
     if (frame.code == LateFrame::Linked) {

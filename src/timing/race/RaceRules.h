@@ -25,6 +25,7 @@ protected:
     bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames);
     bool SaysNothingNew(const RunEntry& entry) const;
     bool TakeLinkFrame(const CInfoTrameTCPIP& frame); // false: it is another kind
+    void CompareRun(int otherRun);
     void TakeClear(int age);
     void TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames);
     void TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames);
@@ -44,6 +45,6 @@ protected:
     void LogReceived(const CInfoTrameTCPIP& frame, LogKind kind = LogKind::Plain);
 
     RaceDesk& desk;
-    int lastFinishBib = -1;
+    int lastFinishBib = -1, lastOtherRun = -1;
     QSet<int> deleted; // bibs whose time was: the timer may not follow
 };
