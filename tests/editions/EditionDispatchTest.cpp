@@ -223,10 +223,28 @@ TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
         for (const QString& line : some) EXPECT_TRUE(all.contains(line)) << code << ": " << qPrintable(line);
     };
     const FullRace slalom({.boats = 20});
-    for (const char* code : {"SLALOM_RESULTAT_COURSE_OFFICIEL", "SLALOM_RESULTAT_QUALIF_FINALE"})
+    for (const char* code : {"SLALOM_RESULTAT_COURSE",
+             "SLALOM_RESULTAT_MANCHE",
+             "SLALOM_RESULTAT_COURSE_OFFICIEL",
+             "SLALOM_RESULTAT_QUALIF_FINALE"})
         expectSameLines(slalom.base, code);
     const FullFreestyle freestyle({32, 1});
     for (const char* code : {"FRE_RESULTAT", "FRE_RESULTAT_POINTS"}) expectSameLines(freestyle.base, code);
+}
+
+TEST(EditionDispatch, AResultIsProvisionalAsLongAsItsCategoriesAre)
+{
+    SmallRace race("SLA", 1);
+    race.Add(1, "K1H", {60});
+    race.Add(2, "K1H");
+    race.Add(3, "K1D", {70});
+    race.Add(4, "C1");
+    for (const auto& [condition, progress] : {std::pair("Dossard = 1", "Provisoire : 1 / 2 bateaux"),
+             {"Dossard In (1, 3)", "Provisoire : 2 / 3 bateaux"},
+             {"Code_categorie = 'K1D'", ""}}) {
+        const auto printed = Desk({.condition = condition}).Print(race.base, "SLALOM_RESULTAT_COURSE");
+        EXPECT_EQ(LinesOf(printed->document).filter("Provisoire").join(""), progress) << condition;
+    }
 }
 
 TEST(EditionDispatch, SendsListsAndRunsTemplates)

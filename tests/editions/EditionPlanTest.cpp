@@ -24,8 +24,10 @@ TEST(EditionPlan, OfASlalom)
             {"SLALOM_DEPART_FINALE_DEMI_FINALE", {StartList, {Criteria}, 0, 1}},
             {"SLALOM_DEPART_FINALE_FINALE", {StartList, {Criteria}, OfRun, EditionPlan::lastRun}},
             {"SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
-            {"SLALOM_RESULTAT_2FICHE_BIS", {RaceResult, {Criteria}}},
-            {"SLALOM_RESULTAT_MANCHE_CLUB", {RunResult, {Criteria, EditionPlan::Run}, OfRun | DropUntimed}},
+            {"SLALOM_RESULTAT_2FICHE_BIS", {RaceResult, {Criteria}, SelectLast}},
+            {"SLALOM_RESULTAT_SCRATCH", {RaceResult, {Criteria}}},
+            {"SLALOM_RESULTAT_MANCHE_CLUB",
+                {RunResult, {Criteria, EditionPlan::Run}, OfRun | DropUntimed | SelectLast}},
             {"RESULTAT_OFFICIEL", {RaceResult, {Criteria}, DropNonStarters | StoreRanking | SelectLast}},
             {"CANOE_RESULTAT_COURSE_OFFICIEL_FINALE",
                 {RaceResult, {Criteria}, DropNonStarters | OfRun, EditionPlan::lastRun}},
@@ -38,12 +40,12 @@ TEST(EditionPlan, OfASlalom)
 
 TEST(EditionPlan, OfOtherRaces)
 {
-    for (const auto& [code, plan] :
-        std::initializer_list<PlanCase>{{"DES_RESULTAT_MANCHE", {RunResult, {Criteria, EditionPlan::Run}, OfRun}},
-            {"DES_RESULTAT_COURSE_COMPLET_MANCHE", {CompleteResult, {Criteria, EditionPlan::Run}, OfRun}},
-            {"DES_DEPART_CATEGORIE", {StartList, {Criteria}}},
-            {"DES_DEPART_STARTER", {StartList, {EditionPlan::Run, Criteria}, OfRun | FillBibs | CopyCategory}},
-            {"PALMPILOT_DEPART", {Handhelds, {Criteria}}}})
+    for (const auto& [code, plan] : std::initializer_list<PlanCase>{
+             {"DES_RESULTAT_MANCHE", {RunResult, {Criteria, EditionPlan::Run}, OfRun | SelectLast}},
+             {"DES_RESULTAT_COURSE_COMPLET_MANCHE", {CompleteResult, {Criteria, EditionPlan::Run}, OfRun}},
+             {"DES_DEPART_CATEGORIE", {StartList, {Criteria}}},
+             {"DES_DEPART_STARTER", {StartList, {EditionPlan::Run, Criteria}, OfRun | FillBibs | CopyCategory}},
+             {"PALMPILOT_DEPART", {Handhelds, {Criteria}}}})
         EXPECT_TRUE(PlanLongDistanceEdition(code) == plan) << code;
     for (const auto& [code, plan] :
         std::initializer_list<PlanCase>{{"FRE_RESULTAT", {FreestyleResult, {Criteria}, SelectLast, 32}},

@@ -58,13 +58,27 @@ static void FillBibGaps(CSqlTable& results, const std::set<int>& worn, const QSt
     results.OrderBy("Dossard");
 }
 
+static CSqlTableChrono Selected(CSqlTableChrono results, const CSqlTableChrono::Selection& selection)
+{
+    results.selection = selection;
+    ApplyFilterAndRank(results);
+    return results;
+}
+
+// The place of a boat depends on its whole category, also when one club is printed.
+static void KeepCategoriesOf(const CSqlTable& selected, CSqlTable& results)
+{
+    const int code = results.GetColumnIndex("Code_categorie");
+    QSet<QString> categories;
+    for (int row = 0; row < selected.GetNbRows(); ++row) categories << selected.GetCell(row, code);
+    RemoveRowsIf(results, [&](int row) { return !categories.contains(results.GetCell(row, code)); });
+}
+
 EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection)
-    : results(LoadResults(race, plan.Has(EditionPlan::OfRun))), selection(selection)
+    : results(LoadResults(race, plan.Has(EditionPlan::OfRun))), entrants(*results), selection(selection)
 {
     using enum EditionPlan::Step;
-    entrants = *results;
-    entrants.selection = selection;
-    ApplyFilterAndRank(entrants);
+    KeepCategoriesOf(Selected(*results, selection), entrants);
     if (plan.Has(AddQualification)) nonFinalists = LoadNonFinalists(*results);
     if (plan.Has(DropNonStarters)) {
         toStore = *results;
@@ -72,10 +86,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
         KeepStarters(*results, true);
     }
     RankRunsSoFar(*results);
-    if (!plan.Has(SelectLast)) {
-        results->selection = selection;
-        ApplyFilterAndRank(*results);
-    }
+    if (!plan.Has(SelectLast)) *results = Selected(*results, selection);
     if (const int time = results->GetRunColumn("Tps_chrono", race.currentRun); plan.Has(DropUntimed))
         RemoveRowsIf(*results, [&](int row) { return results->GetCellInt(row, time) == ChronoNone; });
     QString taken = QString("Rang%1").arg(race.currentRun); // a place behind it in the start order
@@ -86,9 +97,7 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
 void EditionBoats::KeepSelected()
 {
     results->selection = selection;
-    CSqlTableChrono selected = *results;
-    ApplyFilterAndRank(selected);
-    const QHash<QString, int> kept = selected.GetRowsByCode();
+    const QHash<QString, int> kept = Selected(*results, selection).GetRowsByCode();
     const int code = results->GetColumnIndex("Code_coureur");
     RemoveRowsIf(*results, [&](int row) { return !kept.contains(results->GetCell(row, code)); });
 }

@@ -15,7 +15,7 @@ public:
     void Store();
 
     const std::unique_ptr<CSqlTableChrono> results;
-    CSqlTableChrono entrants; // all that were selected
+    CSqlTableChrono entrants; // all of the categories that were selected
     CSqlTable nonFinalists;
 
 private:

@@ -43,9 +43,10 @@ const Rule slalomRules[] = {
     {"RESULTAT", "SLALOM_RESULTAT_COURSE_COMPLET_MANCHE", {CompleteResult, {Criteria, Run}, OfRun}},
     {"RESULTAT", "SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
     {"RESULTAT", "SLALOM_RESULTAT_COURSE_COMPLET", {CompleteResult, {Criteria}}},
-    {"RESULTAT", "^SLALOM_RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun | DropUntimed}},
+    {"RESULTAT", "^SLALOM_RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun | DropUntimed | SelectLast}},
     {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking | SelectLast}},
-    {"RESULTAT", "", {RaceResult, {Criteria}}},
+    {"RESULTAT", "SCRATCH", {RaceResult, {Criteria}}},
+    {"RESULTAT", "", {RaceResult, {Criteria}, SelectLast}},
     {"DEPART", "^SLALOM_DEPART_REGROUP_INSCRIT_CATEG$", {RegroupedStartList}},
     {"DEPART", "SLALOM_DEPART_FINALE_DEMI_FINALE", {StartList, {Criteria}, 0, 1}},
     {"DEPART", "SLALOM_DEPART_FINALE", {StartList, {Criteria}, OfRun, EditionPlan::lastRun}},
@@ -57,11 +58,12 @@ const Rule slalomRules[] = {
 const Rule longDistanceRules[] = {
     {"RESULTAT", "RESULTAT_2FICHE", {TwoSheets, {Criteria, Run}, OfRun}},
     {"RESULTAT", "RESULTAT_10FICHE", {TenSheets, {Criteria, Run}, OfRun}},
-    {"RESULTAT", "RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun}},
+    {"RESULTAT", "RESULTAT_MANCHE", {RunResult, {Criteria, Run}, OfRun | SelectLast}},
     {"RESULTAT", "RESULTAT_COURSE_COMPLET_MANCHE", {CompleteResult, {Criteria, Run}, OfRun}},
     {"RESULTAT", "RESULTAT_COURSE_COMPLET", {CompleteResult, {Criteria}}},
     {"RESULTAT", "_OFFICIEL", {RaceResult, {Criteria}, StoreRanking | SelectLast}},
-    {"RESULTAT", "", {RaceResult, {Criteria}}},
+    {"RESULTAT", "SCRATCH", {RaceResult, {Criteria}}},
+    {"RESULTAT", "", {RaceResult, {Criteria}, SelectLast}},
     {"DEPART", "DEPART_REGROUP_INSCRIT_CATEG", {RegroupedStartList}},
     {"DEPART", "DEPART_CATEGORIE", {StartList, {Criteria}}},
     {"DEPART", "", {StartList, {Run, Criteria}, OfRun}},
@@ -99,7 +101,7 @@ EditionPlan PlanSlalomEdition(const QString& code, bool isFinal)
 {
     EditionPlan plan = PlanTimedRace(code, slalomRules);
     if (plan.output == Handhelds) plan.steps |= WarnObsolete;
-    if (code.startsWith("SLALOM_RESULTAT_QUALIF_FINALE")) plan.steps |= AddQualification | SelectLast;
+    if (code.startsWith("SLALOM_RESULTAT_QUALIF_FINALE")) plan.steps |= AddQualification;
     if (!plan.run && (isFinal || plan.Has(AddQualification))) plan.run = 1;
     return plan;
 }
