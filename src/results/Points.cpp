@@ -89,9 +89,11 @@ std::optional<double> ReferenceTimeOf(const std::vector<Finisher>& finishers, in
     return ReferenceTime(references, count, dropped);
 }
 
-bool TellTooFew()
+bool TellTooFew(const std::vector<Finisher>& finishers, int needed)
 {
-    Notify("Les points ne peuvent pas être calculés car il n'y a pas assez de compétiteurs classés à l'arrivée.");
+    Notify(QString("Les points ne peuvent pas être calculés car ") +
+           (int(finishers.size()) < needed ? "il n'y a pas assez de compétiteurs classés à l'arrivée."
+                                           : "trop peu de bateaux classés ont déjà des points."));
     return false;
 }
 
@@ -130,7 +132,7 @@ bool SetBaseTime(CSqlTableChrono& results, const CSqlTable& rule, std::vector<Fi
             ReferenceTimeOf(finishers, rule.GetCellInt(0, "X"), rule.GetCellInt(0, "Y"), [&](const Finisher& finisher) {
                 return *finisher.held < below;
             });
-        if (!base) return TellTooFew();
+        if (!base) return TellTooFew(finishers, rule.GetCellInt(0, "X"));
     }
     if (finishers.empty()) return false;
     const double best = finishers.front().time;
@@ -164,8 +166,9 @@ bool SetClassTimes(CSqlTableChrono& results, const CSqlTable& rule, std::vector<
     replace(CSqlTableChrono::C2, CSqlTableChrono::C1);
     replace(CSqlTableChrono::K1H, CSqlTableChrono::K1D);
     if (!times[CSqlTableChrono::K1H]) {
-        const auto ofAll = ReferenceTimeOf(finishers, 5, 2, [](const Finisher&) { return true; });
-        if (!ofAll) return TellTooFew();
+        constexpr int needed = 5;
+        const auto ofAll = ReferenceTimeOf(finishers, needed, 2, [](const Finisher&) { return true; });
+        if (!ofAll) return TellTooFew(finishers, needed);
         times.fill(ofAll);
     }
     for (Finisher& finisher : finishers)

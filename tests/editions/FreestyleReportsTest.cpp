@@ -216,7 +216,7 @@ TEST(FreestyleResults, PointsByTimeShowTheirBaseInTheHeader)
     race.driver.Execute("Update Type Set T = 2");
     EXPECT_EQ(race.PrintLayout(layout), "1|10|0.00 / 2|110|50.00 / 3|210|100.00 / 4");
 
-    race.driver.Execute("Update Type Set TB = 'N', Y = 2");
+    race.driver.Execute("Update Type Set TB = 'N', X = 5");
     WillAnswer(
         "Les points ne peuvent pas être calculés car il n'y a pas assez de compétiteurs classés à l'arrivée.", "OK");
     EXPECT_EQ(race.PrintLayout(layout), "1 / 2 / 3 / 4");

@@ -55,8 +55,9 @@ TEST(Points, OneBaseTimeForAll)
     race.Execute("Update Type Set T = 90");
     EXPECT_EQ(race.Compute(), "10 55 100   100");
     race.Execute("Update Type Set TB = 'N'");
-    EXPECT_EQ(race.Compute(), "     ");
-    EXPECT_EQ(TakeNotices().size(), 1) << "only three boats hold points";
+    race.Add(7, "K1H", 110000, "Null");
+    EXPECT_EQ(race.Compute(), "      ");
+    EXPECT_TRUE(TakeNotices().join("").contains("trop peu de bateaux classés ont déjà des points")) << "three of five";
 }
 
 TEST(Points, ABaseTimeForEachBoatClass)
@@ -72,7 +73,7 @@ TEST(Points, ABaseTimeForEachBoatClass)
 
     race.Execute("Update Type Set X = 4");
     EXPECT_EQ(race.Compute(), "   ");
-    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_TRUE(TakeNotices().join("").contains("pas assez de compétiteurs classés"));
     race.Add(5, "K1H", 100000, "0");
     EXPECT_EQ(race.Compute(), "10 60 110 210 10") << "one for all boats";
 }
