@@ -101,8 +101,7 @@ CSqlTable& FindPeople(CBase& base, PeopleList list, const QString& name)
     if (list != PeopleList::Licensees) condition = " And Origine = " + SqlText(base.GetCodeActivite());
     if (list == PeopleList::NationalJudges) condition += " And (Flag_national = 'O' Or Flag_international = 'O')";
     base.driver.LoadTable(people,
-        "Select * From " + people.GetName() + " Where Nom Like " + SqlBeginning(name) + condition +
-            " Order By Nom, Prenom");
+        "Select * From " + people.GetName() + " Where " + SqlBegins("Nom", name) + condition + " Order By Nom, Prenom");
     return people;
 }
 

@@ -10,10 +10,7 @@
 
 // ---- The lists
 
-static QString Begins(const char* column, const QString& text)
-{
-    return QString(" And ") + column + " Like " + SqlBeginning(text);
-}
+static QString Begins(const char* column, const QString& text) { return " And " + SqlBegins(column, text); }
 
 std::unique_ptr<CSqlTable> MakeFoundTable(CBase& base)
 {

@@ -16,7 +16,15 @@ TEST(Registration, FindsAndRegistersListedBoats)
                             "'SLA', 123, 1), ('C2M000123', 'SLA', 124, 2), ('K1D000124', 'SLA', 124, 1)");
 
     BoatSearch search;
-    search.name = "o'né"; // as he writes it
+    for (const auto& [stored, typed, count] : {std::tuple("LÉBDAA", "lebd", 1),
+             {"LÉBDAA", "LÉB", 1},
+             {"Noël", "NOE", 1},
+             {"LABDAA", "lébd", 0},
+             {"O''NEIL", "o'né", 1}}) { // as he writes it
+        database.driver.Execute(QString("Update Liste_Coureur Set Nom = '%1' Where Matric = 123").arg(stored));
+        search.name = typed;
+        EXPECT_EQ(SearchBoats(database.base, search)->GetNbRows(), count) << stored << typed;
+    }
     const auto found = SearchBoats(database.base, search);
     ASSERT_EQ(found->GetNbRows(), 1);
     EXPECT_EQ(found->GetCell(0, "Bateau"), "O'NEIL Paul / PETIT Lea");

@@ -1,4 +1,5 @@
 #include "data/values/SqlText.h"
+#include <algorithm>
 #include <QRegularExpression>
 
 // A zero, which a disturbed line may send, would end the statement.
@@ -23,13 +24,24 @@ QString SqlNames(const QStringList& names)
     return quoted.join(", ");
 }
 
-// SQLite knows the two cases of plain letters only, and many lists write capitals without accents.
-QString SqlBeginning(const QString& text)
+// SQLite knows the two cases of plain letters only, and many lists write capitals without accents. So any letter does where
+// one may have an accent, and is then looked at by itself.
+QString SqlBegins(const QString& column, const QString& text)
 {
-    QString pattern = text;
-    for (QChar& letter : pattern)
-        if (letter.unicode() > 127) letter = '_';
-    return SqlText(pattern + "%");
+    static const QStringList families{"aàâäáãå", "cç", "eéèêë", "iîïíì", "nñ", "oôöóòõ", "uùûüú", "yÿý"};
+    QString pattern = text, letters;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const auto family =
+            std::ranges::find_if(families, [&](const QString& one) { return one.contains(text[i].toLower()); });
+        if (family == families.end() && text[i].unicode() < 128) continue;
+        pattern[i] = '_';
+        if (family != families.end())
+            letters += QString(" And Substr(%1, %2, 1) In (%3)")
+                           .arg(column)
+                           .arg(i + 1)
+                           .arg(SqlTexts((*family + family->toUpper()).split("", Qt::SkipEmptyParts)));
+    }
+    return column + " Like " + SqlText(pattern + "%") + letters;
 }
 
 // The statement with every quoted text blanked out, position by position.

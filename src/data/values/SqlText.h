@@ -7,7 +7,9 @@
 QString QuoteSqlString(const QString& text); // every single quote doubled
 QString SqlText(const QString& text);        // the whole literal: 'l''eau'
 QString SqlTexts(const QStringList& texts);  // with commas, for In
-QString SqlBeginning(const QString& text);   // for Like: 'l''h_te%' finds L'HÔTE, L'Hôte and L'HOTE
+
+/// The condition that a column begins so, whatever the capitals and accents: "l'hote" finds L'HÔTE, and "l'hôte" L'Hote.
+QString SqlBegins(const QString& column, const QString& text);
 
 /// Tables and columns, which a database that comes from elsewhere may have named in any way: `Date d'entrée`.
 QString SqlName(const QString& name);
