@@ -183,8 +183,10 @@ static void FollowEachOther(
                 if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
             return -1;
         };
-        if (!isPasted(label) && boat.GetString(code) != before.GetString(code))
-            boat.SetString(label, list.GetCell(find("Code", boat.GetString(code)), "Libelle"));
+        if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
+            const int row = find("Code", boat.GetString(code));
+            boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
+        }
         if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
         const int row = std::max(find("Libelle", text), find("Code", text)); // a sheet may have either
         if (row < 0) continue;
@@ -207,6 +209,8 @@ public:
     }
 
     const CSqlTable& GetBoats() const { return boats; }
+    bool IsNew(const QString& code) const { return rows.value(code, registered) >= registered; }
+    QString GetCategory(const QString& code) const { return boats.GetCell(rows[code], "Code_categorie"); }
 
     // A number that no boat has, on a line without a name: nobody could tell whom it means.
     bool IsNobody(const QString& code, const CSqlTable& pasted, int pastedRow) const
@@ -238,7 +242,7 @@ public:
         for (const auto& [run, values] : runs) Change(run, code, values);
         const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
         if (!names.isEmpty() && names != before.GetString("Bateau")) crews[code] = names;
-        return rows[code] < registered && std::ranges::any_of(columns, [&](const QString& column) {
+        return !IsNew(code) && std::ranges::any_of(columns, [&](const QString& column) {
             return column != "Dossard" && !before.IsNull(column) && boat.GetString(column) != before.GetString(column);
         });
     }
@@ -263,7 +267,7 @@ private:
     QString SpellingOf(const QString& column, const QString& text)
     {
         if (!column.startsWith("Code_")) return text;
-        QString& spelling = spellings[{column, text.toCaseFolded()}];
+        QString& spelling = spellings[{column, QString(text).remove(' ').toCaseFolded()}];
         if (spelling.isEmpty()) spelling = KnownSpelling(base, column, text);
         return spelling;
     }
@@ -336,6 +340,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     }
 
     PasteOverlap overlap;
+    QStringList categories = ListKnownCategories(base);
     QSet<QString> listed;
     QSet<int> pastedBibs;
     std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
@@ -344,18 +349,24 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         const QString name = cell("Bateau"), bib = NumberText(cell("Dossard")), given = cell("Code_coureur");
         int none = 0;
         const bool isNew = given.isEmpty();
-        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none),
-                      boat = isNew ? identity(name, cell("Code_categorie")) : code;
+        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none);
         if (preview.IsNobody(code, pasted, row)) {
             overlap.unknown << given;
             continue;
         }
+        const bool losesSomething = preview.Add(code, pasted, row);
+        const QString category = preview.GetCategory(code), boat = isNew ? identity(name, category) : code;
         if (!name.isEmpty()) names[code] = name;
         else if (!names.contains(code)) names[code] = isNew ? QString("ligne %1").arg(row + 1) : code;
         if ((!isNew || !name.isEmpty()) && listed.contains(boat)) overlap.twice << names[code];
         listed.insert(boat);
         if (isNew && !name.isEmpty() && known.contains(boat)) overlap.boats << name;
-        if (!isNew && preview.Add(code, pasted, row)) overlap.changed << names[code];
+        if (losesSomething) overlap.changed << names[code];
+        if (category.isEmpty() && preview.IsNew(code)) overlap.uncategorised << names[code];
+        if (!category.isEmpty() && !categories.contains(category)) {
+            overlap.categories << category;
+            categories << category;
+        }
         overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
         if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
         for (const Target& target : targets)
@@ -382,6 +393,8 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(unknown,
         "Numéros qu'aucun bateau inscrit ne porte, et sans nom",
         "Ces lignes ne seront pas inscrites. Voulez-vous continuer ?");
+    askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
+    askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(
         boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);

@@ -16,12 +16,14 @@ QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
 
 /// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
-    QStringList unknown;     // numbers that will be left out
-    QStringList boats;       // that would be new, though one with their name and category is registered
-    QStringList twice;       // that the list has already, further up
-    QStringList changed;     // that are registered and would lose something else than a bib or a time
-    QStringList sharedBibs;  // that several boats would wear, with their names
-    int bibs = 0, times = 0; // that boats have already, and would lose
+    QStringList unknown;       // numbers that will be left out
+    QStringList categories;    // that neither the lists nor a boat have yet
+    QStringList uncategorised; // new boats without one
+    QStringList boats;         // that would be new, though one with their name and category is registered
+    QStringList twice;         // that the list has already, further up
+    QStringList changed;       // that are registered and would lose something else than a bib or a time
+    QStringList sharedBibs;    // that several boats would wear, with their names
+    int bibs = 0, times = 0;   // that boats have already, and would lose
 
     QStringList ListQuestions() const; // one for each kind that there is
 };

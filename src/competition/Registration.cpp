@@ -332,21 +332,31 @@ void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat)
         SetCategory(base, boat, category);
 }
 
+static QStringList ListCodes(const CSqlTable& list)
+{
+    QStringList codes;
+    for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
+        codes << list.GetCell(row, code);
+    return codes;
+}
+
+QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
+
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
 {
     static const QHash<QString, QString> lists{
         {"Code_categorie", "Categorie"}, {"Code_embarcation", "Embarcation"}, {"Code_age", "Age"}};
     const QString text = typed.trimmed();
     if (text.isEmpty() || !lists.contains(column)) return text;
-    const CSqlTable& list = *base.GetTable(lists[column]);
-    QStringList known;
-    for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
-        known << list.GetCell(row, code);
-    if (column == "Code_categorie" && !known.contains(text)) known << ListCategories(base);
-    if (known.contains(text)) return text;
-    const auto same =
-        std::ranges::find_if(known, [&](const QString& one) { return !one.compare(text, Qt::CaseInsensitive); });
-    return same == known.end() ? text : *same;
+    const auto bare = [](const QString& code) { return code.simplified().remove(' ').toCaseFolded(); };
+    const auto find = [&](const QStringList& known) {
+        if (known.contains(text)) return text;
+        const auto same = std::ranges::find(known, bare(text), bare);
+        return same == known.end() ? QString() : *same;
+    };
+    QString known = find(ListCodes(*base.GetTable(lists[column])));
+    if (known.isEmpty() && column == "Code_categorie") known = find(ListCategories(base));
+    return known.isEmpty() ? text : known;
 }
 
 // ---- What the desk shows

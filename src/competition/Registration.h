@@ -48,8 +48,9 @@ std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
 void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
 
 /// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
-/// boats have it already: "k1d" is K1D.
+/// boats have it already: "k1 d" is K1D.
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
+QStringList ListKnownCategories(CBase& base); // those two kinds
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

@@ -36,7 +36,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
     const PasteOverlap again = FindOverlap(database.base, pasted, registered);
     EXPECT_EQ(again.times, 2);
-    EXPECT_EQ(again.ListQuestions().size(), 1);
+    EXPECT_EQ(again.ListQuestions().size(), 2) << "the second boat has no category";
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
         "0014:05.000");
@@ -214,6 +214,28 @@ TEST(PasteImport, AsksAboutSecondsThatWouldBeTypedOtherwise)
         Database database;
         database.AddCompetition(activity);
         EXPECT_EQ(!DescribeSeconds(database.base, Pasted({{"Tps.Manche1", time}})).isEmpty(), asks) << activity << time;
+    }
+}
+
+TEST(PasteImport, AsksAboutCategoriesThatNobodyKnows)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const auto& [category, stored, unknown, isMissing] :
+        {std::tuple("K1 H", "K1H|Kayak Monoplace Homme", "", false),
+            {"XYZ", "XYZ|", "XYZ", false},
+            {"xyz", "XYZ|", "", false},
+            {"", "|", "", true}}) {
+        const CSqlTable pasted = Pasted({{"Bateau", "ROUX"}, {"Code_categorie", category}});
+        const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
+        EXPECT_EQ(overlap.categories.join(' '), unknown) << category;
+        EXPECT_EQ(overlap.uncategorised.size(), isMissing) << category;
+        EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
+        EXPECT_EQ(
+            Stored(database,
+                "Select Code_categorie, Coalesce(Categorie, '') From Resultat Order By Code_coureur Desc Limit 1"),
+            stored);
     }
 }
 
