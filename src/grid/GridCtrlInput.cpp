@@ -260,13 +260,13 @@ void CGridCtrl::FinishCellEdit(int row, int column, const QString& text)
     const CCellID at{row, column};
     if (text == old) {
         if (cell->state & GCS_EDITABLE) Send(GCN_ENDEDIT, at, old);
-        return;
+    } else {
+        const auto restore = KeepItem(row, column);
+        SetItemText(row, column, text);
+        if (ValidateCellText(row, column, text) && Send(GCN_ENDEDIT, at, old) >= 0) SetModified(true, row, column);
+        else restore();
     }
-    const auto restore = KeepItem(row, column);
-    SetItemText(row, column, text);
-    if (ValidateCellText(row, column, text) && Send(GCN_ENDEDIT, at, old) >= 0) SetModified(true, row, column);
-    else restore();
-    Refresh();
+    Refresh(); // other cells may follow from this one
 }
 
 void CGridCtrl::EditCellText(int row, int column, const QString& text)

@@ -107,9 +107,21 @@ TEST(GestionManche, ALateBoatMovesTheNextCategoryOnceItsHourIsTypedAgain)
     CDialogGestionManche dialog(database.base, nullptr);
     dialog.show();
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    const CSqlTable& shown = *Grid(dialog, "Catégories").GetTable();
+    CGridCtrlTable& grid = Grid(dialog, "Catégories");
+    const CSqlTable& shown = *grid.GetTable();
     EXPECT_EQ(shown.GetCell(1, "Heure_depart"), "10h00:30"); // as it is stored
     for (const char digit : {'1', '0', '0', '0', '0', '0'}) QTest::keyClick(dialog.focusWidget(), digit);
+    struct : QObject {
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            if (event->type() == QEvent::Paint) region |= static_cast<QPaintEvent*>(event)->region();
+            return false;
+        }
+        QRegion region;
+    } painted;
+    grid.viewport()->installEventFilter(&painted);
     PressKey(dialog, "Return");
     EXPECT_EQ(shown.GetCell(1, "Heure_depart"), "10h01:00");
+    const QRect end = grid.CellRect({2, grid.FindColumn("Heure_fin")});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return painted.region.contains(end); })) << "also seen";
 }
