@@ -353,6 +353,17 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
     foundGrid.Refresh();
     LoadTabs();
     if (!rows.empty()) ShowBoat(found->GetCell(rows.back(), "Numero"));
+    FocusSearch();
+}
+
+// For the next boat: what is typed now replaces what found this one.
+void CDialogInsriptionAutomatiqueListe::FocusSearch()
+{
+    QLineEdit* edits[] = {&licence, &name, &firstName};
+    const auto used = std::ranges::find_if(edits, [](const QLineEdit* edit) { return !edit->text().isEmpty(); });
+    QLineEdit& edit = used == std::end(edits) ? licence : **used;
+    edit.setFocus();
+    edit.selectAll();
 }
 
 // ---- Menus

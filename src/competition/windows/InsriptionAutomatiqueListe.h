@@ -32,6 +32,7 @@ private:
     void LoadMore(); // of a long answer, while the user already reads its beginning
     void ClearSearch();
     void RegisterFound();
+    void FocusSearch();
     void Edit(const QString& code); // an empty one: a new boat
     void Delete();
     void AskForColumn(const QString& column, const QString& name);

@@ -180,6 +180,8 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     Click(found, 0, "Numero");
     const QString code = found.GetTable()->GetCell(0, "Numero");
     PressKey(desk, "F2");
+    QTest::keyClick(desk.focusWidget(), 'x'); // the next name
+    EXPECT_EQ(TextOf(desk, "Nom"), "x");
     EXPECT_EQ(boats.GetTable()->GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
     QStringList codes;
     for (int row = 0; row < boats.GetTable()->GetNbRows(); ++row)
