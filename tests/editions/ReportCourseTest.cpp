@@ -355,6 +355,22 @@ TEST(StartList, ByCategoryFollowsTheHours)
         "Catégorie = K1 / 4|09h59:30 / 5|10h00:30 / Catégorie = C1 / 1|10h00:00 / 2|10h01:00 / Catégorie = C2 / 3|B3");
 }
 
+TEST(StartList, LeavesOutTheHoursThatALaterRunWasNotGiven)
+{
+    PlainRace race(2);
+    race.AddMany("K1", 2);
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie Values (1, 1, 'K1', 36000000, 30000), "
+                        "(1, 2, 'K1', 0, 30000)");
+    for (const auto& [hour, body] :
+        {std::pair(0, "1|10h00:00 / 2|10h00:30"), {54000000, "1|10h00:00|15h00:00 / 2|10h00:30|15h00:30"}}) {
+        race.driver.Execute(
+            QString("Update Epreuve_Manche_Categorie Set Heure_depart = %1 Where Code_manche = 2").arg(hour));
+        race.base.SelectEvenement(1);
+        race.Print<CReportDepartCanoe>("Column1=Dossard\nColumn2=Heure_depart1\nColumn3=Heure_depart2");
+        EXPECT_EQ(race.Body(), body);
+    }
+}
+
 TEST(StartList, OfTheStarterHoldsEnoughBoats)
 {
     PlainRace race;

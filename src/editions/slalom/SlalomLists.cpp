@@ -9,6 +9,20 @@ bool CReportParticipantCanoe::OpenEdition(const QString& code, CSqlTableChrono& 
     return true;
 }
 
+// A later run that starts at midnight and is over before the first one begins was given no hours.
+static bool LacksHours(const CSqlTableChrono& results, int run)
+{
+    const auto startsOf = [&](int each) {
+        std::vector<int> starts;
+        for (int row = 0, start = results.GetRunColumn("Heure_depart", each); row < results.GetNbRows(); ++row)
+            if (!results.IsCellNull(row, start)) starts.push_back(results.GetCellInt(row, start));
+        return starts;
+    };
+    const std::vector<int> first = startsOf(1), own = startsOf(run);
+    return run > 1 && !first.empty() && !own.empty() && std::ranges::min(own) == 0 &&
+           std::ranges::max(own) < std::ranges::min(first);
+}
+
 bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race, const ReportOptions& given)
 {
     KeepStartsAtZero(race);
@@ -20,5 +34,9 @@ bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race,
     if (Run() != 1 && points != layout.columns.end())
         *points = {"Tps1", points->value + 1, "Tps M1", points->justification};
     std::erase_if(layout.columns, [&](const CEditionCourse& entry) { return entry.code == OfRun("Tps%1", Run()); });
+    for (int run = 2; run <= race.nbRuns; ++run)
+        if (LacksHours(race, run))
+            std::erase_if(layout.columns,
+                [&](const CEditionCourse& entry) { return entry.code == OfRun("Heure_depart%1", run); });
     return true;
 }
