@@ -4,6 +4,7 @@
 #include "competition/FinalRace.h"
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
+#include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
 #include <QRegularExpression>
@@ -146,9 +147,7 @@ QString BoatEntry::GetPerson(int member) const
 static bool IsSamePerson(const QString& a, const QString& b)
 {
     const auto words = [](const QString& name) {
-        QString letters = name.normalized(QString::NormalizationForm_D).toCaseFolded();
-        letters.removeIf([](QChar character) { return character.isMark(); });
-        QStringList all = letters.split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
+        QStringList all = PlainLetters(name).split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
         all.sort();
         return all;
     };

@@ -1,4 +1,5 @@
 #include "competition/CompetitorFilter.h"
+#include "core/Text.h"
 #include "data/values/SqlText.h"
 
 static QString Condition(const Criterion& criterion, bool alone)
@@ -12,6 +13,21 @@ static QString Condition(const Criterion& criterion, bool alone)
     if (pieces.size() > 1 && !alone)
         return " " + column + " IN (" + pieces.join(", ") + ") "; // an OR would take in all that follows
     return " " + column + " = " + pieces.join("  OR  " + column + " = ") + " ";
+}
+
+QString CompleteNames(const QString& typed, const QStringList& names)
+{
+    QStringList complete;
+    for (const QString& piece : typed.split(',')) {
+        const QString wanted = PlainLetters(piece.trimmed());
+        QStringList same, longer;
+        for (const QString& name : names)
+            if (const QString plain = PlainLetters(name); plain == wanted) same << name;
+            else if (!wanted.isEmpty() && plain.contains(wanted)) longer << name;
+        complete << (!same.isEmpty() ? same : !longer.isEmpty() ? longer : QStringList(piece.trimmed()));
+    }
+    complete.removeDuplicates();
+    return complete.join(", ");
 }
 
 QString MakeFilter(const std::vector<Criterion>& criteria)

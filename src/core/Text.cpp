@@ -16,6 +16,13 @@ QString NameSome(const QStringList& names)
     return names.mid(0, most).join('\n') + (names.size() > most ? "\n..." : "");
 }
 
+QString PlainLetters(const QString& text)
+{
+    QString letters = text.normalized(QString::NormalizationForm_D).toCaseFolded();
+    letters.removeIf([](QChar character) { return character.isMark(); });
+    return letters;
+}
+
 QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool atEnd)
 {
     return atEnd ? text.leftJustified(width, fill, cut) : text.rightJustified(width, fill, cut);

@@ -7,6 +7,9 @@ QStringList SplitToArray(const QString& text, QChar separator, bool trim = false
 /// The first ones, each on a line of its own; "..." stands for the others.
 QString NameSome(const QStringList& names);
 
+/// Small letters without accents, to find what somebody typed.
+QString PlainLetters(const QString& text);
+
 /// Pads with `fill` up to the width, at the end or at the beginning; a longer text is cut only when asked.
 QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool atEnd);
 

@@ -20,3 +20,13 @@ TEST(CompetitorFilter, CombinesCriteria)
     EXPECT_EQ(count({{Criterion::Equal, "Sexe", "F", {}}, {Criterion::List, "Club", "A, L'ISLE", {}}}), 2u);
     EXPECT_EQ(count({{Criterion::List, "Club", "A,B", {}}}), 3u);
 }
+
+TEST(CompetitorFilter, APartOfANameWillDo)
+{
+    const QStringList clubs{"CK Pau", "Pau", "Torcy CK", "Orléans"};
+    for (const auto& [typed, names] : {std::pair("torcy", "Torcy CK"),
+             {"pau", "Pau"},
+             {"ck, orleans", "CK Pau, Torcy CK, Orléans"},
+             {"Brest,", "Brest, "}})
+        EXPECT_EQ(CompleteNames(typed, clubs), names);
+}

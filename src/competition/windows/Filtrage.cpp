@@ -1,25 +1,30 @@
 #include "competition/windows/Filtrage.h"
 #include "competition/CompetitorFilter.h"
 
-static constexpr struct {
+namespace {
+
+struct Field {
     Criterion::Kind kind;
-    const char *caption, *column, *name; // the name is that of the message
-    bool proposes = false;               // the values that the boats have
-} criteria[] = {{Criterion::Range, "Par Point", "Point", "Point"},
+    const char *caption, *column, *name;          // the name is that of the message
+    enum { Codes, Listed, Names } values = Codes; // those of the boats are listed; a part of a name will do
+};
+
+constexpr Field criteria[] = {{Criterion::Range, "Par Point", "Point", "Point"},
     {Criterion::Range, "Par Année de Naissance", "An", "Année de Naissance"},
     {Criterion::Equal, "Par Sexe", "Sexe", ""},
-    {Criterion::List, "Par Catégorie", "Code_categorie", "Catégorie", true},
+    {Criterion::List, "Par Catégorie", "Code_categorie", "Catégorie", Field::Listed},
     {Criterion::List, "Par  Nation", "Nation", "Nation"},
-    {Criterion::List, "Par  Embarcation", "Code_embarcation", "Embarcation", true},
-    {Criterion::List, "Par Club", "Club", "Club"},
+    {Criterion::List, "Par  Embarcation", "Code_embarcation", "Embarcation", Field::Listed},
+    {Criterion::List, "Par Club", "Club", "Club", Field::Names},
     {Criterion::List, "Par Division", "Division", "Groupe"},
     {Criterion::List, "Par Equipe", "Equipe", "Equipe"},
     {Criterion::List, "Par  Critères", "Code_categorie", "Critère"},
     {Criterion::Range, "Par  Dossard", "Dossard", "Dossard"},
-    {Criterion::List, "Par  Bateau", "Bateau", "Bateau"}};
+    {Criterion::List, "Par  Bateau", "Bateau", "Bateau", Field::Names}};
 
-// Any text, or one of those that stand in the column.
-static QComboBox* MakeCombo(const CSqlTable& boats, const char* column)
+}
+
+static QStringList ListValues(const CSqlTable& boats, const char* column)
 {
     QStringList values;
     for (int row = 0, at = boats.GetColumnIndex(column); row < boats.GetNbRows(); ++row)
@@ -27,6 +32,12 @@ static QComboBox* MakeCombo(const CSqlTable& boats, const char* column)
     values.removeDuplicates();
     values.removeAll({});
     values.sort();
+    return values;
+}
+
+// Any text, or one of those that stand in the column.
+static QComboBox* MakeCombo(const QStringList& values)
+{
     auto combo = std::make_unique<QComboBox>();
     combo->setEditable(true);
     combo->setCompleter(nullptr); // several can be typed
@@ -40,11 +51,11 @@ CFiltrage::CFiltrage(const CSqlTable& boats, bool hasTitle, QWidget* parent)
 {
     std::vector<Item> columns[2];
     const int boxes = QCheckBox(criteria[1].caption).sizeHint().width(); // the widest
-    for (const auto& [kind, caption, column, name, proposes] : criteria) {
+    for (const auto& [kind, caption, column, name, values] : criteria) {
         Line line{new QCheckBox(caption, this), {}};
         if (kind == Criterion::Equal) line.fields = {new Choice({"Hommes", "Dames"}, Qt::Horizontal)};
         else if (kind == Criterion::Range) line.fields = {new QLineEdit(this), new QLineEdit(this)};
-        else if (proposes) line.fields = {MakeCombo(boats, column)};
+        else if (values == Field::Listed) line.fields = {MakeCombo(ListValues(boats, column))};
         else line.fields = {new QLineEdit(this)};
         line.on->setMinimumSize(boxes, title.sizeHint().height()); // so that the rows of both halves line up
         for (QWidget* field : line.fields) {
@@ -80,7 +91,7 @@ void CFiltrage::accept()
     std::vector<Criterion> chosen;
     for (size_t i = 0; i < lines.size(); ++i) {
         if (!lines[i].on->isChecked()) continue;
-        const auto& [kind, caption, column, name, proposes] = criteria[i];
+        const auto& [kind, caption, column, name, values] = criteria[i];
         if (kind == Criterion::Equal) {
             chosen.push_back({kind, column, static_cast<Choice*>(lines[i].fields[0])->Value() ? "F" : "M", {}});
             continue;
@@ -93,6 +104,7 @@ void CFiltrage::accept()
             const char* which = kind == Criterion::List ? "" : texts.size() == 1 ? "Min " : "Max ";
             return Tell(this, QString("Zone %1 %2Vide !").arg(name, which), "Information Filtrage");
         }
+        if (values == Field::Names) texts[0] = CompleteNames(texts[0], ListValues(boats, column));
         chosen.push_back({kind, column, texts.value(0), texts.value(1)});
     }
     filter = MakeFilter(chosen);
