@@ -1,6 +1,7 @@
 #include "timing/windows/TimingFrame.h"
 #include "core/Profile.h"
 #include "core/Text.h"
+#include "data/ExportName.h"
 #include "data/OrpaDoc.h"
 #include "ui/Openers.h"
 #include "ui/Window.h"
@@ -108,7 +109,9 @@ QString TimingFrame::BuildTitle(const CBase& race, int run)
     QString place;
     for (const auto& [column, form] : {std::pair("Ville", " %1"), {"Date_debut", " Le %1"}, {"Riviere", " (%1)"}})
         if (const QString text = event.GetString(column); !text.isEmpty()) place += QString(form).arg(text);
-    return "Manche " + QString::number(run) + (place.isEmpty() ? "" : " :" + place);
+    QStringList which{CompetitionName(race).simplified(), place.trimmed()};
+    which.removeAll("");
+    return "Manche " + QString::number(run) + (which.isEmpty() ? "" : " : " + which.join(" – "));
 }
 
 // ---- The device

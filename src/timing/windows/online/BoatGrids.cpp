@@ -83,7 +83,7 @@ QString CGridTableOnLineCltView::GetCellText(int row, int column) const
 {
     const QString name = GetColumnName(column), time = "Tps_chrono";
     static const QHash<QString, QString> titles{
-        {"Dossard", "Dos."}, {"Code_categorie", "Cat."}, {"Cltc2", "Cltc"}, {"Clt", "Clt"}, {"Tps", "Total"}};
+        {"Dossard", "Dos."}, {"Code_categorie", "Cat."}, {"Clt", "Clt"}, {"Tps", "Total"}};
     if (row < 0 && titles.contains(name)) return titles[name];
     if (row < 0 && name.startsWith("PenaM") && !name.contains('-')) return "Péna";
     if (!name.startsWith(time)) return BoatGrid::GetCellText(row, column);
