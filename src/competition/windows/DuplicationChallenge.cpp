@@ -16,7 +16,7 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
         &grid,
         &kind,
         Row("Course n°", &competition, "Manche n°", &run),
-        Row("Commentaire éventuelle", &comment),
+        Row("Commentaire éventuel", &comment),
         Row(&add, &remove, Gap, &cancel));
     AddAnchor(Wide | High, &grid);
     AddAnchor(Bottom, &kind, &competition, &run, &add, &remove);

@@ -41,7 +41,7 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     WillAnswer("La grille de points CLUBS n'a pas de places : tous les bateaux auraient 0 point !", "OK");
     PressKey(dialog, "F6");
     database.driver.Execute("Update Epreuve Set Reserve1 = null");
-    TypeInto(dialog, "Commentaire éventuelle", "samedi");
+    TypeInto(dialog, "Commentaire éventuel", "samedi");
     WillUse([](QDialog& categories) {
         auto& list = dynamic_cast<CGridTable&>(*Control(categories, "Embarcations"));
         EXPECT_EQ(list.GetTable()->GetCell(0, 0), "K1H");
@@ -59,7 +59,7 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     EXPECT_EQ(number("count(*) From Epreuve Where Remarque = 'samedi'"), 1);
 
     EXPECT_EQ(dynamic_cast<CGridTable&>(*Control(dialog, "Epreuves")).GetTable()->GetCell(0, "Code_origine"), "1");
-    EXPECT_EQ(TextOf(dialog, "Course n°") + TextOf(dialog, "Commentaire éventuelle"), ""); // for the next one
+    EXPECT_EQ(TextOf(dialog, "Course n°") + TextOf(dialog, "Commentaire éventuel"), ""); // for the next one
     TypeInto(dialog, "Course n°", "1");
     WillAnswer("La course n°1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?", "Non");
     PressKey(dialog, "F6");
