@@ -1,6 +1,9 @@
 #include "competition/Merge.h"
+#include "competition/BoatCode.h"
 #include "competition/Deletion.h"
+#include "core/Text.h"
 #include "results/BoatUpdates.h"
+#include <array>
 #include <QHash>
 
 static QString Rows(int competition) { return QString("Code_evenement = %1").arg(competition); }
@@ -36,22 +39,22 @@ static bool Fill(CBase& base, const QString& table, const QString& rows, const C
     return updates.Finish();
 }
 
-static std::unique_ptr<CSqlTable> FindBoatsAtRisk(CBase& base, int source, int target, const QString& condition = {})
+// Each competition numbers its boats without a licence by itself, so one number may stand for two: then that of the target
+// gets another. A boat whose name was corrected is known by its bib.
+static bool KeepBoatsApart(CBase& base, int source, int target)
 {
-    return base.driver.SelectTable(
-        QString("Select t.Code_coureur, t.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
-                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur And s.Bateau <> t.Bateau ")
-            .arg(Rows(target), Rows(source)) +
-        condition + " Order By t.Bateau");
-}
-
-QStringList ListBoatsAtRisk(CBase& base, int source, int target)
-{
-    const auto boats = FindBoatsAtRisk(base, source, target);
-    QStringList names;
-    for (int row = 0; boats && row < boats->GetNbRows(); ++row)
-        names << boats->GetCell(row, 0) + " : " + boats->GetCell(row, 1);
-    return names;
+    const auto pairs = base.driver.SelectTable(
+        QString("Select t.Code_coureur, t.Bateau, s.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
+                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur "
+                "And (Coalesce(t.Dossard, 0) < 1 Or Coalesce(s.Dossard, 0) <> t.Dossard)")
+            .arg(Rows(target), Rows(source)));
+    if (!pairs) return false;
+    int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
+    for (int row = 0; row < pairs->GetNbRows(); ++row)
+        if (PlainLetters(pairs->GetCell(row, 1)) != PlainLetters(pairs->GetCell(row, 2)) &&
+            !RenameBoat(base, target, pairs->GetCell(row, 0), MakeBoatCode({}, std::array{0}, ++last)))
+            return false;
+    return true;
 }
 
 int CountReplacedBibs(CBase& base, int source, int target)
@@ -102,14 +105,8 @@ static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int ta
 
 bool MergeRegistrations(CBase& base, int source, int target)
 {
-    // With the same bib it is the same boat, whose name was corrected.
-    const auto replaced = FindBoatsAtRisk(
-        base, source, target, "And (Coalesce(t.Dossard, 0) < 1 Or Coalesce(s.Dossard, 0) <> t.Dossard)");
-    if (!replaced) return false;
-    QStringList codes;
-    for (int row = 0; row < replaced->GetNbRows(); ++row) codes << replaced->GetCell(row, 0);
     Transaction transaction(base.driver);
-    if (!DeleteBoats(base, target, codes)) return false; // another boat must not get their times
+    if (!KeepBoatsApart(base, source, target)) return false;
     const auto bibs = FindBibsToKeep(base, source, target);
     const QMap<QString, int> set{{"Code_evenement", target}};
     return bibs && Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&

@@ -2,18 +2,14 @@
 #include "data/Base.h"
 
 /// Brings registrations and times of one competition into another. What the target has of the same boats is replaced,
-/// everything else stays, also a bib, a time or penalties that the source lacks. Nothing changes when an operation answers
-/// false.
+/// everything else stays, also a bib, a time or penalties that the source lacks, and a boat without a licence whose number
+/// is that of another one in the source. Nothing changes when an operation answers false.
 
 /// Where times stand: in a run, or in one of its splits.
 struct TimePlace {
     int run;
     int split = 0; // 0: the time of the run itself
 };
-
-/// Each competition numbers its boats without a licence by itself, so one code may stand for two: "EXT1 : DUPONT Jean".
-/// These are the target's that another would replace.
-QStringList ListBoatsAtRisk(CBase& base, int source, int target);
 
 /// How many bibs and times of the target others would replace: of all runs, or of one place, where boats may be known by
 /// their bibs.

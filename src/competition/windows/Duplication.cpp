@@ -1,5 +1,4 @@
 #include "competition/windows/Duplication.h"
-#include "core/Text.h"
 
 CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
 {
@@ -55,17 +54,12 @@ void CDuplication::accept()
 bool CDuplication::AgreesToReplace(CBase& base, int target) const
 {
     const int from = source.Value(), kind = mode.Value();
-    const QStringList boats = kind == RunByBib ? QStringList() : ListBoatsAtRisk(base, from, target);
     const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target);
     const int times = kind == RunByBib        ? CountReplacedTimes(base, from, {From().run}, target, {To().run}, true)
                       : kind == BoatsAndTimes ? CountReplacedTimes(base, from, target)
                       : kind >= BoatsAndRun   ? CountReplacedTimes(base, from, From(), target, To())
                                               : 0;
     QStringList losses;
-    if (!boats.isEmpty())
-        losses << QString("Des bateaux sans licence (%1) seront remplacés par d'autres, qui ont le même numéro dans la "
-                          "course n°%2 :\n%3")
-                      .arg(QString::number(boats.size()), source.text(), NameSome(boats));
     if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
     if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
     return losses.isEmpty() ||
