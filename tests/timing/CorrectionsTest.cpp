@@ -1,5 +1,5 @@
 #include "Notices.h"
-#include "timing/Timing.h"
+#include "timing/Race.h"
 #include <QCoreApplication>
 
 using enum Channel;
@@ -647,4 +647,17 @@ TEST(Corrections, ABoatThatStartedAgainEarlierKeepsWhatWasJudgedSince)
     judge(0, 2);
     race->EditBib(Start, 2000, "1");
     EXPECT_EQ(race.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B1'").trimmed(), "20");
+}
+
+// Each boat of a patrol may cut the beam, and the first one starts the team.
+TEST(Corrections, ATeamThatStartsAgainBehindAMistypedOneHasItsOwnStart)
+{
+    RaceBase race({.nbBoats = 3});
+    race.Open();
+    race.Record('H', ten, 7);
+    race.Record('H', ten + 400000, 7); // it is 6
+    race.Record('H', ten + 430000, 7);
+    race.Record('H', ten + 435000, 7);
+    race->EditBib(Start, 2000, "6");
+    EXPECT_EQ(race.Rows("D", "Heure, Dossard"), "36000000 -, 36400000 6, 36430000 7, 36435000 -");
 }

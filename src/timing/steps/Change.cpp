@@ -83,6 +83,21 @@ void Change::PutBehind(Sequence row, Sequence holder)
     Put(holder);
 }
 
+// Should the first have been another team's, the next one gets the bib, and only after all of them a former start.
+void Change::PutInPatrol(Sequence row, const Sequence& first)
+{
+    BackUp(row);
+    BackUp(first);
+    row.formerBib = std::exchange(row.bib, {});
+    Sequence last = first;
+    for (auto next = run.WithSeq(last.takenFrom); next && next->seq > last.seq && next->formerBib == row.formerBib;
+         next = run.WithSeq(last.takenFrom))
+        last = *next;
+    row.takenFrom = std::exchange(last.takenFrom, row.seq);
+    Put(row);
+    Put(last);
+}
+
 // A bib may have been taken from one row after the other, and goes back in turn. This row is about to get another one.
 void Change::WaitNoLonger(const Sequence& row)
 {

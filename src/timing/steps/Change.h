@@ -18,6 +18,7 @@ public:
     void Put(const Sequence& row);                 // and nothing more
     void Link(const Sequence& row);                // it takes its bib from any other row, and gives its former one back
     void PutBehind(Sequence row, Sequence holder); // who keeps the bib, and gives it to that row when it was a slip
+    void PutInPatrol(Sequence row, const Sequence& first); // the same for each boat of a team
     void Enter(
         const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
     void Retime(Channel channel, const QString& bib);
