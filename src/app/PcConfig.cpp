@@ -12,14 +12,15 @@ CPcConfig::CPcConfig(QWidget* parent) : CResizingDialog(1163, parent)
         Row("Navigateur", &browser),
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
-    folder.setText(profile().Text("PC", "FOLDER", HomeFolder() + "Tmp"));
+    folder.setText(QDir::cleanPath(BackupFolder()));
     editor.setText(GetEditorPath());
     browser.setText(GetBrowserPath());
 }
 
 void CPcConfig::accept()
 {
-    if (profile().Write("PC", {{"EDITOR", editor.text()}, {"NAVIGATOR", browser.text()}, {"FOLDER", folder.text()}}))
+    if (profile().Write(
+            "PC", {{"EDITOR", editor.text()}, {"NAVIGATOR", browser.text()}, {"FOLDER", StoredName(folder.text())}}))
         CResizingDialog::accept();
     else Tell(this, "Impossible d'enregistrer la configuration.", "Erreur", Icon::Error);
 }

@@ -1,4 +1,5 @@
 #include "core/Folders.h"
+#include "core/Profile.h"
 #include "core/Text1252.h"
 #include <QCoreApplication>
 #include <QDir>
@@ -75,6 +76,14 @@ QStringList ListFiles(const QString& pattern)
             for (const QFileInfo& file : QDir(found).entryInfoList({name}, QDir::Files))
                 files.insert(file.fileName().toLower(), file.filePath());
     return files.values();
+}
+
+QString BackupFolder()
+{
+    const QString chosen = profile().Text("PC", "FOLDER"), found = FindFile(chosen);
+    if (chosen.isEmpty()) return TemporaryFolder();
+    if (found.isEmpty() && chosen.startsWith(".\\")) return Made(HomeFolder() + Relative(chosen) + "/");
+    return QDir::cleanPath(found.isEmpty() ? chosen : found) + "/";
 }
 
 QString StoredName(const QString& path)

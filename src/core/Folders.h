@@ -6,6 +6,7 @@
 QString ProgramFolder();                     // the executable and the shipped files; may be read-only
 QString HomeFolder();                        // the user's own: settings, database, own reports and logos
 QString TemporaryFolder();                   // Tmp in it; made when missing
+QString BackupFolder();                      // of the impulses: the one that the user has chosen, else Tmp
 QString GetUserReportFolder();               // the user's report templates; made when missing
 QString ExchangeFolder(const QString& name); // "IMPORT" or "EXPORT", under the user's ~/ONDALIS; made when missing
 

@@ -207,6 +207,8 @@ TEST(Loading, SettingsComeFromTheProfile)
     EXPECT_EQ(settings.light, Light::WithBib);
     EXPECT_FALSE(settings.skiCross);
     EXPECT_EQ(settings.backupFolder, "/media/key/");
+    profile().Write("PC", {{"FOLDER", ".\\Courses"}});
+    EXPECT_EQ(TimingSettings::FromProfile().backupFolder, home.path() + "/Courses/");
     EXPECT_TRUE(QFile::exists(settings.waitingFolder));
     profile() = usual;
     qunsetenv("ONDALIS_HOME");

@@ -1,14 +1,12 @@
 #include "timing/run/TimingSettings.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
-#include <QDir>
 
 TimingSettings TimingSettings::FromProfile()
 {
     const auto flag = [](const char* section, const char* key, int missing = 0) {
         return (profile().Number(section, key, missing) & 1) != 0;
     };
-    const QString tmp = TemporaryFolder(), chosen = profile().Text("PC", "FOLDER");
     return {.light = Light(std::min(profile().Number("CHRONO_ONLINE", "FEU") & 0xff, int(Light::WithBib))),
         .beeps = flag("CHRONO_ONLINE", "BEEP_IMPULSION"),
         .usesDeviceBibs = profile().Number("PORT1", "CHRONO_DOSSARD") != 0,
@@ -21,6 +19,6 @@ TimingSettings TimingSettings::FromProfile()
         .takesPeerImpulses = flag("Socket", "LectureImpulsionBaseTemps"),
         .printsLines = flag("PORT1", "PRINTER_ONLINE"),
         .keepsBackup = flag("PORT1", "PRINTER_SOS"),
-        .backupFolder = chosen.isEmpty() ? tmp : QDir::cleanPath(chosen) + "/",
-        .waitingFolder = tmp};
+        .backupFolder = BackupFolder(),
+        .waitingFolder = TemporaryFolder()};
 }
