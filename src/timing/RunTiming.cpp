@@ -209,6 +209,7 @@ void RunTiming::CycleLight(Channel channel)
 
 void RunTiming::ToggleLights()
 {
+    if (!run->settings.hasDevice) return;
     run->work.Do([this] {
         const Light light = GetLight(Channel::Start) == Light::WithBib ? Light::WithoutBib : Light::WithBib;
         for (ChannelState& channel : run->channels) channel.light = light;

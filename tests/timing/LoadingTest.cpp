@@ -194,6 +194,26 @@ TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
     EXPECT_EQ(race.frames[1], "A 2 842300 1");
 }
 
+TEST(Loading, LightsThatNobodyHasSeenAreThoseOfTheSettings)
+{
+    Timing race;
+    race.settings.hasDevice = false;
+    race.settings.light = Light::Closed;
+    race.Open();
+    race->AddManualImpulse(Start);
+    race->ToggleLights();
+    const auto open = [&](bool hasDevice) {
+        race.settings.hasDevice = hasDevice;
+        race.Open();
+        return race->GetLight(Start);
+    };
+    race.settings.light = Light::WithoutBib;
+    EXPECT_EQ(open(true), Light::WithoutBib);
+    race->CycleLight(Start);
+    open(false);
+    EXPECT_EQ(open(true), Light::WithBib) << "it was green before the device went";
+}
+
 TEST(Loading, SettingsComeFromTheProfile)
 {
     const QTemporaryDir home;

@@ -6,11 +6,15 @@ static QString PathOf(const TimedRun& run)
     return run.settings.waitingFolder + QString("modes%1-%2.txt").arg(run.competition).arg(run.number);
 }
 
+static constexpr int neverSeen = -1;
+
 static QString TextOf(const TimedRun& run)
 {
     QStringList values{QString::number(run.modes.GetBits())};
-    for (const ChannelState& channel : run.channels)
-        values << QString::number(int(channel.light)) << QString::number(channel.bounceDelay);
+    for (const ChannelState& channel : run.channels) {
+        const bool wasSeen = run.settings.hasDevice || channel.light != run.settings.light;
+        values << QString::number(wasSeen ? int(channel.light) : neverSeen) << QString::number(channel.bounceDelay);
+    }
     values << QString::number(run.clock.GetOffset());
     return values.join(' ');
 }
@@ -29,7 +33,8 @@ void TakeUpModes(TimedRun& run)
     if (values.size() != 2 + 2 * qsizetype(run.channels.size())) return;
     run.modes.SetBits(values[0].toUInt());
     for (qsizetype i = 1; ChannelState & channel : run.channels) {
-        channel.light = Light(std::clamp(values[i].toInt(), 0, int(Light::WithBib)));
+        if (const int light = values[i].toInt(); light != neverSeen)
+            channel.light = Light(std::clamp(light, 0, int(Light::WithBib)));
         channel.bounceDelay = std::clamp(values[i + 1].toInt(), 0, 100);
         i += 2;
     }
