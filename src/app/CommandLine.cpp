@@ -30,17 +30,18 @@ bool SelectCompetition(CMainFrame& main, const QString& position, bool fromBotto
     return base.SelectEvenement(competition) && base.LoadEpreuves() >= 0;
 }
 
-bool ShowHelp()
+bool ShowHelp(const QString& mistake = {})
 {
-    Notify("-bottom <pos> => Selection compétition à la position <pos> par rapport à la fin\n"
-           "-exit => Sortie de l'Application\n"
-           "-export <file> => Export du fichier PCE <file>\n"
-           "-help => Affichage de l'aide du Mode Commande\n"
-           "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
-           "-silence => Aucune question ni message, même sans écran\n"
-           "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
-        "Mode Commande");
-    return true;
+    Notify(mistake + "-bottom <pos> => Selection compétition à la position <pos> par rapport à la fin\n"
+                     "-exit => Sortie de l'Application\n"
+                     "-export <file> => Export du fichier PCE <file>\n"
+                     "-help => Affichage de l'aide du Mode Commande\n"
+                     "-import <file> => Import du fichier PCE ou Sauvegarde <file>\n"
+                     "-silence => Aucune question ni message, même sans écran\n"
+                     "-top <pos> => Selection compétition à la position <pos> par rapport au début\n",
+        "Mode Commande",
+        mistake.isEmpty() ? Icon::Information : Icon::Error);
+    return mistake.isEmpty();
 }
 
 }
@@ -55,8 +56,10 @@ bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
         {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
         {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},
         {"exit", [&](Value) { return ends = true; }}};
-    for (const CommandOption& option : options)
-        if (const auto run = actions.value(option.key); run && !run(option.value)) succeeded = false;
+    const QStringList withoutAction{"", "s", "silence", "softname"};
+    for (const auto& [key, value] : options)
+        if (const auto run = actions.value(key)) succeeded &= run(value);
+        else if (!withoutAction.contains(key)) succeeded = ShowHelp("Option inconnue : -" + key + "\n\n");
     if (ends) main.close(); // after the options that follow
     return succeeded;
 }

@@ -3,7 +3,7 @@
 #include "core/Text.h"
 
 /// Does what the options of the command line ask for, one after the other: "-import a.pce -top 0 -export b.pce -exit".
-/// Options that it does not know are left alone. False when one failed; the others have run all the same.
+/// The user is told of one that it does not know. False when one failed; the others have run all the same.
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main);
 
 /// Nobody may be there to answer: "-silence" is among them.

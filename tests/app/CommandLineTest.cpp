@@ -33,7 +33,11 @@ TEST(CommandLine, SelectsExportsAndImports)
 
     EXPECT_TRUE(run({"-top", "1", "-export", path, "-import", path}));
     EXPECT_EQ(count(), 2);
-    EXPECT_TRUE(run({"-Import", path, "-silence"})); // keys are case-sensitive
+    WillUse([](QDialog& box) {
+        EXPECT_TRUE(static_cast<QMessageBox&>(box).text().startsWith("Option inconnue : -Import\n"));
+        Press(box, "OK");
+    });
+    EXPECT_FALSE(run({"-Import", path, "-silence"})); // keys are case-sensitive
     EXPECT_EQ(count(), 2);
     EXPECT_FALSE(run({"-top", "9"}));
 }
