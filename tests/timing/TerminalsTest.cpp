@@ -106,6 +106,16 @@ TEST(Terminals, WhatTheDatabaseRefusesIsAcknowledgedOnlyOnceItIsStored)
     EXPECT_EQ(race.PollAll(), "p,A,12\rp,B,-1\r");
 }
 
+TEST(Terminals, ThePortIsTakenUpAgainOnceItIsThere)
+{
+    Judges race;
+    race.terminals.Unplug();
+    ASSERT_TRUE(WaitUntil([&] { return !race.link->GetPort().IsOpen(); }));
+    race.terminals.PlugIn();
+    ASSERT_TRUE(WaitUntil([&] { return race.link->GetPort().IsOpen(); }));
+    EXPECT_EQ(race.Send("P,A,12,1=2,1,4\r"), "+");
+}
+
 TEST(Terminals, PenaltiesArriveWhileAListIsSentAndNobodyIsPolled)
 {
     Judges race;

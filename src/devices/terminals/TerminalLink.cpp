@@ -22,14 +22,20 @@ TerminalLink::TerminalLink(Store store)
 void TerminalLink::Open()
 {
     port.Close();
-    unended.clear();
-    port.Open({PortOfSetting(profile().Text(section, "Port", "1")), profile().Text(section, "Vitesse", "9600")});
+    OpenPort();
     pollTimer.start(pollPeriod);
     Q_EMIT PortChanged();
 }
 
+bool TerminalLink::OpenPort()
+{
+    unended.clear();
+    return port.Open({PortOfSetting(profile().Text(section, "Port", "1")), profile().Text(section, "Vitesse", "9600")});
+}
+
 void TerminalLink::Poll()
 {
+    if (!port.IsOpen() && OpenPort()) Q_EMIT PortChanged(); // plugged in again
     if (listTimer.isActive() || profile().Number(section, "Emission", 1) == 0) return;
     const int polled = std::exchange(nextSector, (nextSector + 1) % int(sectors.size()));
     port.Write(PollFrame(polled, sectors[polled].lastBib));

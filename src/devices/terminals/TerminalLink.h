@@ -25,7 +25,7 @@ public:
     const bool isTeamMode;
     const int pollPeriod; // in milliseconds
 
-    void Open();                            // anew; also without a port it then polls
+    void Open();                            // anew; also without a port it then polls, and takes it up once it is there
     void HandleLine(const QString& line);   // as if it was received
     void Send(std::vector<ListFrame> list); // nobody is polled until it has ended
 
@@ -37,6 +37,7 @@ Q_SIGNALS:
     void ListEnded(bool isSent);
 
 private:
+    bool OpenPort();
     void Poll();
     void Receive();
     void TakePenalties(const QString& line, const TerminalReport& report);
