@@ -1,5 +1,6 @@
 #include "results/FreestyleHeats.h"
 #include "core/Places.h"
+#include "data/engines/LiveWrites.h"
 #include "results/Ranks.h"
 #include "results/SaveResults.h"
 #include <algorithm>
@@ -75,9 +76,9 @@ public:
           rank(results.GetRunColumn("Rang", level))
     {}
 
-    void Run()
+    bool Run()
     {
-        if (heat < 0 || colour < 0 || rank < 0) return;
+        if (heat < 0 || colour < 0 || rank < 0) return true;
         results.undecided.clear();
         const bool first = level == 32, coloured = results.HasColouredBibs();
         if (first && !coloured) results.OrderBy("Code_categorie,Dossard");
@@ -88,9 +89,10 @@ public:
             else if (coloured) DrawColours(category);
             else FillInBibOrder(category);
         }
-        Store();
+        if (!changed.empty() && !Store()) return false;
         std::sort(leaving.begin(), leaving.end(), std::greater());
         for (int row : leaving) results.RemoveRowAt(row);
+        return true;
     }
 
 private:
@@ -326,14 +328,15 @@ private:
         return value(colour) + value(heat) + value(rank);
     }
 
-    // Who only looks at a draw that stands writes nothing, and waits for nobody.
-    void Store()
+    bool Store()
     {
-        if (changed.empty()) return;
-        Transaction transaction(base.driver);
-        for (int row : changed)
-            if (!SaveRunColumns(results, row, level, {"Dsq", "Info", "Rang"})) return;
-        transaction.Commit();
+        if (base.driver.GetTransactionLevel() == 0) return false;
+        Transaction part(base.driver); // without its commit the whole is rolled back
+        if (std::ranges::all_of(changed, [&](int row) {
+                return SaveRunColumns(results, row, level, {"Dsq", "Info", "Rang"});
+            }))
+            part.Commit();
+        return true;
     }
 
     CSqlTableChrono& results;
@@ -348,11 +351,17 @@ private:
 
 }
 
-void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
+void TakeFreestyleTurn(CBase& base)
+{
+    base.driver.SelectInt(
+        "Select Id From Evenement Where Id = " + QString::number(base.GetIdEvenement()) + ForUpdate(base.driver));
+}
+
+bool ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
 {
     BuildCategoryList(results);
-    if (results.base->GetTable("Epreuve")->GetNbRows() > 0)
-        HeatDraw(results, level < 1 ? results.base->currentRun : level, random).Run();
+    return results.base->GetTable("Epreuve")->GetNbRows() == 0 ||
+           HeatDraw(results, level < 1 ? results.base->currentRun : level, random).Run();
 }
 
 QString DescribeUndecided(const CSqlTableChrono& results)

@@ -21,9 +21,14 @@ std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores);
 
 // ---- On the results of a race
 
+/// Keeps other stations from drawing and judging the current competition until the transaction ends, and waits for those
+/// that are at it.
+void TakeFreestyleTurn(CBase& base);
+
 /// Draws the heats of a level as long as nobody was judged there, stores them, and takes the boats out of the table that
-/// have no place at the level. Below 1 it is the current one.
-void ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level = 0);
+/// have no place at the level. Below 1 it is the current one. Answers false, with nothing stored, where heats would change
+/// outside a transaction: take a turn, and load the results anew.
+bool ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level = 0);
 QString DescribeUndecided(const CSqlTableChrono& results); // what a tie left to it, and how to decide; else empty
 
 /// The places of a category at a level, or in one of its runs: in Cltc<level> or Cltc<level>_<run>. Answers that of a

@@ -28,8 +28,14 @@ void CSqlTableChrono::Read(CBase& race)
 void CSqlTableChrono::Load(CBase& race)
 {
     Read(race);
-    // The start order follows from the heats.
-    if (IsFreestyle()) ManageFreestyleHeats(*this, Random(quint32(QDateTime::currentMSecsSinceEpoch())));
+    // The start order follows from the heats. Who only looks at a draw that stands writes nothing, and waits for nobody.
+    if (IsFreestyle() && !ManageFreestyleHeats(*this, Random(quint32(QDateTime::currentMSecsSinceEpoch())))) {
+        Transaction drawing(race.driver);
+        TakeFreestyleTurn(race);
+        Load(race);
+        drawing.Commit();
+        return;
+    }
     ManageStartRanks(*this);
     ComputeRankings(*this);
     ComputeBestRun(*this);

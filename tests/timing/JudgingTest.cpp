@@ -2,8 +2,11 @@
 #include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include "Timing.h"
 #include "timing/tools/Phases.h"
 #include <algorithm>
+#include <future>
+#include <thread>
 
 namespace {
 
@@ -147,6 +150,29 @@ TEST(Judging, AddsUpWhatTwoStationsTyped)
     race.Ride("B1", 1, {6.5, 7});
     EXPECT_TRUE(other.SetNote("B1", 1, 3, 8));
     EXPECT_EQ(race.Query("Total_freestyle From Resultat_Manche Where Code_coureur = 'B1'"), QString("21.50"));
+}
+
+TEST(MySqlJudging, DrawsFromWhatAnotherStationIsJustStoring)
+{
+    Freestyle race(CSqlDriver::MySql);
+    for (int bib = 1; bib <= 4; ++bib) race.Ride(QString("B%1").arg(bib), 1, {1, 1, double(bib)});
+    std::promise<void> isWritten;
+    std::atomic<bool> isOver = false;
+    std::thread other([&] {
+        Holder holder(race,
+            "Begin; Select Id From Evenement For Update; "
+            "Update Resultat_Manche Set Total_freestyle = 20 Where Code_coureur = 'B1'");
+        isWritten.set_value();
+        const char* waits = "Select Count(*) From information_schema.processlist Where Id != Connection_id() "
+                            "And Db = Database() And Info Like '%For Update' And Time_ms > 100";
+        while (!isOver && holder.driver.SelectInt(waits) == 0) std::this_thread::yield();
+        holder.driver.Execute("Commit");
+    });
+    isWritten.get_future().wait();
+    race.judging->Show(1);
+    isOver = true;
+    other.join();
+    EXPECT_EQ(race.Shown("Dossard"), QString("4|1"));
 }
 
 TEST(Judging, PartsATieByItsValueAndLeavesOutWhoIsAbsent)
@@ -307,6 +333,20 @@ TEST(JudgingSettings, NeverPartNotesFromWhatTheyWereGivenFor)
     }
     EXPECT_EQ(race.Export(), file);
     EXPECT_TRUE(SaveJudgingSettings(race.base, changed([](auto& settings) { settings.rules[2].runs = 1; })));
+}
+
+TEST(JudgingSettings, NeverUndoThoseOfAnotherStation)
+{
+    Freestyle race;
+    const JudgingSettings shown = ReadJudgingSettings(race.base);
+    JudgingSettings theirs = shown, ours = shown;
+    theirs.nbJudges = 5;
+    ours.rules[0].qualified = 3;
+    EXPECT_TRUE(SaveJudgingSettings(race.base, theirs, shown));
+    EXPECT_FALSE(SaveJudgingSettings(race.base, ours, shown));
+    EXPECT_TRUE(TakeNotices().join("").contains("Un autre poste"));
+    EXPECT_TRUE(SaveJudgingSettings(race.base, theirs, shown)) << "both want the same";
+    EXPECT_EQ(ReadJudgingSettings(race.base).nbJudges, 5);
 }
 
 TEST(JudgingSettings, AddAndDropALevelThatHasNoNotes)

@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
+#include "results/FreestyleHeats.h"
 #include <algorithm>
 #include <set>
 
@@ -271,12 +272,20 @@ static bool SaveChanges(CBase& base, const JudgingSettings& stored, const Judgin
            (wanted.Levels() == stored.Levels() || SaveRuns(base, wanted.Levels()));
 }
 
-bool SaveJudgingSettings(CBase& base, const JudgingSettings& wanted)
+static bool AreSame(const JudgingSettings& a, const JudgingSettings& b)
+{
+    return a.nbJudges == b.nbJudges && std::ranges::is_permutation(a.rules, b.rules);
+}
+
+bool SaveJudgingSettings(CBase& base, const JudgingSettings& wanted, const std::optional<JudgingSettings>& shown)
 {
     QString refusal;
     const bool isSaved = TryTransaction(base.driver, [&] {
+        TakeFreestyleTurn(base);
         const JudgingSettings stored = ReadJudgingSettings(base);
-        refusal = RefusalOf(base, stored, wanted);
+        if (shown && !AreSame(stored, *shown) && !AreSame(stored, wanted))
+            refusal = "Un autre poste a changé les paramètres entre-temps. Rouvrez-les pour les voir.";
+        else refusal = RefusalOf(base, stored, wanted);
         return refusal.isEmpty() && SaveChanges(base, stored, wanted);
     });
     if (isSaved) return true;

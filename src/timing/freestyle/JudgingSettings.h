@@ -41,8 +41,9 @@ bool RenameLevel(CBase& base, int level, const QString& label);
 std::vector<LevelRule> ProposeRules(CBase& base, const JudgingSettings& stored);
 
 /// Writes what differs from the stored settings. Settings that cannot be ridden, or would part notes from their level,
-/// run or judge, are refused, and the user is told why.
-bool SaveJudgingSettings(CBase& base, const JudgingSettings& wanted);
+/// run or judge, are refused, and the user is told why; so are those that were made from `shown` when another station has
+/// stored others since.
+bool SaveJudgingSettings(CBase& base, const JudgingSettings& wanted, const std::optional<JudgingSettings>& shown = {});
 
 /// Whether totals that are stored were reckoned by rules that no longer hold.
 bool OutdatesTotals(CBase& base, const JudgingSettings& before, const JudgingSettings& now);

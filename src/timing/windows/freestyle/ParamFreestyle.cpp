@@ -113,5 +113,5 @@ void CParamFreestyle::accept()
     wanted.nbJudges = nbJudges.Value();
     for (const LevelRule* rule : shown)
         if (rule->result != LevelRule::Skipped) wanted.rules.push_back(*rule);
-    if (SaveJudgingSettings(base, wanted)) CResizingDialog::accept();
+    if (SaveJudgingSettings(base, wanted, stored)) CResizingDialog::accept();
 }
