@@ -152,6 +152,74 @@ TEST(Judging, AddsUpWhatTwoStationsTyped)
     EXPECT_EQ(race.Query("Total_freestyle From Resultat_Manche Where Code_coureur = 'B1'"), QString("21.50"));
 }
 
+TEST(Judging, ReplacesWhatAnotherStationTypedOnlyWhenToldTo)
+{
+    Freestyle race;
+    race.SetResult(1, LevelRule::KnockOut);
+    Judging &here = *race.judging, other(race.base);
+    QStringList questions;
+    std::function<bool()> answer = [] { return false; };
+    here.confirms = [&](const QString& question) { return questions << question, answer(); };
+    other.confirms = [](const QString&) { return true; };
+    const auto asked = [&] { return std::exchange(questions, {}).replaceInStrings("\n", " ").join('|'); };
+    const auto theirs = [](const char* what, const char* value, const char* wish) {
+        return QString("Dossard 3, %1 : %2 a été saisi sur un autre poste. %3 ?").arg(what, value, wish);
+    };
+
+    race.Ride("B3", 1, {6.25, 6, 7});
+    race.Ride("B3", 1, {6.5, 6, 8});
+    EXPECT_EQ(asked(), QString()) << "they are its own";
+
+    EXPECT_TRUE(other.SetNote("B3", 1, 2, 42.25));
+    EXPECT_TRUE(here.Follow()); // the cursor may stand there all the same
+    EXPECT_EQ(here.GetBoats().GetScore(here.GetBoats().FindRowByBib(3), {32, 1}), 56.75);
+    EXPECT_FALSE(here.SetNote("B3", 1, 2, 99));
+    EXPECT_FALSE(here.SetNote("B3", 1, 2, {}));
+    EXPECT_EQ(asked(),
+        theirs("run 1, juge 2", "42.25", "Le remplacer par 99") + "|" + theirs("run 1, juge 2", "42.25", "L'effacer"));
+    EXPECT_EQ(race.Query("Note From Resultat_Notation Order By Code_juge"), QString("6.50|42.25|8.00"));
+    EXPECT_TRUE(here.SetNote("B3", 1, 2, 42.25));
+
+    other.SetNote("B3", 1, 2, 51);
+    answer = [&] { return other.SetNote("B3", 1, 2, 52); };
+    EXPECT_TRUE(here.SetNote("B3", 1, 2, 99));
+    EXPECT_EQ(asked(),
+        theirs("run 1, juge 2", "51", "Le remplacer par 99") + "|" +
+            theirs("run 1, juge 2", "52", "Le remplacer par 99"));
+    EXPECT_EQ(race.Query("Note From Resultat_Notation Order By Code_juge"), QString("6.50|99.00|8.00"));
+
+    for (Judging* station : {&here, &other}) station->Show(1);
+    other.SetTotal("B3", 20);
+    other.SetTieValue("B3", 1);
+    answer = [] { return true; };
+    EXPECT_TRUE(here.SetTotal("B3", 10) && here.SetTieValue("B3", 2));
+    EXPECT_EQ(
+        asked(), theirs("total", "20", "Le remplacer par 10") + "|" + theirs("départage", "1", "Le remplacer par 2"));
+}
+
+TEST(Judging, RefusesANoteForABoatThatACorrectionElsewherePutOut)
+{
+    Freestyle race;
+    for (int bib = 1; bib <= 4; ++bib) race.Ride(QString("B%1").arg(bib), 1, {1, 1, double(bib)});
+    Judging other(race.base);
+    race.judging->Show(1);
+    EXPECT_EQ(race.Shown("Dossard"), QString("3|4"));
+    EXPECT_TRUE(other.SetNote("B1", 1, 3, 9));
+    EXPECT_FALSE(race.judging->SetNote("B3", 1, 1, 5));
+    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_EQ(race.Shown("Dossard"), QString("4|1"));
+    EXPECT_TRUE(race.judging->SetNote("B1", 1, 1, 5));
+}
+
+TEST(Judging, KeepsWhatItShowedWhileTheDatabaseIsAway)
+{
+    Freestyle race;
+    race.Ride("B1", 1, {1, 2, 3});
+    race.driver.GetEngine().Close();
+    EXPECT_FALSE(race.judging->Follow());
+    EXPECT_EQ(race.Shown("Notation_C1"), QString("||6.0|||"));
+}
+
 TEST(MySqlJudging, DrawsFromWhatAnotherStationIsJustStoring)
 {
     Freestyle race(CSqlDriver::MySql);

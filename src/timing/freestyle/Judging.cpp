@@ -144,10 +144,25 @@ bool StorePlacesAround(NotationTable& all, int row) { return StorePlaces(all, al
 
 // ---- What is shown
 
-void Judging::Show(int level)
+bool Judging::Show(int level)
 {
-    boats.ReadLevel(base, level);
+    const int nbErrors = base.driver.GetEngine().GetNbErrors();
+    NotationTable read;
+    read.selection = boats.selection;
+    read.ReadLevel(base, level);
+    if (base.driver.GetEngine().GetNbErrors() != nbErrors) return false;
+
+    boats = std::move(read);
+    found.try_emplace(boats.level, boats);
     if (boats.level) ApplyFilterAndRank(boats);
+    return true;
+}
+
+// Of a server that is silent only the first question waits.
+bool Judging::Follow()
+{
+    const BriefWaits brief(base.driver);
+    return base.driver.GetTransactionLevel() == 0 && base.driver.SelectInt("Select 1") == 1 && Reload();
 }
 
 void Judging::Filter(const CSqlTableChrono::Selection& selection)
@@ -163,8 +178,7 @@ bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
     CSqlDriver& driver = base.driver;
     const int nbErrors = driver.GetEngine().GetNbErrors();
     const bool isStored = TryTransaction(driver, [&] {
-        driver.SelectInt("Select Id From Evenement Where Id = " + QString::number(base.GetIdEvenement()) +
-                         ForUpdate(driver)); // stations take turns
+        TakeFreestyleTurn(base);
         NotationTable all;
         all.ReadEveryBoat(base);
         return write(all);
@@ -179,50 +193,104 @@ bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
     return false;
 }
 
-bool Judging::WriteBoat(const QString& boat, const std::function<bool(NotationTable& all, int row)>& write)
+// The first complete run settles who rides at a level. Until then a note of the level before, typed on another station, may
+// have put this boat out.
+bool Judging::IsInDraw(const QString& boat, const QString& category)
+{
+    if (base.HasFreestyleResults(category, boats.level)) return true;
+    NotationTable drawn;
+    drawn.ReadLevel(base, boats.level);
+    return drawn.GetRowsByCode().contains(boat);
+}
+
+bool Judging::WriteBoat(const QString& boat, const BoatWrite& write)
 {
     return Write([&](NotationTable& all) {
-        const int row = all.FindRowText(all.GetColumnIndex("Code_coureur"), boat);
-        return row >= 0 && all.CourseOf(boats.level) && write(all, row);
+        const int row = all.GetRowsByCode().value(boat, -1);
+        return row >= 0 && all.CourseOf(boats.level) && IsInDraw(boat, all.GetCell(row, "Code_categorie")) &&
+               write(all, row);
     });
+}
+
+static std::optional<double> NumberAt(const CSqlTable& table, int row, const QString& column)
+{
+    const CSqlData* cell = table.GetCellData(row, table.GetColumnIndex(column));
+    return !cell || cell->IsNull() ? std::nullopt : std::optional(LeadingDouble(cell->GetPlainText()));
+}
+
+std::optional<double> Judging::GetKnown(const QString& boat, const QString& column) const
+{
+    if (const auto own = typed.find({boat, column}); own != typed.end()) return *own;
+    const CSqlTable& table = found.at(boats.level);
+    return NumberAt(table, table.FindRowText(table.GetColumnIndex("Code_coureur"), boat), column);
+}
+
+// The cursor may stand on another judge's note before anybody looks at it.
+bool Judging::Enter(const Entry& entry, const BoatWrite& write)
+{
+    QString bib;
+    std::optional<double> ofOther;
+    const bool isDone = WriteBoat(entry.boat, [&](NotationTable& all, int row) {
+        const std::optional<double> stored = NumberAt(all, row, entry.column);
+        if (!stored || stored == entry.value || stored == GetKnown(entry.boat, entry.column)) return write(all, row);
+        bib = all.GetCell(row, "Dossard");
+        ofOther = stored;
+        return true;
+    });
+    if (!isDone) return false;
+    if (ofOther) {
+        const auto text = [](double value) { return QString::number(value, 'g', 8); };
+        const QString wish = entry.value ? "Le remplacer par " + text(*entry.value) : "L'effacer";
+        if (!confirms(QString("Dossard %1, %2 : %3 a été saisi sur un autre poste.\n%4 ?")
+                          .arg(bib, entry.name, text(*ofOther), wish)))
+            return false;
+    }
+    typed[{entry.boat, entry.column}] = ofOther ? ofOther : entry.value;
+    return !ofOther || Enter(entry, write); // it may have changed again
 }
 
 bool Judging::SetNote(const QString& boat, int run, int judge, std::optional<double> note)
 {
-    return WriteBoat(boat, [&](NotationTable& all, int row) {
-        BoatScores scores(all, row, boats.level);
-        return run <= all.RunsOf(row, boats.level) && judge <= all.settings.nbJudges &&
-               scores.StoreNote(run, judge, note) && scores.AddUpRun(run) && scores.AddUpLevel() &&
-               StorePlacesAround(all, row);
-    });
+    const QString column = ScoreName(boats.CourseOf(boats.level), run, judge);
+    return Enter(
+        {boat, column, QString("run %1, juge %2").arg(run).arg(judge), note}, [&](NotationTable& all, int row) {
+            BoatScores scores(all, row, boats.level);
+            return run <= all.RunsOf(row, boats.level) && judge <= all.settings.nbJudges &&
+                   scores.StoreNote(run, judge, note) && scores.AddUpRun(run) && scores.AddUpLevel() &&
+                   StorePlacesAround(all, row);
+        });
 }
 
 bool Judging::SetTotal(const QString& boat, std::optional<double> total)
 {
-    return WriteBoat(boat, [&](NotationTable& all, int row) {
+    const QString column = QString("Total_freestyle%1").arg(boats.level);
+    return Enter({boat, column, "total", total}, [&](NotationTable& all, int row) {
         return BoatScores(all, row, boats.level).StoreTotal(total) && StorePlacesAround(all, row);
     });
 }
 
-bool Judging::SetLevelColumn(const QString& boat, const QString& column, std::optional<int> value)
+// The places go by it.
+bool Judging::StoreLevelColumn(NotationTable& all, int row, const QString& column, std::optional<int> value)
 {
-    return WriteBoat(boat, [&](NotationTable& all, int row) {
-        const int cell = all.GetRunColumn(column, boats.level); // the places go by it
-        if (value) all.SetCellInt(row, cell, *value);
-        else all.SetCellNull(row, cell);
-        return UpdateRunColumns(base.driver, GetBoatRun(all, row, boats.level), column + " = " + SqlNumber(value)) &&
-               StorePlacesAround(all, row);
-    });
+    const int cell = all.GetRunColumn(column, boats.level);
+    if (value) all.SetCellInt(row, cell, *value);
+    else all.SetCellNull(row, cell);
+    return UpdateRunColumns(base.driver, GetBoatRun(all, row, boats.level), column + " = " + SqlNumber(value)) &&
+           StorePlacesAround(all, row);
 }
 
 bool Judging::SetTieValue(const QString& boat, std::optional<int> value)
 {
-    return SetLevelColumn(boat, "Clt_chrono", value);
+    const QString column = QString("Clt_chrono%1").arg(boats.level);
+    return Enter({boat, column, "départage", value},
+        [&](NotationTable& all, int row) { return StoreLevelColumn(all, row, "Clt_chrono", value); });
 }
 
 bool Judging::SetAbsent(const QString& boat, bool isAbsent)
 {
-    return SetLevelColumn(boat, "Tps_chrono", isAbsent ? std::optional<int>(ChronoAbsent) : std::nullopt);
+    return WriteBoat(boat, [&](NotationTable& all, int row) {
+        return StoreLevelColumn(all, row, "Tps_chrono", isAbsent ? std::optional<int>(ChronoAbsent) : std::nullopt);
+    });
 }
 
 bool Judging::Recompute()

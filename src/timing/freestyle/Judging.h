@@ -13,15 +13,19 @@ QString NoteText(double note);                        // "7.0", "6.25"
 ///     judging.GetBoats().GetScore(row, {32, 1}); // the run's, once all judges gave theirs
 ///
 /// Each change is one transaction, reckoned from what is stored at that moment: other stations may type other judges.
-/// The boats are then read anew. One that fails is told to the user and changes nothing.
+/// The boats are then read anew. One that fails is told to the user and changes nothing. What another station has typed since
+/// this one opened the level is replaced only when `confirms` says so.
 class Judging {
 public:
     explicit Judging(const CBase& competition) : base(competition) { Show(0); }
 
     CBase base;
+    std::function<bool(const QString& question)> confirms = [](const QString&) { return false; };
 
-    void Show(int level); // as for NotationTable::ReadLevel
-    void Reload() { Show(boats.level); }
+    // False when the database does not answer: what was shown stays
+    bool Show(int level); // as for NotationTable::ReadLevel
+    bool Reload() { return Show(boats.level); }
+    bool Follow(); // the same in passing: without a word, and without a long wait
     void Filter(const CSqlTableChrono::Selection& selection); // hidden boats keep their places
     NotationTable& GetBoats() { return boats; }
 
@@ -34,10 +38,20 @@ public:
     bool Recompute(); // every score that has notes, at all levels, and the places
 
 private:
+    using BoatWrite = std::function<bool(NotationTable& all, int row)>;
+    struct Entry {
+        QString boat, column, name; // of the value, for the user
+        std::optional<double> value;
+    };
     bool Write(const std::function<bool(NotationTable& all)>& write);
-    bool WriteBoat(const QString& boat, const std::function<bool(NotationTable& all, int row)>& write);
-    bool SetLevelColumn(const QString& boat, const QString& column, std::optional<int> value);
+    bool WriteBoat(const QString& boat, const BoatWrite& write);
+    bool IsInDraw(const QString& boat, const QString& category);
+    bool Enter(const Entry& entry, const BoatWrite& write);
+    std::optional<double> GetKnown(const QString& boat, const QString& column) const;
+    bool StoreLevelColumn(NotationTable& all, int row, const QString& column, std::optional<int> value);
 
     const DurableCommits durable{base.driver};
     NotationTable boats;
+    std::map<int, CSqlTable> found; // the levels as they were when this station opened them
+    QHash<std::pair<QString, QString>, std::optional<double>> typed; // here since then, by boat and column
 };

@@ -151,6 +151,25 @@ TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
     EXPECT_EQ(driver.SelectString("Select Group_Concat(Code_coureur) From Resultat_Notation"), QString("B3"));
 }
 
+TEST_F(NotationWindow, ShowsWhatAnotherStationTypesAndReplacesNoneOfItUnasked)
+{
+    Open();
+    Judging other(base);
+    other.SetNote("B1", 1, 2, 42);
+    main.findChild<CChildNotationFrame*>()->findChild<QTimer*>({}, Qt::FindDirectChildrenOnly)->start(0);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Line(1).startsWith("|42.0|"); }));
+
+    Type("7/");
+    other.SetNote("B1", 1, 3, 9);
+    const QString question = "Dossard 1, run 1, juge %1 : %2 a été saisi sur un autre poste.\nLe remplacer par %3 ?";
+    WillAnswer(question.arg(2).arg(42).arg(99), "Oui");
+    Type("99/");
+    WillAnswer(question.arg(3).arg(9).arg(8), "Non");
+    Type("8/");
+    EXPECT_EQ(Line(1).left(20), QString("7.0|99.0|9.0|115.0||"));
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, 7})) << "the next note would land on another judge";
+}
+
 TEST_F(NotationWindow, AnAbsenceStaysWhileItsKeyIsHeldDown)
 {
     Open();

@@ -15,6 +15,7 @@ void CChildNotationFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>&
     CNotationView& view = frame->GetView();
     connect(frame, &QMdiSubWindow::aboutToActivate, &view, &CNotationView::Reload);
     view.Start();
+    frame->FollowOthers();
 }
 
 CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
@@ -27,9 +28,17 @@ CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<
 {
     competition = document->base.GetIdEvenement();
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
+    connect(&others, &QTimer::timeout, this, &CChildNotationFrame::FollowOthers);
 }
 
 CNotationView& CChildNotationFrame::GetView() const { return *static_cast<CNotationView*>(view); }
+
+// A database that is away is asked less often: each time it may keep the program waiting for some seconds.
+void CChildNotationFrame::FollowOthers()
+{
+    constexpr int pause = 3000, longPause = 30'000;
+    others.start(main.ActiveFrame() != this || GetView().FollowOthers() ? pause : longPause);
+}
 
 void CChildNotationFrame::closeEvent(QCloseEvent* event)
 {

@@ -14,6 +14,8 @@ protected:
 private:
     CChildNotationFrame(MainFrame& main, const std::shared_ptr<COrpaDoc>& document);
     CNotationView& GetView() const;
+    void FollowOthers();
 
     MainFrame& main;
+    QTimer others{this};
 };

@@ -48,6 +48,10 @@ CNotationView::CNotationView(const CBase& competition) : CResizingView(223), jud
     connect(&tabs, &QWidget::customContextMenuRequested, this, &CNotationView::RenameTab);
     connect(&grid, &CGridCtrlNotation::Stored, this, &CNotationView::ShowBoats);
     connect(&grid, &CGridCtrlNotation::CursorMoved, this, &CNotationView::ShowCursorBoat);
+    judging.confirms = [this](const QString& question) {
+        ShowBoats();
+        return Ask(this, question, "Autre poste");
+    };
     setFocusProxy(&grid);
     ShowBoats();
 }
@@ -78,6 +82,14 @@ void CNotationView::Reload()
     FinishEdit();
     judging.Reload();
     ShowBoats();
+}
+
+bool CNotationView::FollowOthers()
+{
+    if (grid.IsInPlaceEditing() || QApplication::activeModalWidget()) return true;
+    if (!judging.Follow()) return false;
+    ShowBoats();
+    return true;
 }
 
 // ---- What it shows

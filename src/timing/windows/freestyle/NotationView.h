@@ -9,8 +9,9 @@ public:
     explicit CNotationView(const CBase& competition);
 
     int GetCompetition() const { return judging.base.GetIdEvenement(); }
-    void Start();  // once it is shown: a competition without levels is asked for its settings
-    void Reload(); // boats may have been registered meanwhile
+    void Start();        // once it is shown: a competition without levels is asked for its settings
+    void Reload();       // boats may have been registered meanwhile
+    bool FollowOthers(); // what they have stored since; false when the database does not answer
     void FinishEdit() { grid.StopInPlaceEdit(); }
     bool OnKey(const QKeyEvent& key) override;
 
