@@ -40,6 +40,8 @@ void Change::Link(const Sequence& given)
     const auto before = run.Sequences(row.channel).WithSeq(row.seq);
     const bool isCorrected = before && before->bib != row.bib;
     if (isCorrected) {
+        const bool isFinish = before->Timed() == Channel::Finish && before->time > 0;
+        if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, run.words.Now(), LastWords::Measured);
         WaitNoLonger(*before);
         row.takenFrom = 0;
     }
@@ -149,10 +151,10 @@ void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
     else run.entries.remove(bib);
 }
 
-void Change::Say(const QString& bib, qint64 hour)
+void Change::Say(const QString& bib, qint64 hour, LastWords::Subject subject)
 {
     const int number = LeadingInt(bib);
-    if (QString::number(number) == bib && number > 0) said.push_back({number, LastWords::Time, hour});
+    if (QString::number(number) == bib && number > 0) said.push_back({number, subject, hour});
 }
 
 void Change::Enter(const QString& bib, const std::optional<Entry>& entry, qint64 hour)

@@ -37,7 +37,7 @@ private:
     void TakeFrom(const Sequence& loser, Sequence& row);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
-    void Say(const QString& bib, qint64 hour);
+    void Say(const QString& bib, qint64 hour, LastWords::Subject subject = LastWords::Time);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     bool StoreTimes();

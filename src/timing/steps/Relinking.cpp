@@ -86,7 +86,8 @@ static void TellTimes(TimedRun& run)
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
         if (known.IsTimedElsewhere() || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
-        else if (seen.contains(known.bib)) times.push_back({run.number, 'A', bib, time, noRank});
+        else if (seen.contains(known.bib) || run.words.Get(bib, LastWords::Measured) > 0) // by a slip
+            times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})
         for (const Outlets::Frame& frame : frames) run.out.Send(frame);
