@@ -7,6 +7,16 @@
 #include <QFile>
 #include <QSet>
 
+UpgradeLock::UpgradeLock(CSqlDriver& target) : target(target)
+{
+    if (target.GetCode() == CSqlDriver::MySql) target.Execute("Do Get_Lock('ondalis upgrade', 60)");
+}
+
+UpgradeLock::~UpgradeLock()
+{
+    if (target.GetCode() == CSqlDriver::MySql) target.Execute("Do Release_Lock('ondalis upgrade')");
+}
+
 QString BaseModel::Script()
 {
     QFile file(ProgramFolder() + "schema.sql");

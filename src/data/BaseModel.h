@@ -1,6 +1,18 @@
 #pragma once
 #include "data/engines/SqlDriver.h"
 
+/// One program at a time changes the tables of a server; another waits for it, for a minute at most. A file lets one write
+/// at a time anyway.
+class UpgradeLock {
+public:
+    explicit UpgradeLock(CSqlDriver& target);
+    ~UpgradeLock();
+    Q_DISABLE_COPY(UpgradeLock)
+
+private:
+    CSqlDriver& target;
+};
+
 /// A new competition database as the program ships it (schema.sql), for a moment in memory. Older databases are brought
 /// to its form, whatever release made them, and take reference rows from it.
 class BaseModel : public CSqlBase {

@@ -146,6 +146,21 @@ static QString OpenFile(CSqlDriver& driver, const Profile& settings)
 
 // ---- A server
 
+static QString MakeTables(CSqlDriver& driver, const QString& name)
+{
+    std::optional<UpgradeLock> alone(driver);
+    CSqlBase present;
+    driver.GetEngine().LoadCatalogue(present);
+    if (present.GetTable("Base_Version") || present.GetTable("Evenement")) return {};
+    // A copy from another server may have lost the capitals of its names, and gets them back.
+    const bool isNew = std::ranges::none_of(present.GetTables(),
+        [](const auto& table) { return table->GetName().compare("Evenement", Qt::CaseInsensitive) == 0; });
+    if (BaseModel().Complete(driver) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
+    alone.reset(); // nobody waits for the user
+    if (isNew) Notify("Une nouvelle base de données a été créée :\n" + name);
+    return {};
+}
+
 static QString OpenServer(CSqlDriver& driver, const Profile& settings)
 {
     const QString host = settings.Text("MYSQL", "SERVER", "localhost"), name = settings.Text("MYSQL", "BDD", "ondalis");
@@ -165,15 +180,7 @@ static QString OpenServer(CSqlDriver& driver, const Profile& settings)
             .arg(value);
     }
     engine.showErrors = true;
-    CSqlBase present;
-    engine.LoadCatalogue(present);
-    if (present.GetTable("Base_Version") || present.GetTable("Evenement")) return {};
-    // A copy from another server may have lost the capitals of its names, and gets them back.
-    const bool isNew = std::ranges::none_of(present.GetTables(),
-        [](const auto& table) { return table->GetName().compare("Evenement", Qt::CaseInsensitive) == 0; });
-    if (BaseModel().Complete(driver) < 0) return "Création de la Base MySQL " + name + " Impossible ! ";
-    if (isNew) Notify("Une nouvelle base de données a été créée :\n" + name);
-    return {};
+    return MakeTables(driver, name);
 }
 
 QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)

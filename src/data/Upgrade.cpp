@@ -161,11 +161,11 @@ bool CBase::UpgradeDatabase(const Importer& import)
 
 void CBase::CheckDatabaseVersion(const Importer& import)
 {
-    const bool isServer = driver.GetCode() == CSqlDriver::MySql; // a file lets one program write at a time anyway
-    if (isServer) driver.Execute("Do Get_Lock('ondalis upgrade', 60)");
-    const bool done = UpgradeDatabase(import);
-    if (isServer) driver.Execute("Do Release_Lock('ondalis upgrade')");
-    if (!done)
+    const auto upgrade = [&] {
+        const UpgradeLock alone(driver);
+        return UpgradeDatabase(import);
+    };
+    if (!upgrade())
         Notify("Attention la mise à jour de la base de données n'a pas été correctement réalisée !!!",
             "ONDALIS",
             Icon::Warning);

@@ -6,6 +6,7 @@
 #include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include <future>
 #include <QDir>
 #include <QFile>
 #include <unistd.h>
@@ -176,6 +177,24 @@ TEST(MySqlUpgrade, BringsTheFirstReleaseToTheFormOfANewDatabase)
     EXPECT_EQ(TakeNotices().size(), 0) << "it is not new";
     EXPECT_EQ(driver.SelectInt("Select Max(Version) From Base_Version"), 24);
     server.Execute("Drop Database upgraded");
+}
+
+TEST(MySqlUpgrade, TwoComputersThatStartTogetherMakeOneDatabase)
+{
+    QTemporaryDir folder;
+    Profile settings(folder.filePath("ondalis.ini"));
+    settings.Write("MYSQL", {{"BDD", "common"}});
+    CSqlMySql server;
+    ASSERT_TRUE(server.Connect("localhost", "mysql", "root", "") && server.Execute("Drop Database If Exists common"));
+    server.Execute("Create Database common");
+    CSqlDriver drivers[2];
+    const auto start = [&](int computer) {
+        return std::async(std::launch::async, OpenDatabase, std::ref(drivers[computer]), CSqlDriver::MySql, settings);
+    };
+    auto one = start(0), other = start(1);
+    EXPECT_EQ(one.get() + other.get(), QString());
+    EXPECT_EQ(TakeNotices().size(), 1) << "that it was made";
+    server.Execute("Drop Database common");
 }
 
 TEST(Upgrade, LeavesANewDatabaseAlone)
