@@ -8,6 +8,8 @@ struct LinkSettings {
     QString ownName; // frames that carry it are dropped
     QString nameInFrames;
     FrameForm form = FrameForm::Plain;
+
+    bool operator==(const LinkSettings&) const = default;
 };
 
 LinkSettings ReadLinkSettings(int defaultPort); // from the section Socket

@@ -68,11 +68,14 @@ private:
 
 }
 
+static bool IsOn(const char* setting) { return profile().Number("Socket", setting) & 1; }
+
 TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu menu, const Kind& kind)
     : Frame(std::move(shared), std::move(menu), new QWidget),
       main(main),
-      isClient(profile().Number("Socket", "Client") & 1),
-      kind(kind)
+      isClient(IsOn("Client")),
+      kind(kind),
+      takesImpulses(IsOn("LectureImpulsionBaseTemps"))
 {
     isTiming = true;
     competition = document->base.GetIdEvenement();
@@ -178,7 +181,14 @@ void TimingFrame::ListenToPeers()
 
 void TimingFrame::ConnectPeers()
 {
-    if (isClient) peers.ConnectServer(ReadLinkSettings(kind.defaultPort));
+    if (isClient) peers.ConnectServer(link = ReadLinkSettings(kind.defaultPort));
+}
+
+void TimingFrame::FollowNetwork()
+{
+    if (IsOn("Client") != isClient || IsOn("LectureImpulsionBaseTemps") != takesImpulses)
+        Tell(&main, "Le chronométrage ouvert ne suit pas ce changement : fermez sa fenêtre, puis rouvrez-la.");
+    else if (ReadLinkSettings(kind.defaultPort) != link) ConnectPeers();
 }
 
 // ---- The boards

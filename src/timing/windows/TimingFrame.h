@@ -20,6 +20,8 @@ public:
     ~TimingFrame() override;
     static void AskToBeClosed(QWidget* owner); // tells that what was asked for must wait for that
 
+    void FollowNetwork(); // after a change of the settings; else it keeps its link
+
     static QString BuildTitle(const CBase& race, int run); // "Manche 1 : Pau Le 17/05/2024 (Le Gave)"
 
 protected:
@@ -85,6 +87,8 @@ private:
     void SavePaneSizes() const;
 
     const Kind kind;
+    const bool takesImpulses; // of the other computers
+    LinkSettings link;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
     QPointer<QWidget> portFailure; // its box
     std::optional<CCalculatrice> calculator;

@@ -433,6 +433,28 @@ TEST(SlalomWindow, TheTimerLearnsWhatWasDecidedWhileItWasClosedAndClearsARehears
     EXPECT_EQ(desk.Stored(2, "Tps_chrono + 0"), "0");
 }
 
+TEST(SlalomWindow, AnOpenWindowFollowsTheServerToItsNewAddress)
+{
+    int first = 0, second = 0;
+    const auto former = StartServer(first), present = StartServer(second);
+    RaceWindow race;
+    profile().Write("Socket", {{"Client", 1}, {"Port", first}, {"NomClt", "A"}});
+    race.Open();
+    ASSERT_TRUE(WaitUntil([&] { return former->GetNbClients() == 1; }));
+    profile().Write("Socket", {{"Port", second}});
+    race.GetFrame()->FollowNetwork();
+    EXPECT_TRUE(WaitUntil([&] { return former->GetNbClients() == 0 && present->GetNbClients() == 1; }));
+
+    const auto nbLinks = [&] { return race.Lines("Journal").filter("Connecté au serveur").size(); };
+    EXPECT_TRUE(WaitUntil([&] { return nbLinks() == 2; }));
+    race.GetFrame()->FollowNetwork(); // nothing has changed
+    profile().Write("Socket", {{"Client", 0}});
+    WillAnswer("Le chronométrage ouvert ne suit pas ce changement : fermez sa fenêtre, puis rouvrez-la.", "OK");
+    race.GetFrame()->FollowNetwork();
+    EXPECT_EQ(present->GetNbClients(), 1);
+    EXPECT_EQ(nbLinks(), 2);
+}
+
 TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
 {
     int port = 0;
