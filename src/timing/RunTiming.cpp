@@ -228,10 +228,21 @@ void RunTiming::SetBibText(Channel channel, const QString& text) { run->channels
 void RunTiming::TypeBib(Channel channel, const QString& text, bool hasPaused)
 {
     const QString next = FindNextTyped(*run, channel, text, hasPaused);
-    if (!next.isEmpty()) SetBibText(channel, text.chopped(next.size()));
-    if (!next.isEmpty() || run->typing != channel) EndAnyTyping(*run);
+    if (!next.isEmpty()) {
+        SetBibText(channel, text.chopped(next.size()));
+        ConfirmBib(channel);
+    }
+    if (run->typing != channel) EndAnyTyping(*run);
     run->typing = channel;
     SetBibText(channel, next.isEmpty() ? text : next);
+}
+
+bool RunTiming::ConfirmBib(Channel channel)
+{
+    const bool awaitsNext = run->typing == channel && AwaitsNextBib(*run, channel);
+    if (awaitsNext) Step(*run, GiveTypedBib, channel);
+    else EndTyping(channel);
+    return awaitsNext;
 }
 
 void RunTiming::EndTyping(Channel channel)

@@ -97,7 +97,8 @@ public:
     // At every key: impulses wait until its typing has ended. Behind the bib of a boat that has passed meanwhile the next
     // one may begin, which then stands alone in the box.
     void TypeBib(Channel channel, const QString& text, bool hasPaused = false);
-    void EndTyping(Channel channel);
+    bool ConfirmBib(Channel channel); // it is typed; true: a second boat has passed, which waits for the next one
+    void EndTyping(Channel channel);  // whoever waits takes what its box holds
 
     bool CanBeBib(Channel channel, const QString& text) const;   // or its beginning
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow

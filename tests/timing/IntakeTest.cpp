@@ -263,6 +263,27 @@ TEST(Intake, EachBoxEndsItsOwnTyping)
     EXPECT_EQ(race.Rows("A"), "2000 -");
 }
 
+TEST(Intake, OfTwoBoatsThatPassWhileABibIsTypedTheSecondWaitsForTheNextOne)
+{
+    for (const char* next : {"3", "", "at once"}) {
+        Timing race;
+        race.Open();
+        race.Record('H', ten);
+        race->MassStart(race.Reference(Start), 1, 6);
+        race->TypeBib(Finish, "5");
+        for (int second : {60, 61}) race.Record('F', ten + second * 1000);
+        if (*next != 'a') {
+            EXPECT_TRUE(race->ConfirmBib(Finish));
+            if (*next) race->TypeBib(Finish, next);
+        } else {
+            race->TypeBib(Finish, "53");
+        }
+        EXPECT_EQ(race.Rows("A", "Dossard"), "-, -");
+        EXPECT_FALSE(race->ConfirmBib(Finish));
+        EXPECT_EQ(race.Rows("A", "Dossard"), *next ? "5, 3" : "5, 1") << "else the first that is expected";
+    }
+}
+
 TEST(Intake, ABibThatIsTypedForAStatusIsNotTakenByTheBoatThatPassesMeanwhile)
 {
     Timing race;

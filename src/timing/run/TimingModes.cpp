@@ -54,5 +54,5 @@ QString TimingModes::GetTitle(Channel channel) const
     const QString title = channelNames[channel].title;
     if (IsInter(channel)) return title;
     if (IsOn(channel == Channel::Start ? Mode::AutoStart : Mode::AutoFinish)) return title + " (Auto)";
-    return channel == Channel::Finish && IsOn(Mode::MultiFinish) ? title + " Multi-dossards" : title;
+    return HoldsList(channel) ? title + " Multi-dossards" : title;
 }

@@ -32,7 +32,8 @@ public:
     std::optional<Channel> GetTwin(Channel channel) const; // the start or finish that an intermediate one stands for
     bool Times(Channel channel, Channel timed) const;      // itself, or a lane of that start or finish
     bool IsShown(Channel channel) const;                   // it has a pane
-    Channel GetShown(Channel channel) const;               // the one that takes its impulses and keys
+    bool HoldsList(Channel channel) const { return channel == Channel::Finish && IsOn(Mode::MultiFinish); } // its box
+    Channel GetShown(Channel channel) const; // the one that takes its impulses and keys
     QString GetTitle(Channel channel) const;
 
 private:

@@ -274,8 +274,7 @@ void MarkAbsent(TimedRun& run, Channel channel)
 void MarkAbandon(TimedRun& run, Channel channel)
 {
     QString& box = run.BibText(channel);
-    const bool isList = channel == Channel::Finish && run.modes.IsOn(Mode::MultiFinish);
-    const BibsOfFinish bibs = isList ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
+    const BibsOfFinish bibs = run.modes.HoldsList(channel) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
     if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return DropBib(run, channel, bibs.first);
     box = bibs.rest;
     AddImpulse(run, {channel, ChronoAbandon, Provenance::Manual, bibs.first});

@@ -173,8 +173,7 @@ static const QRegularExpression& Separator()
 
 bool CanBeBib(const TimedRun& run, Channel channel, const QString& text)
 {
-    const bool isList = channel == Finish && run.modes.IsOn(Mode::MultiFinish);
-    return std::ranges::all_of(isList ? text.split(Separator()) : QStringList(text),
+    return std::ranges::all_of(run.modes.HoldsList(channel) ? text.split(Separator()) : QStringList(text),
         [&](const QString& bib) { return CanBeOneBib(run, bib.trimmed()); });
 }
 
@@ -190,7 +189,7 @@ BibsOfFinish SplitBibs(const QString& text)
 
 static QString ReadBox(TimedRun& run, Channel channel)
 {
-    if (channel != Finish || !run.modes.IsOn(Mode::MultiFinish)) {
+    if (!run.modes.HoldsList(channel)) {
         const QString bib = NormalBib(run.BibText(channel)), begun = FindBegunBib(run, channel, bib);
         if (!bib.isEmpty() && !begun.isEmpty() && GetExpected(run, channel).Find(bib) < 0)
             run.listener.Log(QString("Dossard %1 pris comme il est tapé, alors que %2 est attendu").arg(bib, begun));
@@ -250,4 +249,28 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     TakeOutOfBox(run, row.channel, row.bib);
     ProposeBibs(run);
+}
+
+// ---- Several boats pass while a bib is typed
+
+static bool AwaitsTypedBib(const Impulse& impulse, Channel channel)
+{
+    return impulse.row.channel == channel && !impulse.hasTakenBib && impulse.row.bib.isEmpty();
+}
+
+bool AwaitsNextBib(const TimedRun& run, Channel channel)
+{
+    const auto awaits = [=](const Impulse& impulse) { return AwaitsTypedBib(impulse, channel); };
+    return run.channels[channel].IsTyped() && !run.modes.HoldsList(channel) &&
+           std::ranges::count_if(run.pending.all, awaits) > 1;
+}
+
+void GiveTypedBib(TimedRun& run, Channel channel)
+{
+    bool isGiven = false;
+    for (Impulse& impulse : run.pending.all) {
+        if (!AwaitsTypedBib(impulse, channel)) continue;
+        if (std::exchange(isGiven, true)) impulse.typedBefore.clear();
+        else TakeBib(run, impulse);
+    }
 }

@@ -16,6 +16,10 @@ QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
 /// or after a pause "2" behind "1" rather than 12. Else nothing.
 QString FindNextTyped(TimedRun& run, Channel channel, const QString& text, bool hasPaused);
 
+/// When several boats have passed while a bib was typed, it is the first one's, and what is typed next the second's.
+bool AwaitsNextBib(const TimedRun& run, Channel channel);
+void GiveTypedBib(TimedRun& run, Channel channel);
+
 bool IsWholeBib(const TimedRun& run, const QString& text);                // no other boat has a bib that begins so
 bool IsEntered(const TimedRun& run, const QString& bib);                  // a boat or an opener
 bool CanBeBib(const TimedRun& run, Channel channel, const QString& text); // as much of it as was typed

@@ -158,6 +158,23 @@ TEST(OnLineView, ABibThatIsTypedAtOnceBehindTheOneOfABoatThatPassedIsTheNext)
     EXPECT_EQ(desk.Stored("A"), "11 12");
 }
 
+TEST(OnLineView, TheSecondOfTwoBoatsThatPassTakesTheBibThatIsTypedNext)
+{
+    for (const char* next : {"F6", "Return", "a click"}) {
+        TimingDesk desk;
+        desk.Open();
+        for (int second : {10, 20, 30, 40}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+        PressKey(desk.main, "F6");
+        desk.Type("4");
+        for (const char* hour : {"10:01:00.000", "10:01:01.000"}) desk.Impulse(2, hour);
+        if (*next != 'a') PressKey(desk.main, next);
+        else QTest::mouseClick(Control(desk.main, "Dossard Arrivée")->findChild<QLineEdit*>(), Qt::LeftButton);
+        desk.Type("3");
+        EXPECT_EQ(desk.Stored("A"), "- -") << next;
+        EXPECT_TRUE(QTest::qWaitFor([&] { return desk.Stored("A") == "4 3"; })) << next;
+    }
+}
+
 TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
 {
     TimingDesk desk;

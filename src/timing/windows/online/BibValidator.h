@@ -15,7 +15,7 @@ public:
         static const QRegularExpression blankAfterBib("(?<=\\w)\\s"), blank("\\s");
         const qsizetype before = text.size();
         text = text.toUpper();
-        if (channel == Channel::Finish && timing.GetModes().IsOn(Mode::MultiFinish)) text.replace(blankAfterBib, ",");
+        if (timing.GetModes().HoldsList(channel)) text.replace(blankAfterBib, ",");
         text.remove(blank);
         cursor = std::max(cursor - int(before - text.size()), 0);
         return timing.CanBeBib(channel, text) ? Acceptable : Invalid;

@@ -19,9 +19,11 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     });
     rest.setSingleShot(true);
     connect(&bib, &QLineEdit::textEdited, this, &ChannelPane::OnTyped);
-    connect(&rest, &QTimer::timeout, this, &ChannelPane::SelectBib);
-    connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::SelectBib);
-    connect(&bib, &QLineEdit::editingFinished, this, &ChannelPane::EndTyping);
+    connect(&rest, &QTimer::timeout, this, &ChannelPane::ConfirmBib);
+    connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::ConfirmBib);
+    connect(&bib, &QLineEdit::editingFinished, this, [this] {
+        if (!bib.hasFocus()) EndTyping(); // else it was Enter
+    });
     connect(&listedBib, &CComboTable::Opening, this, [this] {
         EndTyping();
         listedBib.Refresh();
@@ -108,13 +110,15 @@ void ChannelPane::Load(const QString& section)
 
 // ---- Typing a bib
 
+// Then an impulse takes the bib, and the next digit begins another.
+static constexpr int shortRest = 1000, longRest = 5000;
+
 void ChannelPane::OnTyped()
 {
-    constexpr int pause = 1000, longest = 5000; // then an impulse takes the bib, and the next digit begins another
-    const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > pause;
+    const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > shortRest;
     timing.TypeBib(channel, bib.text(), hasPaused);
     if (const QString typed = timing.GetBibText(channel); typed != bib.text()) bib.setText(typed);
-    rest.start(timing.IsWholeBib(channel, bib.text()) ? pause : longest);
+    rest.start(timing.IsWholeBib(channel, bib.text()) ? shortRest : longRest);
 }
 
 // Whoever types on after the Enter of a correction, or where no bib is missing, means the next boat. But beside a bib he
@@ -136,9 +140,16 @@ void ChannelPane::EndTyping()
     timing.EndTyping(channel);
 }
 
+void ChannelPane::ConfirmBib()
+{
+    rest.stop();
+    if (timing.ConfirmBib(channel)) rest.start(shortRest);
+    SelectBib();
+}
+
 void ChannelPane::GoToBib()
 {
-    EndTyping();
+    ConfirmBib();
     setFocus();
     bib.selectAll();
 }
@@ -146,8 +157,7 @@ void ChannelPane::GoToBib()
 // What the operator types next replaces a bib, but lengthens a list of bibs.
 void ChannelPane::SelectBib()
 {
-    EndTyping();
-    if (channel != Channel::Finish || !timing.GetModes().IsOn(Mode::MultiFinish)) bib.selectAll();
+    if (!timing.GetModes().HoldsList(channel)) bib.selectAll();
 }
 
 bool ChannelPane::eventFilter(QObject* control, QEvent* event)
@@ -161,7 +171,7 @@ bool ChannelPane::eventFilter(QObject* control, QEvent* event)
     }
     // Also back from a menu or a dialog, "21" that is typed on a proposed 5 must not start boat 521.
     if (type == QEvent::FocusIn) SelectBib();
-    if (control == &bib && type == QEvent::MouseButtonPress) EndTyping();
+    if (control == &bib && type == QEvent::MouseButtonPress) ConfirmBib();
     if (control == &bib && type == QEvent::MouseButtonRelease && !bib.hasSelectedText()) SelectBib();
     return false;
 }

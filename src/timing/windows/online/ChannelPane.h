@@ -24,6 +24,7 @@ private:
     void PlaceControls();
     bool TypeBesideBox(QKeyEvent& key);
     void OnTyped();
+    void ConfirmBib();
     void EndTyping();
     void SelectBib();
     void ShowLight();
