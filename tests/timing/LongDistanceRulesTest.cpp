@@ -38,7 +38,9 @@ TEST(LongDistanceRules, ABoatGoesFromListToListAndARepeatedRecordCountsOnce)
     EXPECT_EQ(race.Query(splits), "B12 1 400000");
     EXPECT_EQ(station.TakeFrames(), "A 12 842310 0");
 
-    station.Record('E', 3, 0); // nobody has finished since
+    for (const int time : {int(ChronoAbandon), int(ChronoNone)}) station.rules.ApplyBibTime(12, time, true);
+    EXPECT_EQ(station.listed.last(), "R:12  B12"); // it is still on the water
+    station.Record('E', 3, 0);                     // nobody has finished since
     station.Record('A', -1, 850000);
     EXPECT_EQ(station.errors, QStringList("ERREUR Dossard -1 Temps 14:10.00 : dossard inconnu"));
 }

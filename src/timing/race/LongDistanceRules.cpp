@@ -18,9 +18,14 @@ void LongDistanceRules::AddToList(List list, int row)
     Q_EMIT Listed(list, bib, line);
 }
 
+void LongDistanceRules::AddToExpected(int row)
+{
+    AddToList(desk.GetInt(row, "Heure_depart_reel") > 0 ? Race : Start, row);
+}
+
 void LongDistanceRules::OnTimeStored(int bib, bool)
 {
-    if (const int row = desk.FindRow(bib); desk.GetInt(row, "Tps") == ChronoNone) AddToList(Start, row);
+    if (const int row = desk.FindRow(bib); desk.GetInt(row, "Tps") == ChronoNone) AddToExpected(row);
     else Q_EMIT Listed(Finish, bib, GetResultLine(bib, "Tps"));
 }
 
@@ -28,8 +33,7 @@ void LongDistanceRules::FillRankingList()
 {
     const CSqlTableChrono& results = desk.GetResults();
     for (int row = results.GetNbRows() - 1, time = results.GetRunColumn("Tps", desk.run); row >= 0; --row)
-        if (results.GetCellInt(row, time) == ChronoNone)
-            AddToList(desk.GetInt(row, "Heure_depart_reel") > 0 ? Race : Start, row);
+        if (results.GetCellInt(row, time) == ChronoNone) AddToExpected(row);
 }
 
 RaceCounters LongDistanceRules::GetCounters() const

@@ -30,6 +30,7 @@ Q_SIGNALS:
 private:
     void OnTimeStored(int bib, bool manual) override;
     void AddToList(List list, int row);
+    void AddToExpected(int row); // at the start, or on course
     bool StartsAgain(int bib, int time) const;
     void MoveToList(List list, const TimingRecord& record);
     void SplitOrRelay(int bib, int time);
