@@ -1,4 +1,5 @@
 // Selection, focus, keys, mouse and editing of CGridCtrl.
+#include "core/Text.h"
 #include "grid/GridCtrl.h"
 #include "grid/GridHeaderDrag.h"
 #include "ui/MaskEdit.h"
@@ -220,11 +221,12 @@ void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
     QLineEdit* line = GetEditorLine();
     const QString first = key ? key->text() : QString();
     const bool replaces = !first.isEmpty() && first[0].isPrint() && first != " ";
-    const bool caretAtEnd =
-        !key || key->key() == Qt::Key_Backspace || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    const bool isErased = key && key->key() == Qt::Key_Backspace;
+    const bool isOpened = !key || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    const bool caretAtEnd = isErased || (isOpened && line && !IsNumber(line->text())); // 5 would become 599
     if (line && caretAtEnd && !qobject_cast<CMaskEdit*>(line)) line->end(false); // a mask has no place behind its end
     else if (line) line->selectAll();
-    if (replaces || (key && key->key() == Qt::Key_Backspace)) QApplication::sendEvent(editor, key);
+    if (replaces || isErased) QApplication::sendEvent(editor, key);
     if (combo && !line) combo->showPopup(); // an open list would take the keys from a text
 }
 

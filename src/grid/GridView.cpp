@@ -1,4 +1,5 @@
 #include "grid/GridView.h"
+#include "core/Text.h"
 #include "grid/ColumnFit.h"
 #include "ui/MaskEdit.h"
 
@@ -467,6 +468,13 @@ static bool Ends(const QKeyEvent& key, LeaveOn leave)
     }
 }
 
+// A number is typed anew, whatever is clicked: a digit behind it would make 599 of bib 5.
+bool GridView::KeepsSelection() const
+{
+    const auto* line = qobject_cast<QLineEdit*>(editor);
+    return line && IsNumber(line->text()) && line->selectedText() == line->text();
+}
+
 // A menu or list of the editor takes the focus for a while only.
 static bool Owns(const QObject* editor, const QObject* popup)
 {
@@ -488,6 +496,7 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
         const int key = static_cast<QKeyEvent*>(event)->key();
         if (key >= Qt::Key_F1 && key <= Qt::Key_F35) StoreSoFar();
     }
+    if (event->type() == QEvent::MouseButtonPress && KeepsSelection()) return true;
     if (event->type() == QEvent::FocusOut && !Owns(editor, QApplication::activePopupWidget())) StopInPlaceEdit();
     return false;
 }

@@ -137,6 +137,7 @@ private:
     bool Leave(const QKeyEvent& key);
     void Store(GridEditResult& result);
     void StoreSoFar();
+    bool KeepsSelection() const; // under a click into the editor
     void WidenEditor(const QString& text);
 
     Divider sizing;

@@ -441,6 +441,16 @@ TEST(GridCtrl, TheFocusStaysWithAnOpenEditor)
     EXPECT_EQ(grid.GetItemText(2, 1) + " " + grid.GetItemText(3, 1), "2,12 3"); // and not 2,123
 }
 
+TEST(GridCtrl, ANumberThatIsClickedIsTypedAnew)
+{
+    Sheet grid;
+    grid.SetItemText(2, 1, "5");
+    for (int click = 0; click < 2; ++click) grid.Click(2, 1);
+    grid.Type("99");
+    grid.Key(Qt::Key_Return);
+    EXPECT_EQ(grid.GetItemText(2, 1), "99");
+}
+
 TEST(GridCtrl, AVirtualGridAsksForWhatItShows)
 {
     Sheet grid;

@@ -185,6 +185,19 @@ TEST(GridTable, TypingGoesFromCellToCell)
     EXPECT_EQ(grid.Take("left entered to"), "left -1; entered 2; to 2,1");
 }
 
+TEST(GridTable, ANumberThatIsClickedIsTypedAnew)
+{
+    Boats boats;
+    Grid grid(boats, Mode::Edit);
+    grid.SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>(InputStyle::Digits, 4));
+    grid.Do("2,0");
+    ASSERT_TRUE(grid.Editor());
+    QTest::mouseClick(grid.Editor(), Qt::LeftButton);
+    QTest::keyClicks(grid.Editor(), "99");
+    grid.Do("Return");
+    EXPECT_EQ(boats.GetCellInt(2, 0), 99);
+}
+
 TEST(GridTable, AWindowMayRefuseAndAnswer)
 {
     struct Guarded : Grid {
