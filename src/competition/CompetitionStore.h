@@ -24,6 +24,7 @@ struct RaceOptions {
     int groups;     // they start in groups, they do not
     int precision;  // seconds, tenths, hundredths
     int total;      // the sum of the runs, the best one
+    bool operator==(const RaceOptions&) const = default;
 };
 RaceOptions GetRaceOptions(const CBase& base);
 void SetRaceOptions(CBase& base, const RaceOptions& options);

@@ -114,6 +114,19 @@ TEST(MainFrame, MindsTheCompetitionThatIsBeingTimed)
                "donneraient les temps d'après les anciens.",
         "OK");
     PressKey(list, "F6");
+
+    database.driver.Execute("Update Evenement Set Niveau = 'Régional'");
+    for (const QString name : {"Coupe", "10"}) {
+        WillUse([&](QDialog& parameters) {
+            TypeInto(parameters, name == "10" ? "Nbr. de portes" : "Nom", name);
+            if (name == "10")
+                WillAnswer("Les paramètres ont changé : fermez et rouvrez les fenêtres de chronométrage de cette "
+                           "course, qui gardent les anciens.",
+                    "OK");
+            PressKey(parameters, "F2");
+        });
+        PressKey(list, "F3");
+    }
 }
 
 TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)

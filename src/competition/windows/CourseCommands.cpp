@@ -106,9 +106,15 @@ void CCourseGestion::EditParameters()
 {
     if (!SelectCurrent()) return;
     const int row = grid.GetCurrentRow();
-    if (Edit()) competitions.CopyRecordToRow(row);
+    const auto settings = [this] { return std::tuple(GetRaceOptions(base), base.nbRuns, base.nbGates, base.nbBoats); };
+    const auto before = settings();
+    const bool isStored = Edit();
+    if (isStored) competitions.CopyRecordToRow(row);
     grid.Refresh();
     UpdateButtons();
+    base.InitCurrentEvent();
+    if (isStored && settings() != before)
+        AskToReopen("Les paramètres ont changé", "qui gardent les anciens", "Information Course");
 }
 
 // What is typed there afterwards would belong to no competition.
@@ -120,6 +126,13 @@ bool CCourseGestion::IsBeingTimed(const std::vector<int>& selected) const
             frame && !frame->isHidden() && std::ranges::count(selected, frame->competition))
             return true;
     return false;
+}
+
+// A timing window reads the race once; that of a freestyle does whenever it comes to the front.
+void CCourseGestion::AskToReopen(const QString& what, const QString& why, const QString& caption)
+{
+    if (base.GetCodeActivite() == "FRE" || !IsBeingTimed({base.GetIdEvenement()})) return;
+    Tell(this, what + " : fermez et rouvrez les fenêtres de chronométrage de cette course, " + why + ".", caption);
 }
 
 void CCourseGestion::Delete()
@@ -176,12 +189,8 @@ void CCourseGestion::AssignBibs()
         return Tell(this, "Des dossards de couleurs sont utilisés.");
     const BibList before(base);
     CAffectationDossard(base, this).exec();
-    const bool readsAgain = base.GetCodeActivite() == "FRE"; // the judging window, whenever it comes to the front
-    if (!readsAgain && IsBeingTimed({base.GetIdEvenement()}) && BibList(base).HasMoved(before))
-        Tell(this,
-            "Des dossards ont changé : fermez et rouvrez les fenêtres de chronométrage de cette course, "
-            "qui donneraient les temps d'après les anciens.",
-            "Information Dossard");
+    if (BibList(base).HasMoved(before))
+        AskToReopen("Des dossards ont changé", "qui donneraient les temps d'après les anciens", "Information Dossard");
 }
 
 // ---- Copies

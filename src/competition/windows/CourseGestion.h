@@ -34,6 +34,7 @@ private:
     void Create();
     void EditParameters();
     bool IsBeingTimed(const std::vector<int>& selected) const;
+    void AskToReopen(const QString& what, const QString& why, const QString& caption);
     void Delete();
     void Register();
     void AssignBibs();
