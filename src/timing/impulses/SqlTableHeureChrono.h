@@ -19,7 +19,7 @@ public:
     std::optional<Sequence> SelectedOrLast(int seq) const;
     std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status, nor a key on top of it
     std::vector<Sequence> WithTime(int time) const;
-    std::optional<Sequence> SentAt(int time) const; // by the device, whatever a person has made of it
+    std::optional<Sequence> SentAt(int time) const; // by the device, or typed for what it had sent
     int FindLastWithBib(int end) const;             // among the rows before `end`; -1 without one
 
     // A bib seldom stands on several rows. Its time then comes from the one that got it last.

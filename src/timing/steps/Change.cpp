@@ -29,7 +29,7 @@ void Change::Put(const Sequence& given)
     Sequence row = given;
     CSqlTableHeureChrono& table = run.Sequences(row.channel);
     const auto before = table.WithSeq(row.seq);
-    if (before && before->SentTime() != row.SentTime()) row.sent = before->SentTime();
+    if (before && row.SentTime() == 0) row.sent = before->SentTime();
     written.push_back({row, before});
     table.Put(row);
 }
