@@ -14,7 +14,7 @@ TEST(Corrections, ABibMovesWithItsTime)
     race->EditBib(Start, 3000, "001");
     EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, 1 2");
     EXPECT_EQ(race.Times(), "") << "1 now finishes before it starts, and 2 has no start";
-    EXPECT_EQ(race.frames, QStringList({"N 1 36000000 50000", "A 2 0 -1", "A 1 0 -1", "$ 2 0 -1", "d 1 36070000 77"}));
+    EXPECT_EQ(race.frames, QStringList({"N 1 36000000 50000", "$ 2 0 -1", "A 2 0 -1", "A 1 0 -1", "d 1 36070000 77"}));
 
     race->EditBib(Finish, 4000, "1");
     EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), "- 1, 1 2");

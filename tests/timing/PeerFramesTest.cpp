@@ -23,6 +23,19 @@ TEST(PeerFrames, ImpulsesAreTakenAndNotEchoed)
     EXPECT_EQ(race.Rows("D"), "1000 7");
 }
 
+TEST(PeerFrames, APassageWithoutABibGetsTheOneThatIsToldLater)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::InterTimes, true);
+    for (int after : {0, 10000, 20000}) race.Record('H', ten + after);
+    race.Frame('i', 3, ten + 60000, 'M');
+    race.Frame('i', 0, ten + 60070);
+    EXPECT_EQ(race.Rows("1", "Dossard"), "3, -") << "neither who has just passed, nor who is expected";
+    race.Frame('i', 2, ten + 60070, 'M');
+    EXPECT_EQ(race.Rows("1", "Dossard"), "3, 2");
+}
+
 TEST(PeerFrames, RequestsAreAnswered)
 {
     Timing race(2);

@@ -1,6 +1,6 @@
 // Races as they happen on a river bank, timed by somebody who slips, corrects each slip when he sees it, and never looks
 // at an old row again: in the end every time is right. RACES=5000 SEED=70000 plays that many from that seed on,
-// and SLIPS=3 lets him slip three times as often.
+// SLIPS=3 lets him slip three times as often, and FRAMES=1 prints what the computers tell each other.
 #include "Notices.h"
 #include "timing/DrawnRace.h"
 #include "timing/Timing.h"
@@ -12,17 +12,22 @@ namespace {
 
 class RandomRace : public DrawnRace {
 public:
-    enum Kind { Plain, TwoComputers, CommonDatabase, SplitsAtStart, Splits, Waves, Lanes, CommonStarts };
-    RandomRace(quint32 seed, Kind kind) : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
+    enum Kind { Plain, Splits, Waves, Lanes, CommonStarts };
+    enum Computers { One, AtEachEnd, OnOneDatabase };
+    RandomRace(quint32 seed, Kind kind, Computers computers)
+        : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
     {
-        if (kind != TwoComputers && kind != CommonDatabase && kind != SplitsAtStart) return;
+        if (computers == One) return;
         atStart.emplace(nbBoats);
-        if (kind == CommonDatabase) atStart->ShareDatabaseOf(race);
+        if (computers == OnOneDatabase) atStart->ShareDatabaseOf(race);
         atStart->settings.takesPeerImpulses = OneIn(2);
+        arePointsAtStart = kind == Splits && OneIn(2);
         const auto link = [this](Timing& from, Timing& to) {
-            from.onFrame = [this, &to](const CInfoTrameTCPIP& frame) {
+            from.onFrame = [this, &from, &to](const CInfoTrameTCPIP& frame) {
                 const bool isTime = frame.code == 'A' || frame.code == LateFrame::Stands;
                 if (isTime && IsGiven(frame.bib)) told[frame.bib] = frame.time;
+                if (Setting("FRAMES", 0))
+                    story << QString("      %1: %2").arg(&from == &race ? "finish" : "start", from.frames.last());
                 if (to.timing && Now() >= linkedAgain) to->OnNetworkFrame(frame);
             };
         };
@@ -193,7 +198,7 @@ private:
 
     void PassPoints(Boat& boat, const QString& name, int start, int finish)
     {
-        for (int i = 0; HasSplits() && i < 2; ++i) {
+        for (int i = 0; kind == Splits && i < 2; ++i) {
             const int time = start + (finish - start) / 3 * (i + 1);
             At(time, name + QString("passes point %1").arg(i + 1), [&, i, time] {
                 Pass(i == 0 ? Inter1 : Inter2, boat.bib, boat.passages[size_t(i)] = time);
@@ -221,13 +226,13 @@ private:
     // Also after a restart before the first impulse: only a run that has begun opens with its mode.
     void SetMode()
     {
-        if (HasSplits()) race->SetMode(Mode::InterTimes, true);
-        if (kind == SplitsAtStart) (*atStart)->SetMode(Mode::InterTimes, true);
-        if (kind == Lanes) race->SetMode(Mode::ParallelTotal, true);
-        if (kind == CommonStarts) race->SetMode(Mode::ParallelSimple, true);
+        for (Timing* each : {&race, atStart ? &*atStart : &race}) {
+            if (kind == Splits) (*each)->SetMode(Mode::InterTimes, true);
+            if (kind == Lanes) (*each)->SetMode(Mode::ParallelTotal, true);
+            if (kind == CommonStarts) (*each)->SetMode(Mode::ParallelSimple, true);
+        }
     }
 
-    bool HasSplits() const { return kind == Splits || kind == SplitsAtStart; }
     bool HasLanes() const { return kind == Lanes || kind == CommonStarts; }
 
     Channel In(Channel end, int bib) const
@@ -251,7 +256,7 @@ private:
             return;
         }
         At(Now() + 500 + Any(9000), QString("the second start is that of %1").arg(bib), [=, this, seq = heat->second] {
-            race->EditBib(Start, seq, QString::number(Mistyped(bib)));
+            On(Start)->EditBib(Start, seq, QString::number(Mistyped(bib)));
             Check(Start, seq, bib);
         });
     }
@@ -262,7 +267,8 @@ private:
 
     void Pass(Channel channel, int bib, int time)
     {
-        if (time - lastPass[channel] > 1500) Type(channel, bib); // else there was no moment to look
+        const bool isAlone = time - lastPass[channel] > 1500; // else there is no moment to look, nor a hand for the key
+        if (isAlone) Type(channel, bib);
         lastPass[channel] = time;
         const char code = channelNames[channel].record;
         const int before = LastSeq(channel);
@@ -270,7 +276,7 @@ private:
         const bool isEarly = typed.size() > 1 && OneIn(20); // between two digits
         if (isEarly) On(channel)->TypeBib(channel, typed.left(1));
         const bool isHeard = !OneIn(40);
-        if (isHeard) PressToo(channel);
+        if (isHeard && isAlone) PressToo(channel);
         if (isHeard) On(channel).Record(code, sent[channel].emplace_back(time));
         if (isEarly && OneIn(5)) {
             story << "   the program is killed before it is typed";
@@ -462,11 +468,13 @@ private:
     const int nbBoats;
     Timing race; // or its finish, when another computer times the start
     std::optional<Timing> atStart;
+    bool arePointsAtStart = false;
     int linkedAgain = 0;
     std::map<int, int> told;
     Timing& On(Channel channel)
     {
-        const bool isAtStart = channel == Start || (kind == SplitsAtStart && IsInter(channel));
+        const bool isAtStart =
+            channel == Start || (kind == Lanes && channel == Inter1) || (arePointsAtStart && IsInter(channel));
         return isAtStart && atStart ? *atStart : race;
     }
     std::vector<Boat> boats;
@@ -485,11 +493,11 @@ private:
 
 }
 
-static void PlayRaces(RandomRace::Kind kind, int usual)
+static void PlayRaces(RandomRace::Kind kind, RandomRace::Computers computers, int usual)
 {
     PlaySeeds(usual, [=](quint32 seed) {
         SCOPED_TRACE(seed);
-        RandomRace race(seed, kind);
+        RandomRace race(seed, kind, computers);
         race.Play();
         EXPECT_EQ(race.Times(), race.Truth()) << race.Story().toStdString();
         EXPECT_EQ(race.GetSplits(), race.TrueSplits()) << race.Story().toStdString();
@@ -500,11 +508,18 @@ static void PlayRaces(RandomRace::Kind kind, int usual)
     });
 }
 
-TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, 150); }
-TEST(RandomRace, SoItIsWithAComputerAtTheStartAndOneAtTheFinish) { PlayRaces(RandomRace::TwoComputers, 50); }
-TEST(RandomRace, AndWithBothOnOneDatabase) { PlayRaces(RandomRace::CommonDatabase, 50); }
-TEST(RandomRace, SoAreSplitsThatTheComputerAtTheStartTells) { PlayRaces(RandomRace::SplitsAtStart, 50); }
-TEST(RandomRace, SoAreTheSplitsOfBoatsThatOvertake) { PlayRaces(RandomRace::Splits, 50); }
-TEST(RandomRace, SoAreThreeWaves) { PlayRaces(RandomRace::Waves, 50); }
-TEST(RandomRace, SoAreBoatsInTwoLanes) { PlayRaces(RandomRace::Lanes, 50); }
-TEST(RandomRace, SoAreBoatsThatStartInPairs) { PlayRaces(RandomRace::CommonStarts, 50); }
+TEST(RandomRace, EveryTimeIsRightThoughTheTimekeeperSlips) { PlayRaces(RandomRace::Plain, RandomRace::One, 150); }
+TEST(RandomRace, SoAreTheSplitsOfBoatsThatOvertake) { PlayRaces(RandomRace::Splits, RandomRace::One, 50); }
+TEST(RandomRace, SoAreThreeWaves) { PlayRaces(RandomRace::Waves, RandomRace::One, 50); }
+TEST(RandomRace, SoAreBoatsInTwoLanes) { PlayRaces(RandomRace::Lanes, RandomRace::One, 50); }
+TEST(RandomRace, SoAreBoatsThatStartInPairs) { PlayRaces(RandomRace::CommonStarts, RandomRace::One, 50); }
+
+class RandomRaceApart : public testing::TestWithParam<RandomRace::Kind> {};
+TEST_P(RandomRaceApart, SoItIsWithAComputerAtTheStartAndOneAtTheFinish)
+{
+    PlayRaces(GetParam(), RandomRace::AtEachEnd, 30);
+}
+TEST_P(RandomRaceApart, AndWithBothOnOneDatabase) { PlayRaces(GetParam(), RandomRace::OnOneDatabase, 30); }
+INSTANTIATE_TEST_SUITE_P(Of, RandomRaceApart,
+    testing::Values(
+        RandomRace::Plain, RandomRace::Splits, RandomRace::Waves, RandomRace::Lanes, RandomRace::CommonStarts));

@@ -133,6 +133,22 @@ TEST(TwoTimers, ASlipOfAReplacedStartGivesTheFinishBackWhatItTook)
     EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse(), "Dossard,Depart"), "4 36000000, 6 36030000");
 }
 
+TEST(TwoTimers, TheStartHasTheTimesThatTheFinishReckonsAnew)
+{
+    TwoTimers race(true);
+    race.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+    race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+    race.start->EditBib(Start, 1000, "3");
+    race.finish.Record('F', ten + 90000, 1);
+    race.start->EditBib(Start, 1000, "");
+    race.start->EditBib(Start, 2000, "1");
+    race.start.Open();
+    race.LinkBoth();
+    for (Timing* timer : {&race.start, &race.finish})
+        EXPECT_EQ(Timing::Column((*timer)->GetResults(), "Dossard,Tps_chrono1").left(7), "1 50000");
+}
+
 TEST(TwoTimers, TheStartLeavesWhatTheFinishHasCorrected)
 {
     for (const bool isReopened : {false, true}) {
@@ -244,21 +260,25 @@ TEST(TwoTimers, TheStartAndADeskFollowTheFinish)
 TEST(TwoTimers, AnAbandonHoldsWhenTheFinishWasAnotherBoats)
 {
     for (const bool isCommon : {false, true})
-        for (const bool isKey : {false, true}) {
-            TwoTimers race(isCommon);
-            race.Open();
-            for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
-            race.finish->SetBibText(Finish, "1");
-            if (isKey) race.finish->MarkAbandon(Finish);
-            else race.finish->SetBibStatus("1", ChronoAbandon);
-            for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(120);
-            race.LinkBoth();
-            race.finish.Record('F', ten + 90000, 1);
-            if (!isKey) race.finish.Open();
-            race.finish->EditBib(Finish, race.finish.Rows("A", "Max(Seq)").toInt(), "2");
-            EXPECT_EQ(race.finish.Times(), "B1 -500, B2 50000") << isCommon << isKey;
-            EXPECT_EQ(race.start.Times(), race.finish.Times()) << isCommon << isKey;
-        }
+        for (const bool isKey : {false, true})
+            for (const bool isLinkedLater : {false, true}) {
+                TwoTimers race(isCommon);
+                race.Open();
+                for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+                race.finish->SetBibText(Finish, "1");
+                if (isKey) race.finish->MarkAbandon(Finish);
+                else race.finish->SetBibStatus("1", ChronoAbandon);
+                for (Timing* timer : {&race.start, &race.finish}) timer->now = timer->now.addSecs(120);
+                race.LinkBoth();
+                race.finish.Record('F', ten + 90000, 1);
+                if (isLinkedLater)
+                    race.start.onFrame = race.finish.onFrame = [](const CInfoTrameTCPIP&) {}; // the cable
+                if (!isKey) race.finish.Open();
+                race.finish->EditBib(Finish, race.finish.Rows("A", "Max(Seq)").toInt(), "2");
+                if (isLinkedLater) race.LinkBoth();
+                EXPECT_EQ(race.finish.Times(), "B1 -500, B2 50000") << isCommon << isKey << isLinkedLater;
+                EXPECT_EQ(race.start.Times(), race.finish.Times()) << isCommon << isKey << isLinkedLater;
+            }
 }
 
 TEST(TwoTimers, WhatWasDecidedLastHoldsOnceTheyAreLinked)
@@ -387,6 +407,19 @@ TEST(TwoTimers, ACorrectedFinishGivesItsFormerBoatNoTimeAtTheStart)
                 EXPECT_EQ(race.start.Times(), "B2 20000") << isDisqualified << isLinkedLater << isReopened;
             }
         }
+}
+
+TEST(TwoTimers, AnAbsenceThatWasTypedForAnotherBoatLeavesThatOneAlone)
+{
+    TwoTimers race(false);
+    race.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+    race.finish.Record('F', ten + 60000, 2);
+    race.start->SetBibText(Start, "5");
+    race.start->MarkAbsent(Start);
+    for (const char* bib : {"2", "3"}) race.start->EditBib(Start, race.start.Rows("D", "Max(Seq)").toInt(), bib);
+    EXPECT_EQ(race.finish.Times(), "B2 20000, B3 -600");
+    EXPECT_EQ(race.start.Times(), "B2 20000, B3 -600");
 }
 
 TEST(TwoTimers, ASecondGunLeavesWhoIsDown)

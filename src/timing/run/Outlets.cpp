@@ -64,6 +64,7 @@ void Outlets::SendLogged(const Frame& frame)
 Outlets::Frame Outlets::GetWithdrawal(const Sequence& row, const QString& bib)
 {
     const bool isStart = row.Timed() == Channel::Start;
+    if (row.time < 0) return {row.run, 'A', LeadingInt(bib), ChronoNone, TypedExtra(ofSeveral)}; // but no passage
     return {row.run, isStart ? '$' : channelNames[row.channel].frame, LeadingInt(bib), 0, -1};
 }
 

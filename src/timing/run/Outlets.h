@@ -27,10 +27,11 @@ public:
         char code;
         int bib, time, extra = 0;
     };
-    void Send(const Frame& frame, const QString& logLine = {});          // when this one is their client
-    void SendLogged(const Frame& frame);                                 // with the usual line
-    static Frame GetWithdrawal(const Sequence& row, const QString& bib); // which has no such start or passage any more
-    bool isMute = false;                                                 // what came from them is not echoed
+    void Send(const Frame& frame, const QString& logLine = {}); // when this one is their client
+    void SendLogged(const Frame& frame);                        // with the usual line
+    static Frame GetWithdrawal(
+        const Sequence& row, const QString& bib); // which has no such start, passage or status any more
+    bool isMute = false;                          // what came from them is not echoed
 
     // ---- The operator
 

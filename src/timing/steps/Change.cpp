@@ -307,6 +307,7 @@ void Change::Publish()
 
     const bool isCorrection =
         followed.empty() && std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
+    SendWithdrawals();
     for (const BibTime& time : times) Announce(Channel::Finish, time.bib, [&] { time.Announce(isCorrection); });
     for (const BibSplit& split : splits) Announce(split.channel, split.bib, [&] { split.Announce(); });
     SendSequences();
@@ -340,23 +341,34 @@ void Change::Announce(Channel passed, const QString& bib, const std::function<vo
     announce();
 }
 
+QHash<int, std::optional<Sequence>> Change::GetFormer() const
+{
+    QHash<int, std::optional<Sequence>> former;
+    for (const auto& [row, before] : written)
+        if (!former.contains(row.seq)) former.insert(row.seq, before);
+    return former;
+}
+
+// What a bib had here, and has no more: before any time that it has now. A status gives way to what comes after it by
+// itself, and stands again without that.
+void Change::SendWithdrawals() const
+{
+    for (const auto& before : GetFormer()) {
+        if (!before || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
+        const Sequence now = run.LinkedTo(before->Timed(), before->bib).value_or(Sequence());
+        const bool isGone = before->time < 0 ? now.time >= 0 && now.seq <= before->seq : now.time <= 0;
+        if (isGone && before->time != 0) run.out.SendLogged(Outlets::GetWithdrawal(*before, before->bib));
+    }
+}
+
 // Another computer may time with these: it gets each impulse with its bib, and also what it has become. What the others
 // have sent themselves is not sent back.
 void Change::SendSequences() const
 {
-    QHash<int, std::optional<Sequence>> known; // by Seq, as they were
-    for (const auto& [row, before] : written)
-        if (!known.contains(row.seq)) known.insert(row.seq, before);
-
-    for (const auto& before : std::as_const(known)) {
-        if (!before || before->time <= 0 || before->IsOfPeer() || IsOuvreur(before->bib)) continue;
-        if (run.LinkedTo(before->Timed(), before->bib).value_or(Sequence()).time <= 0)
-            run.out.SendLogged(Outlets::GetWithdrawal(*before, before->bib));
-    }
-
+    QHash<int, std::optional<Sequence>> former = GetFormer();
     for (const Sequence& each : backedUp) {
-        if (!known.contains(each.seq)) continue;
-        const auto before = known.take(each.seq); // each is sent once, as it is in the end
+        if (!former.contains(each.seq)) continue;
+        const auto before = former.take(each.seq); // each is sent once, as it is in the end
         SendSequence(*run.Sequences(each.channel).WithSeq(each.seq), before);
     }
 }

@@ -48,6 +48,8 @@ private:
     bool IsToldElsewhere(Channel passed, const QString& bib) const;
     bool HasEntered(const QString& bib) const;
     void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;
+    QHash<int, std::optional<Sequence>> GetFormer() const; // by Seq, what it has written as it was
+    void SendWithdrawals() const;
     void SendSequences() const;
     void SendSequence(const Sequence& row, const std::optional<Sequence>& before) const;
 

@@ -65,11 +65,11 @@ static std::optional<Sequence> FindStatus(TimedRun& run, const QString& bib)
 }
 
 // After the last row of the group in any channel, which only the database knows. A full group goes on in a new one.
-static void AddDuplicates(
-    TimedRun& run, Change& change, Sequence row, const QStringList& bibs, bool keepsStatuses = false)
+static void AddDuplicates(TimedRun& run, Change& change, Sequence row, const QStringList& bibs,
+    bool keepsStatuses = false, QChar provenance = Provenance::Duplicate)
 {
     row.seq = std::max(row.seq, run.store.GetLastOfGroup(row));
-    row.provenance = Provenance::Duplicate;
+    row.provenance = provenance;
     row.takenFrom = 0;
     for (const QString& bib : bibs) {
         const int group = row.Number();
@@ -93,7 +93,10 @@ static void AddDuplicates(
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row)
 {
     if (row.channel != Channel::Start || row.time <= 0 || !run.modes.IsOn(Mode::ParallelSimple)) return;
-    if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0) AddDuplicates(run, change, row, {{}});
+    // The computer that has heard a start names both boats.
+    const QChar provenance = row.IsOfPeer() ? row.provenance : Provenance::Duplicate;
+    if (run.Sequences(Channel::Start).FindSeq(row.seq + 1) < 0)
+        AddDuplicates(run, change, row, {{}}, false, provenance);
 }
 
 // Each boat of a cross has a start of its own, at the last time that was really taken.

@@ -1,5 +1,6 @@
 #include "timing/steps/PeerFrames.h"
 #include "core/Bits.h"
+#include "core/Number.h"
 #include "results/RunTimes.h"
 #include "results/SpreadPenalty.h"
 #include "timing/steps/Change.h"
@@ -41,21 +42,47 @@ static void Correct(TimedRun& run, const std::function<bool()>& correction) // w
     });
 }
 
-// The bib has no start or passage there any more. Who had its finish tells its time.
-static void Withdraw(TimedRun& run, Channel timed, int bib)
+static void FollowTime(TimedRun& run, const QString& bib, int time)
 {
-    const auto row = run.LinkedTo(timed, QString::number(bib));
+    run.Store([&run] { return FollowDatabase(run); });
+    Correct(run, [=, &run] { // the rows may have been right before
+        const bool isKnown = run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time == time;
+        return isKnown || Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); });
+    });
+}
+
+static void TakeTime(TimedRun& run, const QString& bib, int time)
+{
+    const auto finish = run.LinkedTo(Channel::Finish, bib);
+    if (finish && !finish->IsOfPeer()) return FollowTime(run, bib, time); // they may share the database
+    Correct(run, [=, &run] {
+        run.toldTimes[bib] = {time, run.lastSeq, run.clock.Now()};
+        return Change::Commit(run, [&](Change& change) {
+            const Entry entry = run.entries.value(bib);
+            if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
+                change.Enter(
+                    bib, Entry{entry.time, entry.seq, entry.hour}, run.words.Get(bib.toInt(), LastWords::Time));
+            change.Retime(Channel::Finish, bib);
+        });
+    });
+}
+
+// The bib has no start or passage there any more.
+static void Withdraw(TimedRun& run, Channel timed, int number)
+{
+    const QString bib = QString::number(number);
+    if (timed == Channel::Finish && run.toldTimes.value(bib).time > 0) TakeTime(run, bib, ChronoNone);
+    const auto row = run.LinkedTo(timed, bib);
     if (!run.settings.takesPeerImpulses || !row) return;
     const auto withdraw = [=, &run] {
         return row->IsOfPeer() ? EditBib(run, row->channel, row->seq, {}) : FollowDatabase(run);
     };
-    if (timed == Channel::Finish) Correct(run, withdraw);
+    if (timed == Channel::Finish) Correct(run, withdraw); // its time is told from there
     else run.Store(withdraw);
 }
 
 static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
 {
-    if (!run.settings.takesPeerImpulses) return;
     Sequence row{run.modes.GetShown(sent),
         frame.time,
         frame.extra == Provenance::Manual.unicode() ? Provenance::PeerManual : Provenance::Peer,
@@ -65,7 +92,7 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
         run.number};
     row.twin = run.modes.GetTwin(row.channel);
     if (row.time == 0) return Withdraw(run, row.Timed(), frame.bib);
-    if (IsKnown(run, row)) return;
+    if (!run.settings.takesPeerImpulses || IsKnown(run, row)) return;
     if (run.store.Find(row) > 0) return run.Store([&run] { return FollowDatabase(run); }); // it shares the database
     if (const auto known = FindMoved(run, row))
         return run.Store([=, &run] {
@@ -89,22 +116,6 @@ static bool IsMeasured(const CInfoTrameTCPIP& frame)
     return frame.time == ChronoNone ? !HasRank(frame.extra) : frame.time > 0 && !IsTyped(frame.extra);
 }
 
-static void TakeTime(TimedRun& run, const QString& bib, int time)
-{
-    const auto finish = run.LinkedTo(Channel::Finish, bib);
-    if (finish && !finish->IsOfPeer()) return run.Store([&run] { return FollowDatabase(run); }); // they may share it
-    Correct(run, [=, &run] {
-        run.toldTimes[bib] = {time, run.lastSeq, run.clock.Now()};
-        return Change::Commit(run, [&](Change& change) {
-            const Entry entry = run.entries.value(bib);
-            if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
-                change.Enter(
-                    bib, Entry{entry.time, entry.seq, entry.hour}, run.words.Get(bib.toInt(), LastWords::Time));
-            change.Retime(Channel::Finish, bib);
-        });
-    });
-}
-
 // Who tells all that he knows has said before, with its age, what a key gave: it is no later word.
 static bool IsToldAgain(const TimedRun& run, const CInfoTrameTCPIP& frame)
 {
@@ -126,7 +137,8 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (IsMeasured(frame)) return TakeTime(run, bib, frame.time);
     if (IsToldAgain(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
-    if (const BibTime known(run, bib); known.isEntered && known.time == frame.time) return; // it is told again
+    if (const BibTime known(run, bib); known.time == frame.time && (known.isEntered || known.time < 0))
+        return; // it is told again, or back
     if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
         return run.Store([&run] { return FollowDatabase(run); });
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk

@@ -243,7 +243,7 @@ void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
     Sequence& row = impulse.row;
-    const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.channel == Start; // whose start it is
+    const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
     if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row)) return ShareBib(run, row, *known);
     if (!MayHaveBib(run, row)) row.bib.clear();
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
