@@ -29,7 +29,7 @@ CReseauParam::CReseauParam(QWidget* parent) : CResizingDialog(1008, parent)
     Build("Configuration du réseau",
         Row(&network, &role),
         Row(Group("Serveur",
-                Row("Adresse local :", &ownAddress),
+                Row("Adresse locale :", &ownAddress),
                 Row("Port : ", &serverPort),
                 Row("Nom : ", &serverName)),
             Group("Client",
@@ -87,7 +87,7 @@ void CReseauParam::Test()
     QApplication::setOverrideCursor(Qt::WaitCursor);
     const bool found = Ping(ServerAddress());
     QApplication::restoreOverrideCursor();
-    Tell(this, found ? "Machine trouvé sur le réseau." : "Machine introuvable.");
+    Tell(this, found ? "Machine trouvée sur le réseau." : "Machine introuvable.");
 }
 
 QString CReseauParam::FindMistake() const

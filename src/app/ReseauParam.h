@@ -32,5 +32,5 @@ private:
     QLineEdit clientPort, clientName;
     QLineEdit post;
     QCheckBox freestyle{"Freestyle"}, timeBase{"Lecture des impulsions \"Réseau\" en base de temps"};
-    QPushButton defaults{"Par défault"};
+    QPushButton defaults{"Par défaut"};
 };

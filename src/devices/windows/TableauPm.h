@@ -29,7 +29,7 @@ private:
 
     CWndBanner banner{"Configuration Tableau"};
     QComboBox number;
-    QCheckBox useBoard{"Utililisation d'un tableau d'affichage"};
+    QCheckBox useBoard{"Utilisation d'un tableau d'affichage"};
     QListWidget brands, presentations;
     CKeyButton configure{"&Configuration Avancée"};
     QCheckBox useSerial{"Communication Série (RS232)"};

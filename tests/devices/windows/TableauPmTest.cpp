@@ -34,7 +34,7 @@ TEST(TableauPm, SetsUpABoardFromNothingAndKeepsItUnchanged)
     CTableauPm dialog(nullptr);
     dialog.show();
     ExpectTidy(dialog);
-    Press(dialog, "Utililisation d'un tableau d'affichage");
+    Press(dialog, "Utilisation d'un tableau d'affichage");
     Choose(List(dialog, "Marque"), "Moklu");
     WillAnswer("Aucun tableau sélectionné !", "OK");
     PressKey(dialog, "F2");
@@ -56,7 +56,7 @@ TEST(TableauPm, SetsUpABoardFromNothingAndKeepsItUnchanged)
     again.show();
     PressKey(again, "F2");
     EXPECT_EQ(Stored("Tableau"), "Moklu.so Standard.ini 1 /dev/pts/77 19200 2 1 4 32 0");
-    Press(again, "Utililisation d'un tableau d'affichage");
+    Press(again, "Utilisation d'un tableau d'affichage");
     PressKey(again, "F2");
     EXPECT_EQ(Stored("Tableau"), "  1 /dev/pts/77 19200 2 1 4 32 1");
 }
@@ -69,7 +69,7 @@ TEST(TableauPm, TellsEqualBrandsApartAndLetsADriverDoWithoutPort)
     CTableauPm dialog(nullptr);
     dialog.show();
     qobject_cast<QComboBox*>(Control(dialog, "Configuration n°"))->setCurrentIndex(2);
-    Press(dialog, "Utililisation d'un tableau d'affichage");
+    Press(dialog, "Utilisation d'un tableau d'affichage");
     Choose(List(dialog, "Marque"), "Moklu (Reseau.so)");
     Choose(List(dialog, "Présentation"), "Ecran.lua");
     Press(dialog, "Communication Série (RS232)");
