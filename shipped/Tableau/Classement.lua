@@ -127,8 +127,9 @@ end
 
 local function ShowResults()
     if finisher then
-        local row, name = Find(finisher)
-        Show(2, ResultLine(sql.GetChrono(), row) or BoatLine(finisher.bib, name, Time(finisher.time), ""))
+        local results, row, name = sql.GetChrono(), Find(finisher)
+        local time = row < 0 and finisher.time or sql.GetCellInt(results, row, OfRun(results, "Tps_chrono"))
+        Show(2, ResultLine(results, row) or BoatLine(finisher.bib, name, Time(time), ""))
     else
         Show(2, "")
     end

@@ -9,7 +9,6 @@ void BoardPages::ShowPage(Boards::Page wanted)
     StopRotation();
     page = wanted;
     written.clear();
-    current.reset();
     for (int line = 1; line <= layout.lineCount; ++line) output.EraseLine(line);
     if (page != Boards::Race) ShowFixedPage(page == Boards::OffRace ? layout.offRace : layout.afterRace);
 }
@@ -17,6 +16,7 @@ void BoardPages::ShowPage(Boards::Page wanted)
 void BoardPages::Redraw()
 {
     if (page != Boards::Race) return ShowPage(page);
+    CheckFinisher();
     const auto last = current;
     ShowCompetitor({.bib = finisher.bib, .finished = true, .penaltyFree = finisher.penaltyFree});
     if (last && !last->finished) ShowCompetitor(*last);
@@ -36,7 +36,7 @@ bool BoardPages::ShowCompetitor(const Boards::Competitor& competitor)
 
 void BoardPages::Show(const Boards::Competitor& competitor)
 {
-    const bool isNew = !current || current->bib != competitor.bib;
+    const bool isNew = written.empty() || !current || current->bib != competitor.bib;
     if (competitor.onCourse) {
         if (isNew) ClearCompetitorFields();
         texts.Begin(competitor);
@@ -58,11 +58,17 @@ void BoardPages::ShowRanking()
     SendFieldList(layout.ranking, false);
 }
 
+// Its time may have been taken away, or it has started again.
+void BoardPages::CheckFinisher()
+{
+    if (!texts.HasFinished(finisher.bib)) finisher.bib = -1;
+}
+
 void BoardPages::UpdateRanking()
 {
     if (page != Boards::Race || written.empty()) return; // the page is still empty
     ShowRanking();
-    if (!IsResultShown()) return;
+    CheckFinisher();
     texts.Begin({finisher.bib});
     SendFieldList(GetResultFields(), false);
 }
@@ -72,15 +78,12 @@ const BoardPages::Fields& BoardPages::GetResultFields() const
     return finisher.penaltyFree && !layout.penaltyFree.empty() ? layout.penaltyFree : layout.result;
 }
 
-// A running time may have covered it since.
-bool BoardPages::IsResultShown() const
+// Of the last finisher: a running time may have covered some of its lines since.
+bool BoardPages::IsStillShown(const BoardField& field) const
 {
-    const Fields& fields = GetResultFields();
-    const auto isCovered = [&](const BoardField& field) {
-        return std::ranges::find(layout.running, field.line, &BoardField::line) != layout.running.end();
-    };
-    return std::ranges::any_of(fields, [&](const BoardField& field) { return written.contains(&field); }) &&
-           (current->finished || std::ranges::none_of(fields, isCovered));
+    return written.contains(&field) &&
+           (current->finished ||
+               std::ranges::find(layout.running, field.line, &BoardField::line) == layout.running.end());
 }
 
 void BoardPages::ClearCompetitorFields()
@@ -111,7 +114,7 @@ void BoardPages::SendFieldList(const Fields& fields, bool isForced)
     };
     const bool areResults = &fields == &layout.result || &fields == &layout.penaltyFree;
     for (const BoardField& field : fields) {
-        if (areResults && field.run != runPage) continue;
+        if (areResults && (field.run != runPage || !(isForced || IsStillShown(field)))) continue;
         if (field.line != changedLine) send();
         const QString text = texts.GetText(field);
         if (std::exchange(written[&field], text) == text && !isForced) continue;

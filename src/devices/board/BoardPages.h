@@ -23,11 +23,12 @@ private:
     using Fields = BoardTemplate::Fields;
 
     void Show(const Boards::Competitor& competitor);
+    void CheckFinisher();
     void ClearCompetitorFields();
     void SendFieldList(const Fields& fields, bool isForced);
     void ShowResultFields(const Boards::Competitor& competitor);
     const Fields& GetResultFields() const; // of the last finisher
-    bool IsResultShown() const;
+    bool IsStillShown(const BoardField& field) const;
     void NextPage();
     void StopRotation();
 

@@ -89,6 +89,13 @@ QString BoardTexts::GetText(const BoardField& field)
     return text.compare(u"NT", Qt::CaseInsensitive) == 0 ? QString() : text;
 }
 
+bool BoardTexts::HasFinished(int bib)
+{
+    const CSqlTable& results = host.GetChronoGeneral();
+    const int column = results.GetColumnIndex("Tps_chrono" + QString::number(host.GetRun()));
+    return column < 0 || NumberAt(results, FindRow(results, pages.bibColumn, bib), column) != ChronoNone;
+}
+
 CSqlTable* BoardTexts::FindTable(const QString& name) const
 {
     return name == u"ChronoGeneral" ? &host.GetChronoGeneral() : host.GetBase().GetTable(name);
@@ -122,6 +129,7 @@ QString BoardTexts::GetKeywordText(const QString& name)
 
     const int run = has(SecondRun) ? 2 : host.GetRun();
     qint64 time = has(Running) ? shown.time : NumberAt(results, row, "Tps_chrono" + QString::number(run));
+    if (has(ThisRun) && time == ChronoNone) return {};
     if (time >= 0) time += seconds * 1000 + (has(FirstRun) ? std::max(first, 0) : 0); // nothing is added to a status
     return FormatChrono(Saturated(time), keyword->hasGivenFormat ? shown.text : inSeconds);
 }

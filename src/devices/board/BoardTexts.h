@@ -14,6 +14,7 @@ public:
 
     void Begin(const Boards::Competitor& competitor); // its bib, and the running time with its format
     QString GetText(const BoardField& field);
+    bool HasFinished(int bib); // in this run
 
 private:
     CSqlTable* FindTable(const QString& name) const;

@@ -209,8 +209,9 @@ void TimingFrame::AddBoardCommands()
         });
     };
     add(Command::BoardRace, Boards::Race, [this] {
-        if (boards->HasScripts()) ListOnBoards();
-        else boards->ShowPage(Boards::Race);
+        if (boards->HasScripts()) return ListOnBoards();
+        boards->ShowPage(Boards::Race);
+        boards->Redraw();
     });
     add(Command::BoardOffRace, Boards::OffRace, [this] {
         if (boards->HasScripts()) boards->OnPause();

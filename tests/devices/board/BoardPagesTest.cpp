@@ -72,12 +72,28 @@ TEST(BoardPages, TheRankingIsSentAgainWhenItHasChanged)
 
 TEST(BoardPages, TheLastFinisherLosesATimeThatIsTakenAway)
 {
-    NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Tps1|1|7\nLigne_2_1=E|::TPS|1|2");
-    EXPECT_EQ(board.Finish(12), "2- 1[1:04.00]");
+    NotedBoard board("[Course]\nLigne_1_1=A|ChronoGeneral::Tps1|1|7\nLigne_1_2=A|ChronoGeneral::Dossard|8|9\n"
+                     "Ligne_2_1=E|::TPS|1|2\nLigne_2_2=A| |1|2");
+    EXPECT_EQ(board.Finish(12), "2- 1[1:04.0012] 2[  ]");
     board.Running(7, 1000);
     board.race.results.SetCellInt(1, "Tps1", 0);
     board.pages.UpdateRanking();
-    EXPECT_EQ(board.Sent(), "1[       ]");
+    EXPECT_EQ(board.Sent(), "1[       12]");
+    board.race.results.SetCellInt(1, "Tps_chrono2", ChronoNone);
+    board.pages.UpdateRanking();
+    EXPECT_EQ(board.Sent(), "1[         ]") << "it has none in this run either";
+}
+
+TEST(BoardPages, TheRacePageComesBackWithAllThatItShowed)
+{
+    NotedBoard board("[Course]\nLigne_1_1=E|::TPS|1|2\nLigne_2_1=A|ChronoGeneral::Dossard|1|2\n"
+                     "Ligne_3_1=C1|ChronoOrder::Dossard|1|2\n[HorsCourse]\nLigne_1_1=T|Pause|1|5");
+    board.Finish(12);
+    board.Running(7, 1000);
+    for (const auto page : {Boards::OffRace, Boards::Race}) board.pages.ShowPage(page);
+    board.Sent();
+    board.pages.Redraw();
+    EXPECT_EQ(QStringList(board.lines.values()).join('|'), "1 |12|12");
 }
 
 TEST(BoardPages, APageOfResultsAloneShowsEveryFinish)

@@ -57,6 +57,7 @@ TEST(BoardTexts, FieldsSayWhatTheTablesHold)
         {"E|::TPS@SEC", 12, "63,43"},
         {"E|::TPSPENA", 12, "65,43"},
         {"E|::TPSMPENA", 12, "67,43"},
+        {"E|::TPSMPENA", 3, ""},
         {"E|::TPSMPENATOT", 12, "131,43"},
         {"E|::PENA", 12, "2"},
         {"E|::PENATOT", 12, "6"},

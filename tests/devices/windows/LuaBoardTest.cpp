@@ -180,12 +180,19 @@ TEST_F(ScriptedBoards, TheShippedRankingShowsTheRaceInItsWindowAndOnThePort)
     EXPECT_TRUE(cable.Shows("1 3 LÉVY/ROUX 31,00 2"));
     boards->OnPenalty("3", 12, 50);
     EXPECT_TRUE(cable.Shows("1 3 LÉVY/ROUX porte 12 +50"));
+    const auto finish = [&] {
+        race.results.SetCellInt(0, "Tps_chrono2", 70000);
+        boards->OnFinish("7", 70000);
+        EXPECT_TRUE(cable.Shows("2 7 DUPONT 70,00"));
+    };
+    finish();
+    race.results.SetCellInt(0, "Tps_chrono2", 0);
+    EXPECT_TRUE(cable.Shows("2 7 DUPONT")) << "its time was taken away";
     boards->OnPause();
     EXPECT_TRUE(cable.Shows("1 CANOË-KAYAK"));
 
     OpenPreviewList().at(0)->close();
-    boards->OnFinish("7", 70000);
-    EXPECT_TRUE(cable.Shows("2 7 DUPONT 70,00"));
+    finish();
     List();
     Settle();
     EXPECT_EQ(OpenPreviewList().size(), 1);

@@ -350,6 +350,8 @@ TEST(SlalomWindow, TheLineBoardFollowsACorrectionOfItsLeader)
     EXPECT_EQ(race.Line(0, "Classement").left(3), "1 1");
     EXPECT_TRUE(board.cable->Shows("2 1"));
     EXPECT_TRUE(race.Lines("Journal").filter("Envoi").isEmpty());
+    for (const char* page : {"HorsCourse", "EnCourse"}) race.Choose(QString("Tableau/") + page);
+    EXPECT_TRUE(board.cable->Shows("2 1"));
 }
 
 static std::unique_ptr<FrameServer> StartServer(int& port)
