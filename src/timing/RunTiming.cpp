@@ -301,6 +301,7 @@ int RunTiming::GetNbRefusedCorrections() const { return run->work.GetNbRefused()
 int RunTiming::GetRowToCorrect(Channel channel) const { return FindRowToCorrect(*run, channel); }
 
 QString RunTiming::GetRankingTitle() const { return run->results.GetTitle(); }
+bool RunTiming::IsRankedByTotal() const { return run->results.IsByTotal(); }
 
 void RunTiming::SortRanking(bool byTotal)
 {

@@ -130,6 +130,7 @@ public:
     int GetRowToCorrect(Channel channel) const; // just cancelled, or without its bib; or -1
 
     QString GetRankingTitle() const;
+    bool IsRankedByTotal() const;
     void SortRanking(bool byTotal);
     void FilterRanking(const CSqlTableChrono::Selection& selection);
     void SendBibToBoard(int bib);

@@ -57,6 +57,7 @@ public:
     void Sort();          // when something has changed
     void SortBy(int run); // -1: the total
     void Filter(const CSqlTableChrono::Selection& selection);
+    bool IsByTotal() const { return sortedBy < 0; }
     QString GetTitle() const;
 
 private:

@@ -337,6 +337,29 @@ TEST(OnLineView, ShowsThePanesOfEachMode)
     ExpectTidy(desk.main);
 }
 
+TEST(OnLineView, BesideTheTotalStandsItsPlaceInTheCategory)
+{
+    TimingDesk desk;
+    desk.AddRun("B1", 1, {{"Tps_chrono", ChronoAbsent}});
+    desk.AddRun("B2", 1, {{"Tps_chrono", 95000}, {"Penalite", "000"}});
+    for (const auto& [boat, time] : {std::pair("B1", 90000), {"B2", 91000}})
+        desk.AddRun(boat, 2, {{"Tps_chrono", time}, {"Penalite", "000"}});
+    desk.Open(2);
+    struct Seen : CGridTableOnLineCltView {
+        using CGridTableOnLineCltView::GetCellText;
+    };
+    const auto placeOf = [&](const QString& bib) {
+        const QStringList bibs = desk.Shown("Liste Classement", "Dossard").split(' ');
+        const auto& grid = dynamic_cast<CGridTableOnLineCltView&>(desk.Grid("Liste Classement"));
+        return (grid.*&Seen::GetCellText)(int(bibs.indexOf(bib)), 1);
+    };
+    EXPECT_EQ(placeOf("2"), "1");
+    WillChoose("Tri/Manche Active");
+    QContextMenuEvent click(QContextMenuEvent::Mouse, {}, {});
+    QApplication::sendEvent(desk.Grid("Liste Classement").viewport(), &click);
+    EXPECT_EQ(placeOf("2"), "2");
+}
+
 TEST(OnLineView, WorksFromTheMenuOfItsGrid)
 {
     TimingDesk desk;

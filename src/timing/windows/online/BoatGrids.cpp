@@ -85,6 +85,10 @@ QString CGridTableOnLineCltView::GetCellText(int row, int column) const
     static const QHash<QString, QString> titles{
         {"Dossard", "Dos."}, {"Code_categorie", "Cat."}, {"Clt", "Clt"}, {"Tps", "Total"}};
     if (row < 0 && titles.contains(name)) return titles[name];
+    if (name.startsWith("Cltc") && name != "Cltc1") { // it stands beside the total
+        if (row < 0) return "Cltc";
+        if (timing.IsRankedByTotal()) return table->GetCell(row, "Cltc");
+    }
     if (row < 0 && name.startsWith("PenaM") && !name.contains('-')) return "Péna";
     if (!name.startsWith(time)) return BoatGrid::GetCellText(row, column);
     if (row < 0) return "Chrono M" + name.mid(time.size());
