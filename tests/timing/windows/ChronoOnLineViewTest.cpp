@@ -188,6 +188,12 @@ TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
     desk.Impulse(2, "10:01:00.000");
     PressKey(desk.main, "Return");
     EXPECT_EQ(desk.Stored("A"), "3");
+
+    PressKey(desk.main, "F6");
+    desk.Type("1");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return box.selectedText() == "1"; }));
+    desk.Type("2");
+    EXPECT_EQ(box.text(), "12") << "a boat that nobody expects, typed slowly";
 }
 
 TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)

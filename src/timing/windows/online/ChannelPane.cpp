@@ -19,7 +19,11 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     });
     rest.setSingleShot(true);
     connect(&bib, &QLineEdit::textEdited, this, &ChannelPane::OnTyped);
-    connect(&rest, &QTimer::timeout, this, &ChannelPane::ConfirmBib);
+    connect(&rest, &QTimer::timeout, this, [this] {
+        ConfirmBib();
+        rested = bib.text();
+        sinceRest.start();
+    });
     connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::ConfirmBib);
     connect(&bib, &QLineEdit::editingFinished, this, [this] {
         if (!bib.hasFocus()) EndTyping(); // else it was Enter
@@ -113,8 +117,17 @@ void ChannelPane::Load(const QString& section)
 // Then an impulse takes the bib, and the next digit begins another.
 static constexpr int shortRest = 1000, longRest = 5000;
 
+// Who looks for his keys takes longer for "12" than for "1", and a boat that starts again is not expected.
+void ChannelPane::JoinSlowDigits()
+{
+    const QString slow = std::exchange(rested, {}), text = slow + bib.text();
+    if (slow.isEmpty() || sinceRest.elapsed() > longRest) return;
+    if (bib.text().size() == 1 && (timing.IsEntered(text) || !timing.IsWholeBib(text))) bib.setText(text);
+}
+
 void ChannelPane::OnTyped()
 {
+    JoinSlowDigits();
     const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > shortRest;
     timing.TypeBib(channel, bib.text(), hasPaused);
     if (const QString typed = timing.GetBibText(channel); typed != bib.text()) bib.setText(typed);
@@ -137,12 +150,14 @@ bool ChannelPane::TypeBesideBox(QKeyEvent& key)
 void ChannelPane::EndTyping()
 {
     rest.stop();
+    rested.clear();
     timing.EndTyping(channel);
 }
 
 void ChannelPane::ConfirmBib()
 {
     rest.stop();
+    rested.clear();
     if (timing.ConfirmBib(channel)) rest.start(shortRest);
     SelectBib();
 }
@@ -204,6 +219,7 @@ void ChannelPane::ShowBib()
     if (listedBib.IsDroppedDown()) listedBib.Refresh();
     const QString text = timing.GetBibText(channel);
     if (text == bib.text()) return;
+    rested.clear(); // a boat has it
     bib.setText(text);
     if (hasFocus()) SelectBib();
 }

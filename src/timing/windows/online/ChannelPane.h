@@ -24,6 +24,7 @@ private:
     void PlaceControls();
     bool TypeBesideBox(QKeyEvent& key);
     void OnTyped();
+    void JoinSlowDigits();
     void ConfirmBib();
     void EndTyping();
     void SelectBib();
@@ -42,5 +43,7 @@ private:
     CLabel help, waiting;
     QHBoxLayout* bibRow = nullptr;
     std::optional<Light> shownLight;
-    QTimer rest; // after the last digit of a bib
+    QTimer rest;      // after the last digit of a bib
+    QString rested{}; // what was typed before it
+    QElapsedTimer sinceRest;
 };
