@@ -170,6 +170,16 @@ TEST_F(NotationWindow, ShowsWhatAnotherStationTypesAndReplacesNoneOfItUnasked)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, 7})) << "the next note would land on another judge";
 }
 
+TEST_F(NotationWindow, ANoteForABoatThatAnotherStationRemovedGoesToNoOther)
+{
+    Open();
+    driver.Execute("Delete From Resultat Where Dossard = 1");
+    main.findChild<CChildNotationFrame*>()->findChild<QTimer*>({}, Qt::FindDirectChildrenOnly)->start(0);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Line(1, 4).startsWith("B2|"); }));
+    Type("7/7/");
+    EXPECT_EQ(driver.SelectInt("Select Count(*) From Resultat_Notation"), 0);
+}
+
 TEST_F(NotationWindow, AnAbsenceStaysWhileItsKeyIsHeldDown)
 {
     Open();

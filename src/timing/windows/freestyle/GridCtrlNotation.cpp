@@ -131,6 +131,8 @@ void CGridCtrlNotation::GoToFirstNote()
     MoveTo(cell ? cell : CCellID{rows.fixed, 0});
 }
 
+void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCellID{rows.fixed, 0}); }
+
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
     const int run = GetFocusCell() ? HeadingAt(GetFocusCell().column).run : 0, row = tableRow + rows.fixed;

@@ -11,6 +11,7 @@ public:
 
     void ShowBoats(); // whenever they were read anew. The cursor stays with its boat
     void GoToFirstNote();
+    void LeaveNotes(); // its boat went while nobody touched a key: what is typed next belongs to no other
     void GoToBoat(int tableRow);
     void GoToNextRide();                                              // of the run under the cursor
     int GetCursorRow() const { return TableRow(GetFocusCell().row); } // -1: there is no boat

@@ -87,8 +87,10 @@ void CNotationView::Reload()
 bool CNotationView::FollowOthers()
 {
     if (grid.IsInPlaceEditing() || QApplication::activeModalWidget()) return true;
+    const QString boat = grid.GetCursorBoat();
     if (!judging.Follow()) return false;
     ShowBoats();
+    if (!boat.isEmpty() && grid.GetCursorBoat() != boat) grid.LeaveNotes();
     return true;
 }
 
