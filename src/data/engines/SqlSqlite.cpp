@@ -4,6 +4,7 @@
 #include "core/Text1252.h"
 #include "data/values/SqlText.h"
 #include <QDateTime>
+#include <QFileInfo>
 #include <QStringList>
 #include <sqlite3.h>
 
@@ -194,18 +195,31 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
     constexpr int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
     // That it is no database shows at the first reading, which waits out what another program writes just now.
     if (sqlite3_open_v2(path.toUtf8(), &database, mode, nullptr) != SQLITE_OK ||
-        sqlite3_busy_timeout(database, 2000) != SQLITE_OK || !Run("Select count(*) From sqlite_master")) {
+        sqlite3_busy_timeout(database, 2000) != SQLITE_OK || !RunHere("Select count(*) From sqlite_master")) {
         Fail("Open", {"Ouverture de la Base Impossible ! "});
         Close();
         return false;
     }
-    SetBriefWaits(false);
+    SetBriefWaits(waitsBriefly);
     // The names of 60,000 licensees fit: in the usual 2 MB an import would read and write a page again for nearly each.
-    Run("Pragma cache_size = -16000");
+    RunHere("Pragma cache_size = -16000");
     sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 0); // no statement of a stranger's file makes or reads another
     for (const auto& f : functions)
         sqlite3_create_function(database, f.name, f.arguments, SQLITE_UTF8, nullptr, f.function, nullptr, nullptr);
     return true;
+}
+
+// A connection that found its file protected goes on reading only, also once the file may be written.
+void CSqlSqlite::OpenAgainToWrite()
+{
+    if (!database || sqlite3_db_readonly(database, "main") != 1 || !HasRolledBack() || GetCursorCount() > 0) return;
+    const QString path = QString::fromUtf8(sqlite3_db_filename(database, "main"));
+    if (!QFileInfo(path).isWritable()) return;
+    sqlite3* const former = std::exchange(database, nullptr);
+    if (Connect({}, path, {}, {})) sqlite3_close_v2(former);
+    else database = former;
+    if (nbDurable > 0) MakeCommitsDurable();
+    if (interrupts) InterruptWhen(interrupts);
 }
 
 bool CSqlSqlite::Close()
@@ -216,6 +230,7 @@ bool CSqlSqlite::Close()
 
 void CSqlSqlite::SetBriefWaits(bool brief)
 {
+    waitsBriefly = brief;
     if (database) sqlite3_busy_timeout(database, brief ? 50 : 20000);
 }
 
@@ -242,10 +257,12 @@ void CSqlSqlite::SetDurableCommits(bool durable)
 {
     if (durable && nbDurable++ == 0) {
         usualCommits = GetPragma("synchronous") + GetPragma("journal_mode");
-        Execute("Pragma synchronous = Full; Pragma journal_mode = Persist");
+        MakeCommitsDurable();
     }
     if (!durable && --nbDurable == 0) Run(usualCommits);
 }
+
+void CSqlSqlite::MakeCommitsDurable() { RunHere("Pragma synchronous = Full; Pragma journal_mode = Persist"); }
 
 // As the statement that sets it.
 QString CSqlSqlite::GetPragma(const QString& name)
@@ -278,9 +295,15 @@ CSqlSqlite::Statement CSqlSqlite::Prepare(const QString& statement)
     return Statement(prepared);
 }
 
-bool CSqlSqlite::Run(const QString& statement)
+bool CSqlSqlite::RunHere(const QString& statement)
 {
     return database && sqlite3_exec(database, statement.toUtf8(), nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+
+bool CSqlSqlite::Run(const QString& statement)
+{
+    OpenAgainToWrite();
+    return RunHere(statement);
 }
 
 bool CSqlSqlite::RunForeign(const QString& statement)

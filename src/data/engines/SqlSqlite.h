@@ -44,11 +44,15 @@ private:
     using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
     class Rows;
     Statement Prepare(const QString& statement);
+    bool RunHere(const QString& statement); // on the connection as it is
+    void OpenAgainToWrite();
+    void MakeCommitsDurable();
     void LoadForeignKeys(CSqlBase& catalogue);
     QString GetPragma(const QString& name);
 
     sqlite3* database = nullptr;
     std::function<bool()> interrupts;
+    bool waitsBriefly = false;
     int nbDurable = 0;
     QString usualCommits; // the statements that undo SetDurableCommits
 };

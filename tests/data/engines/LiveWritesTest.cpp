@@ -1,6 +1,8 @@
 #include "data/engines/LiveWrites.h"
+#include "data/engines/SqlSqlite.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include <unistd.h>
 
 TEST(LiveWrites, AQueryThatFailsRollsBackAndTellsNobody)
 {
@@ -16,6 +18,29 @@ TEST(LiveWrites, AQueryThatFailsRollsBackAndTellsNobody)
 
     driver.Execute("Delete From Nowhere");
     EXPECT_EQ(TakeNotices().size(), 1) << "afterwards failures are told again";
+}
+
+TEST(LiveWrites, AFileIsWrittenAsSoonAsItMayBe)
+{
+    const Database database;
+    QFile::setPermissions(database.folder.path(), QFile::Permissions(0x7777));
+    QFile::setPermissions(database.path, QFile::Permissions(0x4444));
+    const uid_t user = geteuid();
+    ASSERT_TRUE(user != 0 || setresuid(65534, 65534, 0) == 0); // root may write anything
+    auto engine = std::make_unique<CSqlSqlite>();
+    EXPECT_TRUE(engine->Open(database.path));
+    CSqlDriver driver(std::move(engine), CSqlDriver::Sqlite);
+    const DurableCommits durable(driver);
+    const auto insert = [&] {
+        return TryTransaction(driver, [&] { return driver.Execute("Insert Into Club (Code) Values (1)"); });
+    };
+    EXPECT_FALSE(insert());
+    ASSERT_TRUE(user != 0 || setresuid(0, 0, 0) == 0);
+    QFile::setPermissions(database.path, QFile::Permissions(0x6666));
+    ASSERT_TRUE(user != 0 || setresuid(65534, 65534, 0) == 0);
+    EXPECT_TRUE(insert());
+    EXPECT_EQ(driver.SelectString("Pragma journal_mode"), "persist");
+    ASSERT_TRUE(user != 0 || setresuid(0, 0, 0) == 0);
 }
 
 TEST(MySqlLiveWrites, ASilentServerIsGivenUpAndTakenUpAgain)
