@@ -64,3 +64,11 @@ bool IsWholeTime(const QString& text, const QString& typed, const QString& forma
     return IsChosen(text, typed, format) || decimals.match(typed).capturedLength(1) >= nbDecimals ||
            (!typed.isEmpty() && typed[0].isLetter() && text.compare(typed, Qt::CaseInsensitive) == 0);
 }
+
+bool IsLikelyTime(int time, const QString& typed, const QString& activity)
+{
+    static const QRegularExpression hours("h|:.*:", QRegularExpression::CaseInsensitiveOption);
+    constexpr int minute = 60000, hour = 60 * minute, quickest = 10000;
+    const int slowest = activity == "SLA" ? 10 * minute : activity == "DES" ? hour : 10 * hour;
+    return time <= 0 || (time >= quickest && (time < slowest || typed.contains(hours)));
+}

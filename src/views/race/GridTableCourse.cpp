@@ -3,7 +3,7 @@
 #include "grid/ComboChrono.h"
 #include "results/Penalties.h"
 #include "views/HeldKeys.h"
-#include "views/QuickTime.h"
+#include "views/TimeQuestions.h"
 
 // ---- Columns and rows
 
@@ -25,8 +25,11 @@ CGridTableCourse::CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& excerpt
         SetColumnInput(time->GetName(), std::make_unique<CInputInfoComboChrono>(timeFormat));
     }
     if (totalColumn >= 0)
-        SetColumnInput(boats.GetColumnName(totalColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 5));
+        SetColumnInput(boats.GetColumnName(totalColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 10));
 
+    connect(this, &CGridTableCourse::CursorMoved, this, [this] {
+        isTimeAwaited = GetCurCol() == GetTimeColumn() && GetTime(GetCurRow()) == ChronoNone;
+    });
     int first = 0;
     while (first + 1 < boats.GetNbRows() && GetTime(first) != ChronoNone) ++first;
     GoToRow(first);
@@ -71,6 +74,10 @@ void CGridTableCourse::ShowChanges(const std::vector<int>& changed)
     for (const int boat : changed) waitingTimes.remove(boat);
     boats.Fill();
     Refresh();
+    if (isTimeAwaited && !IsInPlaceEditing() && GetTime(GetCurRow()) > 0 && FindEmptyCell(GetCurRow(), 0) >= 0) {
+        GoToRow(GetCurRow()); // what is typed next is for its gates
+        marks = {GetCursor()};
+    }
     Q_EMIT CursorMoved();
 }
 
@@ -253,10 +260,10 @@ void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 
 bool CGridTableCourse::TypeKey(const QKeyEvent& key)
 {
-    const int row = GetCurRow(), column = GetCurCol();
+    const int column = GetCurCol();
     switch (key.key()) {
     case Qt::Key_Return:
-    case Qt::Key_Enter: return GoOn(row, GetGate(column) ? GetColumnCount() : column + 1), true; // it skips no gate
+    case Qt::Key_Enter: return GoOnByEnter(), true;
     case Qt::Key_Backspace: return StepBack(), true;
     case Qt::Key_Delete: return EmptyCell(), true;
     }
@@ -265,23 +272,64 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
     const QString text = key.text();
     const auto gate = GetGate(column);
     if (text == "*" && firstGate >= 0) FillGates();
-    else if (gate && PenaltyOf(text[0])) TypeGate(*gate, *PenaltyOf(text[0]));
-    else if (gate || !IsTyped(column)) QApplication::beep();
+    else if (gate && PenaltyOf(text[0])) TypeMark(*gate, text[0]);
+    else if (gate && TypeTime(text[0])) return true;
+    else if (gate) DropText(GetBoat(), text);
+    else if (!IsTyped(column)) QApplication::beep();
     else if (text == " ") OpenCell();
     else return false;
     return true;
 }
 
+void CGridTableCourse::GoOnByEnter()
+{
+    const int row = GetCurRow(), from = GetGate(GetCurCol()) ? GetColumnCount() : GetCurCol() + 1; // it skips no gate
+    const bool cameByItself = marks.end == GetCursor() && marks.keys.isEmpty();
+    marks = {};
+    if (!cameByItself || FindEmptyCell(row, from) >= 0) GoOn(row, from);
+}
+
+CGridTableCourse::Marks CGridTableCourse::TakeMarks()
+{
+    Marks typed = std::exchange(marks, {});
+    return typed.end == GetCursor() && !typed.pause.hasExpired() ? typed : Marks{GetCursor()};
+}
+
+void CGridTableCourse::TypeMark(const Gate& gate, QChar mark)
+{
+    if (!GetBib(GetBoat())) return;
+    const int row = GetCurRow(), next = GetCurCol() + 1;
+    const CSqlData* stored = boats.GetValue(row, TableColumn(GetCurCol()));
+    Marks typed = TakeMarks();
+    typed.keys += mark;
+    typed.replaced.push_back({gate.number, gate.boat, stored ? stored->GetLong() : -1});
+    typed.pause = Marks().pause;
+    TypeGate(gate, *PenaltyOf(mark));
+    if (GetGate(next)) MoveTo(row, next);
+    else GoToNextBoat(row), typed = {};
+    typed.end = GetCursor();
+    marks = std::move(typed);
+}
+
 void CGridTableCourse::TypeGate(Gate gate, int seconds)
 {
-    const int row = GetCurRow(), next = GetCurCol() + 1;
-    const auto bib = GetBib(GetBoat());
-    if (!bib) return;
     gate.seconds = seconds;
-    Q_EMIT GateTyped(*bib, gate);
-    if (seconds < 0) return;
-    if (GetGate(next)) MoveTo(row, next);
-    else GoToNextBoat(row);
+    if (const auto bib = GetBib(GetBoat())) Q_EMIT GateTyped(*bib, gate);
+}
+
+// A stopwatch was read, or the time is typed anew: "95" is no gate's, nor "52,".
+bool CGridTableCourse::TypeTime(QChar key)
+{
+    static const QRegularExpression beginning("^([1-9]\\d{0,4}|\\d{1,3}[.,:])$");
+    Marks before = TakeMarks();
+    const QString typed = before.keys + key;
+    if (!typed.contains(beginning)) return false;
+    MoveTo(GetCurRow(), GetTimeColumn());
+    OpenCell();
+    if (!IsInPlaceEditing()) return true;
+    GetEditorLine()->insert(typed);
+    opening = std::move(before);
+    return true;
 }
 
 void CGridTableCourse::FillGates()
@@ -292,6 +340,7 @@ void CGridTableCourse::FillGates()
     Q_EMIT GatesFilled(*bib);
     if (GetTime(row) == ChronoNone) MoveTo(row, GetTimeColumn());
     else GoToNextBoat(row);
+    marks = {GetCursor()};
 }
 
 void CGridTableCourse::EmptyCell()
@@ -327,7 +376,9 @@ void CGridTableCourse::OpenCell()
 void CGridTableCourse::EditCell(int row, int column)
 {
     if (!mayOpenEditor || !GetBib(boats.GetSourceRow(row))) return;
-    editedRow = row;
+    edited = {row, column};
+    marks = {};
+    opening.reset();
     PaneGrid::EditCell(row, column);
 }
 
@@ -335,43 +386,58 @@ void CGridTableCourse::EditCell(int row, int column)
 void CGridTableCourse::OnEndEdit(GridEditResult& result)
 {
     wasChanged |= result.changed;
-    if (IsInPlaceEditing() || !std::exchange(wasChanged, false) || result.key == Qt::Key_Escape) return;
-    result.notifyParent = !EnterText(result); // then the cursor stays
+    if (IsInPlaceEditing()) return;
+    const auto before = std::exchange(opening, {});
+    const bool isTyped = std::exchange(wasChanged, false) && result.key != Qt::Key_Escape;
+    const bool isTaken = isTyped && EnterText(result);
+    result.notifyParent = isTyped && !isTaken; // then the cursor stays
+    if (!before) return;
+    if (!isTaken) return MoveTo(before->end.row, before->end.column);
+    const int bib = desk.GetBib(boats.GetSourceRow(result.row));
+    for (const Gate& gate : before->replaced) Q_EMIT GateTyped(bib, gate);
 }
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) GoOn(editedRow, GetCurCol() + 1);
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) GoOn(edited.row, edited.column + 1);
     else PaneGrid::ContinueEdit(key);
+}
+
+bool CGridTableCourse::DropText(int boat, const QString& text)
+{
+    QApplication::beep();
+    Q_EMIT TextDropped(desk.GetBib(boat), text);
+    return false;
 }
 
 bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
+    static const QRegularExpression separator("[.,:]");
     const int boat = boats.GetSourceRow(result.row);
-    const bool isTime = TableColumn(result.column) == timeColumn;
-    if (!IsConfirmed(result) && !(isTime && IsWholeTime(result.text, typedText, timeFormat))) {
-        QApplication::beep();
-        Q_EMIT TextDropped(desk.GetBib(boat), typedText);
-        return false;
-    }
+    const bool isTime = TableColumn(result.column) == timeColumn || typedText.contains(separator); // not a total
+    if (!IsConfirmed(result) && !(isTime && IsWholeTime(result.text, typedText, timeFormat)))
+        return DropText(boat, typedText);
     if (!isTime) return EnterTotal(boat, result.text);
-    const auto time = ReadEditedTime(result.text, typedText, timeFormat);
-    if (!time) return QApplication::beep(), false;
 
-    if (result.key || GetTime(result.row) == ChronoNone) return EnterTime(boat, *time);
+    edited.column = GetTimeColumn();
+    const auto time = ReadEditedTime(result.text, typedText, timeFormat);
+    if (!time) return DropText(boat, typedText);
+    if (result.key || GetTime(result.row) == ChronoNone) return EnterTime(boat, *time, typedText);
     // The keyboard is on its way to another window: the question comes when it is there.
     QMetaObject::invokeMethod(
-        this, [=, this] { EnterTime(boat, *time); }, Qt::QueuedConnection);
+        this, [=, this, typed = typedText] { EnterTime(boat, *time, typed); }, Qt::QueuedConnection);
     return true;
 }
 
-bool CGridTableCourse::EnterTime(int boat, int time)
+bool CGridTableCourse::EnterTime(int boat, int time, const QString& typed)
 {
     const auto bib = GetBib(boat);
     if (!bib) return false;
+    const CSqlTableChrono& results = desk.GetResults();
     const int stored = GetTimeOfBoat(boat);
-    if (stored != ChronoNone && stored != time && !Ask(this, "Confirmez vous le changement?")) return false;
-    if (stored != time && !IsMeant(this, *bib, time, timeFormat)) return false;
+    if (stored != time && stored != ChronoNone && !IsToBeReplaced(this, *bib, stored, time, results)) return false;
+    if (stored != time && !IsMeant(this, *bib, time, typed, results)) return false;
+    isTimeAwaited = false; // it is here, and the key that ended it moves the cursor
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
     if (desk.GetNbWaiting() > 0) waitingTimes[boat] = time;
     return true;
@@ -380,8 +446,9 @@ bool CGridTableCourse::EnterTime(int boat, int time)
 bool CGridTableCourse::EnterTotal(int boat, const QString& text)
 {
     const auto bib = GetBib(boat);
+    if (!bib) return false;
     const auto total = desk.ReadTotal(text);
-    if (bib && total) Q_EMIT TotalTyped(*bib, *total);
-    else if (bib) QApplication::beep();
-    return bib && total;
+    if (!total) return DropText(boat, text);
+    Q_EMIT TotalTyped(*bib, *total);
+    return true;
 }

@@ -25,7 +25,7 @@ Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
     void GatesFilled(int bib);
     void TotalTyped(int bib, int total);            // -1: none
-    void TextDropped(int bib, const QString& text); // the keyboard went elsewhere before it was whole
+    void TextDropped(int bib, const QString& text); // it is no result, or was half typed when the keyboard left
     void CursorMoved();
 
 protected:
@@ -52,6 +52,7 @@ private:
     int GetTimeColumn() const { return std::max(FindColumn(boats.GetColumnName(timeColumn)), 0); }
     int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
 
+    CCellID GetCursor() const { return {GetCurRow(), GetCurCol()}; }
     void MoveTo(int row, int column);
     void GoToRow(int row);
     void GoOn(int row, int from);
@@ -62,12 +63,16 @@ private:
     std::optional<int> GetBib(int boat) const; // none, with a beep, when it does not tell this one from all others
     int GetTimeOfBoat(int boat) const;
     bool TypeKey(const QKeyEvent& key);
+    void GoOnByEnter();
+    void TypeMark(const Gate& gate, QChar mark);
     void TypeGate(Gate gate, int seconds);
+    bool TypeTime(QChar key);
     void FillGates();
     void EmptyCell();
     void OpenCell();
     bool EnterText(const GridEditResult& result);
-    bool EnterTime(int boat, int time);
+    bool DropText(int boat, const QString& text); // says so; false
+    bool EnterTime(int boat, int time, const QString& typed = {});
     bool EnterTotal(int boat, const QString& text);
 
     const RaceDesk& desk;
@@ -77,8 +82,21 @@ private:
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
     int pressedRow = -1;          // where the last key went down
+    bool isTimeAwaited = false;   // under the cursor
+
+    // Typed in one go before this cell: the next key may show that they were the beginning of a time. Without any, the
+    // cursor came here by itself, and an Enter that was meant to bring it skips no boat.
+    struct Marks {
+        CCellID end{};
+        QString keys{};
+        std::vector<Gate> replaced{};
+        QDeadlineTimer pause{2000}; // which ends the go
+    };
+    Marks TakeMarks(); // those that the next key continues
+    Marks marks;
+    std::optional<Marks> opening; // of the time that is being edited
 
     bool mayOpenEditor = false;
-    int editedRow = -1;
+    CCellID edited;
     bool wasChanged = false;
 };

@@ -60,6 +60,25 @@ TEST(StatusText, WithoutEnterOnlyDecimalsAndWholeWordsAreNoBeginning)
     EXPECT_TRUE(IsWholeTime("Abd", "a", format)) << "chosen from the list";
 }
 
+TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
+{
+    constexpr const char *tenths = "[P100]%-1h%-1m%2s.%1f", *seconds = "[P1000]%-1h%-1m%2s", *slalom = "[P10]%xs,%2f";
+    const std::tuple<const char*, const char*, const char*, bool> cases[] = {
+        {"140231", tenths, "DES", false},
+        {"14023", tenths, "DES", true},
+        {"1h40:23.1", tenths, "DES", true},
+        {"140231", seconds, "MAR", false},
+        {"24031", seconds, "MAR", true},
+        {"13531", slalom, "SLA", true},
+        {"95312", slalom, "SLA", false},
+        {"2095,31", slalom, "SLA", false},
+        {"95", slalom, "SLA", false},
+        {"abs", slalom, "SLA", true},
+    };
+    for (const auto& [typed, format, activity, expected] : cases)
+        EXPECT_EQ(IsLikelyTime(*ReadTypedTime(typed, format), typed, activity), expected) << typed;
+}
+
 TEST(StatusText, ANumberOfASpreadsheetIsOneOfSeconds)
 {
     constexpr const char *slalom = "[P10]%xs,%2f", *descent = "[P1000]%-1h%-1m%2s";

@@ -6,7 +6,10 @@
 #include <QtTest/QTest>
 #include <random>
 
-static const QString change = "Confirmez vous le changement?";
+static void WillAnswerChange(const QString& which, const QString& answer)
+{
+    WillAnswer(which + "\n\nConfirmez vous le changement?", answer);
+}
 
 // As the desktop sends them while it has not moved the keyboard to a window that was just opened.
 static void TypeAhead(RaceWindow& race, const QString& keys)
@@ -57,17 +60,53 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     race.Type("9x5\nabc\n \n");
     EXPECT_EQ(race.Cursor(), "1 1");
     race.Key("Left");
-    WillAnswer(change, "Non");
+    WillAnswerChange("Dossard 1 : 95,31 devient 96,00.", "Non");
     race.Type("96,00\n");
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95317");
 
-    WillAnswer(change, "Oui");
+    WillAnswerChange("Dossard 1 : 95,31 devient Abd.", "Oui");
     race.Type("12");
     race.Key("F7");
     race.Key("F6");
     race.Type("ds\n1:35,31\n");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By Code_coureur"), "-500, -600, -800, 95310");
     EXPECT_EQ(race.Cursor(), "4 1");
+}
+
+TEST(SlalomWindow, WhatIsTypedAtAGateAndCannotBeAPenaltyIsTheTime)
+{
+    RaceWindow race;
+    race.Open();
+    race.Type("95,31\n*\n95,32\n*\n"); // after * it is the next boat's turn already
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "95320 00000");
+    race.Type("100,00\n");
+    WillAnswerChange("Dossard 3 : 100,00 devient 52,10.", "Oui");
+    race.Type("52,10\n");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite").trimmed(), "52100");
+    EXPECT_EQ(race.Cursor(), "3 1");
+
+    race.Type("24"); // a slip
+    race.Key("Escape");
+    race.Type("04*");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "52100 20000");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 3 : « 4 » n'a pas été validé, rien n'est enregistré"));
+}
+
+TEST(SlalomWindow, TheCursorGoesToTheGatesWhenTheTimeOfItsBoatArrives)
+{
+    RaceWindow race;
+    race.Open();
+    race.Finish(2, "00:01:37.020");
+    EXPECT_EQ(race.Cursor(), "1 Temps");
+    race.Finish(1, "00:01:35.310");
+    race.Type("\n025*\n*"); // Enter was the way there
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "95310 02500");
+    EXPECT_EQ(race.Stored(2), "00000");
+    race.Type("98,00");
+    race.Key("Down");
+    EXPECT_EQ(race.Cursor(), "4 Temps");
+    race.Type("\n0*\n"); // it was judged before it finished
+    EXPECT_EQ(race.Cursor(), "4 Temps");
 }
 
 TEST(SlalomWindow, AFinishThatArrivesLeavesWhatIsBeingTyped)
@@ -199,12 +238,13 @@ TEST(SlalomWindow, TotalsAreTypedWhereGatesAreNotJudgedOneByOne)
     race.Open();
     race.Type("90,00\n58\n51\n");
     EXPECT_EQ(race.Cursor(), "1 Péna");
-    race.Type("54\n");
+    WillAnswerChange("Dossard 1 : 90,00 devient 90,05.", "Oui");
+    race.Type("90,05\n54\n");
     EXPECT_EQ(race.Stored(1), "522");
-    EXPECT_EQ(race.Line(0), "1 B1 K1H 90,00 54 144,00 1");
+    EXPECT_EQ(race.Line(0), "1 B1 K1H 90,05 54 144,05 1");
     race.Key("Backspace");
     race.Key("Del");
-    EXPECT_EQ(race.Line(0), "1 B1 K1H 90,00 _ _ _");
+    EXPECT_EQ(race.Line(0), "1 B1 K1H 90,05 _ _ _");
 }
 
 TEST(SlalomWindow, TwentyFiveGatesAndTheFirstRunFitALaptop)
@@ -310,7 +350,7 @@ TEST(SlalomWindow, ManualEntryStoresTimesAndStatusesAndLeavesJudgedGatesAlone)
     PressKey(entry, "Return"); // it only shows the next boat's result
     EXPECT_EQ(TextOf(entry, "Temps") + TextOf(entry, "Secondes") + TextOf(entry, "Centièmes"), "005931");
     fill({{"Secondes", "58"}});
-    WillAnswer(change, "Oui");
+    WillAnswerChange("Dossard 2 : 59,31 devient 58,31.", "Oui");
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "58310 00205");
 
@@ -320,6 +360,19 @@ TEST(SlalomWindow, ManualEntryStoresTimesAndStatusesAndLeavesJudgedGatesAlone)
     fill({{"Dossard", "99"}, {"Secondes", "58"}});
     PressKey(entry, "F2");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "3");
+}
+
+TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
+{
+    RaceWindow race;
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    for (const char* typed : {"3\r", "\r", "1\r", "35\r"}) QTest::keyClicks(entry.focusWidget(), typed);
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
+    QTest::keyClicks(entry.focusWidget(), "31\r");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono"), "95310");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
@@ -332,9 +385,8 @@ TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
     race.Finish(1, "00:01:37.025");
     race.Finish(2, "00:01:50.000");
     EXPECT_EQ(TextOf(entry, "Temps") + TextOf(entry, "Secondes") + TextOf(entry, "Centièmes"), "013702");
-    WillAnswer(change, "Oui");
     PressKey(entry, "F2");
-    EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "97020 22000");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono, Modif_manuel, Penalite"), "97020 - 22000");
 }
 
 TEST(SlalomWindow, TheLineBoardFollowsACorrectionOfItsLeader)

@@ -84,6 +84,16 @@ TEST(LongDistanceWindow, WithoutAStoredPrecisionItIsTimedInHundredths)
     EXPECT_EQ(race.Query("Select Count(Format_precision) From Epreuve"), "0");
 }
 
+TEST(LongDistanceWindow, AsksAboutDigitsThatMakeHours)
+{
+    RaceWindow race({"DES"});
+    race.driver.Execute("Update Epreuve Set Format_precision = '[P100]%s.%1f'");
+    race.Open();
+    WillAnswer("Dossard 1 : un temps de 1h40:23.1 ?", "Non");
+    race.Type("140231\n14023\n");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B1 842300");
+}
+
 TEST(LongDistanceWindow, NamesOnlyTheFirstOfManyBoatsWithoutBib)
 {
     RaceWindow race({"DES"});

@@ -66,7 +66,7 @@ TEST(Nt, GivesStatusesWhileTheRaceGoesOn)
     dialog.Refresh();
     PressKey(dialog, "F7");  // by habit
     PressKey(dialog, "F12"); // still on the 3
-    WillAnswer("Confirmez vous le changement?", "Non");
+    WillAnswer("Dossard 4 : 90,00 devient Dsq.\n\nConfirmez vous le changement?", "Non");
     PressKey(dialog, "F9");
     PressKey(dialog, "Down");
     race.Record('H', ten + 200000, 5);

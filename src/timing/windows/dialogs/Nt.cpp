@@ -1,4 +1,5 @@
 #include "timing/windows/dialogs/Nt.h"
+#include "views/TimeQuestions.h"
 
 CNt::CNt(RunTiming& timing, QWidget* parent)
     : CResizingDialog(0, parent), timing(timing), boats(timing.GetResults(), timing.GetRun(), timing.GetBeaten())
@@ -47,8 +48,9 @@ void CNt::Choose(int row)
 void CNt::SetStatus(int status)
 {
     const int row = grid.GetCurRow();
-    if (row < 0 || (boats.GetTime(row) > 0 && !Ask(this, "Confirmez vous le changement?"))) return;
-    timing.SetBibStatus(QString::number(boats.GetBib(row)), status);
+    const int bib = boats.GetBib(row), time = boats.GetTime(row);
+    if (row < 0 || (time > 0 && !IsToBeReplaced(this, bib, time, status, timing.GetResults()))) return;
+    timing.SetBibStatus(QString::number(bib), status);
     Refresh();
     grid.setFocus();
     if (boats.GetTime(row) == status) Choose(row + 1); // else it was refused

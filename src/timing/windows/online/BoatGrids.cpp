@@ -4,7 +4,7 @@
 #include "timing/windows/online/StateColours.h"
 #include "ui/Openers.h"
 #include "views/BibFinder.h"
-#include "views/QuickTime.h"
+#include "views/TimeQuestions.h"
 
 BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
 {
@@ -55,7 +55,7 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
     if (!time) return QApplication::beep(); // a slip stores nothing
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question
-    if (IsMeant(this, bib, *time, format)) timing.SetBibTime(bib, *time);
+    if (IsMeant(this, bib, *time, typed, timing.GetResults())) timing.SetBibTime(bib, *time);
 }
 
 // ---- The finish order

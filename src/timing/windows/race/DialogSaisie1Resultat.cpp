@@ -1,4 +1,5 @@
 #include "timing/windows/race/DialogSaisie1Resultat.h"
+#include "views/TimeQuestions.h"
 
 CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent)
     : CResizingDialog(1010, parent), desk(desk), rules(rules), boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
@@ -149,6 +150,15 @@ bool CDialogSaisie1Resultat::CheckTotal()
 
 // ---- Storing
 
+// Enter on the way through the time: "1" is not yet 1:00,00.
+bool CDialogSaisie1Resultat::GoToNextPart()
+{
+    QLineEdit* next = minutes.hasFocus() ? &seconds : seconds.hasFocus() ? &hundredths : nullptr;
+    if (!next || !next->text().isEmpty() || GetTime().Read().value_or(0) <= 0) return false;
+    next->setFocus();
+    return true;
+}
+
 void CDialogSaisie1Resultat::accept()
 {
     const auto goToTime = [this] {
@@ -158,16 +168,27 @@ void CDialogSaisie1Resultat::accept()
     if (FollowBib() && boat >= 0) return goToTime(); // what the fields held was not this boat's
     if (boat < 0 || !CheckTotal()) return;
 
-    const auto time = GetTime() == ManualTime::Of(storedTime) ? storedTime : GetTime().Read(); // with its thousandths
-    const int number = desk.GetBib(boat);
-    if (!time || desk.FindRow(number) != boat) return QApplication::beep(), goToTime();
     const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
-    if (desk.GetInt(boat, "Tps_chrono") != ChronoNone && !Ask(this, "Confirmez vous le changement?")) return;
+    const bool hasNewTime = GetTime() != ManualTime::Of(storedTime);
+    if (!hasNewTime && !sum) return goesOn.isChecked() ? GoToNextBoat() : goToTime();
+    if (hasNewTime && GoToNextPart()) return;
 
-    // Without a time on either side none is stored: another computer may have one by now.
-    if (storedTime != ChronoNone || GetTime() != ManualTime{}) rules.SetResult(number, *time, sum);
-    else if (sum) rules.SetTotal(number, *sum);
+    const int number = desk.GetBib(boat);
+    const auto time = GetTime().Read();
+    if ((hasNewTime && !time) || desk.FindRow(number) != boat) return QApplication::beep(), goToTime();
+    if (hasNewTime && !IsConfirmed(number, *time)) return;
+    // A time that was left alone stays measured: the timer may still correct it.
+    if (hasNewTime) rules.SetResult(number, *time, sum);
+    else rules.SetTotal(number, *sum);
     GoToNextBoat();
+}
+
+bool CDialogSaisie1Resultat::IsConfirmed(int number, int time)
+{
+    const CSqlTableChrono& results = desk.GetResults();
+    const int stored = desk.GetInt(boat, "Tps_chrono");
+    return (stored == ChronoNone || IsToBeReplaced(this, number, stored, time, results)) &&
+           IsMeant(this, number, time, {}, results);
 }
 
 void CDialogSaisie1Resultat::GoToNextBoat()

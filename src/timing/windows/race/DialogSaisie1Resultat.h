@@ -25,6 +25,8 @@ private:
     ManualTime GetTime() const { return {minutes.text(), seconds.text(), hundredths.text()}; }
     void SetStatus(int status);
     bool CheckTotal();
+    bool GoToNextPart(); // of the time; false: it is whole
+    bool IsConfirmed(int number, int time);
     void GoToNextBoat();
 
     RaceDesk& desk;
