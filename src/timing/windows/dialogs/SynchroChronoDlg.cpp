@@ -2,13 +2,18 @@
 #include "timing/windows/dialogs/CalibrationChronoDlg.h"
 
 CSynchroChronoDlg::CSynchroChronoDlg(RunTiming& timing, DeviceLink* device, Clock clock, QWidget* parent)
-    : CResizingDialog(5006, parent), synchro(timing, device, std::move(clock))
+    : CResizingDialog(5006, parent), timing(timing), clock(clock), synchro(timing, device, clock)
 {
     cancel.SetText("Annulation (@Esc@)");
     counter.SetColor(Qt::green);
     counter.SetText("--:--:--");
     counter.setFixedSize(390, 76); // what its eight signs take
-    hour.SetMask("29:59:99", "__:__:__", "00:00:00");
+    hour.SetMask("29:59:99", "__:__:__");
+    hour.whenReplaced = "00:00:00";
+    ProposeHour();
+    connect(&ticker, &QTimer::timeout, this, &CSynchroChronoDlg::ProposeHour);
+    connect(&hour, &QLineEdit::textEdited, &ticker, &QTimer::stop);
+    ticker.start(100);
     QFont large = font();
     large.setPixelSize(24);
     hour.setFont(large);
@@ -60,8 +65,23 @@ void CSynchroChronoDlg::GoToHour()
     hour.selectAll();
 }
 
+void CSynchroChronoDlg::ProposeHour()
+{
+    if (!hour.isEnabled()) return;
+    const bool isSelected = hour.selectedText() == hour.text();
+    hour.setText(clock().toString("HH:mm:ss"));
+    if (isSelected) hour.selectAll();
+}
+
+bool CSynchroChronoDlg::IsMeant()
+{
+    return timing.GetOnCourse().GetNbRows() == 0 ||
+           Ask(this, "Des bateaux sont en course, partis à l'ancienne heure : leurs temps seraient faux.\nContinuer ?");
+}
+
 void CSynchroChronoDlg::SetDeviceClock()
 {
+    if (!IsMeant()) return;
     setClock.setEnabled(false);
     hour.setEnabled(false);
     if (!synchro.SetDeviceClock(hour.GetText())) TellUnreachable();
@@ -77,6 +97,7 @@ void CSynchroChronoDlg::TellUnreachable()
 
 void CSynchroChronoDlg::AwaitTop()
 {
+    if (!IsMeant()) return;
     awaitTop.setEnabled(false);
     hour.setEnabled(false);
     synchro.AwaitTop(hour.GetText());

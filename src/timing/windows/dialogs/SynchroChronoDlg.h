@@ -13,12 +13,17 @@ public:
 
 private:
     void GoToHour();
+    void ProposeHour();
+    bool IsMeant(); // also by whoever has boats on the course
     void SetDeviceClock();
     void TellUnreachable();
     void AwaitTop();
     void ShowStep(ClockSynchro::CalibrationStep step);
     void EditCalibration(const Calibration& calibration, bool isMeasured);
 
+    RunTiming& timing;
+    const Clock clock;
+    QTimer ticker; // until an hour is typed
     ClockSynchro synchro;
     CStaticCounter counter;
     CMaskEdit hour;
