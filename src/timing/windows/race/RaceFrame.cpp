@@ -29,7 +29,11 @@ CellColours ColoursOf(LogKind kind)
 
 RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLink::Window window)
     : TimingFrame(main, std::move(shared), MakeMenu(window),
-          {window, "Ce chronomètre ne fonctionne pas avec ce module.", 7072, "Connecté au serveur : "}),
+          {window,
+              "Ce chronomètre ne fonctionne pas avec ce module.\nRouvrez la manche en cochant « Chronométrage Base de "
+              "Temps » ou, pour saisir sans lui, décochez « Utilisation d'un Chronomètre » dans sa configuration.",
+              7072,
+              "Connecté au serveur : "}),
       desk(document->base, clock)
 {
     setWindowTitle(BuildTitle(desk.GetBase(), desk.run));
