@@ -41,8 +41,8 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
 
 int ParseHour(const QString& text)
 {
-    static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)");
-    QString time = text.trimmed();
+    static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)"), dotted(R"(^(\d+)\.(\d+)\.(\d+(\.\d+)?)$)");
+    QString time = text.trimmed().replace(dotted, "\\1h\\2:\\3");
     if (IsNumber(time) && time.size() > 2) { // from the hour on, as start times are typed
         if (time.size() == 3 || time.size() == 5) time.prepend('0');
         time = time.leftJustified(9, '0');
