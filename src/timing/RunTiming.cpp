@@ -134,6 +134,7 @@ void RunTiming::SetBibStatus(const QString& bib, int status)
 void RunTiming::SetBibTime(int bib, int time) { Correction(*run, ::SetBibTime, bib, time); }
 void RunTiming::SetBibSplit(int bib, int time) { Correction(*run, ::SetBibSplit, bib, time); }
 void RunTiming::SetBibPenalty(int bib, int total) { Correction(*run, ::SetBibPenalty, bib, total); }
+void RunTiming::EmptyBibPenalty(int bib) { Correction(*run, ::EmptyBibPenalty, bib); }
 void RunTiming::SetBoatName(int bib, const QString& name) { Correction(*run, ::SetBoatName, bib, name); }
 
 // ---- One impulse for several boats

@@ -49,6 +49,7 @@ public:
     void SetBibTime(int bib, int time);
     void SetBibSplit(int bib, int time);
     void SetBibPenalty(int bib, int total);
+    void EmptyBibPenalty(int bib);
     void SetBoatName(int bib, const QString& name);
 
     // ---- Commands, here and in the next two groups: one that the database refuses changes nothing, and says so

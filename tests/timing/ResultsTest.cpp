@@ -71,6 +71,18 @@ TEST(Results, APenaltyTotalCompletesTheTimeAndTheRanking)
         "L'EAU 50000 X");
 }
 
+TEST(Results, APenaltyThatWasEnteredForTheWrongBoatIsTakenBack)
+{
+    Timing race(3);
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->SetBibPenalty(1, 50);
+    race->EmptyBibPenalty(1);
+    EXPECT_EQ(race.frames.last(), "G 1 -1 0");
+    EXPECT_FALSE(race->HasPenalties(1));
+    EXPECT_EQ(race.Column(race->GetRanking(), "Dossard,Tps1,Clt1"), "3 - -1, 2 - -1, 1 - -1");
+}
+
 TEST(Results, ADeskThatJudgesGatesIsToldOfEachAndNoTotal)
 {
     Timing race(3);

@@ -169,7 +169,8 @@ bool SetBibPenalty(TimedRun& run, int bib, int total)
 
 bool EmptyBibPenalty(TimedRun& run, int bib)
 {
-    return StoreTotal(run, bib, -1, QString(run.results.All().nbGates, PenaltyCharacter({})));
+    const CSqlTableChrono& results = run.results.All();
+    return StoreTotal(run, bib, -1, QString(results.nbGates * std::max(results.nbBoats, 1), PenaltyCharacter({})));
 }
 
 bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates)

@@ -43,8 +43,9 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
 {
     if (column == "Bateau") return timing.SetBoatName(editedBib, text);
     if (!column.startsWith("Pena")) return StoreTime(column, text);
-    if (!text.isEmpty() && !isConfirmed) return Drop(text); // "2" may be the beginning of "24"
-    if (!text.isEmpty()) timing.SetBibPenalty(editedBib, text.toInt());
+    if (!isConfirmed) return text.isEmpty() ? void() : Drop(text); // "2" may be the beginning of "24"
+    if (text.isEmpty()) timing.EmptyBibPenalty(editedBib);
+    else timing.SetBibPenalty(editedBib, text.toInt());
 }
 
 void BoatGrid::StoreTime(const QString& column, const QString& text)
