@@ -212,8 +212,9 @@ void RunTiming::ToggleLights()
 {
     if (!run->settings.hasDevice) return;
     run->work.Do([this] {
-        const Light light = GetLight(Channel::Start) == Light::WithBib ? Light::WithoutBib : Light::WithBib;
-        for (ChannelState& channel : run->channels) channel.light = light;
+        const bool areOpen = std::ranges::all_of(allChannels,
+            [this](Channel channel) { return !run->modes.IsShown(channel) || GetLight(channel) == Light::WithBib; });
+        for (ChannelState& channel : run->channels) channel.light = areOpen ? Light::WithoutBib : Light::WithBib;
         ProposeBibs(*run);
     });
 }

@@ -155,6 +155,12 @@ TEST(Intake, LightOneTakesNoBibButAStatusKeepsIts)
     race->AddManualImpulse(Start);
     EXPECT_EQ(race.Rows("D", "Dossard"), "-, 12, -, 5, -") << "a light is for the device, and no bib is proposed";
 
+    race->CycleLight(Start);
+    for (const Light light : {Light::WithBib, Light::WithoutBib}) { // first it opens what is still closed
+        race->ToggleLights();
+        EXPECT_EQ(std::pair(race->GetLight(Start), race->GetLight(Finish)), std::pair(light, light));
+    }
+
     race.settings.hasDevice = false;
     race.Open();
     race->ToggleLights(); // which nobody sees
