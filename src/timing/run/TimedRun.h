@@ -76,6 +76,7 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
+    std::set<int> proposed{};                              // the Seqs whose bib no person has typed, since the opening
     bool isEditing = false;                                // a row
     std::optional<Channel> typing{};                       // a bib into the box of that channel
     bool IsEditing() const { return isEditing || typing; } // either

@@ -44,6 +44,7 @@ void Change::Link(const Sequence& given)
         if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, run.words.Now(), LastWords::Measured);
         WaitNoLonger(*before);
         row.takenFrom = 0;
+        run.proposed.erase(row.seq);
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
@@ -64,8 +65,10 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     const bool isSameImpulse =
         row.provenance == Provenance::Duplicate && row.time == loser.time && !run.WithSeq(row.seq);
     Put(emptied);
-    // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before.
-    const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row);
+    // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before. But
+    // a bib that was typed for the key may be that of a boat which had been missed.
+    const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row) &&
+                         (loser.takenFrom > 0 || run.proposed.contains(loser.seq));
     row.takenFrom = isOfKey || isSameImpulse ? loser.takenFrom : loser.seq;
     restarts.TakeBib(loser, row);
 }
@@ -314,6 +317,16 @@ void Change::Publish()
     for (const Sequence& row : printed) run.out.Print(row);
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
+    if (!isReplay) LogUnknown();
+}
+
+// One that registers late, or a slip.
+void Change::LogUnknown() const
+{
+    if (run.modes.IsOn(Mode::Relay)) return; // a member's bib has a letter
+    for (const auto& [row, before] : written)
+        if (!row.bib.isEmpty() && !IsEntered(run, row.bib) && (!before || before->bib != row.bib))
+            run.listener.Log("Dossard " + row.bib + " : aucun inscrit, à vérifier");
 }
 
 // Whoever has the passage of a boat tells the time that follows from it, also when its start comes or changes later. What

@@ -45,6 +45,7 @@ private:
     void Undo();
     void Secure();
     void Publish();
+    void LogUnknown() const;
     bool IsToldElsewhere(Channel passed, const QString& bib) const;
     bool HasEntered(const QString& bib) const;
     void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;

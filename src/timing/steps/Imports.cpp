@@ -33,10 +33,31 @@ static void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const
     change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), hour);
 }
 
+// The boxes did not know the boats of the file when they proposed them for others.
+static void DropProposed(TimedRun& run, Change& change, const std::vector<Impulse>& lines)
+{
+    QHash<int, QString> bibs; // by Seq
+    std::set<int> proposed = run.proposed;
+    for (const Impulse& line : lines) {
+        bibs.insert(line.row.seq, line.row.bib);
+        proposed.erase(line.row.seq);
+    }
+    const QStringList known = bibs.values();
+    for (const int seq : proposed) {
+        auto row = run.WithSeq(seq);
+        if (!row || row->bib.isEmpty() || !known.contains(row->bib)) continue;
+        row->bib.clear();
+        row->formerBib.clear();
+        change.Link(*row);
+        change.BackUp(*row);
+    }
+}
+
 static void Replay(TimedRun& run, Change& change, const Backup& backup)
 {
     change.isReplay = true;
     std::vector<Impulse> lines = Place(run, backup.rows);
+    DropProposed(run, change, lines);
     for (auto [bib, entry] : backup.entries) {
         const int last = entry.seq;
         for (size_t i = 0; i < lines.size(); ++i) // which may have moved
