@@ -1,5 +1,6 @@
 #include "core/Folders.h"
 #include "Notices.h"
+#include "timing/impulses/BackupFile.h"
 #include "timing/Timing.h"
 
 using enum Channel;
@@ -15,7 +16,7 @@ TEST(Backup, RebuildsAnEmptyCompetitionAndTheCounterGoesOn)
     race.Import(boatSeven);
     race.Import(boatSeven);
     EXPECT_EQ(race.Times(), "B7 83450");
-    EXPECT_EQ(race.log.last(), "Importation : 2 lignes reprises, 1 ignorées");
+    EXPECT_EQ(race.log.last(), "Manche reconstruite : 2 impulsions");
     EXPECT_FALSE(race->CanEditTime(Start, 1000));
     race->AddManualImpulse(Finish);
     EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "1000 7; 2000 7, 3000 -");
@@ -231,4 +232,85 @@ TEST(Backup, ARebuiltRunKnowsItsBouncesAndWhoseBibASlipTook)
     EXPECT_EQ(race.Rows("A"), "2000 -, 3000 1");
     race->EditBib(Finish, 3000, "2");
     EXPECT_EQ(race.Times(), "B1 60000");
+}
+
+// As on a spare computer, where the run goes on before the file is there.
+TEST(Backup, ItsBibsWinOverThoseThatABoxHasProposedSince)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', At(11, 0)); // that of 3, who is proposed as 1
+    race.Record('F', At(11, 0, 50));
+    race.Record('H', At(11, 2), 5);
+    race.Import(boatSeven + "4\tD\t \t10h05:00.000\t1\t3000\t\r\n5\tA\t \t10h06:00.000\t1\t4000\t\r\n"
+                            "6\tD\t \t10h07:00.000\t2\t5000\t\r\n");
+    EXPECT_EQ(race.Times(), "B1 60000, B7 83450");
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "2, 5");
+    EXPECT_EQ(race->GetRowToCorrect(Start), 0);
+    race->EditBib(Start, 1000, "3");
+    race->EditBib(Finish, 2000, "3");
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(race.Times(), "B1 60000, B3 50000, B7 83450");
+        race->ImportSequences(race.BackupPath());
+    }
+}
+
+// ---- Its disk was missing
+
+TEST(Backup, AnotherFileTakesItsPlaceUntilItIsCompleted)
+{
+    Timing race;
+    const QString key = race.folder.filePath("key/");
+    const auto read = [&] { return ReadBackup(ReadWholeLines(key + "sosImpulsion1.txt").value_or(QStringList()), 1); };
+    race.settings.backupFolder = key;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->SetBibStatus("2", ChronoAbsent);
+    race.TakeRefusals();
+    ASSERT_EQ(race.failures.size(), 1);
+    EXPECT_TRUE(race.failures[0].contains(race.BackupPath() + " le remplace"));
+    EXPECT_EQ(race.BackupLines().filter("D|").size(), 1);
+
+    ASSERT_TRUE(QDir().mkpath(key));
+    for (int times = 0; times < 2; ++times) race.Open();
+    EXPECT_EQ(read().rows.size(), 2);
+    EXPECT_EQ(read().entries.size(), 1);
+
+    race.Record('H', ten + 5000, 3);
+    const QString times = race.Times();
+    race->ClearRun();
+    race->ImportSequences(key + "sosImpulsion1.txt");
+    EXPECT_EQ(race.Times(), times);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "3");
+}
+
+TEST(Backup, AnotherFileTakesItsPlaceInMidRun)
+{
+    Timing race;
+    const QString key = race.folder.filePath("key/");
+    ASSERT_TRUE(QDir().mkpath(key) && QFile::link("/dev/full", key + "sosImpulsion1.txt"));
+    race.settings.backupFolder = key;
+    race.Open();
+    race.Race(1, ten, 60000);
+    EXPECT_EQ(
+        race.BackupLines(), QStringList({"D| |10h00:00.000|1|1000|", "*|*|1:00.00|1|", "A| |10h01:00.000|1|2000|"}));
+}
+
+TEST(Backup, TellsWhichLanesTheRunHas)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::ParallelTotal, true);
+    race.Record('H', ten, 1);
+    race.Record('N', ten + 1000, 2);
+    race.Record('F', ten + 50000, 1);
+    race.Record('M', ten + 52000, 2);
+    const QString times = race.Times();
+    race->ClearRun();
+    ASSERT_TRUE(QFile::remove(race.folder.filePath("modes1-1.txt")));
+    race.Open();
+    race->ImportSequences(race.BackupPath());
+    EXPECT_TRUE(race->GetModes().IsOn(Mode::ParallelTotal));
+    EXPECT_EQ(race.Times(), times);
+    EXPECT_EQ(times, "B1 50000, B2 51000");
 }

@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "data/values/Chrono.h"
 #include <algorithm>
+#include <map>
 
 namespace {
 enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces, Noted = Replaces };
@@ -9,7 +10,7 @@ enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces, Noted = Replaces }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
 static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement", ignoredMark = "#\tIgnorée\t",
-                     entryMark = "#\tSaisie\t";
+                     entryMark = "#\tSaisie\t", lanesMark = "#\tCouloirs\t";
 
 static std::optional<int> RunMarkedBy(const QString& line)
 {
@@ -28,7 +29,9 @@ bool BackupFile::Open(const QString& path, const FileOwner& owner)
 {
     file.firstLine = owner.line;
     const auto stored = file.Open(path);
-    if (stored && stored->isEmpty()) markedRun = 0; // so that the run is the second line
+    markedRun = stored && stored->isEmpty() ? 0 : 1; // so that the run is the second line
+    lastSeqs.clear();
+    lanesOfRuns.clear();
     for (const QString& line : stored.value_or(QStringList())) Note(line);
     return isOn = stored.has_value();
 }
@@ -38,6 +41,7 @@ void BackupFile::Note(const QString& line)
     markedRun = RunMarkedBy(line).value_or(markedRun);
     int& last = lastSeqs[markedRun];
     if (line.startsWith(clearMark)) last = 0;
+    if (line.startsWith(lanesMark)) lanesOfRuns[markedRun] = line.mid(lanesMark.size());
     if (const int seq = LeadingInt(line.section('\t', Seq, Seq)); seq <= highestSeq) last = std::max(last, seq);
 }
 
@@ -48,6 +52,7 @@ void BackupFile::Add(const Sequence& row)
     QStringList fields{
         channelNames[row.channel].line, row.provenance, text(row.time), row.bib, QString::number(row.seq)};
     if (row.time < 0) fields << text(row.noted);
+    if (lanesOfRuns.value(row.run) != lanes) AddLine(row.run, lanesMark + lanes);
     AddLine(row.run, Numbered(fields));
 }
 
@@ -75,6 +80,36 @@ void BackupFile::AddIgnored(const Sequence& row, const QString& reason)
 void BackupFile::AddClear(int run, std::optional<Channel> only)
 {
     if (isOn) AddLine(run, only ? clearMark + '\t' + channelNames[*only].line : clearMark);
+}
+
+// What the lines make of each sequence: at every channel, a bib goes from one to the next.
+static QHash<int, Sequence> GetLast(const std::vector<Sequence>& rows)
+{
+    QHash<int, Sequence> last;
+    for (const Sequence& row : rows) {
+        for (Sequence& other : last)
+            if (other.channel == row.channel && other.bib == row.bib) other.bib.clear();
+        last.insert(row.seq, row);
+    }
+    return last;
+}
+
+void BackupFile::Complete(int run, const std::vector<Sequence>& rows, const QHash<QString, Entry>& entries)
+{
+    const int lastSeq = GetLastSeq(run);
+    const Backup known = ReadBackup(ReadWholeLines(file.GetPath()).value_or(QStringList()), run);
+    const QHash<int, Sequence> last = GetLast(known.rows);
+    for (const Sequence& row : rows)
+        if (const Sequence line = last.value(row.seq);
+            line.channel != row.channel || line.time != row.time || line.bib != row.bib)
+            Add(row);
+
+    const std::map<QString, Entry> decided(known.entries.rbegin(), known.entries.rend()); // the last ones
+    for (const auto& [bib, entry] : entries.asKeyValueRange())
+        if (const auto line = decided.find(bib);
+            entry.isStored && (line == decided.end() || line->second.hour != entry.hour))
+            AddEntry(run, bib, entry);
+    lastSeqs[run] = lastSeq; // what a crash left half done is still to be repeated by its device
 }
 
 void BackupFile::AddLine(int run, const QString& line)
@@ -131,8 +166,7 @@ struct Clears {
 
 Backup ReadBackup(const QStringList& lines, int run)
 {
-    const auto nbMarks = std::ranges::count_if(lines, IsMark);
-    Backup backup{.rows = {}, .entries = {}, .hasMarks = nbMarks > 0};
+    Backup backup{.rows = {}, .entries = {}, .lanes = {}, .hasMarks = std::ranges::any_of(lines, IsMark)};
     int marked = backup.hasMarks ? 1 : run;
     Clears clears;
     for (const QString& line : lines) {
@@ -144,12 +178,12 @@ Backup ReadBackup(const QStringList& lines, int run)
             clears.channels << line.mid(clearMark.size()).trimmed();
             clears.nbEntries = std::ssize(backup.entries);
         }
+        if (line.startsWith(lanesMark)) backup.lanes = line.mid(lanesMark.size()).trimmed();
         backup.hasNetTimes |= fields.value(Kind) == "*";
         if (const auto row = SequenceOf(fields, run)) {
             clears.Apply(backup);
             backup.rows.push_back(*row);
         }
     }
-    backup.nbSkipped = int(lines.size() - nbMarks - qsizetype(backup.rows.size()));
     return backup;
 }

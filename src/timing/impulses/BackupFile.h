@@ -12,17 +12,23 @@
 ///     1   D        10h00:00.000   7   1000    a sequence, new or corrected: counter, channel, provenance, time, bib, Seq
 ///     2   *   *    1:23.45        7           a net time, for people only
 ///     #   Manche   2                          what follows is of this run; in older files at first of run 1
+///     #   Couloirs   Totale                   the sequences that follow are in such lanes; nothing: in none any more
 ///     #   Effacement   D                      the run was cleared, or one of its channels
 ///     #   Saisie   10h05:00.000   Dsq   7   2000   what a person decided at that hour, after that Seq; and 1 over its time
 ///     #   Ignorée      A   10h01:00.000  rebond  an impulse that a light or the bounce delay kept out, for people only
 class BackupFile {
 public:
     bool Open(const QString& path, const FileOwner& owner);
+    QString GetPath() const { return file.GetPath(); }
     void Add(const Sequence& row);
     void AddNetTime(int run, const QString& time, const QString& bib);
     void AddEntry(int run, const QString& bib, const Entry& entry); // one that was withdrawn has no time
     void AddIgnored(const Sequence& row, const QString& reason);
     void AddClear(int run, std::optional<Channel> only);
+    QString lanes{}; // in which the next sequences are
+
+    /// What it lacks of a run, which was timed while the disk of the file was missing.
+    void Complete(int run, const std::vector<Sequence>& rows, const QHash<QString, Entry>& entries);
     bool Sync(); // what was added goes to the disk; after a failure nothing more does
 
     /// Since the run was last cleared. A database that has lost these numbers must not give them again: the file could not
@@ -38,6 +44,7 @@ private:
     bool isOn = false;
     int markedRun = 1;
     QHash<int, int> lastSeqs;
+    QHash<int, QString> lanesOfRuns;
     QStringList lines;
 };
 
@@ -45,7 +52,7 @@ private:
 struct Backup {
     std::vector<Sequence> rows; // in the order of the lines, without those that a clear took away; some have no Seq
     std::vector<std::pair<QString, Entry>> entries; // by bib, in the order of the lines
-    int nbSkipped = 0;                              // lines that are neither among these nor marks
+    QString lanes;
     bool hasNetTimes = false;
     bool hasMarks = false; // an older file has none, whatever its run: it is taken whole
 };

@@ -33,6 +33,7 @@ std::optional<QStringList> ReadWholeLines(const QString& path)
 
 std::optional<QStringList> SyncedFile::Open(const QString& path)
 {
+    file.close();
     file.setFileName(path);
     if (!file.open(QIODevice::ReadWrite | QIODevice::Append | QIODevice::Unbuffered)) return {};
     SyncFolderOf(file);

@@ -10,6 +10,7 @@ public:
     /// Its lines; it is made when missing. A last line that a crash left without its end is removed.
     std::optional<QStringList> Open(const QString& path);
     bool IsOpen() const { return file.isOpen(); }
+    QString GetPath() const { return file.fileName(); }
     bool Append(const QStringList& lines); // all or none
     void Remove();
 

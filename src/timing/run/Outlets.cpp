@@ -10,24 +10,41 @@ void Outlets::AfterStep(std::function<void()> call)
 
 // ---- Lines
 
-void Outlets::OpenBackup(const FileOwner& owner)
+void Outlets::OpenBackup(const FileOwner& whose)
 {
-    if (!settings.keepsBackup) return;
-    const QString path = owner.FindPath(settings.backupFolder + "sosImpulsion" + QString::number(competition) + ".txt",
+    owner.emplace(whose);
+    if (settings.keepsBackup && !TryBackup(settings.backupFolder))
+        ReplaceBackup(
+            "Attention Ouverture du fichier de Sauvegarde des Impulsions " + backup.GetPath() + " Impossible !!!");
+    hasNewBackup = false; // the opening completes any file
+}
+
+bool Outlets::TryBackup(const QString& folder)
+{
+    backupFolder = folder;
+    const QString path = owner->FindPath(folder + "sosImpulsion" + QString::number(competition) + ".txt",
         [this](const QString& taken, const QString& other) {
             listener.Log(taken + " est de " + other + ", et reste tel quel.");
         });
-    if (!backup.Open(path, owner))
-        return TellFailure("Attention Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!");
+    if (!backup.Open(path, *owner)) return false;
     listener.Log("->" + path);
     listener.Log("Fichier de sauvegarde des impulsions OK ...");
+    return true;
+}
+
+void Outlets::ReplaceBackup(const QString& failure)
+{
+    hasNewBackup = backupFolder != settings.waitingFolder && TryBackup(settings.waitingFolder);
+    if (!hasNewBackup) listener.Log("Erreur arrêt sauvegarde fichier !!!");
+    TellFailure(failure + (hasNewBackup ? "\n" + backup.GetPath() +
+                                              " le remplace. Rebranchez son disque : il sera complété à la prochaine "
+                                              "ouverture de la manche."
+                                        : ""));
 }
 
 void Outlets::SyncBackup()
 {
-    if (backup.Sync()) return;
-    TellFailure("Attention Erreur d'acces sur le fichier de Sauvegarde !!!");
-    listener.Log("Erreur arrêt sauvegarde fichier !!!");
+    if (!backup.Sync()) ReplaceBackup("Attention Erreur d'acces sur le fichier de Sauvegarde !!!");
 }
 
 void Outlets::Print(const Sequence& row)

@@ -14,9 +14,11 @@ public:
 
     // ---- Lines
 
+    /// In the chosen folder. When that is missing or fails, a file beside the waiting impulses takes its place.
     void OpenBackup(const FileOwner& owner);
     BackupFile backup;
     void SyncBackup();
+    bool hasNewBackup = false; // in mid-run: it lacks what was timed so far
     void Print(const Sequence& row);
     void PrintNetTime(const QString& time, const QString& bib);
 
@@ -43,9 +45,13 @@ public:
 
 private:
     void Print(const QString& text);
+    bool TryBackup(const QString& folder);
+    void ReplaceBackup(const QString& failure);
 
     TimingListener& listener;
     const TimingSettings& settings;
     int competition;
+    std::optional<FileOwner> owner{};
+    QString backupFolder{};
     QObject calls;
 };

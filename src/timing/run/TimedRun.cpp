@@ -47,8 +47,21 @@ void TimedRun::Store(WaitingWork::Write write)
     });
 }
 
+void TimedRun::CompleteBackup()
+{
+    out.backup.lanes = modes.GetLanes();
+    std::vector<Sequence> rows;
+    for (const ChannelState& channel : channels)
+        std::ranges::copy(channel.sequences.GetAll(), std::back_inserter(rows));
+    std::ranges::sort(rows, {}, &Sequence::seq);
+    if (rows.empty() || !(std::exchange(out.hasNewBackup, false) || out.backup.Lacks(rows.back()))) return;
+    out.backup.Complete(number, rows, entries);
+    out.SyncBackup();
+}
+
 void TimedRun::EndStep()
 {
+    if (out.hasNewBackup) CompleteBackup();
     if (toldRefusal && !willTryPending && work.GetNbRefused() == 0) {
         listener.Log("La base de données écrit de nouveau.");
         toldRefusal = false;

@@ -107,6 +107,7 @@ struct TimedRun {
     // ---- Who is told
 
     Outlets out{listener, settings, competition};
+    void CompleteBackup(); // with what the database has, when that is ahead of the file
     BoardFeed boards{results.All()};
     int lastRunningTime = -1;
 

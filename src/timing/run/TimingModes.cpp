@@ -43,6 +43,21 @@ Channel TimingModes::GetShown(Channel channel) const
     return channel == Channel::Finish && IsOn(Mode::ParallelSimple) ? Channel::Inter2 : channel;
 }
 
+static constexpr std::pair<Mode, const char*> lanes[] = {
+    {Mode::ParallelSimple, "Simple"}, {Mode::ParallelTotal, "Totale"}};
+
+QString TimingModes::GetLanes() const
+{
+    const auto* found = std::ranges::find_if(lanes, [this](const auto& each) { return IsOn(each.first); });
+    return found == std::end(lanes) ? "" : found->second;
+}
+
+std::optional<Mode> TimingModes::FindLanes(const QString& name)
+{
+    const auto* found = std::ranges::find_if(lanes, [&](const auto& each) { return name == each.second; });
+    return found == std::end(lanes) ? std::nullopt : std::optional(found->first);
+}
+
 QString TimingModes::GetTitle(Channel channel) const
 {
     static constexpr PerChannel<const char*> ofLanes{

@@ -36,6 +36,9 @@ public:
     Channel GetShown(Channel channel) const; // the one that takes its impulses and keys
     QString GetTitle(Channel channel) const;
 
+    QString GetLanes() const; // as a backup file names them; empty: none
+    static std::optional<Mode> FindLanes(const QString& name);
+
 private:
     std::bitset<size_t(Mode::KnockOut) + 1> on;
 };

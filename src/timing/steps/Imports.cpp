@@ -87,6 +87,13 @@ QString GetImportQuestion(const TimedRun& run, const QString& path)
         .arg(run.number);
 }
 
+static size_t CountImpulses(const Backup& backup)
+{
+    std::set<std::pair<int, int>> all; // the other lines are corrections
+    for (const Sequence& row : backup.rows) all.emplace(row.seq, row.SentTime());
+    return all.size();
+}
+
 bool ImportSequences(TimedRun& run, const QString& path)
 {
     const auto lines = ReadWholeLines(path);
@@ -94,6 +101,8 @@ bool ImportSequences(TimedRun& run, const QString& path)
         return run.out.Refuse("Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!"), true;
 
     const Backup backup = ReadBackup(*lines, run.number);
+    const auto lanes = TimingModes::FindLanes(backup.lanes);
+    if (lanes && !backup.rows.empty() && !run.modes.IsOn(*lanes) && !SetLoadedMode(run, *lanes, true)) return false;
     const auto replay = [&](Change& change) { Replay(run, change, backup); };
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, replay))
         return false;
@@ -102,8 +111,7 @@ bool ImportSequences(TimedRun& run, const QString& path)
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     AskForWords(run); // what was decided elsewhere about times that were not here yet
     LogEntries(run);
-    run.listener.Log(
-        QString("Importation : %1 lignes reprises, %2 ignorées").arg(backup.rows.size()).arg(backup.nbSkipped));
+    run.listener.Log(QString("Manche reconstruite : %1 impulsions").arg(CountImpulses(backup)));
     if (backup.rows.empty())
         run.out.Refuse(
             QString("Ce fichier ne contient aucune impulsion de la manche %1.").arg(run.number), "Information");

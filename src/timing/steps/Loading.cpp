@@ -232,6 +232,7 @@ QString OpenRun(TimedRun& run)
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
+    run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     TakeUpPending(run);
@@ -309,6 +310,7 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
     const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
     run.modes = modes;
     Load(run, std::move(*stored));
+    run.CompleteBackup();
     if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     return true;
 }
