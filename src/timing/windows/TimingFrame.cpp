@@ -130,8 +130,8 @@ void TimingFrame::ListenToDevice()
     connect(device.get(), &DeviceLink::PortLost, this, [this] {
         const QString problem = "Problème liaison série.";
         LogLink(problem, false);
-        portFailure = ShowFailure("Vérifier les paramètres de communication avec le chronomètre.\n(Vitesse,nombre de "
-                                  "bits...)\n\n Cliquer dans le menu Chronometre/Connecter pour relancer ...",
+        portFailure = ShowFailure(
+            "Le chronomètre ne répond plus : rebranchez son câble, puis choisissez « Chronomètre », « Connecter ».",
             problem);
     });
 }
