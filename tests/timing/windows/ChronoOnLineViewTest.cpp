@@ -160,14 +160,17 @@ TEST(OnLineView, ABibThatIsTypedAtOnceBehindTheOneOfABoatThatPassedIsTheNext)
 
 TEST(OnLineView, TheSecondOfTwoBoatsThatPassTakesTheBibThatIsTypedNext)
 {
-    for (const char* next : {"F6", "Return", "a click"}) {
+    for (const char* next : {"F6", "Return", "a click", "F6 later", "Return later"}) {
+        const QString key = QString(next).section(' ', 0, 0);
         TimingDesk desk;
         desk.Open();
         for (int second : {10, 20, 30, 40}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
         PressKey(desk.main, "F6");
         desk.Type("4");
         for (const char* hour : {"10:01:00.000", "10:01:01.000"}) desk.Impulse(2, hour);
-        if (*next != 'a') PressKey(desk.main, next);
+        const bool isLate = *next != 'a' && key != next;
+        EXPECT_TRUE(!isLate || QTest::qWaitFor([&] { return TextOf(desk.main, "Dossard Arrivée") != "4"; })) << next;
+        if (*next != 'a') PressKey(desk.main, key);
         else QTest::mouseClick(Control(desk.main, "Dossard Arrivée")->findChild<QLineEdit*>(), Qt::LeftButton);
         desk.Type("3");
         EXPECT_EQ(desk.Stored("A"), "- -") << next;

@@ -115,7 +115,7 @@ void ChannelPane::Load(const QString& section)
 // ---- Typing a bib
 
 // Then an impulse takes the bib, and the next digit begins another.
-static constexpr int shortRest = 1000, longRest = 5000;
+static constexpr int shortRest = 1000, longRest = 5000, betweenDigits = 2500;
 
 // Who looks for his keys takes longer for "12" than for "1", and a boat that starts again is not expected.
 void ChannelPane::JoinSlowDigits()
@@ -128,7 +128,8 @@ void ChannelPane::JoinSlowDigits()
 void ChannelPane::OnTyped()
 {
     JoinSlowDigits();
-    const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > shortRest;
+    const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > betweenDigits;
+    awaitsNext = false;
     timing.TypeBib(channel, bib.text(), hasPaused);
     if (const QString typed = timing.GetBibText(channel); typed != bib.text()) bib.setText(typed);
     rest.start(timing.IsWholeBib(channel, bib.text()) ? shortRest : longRest);
@@ -151,14 +152,20 @@ void ChannelPane::EndTyping()
 {
     rest.stop();
     rested.clear();
+    awaitsNext = false;
     timing.EndTyping(channel);
 }
 
+// Of two boats that have passed the second waits for its own bib. The Enter of the first may come when a rest has given it
+// already.
 void ChannelPane::ConfirmBib()
 {
-    rest.stop();
-    rested.clear();
-    if (timing.ConfirmBib(channel)) rest.start(shortRest);
+    if (!awaitsNext || !rest.isActive()) {
+        rest.stop();
+        rested.clear();
+        awaitsNext = timing.ConfirmBib(channel);
+    }
+    if (awaitsNext) rest.start(betweenDigits);
     SelectBib();
 }
 

@@ -46,4 +46,5 @@ private:
     QTimer rest;      // after the last digit of a bib
     QString rested{}; // what was typed before it
     QElapsedTimer sinceRest;
+    bool awaitsNext = false; // a boat that has passed waits for a bib of which no digit was typed yet
 };
