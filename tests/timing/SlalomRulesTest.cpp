@@ -46,6 +46,17 @@ static void ExpectBothStationsKept(CSqlDriver::Code engine)
 TEST(SlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::Sqlite); }
 TEST(MySqlSlalomRules, TwoStationsJudgeOtherGatesOfOneBoat) { ExpectBothStationsKept(CSqlDriver::MySql); }
 
+TEST(SlalomRules, ABoatThatIsRegisteredLaterHasTheTimeThatCameBefore)
+{
+    RaceBase race;
+    Station<SlalomRules> slalom(race.base);
+    slalom.Frame('A', 40, 95310);
+    EXPECT_EQ(slalom.errors.size(), 1);
+    race.AddBoat("B40", 40);
+    slalom.desk.LookFor(40);
+    EXPECT_EQ(slalom.TakeFrames(), "? 40 0 0") << "a timer answers with its time";
+}
+
 TEST(SlalomRules, AComputerWithAnotherRunIsToldOf)
 {
     RaceBase race;

@@ -399,7 +399,10 @@ void RaceDesk::Take(const Boat& boat)
 bool RaceDesk::Knows(int bib)
 {
     if (bib > 0 && !rows.contains(bib))
-        if (const auto boat = results.Find(bib)) Take(*boat);
+        if (const auto boat = results.Find(bib)) {
+            Take(*boat);
+            Send('?', bib, 0); // its time may have come before it was registered
+        }
     return FindRow(bib) >= 0;
 }
 
