@@ -392,9 +392,10 @@ void CGridTableCourse::OnEndEdit(GridEditResult& result)
     const bool isTaken = isTyped && EnterText(result);
     result.notifyParent = isTyped && !isTaken; // then the cursor stays
     if (!before) return;
-    if (!isTaken) return MoveTo(before->end.row, before->end.column);
+    if (!isTyped) return MoveTo(before->end.row, before->end.column);
     const int bib = desk.GetBib(boats.GetSourceRow(result.row));
-    for (const Gate& gate : before->replaced) Q_EMIT GateTyped(bib, gate);
+    for (const Gate& gate : before->replaced) Q_EMIT GateTyped(bib, gate); // they were digits of a time, taken or not
+    if (!isTaken) MoveTo(before->end.row, before->end.column - int(before->replaced.size()));
 }
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)

@@ -80,6 +80,9 @@ TEST(SlalomWindow, WhatIsTypedAtAGateAndCannotBeAPenaltyIsTheTime)
     race.Type("95,31\n*\n95,32\n*\n"); // after * it is the next boat's turn already
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "95320 00000");
     race.Type("100,00\n");
+    WillAnswerChange("Dossard 3 : 100,00 devient 52,10.", "Non");
+    race.Type("52,10\n");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite").trimmed(), "100000") << "nobody has given those penalties";
     WillAnswerChange("Dossard 3 : 100,00 devient 52,10.", "Oui");
     race.Type("52,10\n");
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite").trimmed(), "52100");

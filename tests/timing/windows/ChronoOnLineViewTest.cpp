@@ -208,6 +208,11 @@ TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
     PressKey(desk.main, "F6");
     desk.TypeBib("3");
     desk.Impulse(2, "10:01:00.000");
+    QWidget& cells = *desk.Grid(grid).viewport();
+    QTest::mouseClick(&cells, Qt::LeftButton, {}, {30, cells.height() - 5});
+    desk.Type("2");
+    EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), "32") << "under the rows it is the next boat's";
+    PressKey(desk.main, "Return");
     for (const auto& [column, bib] : {std::pair("Seq", "1"), {"Heure", "2"}, {"Dossard_anc", "1"}}) {
         desk.Click(grid, 0, column);
         desk.TypeBib(bib);

@@ -140,9 +140,10 @@ void ChannelPane::OnTyped()
 bool ChannelPane::TypeBesideBox(QKeyEvent& key)
 {
     const bool isDigit = !key.text().isEmpty() && key.text()[0].isDigit() && !(key.modifiers() & Qt::AltModifier);
-    if (!isDigit || grid.IsInPlaceEditing() || grid.GetFocusRow() < 0) return false;
-    if (!grid.EditBibOfRow()) {
-        if (timing.GetSequences(channel).GetCell(grid.GetFocusRow(), "Dossard").isEmpty()) return false;
+    if (!isDigit || grid.IsInPlaceEditing()) return false;
+    const int row = grid.GetFocusRow();
+    if (row < 0 || !grid.EditBibOfRow()) {
+        if (row >= 0 && timing.GetSequences(channel).GetCell(row, "Dossard").isEmpty()) return false;
         GoToBib();
     }
     return QApplication::sendEvent(window()->focusWidget(), &key);

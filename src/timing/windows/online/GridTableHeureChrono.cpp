@@ -53,6 +53,13 @@ int CGridTableHeureChrono::TakeSelectedSeq()
 
 // ---- Editing
 
+// Under its rows there is none to correct.
+void CGridTableHeureChrono::mousePressEvent(QMouseEvent* event)
+{
+    TimingGrid::mousePressEvent(event);
+    if (!GridView::CellAt(event->position().toPoint())) SetFocusCell(-1, -1);
+}
+
 bool CGridTableHeureChrono::EditBibOfRow()
 {
     const int row = GetFocusRow();

@@ -18,6 +18,7 @@ public:
     void MassStart(int seq = -1);
 
 protected:
+    void mousePressEvent(QMouseEvent* event) override;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
     void StoreText(const QString& column, const QString& text) override;
