@@ -2,7 +2,9 @@
 #include "competition/BoatCode.h"
 #include "competition/Deletion.h"
 #include "core/Text.h"
+#include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include <algorithm>
 #include <array>
 #include <QHash>
 
@@ -39,22 +41,38 @@ static bool Fill(CBase& base, const QString& table, const QString& rows, const C
     return updates.Finish();
 }
 
-// Each competition numbers its boats without a licence by itself, so one number may stand for two: then that of the target
-// gets another. A boat whose name was corrected is known by its bib.
-static bool KeepBoatsApart(CBase& base, int source, int target)
+// Each competition numbers its boats without a licence by itself, so one number may stand for two. A boat whose name was
+// corrected is known by its bib.
+static std::optional<QStringList> FindSharedNumbers(CBase& base, int source, int target)
 {
     const auto pairs = base.driver.SelectTable(
         QString("Select t.Code_coureur, t.Bateau, s.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
                 "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur "
                 "And (Coalesce(t.Dossard, 0) < 1 Or Coalesce(s.Dossard, 0) <> t.Dossard)")
             .arg(Rows(target), Rows(source)));
-    if (!pairs) return false;
-    int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
+    if (!pairs) return {};
+    QStringList shared;
     for (int row = 0; row < pairs->GetNbRows(); ++row)
-        if (PlainLetters(pairs->GetCell(row, 1)) != PlainLetters(pairs->GetCell(row, 2)) &&
-            !RenameBoat(base, target, pairs->GetCell(row, 0), MakeBoatCode({}, std::array{0}, ++last)))
-            return false;
-    return true;
+        if (PlainLetters(pairs->GetCell(row, 1)) != PlainLetters(pairs->GetCell(row, 2)))
+            shared << pairs->GetCell(row, 0);
+    return shared;
+}
+
+// That of the target gets another.
+static bool KeepBoatsApart(CBase& base, int source, int target)
+{
+    const auto shared = FindSharedNumbers(base, source, target);
+    int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
+    return shared && std::ranges::all_of(*shared, [&](const QString& code) {
+        return RenameBoat(base, target, code, MakeBoatCode({}, std::array{0}, ++last));
+    });
+}
+
+static QString ExceptShared(CBase& base, int source, int target, const QString& column)
+{
+    QStringList codes{"''"};
+    for (const QString& code : FindSharedNumbers(base, source, target).value_or(QStringList())) codes << SqlText(code);
+    return " And " + column + " Not In (" + codes.join(", ") + ")";
 }
 
 int CountReplacedBibs(CBase& base, int source, int target)
@@ -62,7 +80,8 @@ int CountReplacedBibs(CBase& base, int source, int target)
     return base.driver.SelectInt(
         QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
                 "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
-            .arg(Rows(target), Rows(source)));
+            .arg(Rows(target), Rows(source)) +
+        ExceptShared(base, source, target, "t.Code_coureur"));
 }
 
 static int CountRuns(CBase& base, int competition)
@@ -91,7 +110,8 @@ int CountReplacedTimes(CBase& base, int source, TimePlace from, int target, Time
                 byBib ? " And r.Dossard > 0" : "");
     };
     return base.driver.SelectInt("Select Count(*) From " + times(source, from) + " s, " + times(target, to) +
-                                 " t Where s.Boat = t.Boat And s.Value <> t.Value");
+                                 " t Where s.Boat = t.Boat And s.Value <> t.Value" +
+                                 (byBib ? QString() : ExceptShared(base, source, target, "t.Boat")));
 }
 
 // Of boats that come without a bib, as from a list of late entries.

@@ -81,17 +81,18 @@ TEST(Merge, KeepsBoatsApartThatHaveNoLicenceAndTheSameNumber)
         }
         return competition;
     };
-    const int source = add({"EXT1 0 Anne", "EXT2 0 Jean", "EXT4 9 Eva", "EXT5 0 Zoe", "K1H1 0 Rémy"}),
+    const int source = add({"EXT1 0 Anne", "EXT2 8 Jean", "EXT4 9 Eva", "EXT5 0 Zoe", "K1H1 0 Rémy"}),
               target = add({"EXT1 7 Anne", "EXT2 7 Zoé", "EXT3 7 Luc", "EXT4 9 Eve", "EXT5 7 Zoé", "K1H1 7 Rémi"});
     for (const char* boat : {"EXT1", "EXT2", "EXT3", "EXT4", "EXT5", "K1H1"})
         database.AddRun(boat, 1, {{"Tps_chrono", 60000}});
+    EXPECT_EQ(CountReplacedBibs(database.base, source, target), 0) << "no boat takes the place of another";
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(MergeRegistrations(database.base, source, target));
     EXPECT_EQ(Stored(database,
                   QString("Select r.Code_coureur, Bateau, Dossard, m.Tps_chrono / 1000 From Resultat r Left Join "
                           "Resultat_Manche m On m.Code_coureur = r.Code_coureur And m.Code_evenement = "
                           "r.Code_evenement Where r.Code_evenement = %1 Order By r.Code_coureur")
                       .arg(target)),
-        "EXT000006|Zoé|7|60; EXT1|Anne|7|60; EXT2|Jean|0|; EXT3|Luc|7|60; EXT4|Eva|9|60; EXT5|Zoe|7|60; "
+        "EXT000006|Zoé|7|60; EXT1|Anne|7|60; EXT2|Jean|8|; EXT3|Luc|7|60; EXT4|Eva|9|60; EXT5|Zoe|7|60; "
         "K1H1|Rémy|7|60");
 }
 
