@@ -273,6 +273,7 @@ void RunTiming::Tick()
 int RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
 void RunTiming::ResetClock() { run->clock.Reset(); }
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
+void RunTiming::OnDeviceLost() { run->isDeviceLost = true; }
 
 void RunTiming::Resynchronise(int time, SynchroReceiver::Stamp stamp)
 {

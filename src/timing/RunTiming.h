@@ -113,6 +113,7 @@ public:
     int GetClockCorrection() const; // to the computer's clock; 0: the next impulse sets it
     void ResetClock();
     void SyncClockToImpulse(int time);
+    void OnDeviceLost();                                        // until it is heard again
     void Resynchronise(int time, SynchroReceiver::Stamp stamp); // it was this time then; nothing before is a bounce
 
     // ---- Tables, for grids that show them and never write into them

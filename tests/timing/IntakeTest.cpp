@@ -364,13 +364,14 @@ TEST(Intake, OnlyWhatCanBeABibIsTyped)
 // The key is pressed for the boat that the device hears too, or because nothing is seen yet.
 TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
 {
-    enum Event { Key, Device, Typed, GivesUp };
+    enum Event { Key, Device, Typed, GivesUp, Unplugged };
     const std::tuple<const char*, std::vector<std::pair<Event, int>>, const char*> cases[] = {
         {"a little later", {{Device, 0}, {Key, 300}, {Key, 1900}}, "3 -, - -, - -"},
         {"a little earlier", {{Key, 0}, {Device, 300}, {Device, 500}}, "- 3, 3 -, 1 -"},
         {"but that boat was typed", {{Device, 0}, {Typed, 500}, {Key, 900}}, "3 -, 2 -"},
         {"one gives up meanwhile", {{Device, 0}, {GivesUp, 100}, {Key, 300}}, "3 -, 1 -, - -"},
         {"another boat", {{Device, 0}, {Key, 6000}}, "3 -, 1 -"},
+        {"and one that the device cannot hear", {{Device, 0}, {Unplugged, 1000}, {Key, 2000}}, "3 -, 1 -"},
         {"no device", {{Key, 0}, {Key, 200}}, "3 -, 1 -"}};
     for (const auto& [what, events, rows] : cases) {
         Timing race;
@@ -383,6 +384,7 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
             if (event == Key) race->AddManualImpulse(Finish);
             else if (event == Device) race.Record('F', ten + 60000 + after);
             else if (event == GivesUp) race->MarkAbandon(Finish);
+            else if (event == Unplugged) race->OnDeviceLost();
             else race->SetBibText(Finish, "2");
         }
         EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), rows) << what;

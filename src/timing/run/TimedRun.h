@@ -77,6 +77,7 @@ struct TimedRun {
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
     std::set<int> proposed{};                              // the Seqs whose bib no person has typed, since the opening
+    bool isDeviceLost = false;                             // it has not heard the boat for which a key is pressed
     bool isEditing = false;                                // a row
     std::optional<Channel> typing{};                       // a bib into the box of that channel
     bool IsEditing() const { return isEditing || typing; } // either

@@ -42,6 +42,7 @@ static void FollowClock(TimedRun& run, int time)
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
 {
     if (row.provenance != Provenance::Device) return true;
+    run.isDeviceLost = false;
     ChannelState& channel = run.channels[row.channel];
     if (channel.light == Light::Closed) return FollowClock(run, row.time), Drop(run, row, "feu fermé");
     const auto [heard, isNew] = channel.heard.insert(row.time);

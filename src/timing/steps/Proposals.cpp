@@ -217,6 +217,7 @@ static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& ro
 {
     const ChannelState& channel = run.channels[row.channel];
     if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib || channel.IsTyped()) return {};
+    if (run.isDeviceLost) return {};
     const auto last = FindLastPassage(run, row.channel);
     return last && AreOnePassage(row, *last) ? last : std::nullopt;
 }

@@ -64,7 +64,10 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
                 QString("« %1 » n'a pas été validé, rien n'est enregistré").arg(text), ColoursOf(LogKind::Error));
         });
     log.caption.SetText(GetDeviceCaption());
-    if (device) toolBar.ShowDevice(device->driver.GetMarque(), device->driver.GetModele());
+    if (device) {
+        toolBar.ShowDevice(device->driver.GetMarque(), device->driver.GetModele());
+        connect(device.get(), &DeviceLink::PortLost, this, [this] { timing.OnDeviceLost(); });
+    }
     connect(&ticks, &QTimer::timeout, this, [this] {
         timing.Tick();
         toolBar.ShowClock();
