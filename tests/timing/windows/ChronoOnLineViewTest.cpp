@@ -197,6 +197,10 @@ TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
     EXPECT_TRUE(QTest::qWaitFor([&] { return box.selectedText() == "1"; }));
     desk.Type("2");
     EXPECT_EQ(box.text(), "12") << "a boat that nobody expects, typed slowly";
+    desk.Impulse(2, "10:02:00.000");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return desk.Stored("A") == "3 12" && box.text() == "1"; }));
+    desk.Type("2");
+    EXPECT_EQ(box.text(), "2") << "nobody has typed the bib that was proposed";
 }
 
 TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)

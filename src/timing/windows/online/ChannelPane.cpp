@@ -20,9 +20,9 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     rest.setSingleShot(true);
     connect(&bib, &QLineEdit::textEdited, this, &ChannelPane::OnTyped);
     connect(&rest, &QTimer::timeout, this, [this] {
+        const QString slow = typed;
         ConfirmBib();
-        rested = bib.text();
-        sinceRest.start();
+        if (bib.text() == slow) typed = slow; // no boat has it yet
     });
     connect(&bib, &QLineEdit::returnPressed, this, &ChannelPane::ConfirmBib);
     connect(&bib, &QLineEdit::editingFinished, this, [this] {
@@ -120,8 +120,8 @@ static constexpr int shortRest = 1000, longRest = 5000, betweenDigits = 2500;
 // Who looks for his keys takes longer for "12" than for "1", and a boat that starts again is not expected.
 void ChannelPane::JoinSlowDigits()
 {
-    const QString slow = std::exchange(rested, {}), text = slow + bib.text();
-    if (slow.isEmpty() || sinceRest.elapsed() > longRest) return;
+    const QString text = typed + bib.text();
+    if (typed.isEmpty() || sinceTyped.elapsed() > longRest) return;
     if (bib.text().size() == 1 && (timing.IsEntered(text) || !timing.IsWholeBib(text))) bib.setText(text);
 }
 
@@ -131,7 +131,9 @@ void ChannelPane::OnTyped()
     const bool hasPaused = rest.isActive() && rest.interval() - rest.remainingTime() > betweenDigits;
     awaitsNext = false;
     timing.TypeBib(channel, bib.text(), hasPaused);
-    if (const QString typed = timing.GetBibText(channel); typed != bib.text()) bib.setText(typed);
+    if (const QString next = timing.GetBibText(channel); next != bib.text()) bib.setText(next);
+    typed = bib.text();
+    sinceTyped.start();
     rest.start(timing.IsWholeBib(channel, bib.text()) ? shortRest : longRest);
 }
 
@@ -152,7 +154,7 @@ bool ChannelPane::TypeBesideBox(QKeyEvent& key)
 void ChannelPane::EndTyping()
 {
     rest.stop();
-    rested.clear();
+    typed.clear();
     awaitsNext = false;
     timing.EndTyping(channel);
 }
@@ -163,7 +165,7 @@ void ChannelPane::ConfirmBib()
 {
     if (!awaitsNext || !rest.isActive()) {
         rest.stop();
-        rested.clear();
+        typed.clear();
         awaitsNext = timing.ConfirmBib(channel);
     }
     if (awaitsNext) rest.start(betweenDigits);
@@ -227,7 +229,7 @@ void ChannelPane::ShowBib()
     if (listedBib.IsDroppedDown()) listedBib.Refresh();
     const QString text = timing.GetBibText(channel);
     if (text == bib.text()) return;
-    rested.clear(); // a boat has it
+    typed.clear(); // a boat has it
     bib.setText(text);
     if (hasFocus()) SelectBib();
 }

@@ -43,8 +43,8 @@ private:
     CLabel help, waiting;
     QHBoxLayout* bibRow = nullptr;
     std::optional<Light> shownLight;
-    QTimer rest;      // after the last digit of a bib
-    QString rested{}; // what was typed before it
-    QElapsedTimer sinceRest;
+    QTimer rest;     // after the last digit of a bib
+    QString typed{}; // what was typed into the box and still stands there
+    QElapsedTimer sinceTyped;
     bool awaitsNext = false; // a boat that has passed waits for a bib of which no digit was typed yet
 };
