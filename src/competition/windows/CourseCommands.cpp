@@ -223,6 +223,7 @@ void CCourseGestion::Duplicate()
             {std::pair(choice.source.Value(), choice.From().run), {competition, choice.To().run}})
             if (const QString missing = DescribeMissingRun(base, race, run); !missing.isEmpty())
                 return Tell(this, missing, "Information Duplication/Fusion");
+    const BibList before(base);
     if (!choice.AgreesToReplace(base, competition) || !Merge(base, choice, competition)) return;
     const QString duplicates = BibList(base).DescribeDuplicates(),
                   warning = "\nAttention les Dossards suivants ne sont pas uniques ! \n" + duplicates;
@@ -230,6 +231,9 @@ void CCourseGestion::Duplicate()
         "Importation effectuée depuis la compétition n°" + choice.source.text() + "." +
             (duplicates.isEmpty() ? "" : warning),
         "Information Duplication/Fusion");
+    if (BibList(base).HasMoved(before))
+        AskToReopen(
+            "Des bateaux ont changé", "qui donneraient leurs temps à d'autres", "Information Duplication/Fusion");
 }
 
 // ---- Timing and judging

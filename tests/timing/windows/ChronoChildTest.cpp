@@ -372,10 +372,10 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     race.Key("F2");
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
     ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
-    for (const char* typed : {"3\r", "\r", "1\r", "35\r"}) QTest::keyClicks(entry.focusWidget(), typed);
+    for (const char* typed : {"3\r", "\r", "1\r", "35\r", "31\r"}) QTest::keyClicks(entry.focusWidget(), typed);
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
-    QTest::keyClicks(entry.focusWidget(), "31\r");
-    EXPECT_EQ(race.Stored(3, "Tps_chrono"), "95310");
+    QTest::keyClicks(entry.focusWidget(), "2\r"); // the penalties, and no bib
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 20000");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)

@@ -150,10 +150,13 @@ bool CDialogSaisie1Resultat::CheckTotal()
 
 // ---- Storing
 
-// Enter on the way through the time: "1" is not yet 1:00,00.
+// Enter on the way through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib.
 bool CDialogSaisie1Resultat::GoToNextPart()
 {
-    QLineEdit* next = minutes.hasFocus() ? &seconds : seconds.hasFocus() ? &hundredths : nullptr;
+    QLineEdit* next = minutes.hasFocus()      ? &seconds
+                      : seconds.hasFocus()    ? &hundredths
+                      : hundredths.hasFocus() ? &total
+                                              : nullptr;
     if (!next || !next->text().isEmpty() || GetTime().Read().value_or(0) <= 0) return false;
     next->setFocus();
     return true;

@@ -25,7 +25,7 @@ private:
     ManualTime GetTime() const { return {minutes.text(), seconds.text(), hundredths.text()}; }
     void SetStatus(int status);
     bool CheckTotal();
-    bool GoToNextPart(); // of the time; false: it is whole
+    bool GoToNextPart(); // false: it is whole
     bool IsConfirmed(int number, int time);
     void GoToNextBoat();
 
