@@ -127,6 +127,8 @@ bool IsWholeBib(const TimedRun& run, const QString& text)
     return true;
 }
 
+bool BeginsAnyBib(const TimedRun& run, const QString& text) { return IsEntered(run, text) || !IsWholeBib(run, text); }
+
 // A digit after a pause is the next bib's if a boat is expected whose bib begins so, else it ends the one before.
 static bool BeginsNextBib(TimedRun& run, const RaceList& expected, const QString& before, const QString& text)
 {
@@ -148,7 +150,7 @@ QString FindNextTyped(TimedRun& run, Channel channel, const QString& text, bool 
 
     const QString& before = impulse->typedBefore;
     const bool goesOn = !before.isEmpty() && text != before && text.startsWith(before) && expected.Find(before) >= 0;
-    if (!goesOn || IsEntered(run, text) || !IsWholeBib(run, text)) return {};
+    if (!goesOn || BeginsAnyBib(run, text)) return {};
     const QString next = text.mid(before.size());
     return FindBegun(expected, next, {before}).isEmpty() ? QString() : next;
 }

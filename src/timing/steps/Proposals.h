@@ -22,6 +22,7 @@ void GiveTypedBib(TimedRun& run, Channel channel);
 
 bool IsWholeBib(const TimedRun& run, const QString& text);                // no other boat has a bib that begins so
 bool IsEntered(const TimedRun& run, const QString& bib);                  // a boat or an opener
+bool BeginsAnyBib(const TimedRun& run, const QString& text);              // or is a whole one
 bool CanBeBib(const TimedRun& run, Channel channel, const QString& text); // as much of it as was typed
 bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib);    // false: it held another
 

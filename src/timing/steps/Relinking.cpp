@@ -54,7 +54,7 @@ static void TellGates(TimedRun& run, const std::vector<LastWords::Word>& judged)
 
 static void TellDecisions(TimedRun& run)
 {
-    for (const auto& [bib, subject, hour, replaced] : run.words.GetTimes()) {
+    for (const auto& [bib, subject, hour, value] : run.words.GetTimes()) {
         if (run.results.FindRow(QString::number(bib)) < 0) continue;
         const BibTime known(run, QString::number(bib));
         const int age = run.words.GetAge(hour);

@@ -1,7 +1,8 @@
 #pragma once
 #include "timing/run/TimedRun.h"
 
-/// What computers tell each other once they are linked again: the starts, and what a person said meanwhile, with its age.
+/// What computers tell each other once they are linked again: the starts and passages, and what a person said, with its
+/// age.
 
 void TellKnockOut(TimedRun& run); // whether it is one: to desks that have a database of their own
 void AskForWords(TimedRun& run);  // of the others, who answer with all that they have

@@ -122,7 +122,7 @@ void ChannelPane::JoinSlowDigits()
 {
     const QString text = typed + bib.text();
     if (typed.isEmpty() || sinceTyped.elapsed() > longRest) return;
-    if (bib.text().size() == 1 && (timing.IsEntered(text) || !timing.IsWholeBib(text))) bib.setText(text);
+    if (bib.text().size() == 1 && timing.BeginsAnyBib(text)) bib.setText(text);
 }
 
 void ChannelPane::OnTyped()
