@@ -44,22 +44,50 @@ bool ShowHelp(const QString& mistake = {})
     return mistake.isEmpty();
 }
 
+struct Request {
+    CMainFrame& main;
+    const QString& value;
+    bool isSilent;
+};
+
+const QHash<QString, bool (*)(const Request&)>& Actions()
+{
+    static const QHash<QString, bool (*)(const Request&)> actions{{"help", [](const Request&) { return ShowHelp(); }},
+        {"import", [](const Request& asked) { return asked.main.Import(asked.value, !asked.isSilent); }},
+        {"export", [](const Request& asked) { return Export(asked.main, asked.value); }},
+        {"top", [](const Request& asked) { return SelectCompetition(asked.main, asked.value, false); }},
+        {"bottom", [](const Request& asked) { return SelectCompetition(asked.main, asked.value, true); }}};
+    return actions;
+}
+
+bool IsKnown(const QString& key)
+{
+    static const QStringList withoutAction{"", "s", "silence", "softname", "exit"};
+    return Actions().contains(key) || withoutAction.contains(key);
+}
+
+bool TellUnknown(const QString& key) { return ShowHelp("Option inconnue : -" + key + "\n\n"); }
+
 }
 
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main)
 {
-    using Value = const QString&;
-    bool succeeded = true, ends = false;
-    const QHash<QString, std::function<bool(Value)>> actions{{"help", [](Value) { return ShowHelp(); }},
-        {"import", [&](Value path) { return main.Import(path, !IsSilent(options)); }},
-        {"export", [&](Value path) { return Export(main, path); }},
-        {"top", [&](Value position) { return SelectCompetition(main, position, false); }},
-        {"bottom", [&](Value position) { return SelectCompetition(main, position, true); }},
-        {"exit", [&](Value) { return ends = true; }}};
-    const QStringList withoutAction{"", "s", "silence", "softname"};
+    bool succeeded = true;
     for (const auto& [key, value] : options)
-        if (const auto run = actions.value(key)) succeeded &= run(value);
-        else if (!withoutAction.contains(key)) succeeded = ShowHelp("Option inconnue : -" + key + "\n\n");
-    if (ends) main.close(); // after the options that follow
+        if (const auto act = Actions().value(key)) succeeded &= act({main, value, IsSilent(options)});
+        else if (!IsKnown(key)) succeeded = TellUnknown(key);
+    if (std::ranges::count(options, "exit", &CommandOption::key)) main.close(); // after the options that follow
     return succeeded;
+}
+
+bool AnswerWithoutScreen(const QList<CommandOption>& options)
+{
+    QSet<QString> asked;
+    for (const CommandOption& option : options) {
+        if (!IsKnown(option.key)) return TellUnknown(option.key);
+        if (Actions().contains(option.key)) asked << option.key;
+    }
+    if (asked == QSet<QString>{"help"}) return ShowHelp();
+    Notify("Aucun écran ne peut être ouvert.", "Erreur", Icon::Error);
+    return false;
 }

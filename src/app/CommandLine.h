@@ -6,6 +6,9 @@
 /// The user is told of one that it does not know. False when one failed; the others have run all the same.
 bool RunCommandLine(const QList<CommandOption>& options, CMainFrame& main);
 
+/// Where no window can be opened: the help, or why nothing else can be done. False unless that was all that was asked.
+bool AnswerWithoutScreen(const QList<CommandOption>& options);
+
 /// Nobody may be there to answer: "-silence" is among them.
 bool IsSilent(const QList<CommandOption>& options);
 

@@ -12,10 +12,11 @@ struct Program {
     QTemporaryDir home;
     QByteArray errors;
 
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+
     int Run(const QStringList& arguments)
     {
         QProcess program;
-        auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("ONDALIS_HOME", home.path());
         program.setProcessEnvironment(environment);
         program.start(QCoreApplication::applicationDirPath() + "/../ondalis", arguments);
@@ -34,6 +35,28 @@ TEST(Program, StartsAndEndsWithoutAnybody)
     EXPECT_TRUE(program.errors.contains("-top <pos>")) << program.errors.data();
     EXPECT_TRUE(QFile::exists(program.home.filePath("ondalis.ini")));
     EXPECT_TRUE(QFile::exists(program.home.filePath("Database/ondalis.db3")));
+}
+
+TEST(Program, AnswersWithoutAScreen)
+{
+    struct {
+        QStringList arguments;
+        int result;
+        const char* answer;
+    } const cases[] = {{{"-help"}, 0, "Mode Commande: -bottom <pos>"},
+        {{"-version", "-exit"}, 1, "Mode Commande: Option inconnue : -version\n"},
+        {{"-help", "-import", "a.pce"}, 1, "Erreur: Aucun écran ne peut être ouvert.\n"},
+        {{}, 1, "Erreur: Aucun écran ne peut être ouvert.\n"}};
+    for (const char* display : {"", ":nowhere"})
+        for (const auto& [arguments, result, answer] : cases) {
+            Program program;
+            program.environment.remove("QT_QPA_PLATFORM");
+            program.environment.remove("WAYLAND_DISPLAY");
+            if (*display) program.environment.insert("DISPLAY", display);
+            else program.environment.remove("DISPLAY");
+            EXPECT_EQ(program.Run(arguments), result) << display << qPrintable(arguments.join(' '));
+            EXPECT_TRUE(program.errors.startsWith(answer)) << program.errors.data();
+        }
 }
 
 TEST(Program, SaysWhyItCannotStart)
