@@ -13,6 +13,8 @@ int HeatOf(int placement, int boats, int boatsPerHeat, bool reversed)
     return (reversed ? boats - placement - 1 : placement) / std::max(boatsPerHeat, 1) + 1;
 }
 
+bool SharesPlace(int tieBreak, int before) { return tieBreak < 1 || tieBreak == before; }
+
 std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores)
 {
     std::vector<size_t> order;
@@ -27,8 +29,7 @@ std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores)
     const FreestyleScore* last = nullptr;
     for (size_t i : order) {
         const FreestyleScore& score = scores[i];
-        const bool isTied =
-            last && score.total == last->total && (score.tieBreak < 1 || score.tieBreak == last->tieBreak);
+        const bool isTied = last && score.total == last->total && SharesPlace(score.tieBreak, last->tieBreak);
         result[i] = *score.total < 0 ? -1 : places.Next(isTied);
         last = &score;
     }

@@ -15,6 +15,8 @@ struct FreestyleScore {
     int tieBreak = 0; // among equal totals the larger comes first; below 1 there is none
     bool absent = false;
 };
+bool SharesPlace(int tieBreak, int before); // with the boat before, whose total is the same
+
 /// Places by total: equal ones share theirs unless different tie values part them. 0 for who has none, -1 for a negative
 /// total.
 std::vector<int> PlacesByScore(std::span<const FreestyleScore> scores);

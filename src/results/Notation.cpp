@@ -1,5 +1,6 @@
 #include "results/Notation.h"
 #include "core/Places.h"
+#include "results/FreestyleHeats.h"
 #include <algorithm>
 #include <cmath>
 
@@ -131,12 +132,12 @@ bool ComputeTotalScore(CSqlTableChrono& results, int row, const CSqlTable& setti
 
 // ---- Places
 
-bool RankNotation(CSqlTableChrono& results, int course, int run)
+bool RankNotation(CSqlTableChrono& results, int course, int run, const ScoreGroup& group)
 {
     const QString name = ScoreName(course, course > 0 ? run : 0);
     const int score = results.GetColumnIndex(name), place = results.GetColumnIndex(name + "_Clt");
     if (score < 0 || place < 0 || !results.GetColumn(name + "_Cltc")) return false;
-    RankScoresInGroup(results, place, score, {});
+    RankScoresInGroup(results, place, score, group);
     return true;
 }
 
@@ -144,20 +145,23 @@ void RankScoresInGroup(CSqlTableChrono& results, int place, int score, const Sco
 {
     const int category = results.GetColumnIndex("Categ"), sex = results.GetColumnIndex("Sexe");
     const bool everybody = group.sex.isEmpty() || group.sex == "T" || group.sex == "A";
-    std::vector<std::pair<double, int>> order;
+    const auto tieBreakOf = [&](int row) { return std::max(results.GetCellInt(row, group.tieBreak), 0); };
+    std::vector<std::tuple<double, int, int>> order;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         if (!group.category.isEmpty() && results.GetCell(row, category) != group.category) continue;
         if (!everybody && results.GetCell(row, sex) != group.sex) continue;
         if (results.IsCellNull(row, score)) results.SetCellInt(row, place, -1);
-        else order.emplace_back(results.GetCellDouble(row, score) * (group.ascending ? 1 : -1), row);
+        else order.emplace_back(results.GetCellDouble(row, score) * (group.ascending ? 1 : -1), -tieBreakOf(row), row);
     }
     std::sort(order.begin(), order.end());
 
     Places places;
     std::optional<double> opened; // the score that opened the current place
-    for (const auto& [value, row] : order) {
-        const bool tied = opened && std::abs(value - *opened) <= group.tolerance;
-        if (!tied) opened = value;
-        results.SetCellInt(row, place, places.Next(tied));
+    int before = 0;
+    for (const auto& [value, tieBreak, row] : order) {
+        const bool isEqual = opened && std::abs(value - *opened) <= group.tolerance;
+        if (!isEqual) opened = value;
+        results.SetCellInt(row, place, places.Next(isEqual && SharesPlace(-tieBreak, -before)));
+        before = tieBreak;
     }
 }

@@ -19,11 +19,13 @@ bool ComputeRunScore(CSqlTableChrono& results, int row, int course, int run, int
 bool ComputeCourseScore(CSqlTableChrono& results, int row, int course, int nbRuns, int best);
 bool ComputeTotalScore(CSqlTableChrono& results, int row, const CSqlTable& settings, int best);
 
-bool RankNotation(CSqlTableChrono& results, int course = 0, int run = 0); // 0: the total, and that of the course
-
 struct ScoreGroup {
-    QString category, sex; // empty, "T" or "A": everybody
+    QString category{}, sex{}; // empty, "T" or "A": everybody
+    int tieBreak = -1;         // the column that parts equal scores, as in FreestyleScore
     double tolerance = 0.001;
     bool ascending = false;
 };
 void RankScoresInGroup(CSqlTableChrono& results, int place, int score, const ScoreGroup& group);
+
+// 0: the total, and that of the course
+bool RankNotation(CSqlTableChrono& results, int course = 0, int run = 0, const ScoreGroup& group = {});

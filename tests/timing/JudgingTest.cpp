@@ -273,6 +273,8 @@ TEST(Judging, FinalPlacesFollowTieValuesAndAbsences)
     race.judging->SetTieValue("B3", 1);
     race.judging->SetTieValue("B4", 2);
     EXPECT_EQ(race.Query(places), QString("4|3|2|1"));
+    race.judging->GetBoats().OrderBy("Dossard");
+    EXPECT_EQ(race.Shown("Notation_Clt"), QString("2|1|3|4"));
     race.judging->SetAbsent("B4", true); // it keeps what it earned in the first phase
     EXPECT_EQ(race.Query(places), QString("4|3|1|2"));
     race.judging->Show(32);

@@ -79,7 +79,7 @@ void NotationTable::RankOverCategories()
     for (int row = 0; row < GetNbRows(); ++row)
         if (IsAbsent(row)) SetCellNull(row, ScoreName(0));
         else ComputeTotalScore(*this, row, courses, 0);
-    RankNotation(*this);
+    RankNotation(*this, 0, 0, {.tieBreak = GetRunColumn("Clt_chrono", level)});
 }
 
 int NotationTable::ColumnOf(const ScoreKey& key) const
