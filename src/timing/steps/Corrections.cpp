@@ -123,18 +123,13 @@ static int FindJustCancelled(TimedRun& run, Channel channel)
     return row >= 0 && (table.FindSeq(lastSeq) == table.GetNbRows() - 1 || run.words.Now() - hour < atOnce) ? row : -1;
 }
 
-// It was cancelled, or is a key on top of the device. A row whose bib was taken by another one still waits for its own.
-static bool IsNobodys(const TimedRun& run, const CSqlTableHeureChrono& table, int row)
+// It was cancelled, or the device has heard its boat as well. A row whose bib another one took still waits for its own, and
+// so does that of a key, which may have been pressed for a second boat.
+static bool IsNobodys(const TimedRun& run, const Sequence& row)
 {
-    const Sequence impulse = table.At(row);
-    if (!impulse.formerBib.isEmpty()) {
-        const auto taker = run.LinkedTo(impulse.Timed(), impulse.formerBib);
-        return !taker || taker->takenFrom != impulse.seq;
-    }
-    const auto isSamePassage = [&](int other) {
-        return other >= 0 && other < table.GetNbRows() && AreOnePassage(impulse, table.At(other));
-    };
-    return impulse.IsByHand() && (isSamePassage(row - 1) || isSamePassage(row + 1));
+    if (row.formerBib.isEmpty()) return false;
+    const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
+    return !taker || taker->takenFrom != row.seq;
 }
 
 int FindRowToCorrect(TimedRun& run, Channel channel)
@@ -144,7 +139,8 @@ int FindRowToCorrect(TimedRun& run, Channel channel)
     const int end = table.GetNbRows();
     int found = -1;
     for (int row = end - 1; row >= 0; --row) {
-        if (table.At(row).bib.isEmpty()) found = IsNobodys(run, table, row) ? found : row;
+        const Sequence impulse = table.At(row);
+        if (impulse.bib.isEmpty()) found = IsNobodys(run, impulse) ? found : row;
         else if (found >= 0) break;
     }
     const int behind = table.FindLastWithBib(end) + 1;
