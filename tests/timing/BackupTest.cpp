@@ -22,6 +22,17 @@ TEST(Backup, RebuildsAnEmptyCompetitionAndTheCounterGoesOn)
     EXPECT_EQ(race.Rows("D") + "; " + race.Rows("A"), "1000 7; 2000 7, 3000 -");
 }
 
+TEST(Backup, TheBoxesForgetWhatItsBoatsMadeUntrue)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten + 5000, 1);
+    race->SetBibText(Start, "7");
+    race->SetBibText(Finish, "7");
+    race.Import(boatSeven);
+    EXPECT_EQ(race->GetBibText(Start) + " " + race->GetBibText(Finish), "2 1");
+}
+
 TEST(Backup, MarksKeepRunsApartAndClearsForGood)
 {
     Timing race;

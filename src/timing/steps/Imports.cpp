@@ -107,6 +107,8 @@ bool ImportSequences(TimedRun& run, const QString& path)
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, replay))
         return false;
 
+    for (ChannelState& channel : run.channels) channel.bibText.clear(); // of a boat that has passed by now, perhaps
+    ProposeBibs(run);
     for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
     AskForWords(run); // what was decided elsewhere about times that were not here yet
