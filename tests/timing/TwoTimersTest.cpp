@@ -149,6 +149,21 @@ TEST(TwoTimers, TheStartHasTheTimesThatTheFinishReckonsAnew)
         EXPECT_EQ(Timing::Column((*timer)->GetResults(), "Dossard,Tps_chrono1").left(7), "1 50000");
 }
 
+TEST(TwoTimers, TheStartShowsTheArrivalsOfACommonDatabase)
+{
+    TwoTimers race(true);
+    race.Open();
+    for (int bib : {1, 2, 3}) race.start.Record('H', ten + bib * 20000, bib);
+    const auto arrivals = [&] { return Timing::Column(race.start->GetSequences(Finish), "Dossard,Heure"); };
+    race.finish.Record('F', ten + 90000, 1);
+    EXPECT_EQ(arrivals(), "1 36090000");
+    race.finish->EditBib(Finish, 4000, "2");
+    EXPECT_EQ(arrivals(), "2 36090000");
+    race.finish->EditBib(Finish, 4000, "");
+    EXPECT_EQ(arrivals(), "- 36090000");
+    EXPECT_EQ(Timing::Column(race.start->GetOnCourse()), "1, 2, 3");
+}
+
 TEST(TwoTimers, TheStartLeavesWhatTheFinishHasCorrected)
 {
     for (const bool isReopened : {false, true}) {

@@ -73,7 +73,7 @@ static void Withdraw(TimedRun& run, Channel timed, int number)
     const QString bib = QString::number(number);
     if (timed == Channel::Finish && run.toldTimes.value(bib).time > 0) TakeTime(run, bib, ChronoNone);
     const auto row = run.LinkedTo(timed, bib);
-    if (!run.settings.takesPeerImpulses || !row) return;
+    if (!row || (row->IsOfPeer() && !run.settings.takesPeerImpulses)) return;
     const auto withdraw = [=, &run] {
         return row->IsOfPeer() ? EditBib(run, row->channel, row->seq, {}) : FollowDatabase(run);
     };
@@ -92,8 +92,9 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
         run.number};
     row.twin = run.modes.GetTwin(row.channel);
     if (row.time == 0) return Withdraw(run, row.Timed(), frame.bib);
-    if (!run.settings.takesPeerImpulses || IsKnown(run, row)) return;
+    if (IsKnown(run, row)) return;
     if (run.store.Find(row) > 0) return run.Store([&run] { return FollowDatabase(run); }); // it shares the database
+    if (!run.settings.takesPeerImpulses) return;
     if (const auto known = FindMoved(run, row))
         return run.Store([=, &run] {
             return EditTime(run, known->channel, known->seq, FormatChrono(row.time, sequenceTimeFormat));
