@@ -151,9 +151,14 @@ void RunTiming::DuplicateSeries(Channel channel, const Reference& reference, int
     Command(*run, ::DuplicateSeries, channel, reference, firstBib, count);
 }
 
-void RunTiming::MassStart(const Reference& reference, int firstBib, int lastBib)
+QString RunTiming::GetRestartQuestion(const Reference& reference, int firstBib, int lastBib) const
 {
-    Command(*run, ::MassStart, reference, firstBib, lastBib);
+    return ::GetRestartQuestion(*run, reference, firstBib, lastBib);
+}
+
+void RunTiming::MassStart(const Reference& reference, int firstBib, int lastBib, bool withFormerResults)
+{
+    Command(*run, ::MassStart, reference, firstBib, lastBib, withFormerResults);
 }
 
 void RunTiming::ChangeMassStart(const QString& oldTime, const QString& newTime)

@@ -65,7 +65,8 @@ public:
 
     void Duplicate(Channel channel, int seq); // once, without a bib
     void DuplicateSeries(Channel channel, const Reference& reference, int firstBib, int count);
-    void MassStart(const Reference& reference, int firstBib, int lastBib);
+    QString GetRestartQuestion(const Reference& reference, int firstBib, int lastBib) const; // else empty
+    void MassStart(const Reference& reference, int firstBib, int lastBib, bool withFormerResults = false);
     void ChangeMassStart(const QString& oldTime, const QString& newTime);
     void GenerateTheoreticalStarts(const Reference& reference, int firstBib, int lastBib);
 

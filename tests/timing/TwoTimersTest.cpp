@@ -448,6 +448,9 @@ TEST(TwoTimers, ASecondGunLeavesWhoIsDown)
         race.start->MassStart(race.start.Reference(Start), 1, 6); // too many
         EXPECT_EQ(race.finish.Times(), "B1 250000") << isCommon;
         EXPECT_EQ(race.start.Times(), "B1 250000") << isCommon;
+        race.start->MassStart(race.start.Reference(Start), 1, 3, true); // or not
+        EXPECT_EQ(race.finish.Times(), "") << isCommon;
+        EXPECT_EQ(race.start.Times(), "") << isCommon;
     }
 }
 

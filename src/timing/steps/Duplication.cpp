@@ -42,11 +42,15 @@ std::optional<SequenceReference> GetReference(
     return {};
 }
 
-static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const SequenceReference& chosen)
+static std::optional<Sequence> GetSource(TimedRun& run, Channel channel, const SequenceReference& chosen)
 {
     const CSqlTableHeureChrono& table = run.Sequences(channel);
-    const auto source =
-        chosen.number == chosen.seq / seqStep ? table.WithSeq(chosen.seq) : table.FirstOfGroup(chosen.number);
+    return chosen.number == chosen.seq / seqStep ? table.WithSeq(chosen.seq) : table.FirstOfGroup(chosen.number);
+}
+
+static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const SequenceReference& chosen)
+{
+    const auto source = GetSource(run, channel, chosen);
     if (source && source->time > 0) return source;
     const QString why =
         source ? "n'a pas d'heure" : QString("n'est pas une séquence ") + channelNames[channel].ofImpulse;
@@ -59,9 +63,8 @@ static std::optional<Sequence> FindSource(TimedRun& run, Channel channel, const 
 // An absence or an abandon that was noted with a key. Should it prove to be another boat's, this one has started.
 static std::optional<Sequence> FindStatus(TimedRun& run, const QString& bib)
 {
-    for (Channel end : {Channel::Start, Channel::Finish})
-        if (const auto row = run.LinkedTo(end, bib); row && row->time < 0) return row;
-    return {};
+    const auto start = run.LinkedTo(Channel::Start, bib), last = start ? start : run.LinkedTo(Channel::Finish, bib);
+    return last && last->time < 0 ? last : std::nullopt;
 }
 
 // After the last row of the group in any channel, which only the database knows. A full group goes on in a new one.
@@ -154,6 +157,13 @@ static bool MayStart(const TimedRun& run, int start, const BibTime& boat, QStrin
     return !isOut && boat.StartTime() == 0 && boat.isEntered && TimeBetween(start, run.entries[boat.bib].hour) >= 0;
 }
 
+// It has its result from an earlier start. Who was absent then may be so now.
+static bool HasFormerResult(const TimedRun& run, int start, const BibTime& boat)
+{
+    return boat.time != ChronoNone && boat.time != ChronoAbsent && !run.remaining.beaten.contains(boat.bib) &&
+           boat.StartTime() > 0 && TimeBetween(boat.StartTime(), start) > 0;
+}
+
 // "13 à 99, 101"
 static QString RangesOf(const std::vector<int>& numbers)
 {
@@ -172,7 +182,19 @@ static void LogKept(TimedRun& run, const QStringList& bibs)
         run.listener.Log("Sans nouveau départ, car ils ont un résultat ou sont éliminés : dossards " + bibs.join(", "));
 }
 
-bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
+QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
+{
+    const auto source = GetSource(run, Channel::Start, chosen);
+    std::vector<int> again;
+    for (const int bib : run.results.FindBibs(firstBib, lastBib))
+        if (source && HasFormerResult(run, source->time, {run, QString::number(bib)})) again.push_back(bib);
+    std::ranges::sort(again);
+    return again.empty() ? QString()
+                         : "Ils ont déjà un résultat, d'un départ précédent : dossards " + RangesOf(again) +
+                               ".\nRepartent-ils avec les autres ? Ce résultat est alors effacé.";
+}
+
+bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults)
 {
     const auto source = FindSource(run, Channel::Start, chosen);
     if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
@@ -182,7 +204,8 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
         if (!entered.contains(number)) missing.push_back(number);
-        else if (MayStart(run, source->time, boat, kept) || (boat.StartTime() <= 0 && FindStatus(run, boat.bib))) {
+        else if ((withFormerResults && HasFormerResult(run, source->time, boat)) ||
+                 MayStart(run, source->time, boat, kept) || FindStatus(run, boat.bib)) {
             bibs << boat.bib;
             if (boat.StartTime() > 0 && boat.StartTime() != source->time) again.push_back(number);
         }

@@ -11,6 +11,8 @@ bool Duplicate(TimedRun& run, Channel channel, int seq); // once, without a bib
 bool DuplicateSeries(TimedRun& run, Channel channel, const SequenceReference& chosen, int firstBib, qint64 count);
 void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row); // a second row, for the other lane
 
-bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
+/// A wave may start again, when some of it have a result; or the second wave has a bib too many. Empty: nothing to ask.
+QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
+bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults);
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime);
 bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);

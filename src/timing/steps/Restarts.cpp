@@ -5,17 +5,16 @@
 #include "timing/run/Judgements.h"
 #include "timing/Warnings.h"
 
-// The gun of a wave and a planned hour are no attempt of one boat.
-static bool IsOwnStart(const Sequence& row)
+// A planned hour is no attempt.
+static bool IsAttempt(const Sequence& row)
 {
-    return row.Timed() == Channel::Start && row.time > 0 && row.provenance != Provenance::Theoretical &&
-           row.provenance != Provenance::Duplicate;
+    return row.Timed() == Channel::Start && row.time > 0 && row.provenance != Provenance::Theoretical;
 }
 
 void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
 {
     const bool isKnown = run.results.FindRow(start.bib) >= 0 && run.number <= run.results.All().nbRuns;
-    if (isKnown && IsOwnStart(former) && IsOwnStart(start) && TimeBetween(former.time, start.time) > 0)
+    if (isKnown && IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > 0)
         all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue, start.IsOfPeer()});
 }
 

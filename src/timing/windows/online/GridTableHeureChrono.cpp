@@ -151,7 +151,10 @@ void CGridTableHeureChrono::MassStart(int seq)
     const auto reference = timing.GetReference(channel, seq, Purpose::Duplication);
     if (!reference) return;
     CDupliSequenceParam dialog(*reference, this, "Départ en Masse");
-    if (dialog.exec()) timing.MassStart(dialog.reference, dialog.firstBib.Value(), dialog.lastBib.Value());
+    if (!dialog.exec()) return;
+    const int first = dialog.firstBib.Value(), last = dialog.lastBib.Value();
+    const QString question = timing.GetRestartQuestion(dialog.reference, first, last);
+    timing.MassStart(dialog.reference, first, last, !question.isEmpty() && Ask(this, question, "Départ en Masse"));
 }
 
 void CGridTableHeureChrono::GenerateTheoreticalStarts()
