@@ -623,7 +623,7 @@ TEST(Duplication, AWaveStartsAgainAfterAFalseStart)
         race.Record('H', ten + 120000, 6);
         const auto gun = race.Reference(Start);
         EXPECT_EQ(race->GetRestartQuestion(gun, 4, 6), "");
-        EXPECT_TRUE(race->GetRestartQuestion(gun, 1, 6).contains("dossards 1 à 3.\n"));
+        EXPECT_TRUE(race->GetRestartQuestion(gun, 1, 6).contains(" : 1 à 3.\n"));
         race->MassStart(gun, 1, 6, isWhole);
         EXPECT_EQ(race.Times(), isWhole ? "B5 -600" : before);
         EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Depart").count("36120000"), isWhole ? 5 : 2);

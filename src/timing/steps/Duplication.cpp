@@ -190,7 +190,7 @@ QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int f
         if (source && HasFormerResult(run, source->time, {run, QString::number(bib)})) again.push_back(bib);
     std::ranges::sort(again);
     return again.empty() ? QString()
-                         : "Ils ont déjà un résultat, d'un départ précédent : dossards " + RangesOf(again) +
+                         : "Dossards qui ont déjà un résultat, d'un départ précédent : " + RangesOf(again) +
                                ".\nRepartent-ils avec les autres ? Ce résultat est alors effacé.";
 }
 
