@@ -75,6 +75,19 @@ void NumberEdit::keyPressEvent(QKeyEvent* event)
     else QLineEdit::keyPressEvent(event);
 }
 
+void NumberEdit::focusInEvent(QFocusEvent* event)
+{
+    isEntered = event->reason() == Qt::MouseFocusReason;
+    QLineEdit::focusInEvent(event);
+}
+
+// Typing replaces it, as after Tab: 2 runs must not become 21.
+void NumberEdit::mouseReleaseEvent(QMouseEvent* event)
+{
+    QLineEdit::mouseReleaseEvent(event);
+    if (std::exchange(isEntered, false) && !hasSelectedText()) selectAll();
+}
+
 Form::Form(QWidget& self, int templateId, const char* suffix)
     : profileSection(QString::number(templateId, 16) + suffix), self(self), id(QString::number(templateId, 16))
 {

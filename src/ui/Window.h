@@ -53,6 +53,11 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override; // a comma is refused aloud: 80,5 must not become 805
+    void focusInEvent(QFocusEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+private:
+    bool isEntered = false; // by the click that is going on
 };
 
 void SetWholeText(QLineEdit& edit, const QString& text); // even one that is longer than may be typed

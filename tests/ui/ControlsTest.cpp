@@ -7,6 +7,7 @@
 #include "ui/Pictures.h"
 #include "ui/Splitter.h"
 #include "ui/StatusBar.h"
+#include "ui/Window.h"
 #include "User.h"
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
@@ -18,6 +19,24 @@ static int Count(const QImage& image, const QColor& colour)
     for (int y = 0; y < image.height(); ++y)
         for (int x = 0; x < image.width(); ++x) count += image.pixelColor(x, y) == colour;
     return count;
+}
+
+TEST(NumberEdit, TheClickThatEntersItSelectsTheNumber)
+{
+    QWidget window;
+    QHBoxLayout row(&window);
+    QLineEdit first;
+    NumberEdit number;
+    row.addWidget(&first);
+    row.addWidget(&number);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    number.SetValue(2);
+    for (const char digit : {'1', '0'}) { // the second click only places the caret
+        QTest::mouseClick(&number, Qt::LeftButton, {}, {number.width() - 4, 8});
+        QTest::keyClick(&number, digit);
+    }
+    EXPECT_EQ(number.text(), "10");
 }
 
 TEST(KeyButton, ShowsItsKeyInTheTitleColour)
