@@ -263,6 +263,16 @@ TEST(Judging, PartsATieByItsValueAndLeavesOutWhoIsAbsent)
     EXPECT_EQ(race.Shown("Cltc32"), QString("||2|2|1|"));
 }
 
+TEST(Judging, ATieValueThatNobodyHasGivenIsNotAskedAbout)
+{
+    Freestyle race;
+    race.judging->Show(1); // where nobody is yet
+    race.judging->Show(32);
+    race.RideEverything();
+    for (const std::optional<int> value : {std::optional(7), {}, {8}})
+        EXPECT_TRUE(race.judging->SetTieValue("B3", value)) << value.value_or(0);
+}
+
 TEST(Judging, FinalPlacesFollowTieValuesAndAbsences)
 {
     Freestyle race;

@@ -215,7 +215,8 @@ bool Judging::WriteBoat(const QString& boat, const BoatWrite& write)
 static std::optional<double> NumberAt(const CSqlTable& table, int row, const QString& column)
 {
     const CSqlData* cell = table.GetCellData(row, table.GetColumnIndex(column));
-    return !cell || cell->IsNull() ? std::nullopt : std::optional(LeadingDouble(cell->GetPlainText()));
+    const bool isEmpty = !cell || cell->Format().isEmpty(); // a tie value that is missing need not be null
+    return isEmpty ? std::nullopt : std::optional(LeadingDouble(cell->GetPlainText()));
 }
 
 std::optional<double> Judging::GetKnown(const QString& boat, const QString& column) const

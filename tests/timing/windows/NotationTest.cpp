@@ -104,8 +104,8 @@ TEST_F(NotationWindow, RefusesWhatIsNoNote)
     Open();
     Type("7/");
     PressKey(main, "Left");
-    Type("x6a/");
-    Type("9");
+    Type("x6a/7/8/"); // from paper, without a look
+    EXPECT_EQ(grid->GetEditor()->property("text"), "6a78");
     PressKey(main, "Escape");
     EXPECT_EQ(Line(1).left(5), QString("7.0||"));
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, 5}));

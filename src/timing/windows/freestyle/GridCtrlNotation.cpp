@@ -213,20 +213,38 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
 
 void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
 {
-    const CCellID cell = GetFocusCell();
-    EnsureVisible(cell.row, cell.column);
-    OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
+    OpenLine(GetFocusCell());
     QApplication::sendEvent(GetEditor(), &digit);
 }
 
-// What is refused, or not stored, keeps the cursor: the next note would land on the wrong judge.
+QLineEdit& CGridCtrlNotation::OpenLine(CCellID cell)
+{
+    EnsureVisible(cell.row, cell.column);
+    auto* line = new QLineEdit(viewport());
+    OpenEditor(line, cell, CellRect(cell), LeaveOn::Arrows);
+    return *line;
+}
+
+// It stays open: whoever types from paper would not see it go, and the next notes would land on the wrong judges.
+void CGridCtrlNotation::Refuse(const GridEditResult& result)
+{
+    QApplication::beep();
+    if (!result.key || IsInPlaceEditing()) return;
+    QLineEdit& line = OpenLine({result.row, result.column});
+    QPalette colours = line.palette();
+    colours.setColor(QPalette::Base, Pale({192, 0, 0}));
+    line.setPalette(colours);
+    line.setText(result.text);
+}
+
+// What is refused, or not stored, keeps the cursor.
 void CGridCtrlNotation::StoreEdit(GridEditResult& result)
 {
     if (result.key == Qt::Key_Escape || !result.changed) return;
     const CCellID cell{result.row, result.column};
     const std::optional<double> value = ParseNote(result.text);
     const bool isValid = value && (HeadingAt(cell.column).kind != Heading::TieValue || *value == int(*value));
-    if (!isValid) QApplication::beep();
+    if (!isValid) Refuse(result);
     result.notifyParent = !isValid || !Store(cell, value);
 }
 

@@ -50,6 +50,8 @@ private:
     CCellID NextToType(CCellID from) const;
     CCellID NextRide(int run, int afterRow) const;
     void BeginTyping(QKeyEvent& digit);
+    QLineEdit& OpenLine(CCellID cell);
+    void Refuse(const GridEditResult& result);
     bool Store(CCellID cell, std::optional<double> value);
 
     Judging& judging;
