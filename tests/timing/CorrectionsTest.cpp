@@ -291,6 +291,8 @@ TEST(Corrections, TheCursorPassesOverWhatWasCancelledBefore)
     EXPECT_EQ(race->GetRowToCorrect(Finish), 2);
     race->EditBib(Finish, 7000, "1");
     EXPECT_EQ(race->GetRowToCorrect(Finish), 0) << "whose bib was taken";
+    race.Record('H', ten + 100000, 3);
+    EXPECT_EQ(race->GetRowToCorrect(Start), -1) << "it starts again";
 }
 
 TEST(Corrections, DigitsThatCameTooLateLeaveTheBoxWhenTheirBibIsCorrected)

@@ -1,6 +1,7 @@
 #include "timing/steps/Corrections.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Proposals.h"
 
@@ -123,13 +124,14 @@ static int FindJustCancelled(TimedRun& run, Channel channel)
     return row >= 0 && (table.FindSeq(lastSeq) == table.GetNbRows() - 1 || run.words.Now() - hour < atOnce) ? row : -1;
 }
 
-// It was cancelled, or the device has heard its boat as well. A row whose bib another one took still waits for its own, and
-// so does that of a key, which may have been pressed for a second boat.
+// It was cancelled, the device has heard its boat as well, or that has started again since. A row whose bib another one took
+// by a slip still waits for its own, and so does that of a key, which may have been pressed for a second boat.
 static bool IsNobodys(const TimedRun& run, const Sequence& row)
 {
     if (row.formerBib.isEmpty()) return false;
     const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
-    return !taker || taker->takenFrom != row.seq;
+    const bool startsAgain = taker && row.Timed() == Channel::Start && TimeBetween(row.time, taker->time) > 0;
+    return !taker || taker->takenFrom != row.seq || startsAgain;
 }
 
 int FindRowToCorrect(TimedRun& run, Channel channel)
