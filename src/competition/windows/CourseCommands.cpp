@@ -234,6 +234,8 @@ void CCourseGestion::Duplicate()
     if (BibList(base).HasMoved(before))
         AskToReopen(
             "Des bateaux ont changé", "qui donneraient leurs temps à d'autres", "Information Duplication/Fusion");
+    else if (choice.mode.Value() > CDuplication::Boats)
+        AskToReopen("Des temps ont changé", "qui montrent encore les anciens", "Information Duplication/Fusion");
 }
 
 // ---- Timing and judging
