@@ -75,14 +75,13 @@ void NumberEdit::keyPressEvent(QKeyEvent* event)
     else QLineEdit::keyPressEvent(event);
 }
 
-void NumberEdit::focusInEvent(QFocusEvent* event)
+void ShortEdit::focusInEvent(QFocusEvent* event)
 {
     isEntered = event->reason() == Qt::MouseFocusReason;
     QLineEdit::focusInEvent(event);
 }
 
-// Typing replaces it, as after Tab: 2 runs must not become 21.
-void NumberEdit::mouseReleaseEvent(QMouseEvent* event)
+void ShortEdit::mouseReleaseEvent(QMouseEvent* event)
 {
     QLineEdit::mouseReleaseEvent(event);
     if (std::exchange(isEntered, false) && !hasSelectedText()) selectAll();

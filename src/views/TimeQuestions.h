@@ -1,7 +1,14 @@
 #pragma once
 #include "data/values/StatusText.h"
 #include "results/SqlTableChrono.h"
+#include "timing/race/RaceDesk.h"
 #include "ui/Window.h"
+
+inline void TellDropped(RaceDesk& desk, int bib, const QString& text)
+{
+    desk.ShowLine(
+        QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text), LogKind::Error);
+}
 
 /// Asks about a typed time that no boat can have. True when it is meant.
 inline bool IsMeant(QWidget* owner, int bib, int time, const QString& typed, const CSqlTableChrono& results)

@@ -271,7 +271,7 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
 
     const QString text = key.text();
     const auto gate = GetGate(column);
-    if (text == "*" && firstGate >= 0) FillGates();
+    if (text == "*" && (firstGate >= 0 || totalColumn >= 0)) FillGates();
     else if (gate && PenaltyOf(text[0])) TypeMark(*gate, text[0]);
     else if (gate && TypeTime(text[0])) return true;
     else if (gate) DropText(GetBoat(), text);

@@ -5,6 +5,7 @@
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
 #include "views/HeldKeys.h"
+#include "views/TimeQuestions.h"
 
 RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     : CResizingView(templateId),
@@ -19,8 +20,7 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     setFocusProxy(&grid);
     connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
     connect(&grid, &CGridTableCourse::TextDropped, this, [&desk](int bib, const QString& text) {
-        desk.ShowLine(QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text),
-            LogKind::Error);
+        TellDropped(desk, bib, text);
     });
     ShowScope({});
     ShowBoat();

@@ -248,6 +248,9 @@ TEST(SlalomWindow, TotalsAreTypedWhereGatesAreNotJudgedOneByOne)
     race.Key("Backspace");
     race.Key("Del");
     EXPECT_EQ(race.Line(0), "1 B1 K1H 90,05 _ _ _");
+    race.Type("*91,00\n*");
+    EXPECT_EQ(race.Stored(1) + " " + race.Stored(2), "000 000");
+    EXPECT_EQ(race.Cursor(), "3 Temps");
 }
 
 TEST(SlalomWindow, TwentyFiveGatesAndTheFirstRunFitALaptop)
@@ -357,8 +360,7 @@ TEST(SlalomWindow, ManualEntryStoresTimesAndStatusesAndLeavesJudgedGatesAlone)
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "58310 00205");
 
-    PressKey(entry, "F6");
-    PressKey(entry, "F2");
+    PressKey(entry, "F6"); // at once
     EXPECT_EQ(race.Stored(3, "Tps_chrono"), "-600");
     fill({{"Dossard", "99"}, {"Secondes", "58"}});
     PressKey(entry, "F2");
@@ -376,6 +378,9 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
     QTest::keyClicks(entry.focusWidget(), "2\r"); // the penalties, and no bib
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 20000");
+    for (const char* typed : {"4\r", "1\r", "38"}) QTest::keyClicks(entry.focusWidget(), typed);
+    PressKey(entry, "Escape");
+    EXPECT_EQ(race.Lines("Journal").first(), "Dossard 4 : « 1 38 » n'a pas été validé, rien n'est enregistré");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)

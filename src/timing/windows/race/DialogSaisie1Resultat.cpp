@@ -95,8 +95,26 @@ bool CDialogSaisie1Resultat::FollowBib()
 {
     if (bib.GetCurrentRow() < 0) desk.LookFor(bib.lineEdit()->text().toInt()); // GetText would clear an unknown one
     if (bib.GetCurrentRow() == boat) return false;
+    DropFields();
     ShowBoat(bib.GetCurrentRow());
     return true;
+}
+
+void CDialogSaisie1Resultat::DropFields()
+{
+    if (boat < 0 || (GetTime() == ManualTime::Of(storedTime) && total.text() == storedTotal)) return;
+    QStringList typed{minutes.text(), seconds.text(), hundredths.text(), total.text()};
+    typed.removeAll(QString());
+    TellDropped(desk, desk.GetBib(boat), typed.join(' '));
+}
+
+void CDialogSaisie1Resultat::hideEvent(QHideEvent* event)
+{
+    if (!event->spontaneous()) { // else it is only minimised
+        DropFields();
+        boat = -1;
+    }
+    CResizingDialog::hideEvent(event);
 }
 
 void CDialogSaisie1Resultat::ShowBoat(int row)
@@ -133,10 +151,13 @@ void CDialogSaisie1Resultat::ShowTime(const ManualTime& time)
     hundredths.setText(time.hundredths);
 }
 
+// At once, as in the grid: a bib that is typed next must not take it away.
 void CDialogSaisie1Resultat::SetStatus(int status)
 {
     FollowBib();
-    if (boat >= 0) ShowTime({FormatChrono(status, {}), {}, {}});
+    if (boat < 0) return;
+    ShowTime({FormatChrono(status, {}), {}, {}});
+    accept();
 }
 
 bool CDialogSaisie1Resultat::CheckTotal()

@@ -16,9 +16,11 @@ public:
 private:
     void PlaceControls();
     bool eventFilter(QObject* control, QEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
     bool TakeEarlyKey(QWindow& owner, QEvent& event);
 
-    bool FollowBib(); // true when it names another boat than the fields were about
+    bool FollowBib();  // true when it names another boat than the fields were about
+    void DropFields(); // the log tells what was typed into them in vain
     void ShowBoat(int row);
     void ShowChanges();
     void ShowTime(const ManualTime& time);
@@ -39,7 +41,7 @@ private:
 
     CComboTable bib;
     QLabel name, detail;
-    QLineEdit minutes;
+    ShortEdit minutes;
     NumberEdit seconds{2}, hundredths{2}, total{4};
     std::array<CKeyButton, std::size(statusKeys)> statuses;
     QCheckBox goesOn{"&Incrément auto"};
