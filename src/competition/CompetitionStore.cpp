@@ -17,6 +17,22 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
 
 static bool IsNew(const CBase& base) { return base.GetIdEpreuve() < 0; }
 
+int CountLeftOut(const CBase& base)
+{
+    const CSqlRecord& race = *base.GetTableRecord("Epreuve");
+    const int nbRuns = race.GetLong("Nombre_de_manche"), nbGates = race.GetLong("Nombre_de_penalite");
+    if (IsNew(base) || base.GetCodeActivite() == "FRE" || nbRuns < 1) return 0;
+    const int nbMarks = nbGates * std::max(race.GetLong("Nombre_de_bateau"), 1);
+    const QString penalties =
+        nbGates < 1 ? QString() : QString(" Or Trim(Substr(Coalesce(Penalite, ''), %1)) <> ''").arg(nbMarks + 1);
+    return base.driver.SelectInt("Select Count(Distinct Code_coureur) From Resultat_Manche" +
+                                 QString(" Where Code_evenement = %1 And ((Code_manche > %2 And Coalesce(Tps_chrono, "
+                                         "0) <> 0)")
+                                     .arg(base.GetIdEvenement())
+                                     .arg(nbRuns) +
+                                 penalties + ")");
+}
+
 void SetNbRuns(CBase& base, int count)
 {
     if (base.GetCodeActivite() == "FRE" && !IsNew(base)) return;

@@ -8,6 +8,9 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
 void SetNbRuns(CBase& base, int count); // the loaded runs follow; not the heat levels of a freestyle
 bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: nothing was written
 
+/// Boats with a time in a run, or a penalty at a gate, that the race as it is edited has no more.
+int CountLeftOut(const CBase& base);
+
 /// What to tell the user when a competition does not have this run; empty when it has.
 QString DescribeMissingRun(CBase& base, int competition, int run);
 

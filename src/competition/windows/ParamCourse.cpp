@@ -20,6 +20,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
       race(*base.GetTableRecord("Epreuve")),
       officials(base),
       loadedRuns(race.GetLong("Nombre_de_manche")),
+      leftOut(CountLeftOut(base)),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       total{isSlalom ? "Somme des Manches" : "Total des Temps", isSlalom ? "Meilleur Temps Manche" : "Meilleur Temps"}
@@ -189,6 +190,13 @@ void CParamCourse::OfferToFollow(int formerMode)
         caption);
 }
 
+bool CParamCourse::AgreesToLeaveOut()
+{
+    const int count = CountLeftOut(base);
+    const QString question = "Bateaux dont un temps ou une pénalité ne comptera plus : %1.\nVoulez-vous continuer ?";
+    return count <= leftOut || Ask(this, question.arg(count), "Information Course");
+}
+
 void CParamCourse::accept()
 {
     grid.StopInPlaceEdit();
@@ -199,6 +207,7 @@ void CParamCourse::accept()
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
     if (!CheckOfficials()) return;
+    if (!AgreesToLeaveOut()) return;
     const int formerMode = competition.GetLong("Type_categorie_course");
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
     if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))

@@ -22,6 +22,7 @@ private:
     void CheckNbRuns();
     QString GetDays() const { return competition.GetString("Date_debut") + competition.GetString("Date_fin"); }
     bool EndsBeforeItStarts() const;
+    bool AgreesToLeaveOut();            // results of runs and gates that are no more
     void OfferToFollow(int formerMode); // the categories of the registered boats
 
     void ShowOfficials();
@@ -35,6 +36,7 @@ private:
     CSqlRecord &competition, &race;
     Officials officials;
     int loadedRuns; // the number that the loaded rows of runs go with
+    const int leftOut;
     QString loadedDays;
     const bool isSlalom, isSeaRace;
 

@@ -157,6 +157,31 @@ TEST(ParamCourse, TheLastDayFollowsTheCalendarOfTheFirst)
     }
 }
 
+TEST(ParamCourse, AsksBeforeWhatWasTypedCountsNoMore)
+{
+    View user;
+    user.AddCompetition("SLA", 2, 10);
+    user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
+    user.AddBoat("A", 1, "K1H");
+    user.AddRun("A", 1, {{"Tps_chrono", 95310}, {"Penalite", "0000000002"}});
+    user.AddRun("A", 2, {{"Tps_chrono", 95310}, {"Penalite", "000000000"}});
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        const char* question = "Bateaux dont un temps ou une pénalité ne comptera plus : 1.\nVoulez-vous continuer ?";
+        for (const auto& [field, less, before] :
+            {std::tuple("Nbr. de portes", "9", "10"), {"Nbr. de manches", "1", "2"}}) {
+            TypeInto(dialog, field, less);
+            WillAnswer(question, "Non");
+            PressKey(dialog, "F2");
+            TypeInto(dialog, field, before);
+        }
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(user.driver.SelectString("Select Nombre_de_penalite || Nombre_de_manche From Epreuve"), "102");
+}
+
 TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
 {
     View user;
