@@ -74,8 +74,9 @@ int main(int, char** arguments)
         std::cerr << arguments[1] << ": nothing is called " << lost.toStdString() << '\n';
         return 1;
     }
-    static const QRegularExpression toOtherGuide("(href=\"[^\":]*)\\.md"), title("<h1[^>]*>(.*?)</h1>");
-    html.replace(toOtherGuide, "\\1.htm").replace("« ", "«\u00a0").replace(" »", "\u00a0»");
+    static const QRegularExpression toOtherGuide("(href=\"[^\":]*)\\.md"), title("<h1[^>]*>(.*?)</h1>"),
+        toSource("<a href=\"\\.\\./[^>]*>(.*?)</a>"); // which is not installed
+    html.replace(toSource, "\\1").replace(toOtherGuide, "\\1.htm").replace("« ", "«\u00a0").replace(" »", "\u00a0»");
     const QString page = "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" +
                          title.match(html).captured(1) + "</title>\n<style>\n" + Read(arguments[2]) +
                          "</style>\n</head>\n<body>\n" + html + "</body>\n</html>\n";
