@@ -103,6 +103,12 @@ void CDialogInsriptionAutomatiqueListe::AddCommands()
 
 bool CDialogInsriptionAutomatiqueListe::OnKey(const QKeyEvent& key)
 {
+    const bool isSearching = licence.hasFocus() || name.hasFocus() || firstName.hasFocus();
+    if (key.key() == Qt::Key_Down && isSearching && found->GetNbRows() > 0) { // to what was found
+        foundGrid.setFocus();
+        foundGrid.SetCurrentRow(0);
+        return UpdateButtons(), true;
+    }
     static const QRegularExpression severalCells("[\\t\\n]");
     if (!key.matches(QKeySequence::Paste) || !QApplication::clipboard()->text().trimmed().contains(severalCells))
         return CResizingDialog::OnKey(key);

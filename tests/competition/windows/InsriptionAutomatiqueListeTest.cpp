@@ -177,7 +177,7 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     TypeInto(desk, "Nom", "mart");
     PressKey(desk, "Return"); // searches
     ASSERT_GT(found.GetTable()->GetNbRows(), 0);
-    Click(found, 0, "Numero");
+    PressKey(desk, "Down");
     const QString code = found.GetTable()->GetCell(0, "Numero");
     PressKey(desk, "F2");
     QTest::keyClick(desk.focusWidget(), 'x'); // the next name
