@@ -344,6 +344,42 @@ int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
 
 // ---- Scores of freestyle: a line for each judge of each run of each heat, with the figures that he saw
 
+// Other programs write no tie values, only the places that followed from them.
+static bool StoreTieValues(CBase& base)
+{
+    enum { Boat, Level, Category, Total, Place };
+    const QString competition = QString::number(base.GetIdEvenement());
+    const auto scores = base.driver.SelectTable(
+        "Select m.Code_coureur, m.Code_manche, r.Code_categorie, m.Total_freestyle, r.Cltc From Resultat_Manche m "
+        "Join Resultat r On r.Code_evenement = m.Code_evenement And r.Code_coureur = m.Code_coureur "
+        "Where m.Total_freestyle Is Not Null And Coalesce(m.Tps_chrono, 0) <> -600 And r.Cltc > 0 "
+        "And m.Code_evenement = " +
+        competition + " Order By m.Code_manche, r.Cltc Desc");
+    QSet<QString> ranked; // the last level of a boat comes first, and its place is from there
+    QMap<QStringList, std::vector<int>> equal;
+    for (int row = 0; scores && row < scores->GetNbRows(); ++row) {
+        const auto text = [&](int column) { return scores->GetCell(row, column); };
+        if (ranked.contains(text(Boat))) continue;
+        ranked << text(Boat);
+        equal[{text(Level), text(Category), text(Total)}].push_back(row);
+    }
+    for (const std::vector<int>& rows : std::as_const(equal)) {
+        const auto placeOf = [&](int row) { return scores->GetCellInt(row, Place); };
+        if (placeOf(rows.front()) == placeOf(rows.back())) continue;
+        for (int value = 0, before = 0; const int row : rows) {
+            value += std::exchange(before, placeOf(row)) != placeOf(row);
+            if (!base.driver.Execute(QString("Update Resultat_Manche Set Clt_chrono = %1 Where Code_evenement = %2 "
+                                             "And Code_manche = %3 And Code_coureur = ")
+                                         .arg(value)
+                                         .arg(competition)
+                                         .arg(scores->GetCellInt(row, Level)) +
+                                     SqlText(scores->GetCell(row, Boat))))
+                return false;
+        }
+    }
+    return true;
+}
+
 bool ReadFreestyleRuns(PceImport& file)
 {
     CBase& base = file.base;
@@ -396,7 +432,7 @@ bool ReadFreestyleRuns(PceImport& file)
     Transaction transaction(base.driver);
     for (const Rows* rows : {&heats, &runs, &judges, &figures})
         if (!base.driver.FlushAllRows(*rows->table)) return false;
-    return transaction.Commit();
+    return StoreTieValues(base) && transaction.Commit();
 }
 
 void WriteFreestyleRuns(LineWriter& lines, CBase& base)

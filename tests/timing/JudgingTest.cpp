@@ -1,4 +1,5 @@
 #include "timing/freestyle/Judging.h"
+#include "core/Folders.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
 #include "Notices.h"
@@ -313,6 +314,20 @@ TEST(Judging, GoesToTheFinalAndThroughAFile)
     EXPECT_EQ(race.judging->GetBoats().level, 1);
     EXPECT_EQ(finalists(), shown);
     EXPECT_EQ(race.Export(), file);
+}
+
+TEST(Judging, KeepsThePlacesOfAFileWithoutTieValues)
+{
+    Freestyle race;
+    race.RideEverything();
+    race.Ride("B4", 1, {9.25, 9, 7});
+    for (const auto& [boat, value] : {std::pair("B3", 1), {"B4", 2}}) race.judging->SetTieValue(boat, value);
+    const QString path = race.folder.filePath("other.pce");
+    ASSERT_TRUE(SaveFile(path, race.Export().section("[complement]", 0, 0).toLatin1()));
+    ASSERT_TRUE(CPceFile(race.base).Import(path, true));
+    race.judging.emplace(race.base);
+    race.judging->GetBoats().OrderBy("Dossard");
+    EXPECT_EQ(race.Shown("Dossard") + " " + race.Shown("Cltc1"), QString("3|4|5|6 2|1|1|2"));
 }
 
 TEST(Judging, ChangesAnImportOnlyWhereANoteIsTyped)
