@@ -14,6 +14,7 @@ struct CInfoTrameTCPIP {
     QString client{};   // the name of the station that sends
     QString text{};     // travels in the extended form only
     quint16 status = 0; // any other ends the connection
+    int delay = 0;      // how many milliseconds it was on its way, when that was long; it does not travel
 
     bool operator==(const CInfoTrameTCPIP&) const = default;
 };
@@ -42,6 +43,9 @@ constexpr int Presumed = 1;   // 0, given while no penalty was known
 constexpr char Cleared = 'V'; // time: the age
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
+
+/// What goes before other frames: the time, by the clock of the station (FrameDelays).
+inline constexpr char clockCode = 'h';
 
 /// The extra of 'o', with which a timer opens its run: 1, or whether the race is a knock-out, of as many runs as the bib.
 namespace OpenedRun {

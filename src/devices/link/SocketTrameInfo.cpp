@@ -112,7 +112,16 @@ bool CSocketTrameInfo::SendFrame(CInfoTrameTCPIP frame)
         return false;
     }
     frame.client = settings.nameInFrames;
-    if (!SendTo(*socket, EncodeFrame(frame, settings.form)) && IsUsable())
+    if (const qint32 now = FrameDelays::GetClock(); clockSent != now) {
+        clockSent = now;
+        Send({.event = frame.event, .code = clockCode, .time = now, .client = frame.client});
+    }
+    return Send(frame);
+}
+
+bool CSocketTrameInfo::Send(const CInfoTrameTCPIP& frame)
+{
+    if (IsUsable() && !SendTo(*socket, EncodeFrame(frame, settings.form)) && IsUsable())
         Break(state == Open ? Stopped : Refused, serverStopped);
     return IsUsable();
 }
@@ -131,12 +140,22 @@ bool CSocketTrameInfo::ReceiveFrames()
     DecodedFrame next = DecodeFrame(received, settings.form);
     for (; next.state == DecodedFrame::Whole; next = DecodeFrame(received, settings.form)) {
         received.remove(0, next.size);
-        if (next.frame.client != settings.ownName) frames.push_back(next.frame);
-        else if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
+        if (Take(next.frame)) frames.push_back(next.frame);
     }
     if (!frames.empty()) Q_EMIT FramesReceived(frames);
     else if (next.state == DecodedFrame::Closing) OnError();
     return !frames.empty();
+}
+
+bool CSocketTrameInfo::Take(CInfoTrameTCPIP& frame)
+{
+    if (frame.client == settings.ownName) {
+        if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
+        return false;
+    }
+    if (frame.code == clockCode) return delays.Take(frame.client, frame.time), false;
+    frame.delay = delays.Get(frame.client);
+    return true;
 }
 
 bool CSocketTrameInfo::TellBreak()

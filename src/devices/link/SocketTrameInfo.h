@@ -1,4 +1,5 @@
 #pragma once
+#include "devices/link/FrameDelays.h"
 #include "devices/link/LinkSettings.h"
 #include <QTimer>
 class QTcpSocket;
@@ -39,8 +40,10 @@ private:
     void OnConnected();
     void OnError();
     void Break(State how, const QString& why);
+    bool Send(const CInfoTrameTCPIP& frame);
     void Receive();
     bool ReceiveFrames();
+    bool Take(CInfoTrameTCPIP& frame); // false: it is not for the window
     bool TellBreak();
 
     LinkSettings settings;
@@ -48,6 +51,8 @@ private:
     State state = Closed;
     QTimer patience, pause; // of an attempt, and before the next
     QByteArray received;
+    FrameDelays delays;
+    std::optional<qint32> clockSent;
     QString errorText;
     bool isReceiving = false, hasNamesake = false, isMissed = false; // the window knows that there is no link
 };

@@ -8,6 +8,7 @@
 #include <QElapsedTimer>
 #include <QNetworkProxy>
 #include <QTcpSocket>
+#include <QThread>
 #include <sys/socket.h>
 
 namespace {
@@ -206,6 +207,45 @@ TEST(SocketTrameInfo, HearsOtherStationsOnly)
     sender.SendFrame({.bib = 7});
     other.SendFrame({.bib = 8});
     EXPECT_EQ(namesake.Heard(3), QStringList({"connected", "another Départ", "PC2 8"}));
+}
+
+// The cable is out for some seconds: what was sent meanwhile comes late.
+TEST(SocketTrameInfo, KnowsWhichFramesWereLongOnTheirWay)
+{
+    BareServer first, second;
+    Window sender(first.serverPort(), "PC1"), listener(second.serverPort());
+    QTcpSocket &from = first.Client(), &to = second.Client();
+    QList<bool> wereLate;
+    QObject::connect(&listener, &Window::FramesReceived, [&](const std::vector<CInfoTrameTCPIP>& frames) {
+        for (const CInfoTrameTCPIP& frame : frames) wereLate << (frame.delay >= 300);
+    });
+    for (const int outage : {0, 400, 0}) {
+        sender.SendFrame({.bib = 7});
+        QThread::msleep(outage);
+        const qsizetype before = wereLate.size();
+        EXPECT_TRUE(WaitUntil([&] {
+            to.write(from.readAll());
+            return wereLate.size() > before;
+        }));
+    }
+    EXPECT_EQ(wereLate, QList({false, true, false}));
+}
+
+TEST(FrameDelays, FollowClocksThatAreSetOrRunWrong)
+{
+    constexpr int hour = 3'600'000, ahead = 1'000'000;
+    FrameDelays delays;
+    auto hear = [&, now = 0](int after, int delay, int clock) mutable {
+        now += after;
+        delays.Take("PC1", now + clock - delay, now);
+        return delays.Get("PC1", now);
+    };
+    EXPECT_EQ(hear(0, 0, ahead), 0);
+    EXPECT_EQ(hear(5000, 2000, ahead), 2000);
+    EXPECT_EQ(hear(8 * hour, 0, ahead - 2000), 0) << "it has lost two seconds in a day";
+    EXPECT_EQ(hear(5000, 0, 0), 0) << "it was started again";
+    EXPECT_EQ(hear(5000, 3000, 0), 3000);
+    EXPECT_EQ(delays.Get("PC3"), 0);
 }
 
 TEST(SocketTrameInfo, SendsWhileItConnectsAndJustBeforeItCloses)
