@@ -18,6 +18,7 @@ struct Day {
     RaceShape shape{};
     int nbAbsences = 1;    // of a computer, at most
     bool isCommon = false; // the database of the timer and the first desk
+    int nbOutages = 0;     // of each cable, for some seconds: what is said meanwhile comes late
 };
 
 class DeskRace : public DrawnRace {
@@ -42,6 +43,8 @@ public:
         for (int i = 0; i < day.nbAbsences; ++i)
             for (int station : {atWater, 1, 2})
                 if (OneIn(2)) DrawAbsence(station, ten + Any(800000), 1000 + Any(400000));
+        for (int i = 0; i < day.nbOutages; ++i)
+            for (int station : {atWater, 1, 2}) DrawOutage(station, ten + Any(800000), 300 + Any(4000));
     }
 
     void Play()
@@ -104,9 +107,31 @@ private:
                          .arg(frame.bib)
                          .arg(frame.time)
                          .arg(frame.extra);
-        for (int desk : {1, 2})
-            if (desk != from && isLinked[size_t(desk)]) Rules(desk).OnNetworkFrame(frame);
-        if (from != atWater && isLinked[atWater]) timer->OnNetworkFrame(frame);
+        for (int to : {1, 2, atWater}) {
+            if (to == from || !isLinked[size_t(to)]) continue;
+            if (out.contains(from) || out.contains(to)) late.push_back({from, to, Now(), frame});
+            else Give(to, frame);
+        }
+    }
+
+    void Give(int station, const CInfoTrameTCPIP& frame)
+    {
+        if (station == atWater) timer->OnNetworkFrame(frame);
+        else Rules(station).OnNetworkFrame(frame);
+    }
+
+    void DrawOutage(int station, int time, int duration)
+    {
+        const QString name = QString("the cable of station %1 ").arg(station);
+        At(time, name + "is out", [=, this] { out.insert(station); });
+        At(time + duration, name + "is in again", [=, this] {
+            out.erase(station);
+            for (Late each : std::exchange(late, {})) {
+                each.frame.delay = Now() - each.sent;
+                if (out.contains(each.from) || out.contains(each.to)) late.push_back(each);
+                else if (isLinked[size_t(each.to)]) Give(each.to, each.frame);
+            }
+        });
     }
 
     void OpenDesk(int station)
@@ -229,7 +254,7 @@ private:
         case 0: return Slalom(station).SetGate(bib, gate);
         case 1: return Rules(station).OnTimingFrame({bib, -1, 'P', seconds, gates.ExtraOf(gate)});
         case 2: // from the judges' own computer, if anybody hears it
-            if (!isLinked[size_t(station)]) break;
+            if (!isLinked[size_t(station)] || !out.empty()) break;
             return Send(elsewhere, {1, bib, 1, 'P', seconds, gates.ExtraOf(gate)});
         }
         TerminalReport report;
@@ -310,6 +335,12 @@ private:
     const std::array<RaceBase*, 3> bases{&timer, &first, &second};
     std::array<Opened, 2> desks;
     std::array<bool, 3> isLinked{true, true, true};
+    std::set<int> out; // of these stations the cable is
+    struct Late {
+        int from, to, sent;
+        CInfoTrameTCPIP frame;
+    };
+    std::vector<Late> late; // in the order in which they were sent
     std::vector<Boat> boats;
     const int shownBib = Setting("BIB", 0);
 };
@@ -332,4 +363,5 @@ TEST(RandomDesk, AlsoOfTeams) { EndWithWhatWasTrue({{.nbGates = 2, .nbBoats = 3}
 TEST(RandomDesk, AlsoWithTotals) { EndWithWhatWasTrue({{.isGateByGate = false}}, 15); }
 TEST(RandomDesk, AlsoInADescent) { EndWithWhatWasTrue({{.activity = "DES", .nbGates = 0}}, 15); }
 TEST(RandomDesk, AlsoOverBadLinks) { EndWithWhatWasTrue({.nbAbsences = 4}, 15); }
-TEST(RandomDesk, AlsoWithACommonDatabase) { EndWithWhatWasTrue({.nbAbsences = 0, .isCommon = true}, 15); }
+TEST(RandomDesk, AlsoWithACommonDatabase) { EndWithWhatWasTrue({.isCommon = true}, 20); }
+TEST(RandomDesk, AlsoWhenACableIsOutForSeconds) { EndWithWhatWasTrue({.nbAbsences = 0, .nbOutages = 8}, 15); }

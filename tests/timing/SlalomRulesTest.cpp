@@ -22,7 +22,9 @@ TEST(SlalomRules, ATimeCountsOnceEveryGateIsJudged)
     slalom.rules.FillGates(12);
     EXPECT_EQ(race.Stored(12), "02000");
     EXPECT_EQ(slalom.Get(12, "Tps"), 97310);
-    EXPECT_EQ(slalom.TakeFrames(), "A 12 95310 5046272, P 12 0 1, P 12 2 2, P 12 0 3, P 12 0 4, P 12 0 5");
+    EXPECT_EQ(slalom.TakeFrames(),
+        "A 12 95310 5046272, e 12 1 1, P 12 0 1, P 12 2 2, "
+        "e 12 1 131073, P 12 0 3, e 12 1 196609, P 12 0 4, e 12 1 262145, P 12 0 5");
 
     slalom.Record('A', 12, 96000);
     EXPECT_EQ(race.Stored(12, "Tps_chrono, Modif_manuel"), "95310 X");
@@ -205,8 +207,9 @@ TEST(SlalomRules, TimesThatComeTogetherAreOneChangeAndAllElseIsAsIfEachCameAlone
         QObject::connect(
             &slalom.desk, &RaceDesk::ResultStored, [&](int bib) { slalom.frames << QString::number(bib); });
         take(slalom);
+        slalom.errors.sort(); // what no boat can have is said first
         QStringList results = slalom.frames + slalom.errors;
-        slalom.lines.sort(); // what was replaced is said first
+        slalom.lines.sort(); // and what was replaced
         results += slalom.lines;
         for (int bib = 1; bib <= 30; ++bib)
             results << QString("%1 %2 %3").arg(bib).arg(race.Stored(bib, "Tps_chrono")).arg(slalom.Get(bib, "Clt"));

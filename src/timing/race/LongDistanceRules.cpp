@@ -84,7 +84,7 @@ void LongDistanceRules::MoveToList(List list, const TimingRecord& record)
     desk.Queue([=, this, bib = record.bib, time = hasStarted ? record.time : ChronoNone] {
         if (!IsStorable(bib, time)) return true;
         RunEntry entry{.bib = bib, .start = time};
-        if (hasStarted && StartsAgain(bib, time)) entry.time = ChronoNone, entry.manual = true; // whatever was decided
+        if (hasStarted && StartsAgain(bib, time)) entry.time = ChronoNone, entry.startsAgain = true;
         if (hasStarted && !desk.Store({entry})) return false;
         AddToList(list, desk.FindRow(bib));
         return true;

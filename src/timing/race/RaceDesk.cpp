@@ -112,23 +112,31 @@ static bool HasPenalties(const RunEntry& entry) { return entry.total || !entry.g
 bool RaceDesk::Store(std::vector<RunEntry> entries)
 {
     std::erase_if(entries, [this](const RunEntry& entry) { return FindRow(entry.bib) < 0; });
-    std::vector<PenaltyTexts> penalties;
-    std::vector<LastWords::Word> said;
-    if (!TryTransaction(base.driver, [&] { return Write(entries, penalties, said); })) return false;
+    Written written;
+    if (!TryTransaction(base.driver, [&] { return Write(entries, written = {}); })) return false;
 
-    words.Note(said);
+    words.Note(written.said);
     results.ChangeTogether(entries.size(), [&] {
         for (size_t i = 0; i < entries.size(); ++i) {
-            RememberTimes(entries[i]);
-            if (HasPenalties(entries[i])) RememberPenalties(entries[i], penalties[i]);
-            changedRows.push_back(FindRow(entries[i].bib));
+            const int bib = entries[i].bib;
+            RememberTimes(entries[i], entries[i].IsOfTime() ? written.times.at(bib).Get() : EnteredTime());
+            if (HasPenalties(entries[i])) RememberPenalties(entries[i], written.penalties[i]);
+            changedRows.push_back(FindRow(bib));
         }
     });
     return true;
 }
 
-bool RaceDesk::Write(
-    std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said)
+static void Say(TimeWords& boat, const RunEntry& entry)
+{
+    const int bib = entry.bib;
+    if (entry.told) return entry.countsAgain ? boat.CountAgain(*entry.told) : boat.Take(*entry.told);
+    if (entry.manual && *entry.time == ChronoNone) return boat.Delete(entry.said, entry.isOneOfSeveral);
+    const auto subject = entry.startsAgain ? LastWords::Began : entry.manual ? LastWords::Time : LastWords::Measured;
+    boat.Take({bib, subject, entry.said, *entry.time});
+}
+
+bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
 {
     std::vector<int> bibs, judged;
     for (const RunEntry& entry : entries) {
@@ -137,20 +145,19 @@ bool RaceDesk::Write(
     }
     RunRows rows = GetRows(bibs);
     Judgements judgements(words, judged);
-    for (RunEntry& entry : entries) {
-        if (!entry.said) entry.said = words.Now();
-        if (entry.time) {
-            const EnteredTime known = rows.GetTime(entry.bib); // others may have written since
-            if (entry.keepsMeasured && !known.manual) entry.time = known.time, entry.manual = false;
-            SayTime(entry, known, said);
-            rows.SetTime(entry.bib, {*entry.time, entry.manual});
-        }
-        if (entry.split) rows.SetSplit(entry.bib, GetSplitPoint(), *entry.split);
-        if (entry.start) rows.SetStart(entry.bib, *entry.start);
-        penalties.emplace_back();
-        if (HasPenalties(entry)) penalties.back() = WritePenalties(entry, rows, judgements);
+    for (const RunEntry& entry : entries) {
+        const int bib = entry.bib;
+        if (entry.IsOfTime()) Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry);
+        if (entry.split) rows.SetSplit(bib, GetSplitPoint(), *entry.split);
+        if (entry.start) rows.SetStart(bib, *entry.start);
+        written.penalties.emplace_back();
+        if (HasPenalties(entry)) written.penalties.back() = WritePenalties(entry, rows, judgements);
     }
-    return rows.Write() && judgements.Store() && words.Store(said);
+    for (const auto& [bib, boat] : written.times) {
+        rows.SetTime(bib, boat.Get());
+        written.said.insert(written.said.end(), boat.GetNew().begin(), boat.GetNew().end());
+    }
+    return rows.Write() && judgements.Store() && words.Store(written.said);
 }
 
 RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const
@@ -158,7 +165,7 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
     QString known = rows.GetPenalties(entry.bib).leftJustified(gates.GetLength()), text = known; // others judge too
     ChangePenalties(entry, text);
     rows.SetPenalties(entry.bib, text);
-    const PenaltyTexts texts{known, text.leftJustified(gates.GetLength())};
+    PenaltyTexts texts{known, text.leftJustified(gates.GetLength())};
 
     std::vector<int> judged = GetJudged(entry, texts);
     const bool isWhole = entry.total.value_or(-1) >= 0; // two totals must not mix
@@ -168,8 +175,10 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
     }
     for (int position : judged) {
         const int seconds = PenaltyOf(texts.after[position]).value_or(-1);
-        const bool isPresumed = seconds == 0 && !isWhole;
-        judgements.Judge(known, {entry.bib, position, 0, isPresumed ? LateFrame::Presumed : seconds});
+        const bool isPresumed = seconds == 0 && !isWhole && entry.said == 0;
+        const int value = isPresumed ? LateFrame::Presumed : seconds;
+        if (judgements.Judge(known, {entry.bib, position, entry.said, value}) == LateFrame::Presumed)
+            texts.presumed.insert(position);
     }
     return texts;
 }
@@ -179,19 +188,6 @@ RunRows RaceDesk::GetRows(const std::vector<int>& bibs)
     BoatCodes boats;
     for (int bib : bibs) boats.insert(bib, GetResults().GetCell(FindRow(bib), "Code_coureur"));
     return {base.driver, base.GetIdEvenement(), run, boats};
-}
-
-void RaceDesk::SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const
-{
-    const int bib = entry.bib;
-    entry.manual &= known.manual || !entry.isOneOfSeveral;
-    if (!entry.manual) return said.push_back({bib, LastWords::Measured, entry.said, *entry.time});
-    if (!known.manual) // which nobody may have told here
-        said.push_back({bib, LastWords::Measured, words.Get(bib, LastWords::Measured), known.time});
-    const bool takesBack = *entry.time == ChronoNone && known.time != ChronoNone && known.manual;
-    if (takesBack || known == EnteredTime()) entry.manual = *entry.time != ChronoNone;
-    const int none = entry.manual ? LateFrame::NotThere : LateFrame::Withdrawn;
-    said.push_back({bib, LastWords::Time, entry.said, *entry.time == ChronoNone ? none : *entry.time});
 }
 
 std::vector<int> RaceDesk::GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const
@@ -214,7 +210,7 @@ void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const
         if (!PenaltyOf(text.at(position))) text[position] = PenaltyCharacter(0);
 }
 
-void RaceDesk::RememberTimes(const RunEntry& entry)
+void RaceDesk::RememberTimes(const RunEntry& entry, const EnteredTime& time)
 {
     const int bib = entry.bib, row = FindRow(bib);
     if (entry.start) results.SetNumber(bib, "Heure_depart_reel" + QString::number(run), *entry.start);
@@ -222,15 +218,17 @@ void RaceDesk::RememberTimes(const RunEntry& entry)
         LogReplaced(bib, "temps intermédiaire", GetResults().GetCellInt(row, "Tps_inter"), *entry.split);
         results.SetNumber(bib, "Tps_inter", *entry.split);
     }
-    if (!entry.time) return;
+    if (!entry.IsOfTime()) return;
 
-    LogReplaced(bib, "temps", GetInt(row, "Tps_chrono"), *entry.time);
-    results.SetTime({bib}, run, *entry.time, entry.manual);
-    const bool isDecision = entry.manual || *entry.time == ChronoNone; // else what is deleted here would stand there
-    Send('A', bib, *entry.time, isDecision ? TypedExtra(entry.isOneOfSeveral ? ofSeveral : 0) : 0);
-    if (*entry.time == ChronoNone) return;
+    const EnteredTime before = GetTime(row);
+    const bool isTaken = entry.time && (entry.manual || !time.manual || time.time == *entry.time);
+    LogReplaced(bib, "temps", before.time, time.time);
+    results.SetTime({bib}, run, time.time, time.manual);
+    const bool isDecision = entry.manual || entry.time == ChronoNone; // else what is deleted here would stand there
+    if (isTaken) Send('A', bib, *entry.time, isDecision ? TypedExtra(entry.isOneOfSeveral ? ofSeveral : 0) : 0);
+    if (time.time == ChronoNone || (time == before && !isTaken)) return;
     AnnounceResult(bib);
-    announced[bib] = *entry.time;
+    announced[bib] = time.time;
 }
 
 void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
@@ -253,7 +251,10 @@ void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& pena
         const auto seconds = PenaltyOf(penalties.after[position]);
         const Gate gate = gates.At(position);
         results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
-        if (!isTotal) Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
+        if (isTotal) continue;
+        if (penalties.presumed.contains(position))
+            Send(LateFrame::Judged, bib, 1, JoinHighLow(position, LateFrame::Presumed));
+        Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
     }
 }
 
@@ -273,10 +274,10 @@ bool RaceDesk::LearnPenalties(const std::vector<int>& bibs, const Learn& learn)
         Judgements judgements(words, bibs);
         for (int bib : bibs) {
             const QString stored = rows.GetPenalties(bib).leftJustified(gates.GetLength());
-            auto& [before, after] = penalties[bib];
-            before = GetText(FindRow(bib), "Penalite").leftJustified(gates.GetLength());
-            learn(judgements, bib, after = stored);
-            if (after != stored) rows.SetPenalties(bib, after);
+            PenaltyTexts& texts = penalties[bib];
+            texts.before = GetText(FindRow(bib), "Penalite").leftJustified(gates.GetLength());
+            learn(judgements, bib, texts.after = stored);
+            if (texts.after != stored) rows.SetPenalties(bib, texts.after);
         }
         return rows.Write() && judgements.Store();
     };
@@ -330,7 +331,7 @@ bool RaceDesk::StoreClear(qint64 said)
         const EnteredTime time = GetTime(row);
         const int subject = time.manual ? LastWords::Time : LastWords::Measured;
         if (time != EnteredTime() && (isNow || words.WasSaidBefore(bib, subject, hour)))
-            emptied.push_back({.bib = bib, .time = ChronoNone, .said = hour});
+            emptied.push_back({.bib = bib, .time = ChronoNone, .startsAgain = true, .said = said});
         if (!GetText(row, "Penalite").trimmed().isEmpty()) judged.push_back(bib);
     }
     const auto open = [&](Judgements& judgements, int bib, QString& penalties) {
@@ -441,8 +442,8 @@ bool RaceDesk::SendWords()
 {
     const auto judged = words.ReadJudged();
     if (!judged) return false;
-    for (const auto& [bib, subject, hour, time] : words.GetTimes())
-        Send(LateFrame::Entered, bib, time, words.GetAge(hour));
+    for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone}))
+        Send(LateFrame::Entered, bib, subject == LastWords::Gone ? LateFrame::NotThere : time, words.GetAge(hour));
     for (const auto& [bib, position, hour, penalty] : *judged)
         if (position >= 0) Send(LateFrame::Judged, bib, words.GetAge(hour), JoinHighLow(position, penalty));
     return true;

@@ -8,21 +8,25 @@
 #include "timing/race/RaceBoards.h"
 #include "timing/run/Judgements.h"
 #include "timing/run/RunResults.h"
+#include "timing/run/TimeWords.h"
 
 /// What is to be stored for a boat in one run. What is not given stays as it is.
 struct RunEntry {
     int bib;
     std::optional<int> time{}; // at the finish line, a status, or 0 for none
     bool manual = false; // a person says so. To say none takes back what a person said before, else what was measured
-    bool isOneOfSeveral = false; // with 0: what was measured elsewhere stays there, and comes back
-    bool startsAgain = false;    // has none any more, whatever was said
-    bool keepsMeasured = false;  // with 0: nothing else is taken back
+    bool isOneOfSeveral = false;           // with 0: what was measured elsewhere stays there, and comes back
+    bool startsAgain = false;              // with 0: nothing that was said before counts any more
+    std::optional<LastWords::Word> told{}; // in place of the time, by another computer
+    bool countsAgain = false;              // so says the timer of that
     std::optional<int> split{}, start{};
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
     std::vector<Gate> gates{};  // which the race must have
     bool fillsGates = false;    // with 0, those that are still not judged
-    qint64 said = 0;            // the time, at that hour of LastWords, unless it is now
+    qint64 said = 0;            // at that hour of LastWords, unless it is now
+
+    bool IsOfTime() const { return time || told; }
 };
 
 enum class LogKind { Plain, Connected, Error };
@@ -111,6 +115,7 @@ Q_SIGNALS:
 private:
     struct PenaltyTexts {
         QString before, after;
+        std::set<int> presumed{}; // positions that had 0 for want of another penalty, which others may know
     };
 
     Gates Load();
@@ -124,13 +129,16 @@ private:
     RunRows GetRows(const std::vector<int>& bibs);
     using Learn = std::function<void(Judgements& judgements, int bib, QString& penalties)>;
     bool LearnPenalties(const std::vector<int>& bibs, const Learn& learn);
-    bool Write(
-        std::vector<RunEntry>& entries, std::vector<PenaltyTexts>& penalties, std::vector<LastWords::Word>& said);
+    struct Written {
+        std::map<int, TimeWords> times; // by bib
+        std::vector<PenaltyTexts> penalties;
+        std::vector<LastWords::Word> said;
+    };
+    bool Write(const std::vector<RunEntry>& entries, Written& written);
     PenaltyTexts WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const;
-    void SayTime(RunEntry& entry, const EnteredTime& known, std::vector<LastWords::Word>& said) const;
     std::vector<int> GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const; // positions
     void ChangePenalties(const RunEntry& entry, QString& text) const;
-    void RememberTimes(const RunEntry& entry);
+    void RememberTimes(const RunEntry& entry, const EnteredTime& time);
     void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);
     void LogReplaced(int bib, const QString& what, int before, int now);
 

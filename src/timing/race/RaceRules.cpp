@@ -13,26 +13,21 @@ void RaceRules::ApplyBibTime(int bib, int time, bool manual)
 
 bool RaceRules::StoreFinish(const RunEntry& entry)
 {
-    if (!IsStorable(entry.bib, *entry.time) || !MayReplace(entry)) return true;
+    if (!IsStorable(entry.bib, *entry.time)) return true;
     if (!desk.Store({entry})) return false;
-    OnTimeStored(entry.bib, entry.manual);
+    TellStored(entry);
     return true;
 }
 
 // The device prints a time again, the timer reckons anew: neither changes what a person decided.
-bool RaceRules::MayReplace(const RunEntry& entry)
+void RaceRules::TellStored(const RunEntry& entry)
 {
     const EnteredTime known = desk.GetTime(desk.FindRow(entry.bib));
-    const bool stands =
-        known.manual &&
-        (Stands(known.time, *entry.time) ||
-            (*entry.time > 0 && *entry.time == desk.GetWords().GetValue(entry.bib, LastWords::Measured)));
-    if (entry.manual || entry.startsAgain || !stands || known.time == *entry.time) return true;
+    if (entry.manual || !known.manual || known.time == *entry.time) return OnTimeStored(entry.bib, entry.manual);
     const QString format = desk.GetResults().GetTimeColumnFormat();
     desk.Log(QString("Dossard %1 : %2 reçu, mais %3 a été saisi et reste")
                  .arg(QString::number(entry.bib), FormatChrono(*entry.time, format), FormatChrono(known.time, format)),
         LogKind::Error);
-    return false;
 }
 
 static bool IsTimeOrStatus(int time)
@@ -160,29 +155,37 @@ bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
 void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
 {
     std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
-    desk.Queue([this, frames]() mutable { return StoreTimes(frames); }, RaceDesk::Peer);
+    const qint64 now = desk.GetWords().Now();
+    desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
+}
+
+static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
+{
+    const bool startsAgain = frame.time == ChronoNone && !HasRank(frame.extra);
+    return {.bib = frame.bib,
+        .time = frame.time,
+        .manual = IsTyped(frame.extra) && !startsAgain,
+        .startsAgain = startsAgain};
 }
 
 // What is not to be stored leaves the frames, and is said once however often the database refuses the others.
-bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames)
+bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received)
 {
     std::vector<RunEntry> entries;
     std::erase_if(frames, [&](const CInfoTrameTCPIP& frame) {
-        RunEntry entry{frame.bib, frame.time, IsTyped(frame.extra)};
-        if (frame.time == ChronoNone && !HasRank(frame.extra)) entry.startsAgain = std::exchange(entry.manual, false);
-        const bool isKnown = IsStorable(entry.bib, frame.time);
-        if (isKnown && SaysNothingNew(entry)) return true;
-        const bool isTaken = isKnown && MayReplace(entry);
-        if (isTaken) entries.push_back(entry);
-        else LogReceived(frame);
-        if (isTaken && frame.time > 0 && deleted.remove(entry.bib))
-            desk.Log(QString("Dossard %1 : supprimé ici, son temps revient du chrono").arg(entry.bib), LogKind::Error);
-        return !isTaken;
+        RunEntry entry = ToEntry(frame);
+        if (frame.delay > 0) entry.said = received - frame.delay;
+        if (!IsStorable(frame.bib, frame.time)) return LogReceived(frame), true;
+        if (SaysNothingNew(entry)) return true;
+        entries.push_back(entry);
+        return false;
     });
     if (!entries.empty() && !desk.Store(entries)) return false;
     for (const CInfoTrameTCPIP& frame : frames) {
-        OnTimeStored(frame.bib, IsTyped(frame.extra));
+        TellStored(ToEntry(frame));
         LogReceived(frame);
+        if (frame.time > 0 && deleted.remove(frame.bib))
+            desk.Log(QString("Dossard %1 : supprimé ici, son temps revient du chrono").arg(frame.bib), LogKind::Error);
     }
     return true;
 }
@@ -234,7 +237,7 @@ bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
     if (frame.code == LateFrame::Linked) {
         if (frame.run == desk.run && frame.time == 0) TellWords(1);
     } else if (frame.code == LateFrame::Cleared) {
-        if (frame.run == desk.run) TakeClear(frame.time);
+        if (frame.run == desk.run) TakeClear((frame.time > 1 ? frame.time : 0) + frame.delay);
     } else if (SaysKnockOut(frame)) {
         desk.Queue(
             [=, this] { return desk.StoreKnockOut(frame.extra == OpenedRun::KnockOut, frame.bib); }, RaceDesk::Peer);
@@ -246,8 +249,7 @@ bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
 
 void RaceRules::TakeClear(int age)
 {
-    const qint64 hour = age > 1 ? desk.GetWords().Before(age) : 0;
-    desk.Queue([=, this] { return desk.StoreClear(hour); }, RaceDesk::Peer);
+    desk.Queue([=, this, hour = desk.GetWords().HourOf(age)] { return desk.StoreClear(hour); }, RaceDesk::Peer);
 }
 
 void RaceRules::TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames)
@@ -256,7 +258,7 @@ void RaceRules::TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames)
     for (const CInfoTrameTCPIP& frame : frames) {
         const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
         if (frame.run == desk.run && desk.gates.HasAt(position))
-            judged.push_back({frame.bib, position, desk.GetWords().Before(frame.time), penalty});
+            judged.push_back({frame.bib, position, desk.GetWords().Before(frame.time + frame.delay), penalty});
     }
     desk.Queue([=, this] { return desk.StoreJudged(judged); }, RaceDesk::Peer);
 }
@@ -270,14 +272,18 @@ void RaceRules::TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames)
             for (const CInfoTrameTCPIP& frame : frames) bibs.push_back(frame.bib);
             Judgements judgements(desk.GetWords(), bibs);
             std::vector<RunEntry> entries;
+            std::map<int, EnteredTime> before;
             for (const CInfoTrameTCPIP& frame : frames) {
-                const qint64 hour = now - frame.extra;
+                const qint64 hour = now - frame.extra - frame.delay;
                 const bool isFormer = frame.code == LateFrame::Entered && hour < judgements.GetStart(frame.bib);
                 const auto entry = isFormer ? std::nullopt : GetDecision(frame, hour);
-                if (entry) entries.push_back(*entry);
+                if (!entry) continue;
+                entries.push_back(*entry);
+                before[frame.bib] = desk.GetTime(desk.FindRow(frame.bib));
             }
             if (!entries.empty() && !desk.Store(entries)) return false;
-            for (const RunEntry& entry : entries) OnTimeStored(entry.bib, entry.manual);
+            for (const auto& [bib, time] : before)
+                if (const EnteredTime now = desk.GetTime(desk.FindRow(bib)); now != time) OnTimeStored(bib, now.manual);
             return true;
         },
         RaceDesk::Peer);
@@ -286,22 +292,11 @@ void RaceRules::TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames)
 std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qint64 hour)
 {
     if (frame.run != desk.run || !desk.Knows(frame.bib)) return {};
-    const LastWords& words = desk.GetWords();
-    const int bib = frame.bib, told = frame.time;
-    const bool stands = frame.code == LateFrame::Stands; // for the timer, which knows all passages
-    const EnteredTime known = desk.GetTime(desk.FindRow(bib));
-    const bool countsAgain = stands && told == words.GetValue(bib, LastWords::Time) && known != EnteredTime{told, true};
-    if (!countsAgain && !words.IsNews(bib, LastWords::Time, hour)) return {};
-    const bool givesWay = !stands && (told == LateFrame::NotThere || !Stands(told, known.time));
-    if (givesWay && known.time > 0 && !known.manual && !words.IsNews(bib, LastWords::Measured, hour)) return {};
-    const bool takesBack = told == LateFrame::Withdrawn || told == LateFrame::Started;
-    if (takesBack ? !known.manual : !IsTimeOrStatus(told) && told != LateFrame::NotThere) return {};
-    RunEntry entry{.bib = bib, .said = std::max(hour, words.Get(bib, LastWords::Time))};
-    entry.time = told == LateFrame::NotThere || takesBack ? ChronoNone : told;
-    entry.startsAgain = told == LateFrame::Started;
-    entry.keepsMeasured = told == LateFrame::Withdrawn;
-    entry.manual = !entry.startsAgain;
-    return entry;
+    LastWords::Word word{frame.bib, LastWords::Time, hour, frame.time};
+    if (frame.time == LateFrame::NotThere) word.subject = LastWords::Gone;
+    else if (frame.time == LateFrame::Started) word.subject = LastWords::Began;
+    else if (!IsTimeOrStatus(frame.time)) return {};
+    return RunEntry{.bib = frame.bib, .told = word, .countsAgain = frame.code == LateFrame::Stands};
 }
 
 static QString ReceivedLine(const CInfoTrameTCPIP& frame)

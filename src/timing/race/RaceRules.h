@@ -21,15 +21,15 @@ protected:
     bool StoreFinish(const RunEntry& entry);             // within a step; it has a time
 
     bool IsStorable(int bib, int time); // else the log says why not
-    bool MayReplace(const RunEntry& entry);
-    bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames);
+    void TellStored(const RunEntry& entry);
+    bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received);
     bool SaysNothingNew(const RunEntry& entry) const;
     bool TakeLinkFrame(const CInfoTrameTCPIP& frame); // false: it is another kind
     void CompareRun(int otherRun);
     void TakeClear(int age);
     void TakeJudgements(const std::vector<CInfoTrameTCPIP>& frames);
     void TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames);
-    std::optional<RunEntry> GetDecision(const CInfoTrameTCPIP& frame, qint64 hour); // none: known, or no longer true
+    std::optional<RunEntry> GetDecision(const CInfoTrameTCPIP& frame, qint64 hour);
     void TellWords(int linkTime);
     void LogRefusal(int bib, int time, const QString& why);
     QString GetResultLine(int bib, const char* timeColumn) const; // "12 DUPONT : 1:35.31 (3) "

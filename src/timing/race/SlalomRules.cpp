@@ -77,23 +77,26 @@ void SlalomRules::OnNetworkFrame(const CInfoTrameTCPIP& frame)
     case 'P':
         if (!IsForThisRun(frame)) return;
         LogReceived(frame);
-        return desk.Queue([=, this] { return StorePenalty(frame); }, RaceDesk::Peer);
+        return desk.Queue([=, this, said = desk.GetWords().HourOf(frame.delay)] { return StorePenalty(frame, said); },
+            RaceDesk::Peer);
     case 'N':
         if (IsForThisRun(frame)) TakeRestart(frame);
         return;
     case 'G':
-        if (IsForThisRun(frame)) desk.Queue([=, this] { return StoreTotal(frame); }, RaceDesk::Peer);
+        if (IsForThisRun(frame))
+            desk.Queue([=, this, said = desk.GetWords().HourOf(frame.delay)] { return StoreTotal(frame, said); },
+                RaceDesk::Peer);
     }
 }
 
 void SlalomRules::TakeRestart(const CInfoTrameTCPIP& frame)
 {
     const int age = frame.extra;
-    const qint64 hour = age > 0 ? desk.GetWords().Before(age) : 0;
+    const qint64 hour = age > 0 ? desk.GetWords().Before(age + frame.delay) : 0;
     desk.Queue([=, this] { return desk.StoreRestart(frame.bib, frame.time, hour); }, RaceDesk::Peer);
 }
 
-bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame)
+bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame, qint64 said)
 {
     const int bib = frame.bib;
     Gate gate = desk.gates.FromExtra(frame.extra);
@@ -105,21 +108,21 @@ bool SlalomRules::StorePenalty(const CInfoTrameTCPIP& frame)
     if (gate.seconds == cancelled) {
         desk.RecordLog(CancellationLine(bib, gate));
         desk.CancelPenaltyState(bib, gate);
-    } else if (!desk.Store({{.bib = bib, .gates = {gate}}})) {
+    } else if (!desk.Store({{.bib = bib, .gates = {gate}, .said = said}})) {
         return false;
     }
     desk.boards.OnPenalty(bib, gate.number, gate.seconds);
     return true;
 }
 
-bool SlalomRules::StoreTotal(const CInfoTrameTCPIP& frame)
+bool SlalomRules::StoreTotal(const CInfoTrameTCPIP& frame, qint64 said)
 {
     const int total = std::max(frame.time, -1);
     if (desk.isGateByGate || !desk.Knows(frame.bib) || (total >= 0 && !desk.CanSpread(total))) {
         LogReceived(frame, LogKind::Error);
         return true;
     }
-    if (!desk.Store({{.bib = frame.bib, .total = total}})) return false;
+    if (!desk.Store({{.bib = frame.bib, .total = total, .said = said}})) return false;
     LogReceived(frame);
     desk.AnnounceResult(frame.bib);
     return true;

@@ -24,6 +24,6 @@ private:
     void OnTimeStored(int bib, bool manual) override;
     void TakeRestart(const CInfoTrameTCPIP& frame);
     bool StorePenalty(const TimingRecord& record);
-    bool StorePenalty(const CInfoTrameTCPIP& frame);
-    bool StoreTotal(const CInfoTrameTCPIP& frame);
+    bool StorePenalty(const CInfoTrameTCPIP& frame, qint64 said);
+    bool StoreTotal(const CInfoTrameTCPIP& frame, qint64 said);
 };

@@ -22,7 +22,8 @@ bool Judgements::IsKnown(const LastWords::Word& word)
     const auto next = history.upper_bound(word.hour + LastWords::onItsWay);
     if (next == history.begin()) return false;
     const auto& [hour, value] = *std::prev(next);
-    return value == word.value && hour >= word.hour - LastWords::onItsWay;
+    const bool isSame = value == word.value || (word.value == 0 && value == LateFrame::Presumed);
+    return isSame && hour >= word.hour - LastWords::onItsWay;
 }
 
 void Judgements::Say(const LastWords::Word& word)
@@ -70,13 +71,14 @@ void Judgements::Follow(QString& penalties, int bib)
 
 // ---- What is said
 
-void Judgements::Judge(QString& penalties, const LastWords::Word& gate)
+int Judgements::Judge(QString& penalties, const LastWords::Word& gate)
 {
     Explain(penalties, gate.bib, gate.subject);
     const LastWords::Word word = gate.hour == 0 ? GetLastWord(gate) : gate;
     if (word.hour > words.GetClear() + LastWords::onItsWay && !IsKnown(word)) Say(word);
     penalties = penalties.leftJustified(gate.subject + 1);
     penalties[gate.subject] = PenaltyCharacter(GetPenalty(gate.bib, gate.subject));
+    return word.value;
 }
 
 // It comes after all that is known, whatever the clocks say.
@@ -84,6 +86,9 @@ LastWords::Word Judgements::GetLastWord(LastWords::Word gate)
 {
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
+    const bool isToldTwice =
+        last > words.Now() - LastWords::onItsWay && history.rbegin()->second == LateFrame::Presumed;
+    if (gate.value == LateFrame::Presumed && isToldTwice) return {gate.bib, gate.subject, last, gate.value};
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
     if (gate.value == LateFrame::Presumed && std::any_of(history.lower_bound(start), history.end(), isJudged))
         gate.value = 0; // by somebody who saw it

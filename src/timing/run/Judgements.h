@@ -13,7 +13,7 @@ class Judgements {
 public:
     Judgements(const LastWords& words, const std::vector<int>& bibs);
 
-    void Judge(QString& penalties, const LastWords::Word& gate); // at the hour 0: now
+    int Judge(QString& penalties, const LastWords::Word& gate); // at the hour 0: now. What it says in the end
     void StartAgain(QString& penalties, int bib, int formerStart, qint64 hour);
     void TakeStartBack(QString& penalties, int bib, int formerStart); // with those after it
     bool Knows(int bib, int position);

@@ -30,7 +30,8 @@ void LastWords::Load(int number)
 {
     run = number;
     words.clear();
-    if (const auto read = ReadWhere(QString("(Sujet In (%1, %2) Or Dossard = 0)").arg(Time).arg(Measured))) Note(*read);
+    if (const auto read = ReadWhere(QString("(Sujet = %1 Or Sujet <= %2 Or Dossard = 0)").arg(Time).arg(Measured)))
+        Note(*read);
 }
 
 LastWords::Words LastWords::Read(const std::vector<int>& bibs) const
@@ -48,8 +49,25 @@ LastWords::Words LastWords::ReadJudged() const
     return judged;
 }
 
+LastWords::Word LastWords::ReadLast(int bib, int subject) const
+{
+    const Words read = ReadWhere(QString("Dossard = %1 And Sujet = %2").arg(bib).arg(subject));
+    return read && !read->empty() ? read->back() : Word{bib, subject, 0};
+}
+
+// One whose hour was wrong comes before the stored one, and would not be read.
+bool LastWords::ForgetLater(const std::vector<Word>& all) const
+{
+    return std::ranges::all_of(all, [this](const Word& word) {
+        const bool isLast = words.contains({word.bib, word.subject}) && word.hour < Get(word.bib, word.subject);
+        return !isLast || driver.Execute("Delete" + OfRun() +
+                                         QString(" And Dossard = %1 And Sujet = %2").arg(word.bib).arg(word.subject));
+    });
+}
+
 bool LastWords::Store(const std::vector<Word>& all) const
 {
+    if (!ForgetLater(all)) return false;
     constexpr size_t together = 1000; // a server takes as long for one, and each boat has some twenty gates
     QStringList rows;
     for (size_t i = 0; i < all.size(); ++i) {
@@ -90,12 +108,17 @@ qint64 LastWords::Now() const
 
 int LastWords::GetAge(qint64 hour) const { return Saturated(std::max(Now() - hour, qint64(1))); }
 
-std::vector<LastWords::Word> LastWords::GetTimes() const
+std::vector<LastWords::Word> LastWords::GetAll(const std::set<int>& subjects) const
 {
-    std::vector<Word> times;
+    std::vector<Word> all;
     for (const auto& [key, word] : words)
-        if (word.subject == Time) times.push_back(word);
-    return times;
+        if (word.bib > 0 && subjects.contains(word.subject)) all.push_back(word);
+    return all;
+}
+
+void LastWords::ForgetTime(int bib)
+{
+    for (int subject : {Time, Gone}) words.erase({bib, subject});
 }
 
 LastWords::Word LastWords::Find(int bib, int subject) const

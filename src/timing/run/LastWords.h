@@ -2,6 +2,7 @@
 #include "core/Clock.h"
 #include "data/engines/SqlDriver.h"
 #include <map>
+#include <set>
 
 /// What was said of the boats in this run, and when by the clock of this computer. It is kept with the results, so that
 /// computers which were not linked then agree once they are: the last word stands.
@@ -14,7 +15,14 @@ public:
 
     /// Of what: a gate by its position in the penalties of the run, or one of these. The start of boat 0 is that of the run,
     /// which begins anew when it is emptied.
-    enum Subject { Time = -1, Start = -2, Measured = -3 };
+    enum Subject {
+        Time = -1,     // what a person decided of it, or that nothing is decided any more
+        Start = -2,    // of a boat that has started before
+        Measured = -3, // the time that was told, or that it lost its finish
+        Noted = -4,    // the status that a key gave
+        Gone = -5,     // what was measured before is not this boat's
+        Began = -6     // what was said before of its time counts no more
+    };
     struct Word {
         int bib, subject;
         qint64 hour;
@@ -25,27 +33,29 @@ public:
     bool Store(const std::vector<Word>& words) const;
     void Note(const std::vector<Word>& words);
     bool StoreClear() const; // of the run; it is loaded anew
-    void ForgetTime(int bib) { words.erase({bib, Time}); }
+    void ForgetTime(int bib);
 
     // Of gates and starts all words count, not only the last: Judgements reads them, and they are not noted.
     // None: the database refused.
     using Words = std::optional<std::vector<Word>>;
     Words Read(const std::vector<int>& bibs) const; // each in their order
     Words ReadJudged() const;                       // of all boats, since the run was emptied
+    Word ReadLast(int bib, int subject) const;      // which another computer may have stored
 
     static constexpr int onItsWay = 1000; // a word is noted a little later on the computers that are told
     qint64 Now() const;
-    qint64 Before(int age) const { return Now() - age; } // in milliseconds
+    qint64 Before(int age) const { return Now() - age; }                     // in milliseconds
+    qint64 HourOf(int delay) const { return delay > 0 ? Before(delay) : 0; } // 0: now, whatever the clocks say
     int GetAge(qint64 hour) const;
-    std::vector<Word> GetTimes() const;
-    qint64 GetClear() const { return Get(0, Start); } // 0: the run was never emptied
-    int GetValue(int bib, int subject) const { return Find(bib, subject).value; }
+    std::vector<Word> GetAll(const std::set<int>& subjects) const; // those of a boat together
+    qint64 GetClear() const { return Get(0, Start); }              // 0: the run was never emptied
+    Word Find(int bib, int subject) const;                         // at the hour 0 when there is none
     bool WasSaidBefore(int bib, int subject, qint64 hour) const;
     qint64 Get(int bib, int subject) const { return Find(bib, subject).hour; }
     bool IsNews(int bib, int subject, qint64 hour) const; // else the same or a later word is known
 
 private:
-    Word Find(int bib, int subject) const;
+    bool ForgetLater(const std::vector<Word>& words) const;
     Words ReadWhere(const QString& condition) const;
     QString OfRun() const;
 

@@ -4,6 +4,7 @@
 #include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Proposals.h"
+#include "timing/steps/ResultEntries.h"
 
 BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
@@ -70,8 +71,16 @@ void BibTime::TakeUp(const EnteredTime& stored)
 {
     const auto known = run.results.GetTime(boat.bib, run.number);
     if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
+    const LastWords::Word decided = run.words.ReadLast(boat.bib, LastWords::Time);
+    const bool isWithdrawn = decided.hour > 0 && decided.value == LateFrame::Withdrawn;
     if (stored.manual && stored.time != ChronoNone) {
-        run.entries.insert(bib, {stored.time, run.lastSeq, run.clock.Now(), time > 0 && known->time == time});
+        run.entries.insert(
+            bib, MakeEntry(run, bib, stored.time, decided.hour > 0 ? run.words.GetAge(decided.hour) : 0));
+        Decide();
+    } else if (isEntered && isWithdrawn && known->manual && known->time == time) {
+        run.entries.remove(bib);
+        run.store.DeleteEntries(run.number, bib);
+        isEntered = false;
         Decide();
     } else if (time == ChronoNone || (isTold && !isEntered)) {
         time = stored.time;

@@ -41,7 +41,7 @@ void Change::Link(const Sequence& given)
     const bool isCorrected = before && before->bib != row.bib;
     if (isCorrected) {
         const bool isFinish = before->Timed() == Channel::Finish && before->time > 0;
-        if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, run.words.Now(), LastWords::Measured);
+        if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, LastWords::Measured, run.words.Now());
         WaitNoLonger(*before);
         row.takenFrom = 0;
         run.proposed.erase(row.seq);
@@ -50,8 +50,8 @@ void Change::Link(const Sequence& given)
     if (loser) TakeFrom(*loser, row);
     Put(row);
     if (loser) GiveBack(*loser); // the start that came behind a status, and counts now
-    if (before && before->time < 0 && !isReplay) Say(before->bib, run.words.Now()); // a status that a key gave
-    if (row.time < 0 && !isReplay) Say(row.bib, run.words.Now());
+    for (const Sequence& status : {before.value_or(Sequence()), row}) // that a key gave
+        if (status.time < 0 && !isReplay) Say(status.bib, LastWords::Noted, run.words.Now());
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
 }
@@ -152,15 +152,15 @@ void Change::Remember(const QString& bib, const std::optional<Entry>& entry)
     else run.entries.remove(bib);
 }
 
-void Change::Say(const QString& bib, qint64 hour, LastWords::Subject subject)
+void Change::Say(const QString& bib, LastWords::Subject subject, qint64 hour, int value)
 {
     const int number = LeadingInt(bib);
-    if (QString::number(number) == bib && number > 0) said.push_back({number, subject, hour});
+    if (QString::number(number) == bib && number > 0) said.push_back({number, subject, hour, value});
 }
 
 void Change::Enter(const QString& bib, const std::optional<Entry>& entry, qint64 hour)
 {
-    Say(bib, hour);
+    Say(bib, LastWords::Time, hour, entry ? entry->time : int(LateFrame::Withdrawn));
     const auto known = run.entries.constFind(bib);
     entered.push_back({bib, known == run.entries.cend() ? std::nullopt : std::optional(*known)});
     Remember(bib, entry);

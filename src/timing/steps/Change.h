@@ -21,6 +21,7 @@ public:
     void PutInPatrol(Sequence row, const Sequence& first); // the same for each boat of a team
     void Enter(
         const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
+    void Say(const QString& bib, LastWords::Subject subject, qint64 hour, int value = 0);
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish, a passage or a status
@@ -37,7 +38,6 @@ private:
     void TakeFrom(const Sequence& loser, Sequence& row);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
-    void Say(const QString& bib, qint64 hour, LastWords::Subject subject = LastWords::Time);
     QStringList GetRetimed(Channel channel) const;
     bool Store();
     bool StoreTimes();

@@ -1,6 +1,7 @@
 #include "timing/steps/PeerFrames.h"
 #include "core/Bits.h"
 #include "core/Number.h"
+#include "results/Penalties.h"
 #include "results/RunTimes.h"
 #include "results/SpreadPenalty.h"
 #include "timing/steps/Change.h"
@@ -51,12 +52,13 @@ static void FollowTime(TimedRun& run, const QString& bib, int time)
     });
 }
 
-static void TakeTime(TimedRun& run, const QString& bib, int time)
+static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
 {
     const auto finish = run.LinkedTo(Channel::Finish, bib);
     if (finish && !finish->IsOfPeer()) return FollowTime(run, bib, time); // they may share the database
     Correct(run, [=, &run] {
-        run.toldTimes[bib] = {time, run.lastSeq, run.clock.Now()};
+        const Entry told = MakeEntry(run, bib, time, delay);
+        run.toldTimes[bib] = {time, told.seq, told.hour};
         return Change::Commit(run, [&](Change& change) {
             const Entry entry = run.entries.value(bib);
             if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
@@ -130,18 +132,49 @@ static bool IsStored(const TimedRun& run, const QString& bib, int status)
     return status < 0 && run.store.Find({.channel = end, .time = status, .bib = bib, .run = run.number}) > 0;
 }
 
+// What was said while they were not linked, or while the cable was out.
+static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const QString bib = QString::number(frame.bib);
+    const int time = frame.time, age = frame.extra + frame.delay;
+    if (run.results.FindRow(bib) < 0 || frame.run != run.number || time == LateFrame::Started) return;
+    Correct(run, [=, &run] {
+        const auto subject = time == LateFrame::NotThere ? LastWords::Gone : LastWords::Time;
+        if (!run.words.IsNews(frame.bib, subject, run.words.Before(age))) return true;
+        if (!FollowDatabase(run)) return false;                      // a row may have another bib by now
+        if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence of that database says so
+        if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
+        if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
+        return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
+    });
+}
+
+// Who said it may not have known what has happened here by then, and is told what counts.
+static void TakeDelayedDecision(TimedRun& run, CInfoTrameTCPIP frame)
+{
+    const bool isOfPassage = frame.extra == TypedExtra(0) && !BibTime(run, QString::number(frame.bib)).isEntered;
+    if (frame.time == ChronoNone) frame.time = isOfPassage ? LateFrame::NotThere : LateFrame::Withdrawn;
+    frame.extra = 0;
+    TakeLateDecision(run, frame);
+    run.out.AfterStep([=, &run] {
+        TellDecision(run, frame.bib);
+        if (!BibTime(run, QString::number(frame.bib)).IsTimedElsewhere()) SendRunTime(run, frame.bib);
+    });
+}
+
 // What somebody decided at a desk or at the start holds here too, and the boat is no longer expected.
 static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
     if (run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    if (IsMeasured(frame)) return TakeTime(run, bib, frame.time);
+    if (IsMeasured(frame)) return TakeTime(run, bib, frame.time, frame.delay);
     if (IsToldAgain(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
     if (const BibTime known(run, bib); known.time == frame.time && (known.isEntered || known.time < 0))
         return; // it is told again, or back
     if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
         return run.Store([&run] { return FollowDatabase(run); });
+    if (frame.delay > 0) return TakeDelayedDecision(run, frame);
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
     Correct(run, [=, &run] {
         if (!FollowDatabase(run)) return false;
@@ -154,23 +187,6 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
                 !BibTime(run, bib).IsTimedElsewhere())
                 SendRunTime(run, frame.bib);
         });
-}
-
-// ---- What was said while they were not linked
-
-static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
-{
-    const QString bib = QString::number(frame.bib);
-    const int time = frame.time, age = frame.extra;
-    if (run.results.FindRow(bib) < 0 || frame.run != run.number || time == LateFrame::Started) return;
-    Correct(run, [=, &run] {
-        if (!run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age))) return true;
-        if (!FollowDatabase(run)) return false;                      // a row may have another bib by now
-        if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence of that database says so
-        if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
-        if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
-        return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
-    });
 }
 
 // ---- Requests
@@ -220,14 +236,16 @@ static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
     const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
     run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
     if (seconds < -1) return; // a cancelled gate counts all the same
-    AddReceivedGate(run, {bib, gate - 1, 0, seconds == 0 ? LateFrame::Presumed : seconds});
+    const bool isPresumed = seconds == 0 && frame.delay == 0;
+    AddReceivedGate(
+        run, {bib, gate - 1, run.words.HourOf(frame.delay), isPresumed ? int(LateFrame::Presumed) : seconds});
 }
 
 static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     if (run.results.All().nbBoats > 1 || frame.run != run.number) return;
     const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
-    AddReceivedGate(run, {frame.bib, position, run.words.Before(frame.time), penalty});
+    AddReceivedGate(run, {frame.bib, position, run.words.Before(frame.time + frame.delay), penalty});
 }
 
 static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
@@ -235,9 +253,14 @@ static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
     const CSqlTableChrono& results = run.results.All();
     const int bib = frame.bib, total = frame.time;
     if (results.nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    if (total < 0) Correct(run, [=, &run] { return EmptyBibPenalty(run, bib); });
-    else if (SpreadPenalty(total, results.nbGates, results.nbBoats))
-        Correct(run, [=, &run] { return SetBibPenalty(run, bib, total); });
+    const auto spread =
+        total < 0 ? QString(results.nbGates, ' ') : SpreadPenalty(total, results.nbGates, results.nbBoats);
+    if (!spread) return;
+    if (frame.delay > 0)
+        for (int i = 0; i < spread->size(); ++i)
+            AddReceivedGate(run, {bib, i, run.words.Before(frame.delay), PenaltyOf(spread->at(i)).value_or(-1)});
+    else if (total < 0) Correct(run, [=, &run] { return EmptyBibPenalty(run, bib); });
+    else Correct(run, [=, &run] { return SetBibPenalty(run, bib, total); });
 }
 
 void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)

@@ -52,16 +52,22 @@ static void TellGates(TimedRun& run, const std::vector<LastWords::Word>& judged)
             run.out.Send({run.number, LateFrame::Judged, bib, run.words.GetAge(hour), JoinHighLow(position, penalty)});
 }
 
+void TellDecision(TimedRun& run, int bib)
+{
+    if (run.results.FindRow(QString::number(bib)) < 0) return;
+    const BibTime known(run, QString::number(bib));
+    const qint64 entered = run.words.Get(bib, LastWords::Time), noted = run.words.Get(bib, LastWords::Noted);
+    const int age = run.words.GetAge(known.isEntered ? entered : std::max(entered, noted));
+    const bool isSaid = known.isEntered || known.time < 0;
+    if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
+    else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
+}
+
 static void TellDecisions(TimedRun& run)
 {
-    for (const auto& [bib, subject, hour, value] : run.words.GetTimes()) {
-        if (run.results.FindRow(QString::number(bib)) < 0) continue;
-        const BibTime known(run, QString::number(bib));
-        const int age = run.words.GetAge(hour);
-        const bool isSaid = known.isEntered || known.time < 0;
-        if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
-        else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
-    }
+    int told = 0;
+    for (const LastWords::Word& word : run.words.GetAll({LastWords::Time, LastWords::Noted}))
+        if (std::exchange(told, word.bib) != word.bib) TellDecision(run, word.bib);
 }
 
 static QSet<QString> GetSeenBibs(const TimedRun& run)

@@ -26,16 +26,15 @@ static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun
 
 static bool IsSince(const TimedRun& run, const std::optional<Sequence>& row, int age)
 {
-    return age > 0 && row && row->time > 0 && TimeBetween(row->time, run.clock.Now()) < age;
+    return age > 0 && row && row->Hour() > 0 && TimeBetween(row->Hour(), run.clock.Now()) < age;
 }
 
-// What is known late is news only when it was said after any status that a key gave.
 static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 {
     int last = 0;
     for (Channel channel : {Channel::Start, Channel::Finish})
         for (const Sequence& row : run.GetAll(channel))
-            if (row.time > 0 ? !IsSince(run, row, age) : row.bib == bib) last = std::max(last, row.seq);
+            if (row.Hour() > 0 ? !IsSince(run, row, age) : row.bib == bib) last = std::max(last, row.seq);
     return age > 0 ? last : run.lastSeq;
 }
 
@@ -81,15 +80,19 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     const BibTime known(run, bib);
     std::vector<Sequence> rows;
     for (const auto& row : {known.start, known.finish}) {
-        const bool isStatus = row && row->time < 0;
-        const bool isPassage = row && row->Timed() == Channel::Finish && !IsSince(run, row, age);
+        if (!row || IsSince(run, row, age)) continue;
+        const bool isStatus = row->time < 0, isPassage = row->Timed() == Channel::Finish;
         if ((isStatus && what != TakenBack::Entry) || (isPassage && what == TakenBack::Passage)) rows.push_back(*row);
     }
     const bool lacksTime =
         known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
-    if (rows.empty() && !run.entries.contains(bib) && !lacksTime) return true;
+    const bool changesNothing = rows.empty() && !run.entries.contains(bib) && !lacksTime;
+    if (changesNothing && age == 0) return true;
     return Change::Commit(run, [&](Change& change) {
-        change.Enter(bib, {}, run.words.Before(age));
+        const qint64 hour = run.words.Before(age);
+        if (what == TakenBack::Passage) change.Say(bib, LastWords::Gone, hour);
+        if (changesNothing) change.Say(bib, LastWords::Time, hour);
+        else if (age == 0 || run.words.Get(LeadingInt(bib), LastWords::Time) < hour) change.Enter(bib, {}, hour);
         for (Sequence& row : rows) {
             row.formerBib = std::exchange(row.bib, {});
             change.Link(row);

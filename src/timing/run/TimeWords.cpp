@@ -1,0 +1,78 @@
+#include "timing/run/TimeWords.h"
+#include "devices/link/InfoTrameTCPIP.h"
+#include "results/RunTimes.h"
+
+TimeWords::TimeWords(const LastWords& words, int bib, const EnteredTime& stored) : words(words), bib(bib)
+{
+    for (auto& [subject, word] : last) word = words.Find(bib, subject);
+    began.hour = std::max(began.hour, words.GetClear());
+    if (Get() != stored) Follow(stored);
+}
+
+// Another computer has written into the same database, and its words too, unless it is an older one.
+void TimeWords::Follow(const EnteredTime& stored)
+{
+    for (const Word& word : words.Read({bib}).value_or(std::vector<Word>()))
+        if (const auto known = last.find(word.subject); known != last.end()) known->second = word;
+    began.hour = std::max(began.hour, words.GetClear());
+    if (Get() == stored) return;
+    if (stored.manual && stored.time != ChronoNone) return Say(decided, stored.time, GetLast());
+    if (Get().manual) Say(decided, LateFrame::Withdrawn, GetLast());
+    Say(measured, stored.time, GetLast());
+}
+
+// ---- What follows
+
+bool TimeWords::IsMeasured() const
+{
+    return measured.value != ChronoNone && measured.hour >= std::max(gone.hour, began.hour);
+}
+
+EnteredTime TimeWords::Get() const
+{
+    const int time = IsMeasured() ? measured.value : ChronoNone;
+    const bool stands =
+        decided.hour >= began.hour && Stands(decided.value, measured.hour > decided.hour ? time : ChronoNone);
+    return stands ? EnteredTime{decided.value, true} : EnteredTime{time};
+}
+
+// ---- What is said
+
+qint64 TimeWords::GetLast() const { return std::max({decided.hour, measured.hour, gone.hour, began.hour}); }
+
+void TimeWords::Say(Word& known, int value, qint64 hour)
+{
+    known.value = value;
+    known.hour = hour;
+    said.push_back(known);
+}
+
+void TimeWords::Take(Word word)
+{
+    Word& known = last[word.subject];
+    if (word.subject == LastWords::Measured && IsMeasured() && word.value == known.value) return; // it is told again
+    if (word.hour == 0) return Say(known, word.value, std::max(words.Now(), GetLast() + 1)); // whatever the clocks say
+    const bool isSame = std::abs(word.hour - known.hour) < LastWords::onItsWay;
+    if (isSame && word.value == known.value) return;
+    if (isSame && word.subject == LastWords::Time && word.value == LateFrame::Withdrawn)
+        Say(began, 0, std::max(began.hour, known.hour + 1)); // it gave way, but may count again
+    else if (word.hour >= known.hour) Say(known, word.value, word.hour);
+}
+
+// It keeps its hour: whoever has withdrawn it since may not be linked yet. So what seemed to come after it came before.
+void TimeWords::CountAgain(const Word& word)
+{
+    if (word.hour > decided.hour + LastWords::onItsWay) Say(decided, word.value, word.hour);
+    if (word.value != decided.value) return; // another was decided since
+    for (Word* each : {&began, &measured})
+        if (each->hour > decided.hour) Say(*each, each->value, decided.hour);
+}
+
+void TimeWords::Delete(qint64 hour, bool isOnlyHere)
+{
+    const EnteredTime known = Get();
+    const bool wasMeasured = known.time != ChronoNone && !known.manual;
+    if (!wasMeasured) Take({bib, LastWords::Time, hour, LateFrame::Withdrawn});
+    if (wasMeasured && !isOnlyHere) Take({bib, LastWords::Gone, hour});
+    else Take({bib, LastWords::Measured, hour, ChronoNone}); // until it is told again
+}
