@@ -17,20 +17,41 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
 
 static bool IsNew(const CBase& base) { return base.GetIdEpreuve() < 0; }
 
-int CountLeftOut(const CBase& base)
+int GetNbMarks(const CBase& base)
 {
     const CSqlRecord& race = *base.GetTableRecord("Epreuve");
-    const int nbRuns = race.GetLong("Nombre_de_manche"), nbGates = race.GetLong("Nombre_de_penalite");
+    return race.GetLong("Nombre_de_penalite") * std::max(race.GetLong("Nombre_de_bateau"), 1);
+}
+
+int CountLeftOut(const CBase& base)
+{
+    const int nbRuns = base.GetTableRecord("Epreuve")->GetLong("Nombre_de_manche"), nbMarks = GetNbMarks(base);
     if (IsNew(base) || base.GetCodeActivite() == "FRE" || nbRuns < 1) return 0;
-    const int nbMarks = nbGates * std::max(race.GetLong("Nombre_de_bateau"), 1);
-    const QString penalties =
-        nbGates < 1 ? QString() : QString(" Or Trim(Substr(Coalesce(Penalite, ''), %1)) <> ''").arg(nbMarks + 1);
-    return base.driver.SelectInt("Select Count(Distinct Code_coureur) From Resultat_Manche" +
-                                 QString(" Where Code_evenement = %1 And ((Code_manche > %2 And Coalesce(Tps_chrono, "
-                                         "0) <> 0)")
-                                     .arg(base.GetIdEvenement())
-                                     .arg(nbRuns) +
-                                 penalties + ")");
+    const QString more = QString("Substr(Coalesce(Penalite, ''), %1)").arg(nbMarks + 1),
+                  penalties = nbMarks < 1 ? QString() : " Or Trim(Replace(" + more + ", '0', '')) <> ''";
+    return base.driver.SelectInt(
+        QString("Select Count(Distinct Code_coureur) From Resultat_Manche Where Code_evenement = %1 "
+                "And ((Code_manche > %2 And Coalesce(Tps_chrono, 0) <> 0)")
+            .arg(base.GetIdEvenement())
+            .arg(nbRuns) +
+        penalties + ")");
+}
+
+bool KeepTotals(CBase& base, int nbMarksBefore)
+{
+    const int added = GetNbMarks(base) - nbMarksBefore;
+    if (nbMarksBefore < 1 || added < 1) return true;
+    const QString ofRace = QString(" Where Code_evenement = %1 And ").arg(base.GetIdEvenement());
+    Transaction transaction(base.driver);
+    const auto known = base.driver.SelectTable(
+        "Select Distinct Penalite From Resultat_Manche" + ofRace + QString("Length(Penalite) = %1").arg(nbMarksBefore));
+    for (int row = 0; known && row < known->GetNbRows(); ++row) {
+        const QString text = known->GetCell(row, 0), longer = text + QString(added, '0');
+        if (!text.contains(' ') && !base.driver.Execute("Update Resultat_Manche Set Penalite = " + SqlText(longer) +
+                                                        ofRace + "Penalite = " + SqlText(text)))
+            return false;
+    }
+    return known && transaction.Commit();
 }
 
 void SetNbRuns(CBase& base, int count)

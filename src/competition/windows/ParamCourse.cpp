@@ -21,6 +21,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
       officials(base),
       loadedRuns(race.GetLong("Nombre_de_manche")),
       leftOut(CountLeftOut(base)),
+      loadedMarks(GetNbMarks(base)),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       total{isSlalom ? "Somme des Manches" : "Total des Temps", isSlalom ? "Meilleur Temps Manche" : "Meilleur Temps"}
@@ -214,6 +215,7 @@ void CParamCourse::accept()
         SetNbRuns(base, count);
     officials.Keep();
     if (!StoreCompetition(base)) return;
+    if (isSlalom && penalties.Value() == 0) KeepTotals(base, loadedMarks);
     if (competition.GetLong("Type_categorie_course") != formerMode) OfferToFollow(formerMode);
     QDialog::accept();
 }

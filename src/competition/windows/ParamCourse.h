@@ -36,7 +36,7 @@ private:
     CSqlRecord &competition, &race;
     Officials officials;
     int loadedRuns; // the number that the loaded rows of runs go with
-    const int leftOut;
+    const int leftOut, loadedMarks;
     QString loadedDays;
     const bool isSlalom, isSeaRace;
 

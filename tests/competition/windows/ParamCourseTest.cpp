@@ -176,10 +176,12 @@ TEST(ParamCourse, AsksBeforeWhatWasTypedCountsNoMore)
             PressKey(dialog, "F2");
             TypeInto(dialog, field, before);
         }
+        TypeInto(dialog, "Nbr. de portes", "11"); // which keep the totals that were given
         PressKey(dialog, "F2");
     });
     PressKey(*user.view, "F3");
-    EXPECT_EQ(user.driver.SelectString("Select Nombre_de_penalite || Nombre_de_manche From Epreuve"), "102");
+    EXPECT_EQ(user.driver.SelectString("Select Nombre_de_penalite || Nombre_de_manche From Epreuve"), "112");
+    EXPECT_EQ(user.driver.SelectString("Select Penalite From Resultat_Manche Where Code_manche = 1"), "00000000020");
 }
 
 TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
