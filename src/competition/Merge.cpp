@@ -175,6 +175,21 @@ bool MergeBoatsAndAllTimes(CBase& base, int source, int target)
     return transaction.Commit();
 }
 
+QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target)
+{
+    const auto found = base.driver.SelectTable(
+        QString("Select Distinct r.Dossard From Resultat r Join Resultat_Manche m On m.Code_evenement = "
+                "r.Code_evenement And m.Code_coureur = r.Code_coureur Where r.Code_evenement = %1 And m.Code_manche = "
+                "%2 And Coalesce(m.Tps_chrono, 0) <> 0 And r.Dossard > 0 And Not Exists (Select * From Resultat t "
+                "Where t.Code_evenement = %3 And t.Dossard = r.Dossard) Order By r.Dossard")
+            .arg(source)
+            .arg(run)
+            .arg(target));
+    QStringList bibs;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) bibs << found->GetCell(row, 0);
+    return bibs;
+}
+
 bool MergeRunByBib(CBase& base, int source, int run, int target, int targetRun)
 {
     CSqlTable* times = base.GetTable("Resultat_Manche");

@@ -21,5 +21,6 @@ bool MergeRegistrations(CBase& base, int source, int target);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
 bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
 bool MergeBoatsAndAllTimes(CBase& base, int source, int target);
+QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target); // whose times find nobody there
 bool MergeRunByBib(
     CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

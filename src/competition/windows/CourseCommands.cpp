@@ -225,10 +225,14 @@ void CCourseGestion::Duplicate()
                 return Tell(this, missing, "Information Duplication/Fusion");
     const BibList before(base);
     if (!choice.AgreesToReplace(base, competition) || !Merge(base, choice, competition)) return;
+    const QStringList lost = choice.mode.Value() == CDuplication::RunByBib
+                                 ? ListBibsWithoutBoat(base, choice.source.Value(), choice.From().run, competition)
+                                 : QStringList();
     const QString duplicates = BibList(base).DescribeDuplicates(),
                   warning = "\nAttention les Dossards suivants ne sont pas uniques ! \n" + duplicates;
     Tell(this,
         "Importation effectuée depuis la compétition n°" + choice.source.text() + "." +
+            (lost.isEmpty() ? "" : "\nTemps qui n'ont pas trouvé leur bateau : dossards " + lost.join(", ") + ".") +
             (duplicates.isEmpty() ? "" : warning),
         "Information Duplication/Fusion");
     if (BibList(base).HasMoved(before))
