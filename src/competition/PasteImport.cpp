@@ -13,6 +13,7 @@
 #include "results/BoardTimeFormat.h"
 #include "results/KeyedRow.h"
 #include <algorithm>
+#include <array>
 #include <map>
 #include <QRegularExpression>
 
@@ -138,6 +139,19 @@ QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
         [format = GetRunTimeFormat(base)](const QString& time) {
             return time.contains(decimals) && ReadPastedTime(time, format) != ReadTypedTime(time, format);
         });
+}
+
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted)
+{
+    const auto isCode = [&](const QString& title) {
+        return std::ranges::any_of(std::array{"Embarcation", "Categorie"}, [&](const char* name) {
+            const CSqlTable& codes = *base.GetTable(name);
+            return codes.FindRowText(codes.GetColumnIndex("Code"), title) >= 0;
+        });
+    };
+    for (int column = 0; column < pasted.GetNbColumns(); ++column)
+        if (isCode(pasted.GetColumn(column)->GetTitle())) return true;
+    return false;
 }
 
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)

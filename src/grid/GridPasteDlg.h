@@ -10,6 +10,7 @@ public:
     CGridCtrlPasteDlg(CGridCtrl& grid, const QString& text);
     void accept() override;
     CSqlTable table; // a text column for each field
+    QCheckBox headings{"Utilisation de la première ligne pour les entêtes"};
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -24,7 +25,6 @@ private:
     const QString text;
     QCheckBox tab{"Tabulation"}, semicolon{"Point Virgule"}, other{"Autre"};
     QLineEdit characters;
-    QCheckBox headings{"Utilisation de la première ligne pour les entêtes"};
     QCheckBox dropColumns{"Suppression des Colonnes Vides "}, dropLines{"Suppression des Lignes Vides "};
     CGridCtrlTable preview;
     bool told = false;

@@ -210,7 +210,10 @@ int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
         if (row >= 0) Later(this, [this] { modify.click(); });
         break;
     case NM_RCLICK: Later(this, [this] { ShowBoatsMenu(); }); break;
-    case GCN_PASTEINIT: notice.paste->setWindowTitle("Collage Spécial / Inscription des Bateaux"); break;
+    case GCN_PASTEINIT:
+        notice.paste->setWindowTitle("Collage Spécial / Inscription des Bateaux");
+        if (HasBoatForTitles(base, notice.paste->table)) notice.paste->headings.setChecked(false);
+        break;
     case GCN_PASTECOLUMN: return AskForTitle(notice);
     case GCN_PASTEOK: return Import(notice.paste->table);
     default: break;

@@ -145,6 +145,20 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 1); // the tab went with its last boat
 }
 
+TEST(InsriptionAutomatiqueListe, APastedListWithoutTitlesKeepsItsFirstBoat)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    QApplication::clipboard()->setText("GASTON G\tK1H\tPau\nHUBERT H\tK1H\tPau\n");
+    WillUse([](QDialog& paste) {
+        EXPECT_EQ(Grid(paste, "Aperçu").GetTable()->GetNbRows(), 2);
+        Press(paste, "Annuler");
+    });
+    QTest::keyClick(&Grid(desk, "Bateaux Inscrits"), Qt::Key_V, Qt::ControlModifier);
+}
+
 TEST(InsriptionAutomatiqueListe, ADeletedBoatIsNoLongerMarkedAsRegistered)
 {
     Lists lists;
