@@ -11,6 +11,7 @@
 #include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "competition/windows/ParamChallenge.h"
 #include "competition/windows/ParamCourse.h"
+#include "competition/windows/Provisional.h"
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Number.h"
@@ -202,7 +203,10 @@ void CCourseGestion::ShowCopy(int copy)
 
 void CCourseGestion::MakeFinal()
 {
-    if (!SelectCurrent() || !CDialogCategoriePhaseFinale(base, this).exec()) return;
+    if (!SelectCurrent()) return;
+    CSqlTableChrono results;
+    results.LoadEveryBoat(base);
+    if (!AgreesToProvisional(this, results) || !CDialogCategoriePhaseFinale(base, this).exec()) return;
     ShowCopy(::MakeFinal(base, base.GetIdEvenement()));
 }
 

@@ -2,6 +2,7 @@
 #include "competition/CompetitionStore.h"
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/ListeCateg.h"
+#include "competition/windows/Provisional.h"
 #include "results/Ranks.h"
 
 CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int challenge)
@@ -69,6 +70,7 @@ void CDuplicationChallenge::Add()
     base.InitCurrentEvent();
     CSqlTableChrono results;
     results.LoadEveryBoat(base);
+    if (!AgreesToProvisional(this, results, run.isEnabled() ? run.Value() : 0)) return;
     CListeCateg categories(base, results, true, this);
     if (!categories.exec()) return;
     results.selection = categories.selection;

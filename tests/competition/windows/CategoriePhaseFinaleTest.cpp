@@ -1,6 +1,7 @@
 #include "competition/windows/CategoriePhaseFinale.h"
 #include "competition/QualifyingRace.h"
 #include "User.h"
+#include "View.h"
 #include <QtTest/QTest>
 
 TEST(FinalRace, AsksForEveryCategory)
@@ -24,4 +25,18 @@ TEST(FinalRace, AsksForEveryCategory)
     EXPECT_EQ(race.Stored("Select Code_manche, Code_categorie, Nombre_qualifie, Nombre_total, Ordre From "
                           "Epreuve_Manche_Categorie_Qualifie Order By Ordre"),
         "-1|C1D|1|1|1; -1|K1H|3|4|2");
+}
+
+TEST(FinalRace, IsNotDrawnFromProvisionalResultsUnasked)
+{
+    View user;
+    user.AddCompetition("SLA", 1, 2);
+    for (const auto& [boat, penalties] : {std::pair("A", "00"), {"B", "0"}}) {
+        user.AddBoat(boat, *boat - '@', "K1H");
+        user.AddRun(boat, 1, {{"Tps_chrono", 90000}, {"Penalite", penalties}});
+    }
+    user.Open();
+    user.Click(0);
+    WillAnswer("Provisoire : 1 / 2 bateaux.\nVoulez-vous continuer ?", "Non");
+    PressKey(*user.view, "F7");
 }

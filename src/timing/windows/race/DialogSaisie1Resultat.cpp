@@ -46,7 +46,7 @@ void CDialogSaisie1Resultat::PlaceControls()
         Row("Dossard", &bib, Gap),
         &name,
         &detail,
-        Row("Temps", &minutes, "m", &seconds, "s", &hundredths, Gap),
+        Row("Temps", &minutes, "m", &seconds, "s", &hundredths, "centièmes", Gap),
         Row("Pénalités", &total, Gap),
         Row(&statuses[0], &statuses[1], &statuses[2]),
         Row(&statuses[3], &statuses[4]),
