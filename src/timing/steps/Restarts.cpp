@@ -21,9 +21,9 @@ void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
 void Restarts::TakeBib(const Sequence& former, const Sequence& start)
 {
     Add(former, start, true);
-    const auto first = run.WithSeq(former.takenFrom);
-    if (first && TimeBetween(former.time, start.time) < 0)
-        Add(*first, start, true); // it has started again, but earlier
+    if (TimeBetween(former.time, start.time) >= 0) return;
+    GiveBack(start, former); // it was another boat's
+    if (const auto first = run.WithSeq(former.takenFrom)) Add(*first, start, true); // it has started again, but earlier
 }
 
 void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(former, start, false); }
