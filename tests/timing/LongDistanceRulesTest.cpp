@@ -39,6 +39,8 @@ TEST(LongDistanceRules, ABoatGoesFromListToListAndARepeatedRecordCountsOnce)
     EXPECT_EQ(station.TakeFrames(), "A 12 842310 0");
 
     for (const int time : {int(ChronoAbandon), int(ChronoNone)}) station.rules.ApplyBibTime(12, time, true);
+    EXPECT_EQ(station.listed.last(), "F:12 B12 : 14:02.31 (1) ") << "the abandon was a slip";
+    station.rules.ApplyBibTime(12, ChronoNone, true);
     EXPECT_EQ(station.listed.last(), "R:12  B12"); // it is still on the water
     station.Record('E', 3, 0);                     // nobody has finished since
     station.Record('A', -1, 850000);

@@ -73,6 +73,6 @@ void TimeWords::Delete(qint64 hour, bool isOnlyHere)
     const EnteredTime known = Get();
     const bool wasMeasured = known.time != ChronoNone && !known.manual;
     if (!wasMeasured) Take({bib, LastWords::Time, hour, LateFrame::Withdrawn});
-    if (wasMeasured && !isOnlyHere) Take({bib, LastWords::Gone, hour});
-    else Take({bib, LastWords::Measured, hour, ChronoNone}); // until it is told again
+    if (isOnlyHere) Take({bib, LastWords::Measured, hour, ChronoNone}); // until it is told again
+    else if (wasMeasured) Take({bib, LastWords::Gone, hour});
 }

@@ -135,6 +135,8 @@ void BibTime::List() const
 
 // ---- Who is told
 
+bool HasLostFinish(const TimedRun& run, int bib) { return run.words.Get(bib, LastWords::Measured) > 0; }
+
 void BibTime::LogChange() const
 {
     const QString had = TimeText(before.time), has = TimeText(time);
@@ -149,9 +151,10 @@ void BibTime::Announce(bool isCorrection) const
     const int number = LeadingInt(bib), nbRuns = run.results.All().nbRuns;
     const FinishList::Line line = GetLine();
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
-    if (before.manual && !isEntered) // else it would stand at the desks
-        send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
-    else if (time == ChronoNone && before.time != ChronoNone) send(ChronoNone, noRank);
+    const bool isWithdrawn = before.manual && !isEntered; // else it would stand at the desks
+    if (isWithdrawn) send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
+    if (time == ChronoNone && before.time != ChronoNone && (!isWithdrawn || HasLostFinish(run, number)))
+        send(ChronoNone, noRank);
     if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
     if (time == ChronoNone) return;
 

@@ -2,6 +2,8 @@
 #include "results/RunRows.h"
 #include "timing/run/TimedRun.h"
 
+bool HasLostFinish(const TimedRun& run, int bib); // here, by a correction: desks may still know its time
+
 /// The time of a bib on its way: from its start, its finish and what a person entered for it into the database, then into
 /// the results and the lists, last to the other computers, the boards and the printer.
 class BibTime {

@@ -183,9 +183,10 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (frame.time != ChronoNone) return;
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
-            if (run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) != ChronoNone &&
-                !BibTime(run, bib).IsTimedElsewhere())
-                SendRunTime(run, frame.bib);
+            const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
+            if (BibTime(run, bib).IsTimedElsewhere()) return;
+            if (time != ChronoNone) SendRunTime(run, frame.bib);
+            else if (HasLostFinish(run, frame.bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
         });
 }
 

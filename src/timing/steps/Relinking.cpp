@@ -93,7 +93,7 @@ static void TellTimes(TimedRun& run)
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
         if (known.IsTimedElsewhere() || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
-        else if (seen.contains(known.bib) || run.words.Get(bib, LastWords::Measured) > 0) // by a slip
+        else if (seen.contains(known.bib) || HasLostFinish(run, bib)) // by a slip
             times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})

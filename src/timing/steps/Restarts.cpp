@@ -22,7 +22,7 @@ void Restarts::TakeBib(const Sequence& former, const Sequence& start)
 {
     Add(former, start, true);
     if (TimeBetween(former.time, start.time) >= 0) return;
-    GiveBack(start, former); // it was another boat's
+    GiveBack(start, former);                                                        // it was another boat's
     if (const auto first = run.WithSeq(former.takenFrom)) Add(*first, start, true); // it has started again, but earlier
 }
 
