@@ -634,7 +634,7 @@ Create Table Resultat_Chrono (
 );
 
 -- From which sequence another one took its bib, which comes back when that one gives it up; the hour that the device had
--- sent, when a person has moved it; and that of a status.
+-- sent, when a person has moved it; that of a status; and 1 when no person has typed its bib.
 Create Table Resultat_Chrono_Prise (
   Code_evenement integer not null,
   Code_manche integer not null,
@@ -642,6 +642,7 @@ Create Table Resultat_Chrono_Prise (
   Seq_avant integer,
   Heure_recue int_chrono,
   Heure_notee int_chrono,
+  Propose integer,
   Primary Key (Code_evenement, Code_manche, Seq)
 );
 

@@ -198,7 +198,7 @@ TEST(Backup, AnImportKeepsTheImpulsesThatHaveItsNumbersByNow)
                                 "6\tA\tM\t10h02:01.000\t9\t3000\t\r\n");
         EXPECT_EQ(race.Times(), "B3 50000, B7 83450");
         EXPECT_EQ(AllRows(race),
-            "1000 D 39600000 3, 2000 A 39650000 3, 3000 A 5 -, 4000 D 36000000 7, 5000 A 36083456 7, 6000 A 36121000 "
+            "1000 D 36000000 7, 2000 A 36083456 7, 3000 A 5 -, 4000 D 39600000 3, 5000 A 39650000 3, 6000 A 36121000 "
             "9");
     }
 }
@@ -221,7 +221,7 @@ TEST(Backup, TheNumbersOfItsFileAreNotGivenAgainUnlessTheyWereCleared)
     race.now = race.now.addSecs(1);
     race->AddManualImpulse(Start);
     race->ImportSequences(race.BackupPath());
-    EXPECT_EQ(AllRows(race), "1000 D 36000000 -, 2000 D 36001000 1");
+    EXPECT_EQ(AllRows(race), "1000 D 36000000 1, 2000 D 36001000 -");
 
     race->ClearRun();
     race.Open();
@@ -257,12 +257,123 @@ TEST(Backup, ItsBibsWinOverThoseThatABoxHasProposedSince)
                             "6\tD\t \t10h07:00.000\t2\t5000\t\r\n");
     EXPECT_EQ(race.Times(), "B1 60000, B7 83450");
     EXPECT_EQ(race.Column(race->GetOnCourse()), "2, 5");
-    EXPECT_EQ(race->GetRowToCorrect(Start), 0);
-    race->EditBib(Start, 1000, "3");
-    race->EditBib(Finish, 2000, "3");
+    EXPECT_EQ(race->GetRowToCorrect(Start), 3);
+    race->EditBib(Start, 6000, "3");
+    race->EditBib(Finish, 7000, "3");
     for (int times = 0; times < 2; ++times) {
         EXPECT_EQ(race.Times(), "B1 60000, B3 50000, B7 83450");
         race->ImportSequences(race.BackupPath());
+    }
+}
+
+// ---- Timing went on before the file was there
+
+static QByteArray ReadAll(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// The same computer writes on in it after its database was lost, and so does a spare one with the same stick.
+TEST(Backup, WhatCameSinceGoesOnFromItAlsoWhenItStandsInIt)
+{
+    Timing lost;
+    lost.Open();
+    for (int i = 0; i < 7; ++i) lost.Record('H', ten + i * 10000);
+    lost.Record('F', ten + 90000);
+    lost.Record('H', ten + 100000, 6); // again
+    const QByteArray file = ReadAll(lost.BackupPath());
+
+    for (const bool isOwn : {true, false})
+        for (const bool isReopened : {true, false}) {
+            SCOPED_TRACE(QString("own %1, reopened %2").arg(isOwn).arg(isReopened).toStdString());
+            Timing race;
+            const QString path = isOwn ? race.BackupPath() : race.folder.filePath("key.txt");
+            ASSERT_TRUE(SaveFile(path, file));
+            race.Open();
+            race.Record('H', At(11, 0));    // that of 9
+            race.Record('F', At(11, 0, 5)); // that of 2
+            race.Record('H', At(11, 1), 3); // again
+            if (isReopened) race.Open();
+            race->ImportSequences(path);
+            EXPECT_EQ(race.Times(), "B1 90000");
+            EXPECT_EQ(race.Column(race->GetOnCourse()), "2, 4, 5, 7, 6, 3");
+            EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2, -, 4, 5, -, 7, 6, -, 3");
+            EXPECT_EQ(race->GetRowToCorrect(Start), 8);
+            EXPECT_EQ(race->GetRowToCorrect(Finish), 1);
+            const auto give = [&](Channel channel, int row, const QString& bib) {
+                race->EditBib(channel, race->GetSequences(channel).GetCellInt(row, "Seq"), bib);
+            };
+            give(Start, 8, "9");
+            give(Finish, 1, "2");
+            EXPECT_EQ(race->GetRowToCorrect(Start), -1) << "boats that started again miss no bib";
+            race.Record('F', At(11, 2), 3);
+            for (int times = 0; times < 2; ++times) {
+                EXPECT_EQ(race.Times(), "B1 90000, B2 3595000, B3 60000");
+                EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2, -, 4, 5, -, 7, 6, 9, 3");
+                race->ImportSequences(race.BackupPath());
+            }
+        }
+}
+
+TEST(Backup, LoadedAgainItUndoesNoCorrection)
+{
+    Timing lost;
+    lost.Open();
+    for (int bib : {1, 2, 3}) lost.Race(bib, ten + bib * 100000, 60000 + bib * 1000);
+    lost.Record('H', ten + 400000, 4);
+    const QByteArray file = ReadAll(lost.BackupPath());
+    Timing race;
+    race.Open();
+    race.Import(file);
+    race.Record('F', ten + 470000); // that of 4, as the box proposes
+    race->EditBib(Finish, 2000, "2");
+    race->EditBib(Finish, 4000, "1");
+    const QString times = race.Times();
+    for (const bool isReopened : {false, true}) {
+        if (isReopened) race.Open();
+        race.Import(file);
+        EXPECT_EQ(race.Times(), times);
+    }
+    EXPECT_TRUE(times.endsWith("B3 63000, B4 70000"));
+}
+
+// As when another computer had taken the number of one that waited for their common database.
+TEST(Backup, AnImpulseUnderTwoNumbersIsOne)
+{
+    Timing race;
+    race.Open();
+    for (int times = 0; times < 2; ++times) {
+        race.Import("#\tManche\t1\r\n1\tA\t \t10h01:00.000\t\t2000\t\r\n2\tA\tM\t10h02:00.000\t3\t3000\t\r\n"
+                    "3\tA\t \t10h01:00.000\t\t4000\t\r\n4\tA\tM\t10h02:00.000\t3\t5000\t\r\n"
+                    "5\tA\t \t10h01:00.000\t7\t4000\t\r\n6\tA\tM\t10h02:00.000\t8\t6000\t\r\n");
+        EXPECT_EQ(race.Rows("A"), "4000 7, 5000 3, 6000 8") << "two that were typed with one hour are two";
+    }
+}
+
+// It repeats what the lost computer had not answered, and the spare one proposes bibs anew.
+TEST(Backup, WhatTheDeviceHasSentAgainIsOneWithItsLine)
+{
+    Timing lost;
+    lost.Open();
+    for (int bib : {2, 1, 4}) lost.Record('H', ten + bib * 10000, bib);
+    lost.Record('F', ten + 70000, 2);
+    const QByteArray file = ReadAll(lost.BackupPath());
+    for (const bool isOwn : {true, false}) {
+        SCOPED_TRACE(isOwn);
+        Timing race;
+        const QString path = isOwn ? race.BackupPath() : race.folder.filePath("key.txt");
+        ASSERT_TRUE(SaveFile(path, file));
+        race.Open();
+        race.Record('H', ten + 40000);
+        race.Record('F', ten + 70000);
+        race.Record('H', ten + 80000, 5);
+        for (int times = 0; times < 2; ++times) {
+            race->ImportSequences(path);
+            EXPECT_EQ(race.Rows("D", "Dossard, Heure"), "2 36020000, 1 36010000, 4 36040000, 5 36080000");
+            EXPECT_EQ(race.Rows("A", "Dossard, Heure"), "2 36070000");
+            EXPECT_EQ(race.Times(), "B2 50000");
+        }
     }
 }
 

@@ -52,6 +52,7 @@ public:
                 race->ImportSequences(race.BackupPath());
                 for (Boat& boat : boats) boat.isJudged = false; // which it does not hold
             });
+        else if (OneIn(4)) DrawLoss();
         PlayEvents([this](const QDateTime& now, const std::function<void()>& happens) {
             race.now = now;
             if (atStart) atStart->now = now;
@@ -172,6 +173,50 @@ private:
             At(ten + Any(nbBoats * 40000), "all net times again", [this, channel = OneIn(2) ? Start : Finish] {
                 On(channel)->RegenerateNetTimes();
             });
+    }
+
+    // An older state of the race is imported, and the run goes on in it until the file is loaded.
+    void DrawLoss()
+    {
+        const bool isHeldUp = kind != Waves && kind != CommonStarts && inWave == 0 && OneIn(2);
+        const int saved = ten + Any(nbBoats * 30000), lost = saved + Any(nbBoats * 10000),
+                  loaded = lost + (isHeldUp ? Any(120000) : 0);
+        static const QStringList tables{"Resultat_Chrono",
+            "Resultat_Chrono_Prise",
+            "Resultat_Chrono_Saisie",
+            "Resultat_Manche",
+            "Resultat_Manche_Dit",
+            "Resultat_Inter"};
+        At(saved, "the race is saved", [this] {
+            for (const Boat& boat : boats)
+                if (boat.isJudged) savedPenalties.insert(boat.bib);
+            for (const QString& table : tables)
+                race.driver.Execute("Create Table Saved_" + table + " As Select * From " + table);
+        });
+        At(lost, "the database is lost, and that imported", [this] {
+            for (const QString& table : tables)
+                race.driver.Execute(
+                    "Delete From " + table + "; Insert Into " + table + " Select * From Saved_" + table);
+            for (Boat& boat : boats) boat.isJudged &= savedPenalties.contains(boat.bib); // the file holds none
+            isLost = true;
+            race.Open();
+            SetMode();
+            nbPassed = GetNbPassed();
+        });
+        At(loaded, "the backup file is loaded", [this] {
+            race->ImportSequences(race.BackupPath());
+            isLost = false;
+            for (const Channel channel : allChannels)
+                for (size_t i = nbPassed[channel]; i < passed[channel].size(); ++i)
+                    Check(channel, passed[channel][i].first, passed[channel][i].second);
+        });
+    }
+
+    PerChannel<size_t> GetNbPassed()
+    {
+        PerChannel<size_t> nb{};
+        for (const Channel channel : allChannels) nb[channel] = passed[channel].size();
+        return nb;
     }
 
     int DrawStart(int bib)
@@ -316,6 +361,7 @@ private:
         }
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
+            race.now = race.now.addMSecs(++nbByHand % 100); // no hand is quicker
             On(channel)->AddManualImpulse(channel);
             On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
         } else if (isHeard && OneIn(15)) {
@@ -368,7 +414,7 @@ private:
     bool IsNextKnown(Channel channel) const
     {
         const bool isTyped = kind == Lanes && (channel == Start || channel == Inter1);
-        return nbOwed == 0 && inWave == 0 && kind != CommonStarts && !atStart && !isTyped;
+        return nbOwed == 0 && inWave == 0 && !isLost && kind != CommonStarts && !atStart && !isTyped;
     }
 
     QString Next(Channel channel) const
@@ -499,6 +545,9 @@ private:
     std::optional<Timing> atStart;
     bool arePointsAtStart = false;
     int linkedAgain = 0;
+    bool isLost = false;           // what the backup file knows
+    PerChannel<size_t> nbPassed{}; // before
+    std::set<int> savedPenalties;  // by bib
     std::map<int, int> told;
     Timing& On(Channel channel)
     {
@@ -508,15 +557,15 @@ private:
     }
     std::vector<Boat> boats;
     const int repetitions = ten + nbBoats * 30000 + 400000;
-    int inWave = 0, nbRepeated = 0, nbOwed = 0;          // corrections
-    std::set<int> toStart;                               // as things are on the water
-    std::vector<int> onCourse;                           // in the order of their starts
-    PerChannel<std::set<int>> gone;                      // who has passed since its start
-    PerChannel<QString> lastTyped;                       // into the boxes
-    std::map<int, int> guns;                             // by the last boat of their wave
-    std::map<int, int> heats;                            // by their hour, the row of the second boat
-    PerChannel<QList<int>> sent;                         // by the device
-    PerChannel<std::vector<std::pair<int, int>>> passed; // Seq and bib
+    int inWave = 0, nbRepeated = 0, nbByHand = 0, nbOwed = 0; // corrections
+    std::set<int> toStart;                                    // as things are on the water
+    std::vector<int> onCourse;                                // in the order of their starts
+    PerChannel<std::set<int>> gone;                           // who has passed since its start
+    PerChannel<QString> lastTyped;                            // into the boxes
+    std::map<int, int> guns;                                  // by the last boat of their wave
+    std::map<int, int> heats;                                 // by their hour, the row of the second boat
+    PerChannel<QList<int>> sent;                              // by the device
+    PerChannel<std::vector<std::pair<int, int>>> passed;      // Seq and bib
     PerChannel<int> lastPass{};
 };
 

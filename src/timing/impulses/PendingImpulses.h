@@ -12,8 +12,7 @@ struct Impulse {
     bool hasTakenBib = false; // row.bib is final, be it empty
     Place place = InMemory;
     bool isInFile = false;
-    QString typedBefore{};   // what stood in its box, while a bib was being typed there
-    bool isProposed = false; // no person has typed its bib
+    QString typedBefore{}; // what stood in its box, while a bib was being typed there
 };
 
 /// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open

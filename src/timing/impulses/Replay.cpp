@@ -7,6 +7,18 @@
 
 namespace {
 
+// One hour of one contact is one impulse, whatever its numbers: another computer had taken its number in their database, or
+// it was told again to one that had lost it. But what is no device's may be two boats with one hour.
+bool AreOne(const Sequence& line, const Sequence& row)
+{
+    if (row.channel != line.channel || line.seq < 0 || line.time <= 0) return false;
+    if (line.provenance == Provenance::Device) return row.provenance == Provenance::Device;
+    const bool isOneKind = line.IsOfPeer()
+                               ? row.IsOfPeer()
+                               : line.provenance == Provenance::Manual && row.provenance == Provenance::Manual;
+    return isOneKind && (row.bib == line.bib || row.formerBib == line.bib);
+}
+
 /// The lines of one impulse: the first, and its corrections.
 struct Story {
     std::vector<Impulse*> lines;
@@ -16,6 +28,11 @@ struct Story {
     {
         return std::ranges::any_of(lines,
             [&](const Impulse* line) { return line->row.time == row.time && line->row.provenance == row.provenance; });
+    }
+
+    bool IsToldAgainBy(const Sequence& line) const
+    {
+        return line.Number() != Last().row.Number() && HadTimeOf(line) && AreOne(line, Last().row);
     }
 
     // A typed time leaves the bib alone, unless another row has taken that meanwhile. That of a mass start makes its
@@ -28,19 +45,38 @@ struct Story {
     }
 };
 
+Story* FindStory(const std::vector<Story*>& ofSeq, std::deque<Story>& all, const Sequence& line)
+{
+    const auto same = std::ranges::find_if(ofSeq, [&](const Story* story) { return story->HadTimeOf(line); });
+    if (same != ofSeq.end()) return *same;
+    if (!ofSeq.empty() && ofSeq.back()->IsRetimedBy(line)) return ofSeq.back();
+    const auto told = std::ranges::find_if(all, [&](const Story& story) { return story.IsToldAgainBy(line); });
+    return told == all.end() ? nullptr : &*told;
+}
+
+// What is told again without a bib, or with one that a box has proposed, keeps the bib that it had.
 std::deque<Story> StoriesOf(std::vector<Impulse>& lines)
 {
-    std::deque<Story> stories;
-    std::map<std::pair<Channel, int>, std::vector<Story*>> bySeq;
+    struct OfSeq {
+        std::vector<Story*> stories;
+        bool hasBib = false;
+    };
+    std::deque<Story> all;
+    std::map<std::pair<Channel, int>, OfSeq> bySeq;
     for (Impulse& line : lines) {
-        std::vector<Story*>& known = bySeq[{line.row.channel, line.row.seq}];
-        if (line.row.seq < 0) known.clear();
-        const auto same = std::ranges::find_if(known, [&](const Story* story) { return story->HadTimeOf(line.row); });
-        if (same != known.end()) (*same)->lines.push_back(&line);
-        else if (!known.empty() && known.back()->IsRetimedBy(line.row)) known.back()->lines.push_back(&line);
-        else known.push_back(&stories.emplace_back(Story{{&line}}));
+        auto& [stories, hasBib] = bySeq[{line.row.channel, line.row.seq}];
+        if (line.row.seq < 0) stories.clear();
+        Story* story = FindStory(stories, all, line.row);
+        if (!story) story = &all.emplace_back();
+        if (std::ranges::find(stories, story) == stories.end()) stories.push_back(story);
+        hasBib |= !line.row.bib.isEmpty() && !line.row.isProposed;
+        if (!hasBib && !story->lines.empty()) {
+            line.row.bib = story->Last().row.bib;
+            line.row.isProposed = story->Last().row.isProposed;
+        }
+        story->lines.push_back(&line);
     }
-    return stories;
+    return all;
 }
 
 /// Who has which Seq: the stored rows, and the lines that were placed so far.
@@ -78,16 +114,15 @@ public:
         return {};
     }
 
-    // Another computer tells its impulses again to one that was started anew: each is still one.
-    std::optional<int> FindTold(const Story& story) const
+    // Its own, or where it is told again: each is still one.
+    std::optional<int> Find(const Story& story) const
     {
         const Sequence& line = story.Last().row;
-        for (auto [at, end] = byTime.equal_range(line.time); line.IsOfPeer() && at != end; ++at) {
-            const Sequence& row = at->second;
-            if (row.IsOfPeer() && row.channel == line.channel && (row.bib == line.bib || row.formerBib == line.bib))
-                return row.seq;
-        }
-        return {};
+        const bool isOpen = line.seq > 0 && IsOpenTo(story, line.seq);
+        if (isOpen && bySeq.contains(line.seq)) return line.seq;
+        for (auto [at, end] = byTime.equal_range(line.time); at != end; ++at)
+            if (AreOne(line, at->second)) return at->second.seq;
+        return isOpen ? std::optional(line.seq) : std::nullopt;
     }
 
     void Give(const Story& story, int seq)
@@ -118,8 +153,7 @@ void PlaceLines(std::vector<Impulse>& lines, const std::vector<Sequence>& stored
     Places places(stored);
     std::deque<const Story*> displaced;
     for (const Story& story : stories | std::views::reverse) // of two with one number, the database had the later
-        if (const auto told = places.FindTold(story)) places.Give(story, *told);
-        else if (const int seq = story.Last().row.seq; seq > 0 && places.IsOpenTo(story, seq)) places.Give(story, seq);
+        if (const auto seq = places.Find(story)) places.Give(story, *seq);
         else displaced.push_front(&story);
 
     for (const Story* story : displaced) {

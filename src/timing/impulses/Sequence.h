@@ -19,10 +19,11 @@ struct Sequence {
     int reserve = -1; // the `extra` of its record
     int seq = -1;     // none yet
     int run = 0;
-    QString formerBib{}; // or "V" for a finish that was validated
-    int takenFrom = 0;   // the Seq of the row that had its bib, and has it back when this one gives it up
-    int sent = 0;        // the hour that the device sent, when a person has moved it since, or has typed it
-    int noted = 0;       // the hour of a status, which stands in place of the time
+    QString formerBib{};     // or "V" for a finish that was validated
+    int takenFrom = 0;       // the Seq of the row that had its bib, and has it back when this one gives it up
+    int sent = 0;            // the hour that the device sent, when a person has moved it since, or has typed it
+    int noted = 0;           // the hour of a status, which stands in place of the time
+    bool isProposed = false; // its bib, by a box: no person has typed it
 
     // With lanes, an intermediate row is a start or a finish. The database also holds it as that, under the number before.
     std::optional<Channel> twin{};

@@ -14,10 +14,11 @@ QString SequenceStore::From(const char* table, int run) const
 
 std::vector<Sequence> SequenceStore::Read(int run) const
 {
-    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant, HeureRecue, HeureNotee };
+    enum { Origine, Heure, Source, Dossard, Reserve, Seq, DossardAnc, SeqAvant, HeureRecue, HeureNotee, Propose };
     const char* withTakes = "Resultat_Chrono Left Join Resultat_Chrono_Prise Using (Code_evenement, Code_manche, Seq)";
     const auto table = driver.SelectTable(
-        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant, Heure_recue, Heure_notee" +
+        "Select Origine, Heure, Provenance, Dossard, Reserve, Seq, Dossard_anc, Seq_avant, Heure_recue, Heure_notee, "
+        "Propose" +
         From(withTakes, run) + " Order By Seq");
     std::vector<Sequence> rows;
     for (int row = 0; table && row < table->GetNbRows(); ++row)
@@ -32,7 +33,8 @@ std::vector<Sequence> SequenceStore::Read(int run) const
                 table->GetCell(row, DossardAnc),
                 table->GetCellInt(row, SeqAvant),
                 table->GetCellInt(row, HeureRecue),
-                table->GetCellInt(row, HeureNotee)});
+                table->GetCellInt(row, HeureNotee),
+                table->GetCellInt(row, Propose) == 1});
     return rows;
 }
 
@@ -93,19 +95,34 @@ bool SequenceStore::WritePast(const std::vector<Sequence>& all) const
 {
     QStringList rows;
     for (const Sequence& row : all)
-        rows << QString("%1, %2, %3, %4, %5, %6")
+        rows << QString("%1, %2, %3, %4, %5, %6, %7")
                     .arg(competition)
                     .arg(row.run)
                     .arg(row.seq)
                     .arg(row.takenFrom)
                     .arg(row.sent)
-                    .arg(row.noted);
-    return Replace("Resultat_Chrono_Prise", "Seq, Seq_avant, Heure_recue, Heure_notee", rows);
+                    .arg(row.noted)
+                    .arg(int(row.isProposed));
+    return Replace("Resultat_Chrono_Prise", "Seq, Seq_avant, Heure_recue, Heure_notee, Propose", rows);
 }
 
 bool SequenceStore::Delete(int run, std::optional<Channel> only) const
 {
-    return driver.Execute("Delete" + From(sequences, run) + (only ? " And Origine = " + Origin(*only) : "")) &&
+    return Delete(run, only ? " And Origine = " + Origin(*only) : QString()) &&
+           driver.Execute("Update Resultat_Chrono_Prise Set Propose = 0 Where Code_evenement = " +
+                          QString::number(competition) + " And Code_manche = " + QString::number(run));
+}
+
+bool SequenceStore::Delete(const std::vector<Sequence>& rows) const
+{
+    QStringList seqs;
+    for (const Sequence& row : rows) seqs << QString::number(row.seq) << QString::number(row.FirstSeq());
+    return rows.empty() || Delete(rows[0].run, " And Seq In (" + seqs.join(", ") + ")");
+}
+
+bool SequenceStore::Delete(int run, const QString& which) const
+{
+    return driver.Execute("Delete" + From(sequences, run) + which) &&
            driver.Execute("Delete" + From("Resultat_Chrono_Prise", run) + " And Seq Not In (Select Seq" +
                           From(sequences, run) + ")");
 }

@@ -18,9 +18,10 @@ public:
     /// the program. 0 when it is not.
     int Find(const Sequence& row) const;
 
-    bool Write(const std::vector<Sequence>& all) const;     // and their twins, in place of those with their Seq
-    bool WritePast(const std::vector<Sequence>& all) const; // whose bibs they took, and the hours beside their time
-    bool Delete(int run, std::optional<Channel> only) const;
+    bool Write(const std::vector<Sequence>& all) const;      // and their twins, in place of those with their Seq
+    bool WritePast(const std::vector<Sequence>& all) const;  // whose bibs they took, and the hours beside their time
+    bool Delete(int run, std::optional<Channel> only) const; // the bibs of the others were proposed by who knew these
+    bool Delete(const std::vector<Sequence>& rows) const;    // of one run
 
     QHash<QString, Entry> ReadEntries(int run) const;
     bool Write(int run, const QMap<QString, Entry>& all) const;
@@ -28,6 +29,7 @@ public:
 
 private:
     QString From(const char* table, int run) const;
+    bool Delete(int run, const QString& which) const;
     bool Replace(const QString& table, const QString& columns, const QStringList& rows) const;
 
     CSqlDriver& driver;

@@ -3,7 +3,22 @@
 #include <ranges>
 
 namespace {
-enum Column { Event, Run, Seq, Origine, Heure, Source, Dossard, DossardAnc, Reserve, TakenFrom, Sent, Noted, Twin };
+enum Column {
+    Event,
+    Run,
+    Seq,
+    Origine,
+    Heure,
+    Source,
+    Dossard,
+    DossardAnc,
+    Reserve,
+    TakenFrom,
+    Sent,
+    Noted,
+    Proposed,
+    Twin
+};
 }
 
 CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
@@ -21,6 +36,7 @@ CSqlTableHeureChrono::CSqlTableHeureChrono(Channel channel, int competition)
     AddColumn({CSqlLong(), "Seq_avant"});
     AddColumn({CSqlChrono(), "Heure_recue"});
     AddColumn({CSqlChrono(), "Heure_notee"});
+    AddColumn({CSqlLong(), "Propose"});
     AddColumn({CSqlChar(1), "Origine_couloir"});
 }
 
@@ -47,6 +63,7 @@ Sequence CSqlTableHeureChrono::At(int row) const
         GetCellInt(row, TakenFrom),
         GetCellInt(row, Sent),
         GetCellInt(row, Noted),
+        GetCellInt(row, Proposed) == 1,
         ChannelNamed(&ChannelNames::origin, GetCell(row, Twin))};
 }
 
@@ -154,6 +171,7 @@ void CSqlTableHeureChrono::Put(const Sequence& sequence)
     SetCellInt(row, TakenFrom, sequence.takenFrom);
     SetCellInt(row, Sent, sequence.sent);
     SetCellInt(row, Noted, sequence.noted);
+    SetCellInt(row, Proposed, sequence.isProposed);
     SetCellString(row, Twin, sequence.twin ? QString(QChar(channelNames[*sequence.twin].origin)) : QString());
 }
 

@@ -50,10 +50,7 @@ void TimedRun::Store(WaitingWork::Write write)
 void TimedRun::CompleteBackup()
 {
     out.backup.lanes = modes.GetLanes();
-    std::vector<Sequence> rows;
-    for (const ChannelState& channel : channels)
-        std::ranges::copy(channel.sequences.GetAll(), std::back_inserter(rows));
-    std::ranges::sort(rows, {}, &Sequence::seq);
+    const std::vector<Sequence> rows = GetAll();
     if (rows.empty() || !(std::exchange(out.hasNewBackup, false) || out.backup.Lacks(rows.back()))) return;
     out.backup.Complete(number, rows, entries);
     out.SyncBackup();
@@ -86,6 +83,14 @@ std::vector<Sequence> TimedRun::GetAll(Channel timed) const
             std::ranges::copy_if(channels[channel].sequences.GetAll(),
                 std::back_inserter(all),
                 [&](const Sequence& row) { return row.Timed() == timed; });
+    std::ranges::sort(all, {}, &Sequence::seq);
+    return all;
+}
+
+std::vector<Sequence> TimedRun::GetAll() const
+{
+    std::vector<Sequence> all;
+    for (const ChannelState& channel : channels) std::ranges::copy(channel.sequences.GetAll(), std::back_inserter(all));
     std::ranges::sort(all, {}, &Sequence::seq);
     return all;
 }

@@ -66,6 +66,7 @@ struct TimedRun {
 
     // With lanes, the starts and the finishes stand in several channels.
     std::vector<Sequence> GetAll(Channel timed) const; // in the order of their Seq
+    std::vector<Sequence> GetAll() const;
     std::optional<Sequence> LinkedTo(Channel timed, const QString& bib) const;
     std::optional<Sequence> GetPassage(Channel timed, const QString& bib) const; // since its last start
     std::optional<Sequence> FindOther(const Sequence& row) const; // that has the bib of this one, at the same place
@@ -76,7 +77,7 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
-    std::set<int> proposed{};                              // the Seqs whose bib no person has typed, since the opening
+    std::set<int> settled{};                               // rows that had lost their bib when a file was loaded
     bool isDeviceLost = false;                             // it has not heard the boat for which a key is pressed
     bool isEditing = false;                                // a row
     std::optional<Channel> typing{};                       // a bib into the box of that channel

@@ -28,10 +28,22 @@ void Change::Put(const Sequence& given)
 {
     Sequence row = given;
     CSqlTableHeureChrono& table = run.Sequences(row.channel);
-    const auto before = table.WithSeq(row.seq);
+    const auto known = forgotten.extract(row.seq);
+    const auto before = known ? std::optional(known.mapped()) : table.WithSeq(row.seq);
+    if (known && before->bib == row.bib && before->time == row.time) {
+        row.reserve = before->reserve;
+        row.formerBib = before->formerBib;
+    }
     if (before && row.SentTime() == 0) row.sent = before->SentTime();
     written.push_back({row, before});
     table.Put(row);
+}
+
+void Change::Forget(const Sequence& row, int seq)
+{
+    run.Sequences(row.channel).Remove(row.seq);
+    forgotten.insert({seq, row});
+    Retime(row.Timed(), row.bib);
 }
 
 void Change::Link(const Sequence& given)
@@ -44,7 +56,7 @@ void Change::Link(const Sequence& given)
         if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, LastWords::Measured, run.words.Now());
         WaitNoLonger(*before);
         row.takenFrom = 0;
-        run.proposed.erase(row.seq);
+        row.isProposed = false;
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
@@ -65,6 +77,7 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     const bool isSameImpulse =
         row.provenance == Provenance::Duplicate && row.time == loser.time && !run.WithSeq(row.seq);
     Put(emptied);
+    run.settled.erase(loser.seq);
     // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before.
     const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row);
     row.takenFrom = isOfKey || isSameImpulse ? loser.takenFrom : loser.seq;
@@ -228,7 +241,8 @@ bool Change::Store()
     for (const auto& [row, before] : written) {
         const Sequence was = before.value_or(Sequence());
         rows.push_back(row);
-        if (row.takenFrom != was.takenFrom || row.sent != was.sent || row.noted != was.noted)
+        if (row.takenFrom != was.takenFrom || row.sent != was.sent || row.noted != was.noted ||
+            row.isProposed != was.isProposed)
             withOtherPast.push_back(row);
     }
     return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && restarts.Store() &&
@@ -271,10 +285,12 @@ bool Change::StoreEntries()
 void Change::Undo()
 {
     for (const Entered& each : entered | std::views::reverse) Remember(each.bib, each.before);
+    for (const auto& [seq, row] : forgotten) run.Sequences(row.channel).Put(row);
     for (const auto& changes : {written, followed})
-        for (const auto& [row, before] : changes | std::views::reverse)
+        for (const auto& [row, before] : changes | std::views::reverse) {
+            run.Sequences(row.channel).Remove(row.seq);
             if (before) run.Sequences(row.channel).Put(*before);
-            else run.Sequences(row.channel).Remove(row.seq);
+        }
 }
 
 void Change::Secure()

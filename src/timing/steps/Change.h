@@ -19,6 +19,7 @@ public:
     void Link(const Sequence& row);                // it takes its bib from any other row, and gives its former one back
     void PutBehind(Sequence row, Sequence holder); // who keeps the bib, and gives it to that row when it was a slip
     void PutInPatrol(Sequence row, const Sequence& first); // the same for each boat of a team
+    void Forget(const Sequence& row, int seq);             // it is entered anew, with this Seq
     void Enter(
         const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
     void Say(const QString& bib, LastWords::Subject subject, qint64 hour, int value = 0);
@@ -66,6 +67,7 @@ private:
 
     TimedRun& run;
     std::vector<Written> written, followed;
+    std::multimap<int, Sequence> forgotten; // by their Seq
     std::vector<Entered> entered;
     std::vector<LastWords::Word> said;
     QMap<QString, Entry> storedEntries; // by bib

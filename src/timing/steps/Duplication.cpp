@@ -74,6 +74,7 @@ static void AddDuplicates(TimedRun& run, Change& change, Sequence row, const QSt
     row.seq = std::max(row.seq, run.store.GetLastOfGroup(row));
     row.provenance = provenance;
     row.takenFrom = 0;
+    row.isProposed = false;
     for (const QString& bib : bibs) {
         const int group = row.Number();
         row.Renumber(row.seq + 1);

@@ -120,7 +120,6 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     TakeBibs(run);
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
-            if (impulse.isProposed) run.proposed.insert(impulse.row.seq);
             if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutInPatrol(impulse.row, *first);
             else EnterImpulse(change, impulse);
             ShareCommonStart(run, change, impulse.row);

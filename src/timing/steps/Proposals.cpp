@@ -248,9 +248,10 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     Sequence& row = impulse.row;
     const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
     if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row)) return ShareBib(run, row, *known);
-    impulse.isProposed = row.bib.isEmpty() && !run.channels[row.channel].IsTyped();
+    const bool isProposed = row.bib.isEmpty() && !run.channels[row.channel].IsTyped();
     if (!MayHaveBib(run, row)) row.bib.clear();
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
+    row.isProposed = isProposed && !row.bib.isEmpty();
     TakeOutOfBox(run, row.channel, row.bib);
     ProposeBibs(run);
 }

@@ -1,0 +1,169 @@
+#include "timing/steps/Rebuild.h"
+#include "core/Number.h"
+#include "timing/impulses/NetTime.h"
+#include "timing/impulses/Replay.h"
+#include "timing/steps/Intake.h"
+#include <ranges>
+
+namespace {
+
+// ---- What has come since
+
+/// Which impulses a file tells.
+struct Told {
+    explicit Told(const std::vector<Sequence>& lines)
+    {
+        for (const Sequence& line : lines) {
+            rows.emplace(line.seq, line.time);
+            if (line.provenance == Provenance::Device) ofDevice[{line.channel, line.time}] = line.seq;
+            if (line.seq >= lastSeq && line.Hour() > 0) lastHour = line.Hour();
+            lastSeq = std::max(lastSeq, line.seq);
+        }
+    }
+
+    // The number of what the device has sent again to a computer that had lost it; else 0.
+    int FindHeard(const Sequence& row) const
+    {
+        const auto found = ofDevice.find({row.channel, row.time});
+        return row.provenance == Provenance::Device && found != ofDevice.end() ? found->second : 0;
+    }
+    bool IsSince(const Sequence& row) const
+    {
+        return !rows.contains({row.seq, row.time}) && (FindHeard(row) || TimeBetween(lastHour, row.Hour()) > 0);
+    }
+
+    std::set<std::pair<int, int>> rows; // Seq and time
+    std::map<std::pair<Channel, int>, int> ofDevice;
+    int lastSeq = 0, lastHour = 0;
+};
+
+// What a later one has taken from a row, it will take again.
+std::vector<Sequence> FindSince(const TimedRun& run, const Told& told)
+{
+    std::vector<Sequence> since = run.GetAll();
+    std::erase_if(since, [&](const Sequence& row) { return !told.IsSince(row); });
+    for (Sequence& row : since) {
+        const auto hasTaken = [&](const Sequence& other) { return other.takenFrom == row.seq && other.seq > row.seq; };
+        if (row.bib.isEmpty() && std::ranges::any_of(since, hasTaken)) row.bib = row.formerBib;
+    }
+    for (Sequence& row : since) row.takenFrom = 0;
+    return since;
+}
+
+// They go behind those of the file, since a boat starts again by a higher number.
+void Renumber(TimedRun& run, Change& change, const Told& told, std::vector<Sequence>& since)
+{
+    run.store.Delete(since);
+    std::map<int, int> seqs;
+    int group = -1;
+    for (Sequence& row : since) {
+        const int heard = told.FindHeard(row);
+        if (!heard && std::exchange(group, row.Number()) != row.Number()) run.NextSeq();
+        const int seq = seqs[row.seq] = heard ? heard : run.lastSeq + row.seq % seqStep;
+        change.Forget(row, seq);
+        row.seq = seq;
+    }
+    for (const auto& [bib, entry] : QHash(run.entries).asKeyValueRange())
+        if (const auto next = seqs.upper_bound(entry.seq); next != seqs.begin())
+            change.Enter(bib,
+                Entry{entry.time, std::prev(next)->second, entry.hour, entry.replaces},
+                run.words.Get(LeadingInt(bib), LastWords::Time));
+}
+
+// Others know the rows of a common database by their numbers.
+std::vector<Sequence> TakeSince(TimedRun& run, Change& change, const std::vector<Sequence>& lines)
+{
+    const Told told(lines);
+    std::vector<Sequence> since = FindSince(run, told);
+    const auto isHeard = [&](const Sequence& row) { return told.FindHeard(row) > 0; };
+    const bool isCommon = run.base.driver.GetCode() == CSqlDriver::MySql;
+    if (isCommon) std::erase_if(since, isHeard);
+    else if (!since.empty() && since[0].seq < told.lastSeq) Renumber(run, change, told, since);
+    std::erase_if(since, [&](const Sequence& row) { return isHeard(row) && (row.isProposed || row.bib.isEmpty()); });
+    return since;
+}
+
+// ---- What the file tells
+
+std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& rows)
+{
+    std::vector<Impulse> lines;
+    std::set<int> corrected;
+    for (Sequence row : rows) {
+        const auto known = run.Sequences(row.channel).WithSeq(row.seq);
+        row.isProposed = known && known->isProposed && known->bib == row.bib && known->time == row.time &&
+                         !corrected.contains(row.seq);
+        if (!row.isProposed) corrected.insert(row.seq);
+        if (row.seq % seqStep != 0) row.twin = run.modes.GetTwin(row.channel);
+        lines.push_back({row});
+    }
+    PlaceLines(lines, run.store.Read(run.number), [&] { return run.NextSeq(); }); // those of other computers too
+    return lines;
+}
+
+// Of two decisions for a boat the later one stands, and so does one that was taken back at a desk since.
+void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const Entry& entry)
+{
+    const auto known = run.entries.constFind(bib);
+    if (bib.isEmpty() || (known != run.entries.cend() && TimeBetween(entry.hour, known->hour) > 0)) return;
+    const qint64 hour = run.GetHour(entry.hour);
+    if (run.words.Get(LeadingInt(bib), LastWords::Time) > hour + LastWords::onItsWay) return;
+    change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), hour);
+}
+
+void TakeUpEntries(TimedRun& run, Change& change, const Backup& backup, const std::vector<Impulse>& lines)
+{
+    for (auto [bib, entry] : backup.entries) {
+        const int last = entry.seq;
+        for (size_t i = 0; i < lines.size(); ++i) // which may have moved
+            if (backup.rows[i].seq <= last) entry.seq = std::max(entry.seq, lines[i].row.seq);
+        TakeUpEntry(run, change, bib, entry);
+    }
+}
+
+// ---- Both in turn
+
+// As a box does, which proposes no other boat.
+bool IsExpected(TimedRun& run, const Sequence& row)
+{
+    return !run.GetPassage(row.Timed(), row.bib) &&
+           !(BibTime(run, row.bib).isEntered && run.entries.value(row.bib).seq < row.seq);
+}
+
+void EnterLines(TimedRun& run, Change& change, const std::vector<Impulse>& lines)
+{
+    for (const Impulse& line : lines)
+        if (const auto row = run.Sequences(line.row.channel).WithSeq(line.row.seq)) change.Forget(*row, row->seq);
+
+    QSet<QString> mistaken; // bibs that a box has proposed since
+    for (Sequence row : lines | std::views::transform(&Impulse::row)) {
+        const auto before = run.Sequences(row.channel).WithSeq(row.seq);
+        if (!row.isProposed) mistaken.remove(row.bib);
+        if (row.isProposed && (mistaken.contains(row.bib) || !(before || IsExpected(run, row)))) {
+            mistaken << std::exchange(row.bib, {});
+            row.formerBib.clear();
+        }
+        if (before) {
+            const bool isCorrection = before->bib != row.bib || before->time != row.time;
+            row.formerBib = isCorrection ? before->bib : before->formerBib;
+            row.reserve = before->reserve;
+            row.takenFrom = before->takenFrom;
+        }
+        EnterImpulse(change, {row});
+    }
+}
+
+}
+
+void Rebuild(TimedRun& run, Change& change, const Backup& backup)
+{
+    change.isReplay = true;
+    run.RaiseLastSeq(run.store.GetLastSeq());
+    for (const Sequence& row : backup.rows) run.RaiseLastSeq(row.seq);
+    const std::vector<Sequence> since = TakeSince(run, change, backup.rows);
+    std::vector<Impulse> lines = Place(run, backup.rows);
+    TakeUpEntries(run, change, backup, lines);
+    for (const Sequence& row : since) lines.push_back({row});
+    EnterLines(run, change, lines);
+    change.RetimeAll();
+}
