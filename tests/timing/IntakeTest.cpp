@@ -391,6 +391,28 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
     }
 }
 
+// As a radio receiver does once its cable is back.
+TEST(Intake, WhatTheDeviceTellsLateIsOfTheBoatsForWhichAKeyWasPressed)
+{
+    for (const int between : {1000, 2000, 8000}) {
+        Timing race;
+        race.Open();
+        for (int i = 0; i < 6; ++i) race.Record('H', ten + i * 10000);
+        race->ResetClock();
+        race->OnDeviceLost();
+        const auto passage = [=](int boat) { return ten + 100000 + boat * between; };
+        for (int boat : {1, 2, 3}) {
+            race.now = QDateTime({2024, 5, 17}, QTime::fromMSecsSinceStartOfDay(passage(boat) + 300));
+            race->AddManualImpulse(Finish);
+        }
+        race->SetBibText(Finish, "5");
+        for (int boat : {1, 2, 3}) race.Record('F', passage(boat));
+        race.Record('F', ten + 200000);
+        EXPECT_EQ(race.Rows("A", "Dossard, Heure").section(", ", 3),
+            QString("1 %1, 2 %2, 3 %3, 5 36200000").arg(passage(1)).arg(passage(2)).arg(passage(3)));
+    }
+}
+
 TEST(Intake, RecordsThatAreNoImpulses)
 {
     struct Dialog : SynchroReceiver {

@@ -113,11 +113,11 @@ std::optional<Sequence> CSqlTableHeureChrono::SelectedOrLastWithHour(int seq) co
     return {};
 }
 
-std::vector<Sequence> CSqlTableHeureChrono::WithTime(int time) const
+std::vector<Sequence> CSqlTableHeureChrono::WithTime(int time, int within) const
 {
     std::vector<Sequence> found;
     for (int row = 0; row < GetNbRows(); ++row)
-        if (GetCellInt(row, Heure) == time) found.push_back(At(row));
+        if (std::abs(GetCellInt(row, Heure) - time) <= within) found.push_back(At(row));
     return found;
 }
 

@@ -18,7 +18,7 @@ public:
     std::optional<Sequence> FirstOfGroup(int number) const;
     std::optional<Sequence> SelectedOrLast(int seq) const;
     std::optional<Sequence> SelectedOrLastWithHour(int seq) const; // no status, nor a key on top of it
-    std::vector<Sequence> WithTime(int time) const;
+    std::vector<Sequence> WithTime(int time, int within = 0) const;
     std::optional<Sequence> SentAt(int time) const; // by the device, or typed for what it had sent
     int FindLastWithBib(int end) const;             // among the rows before `end`; -1 without one
 

@@ -1,4 +1,5 @@
 #include "timing/steps/Proposals.h"
+#include "timing/impulses/NetTime.h"
 #include <QRegularExpression>
 #include <ranges>
 
@@ -214,14 +215,26 @@ static std::optional<Sequence> FindLastPassage(TimedRun& run, Channel channel)
     return last < 0 ? std::nullopt : std::optional(rows.At(last));
 }
 
+// A device that was away tells only now for which boats a key was pressed.
+static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
+{
+    constexpr int farthest = 10000;
+    std::vector<Sequence> keys = run.Sequences(row.channel).WithTime(row.time, farthest);
+    for (const Impulse& impulse : run.pending.all)
+        if (impulse.row.channel == row.channel) keys.push_back(impulse.row);
+    std::erase_if(keys, [&](const Sequence& key) { return key.bib.isEmpty() || !AreOnePassage(row, key); });
+    const auto lag = [&](const Sequence& key) { return std::abs(TimeBetween(row.time, key.time)); };
+    return keys.empty() ? std::nullopt : std::optional(*std::ranges::min_element(keys, {}, lag));
+}
+
 // What a person has typed meanwhile is another boat.
 static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
 {
-    const ChannelState& channel = run.channels[row.channel];
-    if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib || channel.IsTyped()) return {};
-    if (run.isDeviceLost) return {};
-    const auto last = FindLastPassage(run, row.channel);
-    return last && AreOnePassage(row, *last) ? last : std::nullopt;
+    if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib || run.isDeviceLost) return {};
+    const auto known = row.IsByHand() ? FindLastPassage(run, row.channel) : FindKey(run, row);
+    if (!known || !AreOnePassage(row, *known)) return {};
+    const bool isToldLate = !row.IsByHand() && TimeBetween(row.time, known->time) > 0;
+    return isToldLate || !run.channels[row.channel].IsTyped() ? known : std::nullopt;
 }
 
 // The hour of the device counts. Neither impulse is lost, and the next boat stays in its box.
