@@ -13,7 +13,7 @@ public:
     Event Judged(int minutes, int position, int penalty)
     {
         return [=, this](Judgements& judgements, QString& text) {
-            judgements.Judge(text, {1, position, words.Before(-minutes * 60000), penalty});
+            judgements.Learn(text, {1, position, words.Before(-minutes * 60000), penalty});
         };
     }
     Event StartsAgain(int minutes)

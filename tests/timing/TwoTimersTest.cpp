@@ -96,12 +96,13 @@ TEST(TwoTimers, AReplacedFinishKeepsTheTimesOfItsBackup)
 {
     TwoTimers race(false);
     race.start.Open();
-    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000);
+    for (int bib : {1, 2, 3}) race.start.Record('H', ten + bib * 20000);
     race.finish.AddRun("B1", 1, {{"Tps_chrono", 60000}}); // without its impulses
+    race.finish.AddRun("B3", 1, {{"Tps_chrono", ChronoAbandon}});
     race.finish.now = race.start.now = race.finish.now.addSecs(300);
     race.finish.Open();
     race.LinkBoth();
-    EXPECT_EQ(race.finish.Times() + "; " + race.TakeTold(), "B1 60000; ");
+    EXPECT_EQ(race.finish.Times() + "; " + race.TakeTold(), "B1 60000, B3 -500; ");
     EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2");
     race.start.Record('H', ten + 320000, 1);
     EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2, 1") << "it starts again";

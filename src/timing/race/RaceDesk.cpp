@@ -75,16 +75,19 @@ std::optional<int> RaceDesk::ReadTotal(const QString& text) const
 
 void RaceDesk::Queue(Step step, Origin origin)
 {
-    work.Store([=, this] { return base.driver.GetTransactionLevel() == 0 && Run(step, origin); });
+    work.Store(
+        [=, this, asked = words.Now()] { return base.driver.GetTransactionLevel() == 0 && Run(step, origin, asked); });
 }
 
-bool RaceDesk::Run(const Step& step, Origin origin)
+bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
 {
     const QScopedValueRollback mute(isMute, origin == Peer);
+    askedAt = words.IsPast(asked) ? asked : 0;
     const bool isDone = step();
     if (!isDone && base.driver.GetEngine().WasDeadlock()) return false; // the next attempt passes
     const bool wasRefused = std::exchange(isRefused, !isDone);
     if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
+    if (wasRefused && isDone && askedAt > 0) Q_EMIT Resumed();
     if (!wasRefused && !isDone) {
         const QString refusal = "La base de données refuse l'enregistrement.";
         Log(refusal, LogKind::Error);
@@ -127,13 +130,14 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
     return true;
 }
 
-static void Say(TimeWords& boat, const RunEntry& entry)
+static void Say(TimeWords& boat, const RunEntry& entry, qint64 said)
 {
     const int bib = entry.bib;
-    if (entry.told) return entry.countsAgain ? boat.CountAgain(*entry.told) : boat.Take(*entry.told);
-    if (entry.manual && *entry.time == ChronoNone) return boat.Delete(entry.said, entry.isOneOfSeveral);
+    if (entry.told && !entry.isVerdict) return boat.Take(*entry.told);
+    if (entry.told) return entry.told->value ? boat.CountAgain(*entry.told) : boat.GiveWay(entry.told->hour);
+    if (entry.manual && *entry.time == ChronoNone) return boat.Delete(said, entry.isOneOfSeveral);
     const auto subject = entry.startsAgain ? LastWords::Began : entry.manual ? LastWords::Time : LastWords::Measured;
-    boat.Take({bib, subject, entry.said, *entry.time});
+    boat.Take({bib, subject, said, *entry.time});
 }
 
 bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
@@ -147,7 +151,9 @@ bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
     Judgements judgements(words, judged);
     for (const RunEntry& entry : entries) {
         const int bib = entry.bib;
-        if (entry.IsOfTime()) Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry);
+        const qint64 said = entry.said > 0 ? entry.said : askedAt;
+        if (entry.IsOfTime())
+            Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry, said);
         if (entry.split) rows.SetSplit(bib, GetSplitPoint(), *entry.split);
         if (entry.start) rows.SetStart(bib, *entry.start);
         written.penalties.emplace_back();
@@ -177,7 +183,8 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
         const int seconds = PenaltyOf(texts.after[position]).value_or(-1);
         const bool isPresumed = seconds == 0 && !isWhole && entry.said == 0;
         const int value = isPresumed ? LateFrame::Presumed : seconds;
-        if (judgements.Judge(known, {entry.bib, position, entry.said, value}) == LateFrame::Presumed)
+        const qint64 said = entry.said > 0 ? entry.said : askedAt;
+        if (judgements.Judge(known, {entry.bib, position, said, value}) == LateFrame::Presumed)
             texts.presumed.insert(position);
     }
     return texts;
@@ -300,7 +307,7 @@ bool RaceDesk::StoreJudged(const std::vector<LastWords::Word>& judged)
     std::vector<int> bibs;
     for (const auto& [bib, words] : ofBoats) bibs.push_back(bib);
     return LearnPenalties(bibs, [&](Judgements& judgements, int bib, QString& penalties) {
-        for (const LastWords::Word& word : ofBoats[bib]) judgements.Judge(penalties, word);
+        for (const LastWords::Word& word : ofBoats[bib]) judgements.Learn(penalties, word);
     });
 }
 
@@ -433,9 +440,12 @@ bool RaceDesk::AssignBib(int row, int bib)
 
 // ---- Ways out
 
+// What was decided some time ago is told with its age, once all is stored.
 void RaceDesk::Send(char code, int bib, int time, int extra)
 {
-    if (!isMute) Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
+    const bool isDecision = code == 'P' || code == 'G' || (code == 'A' && IsTyped(extra));
+    if (!isMute && !(isDecision && askedAt > 0))
+        Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
 }
 
 bool RaceDesk::SendWords()

@@ -18,7 +18,7 @@ struct RunEntry {
     bool isOneOfSeveral = false;           // with 0: what was measured elsewhere stays there, and comes back
     bool startsAgain = false;              // with 0: nothing that was said before counts any more
     std::optional<LastWords::Word> told{}; // in place of the time, by another computer
-    bool countsAgain = false;              // so says the timer of that
+    bool isVerdict = false;                // of the timer: that it counts again, or with 0 that it has given way
     std::optional<int> split{}, start{};
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
@@ -110,6 +110,7 @@ Q_SIGNALS:
     void ResultStored(int bib); // after that, for each boat that got a time, a status or another run time
     void LineLogged(const QString& text, LogKind kind);
     void FrameToSend(const CInfoTrameTCPIP& frame);
+    void Resumed(); // after a while without the database: the others have gone on meanwhile
     void Failed(const QString& text, const QString& caption = "Erreur"); // for the operator, once the step is over
 
 private:
@@ -121,7 +122,7 @@ private:
     Gates Load();
     void IndexBibs();
     void Take(const Boat& boat); // which the database has
-    bool Run(const Step& step, Origin origin);
+    bool Run(const Step& step, Origin origin, qint64 asked);
     void TellChanges();
 
     int GetSplitPoint() const { return std::max(post, 1); }
@@ -151,6 +152,7 @@ private:
 
     // Of the step that runs
     bool isMute = false;
+    qint64 askedAt = 0; // that hour of LastWords, when the database has refused it for a while
     std::vector<int> changedRows;
     std::map<int, int> announced; // the time that is shown with each bib
     std::vector<int> toAnnounce;  // these bibs, in the order in which they came

@@ -3,6 +3,8 @@
 #include "results/BoardTimeFormat.h"
 #include "results/RunTimes.h"
 
+RaceRules::RaceRules(RaceDesk& desk) : desk(desk) { connect(&desk, &RaceDesk::Resumed, this, &RaceRules::OnLinked); }
+
 // ---- Times
 
 void RaceRules::ApplyBibTime(int bib, int time, bool manual)
@@ -296,7 +298,7 @@ std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qin
     if (frame.time == LateFrame::NotThere) word.subject = LastWords::Gone;
     else if (frame.time == LateFrame::Started) word.subject = LastWords::Began;
     else if (!IsTimeOrStatus(frame.time)) return {};
-    return RunEntry{.bib = frame.bib, .told = word, .countsAgain = frame.code == LateFrame::Stands};
+    return RunEntry{.bib = frame.bib, .told = word, .isVerdict = frame.code == LateFrame::Stands};
 }
 
 static QString ReceivedLine(const CInfoTrameTCPIP& frame)

@@ -6,7 +6,7 @@
 /// operator reaches the desk. Whatever is given here may wait there for its turn.
 class RaceRules : public QObject {
 public:
-    explicit RaceRules(RaceDesk& desk) : desk(desk) {}
+    explicit RaceRules(RaceDesk& desk);
 
     QString deviceBrand, deviceModel;
     virtual void OnTimingFrame(const TimingRecord& record) = 0;

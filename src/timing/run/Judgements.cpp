@@ -71,28 +71,36 @@ void Judgements::Follow(QString& penalties, int bib)
 
 // ---- What is said
 
+void Judgements::Learn(QString& penalties, const LastWords::Word& word)
+{
+    Explain(penalties, word.bib, word.subject);
+    if (word.hour > words.GetClear() + LastWords::onItsWay && !IsKnown(word)) Say(word);
+    penalties = penalties.leftJustified(word.subject + 1);
+    penalties[word.subject] = PenaltyCharacter(GetPenalty(word.bib, word.subject));
+}
+
 int Judgements::Judge(QString& penalties, const LastWords::Word& gate)
 {
     Explain(penalties, gate.bib, gate.subject);
-    const LastWords::Word word = gate.hour == 0 ? GetLastWord(gate) : gate;
-    if (word.hour > words.GetClear() + LastWords::onItsWay && !IsKnown(word)) Say(word);
-    penalties = penalties.leftJustified(gate.subject + 1);
-    penalties[gate.subject] = PenaltyCharacter(GetPenalty(gate.bib, gate.subject));
+    const LastWords::Word word = GetWord(gate);
+    Learn(penalties, word);
     return word.value;
 }
 
-// It comes after all that is known, whatever the clocks say.
-LastWords::Word Judgements::GetLastWord(LastWords::Word gate)
+// Without an hour it comes after all that is known, whatever the clocks say.
+LastWords::Word Judgements::GetWord(LastWords::Word gate)
 {
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
     const bool isToldTwice =
         last > words.Now() - LastWords::onItsWay && history.rbegin()->second == LateFrame::Presumed;
     if (gate.value == LateFrame::Presumed && isToldTwice) return {gate.bib, gate.subject, last, gate.value};
+    if (gate.hour == 0)
+        gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
-    if (gate.value == LateFrame::Presumed && std::any_of(history.lower_bound(start), history.end(), isJudged))
+    if (gate.value == LateFrame::Presumed &&
+        std::any_of(history.lower_bound(start), history.lower_bound(std::max(start, gate.hour)), isJudged))
         gate.value = 0; // by somebody who saw it
-    gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     return gate;
 }
 

@@ -13,7 +13,8 @@ class Judgements {
 public:
     Judgements(const LastWords& words, const std::vector<int>& bibs);
 
-    int Judge(QString& penalties, const LastWords::Word& gate); // at the hour 0: now. What it says in the end
+    int Judge(QString& penalties, const LastWords::Word& gate); // here; at the hour 0: now. What it says in the end
+    void Learn(QString& penalties, const LastWords::Word& gate);
     void StartAgain(QString& penalties, int bib, int formerStart, qint64 hour);
     void TakeStartBack(QString& penalties, int bib, int formerStart); // with those after it
     bool Knows(int bib, int position);
@@ -25,7 +26,7 @@ private:
 
     History& Of(int bib, int subject) { return known[{bib, subject}]; }
     bool IsKnown(const LastWords::Word& word);
-    LastWords::Word GetLastWord(LastWords::Word gate);
+    LastWords::Word GetWord(LastWords::Word gate);
     void Say(const LastWords::Word& word);
     void Explain(const QString& penalties, int bib, int position);
     void Follow(QString& penalties, int bib);

@@ -49,6 +49,18 @@ LastWords::Words LastWords::ReadJudged() const
     return judged;
 }
 
+LastWords::Words LastWords::ReadTimes() const
+{
+    const Words read = ReadWhere(QString("Dossard > 0 And Sujet = %1").arg(Time));
+    if (!read) return {};
+    std::map<int, Word> last; // by bib
+    for (const Word& word : *read)
+        if (word.hour > GetClear()) last[word.bib] = word;
+    Words times(std::in_place);
+    for (const auto& [bib, word] : last) times->push_back(word);
+    return times;
+}
+
 LastWords::Word LastWords::ReadLast(int bib, int subject) const
 {
     const Words read = ReadWhere(QString("Dossard = %1 And Sujet = %2").arg(bib).arg(subject));
@@ -114,11 +126,6 @@ std::vector<LastWords::Word> LastWords::GetAll(const std::set<int>& subjects) co
     for (const auto& [key, word] : words)
         if (word.bib > 0 && subjects.contains(word.subject)) all.push_back(word);
     return all;
-}
-
-void LastWords::ForgetTime(int bib)
-{
-    for (int subject : {Time, Gone}) words.erase({bib, subject});
 }
 
 LastWords::Word LastWords::Find(int bib, int subject) const

@@ -21,7 +21,8 @@ public:
         Measured = -3, // the time that was told, or that it lost its finish
         Noted = -4,    // the status that a key gave
         Gone = -5,     // what was measured before is not this boat's
-        Began = -6     // what was said before of its time counts no more
+        Began = -6,    // what was said before of its time counts no more
+        Given = -8     // a finish, by a correction
     };
     struct Word {
         int bib, subject;
@@ -33,13 +34,14 @@ public:
     bool Store(const std::vector<Word>& words) const;
     void Note(const std::vector<Word>& words);
     bool StoreClear() const; // of the run; it is loaded anew
-    void ForgetTime(int bib);
+    void ForgetTime(int bib) { words.erase({bib, Time}); }
 
     // Of gates and starts all words count, not only the last: Judgements reads them, and they are not noted.
     // None: the database refused.
     using Words = std::optional<std::vector<Word>>;
     Words Read(const std::vector<int>& bibs) const; // each in their order
     Words ReadJudged() const;                       // of all boats, since the run was emptied
+    Words ReadTimes() const;                        // what was decided last of each, since then
     Word ReadLast(int bib, int subject) const;      // which another computer may have stored
 
     static constexpr int onItsWay = 1000; // a word is noted a little later on the computers that are told
@@ -47,6 +49,7 @@ public:
     qint64 Before(int age) const { return Now() - age; }                     // in milliseconds
     qint64 HourOf(int delay) const { return delay > 0 ? Before(delay) : 0; } // 0: now, whatever the clocks say
     int GetAge(qint64 hour) const;
+    bool IsPast(qint64 hour) const { return hour < Now() - onItsWay; }
     std::vector<Word> GetAll(const std::set<int>& subjects) const; // those of a boat together
     qint64 GetClear() const { return Get(0, Start); }              // 0: the run was never emptied
     Word Find(int bib, int subject) const;                         // at the hour 0 when there is none

@@ -16,8 +16,10 @@ void TimeWords::Follow(const EnteredTime& stored)
         if (const auto known = last.find(word.subject); known != last.end()) known->second = word;
     began.hour = std::max(began.hour, words.GetClear());
     if (Get() == stored) return;
-    if (stored.manual && stored.time != ChronoNone) return Say(decided, stored.time, GetLast());
-    if (Get().manual) Say(decided, LateFrame::Withdrawn, GetLast());
+    const bool isDecided = stored.manual && stored.time != ChronoNone;
+    if (isDecided && stored.time == decided.value) return CountAgain(Word(decided));
+    if (isDecided) return Say(decided, stored.time, GetLast());
+    if (Get().manual) Say(began, 0, decided.hour + 1); // it gave way, but may count again
     Say(measured, stored.time, GetLast());
 }
 
@@ -55,8 +57,13 @@ void TimeWords::Take(Word word)
     const bool isSame = std::abs(word.hour - known.hour) < LastWords::onItsWay;
     if (isSame && word.value == known.value) return;
     if (isSame && word.subject == LastWords::Time && word.value == LateFrame::Withdrawn)
-        Say(began, 0, std::max(began.hour, known.hour + 1)); // it gave way, but may count again
+        Say(began, 0, std::max(began.hour, known.hour + 1)); // the same
     else if (word.hour >= known.hour) Say(known, word.value, word.hour);
+}
+
+void TimeWords::GiveWay(qint64 hour)
+{
+    if (std::abs(hour - decided.hour) < LastWords::onItsWay) Say(began, 0, std::max(began.hour, decided.hour + 1));
 }
 
 // It keeps its hour: whoever has withdrawn it since may not be linked yet. So what seemed to come after it came before.

@@ -17,8 +17,11 @@ public:
     EnteredTime Get() const;
     const std::vector<Word>& GetNew() const { return said; } // to be stored
 
-    void Take(Word word);                      // at the hour 0: now
-    void CountAgain(const Word& word);         // a decision, says the timer, which knows all passages
+    void Take(Word word); // at the hour 0: now
+    // So says the timer, which knows all passages, of a decision:
+    void CountAgain(const Word& word);
+    void GiveWay(qint64 hour); // it may count again
+
     void Delete(qint64 hour, bool isOnlyHere); // what a person decided, else what was measured
 
 private:

@@ -1,6 +1,7 @@
 #include "timing/run/TimedRun.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
+#include <QScopedValueRollback>
 
 static PerChannel<ChannelState> MakeChannels(int competition, Light light)
 {
@@ -40,7 +41,8 @@ void TimedRun::TellRefusal()
 
 void TimedRun::Store(WaitingWork::Write write)
 {
-    work.Store([this, write = std::move(write)] {
+    work.Store([this, write = std::move(write), asked = words.Now()] {
+        const QScopedValueRollback late(lateness, words.IsPast(asked) ? words.GetAge(asked) : 0);
         if (write()) return true;
         TellRefusal();
         return false;

@@ -124,6 +124,7 @@ struct TimedRun {
 
     WaitingWork work{[this] { EndStep(); }};
     void Store(WaitingWork::Write write); // as `work` does, and a refusal is told
+    int lateness = 0;                     // of a write that the database has refused for a while, in milliseconds
 
 private:
     void EndStep();

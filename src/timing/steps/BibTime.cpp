@@ -66,21 +66,30 @@ bool BibTime::IsSeen() const
     return std::ranges::any_of(allChannels, [&](Channel at) { return run.Sequences(at).LinkedTo(bib).has_value(); });
 }
 
+// At a desk that shares the database.
+bool BibTime::IsWithdrawn() const
+{
+    const Entry entry = run.entries.value(bib);
+    if (!isEntered || !entry.isStored) return false;
+    const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
+    return last.value == LateFrame::Withdrawn && last.hour > run.GetHour(entry.hour) + LastWords::onItsWay;
+}
+
 // Another computer has written since. What a person typed there stands; a time that this one cannot reckon stays.
 void BibTime::TakeUp(const EnteredTime& stored)
 {
-    const auto known = run.results.GetTime(boat.bib, run.number);
-    if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
-    const LastWords::Word decided = run.words.ReadLast(boat.bib, LastWords::Time);
-    const bool isWithdrawn = decided.hour > 0 && decided.value == LateFrame::Withdrawn;
-    if (stored.manual && stored.time != ChronoNone) {
-        run.entries.insert(
-            bib, MakeEntry(run, bib, stored.time, decided.hour > 0 ? run.words.GetAge(decided.hour) : 0));
-        Decide();
-    } else if (isEntered && isWithdrawn && known->manual && known->time == time) {
+    if (IsWithdrawn()) {
         run.entries.remove(bib);
         run.store.DeleteEntries(run.number, bib);
         isEntered = false;
+        Decide();
+    }
+    const auto known = run.results.GetTime(boat.bib, run.number);
+    if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
+    if (stored.manual && stored.time != ChronoNone) {
+        const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
+        if (last.hour > 0 && last.value == LateFrame::Withdrawn) return;
+        run.entries.insert(bib, MakeEntry(run, bib, stored.time, last.hour > 0 ? run.words.GetAge(last.hour) : 0));
         Decide();
     } else if (time == ChronoNone || (isTold && !isEntered)) {
         time = stored.time;
@@ -135,7 +144,15 @@ void BibTime::List() const
 
 // ---- Who is told
 
-bool HasLostFinish(const TimedRun& run, int bib) { return run.words.Get(bib, LastWords::Measured) > 0; }
+QSet<QString> GetSeenBibs(const TimedRun& run)
+{
+    QSet<QString> seen;
+    for (const Sequence& row : run.GetAll(Channel::Finish))
+        if (!row.IsOfPeer()) seen << row.bib << row.formerBib;
+    for (const LastWords::Word& word : run.words.GetAll({LastWords::Measured}))
+        if (word.value == ChronoNone) seen << QString::number(word.bib);
+    return seen;
+}
 
 void BibTime::LogChange() const
 {
@@ -153,7 +170,7 @@ void BibTime::Announce(bool isCorrection) const
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
     const bool isWithdrawn = before.manual && !isEntered; // else it would stand at the desks
     if (isWithdrawn) send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
-    if (time == ChronoNone && before.time != ChronoNone && (!isWithdrawn || HasLostFinish(run, number)))
+    if (time == ChronoNone && before.time != ChronoNone && (!isWithdrawn || GetSeenBibs(run).contains(bib)))
         send(ChronoNone, noRank);
     if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
     if (time == ChronoNone) return;

@@ -2,7 +2,7 @@
 #include "results/RunRows.h"
 #include "timing/run/TimedRun.h"
 
-bool HasLostFinish(const TimedRun& run, int bib); // here, by a correction: desks may still know its time
+QSet<QString> GetSeenBibs(const TimedRun& run); // whose finish this computer has, or had by a slip or a former start
 
 /// The time of a bib on its way: from its start, its finish and what a person entered for it into the database, then into
 /// the results and the lists, last to the other computers, the boards and the printer.
@@ -35,6 +35,7 @@ public:
 private:
     void Decide();
     bool IsOutdated(const Entry& entry) const;
+    bool IsWithdrawn() const;
     void TakeUp(const EnteredTime& stored);
     bool IsSeen() const;
     FinishList::Line GetLine() const;

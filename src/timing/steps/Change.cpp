@@ -53,7 +53,10 @@ void Change::Link(const Sequence& given)
     const bool isCorrected = before && before->bib != row.bib;
     if (isCorrected) {
         const bool isFinish = before->Timed() == Channel::Finish && before->time > 0;
-        if (isFinish && !before->IsOfPeer() && !isReplay) Say(before->bib, LastWords::Measured, run.words.Now());
+        if (isFinish && !before->IsOfPeer() && !isReplay) {
+            Say(before->bib, LastWords::Measured, run.words.Now());
+            Say(row.bib, LastWords::Given, run.words.Now());
+        }
         WaitNoLonger(*before);
         row.takenFrom = 0;
         row.isProposed = false;
@@ -61,9 +64,10 @@ void Change::Link(const Sequence& given)
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
     Put(row);
-    if (loser) GiveBack(*loser); // the start that came behind a status, and counts now
-    for (const Sequence& status : {before.value_or(Sequence()), row}) // that a key gave
-        if (status.time < 0 && !isReplay) Say(status.bib, LastWords::Noted, run.words.Now());
+    if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
+    const int former = before ? before->time : ChronoNone; // a status that a key gave
+    if (former < 0 && !isReplay) Say(before->bib, LastWords::Noted, run.words.Now(), LateFrame::Withdrawn);
+    if (row.time < 0 && !isReplay) Say(row.bib, LastWords::Noted, run.words.Now(), row.time);
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
 }
@@ -245,8 +249,8 @@ bool Change::Store()
             row.isProposed != was.isProposed)
             withOtherPast.push_back(row);
     }
-    return run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() && restarts.Store() &&
-           StoreEntries() && run.words.Store(said);
+    return run.words.Store(said) && run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() &&
+           restarts.Store() && StoreEntries();
 }
 
 bool Change::StoreTimes()

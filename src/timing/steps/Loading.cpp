@@ -75,7 +75,7 @@ void TakeUpToldTimes(TimedRun& run)
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-        if (stored.time > 0 && !stored.manual && !finished.contains(bib))
+        if (stored.time != ChronoNone && !stored.manual && !finished.contains(bib))
             run.toldTimes.insert(QString::number(bib), {stored.time, run.lastSeq, run.clock.Now()});
     }
 }

@@ -137,15 +137,12 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
     const int time = frame.time, age = frame.extra + frame.delay;
-    if (run.results.FindRow(bib) < 0 || frame.run != run.number || time == LateFrame::Started) return;
+    const bool isOfDesks = time == LateFrame::Started || (frame.code == LateFrame::Stands && time == ChronoNone);
+    if (run.results.FindRow(bib) < 0 || frame.run != run.number || isOfDesks) return;
     Correct(run, [=, &run] {
-        const auto subject = time == LateFrame::NotThere ? LastWords::Gone : LastWords::Time;
-        if (!run.words.IsNews(frame.bib, subject, run.words.Before(age))) return true;
-        if (!FollowDatabase(run)) return false;                      // a row may have another bib by now
-        if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence of that database says so
-        if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
-        if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
-        return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
+        const bool isNews = run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age + run.lateness));
+        if (time != LateFrame::NotThere && !isNews) return true;
+        return FollowDatabase(run) && LearnDecision(run, frame.bib, time, age); // a row may have another bib by now
     });
 }
 
@@ -186,7 +183,7 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
             const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
             if (BibTime(run, bib).IsTimedElsewhere()) return;
             if (time != ChronoNone) SendRunTime(run, frame.bib);
-            else if (HasLostFinish(run, frame.bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
+            else if (GetSeenBibs(run).contains(bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
         });
 }
 

@@ -6,6 +6,7 @@
 #include "timing/steps/BibTime.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
+#include <QScopedValueRollback>
 
 void TellKnockOut(TimedRun& run)
 {
@@ -56,11 +57,15 @@ void TellDecision(TimedRun& run, int bib)
 {
     if (run.results.FindRow(QString::number(bib)) < 0) return;
     const BibTime known(run, QString::number(bib));
-    const qint64 entered = run.words.Get(bib, LastWords::Time), noted = run.words.Get(bib, LastWords::Noted);
-    const int age = run.words.GetAge(known.isEntered ? entered : std::max(entered, noted));
+    const LastWords::Word entered = run.words.Find(bib, LastWords::Time), noted = run.words.Find(bib, LastWords::Noted),
+                          last = known.isEntered || entered.hour > noted.hour ? entered : noted;
     const bool isSaid = known.isEntered || known.time < 0;
-    if (isSaid) run.out.Send({run.number, LateFrame::Stands, bib, known.time, age});
-    else run.out.Send({run.number, LateFrame::Entered, bib, LateFrame::Withdrawn, age});
+    const bool isWithdrawn = !isSaid && last.value == LateFrame::Withdrawn; // else it has given way
+    run.out.Send({run.number,
+        isWithdrawn ? LateFrame::Entered : LateFrame::Stands,
+        bib,
+        isSaid ? known.time : LateFrame::Withdrawn,
+        run.words.GetAge(last.hour)});
 }
 
 static void TellDecisions(TimedRun& run)
@@ -68,14 +73,6 @@ static void TellDecisions(TimedRun& run)
     int told = 0;
     for (const LastWords::Word& word : run.words.GetAll({LastWords::Time, LastWords::Noted}))
         if (std::exchange(told, word.bib) != word.bib) TellDecision(run, word.bib);
-}
-
-static QSet<QString> GetSeenBibs(const TimedRun& run)
-{
-    QSet<QString> seen;
-    for (const Sequence& row : run.GetAll(Channel::Finish))
-        if (!row.IsOfPeer()) seen << row.bib << row.formerBib;
-    return seen;
 }
 
 // A boat that never finished here may have its time from elsewhere.
@@ -93,16 +90,27 @@ static void TellTimes(TimedRun& run)
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
         if (known.IsTimedElsewhere() || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
-        else if (seen.contains(known.bib) || HasLostFinish(run, bib)) // by a slip
+        else if (seen.contains(known.bib)) // by a slip
             times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})
         for (const Outlets::Frame& frame : frames) run.out.Send(frame);
 }
 
+// Of a desk on the same database, which may not be linked now.
+static bool LearnDecisions(TimedRun& run)
+{
+    const QScopedValueRollback mute(run.out.isMute, true);
+    const auto stored = run.words.ReadTimes();
+    return stored && std::ranges::all_of(*stored, [&run](const LastWords::Word& word) {
+        return run.results.FindRow(QString::number(word.bib)) < 0 ||
+               LearnDecision(run, word.bib, word.value, run.words.GetAge(word.hour));
+    });
+}
+
 bool TellAll(TimedRun& run)
 {
-    if (!FollowDatabase(run)) return false;
+    if (!FollowDatabase(run) || !LearnDecisions(run)) return false;
     const auto judged = run.words.ReadJudged();
     if (!judged) return false;
     run.willTellAll = false;

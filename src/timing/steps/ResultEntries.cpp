@@ -70,35 +70,60 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
         if (known.isTold && !known.isEntered) return TakeBackTold(run, bib);
         return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
     }
+    age += run.lateness;
     run.toldTimes.remove(bib); // until it is told anew
     const Entry entry = MakeEntry(run, bib, time, age);
     return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
 }
 
+// That took the bib since from a passage before, which would have it back.
+static std::optional<Sequence> FindHeir(const TimedRun& run, std::optional<Sequence> row, int age)
+{
+    while (IsSince(run, row, age)) {
+        const auto former = run.WithSeq(row->takenFrom);
+        if (former && !IsSince(run, former, age)) return row;
+        row = former;
+    }
+    return {};
+}
+
 bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
 {
+    age += run.lateness;
     const BibTime known(run, bib);
+    const qint64 hour = run.words.Before(age);
+    const auto isLast = [&](int subject) { return age == 0 || run.words.Get(LeadingInt(bib), subject) < hour; };
     std::vector<Sequence> rows;
     for (const auto& row : {known.start, known.finish}) {
         if (!row || IsSince(run, row, age)) continue;
-        const bool isStatus = row->time < 0, isPassage = row->Timed() == Channel::Finish;
+        const bool isStatus = row->time < 0, isPassage = row->Timed() == Channel::Finish && isLast(LastWords::Given);
         if ((isStatus && what != TakenBack::Entry) || (isPassage && what == TakenBack::Passage)) rows.push_back(*row);
     }
     const bool lacksTime =
         known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
-    const bool changesNothing = rows.empty() && !run.entries.contains(bib) && !lacksTime;
-    if (changesNothing && age == 0) return true;
+    const bool isToldLate = age > 0 && isLast(LastWords::Time); // it may stand in a common database
+    auto heir = what == TakenBack::Passage ? FindHeir(run, known.finish, age) : std::nullopt;
+    if (rows.empty() && !isToldLate && !heir && !run.entries.contains(bib) && !lacksTime) return true;
     return Change::Commit(run, [&](Change& change) {
-        const qint64 hour = run.words.Before(age);
-        if (what == TakenBack::Passage) change.Say(bib, LastWords::Gone, hour);
-        if (changesNothing) change.Say(bib, LastWords::Time, hour);
-        else if (age == 0 || run.words.Get(LeadingInt(bib), LastWords::Time) < hour) change.Enter(bib, {}, hour);
+        if (heir) heir->takenFrom = 0;
+        if (heir) change.Put(*heir);
+        if (isLast(LastWords::Time)) change.Enter(bib, {}, hour);
         for (Sequence& row : rows) {
             row.formerBib = std::exchange(row.bib, {});
             change.Link(row);
             change.Report(row);
         }
     });
+}
+
+bool LearnDecision(TimedRun& run, int number, int time, int age)
+{
+    const QString bib = QString::number(number);
+    if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
+    if (!run.words.IsNews(number, LastWords::Time, run.words.Before(age + run.lateness))) return true;
+    if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence says so
+    if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
+    return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
 }
 
 bool SetBibStatus(TimedRun& run, const QString& bib, int status)
@@ -129,7 +154,9 @@ static std::optional<QString> StoreGates(
     Judgements judgements(run.words, {gates.front().bib});
     const auto text = ChangeRunPenalties(run.base.driver, key, length, [&](QString& penalties) {
         for (const LastWords::Word& gate : gates)
-            if (gate.subject >= 0 && gate.subject < length) judgements.Judge(penalties, gate);
+            if (gate.subject < 0 || gate.subject >= length) continue;
+            else if (gate.hour > 0) judgements.Learn(penalties, gate);
+            else judgements.Judge(penalties, {gate.bib, gate.subject, run.words.HourOf(run.lateness), gate.value});
     });
     return judgements.Store() ? text : std::nullopt;
 }

@@ -18,3 +18,4 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age = 0);
 Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age); // for that
 enum class TakenBack { Entry, Status, Passage };                             // each with those before it
 bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age = 0);
+bool LearnDecision(TimedRun& run, int bib, int time, int age); // the same, as another computer tells it (LateFrame)
