@@ -71,6 +71,7 @@ public:
     bool rowHeaderSelects = true, columnHeaderSelects = true; // a click on a header selects its row or column
     bool headerSort = false;                                  // or sorts by it
     bool handleTab = true;                                    // Tab goes from cell to cell
+    bool enterGoesDown = false;                               // from an edited cell, for a column that is typed
     bool dragText = false;                                    // the selection can be dragged, and text dropped
     bool dragRows = true, dragColumns = true;                 // by their headers, to another place
     bool hotHighlight = false;                                // of the cell under the mouse

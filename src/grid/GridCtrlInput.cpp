@@ -238,7 +238,11 @@ void CGridCtrl::StoreEdit(GridEditResult& result)
 
 void CGridCtrl::ContinueEdit(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Escape || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) return;
+    if (key.key() == Qt::Key_Escape) return;
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
+        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+        return enterGoesDown ? keyPressEvent(&down) : void();
+    }
     keyPressEvent(&key);
     if (!IsInPlaceEditing()) StartCellEdit(focusCell, &key);
 }

@@ -88,6 +88,7 @@ void CAffectationDossard::BuildGrid()
 
     grid.SetFixedColumnCount();
     grid.SetListMode(true);
+    grid.enterGoesDown = true;
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
     RestoreFont(grid, fontSection);
     grid.SetTableColumns(&boats, DescribeColumns(boats, columns), GetProfileSection());

@@ -19,7 +19,8 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
     grid.setAccessibleName("Catégories");
     grid.SetFixedColumnCount();
     grid.headerSort = false; // the categories start in this order
-    grid.resize(840, 220);   // a few rows: it gets what the screen has
+    grid.enterGoesDown = true;
+    grid.resize(840, 220); // a few rows: it gets what the screen has
     setFocusProxy(&grid);
     Build("", &grid, &closesGaps, Group("Liste de Départ 2ième, 3ième ...Manche", &order));
     AddAnchor(Wide | High, &grid);

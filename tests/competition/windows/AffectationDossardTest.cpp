@@ -23,6 +23,24 @@ static void TypeBib(QWidget& window, const QString& code, const QString& bib)
     PressKey(window, "Return");
 }
 
+TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const char* boat : {"A", "B", "C"}) database.AddBoat(boat, 0);
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    QTest::qWait(0); // for its greeting
+    Click(Grid(window, "Concurrents"), 0, "Dossard");
+    for (const char* bib : {"7", "18", "9"}) {
+        for (const char* digit = bib; *digit; ++digit) QTest::keyClick(window.focusWidget(), *digit);
+        PressKey(window, "Return");
+    }
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    PressKey(window, "F2");
+    EXPECT_EQ(StoredBibs(database), "7 18 9");
+}
+
 TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
 {
     Database database;
@@ -55,6 +73,7 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     });
     PressKey(window, "F5");
 
+    PressKey(window, "Up"); // Enter went on to the next boat
     PressKey(window, "F9");
     EXPECT_EQ(stored(), "3 4 5 6 13 0");
     WillUse([&](QDialog& criteria) {
