@@ -130,6 +130,19 @@ bool BibList::HasMoved(const BibList& before) const
     });
 }
 
+bool BibList::HasRegrouped(const BibList& before) const
+{
+    const int category = boats.GetColumnIndex("Code_categorie");
+    QHash<QString, QString> categories;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        categories[boats.GetCell(row, codeColumn)] = boats.GetCell(row, category);
+    for (int row = 0; row < before.boats.GetNbRows(); ++row) {
+        const QString former = before.boats.GetCell(row, category);
+        if (!former.isEmpty() && categories.value(before.boats.GetCell(row, codeColumn), former) != former) return true;
+    }
+    return false;
+}
+
 // ---- Typed bibs
 
 void BibList::KeepTyped()

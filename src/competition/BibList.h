@@ -33,7 +33,8 @@ public:
     QString DescribeDuplicates() const; // a line for each bib that several boats wear; empty when there are none
     QStringList FindSharers() const;    // the codes of those that wear the first such bib
 
-    bool HasMoved(const BibList& before) const; // a boat that wore a bib there has another one now
+    bool HasMoved(const BibList& before) const;     // a boat that wore a bib there has another one now
+    bool HasRegrouped(const BibList& before) const; // a boat that had a category there has another one now
 
     void KeepTyped(); // what was written into the shown table counts for all boats
     bool HasUnsaved() const;

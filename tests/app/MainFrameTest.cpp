@@ -115,6 +115,16 @@ TEST(MainFrame, MindsTheCompetitionThatIsBeingTimed)
         "OK");
     PressKey(list, "F6");
 
+    WillUse([&](QDialog& desk) {
+        database.driver.Execute("Update Resultat Set Code_categorie = 'C1H' Where Dossard = 2");
+        PressKey(desk, "Escape");
+    });
+    WillAnswer(
+        "Des catégories ont changé : fermez et rouvrez les fenêtres de chronométrage de cette course, qui classent "
+        "encore d'après les anciennes.",
+        "OK");
+    PressKey(list, "F5");
+
     database.driver.Execute("Update Evenement Set Niveau = 'Régional'");
     for (const QString name : {"Coupe", "10"}) {
         WillUse([&](QDialog& parameters) {

@@ -180,7 +180,11 @@ void CCourseGestion::Register()
 {
     if (!SelectCurrent()) return;
     base.LoadReferenceTables(); // categories and boat types may have been added since the list was opened
+    const BibList before(base);
     CDialogInsriptionAutomatiqueListe(base, this).exec();
+    if (BibList(base).HasRegrouped(before))
+        AskToReopen(
+            "Des catégories ont changé", "qui classent encore d'après les anciennes", "Information Inscription");
 }
 
 void CCourseGestion::AssignBibs()
