@@ -378,9 +378,12 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     widget->setGeometry(area);
     widget->installEventFilter(this);
     editor = widget;
-    typed = false;
+    typed = isRefused = false;
     if (QLineEdit* line = GetEditorLine()) {
         connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
+        connect(line, &QLineEdit::cursorPositionChanged, this, [this] {
+            if (isRefused) MarkRefused(false); // it is being mended
+        });
         if (!line->validator()) line->setValidator(new OneLine(line));
     }
     if (auto* line = qobject_cast<QLineEdit*>(widget)) {
@@ -420,7 +423,7 @@ void GridView::Store(GridEditResult& result)
 }
 
 // The editor stays, and the user may type on where they were.
-void GridView::StoreSoFar()
+GridEditResult GridView::ReadSoFar() const
 {
     QLineEdit* line = GetEditorLine();
     const QString sofar = line ? line->text() : QString();
@@ -430,13 +433,37 @@ void GridView::StoreSoFar()
         line->setText(sofar);
         line->setModified(true);
     }
+    return result;
+}
+
+void GridView::StoreSoFar()
+{
+    GridEditResult result = ReadSoFar();
     if (typed || result.text != stored) Store(result);
+}
+
+void GridView::TryToEnd(QKeyEvent& key)
+{
+    if (key.key() == Qt::Key_Escape) return EndEdit(&key);
+    const GridEditResult result = ReadSoFar();
+    const bool isNew = typed || result.text != stored;
+    if (isNew && Refuses(result)) MarkRefused(true);
+    else EndEdit(&key);
+}
+
+void GridView::MarkRefused(bool on)
+{
+    isRefused = on;
+    QPalette colours;
+    if (on) colours.setColor(QPalette::Base, Pale({192, 0, 0}));
+    editor->setPalette(colours);
 }
 
 void GridView::EndEdit(QKeyEvent* key)
 {
     if (!editor) return;
     QWidget* ended = std::exchange(editor, nullptr); // it loses the focus below, which must not end it again
+    isRefused = false;
     GridEditResult result = edit;
     if (key) result.key = key->key();
     if (result.key != Qt::Key_Escape) result.text = TextOf(ended);
@@ -487,8 +514,10 @@ bool GridView::eventFilter(QObject* object, QEvent* event)
     if (!editor || object != editor) return QAbstractScrollArea::eventFilter(object, event);
     if (event->type() == QEvent::KeyPress) {
         auto* key = static_cast<QKeyEvent*>(event);
-        if (!Ends(*key, leaveOn)) return false;
-        EndEdit(key);
+        if (Ends(*key, leaveOn)) return TryToEnd(*key), true;
+        // Behind a refused text comes the next value, from somebody who looks at a paper.
+        if (!isRefused || key->text().isEmpty() || !key->text()[0].isPrint()) return false;
+        QApplication::beep();
         return true;
     }
     if (event->type() == QEvent::ShortcutOverride) {

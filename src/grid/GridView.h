@@ -49,6 +49,7 @@ enum class LeaveOn {
 ///   NeedOf        its width and alignment: the columns fill the grid while `columns.fills`;
 ///   TipAt         the text and place of a cell for the tip;
 ///   StoreEdit     takes the text of an editor, after asking its window whatever it asks;
+///   Refuses       tells that a text is no value. It stays open then, or the next one would take its cell;
 ///   ContinueEdit  goes on after a key that ended an edit; as it stands, the grid gets that key.
 /// It opens an editor with OpenEditor; any widget with a USER property serves. Its mouse handlers call those of this
 /// class first and return if IsSizing() then. Cells are addressed as (row, column), pixels are those of the viewport.
@@ -83,6 +84,7 @@ protected:
     virtual void PaintCell(QPainter& painter, const QRect& area, int row, int column) = 0;
     virtual GridTip TipAt(CCellID cell, QPoint point) = 0;
     virtual void StoreEdit(GridEditResult& result) = 0;
+    virtual bool Refuses(const GridEditResult& /*typed*/) { return false; }
     virtual void ContinueEdit(QKeyEvent& key) { keyPressEvent(&key); }
     virtual void HotCellChanged(CCellID /*left*/, CCellID /*entered*/) {}
     virtual void FitToContent(Qt::Orientation /*direction*/, int /*index*/) {} // a double click on a divider
@@ -136,7 +138,10 @@ private:
     void EndEdit(QKeyEvent* key);
     bool Leave(const QKeyEvent& key);
     void Store(GridEditResult& result);
+    GridEditResult ReadSoFar() const;
     void StoreSoFar();
+    void TryToEnd(QKeyEvent& key);
+    void MarkRefused(bool on);
     bool KeepsSelection() const; // under a click into the editor
     void WidenEditor(const QString& text);
 
@@ -148,5 +153,6 @@ private:
     GridEditResult edit; // its text is what the edit began with
     QString stored;
     bool typed = false; // since then
+    bool isRefused = false;
     LeaveOn leaveOn = LeaveOn::Nothing;
 };

@@ -411,11 +411,23 @@ bool CGridTableCourse::DropText(int boat, const QString& text)
     return false;
 }
 
-bool CGridTableCourse::EnterText(const GridEditResult& result)
+bool CGridTableCourse::IsTypedTime(const GridEditResult& result) const
 {
     static const QRegularExpression separator("[.,:]");
+    return TableColumn(result.column) == timeColumn || typedText.contains(separator); // else a total
+}
+
+bool CGridTableCourse::Refuses(const GridEditResult& typed)
+{
+    const bool isValue = IsTypedTime(typed) ? ReadEditedTime(typed.text, typedText, timeFormat).has_value()
+                                            : desk.ReadTotal(typed.text).has_value();
+    return !isValue && !DropText(boats.GetSourceRow(edited.row), typedText);
+}
+
+bool CGridTableCourse::EnterText(const GridEditResult& result)
+{
     const int boat = boats.GetSourceRow(result.row);
-    const bool isTime = TableColumn(result.column) == timeColumn || typedText.contains(separator); // not a total
+    const bool isTime = IsTypedTime(result);
     if (!IsConfirmed(result) && !(isTime && IsWholeTime(result.text, typedText, timeFormat)))
         return DropText(boat, typedText);
     if (!isTime) return EnterTotal(boat, result.text);

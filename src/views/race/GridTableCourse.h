@@ -34,6 +34,7 @@ protected:
     void DrawCell(QPainter& painter, const QRect& area, int row, int column) override;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
+    bool Refuses(const GridEditResult& typed) override;
     void ContinueEdit(QKeyEvent& key) override;
     void ShowContextMenu(QPoint position) override; // with the actions of this widget
     void showEvent(QShowEvent* event) override;
@@ -70,6 +71,7 @@ private:
     void FillGates();
     void EmptyCell();
     void OpenCell();
+    bool IsTypedTime(const GridEditResult& result) const;
     bool EnterText(const GridEditResult& result);
     bool DropText(int boat, const QString& text); // says so; false
     bool EnterTime(int boat, int time, const QString& typed = {});

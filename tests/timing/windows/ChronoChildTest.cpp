@@ -57,7 +57,11 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     race.Open();
     EXPECT_EQ(race.Cursor(), "2 Temps");
     race.Key("Up");
-    race.Type("9x5\nabc\n \n");
+    for (const char* slip : {"9x5\n96,00\n", "abc\n"}) { // the time behind it is that of another boat
+        race.Type(slip);
+        race.Key("Escape");
+    }
+    race.Type(" \n");
     EXPECT_EQ(race.Cursor(), "1 1");
     race.Key("Left");
     WillAnswerChange("Dossard 1 : 95,31 devient 96,00.", "Non");
@@ -240,6 +244,7 @@ TEST(SlalomWindow, TotalsAreTypedWhereGatesAreNotJudgedOneByOne)
     RaceWindow race({.nbGates = 3, .isGateByGate = false});
     race.Open();
     race.Type("90,00\n58\n51\n");
+    race.Key("Escape");
     EXPECT_EQ(race.Cursor(), "1 Péna");
     WillAnswerChange("Dossard 1 : 90,00 devient 90,05.", "Oui");
     race.Type("90,05\n54\n");

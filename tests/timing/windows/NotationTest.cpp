@@ -105,8 +105,8 @@ TEST_F(NotationWindow, RefusesWhatIsNoNote)
     Type("7/");
     PressKey(main, "Left");
     Type("x6a/7/8/"); // from paper, without a look
-    EXPECT_EQ(grid->GetEditor()->property("text"), "6a78");
-    PressKey(main, "Escape");
+    EXPECT_EQ(grid->GetEditorLine()->text(), QString("6a"));
+    for (const char* key : {"Backspace", "Backspace", "Return", "Left"}) PressKey(main, key); // as if nothing was typed
     EXPECT_EQ(Line(1).left(5), QString("7.0||"));
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, 5}));
     PressKey(main, "Delete");

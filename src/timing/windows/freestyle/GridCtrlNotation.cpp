@@ -213,39 +213,31 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
 
 void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
 {
-    OpenLine(GetFocusCell());
+    const CCellID cell = GetFocusCell();
+    EnsureVisible(cell.row, cell.column);
+    OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
     QApplication::sendEvent(GetEditor(), &digit);
 }
 
-QLineEdit& CGridCtrlNotation::OpenLine(CCellID cell)
+std::optional<double> CGridCtrlNotation::ReadValue(const GridEditResult& typed) const
 {
-    EnsureVisible(cell.row, cell.column);
-    auto* line = new QLineEdit(viewport());
-    OpenEditor(line, cell, CellRect(cell), LeaveOn::Arrows);
-    return *line;
+    const std::optional<double> value = ParseNote(typed.text);
+    const bool isWhole = value && *value == int(*value);
+    return isWhole || HeadingAt(typed.column).kind != Heading::TieValue ? value : std::nullopt;
 }
 
-// It stays open: whoever types from paper would not see it go, and the next notes would land on the wrong judges.
-void CGridCtrlNotation::Refuse(const GridEditResult& result)
+bool CGridCtrlNotation::Refuses(const GridEditResult& typed)
 {
+    if (typed.text.isEmpty() || ReadValue(typed)) return false;
     QApplication::beep();
-    if (!result.key || IsInPlaceEditing()) return;
-    QLineEdit& line = OpenLine({result.row, result.column});
-    QPalette colours = line.palette();
-    colours.setColor(QPalette::Base, Pale({192, 0, 0}));
-    line.setPalette(colours);
-    line.setText(result.text);
+    return true;
 }
 
-// What is refused, or not stored, keeps the cursor.
+// What is not stored keeps the cursor: the next note would land on the wrong judge.
 void CGridCtrlNotation::StoreEdit(GridEditResult& result)
 {
-    if (result.key == Qt::Key_Escape || !result.changed) return;
-    const CCellID cell{result.row, result.column};
-    const std::optional<double> value = ParseNote(result.text);
-    const bool isValid = value && (HeadingAt(cell.column).kind != Heading::TieValue || *value == int(*value));
-    if (!isValid) Refuse(result);
-    result.notifyParent = !isValid || !Store(cell, value);
+    if (result.key == Qt::Key_Escape || !result.changed || Refuses(result)) return;
+    if (const auto value = ReadValue(result)) result.notifyParent = !Store({result.row, result.column}, value);
 }
 
 bool CGridCtrlNotation::Store(CCellID cell, std::optional<double> value)

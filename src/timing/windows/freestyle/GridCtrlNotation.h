@@ -26,6 +26,7 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void StoreEdit(GridEditResult& result) override;
+    bool Refuses(const GridEditResult& typed) override;
     void ContinueEdit(QKeyEvent& key) override { keyPressEvent(&key); }
 
 private:
@@ -50,8 +51,7 @@ private:
     CCellID NextToType(CCellID from) const;
     CCellID NextRide(int run, int afterRow) const;
     void BeginTyping(QKeyEvent& digit);
-    QLineEdit& OpenLine(CCellID cell);
-    void Refuse(const GridEditResult& result);
+    std::optional<double> ReadValue(const GridEditResult& typed) const;
     bool Store(CCellID cell, std::optional<double> value);
 
     Judging& judging;

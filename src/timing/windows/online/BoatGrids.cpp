@@ -48,12 +48,25 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
     else timing.SetBibPenalty(editedBib, text.toInt());
 }
 
+std::optional<int> BoatGrid::ReadTime(const QString& text) const
+{
+    return ReadEditedTime(text, typedText.trimmed(), timing.GetResults().GetTimeColumnFormat());
+}
+
+bool BoatGrid::Refuses(const GridEditResult& typed)
+{
+    const QString column = GetColumnName(typed.column);
+    if (column == "Bateau" || column.startsWith("Pena") || ReadTime(typed.text)) return false;
+    Drop(typedText);
+    return true;
+}
+
 void BoatGrid::StoreTime(const QString& column, const QString& text)
 {
-    const QString format = timing.GetResults().GetTimeColumnFormat(), typed = typedText.trimmed();
-    if (!isConfirmed && !IsWholeTime(text, typed, format)) return Drop(typed);
-    const auto time = ReadEditedTime(text, typed, format);
-    if (!time) return QApplication::beep(); // a slip stores nothing
+    const QString typed = typedText.trimmed();
+    const auto time = ReadTime(text);
+    if (!time || (!isConfirmed && !IsWholeTime(text, typed, timing.GetResults().GetTimeColumnFormat())))
+        return Drop(typed);
     if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
     const int bib = editedBib; // another cell may be edited behind the question
     if (IsMeant(this, bib, *time, typed, timing.GetResults())) timing.SetBibTime(bib, *time);

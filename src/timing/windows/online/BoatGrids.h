@@ -11,6 +11,7 @@ public:
 
 protected:
     void StoreText(const QString& column, const QString& text) override;
+    bool Refuses(const GridEditResult& typed) override;
     QString GetOrigin(int row) const // of a line of the finish order
     {
         return table->GetCell(row, table->GetColumnIndex("Origine"));
@@ -26,6 +27,7 @@ private:
     Boat BoatAt(int row) const;
     void EditCell(int row, int column) override;
     void StoreTime(const QString& column, const QString& text);
+    std::optional<int> ReadTime(const QString& text) const;
 
     Boat boat;
     int editedBib = 0;
