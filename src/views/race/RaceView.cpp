@@ -120,9 +120,13 @@ void RaceView::AddDeleteButton()
 {
     AddButton("Suppression @F12@", [this] {
         CSupprTps dialog(this, desk.GetResults().IsSlalom());
-        if (!dialog.exec()) return;
-        const int first = dialog.firstBib.Value();
-        Delete(first, dialog.lastBib.text().isEmpty() ? first : dialog.lastBib.Value(), dialog.kind.Value());
+        dialog.countBoats = [this](int first, int last) {
+            int count = 0;
+            for (int row = 0; row < desk.GetResults().GetNbRows(); ++row)
+                count += desk.GetBib(row) >= first && desk.GetBib(row) <= last;
+            return count;
+        };
+        if (dialog.exec()) Delete(dialog.First(), dialog.Last(), dialog.kind.Value());
     });
 }
 
