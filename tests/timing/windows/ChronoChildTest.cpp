@@ -379,10 +379,16 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     race.Key("F2");
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
     ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    QTest::mouseClick(entry.focusWidget()->findChild<QLineEdit*>(), Qt::LeftButton); // it holds bib 1, selected
     for (const char* typed : {"3\r", "\r", "1\r", "35\r", "31\r"}) QTest::keyClicks(entry.focusWidget(), typed);
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
     QTest::keyClicks(entry.focusWidget(), "2\r"); // the penalties, and no bib
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 20000");
+    for (const char* typed : {"3\r", "1\r"}) QTest::keyClicks(entry.focusWidget(), typed); // it has 01 already
+    WillAnswerChange("Dossard 3 : 95,31 devient 96,31.", "Oui");
+    QTest::keyClicks(entry.focusWidget(), "36\r");
+    entry.activateWindow(); // after the question, as a desktop does
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
     for (const char* typed : {"4\r", "1\r", "38"}) QTest::keyClicks(entry.focusWidget(), typed);
     PressKey(entry, "Escape");
     EXPECT_EQ(race.Lines("Journal").first(), "Dossard 4 : « 1 38 » n'a pas été validé, rien n'est enregistré");

@@ -18,6 +18,7 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rule
 
     for (const char* key : {"F2", "Return"}) AddKey(key, [this] { accept(); });
     bib.installEventFilter(this);
+    bib.lineEdit()->installEventFilter(this);
     total.installEventFilter(this);
     connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
 }
@@ -82,6 +83,11 @@ bool CDialogSaisie1Resultat::TakeEarlyKey(QWindow& owner, QEvent& event)
 bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
 {
     if (auto* owner = qobject_cast<QWindow*>(control)) return TakeEarlyKey(*owner, *event);
+    if (control == bib.lineEdit()) { // a bib is typed anew, also where it was clicked: 2 behind a 1 would be boat 12
+        if (event->type() == QEvent::MouseButtonRelease && !bib.lineEdit()->hasSelectedText())
+            bib.lineEdit()->selectAll();
+        return false;
+    }
     if (event->type() == QEvent::FocusOut && isActiveWindow() && !bib.IsDroppedDown()) {
         if (control == &bib) FollowBib();
         else CheckTotal();
@@ -178,8 +184,10 @@ bool CDialogSaisie1Resultat::GoToNextPart()
                       : seconds.hasFocus()    ? &hundredths
                       : hundredths.hasFocus() ? &total
                                               : nullptr;
-    if (!next || !next->text().isEmpty() || GetTime().Read().value_or(0) <= 0) return false;
+    const int typed = GetTime().Read().value_or(0);
+    if (!next || typed <= 0 || (!next->text().isEmpty() && typed != ManualTime::Of(storedTime).Read())) return false;
     next->setFocus();
+    next->selectAll();
     return true;
 }
 
@@ -193,9 +201,10 @@ void CDialogSaisie1Resultat::accept()
     if (boat < 0 || !CheckTotal()) return;
 
     const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
-    const bool hasNewTime = GetTime() != ManualTime::Of(storedTime);
+    const ManualTime stored = ManualTime::Of(storedTime);
+    if (GetTime() != stored && GoToNextPart()) return;
+    const bool hasNewTime = GetTime().Read() != stored.Read(); // "1" says the same as "01"
     if (!hasNewTime && !sum) return goesOn.isChecked() ? GoToNextBoat() : goToTime();
-    if (hasNewTime && GoToNextPart()) return;
 
     const int number = desk.GetBib(boat);
     const auto time = GetTime().Read();
