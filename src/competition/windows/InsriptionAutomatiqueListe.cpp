@@ -315,6 +315,10 @@ void CDialogInsriptionAutomatiqueListe::Delete()
 
 void CDialogInsriptionAutomatiqueListe::Search()
 {
+    if (const QString typed = licence.text(); !typed.isEmpty() && typed[0].isLetter() && name.text().isEmpty()) {
+        name.setText(typed); // where the keyboard was
+        licence.clear();
+    }
     wanted = {licence.text(),
         name.text(),
         firstName.text(),

@@ -14,8 +14,9 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
     CGridCtrlTable &boats = Grid(desk, "Bateaux Inscrits"),
                    &found = Grid(desk, "Bateaux correspondants à la  Recherche");
 
-    TypeInto(desk, "Nom", "mart");
+    TypeInto(desk, "Licence", "mart");
     PressKey(desk, "F3");
+    EXPECT_EQ(TextOf(desk, "Nom"), "mart");
     ASSERT_EQ(found.GetTable()->GetNbRows(), 10);
     Click(found, 0, "Numero");
     Click(found, 9, "Numero", Qt::LeftButton, Qt::ShiftModifier);
