@@ -24,7 +24,7 @@ public:
         arePointsAtStart = kind == Splits && OneIn(2);
         const auto link = [this](Timing& from, Timing& to) {
             from.onFrame = [this, &from, &to](const CInfoTrameTCPIP& frame) {
-                const bool isTime = frame.code == 'A' || frame.code == LateFrame::Stands;
+                const bool isTime = frame.code == 'A' || (frame.code == LateFrame::Stands && frame.time != ChronoNone);
                 if (isTime && IsGiven(frame.bib)) told[frame.bib] = frame.time;
                 if (Setting("FRAMES", 0))
                     story << QString("      %1: %2").arg(&from == &race ? "finish" : "start", from.frames.last());

@@ -330,7 +330,7 @@ bool RaceDesk::StoreClear(qint64 said)
 {
     const bool isNow = said == 0;
     const qint64 hour = isNow ? words.Now() : said;
-    if (!words.IsNews(0, LastWords::Start, hour)) return true;
+    if (!words.IsNews({0, LastWords::Start, hour})) return true;
     std::vector<RunEntry> emptied;
     std::vector<int> judged;
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {

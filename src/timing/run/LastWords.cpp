@@ -134,9 +134,11 @@ LastWords::Word LastWords::Find(int bib, int subject) const
     return found == words.end() ? Word{bib, subject, 0} : found->second;
 }
 
-bool LastWords::IsNews(int bib, int subject, qint64 hour) const
+bool LastWords::IsNews(const Word& word) const
 {
-    return hour > std::max(Get(bib, subject), GetClear()) + onItsWay;
+    const Word known = Find(word.bib, word.subject);
+    const bool isSame = word.value == known.value && word.hour <= known.hour + onItsWay;
+    return !isSame && word.hour >= known.hour && word.hour > GetClear() + onItsWay;
 }
 
 bool LastWords::WasSaidBefore(int bib, int subject, qint64 hour) const

@@ -55,7 +55,7 @@ public:
     Word Find(int bib, int subject) const;                         // at the hour 0 when there is none
     bool WasSaidBefore(int bib, int subject, qint64 hour) const;
     qint64 Get(int bib, int subject) const { return Find(bib, subject).hour; }
-    bool IsNews(int bib, int subject, qint64 hour) const; // else the same or a later word is known
+    bool IsNews(const Word& word) const; // else the same or a later word is known
 
 private:
     bool ForgetLater(const std::vector<Word>& words) const;

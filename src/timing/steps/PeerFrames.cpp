@@ -140,7 +140,7 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     const bool isOfDesks = time == LateFrame::Started || (frame.code == LateFrame::Stands && time == ChronoNone);
     if (run.results.FindRow(bib) < 0 || frame.run != run.number || isOfDesks) return;
     Correct(run, [=, &run] {
-        const bool isNews = run.words.IsNews(frame.bib, LastWords::Time, run.words.Before(age + run.lateness));
+        const bool isNews = run.words.IsNews({frame.bib, LastWords::Time, run.words.Before(age + run.lateness), time});
         if (time != LateFrame::NotThere && !isNews) return true;
         return FollowDatabase(run) && LearnDecision(run, frame.bib, time, age); // a row may have another bib by now
     });
@@ -177,7 +177,8 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         if (!FollowDatabase(run)) return false;
         return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time);
     });
-    if (frame.time != ChronoNone) return;
+    // Two desks may have said something else at the same time.
+    if (frame.time != ChronoNone) return run.out.AfterStep([=, &run] { TellDecision(run, frame.bib); });
     run.out.AfterStep(
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
             const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);

@@ -61,6 +61,7 @@ void TellDecision(TimedRun& run, int bib)
                           last = known.isEntered || entered.hour > noted.hour ? entered : noted;
     const bool isSaid = known.isEntered || known.time < 0;
     const bool isWithdrawn = !isSaid && last.value == LateFrame::Withdrawn; // else it has given way
+    if (!isSaid && !isWithdrawn && known.IsTimedElsewhere()) return;        // where that is known
     run.out.Send({run.number,
         isWithdrawn ? LateFrame::Entered : LateFrame::Stands,
         bib,

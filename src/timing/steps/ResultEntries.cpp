@@ -120,7 +120,7 @@ bool LearnDecision(TimedRun& run, int number, int time, int age)
 {
     const QString bib = QString::number(number);
     if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
-    if (!run.words.IsNews(number, LastWords::Time, run.words.Before(age + run.lateness))) return true;
+    if (!run.words.IsNews({number, LastWords::Time, run.words.Before(age + run.lateness), time})) return true;
     if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence says so
     if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
     return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
