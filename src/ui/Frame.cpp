@@ -176,7 +176,7 @@ bool IsRaceOpen()
 {
     const auto isOpen = [](const QWidget* widget) {
         const auto* frame = dynamic_cast<const Frame*>(widget);
-        return frame && frame->competition && !frame->isHidden();
+        return frame && frame->race && !frame->isHidden();
     };
     return std::ranges::any_of(QApplication::allWidgets(), isOpen);
 }

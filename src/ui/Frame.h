@@ -1,4 +1,5 @@
 #pragma once
+#include "data/OpenCompetition.h"
 #include "ui/Commands.h"
 #include <QtWidgets>
 class COrpaDoc;
@@ -34,7 +35,7 @@ public:
     QWidget* view;                            // the active view, the first to get a command
     bool isTiming = false;                    // the program does not end while it is in front
     bool isPassedOver = false;                // by Ctrl+Tab
-    int competition = 0;                      // which it times or judges, whatever its document has by now
+    std::optional<OpenCompetition> race;      // which it times or judges, whatever its document has by now
 
 private:
     void KeepKeyboardInView(Qt::WindowStates before, Qt::WindowStates now);

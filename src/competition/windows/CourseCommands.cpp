@@ -18,6 +18,7 @@
 #include "core/ProgressLog.h"
 #include "core/Text.h"
 #include "data/ExportName.h"
+#include "data/OpenCompetition.h"
 #include "exchange/PceFile.h"
 #include "ui/Files.h"
 #include "ui/Frame.h"
@@ -124,7 +125,7 @@ bool CCourseGestion::IsBeingTimed(const std::vector<int>& selected) const
     const auto* own = qobject_cast<QMdiSubWindow*>(parentWidget());
     for (QMdiSubWindow* window : own ? own->mdiArea()->subWindowList() : QList<QMdiSubWindow*>())
         if (const auto* frame = dynamic_cast<Frame*>(window);
-            frame && !frame->isHidden() && std::ranges::count(selected, frame->competition))
+            frame && frame->race && !frame->isHidden() && std::ranges::count(selected, frame->race->id))
             return true;
     return false;
 }
@@ -143,6 +144,9 @@ void CCourseGestion::Delete()
     if (IsBeingTimed(selected))
         return Tell(
             this, "Vous devez fermer la fenêtre de chronométrage de la course à supprimer.", "Suppression Course");
+    const QString others = "Un autre poste chronomètre la course à supprimer : tous ses temps seraient perdus, et les "
+                           "suivants aussi.\nVoulez-vous la supprimer quand même ?";
+    if (IsOpenElsewhere(base, selected) && !Ask(this, others, "Suppression Course")) return;
     QStringList names;
     for (const int row : grid.GetSelectedRows())
         names << "n°" + competitions.GetCell(row, "Id") + " " + competitions.GetCell(row, "Nom").simplified();

@@ -55,6 +55,11 @@ public:
     bool FlushTable(const QString& /*name*/) { return true; }
     bool FlushTables() { return true; }
 
+    // ---- For OpenCompetition.h: what other connections to the same server see, until it is taken off or this one is gone
+
+    virtual void SetMark(const QString& /*mark*/, bool /*on*/) {} // nests
+    virtual bool IsMarkedElsewhere(const QString& /*mark*/) { return false; }
+
     // ---- For LiveWrites.h
 
     virtual void SetDurableCommits(bool /*durable*/) {} // nests; a server's commits are so anyway

@@ -214,9 +214,48 @@ bool CSqlMySql::SendLockWaits()
     return true;
 }
 
+// A mark is a lock that bears the number of its session: any number of computers can have the same.
+static QString LockOf(const QString& mark, const char* session = "Connection_Id()")
+{
+    return QString("Concat(%1, ' ', %2)").arg(SqlText(mark), session);
+}
+
+// A connection that is taken up again has lost them. A server that refuses such locks does without.
+bool CSqlMySql::SendMarks()
+{
+    if (marks.isEmpty() || markedSession == mysql_thread_id(server.get())) return true;
+    markedSession = mysql_thread_id(server.get());
+    QStringList locks;
+    for (const QString& mark : marks) locks << QString("If(Is_Free_Lock(%1), Get_Lock(%1, 0), 0)").arg(LockOf(mark));
+    Rows none;
+    return Exchange(("Do " + locks.join(", ")).toUtf8(), none) || !HasRolledBack();
+}
+
+void CSqlMySql::SetMark(const QString& mark, bool on)
+{
+    if (on) marks << mark;
+    else marks.removeOne(mark);
+    if (!server) return;
+    markedSession = 0;
+    Rows none;
+    if (marks.contains(mark)) SendMarks();
+    else Exchange(("Do Release_Lock(" + LockOf(mark) + ")").toUtf8(), none);
+}
+
+bool CSqlMySql::IsMarkedElsewhere(const QString& mark)
+{
+    CSqlRecord record;
+    record.AddField({CSqlLong(), "Value"});
+    return Select("Select Count(*) From information_schema.processlist Where Id <> Connection_Id() And Db = Database() "
+                  "And Is_Used_Lock(" +
+                      LockOf(mark, "Id") + ") Is Not Null",
+               record) &&
+           record.GetLong("Value") > 0;
+}
+
 bool CSqlMySql::Send(const QByteArray& statement, Rows& rows)
 {
-    return server && SendLockWaits() && AllowSeveral(true) && Exchange(statement, rows);
+    return server && SendLockWaits() && SendMarks() && AllowSeveral(true) && Exchange(statement, rows);
 }
 
 // Changed with the next statement, so that the reason of a failure stays for its report.

@@ -18,6 +18,8 @@ public:
     int GetLowerCaseTableNames(); // the program works with 0 and 2
     void LoadCatalogue(CSqlBase& catalogue) override;
     void SetBriefWaits(bool brief) override;
+    void SetMark(const QString& mark, bool on) override;
+    bool IsMarkedElsewhere(const QString& mark) override;
 
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;
@@ -42,6 +44,7 @@ private:
     class Cursor;
     bool Send(const QByteArray& statement, Rows& rows);
     bool SendLockWaits();
+    bool SendMarks();
     bool AllowSeveral(bool several);
     bool Exchange(const QByteArray& statement, Rows& rows);
     QStringList ReadTableNames();
@@ -52,4 +55,6 @@ private:
     bool waitsBriefly = false;
     bool allowsSeveral = true;      // statements at once
     unsigned long briefSession = 0; // the one that was told so: a connection that is taken up again is another
+    QStringList marks;
+    unsigned long markedSession = 0; // that has them all
 };

@@ -78,7 +78,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
       takesImpulses(IsOn("LectureImpulsionBaseTemps"))
 {
     isTiming = true;
-    competition = document->base.GetIdEvenement();
+    race.emplace(document->base);
     document->LoadPortSettings();
     if (document->timing.useChrono && !document->timing.dll.isEmpty()) ListenToDevice();
     ListenToPeers();

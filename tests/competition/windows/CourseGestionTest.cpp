@@ -1,4 +1,6 @@
 #include "core/Profile.h"
+#include "data/engines/SqlMySql.h"
+#include "data/OpenCompetition.h"
 #include "Grids.h"
 #include "Servers.h"
 #include "ui/Openers.h"
@@ -153,6 +155,28 @@ TEST(CourseGestion, DeletesWhatIsSelected)
     EXPECT_EQ(user.Listed(), "2 4");
     EXPECT_FALSE(Control(*user.view, "Suppression")->isEnabled());
     EXPECT_EQ(user.driver.SelectInt("Select count(*) From Epreuve"), 2);
+}
+
+TEST(MySqlCourseGestion, AsksBeforeItDeletesWhatAnotherComputerTimes)
+{
+    View user(CSqlDriver::MySql);
+    user.AddCompetition();
+    const int timed = user.AddCompetition();
+    auto connection = std::make_unique<CSqlMySql>();
+    ASSERT_TRUE(connection->Connect("localhost", user.path, "root", ""));
+    CSqlDriver driver(std::move(connection), CSqlDriver::MySql);
+    CBase timer(driver);
+    timer.ReloadCatalogue();
+    ASSERT_TRUE(timer.SelectEvenement(timed));
+    const OpenCompetition race(timer);
+
+    user.Open();
+    user.Click(1);
+    WillAnswer("Un autre poste chronomètre la course à supprimer : tous ses temps seraient perdus, et les suivants "
+               "aussi.\nVoulez-vous la supprimer quand même ?",
+        "Non");
+    PressKey(*user.view, "F4");
+    EXPECT_EQ(user.Listed(), "1 2");
 }
 
 TEST(CourseGestion, KeepsTheWidthOfItsTree)

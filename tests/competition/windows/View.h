@@ -8,6 +8,7 @@
 
 /// The list of competitions on a new database.
 struct View : Database {
+    using Database::Database;
     std::optional<COrpaDoc> document;
     std::optional<CCourseGestion> view;
     CGridCtrlTable* grid = nullptr;

@@ -26,7 +26,7 @@ CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<
           new CNotationView(document->base)),
       main(main)
 {
-    competition = document->base.GetIdEvenement();
+    race.emplace(document->base);
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
     connect(&others, &QTimer::timeout, this, &CChildNotationFrame::FollowOthers);
 }
