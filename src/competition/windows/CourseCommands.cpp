@@ -133,8 +133,13 @@ bool CCourseGestion::IsBeingTimed(const std::vector<int>& selected) const
 // A timing window reads the race once; that of a freestyle does whenever it comes to the front.
 void CCourseGestion::AskToReopen(const QString& what, const QString& why, const QString& caption)
 {
-    if (base.GetCodeActivite() == "FRE" || !IsBeingTimed({base.GetIdEvenement()})) return;
-    Tell(this, what + " : fermez et rouvrez les fenêtres de chronométrage de cette course, " + why + ".", caption);
+    if (base.GetCodeActivite() == "FRE") return;
+    const bool isOpenElsewhere = IsOpenElsewhere(base, {base.GetIdEvenement()});
+    if (!isOpenElsewhere && !IsBeingTimed({base.GetIdEvenement()})) return;
+    const QString where = isOpenElsewhere ? "sur tous les postes " : "";
+    Tell(this,
+        what + " : fermez et rouvrez " + where + "les fenêtres de chronométrage de cette course, " + why + ".",
+        caption);
 }
 
 void CCourseGestion::Delete()

@@ -1,4 +1,5 @@
 #include "competition/windows/Duplication.h"
+#include "data/OpenCompetition.h"
 
 CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
 {
@@ -62,6 +63,8 @@ bool CDuplication::AgreesToReplace(CBase& base, int target) const
     QStringList losses;
     if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
     if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
+    if (base.GetCodeActivite() != "FRE" && IsOpenElsewhere(base, {target}))
+        losses << "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.";
     return losses.isEmpty() ||
            Ask(parentWidget(), losses.join('\n') + "\nVoulez-vous continuer ?", "Information Duplication/Fusion");
 }

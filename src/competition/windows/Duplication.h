@@ -7,7 +7,7 @@ class CDuplication : public CResizingDialog {
 public:
     CDuplication(const CBase& base, QWidget* parent);
     void accept() override;
-    bool AgreesToReplace(CBase& base, int target) const; // asks only when boats, bibs or times would be lost
+    bool AgreesToReplace(CBase& base, int target) const; // asks only when something would be lost
 
     enum Mode { Everything, Settings, Boats, BoatsAndTimes, BoatsAndRun, RunByBib };
     Choice mode{"Duplication Totale",

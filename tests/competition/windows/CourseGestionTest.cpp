@@ -157,11 +157,13 @@ TEST(CourseGestion, DeletesWhatIsSelected)
     EXPECT_EQ(user.driver.SelectInt("Select count(*) From Epreuve"), 2);
 }
 
-TEST(MySqlCourseGestion, AsksBeforeItDeletesWhatAnotherComputerTimes)
+TEST(MySqlCourseGestion, AsksBeforeItChangesWhatAnotherComputerTimes)
 {
     View user(CSqlDriver::MySql);
     user.AddCompetition();
+    user.AddBoat("EXT1", 1, "K1HS", {{"Bateau", "ROUX Marc"}});
     const int timed = user.AddCompetition();
+    user.AddBoat("EXT1", 2, "K1HS", {{"Bateau", "PETIT Luc"}});
     auto connection = std::make_unique<CSqlMySql>();
     ASSERT_TRUE(connection->Connect("localhost", user.path, "root", ""));
     CSqlDriver driver(std::move(connection), CSqlDriver::MySql);
@@ -172,6 +174,26 @@ TEST(MySqlCourseGestion, AsksBeforeItDeletesWhatAnotherComputerTimes)
 
     user.Open();
     user.Click(1);
+    const auto merge = [&](const char* answer) {
+        WillUse([](QDialog& dialog) {
+            Press(dialog, "Importation des Concurrents");
+            TypeInto(dialog, "Course n°", "1");
+            PressKey(dialog, "F2");
+        });
+        WillAnswer("Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.\n"
+                   "Voulez-vous continuer ?",
+            answer);
+    };
+    merge("Non");
+    PressKey(*user.view, "F12");
+    EXPECT_EQ(user.driver.SelectInt("Select Count(*) From Resultat"), 2);
+    merge("Oui");
+    WillAnswer("Importation effectuée depuis la compétition n°1.", "OK");
+    WillAnswer("Des bateaux ont changé : fermez et rouvrez sur tous les postes les fenêtres de chronométrage de cette "
+               "course, qui donneraient leurs temps à d'autres.",
+        "OK");
+    PressKey(*user.view, "F12");
+
     WillAnswer("Un autre poste chronomètre la course à supprimer : tous ses temps seraient perdus, et les suivants "
                "aussi.\nVoulez-vous la supprimer quand même ?",
         "Non");
