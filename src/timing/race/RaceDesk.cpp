@@ -184,8 +184,8 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
         const bool isPresumed = seconds == 0 && !isWhole && entry.said == 0;
         const int value = isPresumed ? LateFrame::Presumed : seconds;
         const qint64 said = entry.said > 0 ? entry.said : askedAt;
-        if (judgements.Judge(known, {entry.bib, position, said, value}) == LateFrame::Presumed)
-            texts.presumed.insert(position);
+        const int judged = judgements.Judge(known, {entry.bib, position, said, value});
+        if (seconds == 0) texts.zeros[position] = judged;
     }
     return texts;
 }
@@ -259,8 +259,8 @@ void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& pena
         const Gate gate = gates.At(position);
         results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
         if (isTotal) continue;
-        if (penalties.presumed.contains(position))
-            Send(LateFrame::Judged, bib, 1, JoinHighLow(position, LateFrame::Presumed));
+        if (const auto zero = penalties.zeros.find(position); zero != penalties.zeros.end())
+            Send(LateFrame::Judged, bib, 1, JoinHighLow(position, zero->second));
         Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
     }
 }

@@ -116,7 +116,7 @@ Q_SIGNALS:
 private:
     struct PenaltyTexts {
         QString before, after;
-        std::set<int> presumed{}; // positions that had 0 for want of another penalty, which others may know
+        std::map<int, int> zeros{}; // by position, how they are said: others may know a penalty there (LateFrame)
     };
 
     Gates Load();

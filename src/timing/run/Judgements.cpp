@@ -92,9 +92,10 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
 {
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
-    const bool isToldTwice =
-        last > words.Now() - LastWords::onItsWay && history.rbegin()->second == LateFrame::Presumed;
-    if (gate.value == LateFrame::Presumed && isToldTwice) return {gate.bib, gate.subject, last, gate.value};
+    const bool isToldTwice = last > words.Now() - LastWords::onItsWay &&
+                             (history.rbegin()->second == LateFrame::Presumed || history.rbegin()->second == 0);
+    if (gate.value == LateFrame::Presumed && isToldTwice)
+        return {gate.bib, gate.subject, last, history.rbegin()->second};
     if (gate.hour == 0)
         gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
