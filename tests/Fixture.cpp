@@ -69,4 +69,40 @@ int Database::Insert(const QString& table, Values values, Values more)
     return driver.GetLastInsertId();
 }
 
+// ---- A server that is away for a moment
+
+class Absence::Server : public CSqlSqlite {
+public:
+    int nbReads = 0, refused = 0; // the number of the query, from 1
+
+private:
+    std::unique_ptr<Result> Query(const QString& statement) override
+    {
+        if (!statement.startsWith("Select")) return CSqlSqlite::Query(statement); // a server has no pragmas
+        return ++nbReads == refused ? nullptr : CSqlSqlite::Query(statement);
+    }
+};
+
+Absence::Absence(Database& database) : server(new Server)
+{
+    server->showErrors = false;
+    EXPECT_TRUE(server->Open(database.path) && server->Execute("Pragma synchronous = Off"));
+    database.driver.SetEngine(std::unique_ptr<CSqlEngine>(server), CSqlDriver::Sqlite);
+}
+
+void Absence::AtEachRead(const std::function<void()>& undisturbed, const std::function<void()>& disturbed) const
+{
+    undisturbed(); // some things are read only once
+    const int before = server->nbReads;
+    undisturbed();
+    const int count = server->nbReads - before;
+    EXPECT_GT(count, 0);
+    for (int read = 1; read <= count && !testing::Test::HasFailure(); ++read) {
+        SCOPED_TRACE(read);
+        server->refused = server->nbReads + read;
+        disturbed();
+    }
+    server->refused = 0;
+}
+
 QString TestFile(const QString& name) { return TESTS "/" + name; }

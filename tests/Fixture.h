@@ -28,5 +28,21 @@ public:
     int Insert(const QString& table, Values values, Values more = {}); // the number that the row got
 };
 
+/// A server that is away for a moment: it refuses one query, without a message, and answers the next.
+///
+///     const Absence absence(database);
+///     absence.AtEachRead(print, [&] { EXPECT_FALSE(print()); });
+class Absence {
+public:
+    explicit Absence(Database& database);
+
+    /// Does it undisturbed, then `disturbed` for each query that this took, which is then refused.
+    void AtEachRead(const std::function<void()>& undisturbed, const std::function<void()>& disturbed) const;
+
+private:
+    class Server;
+    Server* const server;
+};
+
 /// The path of a file that is kept with the tests: "exchange/sections.pce".
 QString TestFile(const QString& name);

@@ -93,6 +93,7 @@ bool CPceFile::Export(const QString& path, bool withPoints)
         log->AddLine("Aucune Course Sélectionnée ! ", ProgressLog::Failure);
         return false;
     }
+    const Reading reading(base.driver);
     base.InitCurrentEvent();
 
     LineWriter lines;
@@ -101,16 +102,18 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     log->AddLine("Exportation des spécificités ...");
     WriteSettings(lines, base);
     log->AddLine("Exportation des resultats ...");
-    const int boats = WriteResults(lines, base, withPoints);
+    WriteResults(lines, base, withPoints);
     if (base.GetCodeActivite() == "FRE") log->AddLine("Exportation des runs ...");
     WriteFreestyleRuns(lines, base);
     log->AddLine("Exportation des officiels ...");
     WriteOfficials(lines, base);
     WriteDetails(lines, base);
     // A lost connection must not replace a good file by half a competition.
-    const int registered = base.driver.SelectInt(
-        "Select Count(*) From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()), -1);
-    if (boats != registered || !lines.Save(name)) {
+    if (!reading.IsWhole()) {
+        log->AddLine("La base de données n'a pas répondu. Rien n'a été exporté : recommencez.", ProgressLog::Failure);
+        return false;
+    }
+    if (!lines.Save(name)) {
         log->AddLine("Le fichier d'Exportation ne peut pas être créé ! " + name, ProgressLog::Failure);
         return false;
     }

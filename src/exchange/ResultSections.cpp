@@ -318,7 +318,7 @@ private:
 
 }
 
-int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
+void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
 {
     const auto results = LoadResults(base);
     CSqlTableChrono& boats = *results;
@@ -339,7 +339,6 @@ int WriteResults(LineWriter& lines, CBase& base, bool withPoints)
         lines.WriteRow(texts);
     }
     lines.WriteValue();
-    return boats.GetNbRows();
 }
 
 // ---- Scores of freestyle: a line for each judge of each run of each heat, with the figures that he saw

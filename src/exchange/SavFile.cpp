@@ -97,6 +97,7 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
 {
     const QString id = QString::number(competition);
     const QString races = "Select Id From Epreuve Where Id_evenement = " + id;
+    const Reading reading(base.driver);
     QString text = marker + "\r\n";
     const auto write = [&](const Member& member, const QString& name, const QString& condition) {
         if (log && member.progress) log->AddLine(member.progress);
@@ -135,7 +136,8 @@ QString BackupOf(CBase& base, int competition, ProgressLog* log)
     const QString ownTypes = "Coalesce(Officiel, 'N') <> 'O' And Code In (Select Code_embarcation From Resultat Where "
                              "Code_evenement = " +
                              id + ")";
-    return write({boatTypes, {}, {}}, QString("+") + boatTypes, ownTypes) ? text : QString();
+    write({boatTypes, {}, {}}, QString("+") + boatTypes, ownTypes);
+    return reading.IsWhole() ? text : QString();
 }
 
 // ---- Reading

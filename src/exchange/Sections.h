@@ -81,7 +81,7 @@ bool NeedsTrust(const QString& text); // of a whole file: some section does noth
 
 void WriteHeader(LineWriter& lines, CBase& base);
 void WriteSettings(LineWriter& lines, CBase& base);
-int WriteResults(LineWriter& lines, CBase& base, bool withPoints); // the number of boats
+void WriteResults(LineWriter& lines, CBase& base, bool withPoints);
 void WriteFreestyleRuns(LineWriter& lines, CBase& base);
 void WriteOfficials(LineWriter& lines, CBase& base);
 void WriteDetails(LineWriter& lines, CBase& base);

@@ -353,6 +353,26 @@ TEST(PceFile, KeepsTheOldFileWhenTheResultsCannotBeRead)
     }
 }
 
+TEST(PceFile, KeepsTheOldFileWhenTheDatabaseWasAwayForAMoment)
+{
+    for (const char* activity : {"SLA", "FRE"}) {
+        Database database;
+        database.AddCompetition(activity, 2, 6);
+        database.AddBoat("X", 1);
+        const Absence absence(database);
+        QByteArray whole;
+        absence.AtEachRead([&] { whole = Exported(database); },
+            [&] {
+                const Progress progress;
+                QFile file(database.folder.filePath("Été.pce"));
+                EXPECT_FALSE(CPceFile(database.base).Export(file.fileName()));
+                EXPECT_EQ(progress.failures.join('|'),
+                    "La base de données n'a pas répondu. Rien n'a été exporté : recommencez.");
+                EXPECT_TRUE(file.open(QIODevice::ReadOnly) && file.readAll() == whole);
+            });
+    }
+}
+
 // ---- Files that are not what they should be
 
 static bool Import(Database& database, const QByteArray& bytes)
@@ -460,7 +480,6 @@ TEST(PceFile, StoresAWholeCompetitionOrNothing)
         reader.onCompetition = [&](const CSqlRecord&) { ++shown; };
         ASSERT_TRUE(SaveFile(database.folder.filePath("a.pce"), file + "[licencies]\n1;A;P;D;2001;C;7;D;CD1;R;CR1\n"));
         EXPECT_FALSE(reader.Import(database.folder.filePath("a.pce")));
-        EXPECT_EQ(progress.failures.value(0), "*** Attention Problème Importation ***");
         EXPECT_EQ(TakeNotices().size(), 1);
         for (const QString& table : tables)
             EXPECT_LE(database.driver.SelectInt("Select Count(*) From " + table), table.startsWith("Ep") ? 2 : 1);

@@ -270,6 +270,15 @@ TEST(SavFile, KeepsTheOldFileWhenTheCompetitionCannotBeRead)
     EXPECT_EQ(TakeNotices().size(), 3);
 }
 
+TEST(SavFile, IsWholeOrNotMade)
+{
+    Database database;
+    const int competition = AddEverything(database);
+    const Absence absence(database);
+    const auto backup = [&] { return BackupOf(database.base, competition); };
+    absence.AtEachRead([&] { EXPECT_NE(backup(), ""); }, [&] { EXPECT_EQ(backup(), ""); });
+}
+
 TEST(SavFile, StoresNothingOfADamagedFile)
 {
     Database database;

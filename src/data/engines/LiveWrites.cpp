@@ -22,9 +22,7 @@ bool TryTransaction(CSqlDriver& driver, const std::function<bool()>& work)
 {
     if (driver.GetTransactionLevel() > 0) return false;
     const BriefWaits brief(driver);
-    const auto isSound = [&engine = driver.GetEngine(), before = driver.GetEngine().GetNbErrors()] {
-        return engine.GetNbErrors() == before;
-    };
+    const Reading reading(driver);
     Transaction transaction(driver);
-    return isSound() && work() && isSound() && transaction.Commit();
+    return reading.IsWhole() && work() && reading.IsWhole() && transaction.Commit();
 }

@@ -77,5 +77,17 @@ private:
     bool open = true; // even when it could not begin: the engine refuses writes until it has ended
 };
 
+/// What many queries make together, as a report, a file or a window. One that failed answers as if there were nothing to
+/// read, and the next may work again: whoever prints, writes or shows the whole asks at the end.
+class Reading {
+public:
+    explicit Reading(const CSqlDriver& driver) : engine(driver.GetEngine()), before(engine.GetNbErrors()) {}
+    bool IsWhole() const { return engine.GetNbErrors() == before; }
+
+private:
+    const CSqlEngine& engine;
+    const int before;
+};
+
 /// The program's own connection, for windows; logic receives a driver as an argument.
 extern CSqlDriver* theSqlDriver;

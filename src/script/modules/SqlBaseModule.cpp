@@ -32,10 +32,9 @@ static std::tuple<LuaValue, Reason> CopyEvent(CLuaEngine& engine, int competitio
 {
     CBase base(engine.GetBase()); // its current records stay
     const ScriptStatements statements(engine);
-    const int errors = base.driver.GetEngine().GetNbErrors();
+    const Reading reading(base.driver);
     if (const int copy = base.DuplicateEvenement(competition, withResults); copy >= 0) return {copy, Reason()};
-    return {
-        LuaValue(), base.driver.GetEngine().GetNbErrors() > errors ? statements.GetReason() : "compétition inconnue"};
+    return {LuaValue(), reading.IsWhole() ? "compétition inconnue" : statements.GetReason()};
 }
 
 // ---- The catalogue
@@ -64,12 +63,14 @@ static QStringList GetTableNames(CLuaEngine& engine)
 static std::unique_ptr<CSqlTableChrono> LoadRace(CBase& race, std::optional<int> run)
 {
     if (race.GetIdEvenement() < 0) throw LuaError("aucune compétition n'est choisie");
+    const Reading reading(race.driver);
     race.InitCurrentEvent();
     const bool isFreestyle = race.GetCodeActivite() == "FRE", isOfRun = run && !isFreestyle;
     if (isOfRun && (*run < 1 || *run > race.nbRuns))
         throw LuaError("la course n'a pas de manche " + QString::number(*run));
     if (!isFreestyle) race.currentRun = run.value_or(std::min(std::max(race.currentRun, 1), race.nbRuns));
     auto results = LoadResults(race, isOfRun);
+    if (!reading.IsWhole()) throw LuaError("la base de données n'a pas répondu");
     if (!isOfRun) RankRunsSoFar(*results);
     return results;
 }

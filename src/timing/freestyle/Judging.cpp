@@ -146,11 +146,11 @@ bool StorePlacesAround(NotationTable& all, int row) { return StorePlaces(all, al
 
 bool Judging::Show(int level)
 {
-    const int nbErrors = base.driver.GetEngine().GetNbErrors();
+    const Reading reading(base.driver);
     NotationTable read;
     read.selection = boats.selection;
     read.ReadLevel(base, level);
-    if (base.driver.GetEngine().GetNbErrors() != nbErrors) return false;
+    if (!reading.IsWhole()) return false;
 
     boats = std::move(read);
     found.try_emplace(boats.level, boats);
@@ -176,14 +176,14 @@ void Judging::Filter(const CSqlTableChrono::Selection& selection)
 bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
 {
     CSqlDriver& driver = base.driver;
-    const int nbErrors = driver.GetEngine().GetNbErrors();
+    const Reading reading(driver);
     const bool isStored = TryTransaction(driver, [&] {
         TakeFreestyleTurn(base);
         NotationTable all;
         all.ReadEveryBoat(base);
         return write(all);
     });
-    const bool isRefused = driver.GetEngine().GetNbErrors() != nbErrors;
+    const bool isRefused = !reading.IsWhole();
     if (!isRefused) Reload();
     if (isStored) return true;
     Notify("La saisie n'a pas été enregistrée.\n" +
