@@ -208,6 +208,29 @@ TEST(EditionDispatch, AnOfficialResultStoresTheRanksOfTheWholeRace)
     desk.Print(race.base, "SLALOM_RESULTAT_COURSE_OFFICIEL");
 }
 
+TEST(EditionDispatch, WhatCouldNotBeReadWholeIsNeitherPrintedNorStored)
+{
+    SmallRace race("SLA", 1, 6);
+    race.Add(1, "K1H", {60});
+    race.Add(2, "K1H", {70});
+    const Absence absence(race);
+    for (const char* code : {"SLALOM_PARTICIPANT",
+             "SLALOM_DEPART_MANCHE",
+             "SLALOM_RESULTAT_MANCHE",
+             "CANOE_RESULTAT_COURSE_OFFICIEL_DEMI_FINALE"}) {
+        SCOPED_TRACE(code);
+        Desk desk;
+        const auto print = [&] { return desk.Print(race.base, code); };
+        absence.AtEachRead([&] { EXPECT_TRUE(print()); },
+            [&] {
+                race.driver.Execute("Update Resultat Set Tps = 1");
+                WillBeTold("La base de données n'a pas répondu. Rien n'a été édité");
+                EXPECT_FALSE(print());
+                EXPECT_EQ(race.Stored("Tps"), "1,1");
+            });
+    }
+}
+
 TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
 {
     const auto numbersOf = [](const ReportDocument& document) { // names break where their column ends

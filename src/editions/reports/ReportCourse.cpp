@@ -29,6 +29,8 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     base = race.base;
     options = given;
     if (!Open(code)) return false;
+    competitionName = CompetitionName(*base);
+    exportName = ExportName(*base);
 
     // Gaps within a group need the groups, and an order may name a column that a macro adds.
     FindGroupColumn();
@@ -110,7 +112,7 @@ bool CReportCourse::Print()
 
     doc = options.openDocument(subtitle.isEmpty() ? title : subtitle);
     if (!doc) return false;
-    doc->subject = ExportName(*base);
+    doc->subject = exportName;
     SetPaper(*doc, layout);
     FindPrintedColumns();
     BeginPrinting();

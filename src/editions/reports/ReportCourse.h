@@ -54,6 +54,7 @@ protected:
     int groupColumn = -1;
     bool isResult = false; // groups of a time are headed by their status, if they have one
     QString progress;      // what it tells before the end
+    QString competitionName, exportName;
 
     // ---- Printing
 

@@ -1,6 +1,5 @@
 // The header and the footer of a report.
 #include "core/Profile.h"
-#include "data/ExportName.h"
 #include "editions/reports/ReportCourse.h"
 
 static constexpr int logoWidth = 300, logoHeight = 250, bannerHeight = 200, aboveFooter = 20;
@@ -63,8 +62,7 @@ void CReportCourse::PrintReminder()
     const PageRect band = NextLine(fonts.rupture.Height());
     const QString name = progress.isEmpty() ? subtitle : subtitle + " - " + progress.section(" :", 0, 0);
     const int split = band.right - std::min(fonts.rupture.Width(name), band.Width() / 2);
-    WriteCell(
-        doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture.Unframed(), 'L', CompetitionName(*base));
+    WriteCell(doc, {band.left, band.top, split - 30, band.bottom}, fonts.rupture.Unframed(), 'L', competitionName);
     WriteCell(doc, {split, band.top, band.right, band.bottom}, fonts.rupture.Unframed(), 'R', name);
     y += 10;
 }
@@ -82,7 +80,7 @@ void CReportCourse::PrintHeaderPlus()
     DrawLogo(doc, {body.right - width, top, body.right, top + logoWidth}, profile().Text("Edition", "Logo2"), 'R');
 
     const CSqlField& date = *base->GetTableField("Evenement", "Date_debut");
-    PrintText(fonts.header, CompetitionName(*base), inset);
+    PrintText(fonts.header, competitionName, inset);
     PrintText(fonts.headerPlus, date->Format(layout.dateFormat.isEmpty() ? "%2D/%2M/%4Y" : layout.dateFormat), inset);
     y += gap;
     PrintText(fonts.header, subtitle, inset);

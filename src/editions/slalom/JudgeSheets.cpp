@@ -1,6 +1,5 @@
 #include "editions/slalom/JudgeSheets.h"
 #include "core/Text.h"
-#include "data/ExportName.h"
 #include "results/Penalties.h"
 
 void JudgeSheets::BeginPrinting()
@@ -162,7 +161,7 @@ void CReportCanoe10Fiches::PrintFrame()
     const BandFont& font = fonts.headerPlus;
     const int height = Place(labels, 0).Height();
     const QString run = base->nbRuns > 1 ? " - " + subtitle + RunLabel() : QString();
-    WriteCell(doc, NextLine(height), font, font.align, CompetitionName(*base) + run);
+    WriteCell(doc, NextLine(height), font, font.align, competitionName + run);
 
     const PageRect corner = HeadOf(labels), inner = corner.Shrunk(10, 0);
     const int middle = corner.left + corner.Width() / 2, label = std::min(height, font.Height());
