@@ -9,6 +9,9 @@ inline QString Abridged(const QStringList& warnings)
     return warnings.mid(0, most).join('\n') + more;
 }
 
+/// Of a window that could not read all of its run.
+inline const QString notOpened = "La base de données n'a pas répondu. La manche n'est pas ouverte : recommencez.";
+
 /// What its new start has done to the penalties of a boat: so many seconds count no more, or again.
 inline QString RestartLine(int bib, bool isTrue, int seconds)
 {

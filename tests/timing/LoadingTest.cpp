@@ -97,6 +97,18 @@ TEST(Loading, ARaceWithoutBibsCannotBeTimed)
     EXPECT_TRUE(RunTiming(race.base, race.settings, race).Open().startsWith("Duplication du Dossard 7"));
 }
 
+TEST(Loading, ARunThatCouldNotBeReadWholeIsNotOpened)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.timing.reset();
+    const Absence absence(race);
+    const auto open = [&] { return RunTiming(race.base, race.settings, race, SystemClock).Open(); };
+    absence.AtEachRead([&] { EXPECT_EQ(open(), ""); },
+        [&] { EXPECT_EQ(open(), "La base de données n'a pas répondu. La manche n'est pas ouverte : recommencez."); });
+}
+
 TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)
 {
     Timing race;

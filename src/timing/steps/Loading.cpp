@@ -221,17 +221,20 @@ bool FollowDatabase(TimedRun& run)
 
 QString OpenRun(TimedRun& run)
 {
+    const Reading reading(run.base.driver);
     run.base.InitCurrentEvent();
     run.nbGivenRuns = run.base.nbRuns;
     StoredRun stored(run, run.number);
+    run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
+    if (!reading.IsWhole()) return notOpened;
     const QString warnings = Abridged(stored.results->warnings);
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
     if (!stored.sequences.empty()) TakeUpModes(run);
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
-    run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     run.out.OpenBackup(FileOwner(run.base));
     Load(run, std::move(stored));
+    if (!reading.IsWhole()) return notOpened;
     run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
