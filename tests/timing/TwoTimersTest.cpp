@@ -1,6 +1,7 @@
 // A computer at the start and one at the finish, each with a database of its own or both with one.
 #include "timing/Race.h"
 #include <QCoreApplication>
+#include <QDir>
 
 using enum Channel;
 
@@ -38,6 +39,23 @@ struct TwoTimers {
     {
         start.Record('H', ten);
         start->MassStart(start.Reference(Start), 1, last);
+    }
+
+    void Unlink()
+    {
+        start.onFrame = finish.onFrame = [](const CInfoTrameTCPIP&) {};
+    }
+
+    void ReplaceStart() // by a computer that knows of no impulse
+    {
+        start.timing.reset();
+        for (const char* table : {"", "_Prise", "_Saisie"})
+            start.driver.Execute(QString("Delete From Resultat_Chrono") + table);
+        start.driver.Execute("Delete From Resultat_Manche_Dit");
+        for (const char* files : {"sos*", "modes*"})
+            for (const QString& name : QDir(start.folder.path()).entryList({files}))
+                QFile::remove(start.folder.filePath(name));
+        start.Open();
     }
 
     QString TakeTold() // by the finish, to the desks
@@ -121,6 +139,110 @@ TEST(TwoTimers, AFinishThatIsRebuiltHasEachStartOnce)
     race.finish->ImportSequences(race.finish.BackupPath());
     EXPECT_EQ(race.finish.Rows("D", "Dossard"), "1, 2, 3");
     EXPECT_EQ(race.finish.Times(), "B1 100000");
+}
+
+TEST(TwoTimers, AReplacedStartProposesNobodyWhoIsOnTheWater)
+{
+    for (const bool takesPeerImpulses : {false, true}) {
+        TwoTimers race(false);
+        race.start.settings.takesPeerImpulses = takesPeerImpulses;
+        race.Open();
+        for (int bib : {1, 2, 3, 4}) race.start.Record('H', ten + bib * 20000);
+        race.finish.Record('F', ten + 90000, 1);
+        race.ReplaceStart();
+        EXPECT_EQ(race.start->GetBibText(Start), "2") << "it is not linked yet";
+        race.LinkBoth();
+        for (const bool isReopened : {false, true}) {
+            if (isReopened) race.start.Open();
+            EXPECT_EQ(race.start->GetBibText(Start), "5") << takesPeerImpulses;
+            EXPECT_EQ(race.start.Column(race.start->GetOnCourse()), "2, 3, 4") << takesPeerImpulses;
+        }
+        race.start.Record('H', ten + 100000);
+        race.finish.Record('F', ten + 110000, 2);
+        EXPECT_EQ(race.start.Rows("D", "Dossard"), "5");
+        EXPECT_EQ(race.start.Column(race.start->GetOnCourse()), "3, 4, 5");
+        EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "3, 4, 5");
+        EXPECT_EQ(race.finish.Times(), "B1 70000, B2 70000");
+    }
+}
+
+TEST(TwoTimers, AStartThatHasCorrectedAloneKnowsBetterWhoHasStarted)
+{
+    TwoTimers race(false);
+    race.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000);
+    race.Unlink();
+    race.start->EditBib(Start, 2000, "3");
+    race.LinkBoth();
+    EXPECT_EQ(race.start.Column(race.start->GetOnCourse()), "1, 3");
+    EXPECT_EQ(race.start->GetBibText(Start), "2");
+}
+
+TEST(TwoTimers, StartsAreKnownAtTheFinishWhileTheCommonDatabaseIsAway)
+{
+    for (const bool isFirstAtStart : {false, true}) {
+        TwoTimers race(true);
+        race.Open();
+        race.start.Record('H', ten + 20000);
+        {
+            const Holder holder(race.finish);
+            for (int bib : {2, 3}) race.start.Record('H', ten + bib * 20000);
+            EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "1, 2, 3");
+            race.finish.Record('F', ten + 90000);
+            race.finish.Record('F', ten + 95000);
+            EXPECT_EQ(race.finish->GetBibText(Finish), "3");
+        }
+        Timing& first = isFirstAtStart ? race.start : race.finish;
+        first->RegenerateNetTimes();
+        for (Timing* timer : {&race.start, &race.finish})
+            EXPECT_TRUE(timer->WaitFor([=] { return timer->log.contains("La base de données écrit de nouveau."); }));
+        EXPECT_EQ(race.finish.Rows("D", "Dossard"), "1, 2, 3") << isFirstAtStart;
+        EXPECT_EQ(race.finish.Times(), "B1 70000, B2 55000") << isFirstAtStart;
+        for (Timing* timer : {&race.start, &race.finish})
+            EXPECT_EQ(Timing::Column((*timer)->GetOnCourse()), "3") << isFirstAtStart;
+    }
+}
+
+TEST(TwoTimers, AStartThatIsStoredFirstStandsThereOnceAndIsKnownAtTheFinish)
+{
+    for (const bool isToldLater : {false, true}) { // than the database is there again
+        TwoTimers race(true);
+        race.Open();
+        std::vector<CInfoTrameTCPIP> told;
+        race.start.onFrame = [&](const CInfoTrameTCPIP& frame) { told.push_back(frame); };
+        race.start.Record('H', ten + 20000, 7);
+        const auto tell = [&] {
+            for (const CInfoTrameTCPIP& frame : told) race.finish->OnNetworkFrame(frame);
+            EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "7");
+        };
+        {
+            const Holder holder(race.finish);
+            race.finish.Record('F', ten + 50000); // which would have the same number
+            if (!isToldLater) tell();
+        }
+        if (isToldLater) tell();
+        EXPECT_TRUE(race.finish.WaitFor([&] { return race.finish->GetNbWaiting(Finish) == 0; }));
+        EXPECT_TRUE(race.finish.WaitFor([&] { return race.finish->GetNbRefusedCorrections() == 0; }));
+        EXPECT_EQ(race.finish.Rows("D", "Seq, Dossard, Provenance"), "1000 7  ");
+        EXPECT_EQ(race.finish.Shown(Start), "1000 7") << isToldLater;
+    }
+}
+
+TEST(TwoTimers, AReplacedComputerOpensABegunRunWithGreenLights)
+{
+    TwoTimers race(true);
+    race.start.settings.light = Light::Closed;
+    race.start.Open();
+    EXPECT_EQ(race.start->GetLight(Finish), Light::Closed);
+    race.start->CycleLight(Start); // orange
+    race.start->CycleLight(Start);
+    race.start.Record('H', ten);
+    race.start.Open();
+    EXPECT_EQ(race.start->GetLight(Finish), Light::Closed) << "as it was";
+    race.finish.settings.light = Light::Closed;
+    race.finish.Open();
+    race.finish.Record('F', ten + 60000);
+    EXPECT_EQ(race.finish.Times(), "B1 60000");
 }
 
 TEST(TwoTimers, ASlipOfAReplacedStartGivesTheFinishBackWhatItTook)

@@ -41,6 +41,7 @@ constexpr char Stands = 'S';  // the same, of a decision that counts again; or 0
 constexpr char Judged = 'e';  // time: the age; extra: the position of the gate, and the penalty, or the next
 constexpr int Presumed = 1;   // 0, given while no penalty was known
 constexpr char Cleared = 'V'; // time: the age
+constexpr char Left = 'p';    // time: the hour of a start that is another computer's, or waits (extra 1) to be stored
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 

@@ -22,6 +22,7 @@ public:
         Noted = -4,    // the status that a key gave
         Gone = -5,     // what was measured before is not this boat's
         Began = -6,    // what was said before of its time counts no more
+        Left = -7,     // it has started, says a computer that has its start: at the hour of day in the value, or 0
         Given = -8     // a finish, by a correction
     };
     struct Word {

@@ -117,6 +117,19 @@ std::optional<Sequence> TimedRun::GetPassage(Channel timed, const QString& bib) 
     return isFormer ? std::nullopt : passage;
 }
 
+// Whose an impulse is that stands here, its row says.
+std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
+{
+    const int hour = IsOuvreur(bib) ? 0 : words.Find(bib.toInt(), LastWords::Left).value;
+    const auto hasIt = [=](const ChannelState& channel) {
+        std::vector<Sequence> rows = channel.sequences.WithTime(hour);
+        if (const auto moved = channel.sequences.SentAt(hour)) rows.push_back(*moved);
+        return std::ranges::find(rows, Channel::Start, &Sequence::Timed) != rows.end();
+    };
+    if (hour <= 0 || std::ranges::any_of(channels, hasIt)) return {};
+    return Sequence{Channel::Start, hour, Provenance::Peer, bib, -1, 0, number};
+}
+
 std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const
 {
     for (const ChannelState& channel : channels)

@@ -93,7 +93,8 @@ struct TimedRun {
         int time = 0;
         int lastSeq = 0, hour = 0; // then: a later start makes it void
     };
-    QHash<QString, ToldTime> toldTimes{}; // by bib
+    QHash<QString, ToldTime> toldTimes{};                           // by bib
+    std::optional<Sequence> GetToldStart(const QString& bib) const; // which has no row here
 
     // ---- What follows from all that
 

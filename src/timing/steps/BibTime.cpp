@@ -10,6 +10,7 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
     start = run.LinkedTo(Channel::Start, bib);
+    left = start ? start : run.GetToldStart(bib);
     finish = run.GetPassage(Channel::Finish, bib);
     Decide();
 }
@@ -127,10 +128,10 @@ FinishList::Line BibTime::GetLine() const
 
 void BibTime::List() const
 {
-    if (StartTime() != 0 || time != ChronoNone) LeaveRemaining(run, bib);
+    if ((left && left->time != 0) || time != ChronoNone) LeaveRemaining(run, bib);
     else if (FinishTime() == 0) ReturnToRemaining(run, bib);
 
-    if (IsOnCourse()) run.onCourse.Put(*start, run.GetName(bib));
+    if (IsOnCourse()) run.onCourse.Put(*left, run.GetName(bib));
     else LeaveCourse(run, bib);
 
     FinishList::Line line = GetLine();

@@ -12,6 +12,7 @@ public:
 
     const QString bib;
     std::optional<Sequence> start, finish; // of its last attempt
+    std::optional<Sequence> left;          // the same start, or one that only another computer has
     int time = 0;                          // the net time, a status, or 0
     bool isEntered = false;                // by a person
     bool isTold = false;                   // by another computer, which has its finish
@@ -28,7 +29,7 @@ public:
 
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }
-    bool IsOnCourse() const { return StartTime() > 0 && FinishTime() == 0 && time == ChronoNone; }
+    bool IsOnCourse() const { return left && left->time > 0 && FinishTime() == 0 && time == ChronoNone; }
     // The finish came from another computer, where it may have another bib by now.
     bool IsTimedElsewhere() const { return !isEntered && (isTold || (finish && finish->IsOfPeer())); }
 

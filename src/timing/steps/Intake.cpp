@@ -1,5 +1,7 @@
 #include "timing/steps/Intake.h"
+#include "core/Number.h"
 #include "core/Text.h"
+#include "devices/link/InfoTrameTCPIP.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Proposals.h"
@@ -197,6 +199,14 @@ void TakeUpPending(TimedRun& run)
 
 // ---- Intake
 
+// They may share the database, and the boat is expected there all the same.
+static void TellWaiting(TimedRun& run, const Impulse& impulse)
+{
+    const Sequence& row = impulse.row;
+    if (row.Timed() == Channel::Start && row.time > 0 && !row.IsOfPeer() && !IsOuvreur(row.bib))
+        run.out.Send({run.number, LateFrame::Left, LeadingInt(row.bib), row.time, 1});
+}
+
 static void KeepWaiting(TimedRun& run)
 {
     if (!run.pending.AreAtLeast(Impulse::InDatabase)) TakeBibs(run); // the file must say whose impulse it is
@@ -207,6 +217,7 @@ static void KeepWaiting(TimedRun& run)
                 ".\nNe quittez pas le chronométrage avant qu'elles soient enregistrées.");
     run.out.backup.Add(run.pending.all.back().row);
     run.out.SyncBackup();
+    TellWaiting(run, run.pending.all.back());
 }
 
 // A device repeats what is not answered, and the repetition is a bounce: that too is answered only when all is safe.

@@ -181,9 +181,10 @@ void FillLists(TimedRun& run)
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
     for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const BibTime boat(run, boats.GetCell(row, column));
-            !boat.start && boat.time == ChronoNone && run.remaining.Expects(row) &&
-            run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone) // as of a run begun on another computer
+        if (const BibTime boat(run, boats.GetCell(row, column)); boat.left && !boat.start && boat.IsOnCourse())
+            run.onCourse.Put(*boat.left, run.GetName(boat.bib));
+        else if (!boat.left && boat.time == ChronoNone && run.remaining.Expects(row) &&
+                 run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone) // as of a run begun elsewhere
             run.remaining.Insert(run.remaining.GetNbRows(), boat.bib, row);
 }
 
@@ -206,8 +207,10 @@ bool FollowDatabase(TimedRun& run)
         for (const ChannelState& channel : run.channels)
             for (const Sequence& row : channel.sequences.GetAll()) known.insert(row.seq, row);
 
-        const auto isPending = [&](const Sequence& row) {
-            return std::ranges::any_of(run.pending.all, [&](const Impulse& each) { return each.row.seq == row.seq; });
+        const auto isPending = [&](const Sequence& row) { // else that computer took the number first
+            return std::ranges::any_of(run.pending.all, [&](const Impulse& each) {
+                return each.row.seq == row.seq && each.row.channel == row.channel && each.row.time == row.time;
+            });
         };
         const std::vector<Sequence> stored = JoinTwins(run.modes, run.store.Read(run.number));
         for (const Sequence& row : stored | std::views::reverse) // a new start before the one that has lost its bib

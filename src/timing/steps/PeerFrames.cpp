@@ -8,6 +8,7 @@
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
+#include "timing/steps/Proposals.h"
 #include "timing/steps/Relinking.h"
 #include "timing/steps/ResultEntries.h"
 #include <QScopedValueRollback>
@@ -69,10 +70,24 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
     });
 }
 
+// Of a start that this computer has no row for, so that the boat is not expected to start. At the hour 0 it has none.
+static void NoteLeft(TimedRun& run, int bib, int hour, bool isStored = true)
+{
+    if (run.results.FindRow(QString::number(bib)) < 0 || run.words.Find(bib, LastWords::Left).value == hour) return;
+    if (hour > 0 && run.GetHour(hour) < run.words.GetClear()) return;
+    const LastWords::Word word{bib, LastWords::Left, run.words.Now(), hour};
+    run.words.Note({word});
+    BibTime(run, QString::number(bib)).List();
+    ProposeBibs(run);
+    if (isStored)
+        run.Store([=, &run] { return TryTransaction(run.base.driver, [&] { return run.words.Store({word}); }); });
+}
+
 // The bib has no start or passage there any more.
 static void Withdraw(TimedRun& run, Channel timed, int number)
 {
     const QString bib = QString::number(number);
+    if (timed == Channel::Start) NoteLeft(run, number, 0);
     if (timed == Channel::Finish && run.toldTimes.value(bib).time > 0) TakeTime(run, bib, ChronoNone);
     const auto row = run.LinkedTo(timed, bib);
     if (!row || (row->IsOfPeer() && !run.settings.takesPeerImpulses)) return;
@@ -81,6 +96,23 @@ static void Withdraw(TimedRun& run, Channel timed, int number)
     };
     if (timed == Channel::Finish) Correct(run, withdraw); // its time is told from there
     else run.Store(withdraw);
+}
+
+// Whether they share the database is known only once that answers: the row would stand there twice.
+static bool StoreImpulse(TimedRun& run, const Sequence& row)
+{
+    if (IsKnown(run, row)) return true;
+    int stored = 0;
+    const bool isAnswered = TryTransaction(run.base.driver, [&] { return stored = run.store.Find(row), true; });
+    if (stored > 0) return FollowDatabase(run);
+    if (row.Timed() == Channel::Start && (!isAnswered || !run.settings.takesPeerImpulses))
+        NoteLeft(run, LeadingInt(row.bib), row.time, isAnswered);
+    if (!isAnswered || !run.settings.takesPeerImpulses) return isAnswered;
+    if (const auto moved = FindMoved(run, row))
+        return EditTime(run, moved->channel, moved->seq, FormatChrono(row.time, sequenceTimeFormat));
+    if (const auto unnamed = FindWithoutBib(run, row)) return EditBib(run, unnamed->channel, unnamed->seq, row.bib);
+    AddImpulse(run, row);
+    return true;
 }
 
 static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& frame)
@@ -94,16 +126,7 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
         run.number};
     row.twin = run.modes.GetTwin(row.channel);
     if (row.time == 0) return Withdraw(run, row.Timed(), frame.bib);
-    if (IsKnown(run, row)) return;
-    if (run.store.Find(row) > 0) return run.Store([&run] { return FollowDatabase(run); }); // it shares the database
-    if (!run.settings.takesPeerImpulses) return;
-    if (const auto known = FindMoved(run, row))
-        return run.Store([=, &run] {
-            return EditTime(run, known->channel, known->seq, FormatChrono(row.time, sequenceTimeFormat));
-        });
-    if (const auto known = FindWithoutBib(run, row))
-        return run.Store([=, &run] { return EditBib(run, known->channel, known->seq, row.bib); });
-    AddImpulse(run, row);
+    run.Store([=, &run] { return StoreImpulse(run, row); });
 }
 
 static void SendRunTime(TimedRun& run, int bib)
@@ -175,6 +198,7 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
     Correct(run, [=, &run] {
         if (!FollowDatabase(run)) return false;
+        if (frame.time < 0 && BibTime(run, bib).time == frame.time) return true; // a sequence of that database says so
         return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time);
     });
     // Two desks may have said something else at the same time.
@@ -275,6 +299,9 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case LateFrame::Entered:
     case LateFrame::Stands: return TakeLateDecision(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);
+    case LateFrame::Left:
+        if (frame.run == run.number) NoteLeft(run, frame.bib, frame.time, frame.extra == 0);
+        return;
     case LateFrame::Linked: // the words that came with it are taken first
         if (!std::exchange(run.willTellAll, true))
             run.out.AfterStep([&run] { run.Store([&run] { return TellAll(run); }); });

@@ -22,12 +22,15 @@ static void TellSequences(TimedRun& run, Channel timed)
     const std::vector<Sequence> rows = run.GetAll(timed);
     const bool mayBeWaves = timed == Channel::Start && !run.modes.IsOn(Mode::ParallelSimple);
     const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
+    const auto counts = [&](const Sequence& row) { return row.time > 0 && run.LinkedTo(timed, row.bib) == row; };
     for (const Sequence& row : rows)
         if (row.time > 0 && isTold(row, row.formerBib) &&
             run.LinkedTo(timed, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
             run.out.Send(Outlets::GetWithdrawal(row, row.formerBib));
     for (const Sequence& row : rows)
-        if (isTold(row, row.bib) && row.time > 0 && run.LinkedTo(timed, row.bib) == row) {
+        if (timed == Channel::Start && row.IsOfPeer() && !IsOuvreur(row.bib) && counts(row)) { // which may be replaced
+            run.out.Send({run.number, LateFrame::Left, LeadingInt(row.bib), row.time});
+        } else if (isTold(row, row.bib) && counts(row)) {
             const bool isOfWave = mayBeWaves && row.provenance == Provenance::Duplicate;
             const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
             run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
