@@ -30,6 +30,8 @@ void TakeUpModes(TimedRun& run)
 {
     QFile file(PathOf(run));
     const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
+    for (ChannelState& channel : run.channels) // another computer has begun it, and the next impulse may be a boat
+        if (channel.light == Light::Closed) channel.light = Light::WithBib;
     if (values.size() != 2 + 2 * qsizetype(run.channels.size())) return;
     run.modes.SetBits(values[0].toUInt());
     for (qsizetype i = 1; ChannelState & channel : run.channels) {
