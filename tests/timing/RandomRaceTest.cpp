@@ -15,7 +15,7 @@ public:
     enum Kind { Plain, Splits, Waves, Lanes, CommonStarts };
     enum Computers { One, AtEachEnd, OnOneDatabase };
     RandomRace(quint32 seed, Kind kind, Computers computers)
-        : DrawnRace(seed), kind(kind), nbBoats(15 + Any(31)), race(nbBoats)
+        : DrawnRace(seed), kind(kind), computers(computers), nbBoats(15 + Any(31)), race(nbBoats)
     {
         if (computers == One) return;
         atStart.emplace(nbBoats);
@@ -169,6 +169,8 @@ private:
             race->OnLinked();
             (*atStart)->OnLinked();
         });
+        if (computers == AtEachEnd && !HasLanes() && !arePointsAtStart && inWave == 0 && OneIn(4))
+            At(ten + Any(nbBoats * 30000), "the start is replaced", [this] { ReplaceStart(); });
         if (OneIn(3))
             At(ten + Any(nbBoats * 40000), "all net times again", [this, channel = OneIn(2) ? Start : Finish] {
                 On(channel)->RegenerateNetTimes();
@@ -217,6 +219,19 @@ private:
         PerChannel<size_t> nb{};
         for (const Channel channel : allChannels) nb[channel] = passed[channel].size();
         return nb;
+    }
+
+    // Its impulses are at the finish alone. What was still to be corrected at the start would be corrected there.
+    void ReplaceStart()
+    {
+        if (nbOwed > 0 || Now() < linkedAgain) return;
+        story << "   at once";
+        atStart->OpenReplaced();
+        SetMode();
+        race->OnLinked();
+        (*atStart)->OnLinked();
+        passed[Start].clear();
+        sent[Start].clear();
     }
 
     int DrawStart(int bib)
@@ -539,6 +554,7 @@ private:
     }
 
     const Kind kind;
+    const Computers computers;
     const int slips = Setting("SLIPS", 1);
     const int nbBoats;
     Timing race; // or its finish, when another computer times the start

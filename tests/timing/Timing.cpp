@@ -4,6 +4,7 @@
 #include "data/engines/SqlSqlite.h"
 #include "Notices.h"
 #include <QCoreApplication>
+#include <QDir>
 #include <QTimer>
 
 Timing::Timing(int nbBoats, CSqlDriver::Code engine, const QString& activity) : Database(engine)
@@ -24,6 +25,16 @@ void Timing::Open(int run)
     timing = std::make_unique<RunTiming>(base, settings, *this, [this] { return now; });
     EXPECT_EQ(timing->Open(), "");
     frames.clear();
+}
+
+void Timing::OpenReplaced()
+{
+    timing.reset();
+    for (const char* table : {"Chrono", "Chrono_Prise", "Chrono_Saisie", "Manche_Dit"})
+        driver.Execute(QString("Delete From Resultat_") + table);
+    for (const QString& name : QDir(folder.path()).entryList({"sos*", "modes*", "attente*"}))
+        QFile::remove(folder.filePath(name));
+    Open();
 }
 
 void Timing::ShareDatabaseOf(const Timing& other)

@@ -26,6 +26,7 @@ public:
     TimingSettings settings;
     QDateTime now{{2024, 5, 17}, {10, 0}};
     void Open(int run = 1);                    // anew; what was open ends as in a crash
+    void OpenReplaced();                       // by another computer, which has the results and knows of no impulse
     void ShareDatabaseOf(const Timing& other); // before it is opened
     void LinkTo(Timing& other);                // each hears what the other sends
     std::unique_ptr<RunTiming> timing;

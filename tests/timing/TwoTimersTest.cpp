@@ -1,7 +1,6 @@
 // A computer at the start and one at the finish, each with a database of its own or both with one.
 #include "timing/Race.h"
 #include <QCoreApplication>
-#include <QDir>
 
 using enum Channel;
 
@@ -44,18 +43,6 @@ struct TwoTimers {
     void Unlink()
     {
         start.onFrame = finish.onFrame = [](const CInfoTrameTCPIP&) {};
-    }
-
-    void ReplaceStart() // by a computer that knows of no impulse
-    {
-        start.timing.reset();
-        for (const char* table : {"", "_Prise", "_Saisie"})
-            start.driver.Execute(QString("Delete From Resultat_Chrono") + table);
-        start.driver.Execute("Delete From Resultat_Manche_Dit");
-        for (const char* files : {"sos*", "modes*"})
-            for (const QString& name : QDir(start.folder.path()).entryList({files}))
-                QFile::remove(start.folder.filePath(name));
-        start.Open();
     }
 
     QString TakeTold() // by the finish, to the desks
@@ -126,6 +113,23 @@ TEST(TwoTimers, AReplacedFinishKeepsTheTimesOfItsBackup)
     EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "2, 1") << "it starts again";
 }
 
+TEST(TwoTimers, AReplacedFinishKeepsTheAbandonsOfItsBackup)
+{
+    TwoTimers race(false);
+    race.Open();
+    for (int bib : {1, 2, 3}) race.start.Record('H', ten + bib * 20000);
+    race.finish->SetBibText(Finish, "2");
+    race.finish->MarkAbandon(Finish);
+    race.finish.now = race.start.now = race.finish.now.addSecs(300);
+    race.finish.OpenReplaced();
+    race.LinkBoth();
+    EXPECT_EQ(race.finish.Times(), "B2 -500");
+    EXPECT_EQ(race.finish.Column(race.finish->GetOnCourse()), "1, 3");
+    EXPECT_FALSE(race.TakeTold().contains("A 2 0"));
+    race.start.Record('H', ten + 320000, 2);
+    EXPECT_EQ(race.finish.Times(), "") << "it starts again";
+}
+
 TEST(TwoTimers, AFinishThatIsRebuiltHasEachStartOnce)
 {
     TwoTimers race(false);
@@ -149,7 +153,7 @@ TEST(TwoTimers, AReplacedStartProposesNobodyWhoIsOnTheWater)
         race.Open();
         for (int bib : {1, 2, 3, 4}) race.start.Record('H', ten + bib * 20000);
         race.finish.Record('F', ten + 90000, 1);
-        race.ReplaceStart();
+        race.start.OpenReplaced();
         EXPECT_EQ(race.start->GetBibText(Start), "2") << "it is not linked yet";
         race.LinkBoth();
         for (const bool isReopened : {false, true}) {

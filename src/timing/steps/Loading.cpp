@@ -63,7 +63,7 @@ void TakeUpEntries(TimedRun& run)
     }
 }
 
-// A stored time that no finish here gives is that of another computer.
+// A stored time or status that no finish here gives is that of another computer.
 void TakeUpToldTimes(TimedRun& run)
 {
     run.toldTimes.clear();
