@@ -27,11 +27,17 @@ void Timing::Open(int run)
     frames.clear();
 }
 
-void Timing::OpenReplaced()
+void Timing::OpenReplaced(Timing* saved)
 {
     timing.reset();
     for (const char* table : {"Chrono", "Chrono_Prise", "Chrono_Saisie", "Manche_Dit"})
         driver.Execute(QString("Delete From Resultat_") + table);
+    for (const char* table : {"Resultat_Manche", "Resultat_Manche_Dit"})
+        if (saved) {
+            CSqlTable& rows = *saved->base.GetTable(table);
+            EXPECT_GE(saved->driver.ReloadTable(rows), 0);
+            EXPECT_TRUE(driver.FlushAllRows(rows));
+        }
     for (const QString& name : QDir(folder.path()).entryList({"sos*", "modes*", "attente*"}))
         QFile::remove(folder.filePath(name));
     Open();

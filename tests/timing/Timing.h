@@ -25,8 +25,9 @@ public:
 
     TimingSettings settings;
     QDateTime now{{2024, 5, 17}, {10, 0}};
-    void Open(int run = 1);                    // anew; what was open ends as in a crash
-    void OpenReplaced();                       // by another computer, which has the results and knows of no impulse
+    void Open(int run = 1); // anew; what was open ends as in a crash
+    // By another computer, which has the results of that one, or its own, and knows of no impulse.
+    void OpenReplaced(Timing* saved = nullptr);
     void ShareDatabaseOf(const Timing& other); // before it is opened
     void LinkTo(Timing& other);                // each hears what the other sends
     std::unique_ptr<RunTiming> timing;

@@ -63,7 +63,7 @@ void TakeUpEntries(TimedRun& run)
     }
 }
 
-// A stored time or status that no finish here gives is that of another computer.
+// A stored time or status that no finish here gives is that of another computer, also below what a person decided.
 void TakeUpToldTimes(TimedRun& run)
 {
     run.toldTimes.clear();
@@ -75,8 +75,9 @@ void TakeUpToldTimes(TimedRun& run)
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-        if (stored.time != ChronoNone && !stored.manual && !finished.contains(bib))
-            run.toldTimes.insert(QString::number(bib), {stored.time, run.lastSeq, run.clock.Now()});
+        const int measured = stored.manual ? run.words.Find(bib, LastWords::Measured).value : stored.time;
+        if (measured != ChronoNone && !finished.contains(bib))
+            run.toldTimes.insert(QString::number(bib), {measured, run.lastSeq, run.clock.Now()});
     }
 }
 

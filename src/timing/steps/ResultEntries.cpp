@@ -71,7 +71,6 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
         return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
     }
     age += run.lateness;
-    run.toldTimes.remove(bib); // until it is told anew
     const Entry entry = MakeEntry(run, bib, time, age);
     return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
 }
