@@ -211,7 +211,8 @@ TEST(PeerFrames, WhatWasDecidedWhileACommonDatabaseWasAwayKeepsItsHour)
         for (int bib : {1, 2}) race.Record('H', ten + 102000 + bib * 3000, bib); // after all, and once more
         race.now = race.now.addSecs(10);
     }
-    EXPECT_TRUE(WaitUntil([&] { return race.Column(race->GetOnCourse()) == "1, 2" && race.Times().isEmpty(); }));
+    EXPECT_TRUE(WaitUntil([&] { return desk.desk.GetNbWaiting() == 0 && race.Times().isEmpty(); }));
+    EXPECT_TRUE(WaitUntil([&] { return race.Column(race->GetOnCourse()) == "1, 2"; }));
     EXPECT_EQ(race.Stored(2).left(1), ".");
 }
 
