@@ -151,13 +151,14 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->AddManualImpulse(Finish);
     race->EditTime(Start, 1000, "09h00:00.000");
     race->EditTime(Finish, 2000, "10h01:02.345");
-    race->EditTime(Finish, 2000, "x");
+    for (const char* wrong : {"x", "2918", "29:18:00", "10026595", "100270"}) race->EditTime(Finish, 2000, wrong);
     EXPECT_EQ(race.Times(), "B1 62340");
     for (const auto& [typed, time] : {std::pair("10:01:30", 90000),
              {"10h02", 120000},
              {"100102345", 62340},
              {"100130", 90000},
              {"10.01.31", 91000},
+             {"10 01 32 95", 92950},
              {"10.1.30.5", 90500}}) {
         race->EditTime(Finish, 2000, typed);
         EXPECT_EQ(race.Times(), QString("B1 %1").arg(time)) << typed;

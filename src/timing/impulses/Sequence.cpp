@@ -41,11 +41,16 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
 
 int ParseHour(const QString& text)
 {
-    static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)"), dotted(R"(^(\d+)\.(\d+)\.(\d+(\.\d+)?)$)");
-    QString time = text.trimmed().replace(dotted, "\\1h\\2:\\3");
+    static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)"), dotted(R"(^(\d+)\.(\d+)\.(\d+(\.\d+)?)$)"),
+        spaced(R"(^[\d ]+$)"), overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
+    QString time = text.simplified();
+    if (time.contains(spaced)) time.replace(' ', '.');
+    time.replace(dotted, "\\1h\\2:\\3");
     if (IsNumber(time) && time.size() > 2) { // from the hour on, as start times are typed
         if (time.size() == 3 || time.size() == 5) time.prepend('0');
         time = time.leftJustified(9, '0');
+        if (time.contains(overSixty)) return ChronoNone;
     }
-    return ParseChrono(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
+    const int hour = ParseChrono(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
+    return hour < millisecondsPerDay ? hour : ChronoNone;
 }
