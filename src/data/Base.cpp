@@ -126,8 +126,9 @@ int CBase::LoadEpreuves(int competition)
     return races->GetNbRows();
 }
 
-void CBase::InitCurrentEvent()
+bool CBase::InitCurrentEvent()
 {
+    const Reading reading(driver);
     LoadEpreuves();
     const CSqlTable* races = GetTable("Epreuve");
     const auto value = [&](const char* column, int missing) {
@@ -136,6 +137,7 @@ void CBase::InitCurrentEvent()
     nbRuns = value("Nombre_de_manche", 2);
     nbGates = GetCodeActivite() == "SLA" ? value("Nombre_de_penalite", 20) : 0;
     nbBoats = value("Nombre_de_bateau", 1);
+    return reading.IsWhole();
 }
 
 static int IdOf(const CSqlRecord* record) { return record && !record->IsNull("Id") ? record->GetLong("Id") : -1; }

@@ -35,8 +35,8 @@ public:
 
     bool SelectEvenement(int competition);
     int LoadEpreuves(int competition = -1); // its races, the first becoming the current one, with runs and officials
-    void InitCurrentEvent();                // the same, with the numbers of runs, gates and boats
-    int GetIdEvenement() const;             // -1: none
+    bool InitCurrentEvent();    // the same, with the numbers of runs, gates and boats; false: a part could not be read
+    int GetIdEvenement() const; // -1: none
     int GetIdEpreuve() const;
     QString GetCodeActivite() const; // "SLA", "DES", "MER", "FRE"
     QString GetCodeEntite() const;

@@ -43,8 +43,9 @@ void CSqlTableChrono::Load(CBase& race)
     SetColumnFormats();
 }
 
-void CSqlTableChrono::LoadEveryBoat(CBase& race)
+bool CSqlTableChrono::LoadEveryBoat(CBase& race)
 {
+    const Reading reading(race.driver);
     Read(race);
     BuildCategoryList(*this);
     ComputeRankings(*this);
@@ -52,6 +53,7 @@ void CSqlTableChrono::LoadEveryBoat(CBase& race)
     if (!IsFreestyle()) ManageAllStartRanks(*this);
     SetColumnFormats();
     OrderBy("Rang1,Dossard");
+    return reading.IsWhole();
 }
 
 void CSqlTableChrono::ReadRace()

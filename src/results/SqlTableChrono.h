@@ -22,7 +22,7 @@ public:
 
     /// The same for all runs. Load leaves out who has no start in the current run, and draws the heats of freestyle;
     /// here everybody is in, and nothing is drawn.
-    void LoadEveryBoat(CBase& race);
+    bool LoadEveryBoat(CBase& race); // false: a part could not be read
 
     CBase* base = nullptr;
     QStringList warnings;    // boats without a bib or with that of another, for the user

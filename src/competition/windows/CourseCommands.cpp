@@ -71,8 +71,7 @@ bool CCourseGestion::SelectCurrent()
         return false;
     }
     competitions.CopyRecordToRow(row); // start settings change it, and so do other stations
-    base.InitCurrentEvent();
-    return true;
+    return base.InitCurrentEvent();
 }
 
 std::vector<int> CCourseGestion::GetSelectedCompetitions() const
@@ -218,8 +217,9 @@ void CCourseGestion::MakeFinal()
 {
     if (!SelectCurrent()) return;
     CSqlTableChrono results;
-    results.LoadEveryBoat(base);
-    if (!AgreesToProvisional(this, results) || !CDialogCategoriePhaseFinale(base, this).exec()) return;
+    if (!results.LoadEveryBoat(base) || !AgreesToProvisional(this, results) ||
+        !CDialogCategoriePhaseFinale(base, this).exec())
+        return;
     ShowCopy(::MakeFinal(base, base.GetIdEvenement()));
 }
 

@@ -66,10 +66,9 @@ void CDuplicationChallenge::Add()
     const QString question = "La course n°%1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?";
     if (HasRound(base, challenge, competition.Value()) && !Ask(this, question.arg(competition.Value()))) return;
 
-    base.SelectEvenement(competition.Value());
-    base.InitCurrentEvent();
     CSqlTableChrono results;
-    results.LoadEveryBoat(base);
+    if (!base.SelectEvenement(competition.Value()) || !results.LoadEveryBoat(base))
+        return refuse("La base de données n'a pas répondu. Rien n'a été ajouté : recommencez.");
     if (!AgreesToProvisional(this, results, run.isEnabled() ? run.Value() : 0)) return;
     CListeCateg categories(base, results, true, this);
     if (!categories.exec()) return;

@@ -39,6 +39,7 @@ enum class LogKind { Plain, Connected, Error };
 class RaceDesk : public QObject {
     Q_OBJECT
     CBase base; // its own
+    const Reading reading{base.driver};
     RunResults results{base};
     LastWords words;
     friend RaceBoards;
@@ -46,6 +47,8 @@ class RaceDesk : public QObject {
 public:
     /// Of its current competition, run and intermediate post.
     explicit RaceDesk(const CBase& race, Clock clock = SystemClock);
+
+    bool IsWhole() const { return reading.IsWhole(); } // nothing that was asked since it is made could not be read
 
     // ---- The race
 

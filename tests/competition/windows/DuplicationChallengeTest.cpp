@@ -41,6 +41,11 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     WillAnswer("La grille de points CLUBS n'a pas de places : tous les bateaux auraient 0 point !", "OK");
     PressKey(dialog, "F6");
     database.driver.Execute("Update Epreuve Set Reserve1 = null");
+    database.driver.Execute("Alter Table Resultat_Manche Rename To Away");
+    WillUse([](QDialog& error) { Press(error, "OK"); });
+    WillAnswer("La base de données n'a pas répondu. Rien n'a été ajouté : recommencez.", "OK");
+    PressKey(dialog, "F6");
+    database.driver.Execute("Alter Table Away Rename To Resultat_Manche");
     TypeInto(dialog, "Commentaire éventuel", "samedi");
     WillUse([](QDialog& categories) {
         auto& list = dynamic_cast<CGridTable&>(*Control(categories, "Embarcations"));

@@ -570,6 +570,23 @@ TEST(SlalomWindow, DoesNotOpenWithoutItsPortAndGoesOnWhenThatIsLost)
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By 1"), "95310, 97020");
 }
 
+TEST(SlalomWindow, DoesNotOpenOnARaceThatCouldNotBeReadWhole)
+{
+    RaceWindow race;
+    const Absence absence(race);
+    absence.AtEachRead(
+        [&] {
+            race.Open();
+            ASSERT_TRUE(race.GetFrame());
+            race.Choose("Sortie/Sortie Chronométrage");
+        },
+        [&] {
+            WillAnswer("La base de données n'a pas répondu. La manche n'est pas ouverte : recommencez.", "OK");
+            race.Open();
+            EXPECT_FALSE(race.GetFrame());
+        });
+}
+
 TEST(SlalomWindow, TellsOfBadBibsTakesNoKeyForThemAndClosesUnaskedUnlessAWriteWaits)
 {
     RaceWindow race;

@@ -74,6 +74,8 @@ bool CNotationView::OnKey(const QKeyEvent& key) { return IsHeldFunctionKey(key) 
 void CNotationView::Start()
 {
     grid.setFocus();
+    if (boats.level || !judging.Reload()) return; // a database that did not answer says nothing of its settings
+    ShowBoats();
     if (!boats.level) EditSettings();
 }
 

@@ -76,6 +76,10 @@ void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
 
 bool RaceFrame::Start()
 {
+    if (!desk.IsWhole()) {
+        Tell(&main, notOpened, "Erreur", Icon::Error);
+        return false;
+    }
     if (!IsDeviceSuited()) return false;
     if (device) {
         GetRules().deviceBrand = device->driver.GetMarque();
