@@ -141,6 +141,7 @@ void RunTiming::SetBoatName(int bib, const QString& name) { Correction(*run, ::S
 
 std::optional<SequenceReference> RunTiming::GetReference(Channel channel, int seq, Purpose purpose)
 {
+    if (run->typing) EndTyping(*run->typing); // the gun may wait for that bib
     return ::GetReference(*run, channel, seq, purpose);
 }
 

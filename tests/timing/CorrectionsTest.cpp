@@ -479,6 +479,16 @@ TEST(Duplication, AWaveIsOfTheBoatsThatAreNextAndEntered)
     EXPECT_TRUE(race.log.contains("Ils étaient partis et repartent : dossards 3 à 4"));
 }
 
+TEST(Duplication, AWaveIsGivenAGunThatWaitsForTheRestOfItsBib)
+{
+    Timing race(30);
+    race.Open();
+    race->TypeBib(Start, "3");
+    race.Record('H', ten);
+    race->MassStart(race.Reference(Start), 3, 5);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "3, 4, 5");
+}
+
 TEST(Duplication, FromAnAbsenceTheWaveOfItsBoatIsMoved)
 {
     Timing race;
