@@ -479,6 +479,19 @@ TEST(Duplication, AWaveIsOfTheBoatsThatAreNextAndEntered)
     EXPECT_TRUE(race.log.contains("Ils étaient partis et repartent : dossards 3 à 4"));
 }
 
+TEST(Duplication, AWaveHasTheHourOfTheDeviceWhetherItsKeyCameBeforeOrAfter)
+{
+    for (const bool isKeyFirst : {true, false}) {
+        Timing race;
+        race.Open();
+        if (isKeyFirst) race->AddManualImpulse(Start);
+        race.now = race.now.addMSecs(130);
+        race.Record('H', ten + 100);
+        if (!isKeyFirst) race->AddManualImpulse(Start);
+        EXPECT_EQ(race.Reference(Start).time, "10h00:00.100") << isKeyFirst;
+    }
+}
+
 TEST(Duplication, AWaveIsGivenAGunThatWaitsForTheRestOfItsBib)
 {
     Timing race(30);

@@ -109,7 +109,8 @@ std::optional<Sequence> CSqlTableHeureChrono::SelectedOrLastWithHour(int seq) co
 {
     if (const auto selected = WithSeq(seq); selected && selected->time > 0) return selected;
     for (int row = GetNbRows() - 1; row >= 0; --row)
-        if (At(row).time > 0) return At(row > 0 && AreOnePassage(At(row), At(row - 1)) ? row - 1 : row);
+        if (At(row).time > 0)
+            return At(row > 0 && At(row).IsByHand() && AreOnePassage(At(row), At(row - 1)) ? row - 1 : row);
     return {};
 }
 

@@ -19,10 +19,17 @@ static bool Drop(TimedRun& run, Sequence row, const char* reason)
     return false;
 }
 
-// The device repeats what it got no answer to, its last impulses after a failure of its own, and all when it is asked.
+// The device repeats what it got no answer to, its last impulses after a failure of its own, and all when it is asked. Who
+// has read an impulse from its display while the cable was out has typed the hundredths.
 static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
 {
-    return row.provenance == Provenance::Device ? run.Sequences(row.channel).SentAt(row.time) : std::nullopt;
+    if (row.provenance != Provenance::Device) return {};
+    const CSqlTableHeureChrono& rows = run.Sequences(row.channel);
+    if (const auto sent = rows.SentAt(row.time)) return sent;
+    constexpr int hundredth = 10;
+    for (const Sequence& typed : rows.WithTime(row.time, hundredth - 1))
+        if (typed.IsByHand() && typed.SentTime() == typed.time && typed.time % hundredth == 0) return typed;
+    return {};
 }
 
 // A session that was killed may have stored the row alone.
