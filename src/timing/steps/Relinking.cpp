@@ -22,9 +22,12 @@ static void TellSequences(TimedRun& run, Channel timed)
     const std::vector<Sequence> rows = run.GetAll(timed);
     const bool mayBeWaves = timed == Channel::Start && !run.modes.IsOn(Mode::ParallelSimple);
     const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
+    const auto isStartedElsewhere = [&](const QString& bib) { // whose start this computer has had by a slip only
+        return timed == Channel::Start && run.GetToldStart(bib);
+    };
     const auto counts = [&](const Sequence& row) { return row.time > 0 && run.LinkedTo(timed, row.bib) == row; };
     for (const Sequence& row : rows)
-        if (row.time > 0 && isTold(row, row.formerBib) &&
+        if (row.time > 0 && isTold(row, row.formerBib) && !isStartedElsewhere(row.formerBib) &&
             run.LinkedTo(timed, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
             run.out.Send(Outlets::GetWithdrawal(row, row.formerBib));
     for (const Sequence& row : rows)
