@@ -1,4 +1,5 @@
 #include "core/Profile.h"
+#include "Fixture.h"
 #include "PrintServer.h"
 #include "Sheet.h"
 #include "ui/Frame.h"
@@ -200,9 +201,10 @@ TEST_F(Preview, OffersToSaveWhatWasChangedOnAPageThatWasLeft)
 TEST_F(Preview, ShowsASavedFileUnlessARaceIsTimed)
 {
     profile().Write("PC", {{"EDITOR", "touch"}}); // leaves a trace
+    const Database database;
     MainFrame main("ONDALIS", {});
     auto* race = new Frame(nullptr, {}, new QLabel);
-    race->competition = 1;
+    race->race.emplace(database.base);
     main.show();
     main.Open(race);
     preview.ShowFile(folder.filePath("during.txt"));
