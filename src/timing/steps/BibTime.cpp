@@ -30,7 +30,7 @@ void BibTime::Decide()
     if (isTold) time = told->time;
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
-    const bool isReplaced = entry->replaces && TimeBetween(entry->hour, FinishTime()) <= 0;
+    const bool isReplaced = entry->replaces && (isTold || TimeBetween(entry->hour, FinishTime()) <= 0);
     isEntered = Stands(entry->time, isReplaced ? ChronoNone : time);
     if (isEntered) time = entry->time;
 }

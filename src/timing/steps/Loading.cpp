@@ -69,8 +69,9 @@ void TakeUpToldTimes(TimedRun& run)
     run.toldTimes.clear();
     if (!run.settings.isClient || run.modes.IsOn(Mode::Relay)) return;
     QSet<int> finished;
-    for (const Sequence& row : run.GetAll(Channel::Finish))
-        if (!row.IsOfPeer()) finished << LeadingInt(row.bib);
+    for (const Channel end : {Channel::Start, Channel::Finish}) // or did not start
+        for (const Sequence& row : run.GetAll(end))
+            if (!row.IsOfPeer() && (end == Channel::Finish || row.time < 0)) finished << LeadingInt(row.bib);
     const CSqlTableChrono& results = run.results.All();
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
