@@ -30,7 +30,7 @@ class Screen:
 
     def read(self, window, name):
         from Xlib import error
-        with suppress(error.BadWindow):
+        with suppress(error.XError):  # a window that is going; its errors bear the names of others
             if found := window.get_full_property(self.x.get_atom(name), 0):
                 return found.value
         return b""
