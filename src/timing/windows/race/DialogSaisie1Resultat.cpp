@@ -18,7 +18,8 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rule
 
     for (const char* key : {"F2", "Return"}) AddKey(key, [this] { accept(); });
     bib.installEventFilter(this);
-    bib.lineEdit()->installEventFilter(this);
+    typedBib = bib.lineEdit();
+    typedBib->installEventFilter(this);
     total.installEventFilter(this);
     connect(&desk, &RaceDesk::RowsChanged, this, &CDialogSaisie1Resultat::ShowChanges);
 }
@@ -83,9 +84,8 @@ bool CDialogSaisie1Resultat::TakeEarlyKey(QWindow& owner, QEvent& event)
 bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
 {
     if (auto* owner = qobject_cast<QWindow*>(control)) return TakeEarlyKey(*owner, *event);
-    if (control == bib.lineEdit()) { // a bib is typed anew, also where it was clicked: 2 behind a 1 would be boat 12
-        if (event->type() == QEvent::MouseButtonRelease && !bib.lineEdit()->hasSelectedText())
-            bib.lineEdit()->selectAll();
+    if (control == typedBib) { // anew, also where it was clicked: 2 behind a 1 would be boat 12
+        if (event->type() == QEvent::MouseButtonRelease && !typedBib->hasSelectedText()) typedBib->selectAll();
         return false;
     }
     if (event->type() == QEvent::FocusOut && isActiveWindow() && !bib.IsDroppedDown()) {

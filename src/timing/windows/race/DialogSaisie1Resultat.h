@@ -39,6 +39,7 @@ private:
     int storedTime = ChronoNone;
     QString storedTotal;
 
+    QLineEdit* typedBib = nullptr; // the field of the next, which tells of events until it is gone
     CComboTable bib;
     QLabel name, detail;
     ShortEdit minutes;
