@@ -9,9 +9,9 @@ QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a colu
 
 /// Why the list cannot be registered as it is, for the user: a title that means nothing, a text that would be cut, a bib
 /// or a time that is none. Empty when it can.
-bool HasBoatForTitles(CBase& base, const CSqlTable& pasted); // which would be lost
-
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted); // which would be lost
 
 /// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
 QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);

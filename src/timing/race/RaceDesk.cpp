@@ -151,9 +151,8 @@ bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
     Judgements judgements(words, judged);
     for (const RunEntry& entry : entries) {
         const int bib = entry.bib;
-        const qint64 said = entry.said > 0 ? entry.said : askedAt;
         if (entry.IsOfTime())
-            Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry, said);
+            Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry, HourOf(entry));
         if (entry.split) rows.SetSplit(bib, GetSplitPoint(), *entry.split);
         if (entry.start) rows.SetStart(bib, *entry.start);
         written.penalties.emplace_back();
@@ -183,9 +182,8 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
         const int seconds = PenaltyOf(texts.after[position]).value_or(-1);
         const bool isPresumed = seconds == 0 && !isWhole && entry.said == 0;
         const int value = isPresumed ? LateFrame::Presumed : seconds;
-        const qint64 said = entry.said > 0 ? entry.said : askedAt;
-        const int judged = judgements.Judge(known, {entry.bib, position, said, value});
-        if (seconds == 0) texts.zeros[position] = judged;
+        const int zero = judgements.Judge(known, {entry.bib, position, HourOf(entry), value});
+        if (seconds == 0) texts.zeros[position] = zero;
     }
     return texts;
 }

@@ -130,6 +130,7 @@ private:
 
     int GetSplitPoint() const { return std::max(post, 1); }
     int GetStateColumn(const Gate& gate) const;
+    qint64 HourOf(const RunEntry& entry) const { return entry.said > 0 ? entry.said : askedAt; }
     RunRows GetRows(const std::vector<int>& bibs);
     using Learn = std::function<void(Judgements& judgements, int bib, QString& penalties)>;
     bool LearnPenalties(const std::vector<int>& bibs, const Learn& learn);

@@ -44,26 +44,23 @@ TEST(Duplication, CopiesAndMerges)
     WillAnswer("Le numéro de compétition indiqué 77 est incorrect ! ", "OK");
     PressKey(*user.view, "F12");
 
-    WillUse([](QDialog& dialog) {
-        Press(dialog, "Importation des Temps d'une Manche avec Clé = Dossard");
-        TypeInto(dialog, "Course n°", "1");
-        TypeInto(dialog, "Source/Manche n°", "1");
-        TypeInto(dialog, "Destination/Manche n°", "12");
-        PressKey(dialog, "F2");
-    });
+    const auto willImportTimesInto = [](const char* run) {
+        WillUse([run](QDialog& dialog) {
+            Press(dialog, "Importation des Temps d'une Manche avec Clé = Dossard");
+            TypeInto(dialog, "Course n°", "1");
+            TypeInto(dialog, "Source/Manche n°", "1");
+            TypeInto(dialog, "Destination/Manche n°", run);
+            PressKey(dialog, "F2");
+        });
+    };
+    willImportTimesInto("12");
     WillAnswer("La course n°2 n'a pas de manche 12 !", "OK");
     PressKey(*user.view, "F12");
 
     user.Insert("Resultat", {{"Code_evenement", source}, {"Code_coureur", "C"}, {"Dossard", 13}});
     user.Insert("Resultat_Manche",
         {{"Code_evenement", source}, {"Code_coureur", "C"}, {"Code_manche", 1}, {"Tps_chrono", 62000}});
-    WillUse([](QDialog& dialog) {
-        Press(dialog, "Importation des Temps d'une Manche avec Clé = Dossard");
-        TypeInto(dialog, "Course n°", "1");
-        TypeInto(dialog, "Source/Manche n°", "1");
-        TypeInto(dialog, "Destination/Manche n°", "1");
-        PressKey(dialog, "F2");
-    });
+    willImportTimesInto("1");
     WillAnswer("Importation effectuée depuis la compétition n°1.\n"
                "Temps qui n'ont pas trouvé leur bateau : dossards 13.\n"
                "Attention les Dossards suivants ne sont pas uniques ! \n12 : A, B",
