@@ -277,7 +277,7 @@ void RunTiming::Tick()
     if (!run->work.IsRunning()) UpdateRunningTimes(*run); // no step, for which the whole window is painted
 }
 
-int RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
+std::optional<int> RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
 void RunTiming::ResetClock() { run->clock.Reset(); }
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
 void RunTiming::OnDeviceLost() { run->isDeviceLost = true; }

@@ -111,8 +111,8 @@ public:
     // ---- The running clock, in milliseconds since midnight
 
     int Now() const;
-    void Tick();                    // every 100 ms
-    int GetClockCorrection() const; // to the computer's clock; 0: the next impulse sets it
+    void Tick();                                   // every 100 ms
+    std::optional<int> GetClockCorrection() const; // to the computer's clock; none: the next impulse sets it
     void ResetClock();
     void SyncClockToImpulse(int time);
     void OnDeviceLost();                                        // until it is heard again

@@ -490,6 +490,12 @@ TEST(Intake, TheFirstImpulseSetsTheClockOfTheKeys)
     EXPECT_EQ(race->GetClockCorrection(), 4000) << "no impulse comes from the future";
     race.Record('F', ten + 50000);
     EXPECT_EQ(race->GetClockCorrection(), 4000);
+
+    Timing exact; // its device has the hour of the computer
+    exact.Open();
+    exact.Record('H', ten);
+    exact.Record('F', ten - 60000);
+    EXPECT_EQ(exact->GetClockCorrection(), 0);
 }
 
 TEST(Intake, ACommonStartServesTwoLanes)

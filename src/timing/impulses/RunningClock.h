@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Clock.h"
+#include <optional>
 
 /// The time of day of the race, in milliseconds: the computer's, corrected to that of the timing device.
 class RunningClock {
@@ -9,17 +10,18 @@ public:
 
     int Now() const;
     void Set(int time);
-    void Follow(int impulse);                        // of the device, which may come late
-    int GetCorrection() const { return correction; } // 0: it was never set
-    void Reset() { correction = assumed = 0; }
+    void Follow(int impulse); // of the device, which may come late
+    void Reset() { correction.reset(), assumed = 0; }
 
     /// The correction that holds until the clock is set: after a restart, that of the former window.
     void Assume(int former) { assumed = former; }
-    int GetOffset() const { return correction != 0 ? correction : assumed; }
+    int GetOffset() const { return correction.value_or(assumed); }
+    std::optional<int> GetCorrection() const { return correction; } // none: it was never set
 
 private:
     Clock computer;
     bool countsOn;
     QDate firstDay;
-    int correction = 0, assumed = 0;
+    std::optional<int> correction;
+    int assumed = 0;
 };

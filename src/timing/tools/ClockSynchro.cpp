@@ -89,7 +89,7 @@ void ClockSynchro::TakeDeviceHour(int time, bool wasSet)
     if (kind != RadioReceiver && kind != ContactBox) return;
     if (wasSet) return Finish();
     ShowHour(time);
-    if (timing.GetClockCorrection() == 0) timing.SyncClockToImpulse(time);
+    if (!timing.GetClockCorrection()) timing.SyncClockToImpulse(time);
 }
 
 // ---- An impulse gives the time
