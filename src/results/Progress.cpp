@@ -10,14 +10,20 @@
 
 // ---- Runs
 
+bool HasBegun(const CSqlTableChrono& results, int run)
+{
+    for (int row = 0, time = results.GetRunColumn("Tps_chrono", run); row < results.GetNbRows(); ++row) {
+        const int status = GetChronoClass(results.GetCellInt(row, time));
+        if (status != ChronoNone && status != ChronoAbsent) return true;
+    }
+    return false;
+}
+
 static int LastRunStarted(const CSqlTableChrono& results)
 {
-    for (int run = results.nbRuns; run >= 1; --run)
-        for (int row = 0, time = results.GetRunColumn("Tps_chrono", run); row < results.GetNbRows(); ++row) {
-            const int status = GetChronoClass(results.GetCellInt(row, time));
-            if (status != ChronoNone && status != ChronoAbsent) return run;
-        }
-    return 0;
+    int run = results.nbRuns;
+    while (run > 0 && !HasBegun(results, run)) --run;
+    return run;
 }
 
 static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)

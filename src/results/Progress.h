@@ -1,6 +1,8 @@
 #pragma once
 #include "results/SqlTableChrono.h"
 
+bool HasBegun(const CSqlTableChrono& results, int run); // a boat has a result there, and was not only absent
+
 /// How far a race has come, for the results that people read meanwhile. A freestyle has phases in place of runs, and in
 /// each its own runs.
 struct RaceProgress {

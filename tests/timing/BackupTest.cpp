@@ -436,3 +436,31 @@ TEST(Backup, TellsWhichLanesTheRunHas)
     EXPECT_EQ(race.Times(), times);
     EXPECT_EQ(times, "B1 50000, B2 51000");
 }
+
+TEST(Backup, TellsASpareComputerHowTheRunIsTimed)
+{
+    Timing lost;
+    lost.Open();
+    lost->SetMode(Mode::InterTimes, true);
+    lost->SetMode(Mode::AutoStart, false);
+    lost.Record('H', ten, 4);
+    lost.Record('N', ten + 20000, 4);
+    const QByteArray file = ReadAll(lost.BackupPath()), older = QByteArray(file).replace("#\tModes", "#\tNote");
+    for (const bool isOwn : {false, true}) { // on a stick that came with the device
+        SCOPED_TRACE(isOwn);
+        Timing race;
+        race.settings.light = Light::Closed;
+        EXPECT_TRUE(!isOwn || SaveFile(race.BackupPath(), file));
+        race.Open();
+        EXPECT_EQ(race->GetLight(Finish), isOwn ? Light::WithBib : Light::Closed);
+        EXPECT_EQ(race->GetModes() == lost->GetModes(), isOwn);
+        race.Import(file);
+        EXPECT_EQ(race->GetModes(), lost->GetModes());
+        EXPECT_EQ(race->GetLight(Finish), Light::WithBib);
+        EXPECT_EQ(race.Query("Select Code_inter, Tps_chrono From Resultat_Inter"), "1 20000");
+    }
+    Timing race;
+    race.Open();
+    race.Import(older);
+    EXPECT_TRUE(race->GetModes().IsOn(Mode::InterTimes)) << "it holds a split";
+}

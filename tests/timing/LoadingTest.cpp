@@ -226,6 +226,18 @@ TEST(Loading, LightsThatNobodyHasSeenAreThoseOfTheSettings)
     EXPECT_EQ(open(true), Light::WithBib) << "it was green before the device went";
 }
 
+// As in a backup of the desk, which has been told the times alone.
+TEST(Loading, ARunWithResultsHasBegunAndOpensWithGreenLights)
+{
+    for (const auto& [result, light] : {std::pair(int(ChronoAbsent), Light::Closed), {60000, Light::WithBib}}) {
+        Timing race;
+        race.settings.light = Light::Closed;
+        race.AddRun("B1", 1, {{"Tps_chrono", result}});
+        race.Open();
+        EXPECT_EQ(race->GetLight(Finish), light) << result;
+    }
+}
+
 TEST(Loading, SettingsComeFromTheProfile)
 {
     const QTemporaryDir home;

@@ -10,11 +10,18 @@ enum Field { Counter, Kind, Source, Time, Bib, Seq, Replaces, Noted = Replaces }
 
 constexpr int highestSeq = 1'000'000'000; // the counter rises to it, and must be able to go on
 static const QString runMark = "#\tManche\t", clearMark = "#\tEffacement", ignoredMark = "#\tIgnorée\t",
-                     entryMark = "#\tSaisie\t", lanesMark = "#\tCouloirs\t";
+                     entryMark = "#\tSaisie\t", lanesMark = "#\tCouloirs\t", modesMark = "#\tModes\t";
 
 static std::optional<int> RunMarkedBy(const QString& line)
 {
     return line.startsWith(runMark) ? std::optional(LeadingInt(line.mid(runMark.size()))) : std::nullopt;
+}
+
+static void TakeModes(ModeNames& modes, const QString& line)
+{
+    if (line.startsWith(lanesMark)) modes.lanes = line.mid(lanesMark.size()).trimmed();
+    if (line.startsWith(modesMark))
+        modes.changes = line.mid(modesMark.size()).trimmed().split(", ", Qt::SkipEmptyParts);
 }
 
 // ---- Writing
@@ -31,7 +38,7 @@ bool BackupFile::Open(const QString& path, const FileOwner& owner)
     const auto stored = file.Open(path);
     markedRun = stored && stored->isEmpty() ? 0 : 1; // so that the run is the second line
     lastSeqs.clear();
-    lanesOfRuns.clear();
+    modesOfRuns.clear();
     for (const QString& line : stored.value_or(QStringList())) Note(line);
     return isOn = stored.has_value();
 }
@@ -41,7 +48,7 @@ void BackupFile::Note(const QString& line)
     markedRun = RunMarkedBy(line).value_or(markedRun);
     int& last = lastSeqs[markedRun];
     if (line.startsWith(clearMark)) last = 0;
-    if (line.startsWith(lanesMark)) lanesOfRuns[markedRun] = line.mid(lanesMark.size());
+    TakeModes(modesOfRuns[markedRun], line);
     if (const int seq = LeadingInt(line.section('\t', Seq, Seq)); seq <= highestSeq) last = std::max(last, seq);
 }
 
@@ -52,7 +59,9 @@ void BackupFile::Add(const Sequence& row)
     QStringList fields{
         channelNames[row.channel].line, row.provenance, text(row.time), row.bib, QString::number(row.seq)};
     if (row.time < 0) fields << text(row.noted);
-    if (lanesOfRuns.value(row.run) != lanes) AddLine(row.run, lanesMark + lanes);
+    const ModeNames before = GetModes(row.run);
+    if (before.lanes != modes.lanes) AddLine(row.run, lanesMark + modes.lanes);
+    if (before.changes != modes.changes) AddLine(row.run, modesMark + modes.changes.join(", "));
     AddLine(row.run, Numbered(fields));
 }
 
@@ -166,7 +175,7 @@ struct Clears {
 
 Backup ReadBackup(const QStringList& lines, int run)
 {
-    Backup backup{.rows = {}, .entries = {}, .lanes = {}, .hasMarks = std::ranges::any_of(lines, IsMark)};
+    Backup backup{.rows = {}, .entries = {}, .modes = {}, .hasMarks = std::ranges::any_of(lines, IsMark)};
     int marked = backup.hasMarks ? 1 : run;
     Clears clears;
     for (const QString& line : lines) {
@@ -178,7 +187,7 @@ Backup ReadBackup(const QStringList& lines, int run)
             clears.channels << line.mid(clearMark.size()).trimmed();
             clears.nbEntries = std::ssize(backup.entries);
         }
-        if (line.startsWith(lanesMark)) backup.lanes = line.mid(lanesMark.size()).trimmed();
+        TakeModes(backup.modes, line);
         backup.hasNetTimes |= fields.value(Kind) == "*";
         if (const auto row = SequenceOf(fields, run)) {
             clears.Apply(backup);

@@ -26,12 +26,18 @@ void KeepModes(TimedRun& run)
     if (QFile file(path); file.open(QIODevice::WriteOnly)) file.write(text.toLatin1());
 }
 
+void OpenLights(TimedRun& run)
+{
+    if (std::ranges::all_of(run.channels, [](const ChannelState& each) { return each.light == Light::Closed; }))
+        for (ChannelState& channel : run.channels) channel.light = Light::WithBib;
+}
+
 void TakeUpModes(TimedRun& run)
 {
     QFile file(PathOf(run));
     const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
-    for (ChannelState& channel : run.channels) // another computer has begun it, and the next impulse may be a boat
-        if (channel.light == Light::Closed) channel.light = Light::WithBib;
+    OpenLights(run);
+    run.modes.Take(run.out.backup.GetModes(run.number));
     if (values.size() != 2 + 2 * qsizetype(run.channels.size())) return;
     run.modes.SetBits(values[0].toUInt());
     for (qsizetype i = 1; ChannelState & channel : run.channels) {

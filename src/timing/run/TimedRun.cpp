@@ -51,7 +51,7 @@ void TimedRun::Store(WaitingWork::Write write)
 
 void TimedRun::CompleteBackup()
 {
-    out.backup.lanes = modes.GetLanes();
+    out.backup.modes = modes.GetNames();
     const std::vector<Sequence> rows = GetAll();
     if (rows.empty() || !(std::exchange(out.hasNewBackup, false) || out.backup.Lacks(rows.back()))) return;
     out.backup.Complete(number, rows, entries);
@@ -67,6 +67,7 @@ void TimedRun::EndStep()
     }
     toldDanger &= !pending.AreAtLeast(Impulse::InFile);
     KeepModes(*this);
+    out.backup.modes = modes.GetNames();
     results.Sort();
     if (boards.boards) boards.boards->UpdateRanking();
     listener.Changed();

@@ -1,4 +1,5 @@
 #include "timing/run/TimingModes.h"
+#include "timing/impulses/BackupFile.h"
 #include <algorithm>
 
 TimingModes::TimingModes()
@@ -43,21 +44,6 @@ Channel TimingModes::GetShown(Channel channel) const
     return channel == Channel::Finish && IsOn(Mode::ParallelSimple) ? Channel::Inter2 : channel;
 }
 
-static constexpr std::pair<Mode, const char*> lanes[] = {
-    {Mode::ParallelSimple, "Simple"}, {Mode::ParallelTotal, "Totale"}};
-
-QString TimingModes::GetLanes() const
-{
-    const auto* found = std::ranges::find_if(lanes, [this](const auto& each) { return IsOn(each.first); });
-    return found == std::end(lanes) ? "" : found->second;
-}
-
-std::optional<Mode> TimingModes::FindLanes(const QString& name)
-{
-    const auto* found = std::ranges::find_if(lanes, [&](const auto& each) { return name == each.second; });
-    return found == std::end(lanes) ? std::nullopt : std::optional(found->first);
-}
-
 QString TimingModes::GetTitle(Channel channel) const
 {
     static constexpr PerChannel<const char*> ofLanes{
@@ -70,4 +56,38 @@ QString TimingModes::GetTitle(Channel channel) const
     if (IsInter(channel)) return title;
     if (IsOn(channel == Channel::Start ? Mode::AutoStart : Mode::AutoFinish)) return title + " (Auto)";
     return HoldsList(channel) ? title + " Multi-dossards" : title;
+}
+
+// ---- Their names
+
+static constexpr std::pair<Mode, const char*> lanes[] = {
+    {Mode::ParallelSimple, "Simple"}, {Mode::ParallelTotal, "Totale"}};
+
+// Of what is not as at first.
+static constexpr std::pair<Mode, const char*> changes[] = {{Mode::AutoStart, "Départs tapés"},
+    {Mode::AutoFinish, "Arrivées tapées"},
+    {Mode::MultiFinish, "Multi-dossards"},
+    {Mode::Relay, "Relais"},
+    {Mode::DuplicateLastStart, "Duplication du dernier départ"},
+    {Mode::DuplicateLastFinish, "Duplication de la dernière arrivée"},
+    {Mode::InterTimes, "Inter"}};
+
+ModeNames TimingModes::GetNames() const
+{
+    const TimingModes first;
+    ModeNames names;
+    for (const auto& [mode, name] : lanes)
+        if (IsOn(mode)) names.lanes = name;
+    for (const auto& [mode, name] : changes)
+        if (IsOn(mode) != first.IsOn(mode)) names.changes << name;
+    return names;
+}
+
+void TimingModes::Take(const ModeNames& names)
+{
+    const TimingModes first;
+    for (const auto& [mode, name] : changes)
+        if (names.changes.contains(name)) Set(mode, !first.IsOn(mode));
+    for (const auto& [mode, name] : lanes)
+        if (names.lanes == name) Set(mode, true);
 }

@@ -3,6 +3,8 @@
 #include <bitset>
 #include <QString>
 
+struct ModeNames;
+
 enum class Mode {
     AutoStart, // the bib boxes propose the next boat
     AutoFinish,
@@ -26,6 +28,7 @@ public:
 
     unsigned long GetBits() const { return on.to_ulong(); }
     void SetBits(unsigned long bits) { on = bits; }
+    bool operator==(const TimingModes&) const = default;
 
     bool ChangesLanes(Mode mode, bool isOn) const;
     bool IsParallel() const { return IsOn(Mode::ParallelSimple) || IsOn(Mode::ParallelTotal); }
@@ -36,8 +39,8 @@ public:
     Channel GetShown(Channel channel) const; // the one that takes its impulses and keys
     QString GetTitle(Channel channel) const;
 
-    QString GetLanes() const; // as a backup file names them; empty: none
-    static std::optional<Mode> FindLanes(const QString& name);
+    ModeNames GetNames() const;
+    void Take(const ModeNames& names);
 
 private:
     std::bitset<size_t(Mode::KnockOut) + 1> on;

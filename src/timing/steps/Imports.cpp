@@ -1,6 +1,7 @@
 #include "timing/steps/Imports.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "timing/run/KeptModes.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/Proposals.h"
@@ -39,6 +40,16 @@ static Backup ReadLatest(const TimedRun& run, const QStringList& lines)
     return std::ranges::includes(impulses(own), impulses(backup)) && !backup.rows.empty() ? own : backup;
 }
 
+// An older file tells lanes alone, but who has given boats their passages at the points has seen their splits.
+static TimingModes GetModes(const TimedRun& run, const Backup& backup)
+{
+    TimingModes modes = run.modes;
+    const auto isSplit = [](const Sequence& row) { return IsInter(row.channel) && !row.bib.isEmpty(); };
+    if (!modes.IsParallel() && std::ranges::any_of(backup.rows, isSplit)) modes.Set(Mode::InterTimes, true);
+    modes.Take(backup.modes);
+    return modes;
+}
+
 bool ImportSequences(TimedRun& run, const QString& path)
 {
     const auto lines = ReadWholeLines(path);
@@ -46,13 +57,13 @@ bool ImportSequences(TimedRun& run, const QString& path)
         return run.out.Refuse("Ouverture du fichier de Sauvegarde des Impulsions " + path + " Impossible !!!"), true;
 
     const Backup backup = ReadLatest(run, *lines);
-    const auto lanes = TimingModes::FindLanes(backup.lanes);
-    if (lanes && !backup.rows.empty() && !run.modes.IsOn(*lanes) && !SetLoadedMode(run, *lanes, true)) return false;
+    if (!backup.rows.empty() && !SetLoadedModes(run, GetModes(run, backup))) return false;
     if (!FollowDatabase(run)) return false;
     const auto rebuild = [&](Change& change) { Rebuild(run, change, backup); };
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, rebuild))
         return false;
 
+    if (!backup.rows.empty()) OpenLights(run);
     run.settled.clear();
     for (const Sequence& row : run.GetAll())
         if (row.bib.isEmpty() && !row.formerBib.isEmpty()) run.settled.insert(row.seq);

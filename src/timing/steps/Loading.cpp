@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
+#include "results/Progress.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -224,6 +225,13 @@ bool FollowDatabase(TimedRun& run)
 
 // ---- Opening and closing
 
+// Its impulses may be in the file alone, or on another computer that has told only the times.
+static bool HasBegun(const TimedRun& run, const StoredRun& stored)
+{
+    return !stored.sequences.empty() || run.out.backup.GetLastSeq(run.number) > 0 ||
+           HasBegun(*stored.results, run.number);
+}
+
 QString OpenRun(TimedRun& run)
 {
     const Reading reading(run.base.driver);
@@ -235,9 +243,9 @@ QString OpenRun(TimedRun& run)
     const QString warnings = Abridged(stored.results->warnings);
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
-    if (!stored.sequences.empty()) TakeUpModes(run);
-    if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     run.out.OpenBackup(FileOwner(run.base));
+    if (HasBegun(run, stored)) TakeUpModes(run);
+    if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
     if (!reading.IsWhole()) return notOpened;
     run.CompleteBackup();
@@ -329,6 +337,11 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
     modes.Set(mode, isOn);
     const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
     return Reload(run, modes, number);
+}
+
+bool SetLoadedModes(TimedRun& run, const TimingModes& modes)
+{
+    return modes == run.modes || Reload(run, modes, run.number);
 }
 
 bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }

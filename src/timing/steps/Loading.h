@@ -14,7 +14,8 @@ bool FollowDatabase(TimedRun& run);
 
 void LogEntries(TimedRun& run); // which bibs keep what a person decided
 
-bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn); // that says what is timed, or where its rows are shown
+bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn);      // that says what is timed, or where its rows are shown
+bool SetLoadedModes(TimedRun& run, const TimingModes& modes); // the same for all of them
 bool SetRound(TimedRun& run, int round);
 
 void FillLists(TimedRun& run);          // who remains and who is on course, as the sequences say
