@@ -64,8 +64,8 @@ void SetTotalsOfStages(CSqlTableChrono& results)
     if (results.isKnockOut) SetTotalsOfRounds(results);
 }
 
-int GetStage(const CSqlTableChrono& results, int row)
+int GetStage(const CSqlTableChrono& results, int row, bool asJudged)
 {
-    if (results.isKnockOut) return GetStageOfKnockOut(results, row);
+    if (results.isKnockOut) return GetStageOfKnockOut(results, row, asJudged);
     return results.lastRunCounts && !IsEliminated(results, row);
 }

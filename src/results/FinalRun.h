@@ -16,4 +16,5 @@ bool IsEliminated(const CSqlTable& results, int row);
 /// Where a race has stages, a final's or the rounds of a knock-out: tells how far each boat came, in a table that holds
 /// every boat, and sets the totals.
 void SetTotalsOfStages(CSqlTableChrono& results);
-int GetStage(const CSqlTableChrono& results, int row); // the higher, the further; 0 without stages
+int GetStage(
+    const CSqlTableChrono& results, int row, bool asJudged = true); // the higher, the further; 0 without stages

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <ranges>
 
-static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@ETAPE", *startColumn = "@DEPART_TOUR";
+static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE",
+                            *startColumn = "@DEPART_TOUR";
 
 bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == discipline; }
 
@@ -31,7 +32,7 @@ bool FollowKnockOut(const CBase& race, bool isKnockOut, int nbRuns)
 
 void AddRoundColumns(CSqlTableChrono& results)
 {
-    results.AddColumn({CSqlLong(0), stageColumn});
+    for (const char* column : {stageColumn, judgedStageColumn}) results.AddColumn({CSqlLong(0), column});
     for (int round = 1; round <= results.nbRuns; ++round)
         results.AddColumn({CSqlLong(), startColumn + QString::number(round)});
 }
@@ -50,9 +51,9 @@ void ReadStartsOfRounds(CSqlTableChrono& results)
                 starts->GetCellInt(row, Hour));
 }
 
-int GetStageOfKnockOut(const CSqlTable& results, int row)
+int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged)
 {
-    return results.GetCellInt(row, results.GetColumnIndex(stageColumn));
+    return results.GetCellInt(row, results.GetColumnIndex(asJudged ? judgedStageColumn : stageColumn));
 }
 
 // ---- Rounds
@@ -110,10 +111,19 @@ public:
             if (time != ChronoNone) stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
-        const std::vector<Heat> heats = GetHeats(GetStarts(results, round));
+        const std::vector<Start> starts = GetStarts(results, round);
+        if (!starts.empty()) awaited.clear(); // who starts now tells who has gone on
+        const std::vector<Heat> heats = GetHeats(starts);
         const int nbLeft = std::max(nbRounds - round, 0);
-        for (const Heat& heat : heats)
-            PlayHeat(round, heat, heats.size() > 1 ? (heat.size() + 1) / 2 : size_t(1) << nbLeft);
+        for (const Heat& heat : heats) {
+            const size_t places = heats.size() > 1 ? (heat.size() + 1) / 2 : size_t(1) << nbLeft;
+            const bool isForPlaces =
+                std::ranges::all_of(heat, [&](const Start& start) { return beaten[size_t(start.row)]; });
+            for (const Start& start : heat)
+                if (heats.size() > 1 ? !IsDecided(round, heat, start.row, places) : IsAwaited(start.row, round))
+                    awaited[size_t(start.row)] = StageOf(round, isForPlaces ? AwaitedForPlaces : Awaited);
+            PlayHeat(round, heat, places, isForPlaces);
+        }
     }
 
     // The last of a category has won.
@@ -127,14 +137,20 @@ public:
             if (int& stage = stages[rows[0]]; rows.size() == 1 && stage % perRound == GoesOn) stage += HasWon - GoesOn;
     }
 
-    enum Stage { ForPlaces, InRace, GoesOn, HasWon, perRound };
+    std::vector<int> GetJudgedStages() const
+    {
+        std::vector<int> judged = stages;
+        for (const auto& [row, stage] : awaited) judged[row] = stage;
+        return judged;
+    }
+
+    enum Stage { AwaitedForPlaces = 1, ForPlaces, Awaited, InRace, GoesOn, HasWon, perRound };
     static constexpr int StageOf(int round, Stage stage) { return perRound * round + stage; }
+    static bool HasPlace(int stage) { return stage % perRound != AwaitedForPlaces && stage % perRound != Awaited; }
 
 private:
-    void PlayHeat(int round, const Heat& heat, size_t places)
+    void PlayHeat(int round, const Heat& heat, size_t places, bool isForPlaces)
     {
-        const bool isForPlaces =
-            std::ranges::all_of(heat, [&](const Start& start) { return beaten[size_t(start.row)]; });
         std::vector<std::pair<int, size_t>> arrived;
         for (const Start& start : heat) {
             const size_t row = size_t(start.row);
@@ -151,6 +167,27 @@ private:
         }
     }
 
+    bool IsAwaited(int row, int round) const
+    {
+        return GetTime(results, row, round) > 0 &&
+               results.GetCellInt(row, results.GetRunColumn("Tps", round)) == ChronoNone;
+    }
+
+    // Penalties can only make a time longer.
+    bool IsDecided(int round, const Heat& heat, int row, size_t places) const
+    {
+        const int own = GetTime(results, row, round);
+        size_t nbAhead = 0, nbPerhapsAhead = 0;
+        for (const Start& other : heat) {
+            const int time = GetTime(results, other.row, round);
+            if (other.row == row || time <= 0) continue;
+            nbAhead += time < own && !IsAwaited(other.row, round);
+            nbPerhapsAhead += time < own || IsAwaited(row, round);
+        }
+        return own <= 0 || nbPerhapsAhead < places || nbAhead >= places;
+    }
+
+    std::map<size_t, int> awaited; // by row
     const CSqlTableChrono& results;
     const int nbRounds = Log2OfPowerOfTwo(results.GetNbRows());
 };
@@ -167,12 +204,15 @@ std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
 bool IsInRound(const CSqlTableChrono& results, int row, int round)
 {
     return round == 1 || GetTime(results, row, round) != ChronoNone ||
-           GetStageOfKnockOut(results, row) == Rounds::StageOf(round - 1, Rounds::GoesOn);
+           GetStageOfKnockOut(results, row, false) == Rounds::StageOf(round - 1, Rounds::GoesOn);
 }
 
 // ---- Totals
 
-int GetLastRound(const CSqlTable& results, int row) { return GetStageOfKnockOut(results, row) / Rounds::perRound; }
+int GetLastRound(const CSqlTable& results, int row)
+{
+    return GetStageOfKnockOut(results, row, false) / Rounds::perRound;
+}
 
 void SetTotalsOfRounds(CSqlTableChrono& results)
 {
@@ -180,12 +220,17 @@ void SetTotalsOfRounds(CSqlTableChrono& results)
         Rounds rounds(results);
         for (int round = 1; round <= results.nbRuns; ++round) rounds.Play(round);
         rounds.EndCategories();
-        for (int row = 0, stage = results.GetColumnIndex(stageColumn); row < results.GetNbRows(); ++row)
-            results.SetCellInt(row, stage, rounds.stages[size_t(row)]);
-    }
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        for (const char* time : {"Tps", "Tps_chrono"}) {
-            const int ofRound = results.GetRunColumn(time, std::max(GetLastRound(results, row), 1));
-            results.SetCellInt(row, results.GetColumnIndex(time), results.GetCellInt(row, ofRound));
+        const std::vector<int> judged = rounds.GetJudgedStages();
+        for (int row = 0; row < results.GetNbRows(); ++row) {
+            results.SetCellInt(row, stageColumn, rounds.stages[size_t(row)]);
+            results.SetCellInt(row, judgedStageColumn, judged[size_t(row)]);
         }
+    }
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int round = std::max(GetLastRound(results, row), 1);
+        const bool hasPlace = Rounds::HasPlace(GetStageOfKnockOut(results, row, true));
+        results.SetCellInt(
+            row, "Tps", hasPlace ? results.GetCellInt(row, results.GetRunColumn("Tps", round)) : ChronoNone);
+        results.SetCellInt(row, "Tps_chrono", results.GetCellInt(row, results.GetRunColumn("Tps_chrono", round)));
+    }
 }

@@ -14,8 +14,10 @@ void AddRoundColumns(CSqlTableChrono& results);
 void ReadStartsOfRounds(CSqlTableChrono& results); // who raced against whom
 void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came, while the table holds all of them
 
-int GetStageOfKnockOut(const CSqlTable& results, int row); // the higher, the further it came
-int GetLastRound(const CSqlTable& results, int row);       // 0: none yet
+/// The higher, the further a boat came. As judged, those are last in their round who may still win or lose by a penalty that
+/// is not told yet: they have no total.
+int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged);
+int GetLastRound(const CSqlTable& results, int row); // 0: none yet
 
 std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round); // in the rounds before, by row
 bool IsInRound(const CSqlTableChrono& results, int row, int round);      // it has a result there, or is still expected

@@ -79,17 +79,26 @@ static std::vector<int> NumberCategories(const CSqlTableChrono& results)
     return categories;
 }
 
+static std::vector<int> GetStages(const CSqlTableChrono& results, bool asJudged)
+{
+    std::vector<int> stages;
+    for (int row = 0; row < results.GetNbRows(); ++row) stages.push_back(GetStage(results, row, asJudged));
+    return stages;
+}
+
 void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns)
 {
     const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
-    std::vector<int> stages;
-    for (int row = 0; row < results.GetNbRows(); ++row) stages.push_back(GetStage(results, row));
-    const int totals[] = {results.GetColumnIndex("Tps"), results.GetColumnIndex("Tps_chrono")};
+    std::map<int, std::vector<int>> stages; // by the column of the total
+    if (results.HasStages())
+        stages = {{results.GetColumnIndex("Tps"), GetStages(results, true)},
+            {results.GetColumnIndex("Tps_chrono"), GetStages(results, false)}};
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
-        const bool hasStages = results.HasStages() && std::ranges::count(totals, time) > 0;
-        const Ranks ranks = hasStages ? RanksByStage(times, categories, stages) : RanksOf(times, categories);
+        const auto staged = stages.find(time);
+        const Ranks ranks =
+            staged != stages.end() ? RanksByStage(times, categories, staged->second) : RanksOf(times, categories);
         for (size_t row = 0; row < times.size(); ++row) {
             results.SetCellInt(int(row), rank, ranks.overall[row]);
             results.SetCellInt(int(row), categoryRank, ranks.inGroup[row]);

@@ -47,12 +47,12 @@ struct KnockOut : Race {
         return Column(*results, "Dossard") + " / " + DescribeProgress(*results, round);
     }
 
-    QString Listed(const std::function<void(CSqlTableChrono&)>& sort)
+    QString Listed(const std::function<void(CSqlTableChrono&)>& sort, const QString& column = "Dossard")
     {
         base.SelectEvenement(1);
         const auto results = LoadResults(base, false);
         sort(*results);
-        return Column(*results, "Dossard");
+        return Column(*results, column);
     }
 
     int hour = 36000000;
@@ -113,4 +113,32 @@ TEST(KnockOut, IsRankedByItsTimesWhereTheStartsAreNotKnown)
     for (int bib = 1; bib <= 8; ++bib) race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 60000 + bib * 100}});
     EXPECT_EQ(race.Standing(), "1 2 3 4 5 6 7 8 / Après la manche 1");
     EXPECT_EQ(race.OfRound(2), "1 2 3 4 / Provisoire : 0 / 4 bateaux");
+}
+
+TEST(KnockOut, WhomAPenaltyMayStillPutAheadOrBackHasNoPlace)
+{
+    for (const bool areStartsKnown : {true, false}) {
+        SCOPED_TRACE(areStartsKnown);
+        KnockOut race;
+        race.Execute("Update Epreuve Set Nombre_de_penalite = 3");
+        race.Heat(1, {{1, 70000}, {2, 71000}});
+        race.Heat(1, {{3, 60000}, {4, 61000}});
+        race.Heat(1, {{5, 60500}, {6, 66000}});
+        race.Heat(1, {{7, 65000}, {8, 90000}});
+        if (!areStartsKnown) race.Execute("Delete From Resultat_Chrono");
+        const auto judge = [&](const QString& gates, const QString& boats) {
+            race.Execute("Update Resultat_Manche Set Penalite = '" + gates + "' Where Code_coureur In (" + boats + ")");
+        };
+        judge("500", "'B1'");
+        judge("000", "'B3', 'B4', 'B6', 'B7'");
+        EXPECT_EQ(race.Standing(),
+            QString(areStartsKnown ? "3 7 4" : "3 4 7 6 1") + " / Provisoire, manche 1 : 5 / 8 bateaux");
+        EXPECT_EQ(
+            race.Listed([](CSqlTableChrono& results) { ComputeRankings(results), results.OrderBy("Dossard"); }, "Clt"),
+            areStartsKnown ? "  1 3   2 " : "5  1 2  4 3 ");
+
+        judge("000", "'B2', 'B5', 'B8'");
+        EXPECT_EQ(race.Standing(),
+            areStartsKnown ? "3 5 7 2 4 6 8 1 / Après la manche 1" : "3 5 4 7 6 2 8 1 / Après la manche 1");
+    }
 }
