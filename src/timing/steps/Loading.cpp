@@ -130,8 +130,8 @@ void Load(TimedRun& run, StoredRun stored)
     }
     run.entries = std::move(stored.entries);
     run.words.Load(run.number);
-    TakeUpEntries(run);
     TakeUpToldTimes(run);
+    TakeUpEntries(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
     FollowRounds(run);

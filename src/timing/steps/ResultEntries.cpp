@@ -42,7 +42,8 @@ static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
-    if (!finish && run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0) return true;
+    const int stored = run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time;
+    if (!finish) return stored > 0 || run.toldTimes.value(bib).time > 0;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
 }
