@@ -80,6 +80,7 @@ void TimeWords::Delete(qint64 hour, bool isOnlyHere)
     const EnteredTime known = Get();
     const bool wasMeasured = known.time != ChronoNone && !known.manual;
     if (!wasMeasured) Take({bib, LastWords::Time, hour, LateFrame::Withdrawn});
+    const bool isOfKey = known.time < 0 && Get().time == known.time;    // which said the same
     if (isOnlyHere) Take({bib, LastWords::Measured, hour, ChronoNone}); // until it is told again
-    else if (wasMeasured) Take({bib, LastWords::Gone, hour});
+    else if (wasMeasured || isOfKey) Take({bib, LastWords::Gone, hour});
 }

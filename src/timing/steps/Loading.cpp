@@ -78,7 +78,8 @@ void TakeUpToldTimes(TimedRun& run)
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
         const int measured = stored.manual ? run.words.Find(bib, LastWords::Measured).value : stored.time;
-        if (measured != ChronoNone && !finished.contains(bib))
+        const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
+        if (measured != ChronoNone && !isSaidTwice && !finished.contains(bib))
             run.toldTimes.insert(QString::number(bib), {measured, run.lastSeq, run.clock.Now()});
     }
 }
