@@ -377,6 +377,20 @@ TEST(Backup, WhatTheDeviceHasSentAgainIsOneWithItsLine)
     }
 }
 
+TEST(Backup, ABibThatWasOnlyProposedIsNoCorrectionAlsoOnceAnotherBoatHasIt)
+{
+    Timing lost;
+    lost.Open();
+    lost.Record('H', ten, 2);
+    Timing race;
+    ASSERT_TRUE(SaveFile(race.BackupPath(), ReadAll(lost.BackupPath())));
+    race.Open();
+    race.Record('H', ten); // again, and proposed as 1
+    race.Record('H', ten + 60000, 1);
+    race->ImportSequences(race.BackupPath());
+    EXPECT_EQ(race.Rows("D", "Dossard"), "2, 1");
+}
+
 // ---- Its disk was missing
 
 TEST(Backup, AnotherFileTakesItsPlaceUntilItIsCompleted)

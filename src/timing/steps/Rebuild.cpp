@@ -91,8 +91,9 @@ std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& rows)
     std::set<int> corrected;
     for (Sequence row : rows) {
         const auto known = run.Sequences(row.channel).WithSeq(row.seq);
-        row.isProposed = known && known->isProposed && known->bib == row.bib && known->time == row.time &&
-                         !corrected.contains(row.seq);
+        row.isProposed =
+            known && known->isProposed && known->time == row.time && !corrected.contains(row.seq) &&
+            (known->bib.isEmpty() ? known->formerBib : known->bib) == row.bib; // which another may have taken
         if (!row.isProposed) corrected.insert(row.seq);
         if (row.seq % seqStep != 0) row.twin = run.modes.GetTwin(row.channel);
         lines.push_back({row});
