@@ -15,7 +15,13 @@ public:
     enum Kind { Plain, Splits, Waves, Lanes, CommonStarts };
     enum Computers { One, AtEachEnd, OnOneDatabase };
     RandomRace(quint32 seed, Kind kind, Computers computers)
-        : DrawnRace(seed), kind(kind), computers(computers), nbBoats(15 + Any(31)), race(nbBoats)
+        : DrawnRace(seed),
+          ahead((int(seed % 5) - 2) * 100000),
+          aheadAtStart((int(seed % 3) - 1) * 70000),
+          kind(kind),
+          computers(computers),
+          nbBoats(15 + Any(31)),
+          race(nbBoats)
     {
         if (computers == One) return;
         atStart.emplace(nbBoats);
@@ -54,8 +60,8 @@ public:
             });
         else if (OneIn(4)) DrawLoss();
         PlayEvents([this](const QDateTime& now, const std::function<void()>& happens) {
-            race.now = now;
-            if (atStart) atStart->now = now;
+            race.now = now.addMSecs(ahead);
+            if (atStart) atStart->now = now.addMSecs(aheadAtStart);
             happens();
             if (atStart) QCoreApplication::sendPostedEvents();
         });
@@ -126,7 +132,7 @@ private:
         bool isJudged = false; // since its last start
     };
     static int PenaltyOf(int bib) { return bib % 2 ? 5 : 2; } // as it is stored
-    int Now() const { return race.now.time().msecsSinceStartOfDay(); }
+    int Now() const { return race.now.time().msecsSinceStartOfDay() - ahead; }
     static int NetTime(const Boat& boat) { return (boat.finish - boat.start) / 10 * 10; }
 
     // ---- What happens on the water
@@ -553,6 +559,7 @@ private:
         On(Finish)->SetBibStatus(QString::number(bib), ChronoDisqualified);
     }
 
+    const int ahead, aheadAtStart; // of the device's clock, those of the computers
     const Kind kind;
     const Computers computers;
     const int slips = Setting("SLIPS", 1);
