@@ -427,6 +427,17 @@ TEST(Intake, WhatTheDeviceTellsLateIsOfTheBoatsForWhichAKeyWasPressed)
     }
 }
 
+TEST(Intake, WhatTheDeviceTellsLateIsNotOfABoatThatStartedSince)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 70000);
+    race.Record('H', ten + 60000);
+    race.Record('F', ten + 50000);
+    race.Record('F', ten + 120000);
+    EXPECT_EQ(race.Rows("A", "Dossard, Heure"), "1 36070000, - 36050000, 2 36120000");
+}
+
 TEST(Intake, RecordsThatAreNoImpulses)
 {
     struct Dialog : SynchroReceiver {

@@ -379,6 +379,8 @@ private:
         } else if (isEarly) {
             On(channel)->TypeBib(channel, typed);
             On(channel)->EndTyping(channel);
+            if (On(channel)->GetBibText(channel) == typed.mid(1))
+                lastTyped[channel] = typed.mid(1); // for the next boat
         }
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";

@@ -255,6 +255,16 @@ static bool MayHaveBib(const TimedRun& run, const Sequence& row)
            (row.provenance != Provenance::Device && !row.bib.isEmpty());
 }
 
+// What a device tells late, or again to a computer that had lost it, may be older than the boat that is expected now.
+static bool IsOfEarlierBoat(const TimedRun& run, const Sequence& row)
+{
+    const ChannelState& channel = run.channels[row.channel];
+    const auto start = run.LinkedTo(Start, channel.proposedBib);
+    const bool isToldLate = !channel.heard.empty() && row.time < *channel.heard.rbegin();
+    return isToldLate && row.provenance == Provenance::Device && row.Timed() != Start && start &&
+           start->time > row.time;
+}
+
 void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
@@ -262,7 +272,7 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
     if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row)) return ShareBib(run, row, *known);
     const bool isProposed = row.bib.isEmpty() && !run.channels[row.channel].IsTyped();
-    if (!MayHaveBib(run, row)) row.bib.clear();
+    if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row))) row.bib.clear();
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     row.isProposed = isProposed && !row.bib.isEmpty();
     TakeOutOfBox(run, row.channel, row.bib);
