@@ -73,7 +73,10 @@ private:
     void Tile();
     void ShowMenu();
     void ListWindows(QMenu& menu);
+    void DropFormerMenus();
     const Menu ownMenu;
+    bool isRunning = false; // a command
+    QList<QMenu*> formerMenus;
 };
 
 bool IsRaceOpen(); // in a frame that times or judges it, and whose keyboard no other program may take

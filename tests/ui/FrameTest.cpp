@@ -139,6 +139,32 @@ TEST(Frames, StayAsTheyAreBehindADialog)
     EXPECT_NE(main.ActiveFrame(), list);
 }
 
+// On a busy machine the question itself may get the keyboard so late that this happens without another program.
+TEST(Frames, KeepAMenuWhoseCommandWaitsWhileAnotherProgramHasTheKeyboard)
+{
+    Main main;
+    main.OpenView(Document(), "Accueil");
+    QPointer<QAction> item;
+    bool wasKept = false;
+    OnCommand(&main, Command::Ages, [&] {
+        QDialog question(&main);
+        WillUse([&](QDialog&) {
+            for (const auto change : {QEvent::ApplicationDeactivate, QEvent::ApplicationActivate}) {
+                QEvent event(change);
+                QCoreApplication::sendEvent(qApp, &event);
+            }
+            DeletePending();
+            wasKept = item;
+        });
+        question.exec();
+    });
+    item = MenuEntry(main, "Configuration/Gestion/Age");
+    item->trigger();
+    EXPECT_TRUE(wasKept); // Qt goes back into it
+    DeletePending();
+    EXPECT_FALSE(item); // the window has new ones
+}
+
 TEST(Frames, KeepTheKeyboardInTheirListOnCtrlTab)
 {
     struct List : CResizingView {
