@@ -260,7 +260,6 @@ void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 
 bool CGridTableCourse::TypeKey(const QKeyEvent& key)
 {
-    const int column = GetCurCol();
     switch (key.key()) {
     case Qt::Key_Return:
     case Qt::Key_Enter: return GoOnByEnter(), true;
@@ -270,6 +269,8 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
     if (!IsCharacter(key)) return false;
 
     const QString text = key.text();
+    if (!IsTyped(GetCurCol()) && text != "*" && text != " ") GoToRow(GetCurRow()); // to what its boat waits for
+    const int column = GetCurCol();
     const auto gate = GetGate(column);
     if (text == "*" && (firstGate >= 0 || totalColumn >= 0)) FillGates();
     else if (gate && PenaltyOf(text[0])) TypeMark(*gate, text[0]);

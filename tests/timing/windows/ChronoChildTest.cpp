@@ -99,6 +99,25 @@ TEST(SlalomWindow, WhatIsTypedAtAGateAndCannotBeAPenaltyIsTheTime)
     EXPECT_TRUE(race.Lines("Journal").contains("Dossard 3 : « 4 » n'a pas été validé, rien n'est enregistré"));
 }
 
+TEST(SlalomWindow, WhatIsTypedBesideTheResultOfABoatIsItsOwn)
+{
+    RaceWindow race;
+    race.Open();
+    const auto type = [&](int row, const char* column, const QString& keys) {
+        QTest::mouseClick(race.Grid().viewport(),
+            Qt::LeftButton,
+            {},
+            race.Grid().GetCellRect(row, race.Grid().FindColumn(column)).center());
+        race.Type(keys);
+    };
+    type(1, "Code_categorie", "95,31\n");
+    type(1, "Bateau", "02050");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "95310 02050");
+    WillAnswerChange("Dossard 2 : 95,31 devient 118,53.", "Oui");
+    type(1, "Bateau", "118,53\n");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "118530 02050");
+}
+
 TEST(SlalomWindow, TheCursorGoesToTheGatesWhenTheTimeOfItsBoatArrives)
 {
     RaceWindow race;
