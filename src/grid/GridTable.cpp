@@ -80,6 +80,12 @@ uint CGridTable::FormatOf(int column) const
     return table->GetColumn(TableColumn(column))->GetData().IsNumeric() ? DrawRight : DrawLeft;
 }
 
+const CInputInfo* CGridTable::InputOf(int column) const
+{
+    const auto setting = settings.find(TableColumn(column));
+    return setting == settings.end() ? nullptr : setting->second.input.get();
+}
+
 static int WidthOf(QSize text) { return text.width() + 2 * cellMargin + 2; }
 
 CellNeed CGridTable::NeedOf(CCellID cell)
@@ -347,13 +353,27 @@ CCellID CGridTable::NextCell(int key) const
     return {std::clamp(row, 0, lastRow), std::clamp(column, 0, lastColumn)};
 }
 
+bool CGridTable::IsText(const QKeyEvent& key)
+{
+    return !key.text().isEmpty() && key.text()[0].isPrint() &&
+           !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
+// Who has clicked the name of a row means the one cell of it that takes a text.
+int CGridTable::GetColumnToType() const
+{
+    std::vector<int> typed;
+    for (int column = 0; column < GetColumnCount(); ++column)
+        if (InputOf(column)) typed.push_back(column);
+    return typed.size() == 1 ? typed[0] : focus.column;
+}
+
 // After Enter has closed the editor, what is typed replaces the text of the cell.
 bool CGridTable::TypeIntoCell(QKeyEvent& key)
 {
-    const bool isText = !key.text().isEmpty() && key.text()[0].isPrint() &&
-                        !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (!isText || !focus || IsInPlaceEditing()) return false; // an editor passes on what it does not take
-    EditCell(focus.row, focus.column);
+    // An editor passes on what it does not take
+    if (mode != Mode::Edit || !IsText(key) || !focus || IsInPlaceEditing()) return false;
+    MoveEditCell({focus.row, GetColumnToType()});
     if (IsInPlaceEditing()) QApplication::sendEvent(window()->focusWidget(), &key);
     return IsInPlaceEditing();
 }
@@ -452,9 +472,9 @@ bool CGridTable::IsRowModified(int row) const
 
 void CGridTable::EditCell(int row, int column)
 {
-    const auto setting = settings.find(TableColumn(column));
-    if (mode != Mode::Edit || setting == settings.end() || !setting->second.input) return;
-    QWidget* editor = setting->second.input->CreateEditor(GetCellText(row, column));
+    const CInputInfo* input = InputOf(column);
+    if (mode != Mode::Edit || !input) return;
+    QWidget* editor = input->CreateEditor(GetCellText(row, column));
     if (!editor) return;
     OpenEditor(editor, {row + 1, column}, GetCellRect(row, column).adjusted(0, 0, -1, -1), LeaveOn::Vertical);
     Q_EMIT EditorOpened(editor);
@@ -481,8 +501,7 @@ void CGridTable::TypeOn()
 {
     const CCellID typed = focus;
     for (int column = typed.column + 1; column < GetColumnCount(); ++column)
-        if (const auto setting = settings.find(TableColumn(column)); setting != settings.end() && setting->second.input)
-            return MoveEditCell({typed.row, column});
+        if (InputOf(column)) return MoveEditCell({typed.row, column});
     Q_EMIT RowTyped(typed.row);
 }
 
@@ -492,8 +511,7 @@ void CGridTable::ContinueEdit(QKeyEvent& key)
     const bool isTab = next == Qt::Key_Tab && !(key.modifiers() & Qt::ShiftModifier);
     if (enterGoesOn && (isTab || next == Qt::Key_Return || next == Qt::Key_Enter)) return TypeOn();
     if (next == Qt::Key_Tab || next == Qt::Key_Backtab) {
-        const auto setting = settings.find(TableColumn(focus.column));
-        if (setting != settings.end() && setting->second.input && !setting->second.input->tabGoesOn) return;
+        if (const CInputInfo* input = InputOf(focus.column); input && !input->tabGoesOn) return;
         next = next == Qt::Key_Backtab || key.modifiers() & Qt::ShiftModifier ? Qt::Key_Left : Qt::Key_Right;
     }
     if (!NextCell(next)) return;

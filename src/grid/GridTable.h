@@ -104,6 +104,7 @@ protected:
 
     void DrawGround(QPainter& painter, const QRect& area, int row, int column); // and takes the pen for its text
     bool HasKeyboard() const;                                                   // or its editor has
+    static bool IsText(const QKeyEvent& key);
     bool IsSelected(int row, int column) const;
 
     void Bind(
@@ -137,10 +138,12 @@ private:
     };
     void ShowColumns(const ColumnLayout& layout);
     uint FormatOf(int column) const;
+    const CInputInfo* InputOf(int column) const; // null: no text is typed there
 
     void Press(QMouseEvent* event, bool twice);
     void OnHeaderClick(int column);
     CCellID NextCell(int key) const;
+    int GetColumnToType() const;
     bool TypeIntoCell(QKeyEvent& key);
     void TypeOn();
     void Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse);

@@ -20,11 +20,18 @@ inline bool IsMeant(QWidget* owner, int bib, int time, const QString& typed, con
                    .arg(FormatChrono(time, results.GetTimeColumnFormat())));
 }
 
-/// Asks whether a stored time or status gives way to another, or to none.
+/// Asks whether what a boat has gives way to something else, or to nothing.
+inline bool IsToBeReplaced(QWidget* owner, int bib, const QString& before, const QString& now)
+{
+    return Ask(owner,
+        QString("Dossard %1 : ").arg(bib) + before + (now.isEmpty() ? " est effacé." : " devient " + now + ".") +
+            "\n\nConfirmez vous le changement?");
+}
+
+/// The same for a stored time or status.
 inline bool IsToBeReplaced(QWidget* owner, int bib, int before, int now, const CSqlTableChrono& results)
 {
-    const auto shown = [&](int time) { return FormatChrono(time, results.GetTimeColumnFormat()); };
-    return Ask(owner,
-        QString("Dossard %1 : %2 ").arg(bib).arg(shown(before)) +
-            (now == ChronoNone ? "est effacé." : "devient " + shown(now) + ".") + "\n\nConfirmez vous le changement?");
+    const QString format = results.GetTimeColumnFormat();
+    return IsToBeReplaced(
+        owner, bib, FormatChrono(before, format), now == ChronoNone ? QString() : FormatChrono(now, format));
 }

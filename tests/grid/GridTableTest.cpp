@@ -185,6 +185,18 @@ TEST(GridTable, TypingGoesFromCellToCell)
     EXPECT_EQ(grid.Take("left entered to"), "left -1; entered 2; to 2,1");
 }
 
+TEST(GridTable, WhatIsTypedBesideTheOnlyCellOfItsRowThatTakesATextGoesThere)
+{
+    Boats boats;
+    Grid grid(boats, Mode::Edit);
+    grid.SetColumnInput("Point", std::make_unique<CInputInfoEdit>());
+    grid.Do("2,1; 7; Return");
+    EXPECT_EQ(boats.GetCell(2, 2), "7.0");
+    grid.SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>());
+    grid.Do("4,1; 9");
+    EXPECT_FALSE(grid.IsInPlaceEditing()) << "either may be meant";
+}
+
 TEST(GridTable, ANumberThatIsClickedIsTypedAnew)
 {
     Boats boats;

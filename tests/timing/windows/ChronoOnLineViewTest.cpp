@@ -79,6 +79,36 @@ TEST(OnLineView, KeepsAPenaltyWithItsBoatWhileOthersFinish)
     }
 }
 
+TEST(OnLineView, APenaltyThatIsTypedBehindAnotherReplacesItOnlyAfterAQuestion)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+    for (int second : {10, 20, 30}) desk.Impulse(2, QString("10:02:%1.000").arg(second));
+    const auto type = [&](const char* text, const char* leave) {
+        desk.Type(text);
+        PressKey(desk.main, leave);
+    };
+    const auto asksFor52 = [](const char* answer) {
+        WillAnswer("Dossard 3 : 2 devient 52.\n\nConfirmez vous le changement?", answer);
+    };
+    desk.Click("Liste Ordre d'arrivée", 0, "Identite");
+    type("2", "Return");
+    asksFor52("Non");
+    type("52", "Return");
+    EXPECT_TRUE(desk.IsLogged("« 52 » n'a pas été validé"));
+    asksFor52("Oui");
+    type("52", "Return");
+    PressKey(desk.main, "Down");
+    type("4", "Down");
+    type("0", "Return");
+    EXPECT_EQ(desk.Query("Select Penalite From Resultat_Manche Order By Code_coureur"), "000 220 520");
+
+    desk.Click("Liste Classement", 0, "Dossard");
+    desk.Type("7");
+    EXPECT_TRUE(desk.IsLogged("« 7 » n'a pas été validé")) << "no cell takes it";
+}
+
 TEST(OnLineView, ReplacesTheProposedBibAlsoAfterAMenu)
 {
     TimingDesk desk;

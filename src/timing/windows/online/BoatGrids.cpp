@@ -36,16 +36,36 @@ void BoatGrid::EditCell(int row, int column)
 {
     StopInPlaceEdit();
     editedBib = LeadingInt(BoatAt(row).bib);
+    isTypedOn = false;
     TimingGrid::EditCell(row, column);
+}
+
+void BoatGrid::keyPressEvent(QKeyEvent* event)
+{
+    TimingGrid::keyPressEvent(event);
+    if (!IsText(*event)) return;
+    isTypedOn = IsInPlaceEditing();
+    if (!isTypedOn) Drop(event->text());
+}
+
+// Enter leaves the cursor where it is, but whoever types on may mean the next boat.
+bool BoatGrid::MayReplace(const QString& text)
+{
+    if (!isTypedOn || textBefore.isEmpty() || IsToBeReplaced(this, editedBib, textBefore, text)) return true;
+    Drop(text);
+    return false;
 }
 
 void BoatGrid::StoreText(const QString& column, const QString& text)
 {
-    if (column == "Bateau") return timing.SetBoatName(editedBib, text);
-    if (!column.startsWith("Pena")) return StoreTime(column, text);
-    if (!isConfirmed) return text.isEmpty() ? void() : Drop(text); // "2" may be the beginning of "24"
-    if (text.isEmpty()) timing.EmptyBibPenalty(editedBib);
-    else timing.SetBibPenalty(editedBib, text.toInt());
+    const int bib = editedBib; // another cell may be edited behind a question
+    const bool isPenalty = column.startsWith("Pena");
+    if (!isPenalty && column != "Bateau") return StoreTime(column, text);
+    if (isPenalty && !isConfirmed) return text.isEmpty() ? void() : Drop(text); // "2" may be the beginning of "24"
+    if (!MayReplace(text)) return;
+    if (!isPenalty) timing.SetBoatName(bib, text);
+    else if (text.isEmpty()) timing.EmptyBibPenalty(bib);
+    else timing.SetBibPenalty(bib, text.toInt());
 }
 
 std::optional<int> BoatGrid::ReadTime(const QString& text) const
@@ -67,9 +87,10 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
     const auto time = ReadTime(text);
     if (!time || (!isConfirmed && !IsWholeTime(text, typed, timing.GetResults().GetTimeColumnFormat())))
         return Drop(typed);
-    if (column == "Tps_inter") return timing.SetBibSplit(editedBib, *time);
-    const int bib = editedBib; // another cell may be edited behind the question
-    if (IsMeant(this, bib, *time, typed, timing.GetResults())) timing.SetBibTime(bib, *time);
+    const int bib = editedBib;
+    if (!MayReplace(text)) return;
+    if (column == "Tps_inter") timing.SetBibSplit(bib, *time);
+    else if (IsMeant(this, bib, *time, typed, timing.GetResults())) timing.SetBibTime(bib, *time);
 }
 
 // ---- The finish order

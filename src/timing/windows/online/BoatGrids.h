@@ -12,6 +12,7 @@ public:
 protected:
     void StoreText(const QString& column, const QString& text) override;
     bool Refuses(const GridEditResult& typed) override;
+    void keyPressEvent(QKeyEvent* event) override;
     QString GetOrigin(int row) const // of a line of the finish order
     {
         return table->GetCell(row, table->GetColumnIndex("Origine"));
@@ -28,9 +29,11 @@ private:
     void EditCell(int row, int column) override;
     void StoreTime(const QString& column, const QString& text);
     std::optional<int> ReadTime(const QString& text) const;
+    bool MayReplace(const QString& text);
 
     Boat boat;
     int editedBib = 0;
+    bool isTypedOn = false; // into a cell that was not chosen anew
 };
 
 /// The finish order, where intermediate passages stand out.

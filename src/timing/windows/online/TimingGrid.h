@@ -18,10 +18,8 @@ protected:
     virtual void StoreText(const QString& /*column*/, const QString& /*text*/) {}
     void Drop(const QString& text);
     bool isConfirmed = false; // by the key that left the cell
+    QString textBefore;       // of the cell that is being edited
 
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
-
-private:
-    QString textBefore; // of the cell that is being edited
 };
