@@ -125,6 +125,7 @@ bool RunTiming::CanEditTime(Channel channel, int seq) const
 }
 
 void RunTiming::CancelLastBib(Channel channel) { Command(*run, ::CancelLastBib, channel); }
+QString RunTiming::GetCancelQuestion(Channel channel) const { return ::GetCancelQuestion(*run, channel); }
 void RunTiming::ValidateFinish(int seq) { Command(*run, ::ValidateFinish, seq); }
 
 void RunTiming::SetBibStatus(const QString& bib, int status)

@@ -104,6 +104,18 @@ bool CancelLastBib(TimedRun& run, Channel channel)
     return stored;
 }
 
+// Long after a passage nobody takes it back: another window has other commands on those keys.
+QString GetCancelQuestion(TimedRun& run, Channel channel)
+{
+    constexpr int longAgo = 5 * 60000;
+    const CSqlTableHeureChrono& table = run.Sequences(channel);
+    const int last = table.FindLastWithBib(table.GetNbRows());
+    const Sequence row = last < 0 ? Sequence() : table.At(last);
+    if (row.Hour() == 0 || std::abs(TimeBetween(row.Hour(), run.clock.Now())) < longAgo) return {};
+    return QString("Annuler l'impulsion %1 du dossard %2, prise à %3 ?")
+        .arg(channelNames[row.Timed()].ofImpulse, row.bib, FormatChrono(row.Hour(), "%2hh%2m:%2s"));
+}
+
 bool ValidateFinish(TimedRun& run, int seq)
 {
     auto row = run.Sequences(run.modes.GetShown(Channel::Finish)).SelectedOrLast(seq);

@@ -109,7 +109,11 @@ void CChronoOnLineView::EndEdits()
 void CChronoOnLineView::CancelLastBib(Channel channel)
 {
     EndEdits();
-    timing.CancelLastBib(timing.GetModes().GetShown(channel));
+    const Channel shown = timing.GetModes().GetShown(channel);
+    const QString question = timing.GetCancelQuestion(shown);
+    // Another boat may pass behind it
+    if (question.isEmpty() || (Ask(this, question) && question == timing.GetCancelQuestion(shown)))
+        timing.CancelLastBib(shown);
 }
 
 void CChronoOnLineView::Duplicate(Channel channel)
