@@ -403,6 +403,24 @@ TEST(SlalomRules, WhatTheDatabaseRefusesWaitsInItsOrderAndIsSaidOnce)
     EXPECT_EQ(slalom.failures.size(), 1);
 }
 
+TEST(SlalomRules, OfWhatWasJudgedWhileACommonDatabaseWasAwayTheLastStands)
+{
+    QDateTime now({2024, 5, 17}, {10, 0});
+    RaceBase race;
+    Slalom desk(race.base, [&] { return now; }), other(race.base, [&] { return now; });
+    QObject::connect(
+        &desk.desk, &RaceDesk::FrameToSend, [&](const CInfoTrameTCPIP& frame) { other.rules.OnNetworkFrame(frame); });
+    {
+        const Holder holder(race);
+        for (int penalty : {0, 2, 0}) {
+            desk.rules.SetGate(1, {1, 0, penalty});
+            now = now.addSecs(2);
+        }
+    }
+    ASSERT_TRUE(WaitUntil([&] { return desk.desk.GetNbWaiting() == 0; }));
+    EXPECT_EQ(race.Stored(1), "0....");
+}
+
 TEST(SlalomRules, AFinishIsNotRolledBackWithALongOperation)
 {
     RaceBase race;

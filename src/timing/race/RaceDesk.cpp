@@ -257,7 +257,8 @@ void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& pena
         const Gate gate = gates.At(position);
         results.All().SetCellString(row, GetStateColumn(gate), seconds ? "V" : "");
         if (isTotal) continue;
-        if (const auto zero = penalties.zeros.find(position); zero != penalties.zeros.end())
+        // One that has waited is told later with its age: as news it would come after what was judged since
+        if (const auto zero = penalties.zeros.find(position); zero != penalties.zeros.end() && askedAt == 0)
             Send(LateFrame::Judged, bib, 1, JoinHighLow(position, zero->second));
         Send('P', bib, seconds.value_or(-1), gates.ExtraOf(gate));
     }
