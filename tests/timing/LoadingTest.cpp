@@ -109,6 +109,20 @@ TEST(Loading, ARunThatCouldNotBeReadWholeIsNotOpened)
         [&] { EXPECT_EQ(open(), "La base de données n'a pas répondu. La manche n'est pas ouverte : recommencez."); });
 }
 
+TEST(Loading, ADamagedDatabaseIsCalledSo)
+{
+    Timing race;
+    const int page = race.driver.SelectInt("Select rootpage From sqlite_master Where name = 'Resultat'"),
+              size = race.driver.SelectInt("Pragma page_size");
+    QFile file(race.path);
+    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(qint64(page - 1) * size));
+    file.write(QByteArray(size, 'x'));
+    file.close();
+    race.driver.Execute("Pragma shrink_memory"); // else it still has that page
+    EXPECT_TRUE(RunTiming(race.base, race.settings, race).Open().startsWith("La base est endommagée"));
+    EXPECT_FALSE(TakeNotices().isEmpty());
+}
+
 TEST(Loading, ClearingTheStartsClearsTheRunsResultsOrNothing)
 {
     Timing race;

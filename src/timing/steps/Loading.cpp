@@ -240,7 +240,7 @@ QString OpenRun(TimedRun& run)
     run.nbGivenRuns = run.base.nbRuns;
     StoredRun stored(run, run.number);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
-    if (!reading.IsWhole()) return notOpened;
+    if (!reading.IsWhole()) return DescribeUnread(run.base.driver);
     const QString warnings = Abridged(stored.results->warnings);
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
@@ -248,7 +248,7 @@ QString OpenRun(TimedRun& run)
     if (HasBegun(run, stored)) TakeUpModes(run);
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
-    if (!reading.IsWhole()) return notOpened;
+    if (!reading.IsWhole()) return DescribeUnread(run.base.driver);
     run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);

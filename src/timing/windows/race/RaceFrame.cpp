@@ -77,7 +77,7 @@ void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
 bool RaceFrame::Start()
 {
     if (!desk.IsWhole()) {
-        Tell(&main, notOpened, "Erreur", Icon::Error);
+        Tell(&main, DescribeUnread(desk.GetBase().driver), "Erreur", Icon::Error);
         return false;
     }
     if (!IsDeviceSuited()) return false;
