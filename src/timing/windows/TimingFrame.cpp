@@ -136,13 +136,6 @@ void TimingFrame::ListenToDevice()
     });
 }
 
-bool TimingFrame::IsDeviceSuited()
-{
-    if (!device || device->SuitsWindow()) return true;
-    Tell(&main, kind.unsuitedDevice);
-    return false;
-}
-
 QString TimingFrame::GetDeviceCaption() const
 {
     return device ? device->driver.GetMarque() + " ( " + device->driver.GetModele() + " )" : "Aucun Chronomètre ...";

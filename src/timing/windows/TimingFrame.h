@@ -9,7 +9,6 @@
 /// What the timing windows share: the device with "Connecter" and "Déconnecter", the link to the other computers, the
 /// display boards with their commands, the sizes of the panes, and the question at closing. A window starts so:
 ///
-///     if (!IsDeviceSuited()) return false;
 ///     ConnectPeers();
 ///     ConnectDevice();
 ///     SetUpBoards(host);
@@ -27,9 +26,8 @@ public:
 protected:
     struct Kind {
         DeviceLink::Window window;
-        const char* unsuitedDevice; // what the user is told of a driver that cannot serve it
-        int defaultPort;            // of the server
-        const char* connectedTo;    // in the log, before the server's name
+        int defaultPort;         // of the server
+        const char* connectedTo; // in the log, before the server's name
     };
     TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> document, Menu menu, const Kind& kind);
 
@@ -51,7 +49,6 @@ protected:
 
     // ---- Set-up
 
-    bool IsDeviceSuited();            // else the user was told
     QString GetDeviceCaption() const; // its brand and model
     void ConnectDevice();             // anew; a port that does not open is a failure
     void ConnectPeers();              // anew, when this computer is a client

@@ -46,12 +46,7 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
 }
 
 CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
-    : TimingFrame(main, std::move(shared), MakeMenu(),
-          {DeviceLink::OnLine,
-              "Ce chronomètre ne fonctionne pas en base de temps !\nSi une version plus récente de ce module existe, "
-              "il faut la télécharger via Internet ... ",
-              72,
-              "Connecté au Serveur "}),
+    : TimingFrame(main, std::move(shared), MakeMenu(), {DeviceLink::OnLine, 72, "Connecté au Serveur "}),
       timing(document->base, ReadSettings(), *this, clock)
 {
     view = &channels;
@@ -108,7 +103,12 @@ void CChronoOnLineChild::PlacePanes()
 
 bool CChronoOnLineChild::Start()
 {
-    if (!IsDeviceSuited()) return false;
+    if (device && !device->SuitsWindow()) {
+        Tell(&main,
+            "Ce chronomètre ne fonctionne pas en base de temps !\nSi une version plus récente de ce module existe, il "
+            "faut la télécharger via Internet ... ");
+        return false;
+    }
     ConnectPeers();
     if (const QString errors = timing.Open(); !errors.isEmpty()) {
         Unplug();

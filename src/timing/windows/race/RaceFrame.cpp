@@ -28,14 +28,13 @@ CellColours ColoursOf(LogKind kind)
 // ---- Opening
 
 RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLink::Window window)
-    : TimingFrame(main, std::move(shared), MakeMenu(window),
-          {window,
-              "Ce chronomètre ne fonctionne pas avec ce module.\nRouvrez la manche en cochant « Chronométrage Base de "
-              "Temps » ou, pour saisir sans lui, décochez « Utilisation d'un Chronomètre » dans sa configuration.",
-              7072,
-              "Connecté au serveur : "}),
+    : TimingFrame(main, std::move(shared), MakeMenu(window), {window, 7072, "Connecté au serveur : "}),
       desk(document->base, clock)
 {
+    if (device && !device->SuitsWindow()) { // a run that it has timed can still be corrected here
+        device.reset();
+        isDeviceUnsuited = true;
+    }
     setWindowTitle(BuildTitle(desk.GetBase(), desk.run));
     ranking.caption.SetText("Classement – " + windowTitle()); // a maximised frame shows no title
     connect(&desk, &RaceDesk::FrameToSend, &peers, &CSocketTrameInfo::SendFrame);
@@ -80,7 +79,6 @@ bool RaceFrame::Start()
         Tell(&main, DescribeUnread(desk.GetBase().driver), "Erreur", Icon::Error);
         return false;
     }
-    if (!IsDeviceSuited()) return false;
     if (device) {
         GetRules().deviceBrand = device->driver.GetMarque();
         GetRules().deviceModel = device->driver.GetModele();
@@ -100,6 +98,10 @@ bool RaceFrame::Start()
 
 void RaceFrame::TellWarnings()
 {
+    if (isDeviceUnsuited)
+        Tell(&main,
+            "Ce chronomètre ne donne pas de temps à cette fenêtre : tapez-les.\nPour chronométrer avec lui, rouvrez la "
+            "manche en cochant « Chronométrage Base de Temps ».");
     const QStringList& warnings = desk.GetResults().warnings;
     if (!warnings.isEmpty()) Tell(&main, Abridged(warnings), "Attention", Icon::Warning);
 }

@@ -45,6 +45,7 @@ private:
     void keyPressEvent(QKeyEvent* event) override;
 
     std::optional<FullScreen> fullScreen;
+    bool isDeviceUnsuited = false;
 };
 
 template <class Child> void RaceFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
