@@ -399,7 +399,7 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
     ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
     QTest::mouseClick(entry.focusWidget()->findChild<QLineEdit*>(), Qt::LeftButton); // it holds bib 1, selected
-    for (const char* typed : {"3\r", "\r", "1\r", "35\r", "31\r"}) QTest::keyClicks(entry.focusWidget(), typed);
+    for (const char* typed : {"3\r", "1\r", "35\r", "31\r"}) QTest::keyClicks(entry.focusWidget(), typed);
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
     QTest::keyClicks(entry.focusWidget(), "2\r"); // the penalties, and no bib
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 20000");
@@ -411,6 +411,23 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     for (const char* typed : {"4\r", "1\r", "38"}) QTest::keyClicks(entry.focusWidget(), typed);
     PressKey(entry, "Escape");
     EXPECT_EQ(race.Lines("Journal").first(), "Dossard 4 : « 1 38 » n'a pas été validé, rien n'est enregistré");
+}
+
+TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
+{
+    RaceWindow race;
+    race.AddRun("B3", 1, {{"Tps_chrono", 95310}});
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    const auto type = [&](std::initializer_list<const char*> parts) {
+        for (const char* part : parts) QTest::keyClicks(entry.focusWidget(), part);
+    };
+    type({"3\r", "4\r"}); // its penalties are all that is missing
+    type({"2\r", "\r", "45\r", "10\r", "0\r"});
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "45100 00000");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
@@ -587,6 +604,21 @@ TEST(SlalomWindow, DoesNotOpenWithoutItsPortAndGoesOnWhenThatIsLost)
     race.Choose("Chronomètre/Connecter");
     race.Finish(2, "00:01:37.020");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By 1"), "95310, 97020");
+}
+
+TEST(SlalomWindow, OpensWithoutADeviceThatOnlyOnLineTimingUnderstands)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    profile().Write("PORT1", {{"Dll", "Rendax"}});
+    WillUse([](QDialog& box) {
+        EXPECT_TRUE(dynamic_cast<QMessageBox&>(box).text().contains("« Chronométrage Base de Temps »"));
+    });
+    race.Open();
+    WillAnswerChange("Dossard 1 : 95,31 devient Dsq.", "Oui");
+    race.Key("Up");
+    race.Key("F8");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "-800");
 }
 
 TEST(SlalomWindow, DoesNotOpenOnARaceThatCouldNotBeReadWhole)

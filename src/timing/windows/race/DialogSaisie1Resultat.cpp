@@ -177,6 +177,18 @@ bool CDialogSaisie1Resultat::CheckTotal()
 
 // ---- Storing
 
+static void GoTo(QLineEdit& field)
+{
+    field.setFocus();
+    field.selectAll();
+}
+
+// A boat that was timed waits for its penalties.
+void CDialogSaisie1Resultat::GoToResult()
+{
+    GoTo(storedTime > 0 && storedTotal.isEmpty() && !total.hasFocus() ? total : minutes);
+}
+
 // Enter on the way through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib.
 bool CDialogSaisie1Resultat::GoToNextPart()
 {
@@ -184,31 +196,31 @@ bool CDialogSaisie1Resultat::GoToNextPart()
                       : seconds.hasFocus()    ? &hundredths
                       : hundredths.hasFocus() ? &total
                                               : nullptr;
-    const int typed = GetTime().Read().value_or(0);
-    if (!next || typed <= 0 || (!next->text().isEmpty() && typed != ManualTime::Of(storedTime).Read())) return false;
-    next->setFocus();
-    next->selectAll();
+    const auto typed = GetTime().Read();
+    if (!next || !typed || *typed < 0 || (!next->text().isEmpty() && typed != ManualTime::Of(storedTime).Read()))
+        return false;
+    GoTo(*next);
     return true;
 }
 
 void CDialogSaisie1Resultat::accept()
 {
-    const auto goToTime = [this] {
-        minutes.setFocus();
-        minutes.selectAll();
-    };
-    if (FollowBib() && boat >= 0) return goToTime(); // what the fields held was not this boat's
+    if (FollowBib() && boat >= 0) return GoToResult(); // what the fields held was not this boat's
     if (boat < 0 || !CheckTotal()) return;
 
     const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
     const ManualTime stored = ManualTime::Of(storedTime);
     if (GetTime() != stored && GoToNextPart()) return;
     const bool hasNewTime = GetTime().Read() != stored.Read(); // "1" says the same as "01"
-    if (!hasNewTime && !sum) return goesOn.isChecked() ? GoToNextBoat() : goToTime();
+    if (!hasNewTime && !sum) {
+        const bool skips = goesOn.isChecked() && storedTime != ChronoNone;
+        if (!skips && GoToNextPart()) return;
+        return goesOn.isChecked() ? GoToNextBoat() : GoToResult();
+    }
 
     const int number = desk.GetBib(boat);
     const auto time = GetTime().Read();
-    if ((hasNewTime && !time) || desk.FindRow(number) != boat) return QApplication::beep(), goToTime();
+    if ((hasNewTime && !time) || desk.FindRow(number) != boat) return QApplication::beep(), GoTo(minutes);
     if (hasNewTime && !IsConfirmed(number, *time)) return;
     // A time that was left alone stays measured: the timer may still correct it.
     if (hasNewTime) rules.SetResult(number, *time, sum);

@@ -27,6 +27,7 @@ private:
     ManualTime GetTime() const { return {minutes.text(), seconds.text(), hundredths.text()}; }
     void SetStatus(int status);
     bool CheckTotal();
+    void GoToResult();
     bool GoToNextPart(); // false: it is whole
     bool IsConfirmed(int number, int time);
     void GoToNextBoat();
