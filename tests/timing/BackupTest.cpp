@@ -391,6 +391,22 @@ TEST(Backup, ABibThatWasOnlyProposedIsNoCorrectionAlsoOnceAnotherBoatHasIt)
     EXPECT_EQ(race.Rows("D", "Dossard"), "2, 1");
 }
 
+// A radio receiver tells what it has kept as soon as it is connected.
+TEST(Backup, WhatRedLightsKeptOutBeforeItWasThereComesAfterIt)
+{
+    Timing lost;
+    lost.Open();
+    for (int bib : {1, 2}) lost.Record('H', ten + bib * 60000, bib);
+    Timing race;
+    race.settings.light = Light::Closed;
+    race.Open();
+    for (int minute : {-30, 2, 3}) race.Record('H', ten + minute * 60000); // somebody tried the cells
+    race.Record('F', ten + 190000);
+    race.Import(ReadAll(lost.BackupPath()));
+    EXPECT_EQ(race.Rows("D", "Dossard, Heure"), "1 36060000, 2 36120000, 3 36180000");
+    EXPECT_EQ(race.Times(), "B1 130000");
+}
+
 // ---- Its disk was missing
 
 TEST(Backup, AnotherFileTakesItsPlaceUntilItIsCompleted)

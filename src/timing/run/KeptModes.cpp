@@ -26,10 +26,12 @@ void KeepModes(TimedRun& run)
     if (QFile file(path); file.open(QIODevice::WriteOnly)) file.write(text.toLatin1());
 }
 
-void OpenLights(TimedRun& run)
+bool OpenLights(TimedRun& run)
 {
-    if (std::ranges::all_of(run.channels, [](const ChannelState& each) { return each.light == Light::Closed; }))
-        for (ChannelState& channel : run.channels) channel.light = Light::WithBib;
+    if (std::ranges::any_of(run.channels, [](const ChannelState& each) { return each.light != Light::Closed; }))
+        return false;
+    for (ChannelState& channel : run.channels) channel.light = Light::WithBib;
+    return true;
 }
 
 void TakeUpModes(TimedRun& run)

@@ -7,5 +7,5 @@ struct TimedRun;
 void KeepModes(TimedRun& run); // when they have changed
 void TakeUpModes(TimedRun& run);
 
-/// Another computer has begun the run, and the next impulse may be a boat: nobody has seen yet that the lights are red.
-void OpenLights(TimedRun& run);
+/// Another computer has begun the run, and the next impulse may be a boat. False when a person has opened a light already.
+bool OpenLights(TimedRun& run);

@@ -77,6 +77,7 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
+    std::vector<Sequence> keptOut{};                       // by red lights
     std::set<int> settled{};                               // rows that had lost their bib when a file was loaded
     bool isDeviceLost = false;                             // it has not heard the boat for which a key is pressed
     bool isEditing = false;                                // a row

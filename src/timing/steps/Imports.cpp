@@ -1,8 +1,10 @@
 #include "timing/steps/Imports.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Change.h"
+#include "timing/steps/Intake.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Rebuild.h"
@@ -50,6 +52,17 @@ static TimingModes GetModes(const TimedRun& run, const Backup& backup)
     return modes;
 }
 
+// The device may have told it before the file was there, as soon as it was connected.
+static void TakeKeptOut(TimedRun& run, const Backup& backup)
+{
+    for (const Sequence& row : std::exchange(run.keptOut, {})) {
+        const auto isBefore = [&](const Sequence& line) {
+            return line.SentTime() == 0 || TimeBetween(line.SentTime(), row.time) > 0;
+        };
+        if (std::ranges::all_of(backup.rows, isBefore)) AddImpulse(run, row);
+    }
+}
+
 bool ImportSequences(TimedRun& run, const QString& path)
 {
     const auto lines = ReadWholeLines(path);
@@ -63,7 +76,6 @@ bool ImportSequences(TimedRun& run, const QString& path)
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, rebuild))
         return false;
 
-    if (!backup.rows.empty()) OpenLights(run);
     run.settled.clear();
     for (const Sequence& row : run.GetAll())
         if (row.bib.isEmpty() && !row.formerBib.isEmpty()) run.settled.insert(row.seq);
@@ -71,6 +83,7 @@ bool ImportSequences(TimedRun& run, const QString& path)
     ProposeBibs(run);
     for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
+    if (!backup.rows.empty() && OpenLights(run)) TakeKeptOut(run, backup);
     AskForWords(run); // what was decided elsewhere about times that were not here yet
     LogEntries(run);
     run.listener.Log(QString("Manche reconstruite : %1 impulsions").arg(CountImpulses(backup)));

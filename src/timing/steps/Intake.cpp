@@ -16,6 +16,7 @@ static bool Drop(TimedRun& run, Sequence row, const char* reason)
                          .arg(channelNames[row.channel].ofWaiting, reason, FormatChrono(row.time, sequenceTimeFormat)));
     run.out.backup.AddIgnored(row, reason);
     run.out.SyncBackup();
+    if (run.GetLight(row.channel) == Light::Closed) run.keptOut.push_back(row);
     return false;
 }
 
