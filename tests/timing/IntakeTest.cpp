@@ -405,6 +405,21 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
     }
 }
 
+TEST(Intake, AKeyIsNotForABoatThatWasEnteredWithItsHour)
+{
+    Timing race;
+    race.Open();
+    for (int bib : {1, 2, 3}) race.Record('H', ten + bib * 1500);
+    race.Record('F', ten + 60000);
+    race.now = race.now.addMSecs(100);
+    race->AddManualImpulse(Finish);
+    race->EditTime(Finish, 5000, "10h01:00.010");
+    race->EditBib(Finish, 5000, "3");
+    race.now = race.now.addMSecs(200);
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race.Rows("A", "Dossard"), "1, 3, -") << "it was pressed for 1";
+}
+
 // As a radio receiver does once its cable is back.
 TEST(Intake, WhatTheDeviceTellsLateIsOfTheBoatsForWhichAKeyWasPressed)
 {

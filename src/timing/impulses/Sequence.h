@@ -38,7 +38,7 @@ struct Sequence {
     bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays
     int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it
     bool IsByHand() const { return provenance == Provenance::Manual || provenance == Provenance::PeerManual; }
-    bool HasTypedHour() const { return IsByHand() && !bib.isEmpty() && formerBib == bib; } // of a key
+    bool HasTypedHour() const { return IsByHand() && !bib.isEmpty() && (formerBib == bib || sent > 0); } // of a key
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
     bool operator==(const Sequence&) const = default;
 };
