@@ -733,6 +733,21 @@ TEST(Corrections, ABoatThatStartedAgainEarlierKeepsWhatWasJudgedSince)
 }
 
 // Each boat of a patrol may cut the beam, and the first one starts the team.
+TEST(Corrections, ABoatThatSeemedToStartAgainAfterAWrongStartHasItsPenaltiesBack)
+{
+    Timing race;
+    race.Open();
+    for (int bib : {1, 2, 3}) {
+        race.now = QDateTime({2024, 5, 17}, {10, bib});
+        race.Record('H', ten + bib * 60000, bib);
+        if (bib == 2) race->SetBibPenalty(2, 50);
+    }
+    const QString judged = race.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B2'");
+    for (const auto& [seq, bib] : {std::pair(1000, "2"), {3000, "2"}, {1000, "1"}, {2000, "2"}, {3000, "3"}})
+        race->EditBib(Start, seq, bib);
+    EXPECT_EQ(race.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B2'"), judged);
+}
+
 TEST(Corrections, ATeamThatStartsAgainBehindAMistypedOneHasItsOwnStart)
 {
     RaceBase race({.nbBoats = 3});

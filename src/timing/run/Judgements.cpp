@@ -116,9 +116,14 @@ void Judgements::StartAgain(QString& penalties, int bib, int formerStart, qint64
     Follow(penalties, bib);
 }
 
-void Judgements::TakeStartBack(QString& penalties, int bib, int formerStart)
+int Judgements::TakeStartBack(QString& penalties, int bib, int formerStart, qint64 hour)
 {
-    for (const auto& [hour, former] : History(Of(bib, LastWords::Start)))
-        if (former >= formerStart) Say({bib, LastWords::Start, hour, takenBack});
+    const History starts = Of(bib, LastWords::Start);
+    for (const auto& [known, former] : starts)
+        if (former != takenBack && std::abs(known - hour) <= LastWords::onItsWay)
+            formerStart = std::min(formerStart, former);
+    for (const auto& [known, former] : starts)
+        if (former >= formerStart) Say({bib, LastWords::Start, known, takenBack});
     Follow(penalties, bib);
+    return formerStart;
 }

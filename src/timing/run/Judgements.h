@@ -16,7 +16,10 @@ public:
     int Judge(QString& penalties, const LastWords::Word& gate); // here; at the hour 0: now. What it says in the end
     void Learn(QString& penalties, const LastWords::Word& gate);
     void StartAgain(QString& penalties, int bib, int formerStart, qint64 hour);
-    void TakeStartBack(QString& penalties, int bib, int formerStart); // with those after it
+
+    /// With those after it. Whose start it was may have been corrected since: the hour of the start tells it too, and the
+    /// answer is what it was called.
+    int TakeStartBack(QString& penalties, int bib, int formerStart, qint64 hour = 0);
     bool Knows(int bib, int position);
     qint64 GetStart(int bib); // the last one after which it began anew
     bool Store() const { return isRead && (said.empty() || words.Store(said)); }

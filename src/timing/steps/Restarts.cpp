@@ -39,8 +39,9 @@ bool Restarts::Store()
         const BoatRun known = GetBoatRun(results, results.FindRowByBib(each.bib), run.number);
         const BoatRun key = FollowBoat(run.base.driver, known, each.bib);
         const auto text = ChangeRunPenalties(run.base.driver, key, 0, [&](QString& penalties) {
-            if (each.isTrue) judgements.StartAgain(penalties, each.bib, each.formerStart, run.GetHour(each.start));
-            else judgements.TakeStartBack(penalties, each.bib, each.formerStart);
+            const qint64 hour = run.GetHour(each.start);
+            if (each.isTrue) judgements.StartAgain(penalties, each.bib, each.formerStart, hour);
+            else each.formerStart = judgements.TakeStartBack(penalties, each.bib, each.formerStart, hour);
         });
         if (!text) return false;
         each.penalties = *text;
