@@ -207,8 +207,9 @@ private:
                     "Delete From " + table + "; Insert Into " + table + " Select * From Saved_" + table);
             for (Boat& boat : boats) boat.isJudged &= savedPenalties.contains(boat.bib); // the file holds none
             isLost = true;
+            QFile::remove(race.folder.filePath("modes1-1.txt")); // as on another computer
             race.Open();
-            SetMode();
+            if (race.BackupLines().isEmpty()) SetMode();
             nbPassed = GetNbPassed();
         });
         At(loaded, "the backup file is loaded", [this] {
