@@ -5,6 +5,7 @@
 #include "data/ExportName.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include "results/KnockOut.h"
 #include "results/SaveResults.h"
 
 // ---- How many qualify
@@ -129,7 +130,8 @@ std::optional<int> KeepQualified(CBase& base, const CSqlTableChrono& results, co
 bool KeepOneRun(CBase& base)
 {
     const QString race = QString::number(base.GetIdEpreuve());
-    return base.driver.Execute("Update Epreuve Set Nombre_de_manche = 1 Where Id = " + race) &&
+    return MarkKnockOut(base, false) &&
+           base.driver.Execute("Update Epreuve Set Nombre_de_manche = 1 Where Id = " + race) &&
            base.driver.Execute("Delete From Epreuve_Manche Where Code_manche > 1 And Code_epreuve = " + race) &&
            base.driver.Execute(
                "Update Epreuve_Manche Set Heure_depart = Null, Duree_inter_depart = Coalesce("

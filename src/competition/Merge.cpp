@@ -4,6 +4,7 @@
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include "results/KnockOut.h"
 #include <algorithm>
 #include <array>
 #include <QHash>
@@ -165,11 +166,21 @@ bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, Tim
            transaction.Commit();
 }
 
+// The rounds of an elimination are no runs to add up. A race that has begun stays what it is.
+static bool FollowRounds(const CBase& base, int source, int target, int nbRuns)
+{
+    CBase race(base);
+    const auto select = [&](int competition) { return race.SelectEvenement(competition) && race.LoadEpreuves() > 0; };
+    const bool hasBegun =
+        base.driver.SelectInt("Select Count(*) From Resultat_Manche Where " + Rows(target) + hasTime) > 0;
+    return hasBegun || !select(source) || !IsKnockOut(race) || (select(target) && FollowKnockOut(race, true, nbRuns));
+}
+
 bool MergeBoatsAndAllTimes(CBase& base, int source, int target)
 {
     const int nbRuns = CountRuns(base, source);
     Transaction transaction(base.driver);
-    if (!MergeRegistrations(base, source, target)) return false;
+    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target)) return false;
     for (int run = 1; run <= nbRuns; ++run)
         if (!MergeTimes(base, source, {run}, target, {run})) return false;
     return transaction.Commit();

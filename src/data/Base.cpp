@@ -1,5 +1,6 @@
 #include "data/Base.h"
 #include "core/Number.h"
+#include "data/Rounds.h"
 #include "data/values/SqlText.h"
 
 CBase* theBase = nullptr;
@@ -211,6 +212,14 @@ bool CBase::CopyRows(
                               .arg(target, columns.join(", "), values.join(", "), source, condition));
 }
 
+// A race becomes one by rounds at its first start, and the rounds may have made it longer.
+static void ForgetRounds(CSqlRecord& race, int nbGivenRuns)
+{
+    if (race.GetString("Id_discipline") != knockOutDiscipline) return;
+    race.SetNull("Id_discipline");
+    if (nbGivenRuns > 0) race.SetLong("Nombre_de_manche", nbGivenRuns);
+}
+
 int CBase::DuplicateEvenement(int competition, bool withResults)
 {
     if (!GetTable("Evenement") || !GetTable("Epreuve")) return -1;
@@ -232,6 +241,9 @@ int CBase::DuplicateEvenement(int competition, bool withResults)
     if (const int first = GetFirstEpreuveId(competition)) {
         if (!driver.Select("Select * From Epreuve Where" + Equals("Id", first), race)) return -1;
         race.SetLong("Id_evenement", target);
+        if (!withResults)
+            ForgetRounds(
+                race, driver.SelectInt("Select Count(*) From Epreuve_Manche Where" + Equals("Code_epreuve", first)));
         const int newRace = insert("Epreuve", race);
         if (newRace < 0) return -1;
         for (const auto& [table, key] : {std::pair("Epreuve_Manche", "Code_epreuve"),

@@ -1,16 +1,16 @@
 #include "results/KnockOut.h"
 #include "core/Bits.h"
+#include "data/Rounds.h"
 #include <algorithm>
 #include <ranges>
 
-static constexpr const char *discipline = "KOSYSTEM", *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE",
-                            *startColumn = "@DEPART_TOUR";
+static constexpr const char *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE", *startColumn = "@DEPART_TOUR";
 
-bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == discipline; }
+bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == knockOutDiscipline; }
 
 bool MarkKnockOut(const CBase& race, bool isKnockOut)
 {
-    const QString marked = QString("'%1'").arg(discipline), before = isKnockOut ? "''" : marked;
+    const QString marked = QString("'%1'").arg(knockOutDiscipline), before = isKnockOut ? "''" : marked;
     return race.driver.Execute("Update Epreuve Set Id_discipline = " + (isKnockOut ? marked : "null") +
                                QString(" Where Id = %1 And Coalesce(Id_discipline, '') = ").arg(race.GetIdEpreuve()) +
                                before);
@@ -19,8 +19,8 @@ bool MarkKnockOut(const CBase& race, bool isKnockOut)
 // Of a sum with a run too many, no boat would have a total.
 bool FollowKnockOut(const CBase& race, bool isKnockOut, int nbRuns)
 {
-    const QString differs =
-        isKnockOut ? QString("Nombre_de_manche < %1").arg(nbRuns) : QString("Id_discipline = '%1'").arg(discipline);
+    const QString differs = isKnockOut ? QString("Nombre_de_manche < %1").arg(nbRuns)
+                                       : QString("Id_discipline = '%1'").arg(knockOutDiscipline);
     return race.driver.Execute(QString("Update Epreuve Set Nombre_de_manche = %1 Where Id = %2 And ")
                                    .arg(nbRuns)
                                    .arg(race.GetIdEpreuve()) +

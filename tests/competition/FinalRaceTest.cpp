@@ -39,8 +39,10 @@ static void MakeFinals(CSqlDriver::Code engine)
 
         // The final of the final keeps both rounds, the nearest first.
         for (const int run : {1, 2}) race.AddRun("A", run, {{"Tps_chrono", 50000}, {"Tps", 50000}});
+        race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
         race.Qualify("K1H 1");
         const int last = MakeFinal(race.base, final);
+        EXPECT_EQ(race.base.GetIdDiscipline(), "") << "whether it goes by rounds is still to be chosen";
         EXPECT_EQ(names(), "Coupe; Coupe - Finale; Coupe - Finale 2");
         EXPECT_EQ(race.Stored(of("Code_qualif, count(*)", "Resultat_Qualif", last, "Code_qualif")
                                   .replace("Order", "Group By Code_qualif Order")),

@@ -96,5 +96,24 @@ TEST(Merge, KeepsBoatsApartThatHaveNoLicenceAndTheSameNumber)
         "K1H1|Rémy|7|60");
 }
 
+TEST(Merge, TheRoundsOfAnEliminationAreNotAddedUp)
+{
+    for (const bool hasBegun : {false, true}) {
+        Database database;
+        const int source = database.AddCompetition("DES", 3);
+        database.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
+        database.AddBoat("A", 1);
+        for (const int run : {1, 2, 3}) database.AddRun("A", run, {{"Tps_chrono", 60000}});
+        const int target = database.AddCompetition("DES", 1);
+        database.AddBoat("B", 2);
+        if (hasBegun) database.AddRun("B", 1, {{"Tps_chrono", 60000}});
+        EXPECT_TRUE(MergeBoatsAndAllTimes(database.base, source, target));
+        EXPECT_EQ(
+            Stored(database,
+                "Select Id_discipline, Nombre_de_manche From Epreuve Where Id_evenement = " + QString::number(target)),
+            hasBegun ? "|1" : "KOSYSTEM|3");
+    }
+}
+
 TEST(Merge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::Sqlite); }
 TEST(MySqlMerge, ReplacesWhatTheSourceHas) { MergeEveryWay(CSqlDriver::MySql); }

@@ -191,3 +191,14 @@ TEST_P(Base, CopiesACompetitionOrNothing)
     EXPECT_FALSE(base.SelectEvenement(full + 1));
     EXPECT_EQ(driver.GetTransactionLevel(), 0);
 }
+
+TEST_P(Base, OnlyACopyWithItsResultsIsStillARaceByRounds)
+{
+    const int source = database.AddCompetition("DES", 1);
+    driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM', Nombre_de_manche = 3"); // as the rounds left it
+    for (const auto& [withResults, discipline, runs] : {std::tuple(false, "", 1), {true, "KOSYSTEM", 3}}) {
+        EXPECT_GT(base.DuplicateEvenement(source, withResults), source);
+        EXPECT_EQ(base.GetIdDiscipline(), discipline);
+        EXPECT_EQ(base.GetTableRecord("Epreuve")->GetLong("Nombre_de_manche"), runs);
+    }
+}

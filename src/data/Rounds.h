@@ -1,0 +1,3 @@
+#pragma once
+
+constexpr const char* knockOutDiscipline = "KOSYSTEM"; // of a race whose runs are rounds
