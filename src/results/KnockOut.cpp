@@ -51,9 +51,9 @@ void ReadStartsOfRounds(CSqlTableChrono& results)
                 starts->GetCellInt(row, Hour));
 }
 
-int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged)
+static int ReadStage(const CSqlTable& results, int row, const char* column)
 {
-    return results.GetCellInt(row, results.GetColumnIndex(asJudged ? judgedStageColumn : stageColumn));
+    return results.GetCellInt(row, results.GetColumnIndex(column));
 }
 
 // ---- Rounds
@@ -204,10 +204,17 @@ std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
 bool IsInRound(const CSqlTableChrono& results, int row, int round)
 {
     return round == 1 || GetTime(results, row, round) != ChronoNone ||
-           GetStageOfKnockOut(results, row, false) == Rounds::StageOf(round - 1, Rounds::GoesOn);
+           ReadStage(results, row, stageColumn) == Rounds::StageOf(round - 1, Rounds::GoesOn);
 }
 
 // ---- Totals
+
+// Who is the last of his category has come as far as those of others who go on.
+int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged)
+{
+    const int stage = ReadStage(results, row, asJudged ? judgedStageColumn : stageColumn);
+    return stage % Rounds::perRound == Rounds::HasWon ? stage - Rounds::HasWon + Rounds::GoesOn : stage;
+}
 
 int GetLastRound(const CSqlTable& results, int row)
 {

@@ -142,3 +142,14 @@ TEST(KnockOut, WhomAPenaltyMayStillPutAheadOrBackHasNoPlace)
             areStartsKnown ? "3 5 7 2 4 6 8 1 / Après la manche 1" : "3 5 4 7 6 2 8 1 / Après la manche 1");
     }
 }
+
+TEST(KnockOut, TheLastOfACategoryIsNotAheadOfFasterBoatsOfOthers)
+{
+    KnockOut race;
+    race.Execute("Update Resultat Set Code_categorie = 'K1D' Where Dossard < 3");
+    race.Heat(1, {{5, 60000}, {1, 61000}, {4, 62000}, {3, 63000}, {2, 64000}, {8, 65000}, {7, 66000}, {6, 67000}});
+    const QString expected = "5 1 4 3 2 8 7 6";
+    EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { SortByTime(results, -1); }), expected);
+    EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { results.OrderBy("Clt"); }), expected);
+    EXPECT_EQ(race.OfRound(2), "3 4 5 / Provisoire : 0 / 3 bateaux");
+}
