@@ -154,7 +154,7 @@ void CopyInterval(RunStarts& run, int from)
     RecalculateFrom(run, from);
 }
 
-// The categories that have got boats since their hours were stored; none in a run that has begun.
+// The categories that have got boats since their hours were stored, or copied; none in a run that has begun.
 static QSet<QString> FindGrown(CBase& base, int run)
 {
     const auto grown = base.driver.SelectTable(
@@ -162,7 +162,7 @@ static QSet<QString> FindGrown(CBase& base, int run)
                 "m.Code_evenement = r.Code_evenement And m.Code_coureur = r.Code_coureur Where r.Code_evenement = %1 "
                 "And Not Exists (Select * From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 And "
                 "Coalesce(Tps_chrono, 0) <> 0) Group By Code_categorie "
-                "Having Count(m.Heure_depart) > 0 And Count(m.Heure_depart) < Count(*)")
+                "Having Count(m.Heure_depart) < Count(*)")
             .arg(base.GetIdEvenement())
             .arg(run));
     QSet<QString> codes;
@@ -180,7 +180,8 @@ QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs)
         FindEnds(plan, run.closesGaps);
         for (size_t row = 0; row < plan.size(); ++row) {
             const QString code = run.categories.GetCell(int(row), "Code_critere");
-            if (!grown.contains(code) || plan[row].start == 0) continue;
+            const bool isStored = !run.categories.GetCellInt(int(row), "Proposed");
+            if (!isStored || !grown.contains(code) || plan[row].start == 0) continue;
             const std::vector<CategoryStart> before = plan;
             MakeRoom(plan, row, plan[row].start, run.closesGaps);
             if (plan != before && !codes.contains(code)) codes << code;

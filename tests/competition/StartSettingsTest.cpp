@@ -78,6 +78,24 @@ TEST(StartSettings, LateBoatsGetRoomUntilTheRunBegins)
     EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty()) << "the others go by the printed list";
 }
 
+TEST(StartSettings, CopiedHoursGetRoomForTheBoatsThatAreThereNow)
+{
+    Database database;
+    const int source = database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 3}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellString(0, "Heure_depart", "10h00:00");
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+
+    EXPECT_GT(database.base.DuplicateEvenement(source, false), source);
+    for (const auto& [bib, category] : {std::pair(1, "K1"), {2, "K1"}, {3, "K3"}})
+        database.AddBoat(QString::number(bib), bib, category);
+    runs = LoadStarts(database.base);
+    EXPECT_EQ(MakeRoomForLate(database.base, runs).join(' '), "K1");
+    EXPECT_EQ(runs[0].categories.GetCell(1, "Heure_depart"), "10h01:00");
+}
+
 TEST(StartSettings, NewCategoriesTakeOverTheHoursOfTheirBoats)
 {
     const struct {
