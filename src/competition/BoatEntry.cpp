@@ -214,6 +214,16 @@ QString BoatEntry::MakeCode() const
     return MakeBoatCode(boat.GetString("Code_embarcation"), licences, external ? base.GetMaxExtNumber() + 1 : 0);
 }
 
+// The first member, or who has got it since when the first has none.
+int BoatEntry::FindGiver(const char* column) const
+{
+    for (int row = 0, from = crew.GetColumnIndex(column); row < crew.GetNbRows(); ++row)
+        if (!crew.IsCellNull(row, column) &&
+            (row == 0 || !IsSame(crew.GetCellData(row, from), formerCrew.GetCellData(row, from))))
+            return row;
+    return 0;
+}
+
 void BoatEntry::TakeFromCrew(CSqlRecord& target) const
 {
     if (Differs({"Nom", "Prenom"}, everybody)) {
@@ -222,15 +232,16 @@ void BoatEntry::TakeFromCrew(CSqlRecord& target) const
         names.removeAll({});
         target.SetString("Bateau", names.join(" / "));
     }
+    const int fromClub = FindGiver("Club"), fromCountry = FindGiver("Info");
     for (const auto& [name, number] : places) {
-        if (!Differs({"Matric", name, number}, 1)) continue;
-        const QString digits = crew.GetCell(0, number);
-        target.SetString(name, crew.GetCell(0, name));
+        if (fromClub == 0 && !Differs({"Matric", name, number}, 1)) continue;
+        const QString digits = crew.GetCell(fromClub, number);
+        target.SetString(name, crew.GetCell(fromClub, name));
         target.SetString(number, name == QString("Club") ? PaddedClubNumber(digits) : digits);
     }
-    if (Differs({"Info"}, 1))
+    if (fromCountry > 0 || Differs({"Info"}, 1))
         for (const char* column : {"Code_pays", "Nation"})
-            target.SetString(column, crew.IsCellNull(0, "Info") ? "FRA" : crew.GetCell(0, "Info"));
+            target.SetString(column, crew.IsCellNull(fromCountry, "Info") ? "FRA" : crew.GetCell(fromCountry, "Info"));
     if (Differs({"Sexe", "Naissance"}, everybody)) TakeSexAndYear(target, crew);
     if (HasReplaced() && IsSame(&boat["Point"].GetData(), &formerBoat["Point"].GetData())) {
         const bool isListed = base.SelectBateau(code, base.GetCodeActivite());

@@ -47,6 +47,7 @@ private:
     QString GetPerson(int member) const; // "MARTIN Paul"
     bool HasLicences() const;            // each member his own
     QString MakeCode() const;
+    int FindGiver(const char* column) const; // the member from whom the boat takes it
     void TakeFromCrew(CSqlRecord& target) const;
 
     CBase& base;

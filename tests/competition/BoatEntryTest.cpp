@@ -45,6 +45,7 @@ TEST(BoatEntry, AChangeReachesOnlyWhatComesFromIt)
     } cases[] = {{1, "Prenom", "Luc", "1002|A a / B Luc|Entente|7401|BEL|2"},
         {1, "Club", "Pau", "1002|Les Amis|Entente|7401|BEL|2"},
         {0, "Club", "Pau", "1002|Les Amis|Pau|7401|BEL|2"},
+        {0, "Club", "", "1002|Les Amis||7401|BEL|2"},
         {0, "Info", "SUI", "1002|Les Amis|Entente|7401|SUI|2"},
         {1, "Matric", "9", "ZZ000001000009|Les Amis|Entente|7401|BEL|2"}};
     for (const auto& [member, column, typed, boat] : cases) {
@@ -70,6 +71,24 @@ TEST(BoatEntry, AChangeReachesOnlyWhatComesFromIt)
                       "Resultat_Equipe e Where r.Code_coureur = e.Code_coureur"),
             boat)
             << column;
+    }
+}
+
+TEST(BoatEntry, TheClubIsTheFirstThatIsGiven)
+{
+    for (const auto& [clubs, boat] : {std::pair("Pau,Metz,", "Pau|0640|SUI"), {",,Metz", "Metz|0570|SUI"}}) {
+        Database database;
+        database.AddCompetition();
+        BoatEntry entry(database.base, {});
+        entry.crew.SetNbRows(3);
+        for (int row = 0; row < 3; ++row) {
+            const QString club = QString(clubs).section(',', row, row);
+            entry.crew.SetCellString(row, "Club", club);
+            entry.crew.SetCellString(row, "Numero_club", club == "Pau" ? "640" : club == "Metz" ? "570" : "");
+        }
+        entry.crew.SetCellString(2, "Info", "SUI");
+        EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+        EXPECT_EQ(Stored(database, "Select Club, Numero_club, Code_pays From Resultat"), boat);
     }
 }
 
