@@ -191,6 +191,7 @@ QStringList ReadRule(const CSqlTableChrono& results, const char* noType, bool sh
     for (const auto& [field, complaint] : needed) {
         codes << competition.GetString(field);
         if (!codes.last().isEmpty()) continue;
+        results.base->GetTable("Type")->RemoveAllRows(); // it has the rules of others
         if (showMessages) Notify(QString("Impossible de calculer les points (%1)").arg(complaint));
         return {};
     }

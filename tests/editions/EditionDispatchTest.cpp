@@ -412,4 +412,7 @@ TEST(PointsLine, TellsHowThePointsCameOut)
     EXPECT_EQ(RacePointsLine(results),
         "Bateaux Classés = 8, Compétition = N3, TBK1H = 90.50, TBC1 = 95.00, TBC2 = *, TBK1D = 101.25, Coeff. "
         "Correcteur = 1.50");
+    race.base.GetTableRecord("Evenement")->SetNull("Code_type_competition");
+    ComputeRacePoints(results, false);
+    EXPECT_EQ(RacePointsLine(results), "") << "the rule that was loaded is that of another competition";
 }
