@@ -250,7 +250,7 @@ bool Change::Store()
             withOtherPast.push_back(row);
     }
     return run.words.Store(said) && run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() &&
-           restarts.Store() && StoreEntries();
+           restarts.Store(isReplay) && StoreEntries();
 }
 
 bool Change::StoreTimes()

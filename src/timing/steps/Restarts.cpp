@@ -28,20 +28,34 @@ void Restarts::TakeBib(const Sequence& former, const Sequence& start)
 
 void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(former, start, false); }
 
-bool Restarts::Store()
+// When a run is rebuilt, the hour of the device may not be known yet. What was said of these starts as they happened stands.
+void Restarts::FindHours(const std::vector<int>& bibs, bool isReplay)
+{
+    std::map<std::pair<int, int>, qint64> said; // by bib and former start
+    if (isReplay)
+        for (const auto& [bib, subject, hour, formerStart] :
+            run.words.Read(bibs).value_or(std::vector<LastWords::Word>()))
+            if (subject == LastWords::Start) said[{bib, formerStart}] = hour;
+    for (OfBoat& each : all) {
+        const auto known = said.find({each.bib, each.formerStart});
+        each.hour = known != said.end() ? known->second : run.GetHour(each.start);
+    }
+}
+
+bool Restarts::Store(bool isReplay)
 {
     if (all.empty()) return true;
     std::vector<int> bibs;
     for (const OfBoat& each : all) bibs.push_back(each.bib);
+    FindHours(bibs, isReplay);
     Judgements judgements(run.words, bibs);
     for (OfBoat& each : all) {
         const CSqlTableChrono& results = run.results.All();
         const BoatRun known = GetBoatRun(results, results.FindRowByBib(each.bib), run.number);
         const BoatRun key = FollowBoat(run.base.driver, known, each.bib);
         const auto text = ChangeRunPenalties(run.base.driver, key, 0, [&](QString& penalties) {
-            const qint64 hour = run.GetHour(each.start);
-            if (each.isTrue) judgements.StartAgain(penalties, each.bib, each.formerStart, hour);
-            else each.formerStart = judgements.TakeStartBack(penalties, each.bib, each.formerStart, hour);
+            if (each.isTrue) judgements.StartAgain(penalties, each.bib, each.formerStart, each.hour);
+            else each.formerStart = judgements.TakeStartBack(penalties, each.bib, each.formerStart, each.hour);
         });
         if (!text) return false;
         each.penalties = *text;
@@ -59,7 +73,7 @@ void Restarts::Publish() const
         if (const int change = GetRunPenalty(results, run.number, row) - before)
             run.listener.Log(RestartLine(each.bib, each.isTrue, std::abs(change)));
         if (each.isOfPeer) continue; // which has told the desks
-        const int age = std::max(TimeBetween(each.start, run.clock.Now()), 1);
-        run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, each.isTrue ? age : 0});
+        const int age = each.isTrue ? run.words.GetAge(each.hour) : 0;
+        run.out.SendLogged({run.number, 'N', each.bib, each.formerStart, age});
     }
 }

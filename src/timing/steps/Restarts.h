@@ -9,14 +9,16 @@ public:
     void TakeBib(const Sequence& former, const Sequence& start); // which has the bib of the former one
     void GiveBack(const Sequence& former, const Sequence& start);
 
-    bool Store(); // within a transaction; the rest after its commit
+    bool Store(bool isReplay); // within a transaction; the rest after its commit
     void Publish() const;
 
 private:
     void Add(const Sequence& former, const Sequence& start, bool isTrue);
+    void FindHours(const std::vector<int>& bibs, bool isReplay);
     struct OfBoat {
         int bib, formerStart, start;
         bool isTrue, isOfPeer;
+        qint64 hour = 0; // of LastWords
         QString penalties{};
     };
     TimedRun& run;
