@@ -492,6 +492,36 @@ TEST(Duplication, AWaveHasTheHourOfTheDeviceWhetherItsKeyCameBeforeOrAfter)
     }
 }
 
+TEST(Duplication, TheHourThatIsTypedForAGunIsThatOfItsWave)
+{
+    Timing race;
+    race.Open();
+    race->AddManualImpulse(Start);
+    race->MassStart(race.Reference(Start), 1, 3);
+    race->EditTime(Start, 1000, "10h00:01.25");
+    EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Depart"), "1 36001250, 2 36001250, 3 36001250");
+}
+
+TEST(Duplication, AGunThatTheDeviceTellsAfterItsKeyIsThatOfTheWholeWave)
+{
+    for (const bool arePairs : {false, true})
+        for (const int lateness : {300, 90000}) {
+            Timing race;
+            race.Open();
+            race->SyncClockToImpulse(ten);
+            race->SetMode(Mode::ParallelSimple, arePairs);
+            race->SetBibText(Start, "1");
+            race->AddManualImpulse(Start);
+            if (arePairs) race->EditBib(Start, 1001, "2");
+            else race->MassStart(race.Reference(Start), 1, 4);
+            race.now = race.now.addMSecs(lateness);
+            race.Record('H', ten - 200);
+            EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+            const char* wave = arePairs ? "1 35999800, 2 35999800" : "1 35999800, 2 35999800, 3 35999800, 4 35999800";
+            EXPECT_EQ(race.Column(race->GetOnCourse(), "Dossard,Depart"), wave) << lateness;
+        }
+}
+
 TEST(Duplication, AWaveIsGivenAGunThatWaitsForTheRestOfItsBib)
 {
     Timing race(30);

@@ -453,6 +453,39 @@ TEST(Intake, WhatTheDeviceTellsLateIsNotOfABoatThatStartedSince)
     EXPECT_EQ(race.Rows("A", "Dossard, Heure"), "1 36070000, - 36050000, 2 36120000");
 }
 
+// It shows only when all are told, for not every boat was entered, nor at once.
+TEST(Intake, WhatTheDeviceTellsLateGoesToTheKeysInTheirOrder)
+{
+    struct Key {
+        int bib, after;
+    };
+    const std::tuple<const char*, std::vector<int>, std::vector<Key>, const char*> cases[] = {
+        {"entered long after", {0, 2000}, {{1, 7000}, {2, 9000}}, "B1 100000, B2 92000"},
+        {"the second alone", {0, 2000}, {{2, 2600}}, "B1 100000, B2 92000"},
+        {"the last two of three", {0, 10000, 20000}, {{2, 10300}, {3, 20300}}, "B1 100000, B2 100000, B3 100000"},
+        {"not in the order of their starts", {0, 4000}, {{3, 6000}, {1, 9000}}, "B1 104000, B3 80000"}};
+    for (const auto& [what, passages, keys, times] : cases) {
+        Timing race;
+        race.Open();
+        const auto at = [&](int after) {
+            race.now = QDateTime({2024, 5, 17}, {10, 0}).addMSecs(after);
+            return ten + after;
+        };
+        for (int i = 0; i < 5; ++i) race.Record('H', at(i * 10000));
+        race->OnDeviceLost();
+        for (const auto& [bib, after] : keys) {
+            at(100000 + after);
+            race->SetBibText(Finish, QString::number(bib));
+            race->AddManualImpulse(Finish);
+        }
+        at(160000);
+        for (int after : passages) race.Record('F', ten + 100000 + after);
+        EXPECT_EQ(race.answers.size(), 5 + passages.size()) << what;
+        EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Finish) == 0; }));
+        EXPECT_EQ(race.Times(), times) << what;
+    }
+}
+
 TEST(Intake, RecordsThatAreNoImpulses)
 {
     struct Dialog : SynchroReceiver {

@@ -46,6 +46,8 @@ public:
         race.Open();
         if (atStart) atStart->Open();
         SetMode();
+        const bool hasOutage = OneIn(4);
+        if (hasOutage) DrawOutage();
         if (kind == Waves) DrawWaves();
         else if (!HasLanes() && OneIn(3)) DrawWave(2 + Any(nbBoats - 2), ten + 20000);
         DrawBoats();
@@ -58,7 +60,7 @@ public:
                 race->ImportSequences(race.BackupPath());
                 for (Boat& boat : boats) boat.isJudged = false; // which it does not hold
             });
-        else if (OneIn(4)) DrawLoss();
+        else if (OneIn(4) && !hasOutage) DrawLoss();
         PlayEvents([this](const QDateTime& now, const std::function<void()>& happens) {
             race.now = now.addMSecs(ahead);
             if (atStart) atStart->now = now.addMSecs(aheadAtStart);
@@ -143,15 +145,17 @@ private:
         const int first = inWave + 1;
         inWave = last;
         guns[last] = gun;
-        const int heard = OneIn(4) ? gun + 7000 : gun;
+        const int heard = OneIn(4) && !IsUnplugged(gun) ? gun + 7000 : gun;
         At(heard, QString("the gun of %1 to %2").arg(first).arg(last), [=, this] {
             const int named = On(Start)->GetBibText(Start).toInt();
-            On(Start).Record('H', heard);
+            StartSeveral(heard);
             if (named < first || named > last) On(Start)->EditBib(Start, LastSeq(Start), "");
             At(gun + 500 + Any(70000),
                 QString("%1 to %2 get it").arg(first).arg(last),
                 [=, this, seq = LastSeq(Start)] {
-                    const auto reference = On(Start)->GetReference(Start, seq, RunTiming::Purpose::Duplication);
+                    const int ofDevice = SeqAt(Start, heard); // once its cable is back
+                    const auto reference =
+                        On(Start)->GetReference(Start, ofDevice ? ofDevice : seq, RunTiming::Purpose::Duplication);
                     On(Start)->MassStart(*reference, first, last);
                 });
             if (heard != gun)
@@ -231,7 +235,7 @@ private:
     // Its impulses are at the finish alone. What was still to be corrected at the start would be corrected there.
     void ReplaceStart()
     {
-        if (nbOwed > 0 || Now() < linkedAgain) return;
+        if (nbOwed > 0 || Now() < linkedAgain || IsUnplugged(Now())) return;
         story << "   at once";
         atStart->OpenReplaced();
         SetMode();
@@ -239,6 +243,15 @@ private:
         (*atStart)->OnLinked();
         passed[Start].clear();
         sent[Start].clear();
+    }
+
+    void StartSeveral(int gun)
+    {
+        if (!IsUnplugged(gun)) return On(Start).Record('H', gun);
+        On(Start)->AddManualImpulse(Start);
+        const int first = BibOf(Start, LastSeq(Start)).toInt();
+        if (first > 0 && boats[size_t(first) - 1].status == ChronoAbsent) On(Start)->EditBib(Start, LastSeq(Start), "");
+        kept.push_back({Start, 0, gun});
     }
 
     int DrawStart(int bib)
@@ -343,8 +356,12 @@ private:
     {
         const auto heat = heats.find(time);
         if (kind != CommonStarts || heat == heats.end()) {
-            Pass(In(Start, bib), bib, time);
-            heats[time] = LastSeq(Start);
+            if (kind == CommonStarts && IsUnplugged(time)) {
+                Type(Start, bib);
+                StartSeveral(time);
+                Check(Start, LastImpulse(Start), bib);
+            } else Pass(In(Start, bib), bib, time);
+            heats[time] = LastImpulse(Start) + (kind == CommonStarts);
             toStart.erase(bib);
             std::erase(onCourse, bib);
             onCourse.push_back(bib);
@@ -357,12 +374,90 @@ private:
         });
     }
 
-    int LastImpulse(Channel channel) { return LastSeq(channel) - (kind == CommonStarts && channel == Start); }
+    // That of a pair has two rows, unless its key was pressed before: then those are the key's.
+    int LastImpulse(Channel channel)
+    {
+        if (kind != CommonStarts || channel != Start) return LastSeq(channel);
+        return On(Start).Query("Select Max(Seq) - 1 From Resultat_Chrono Where Provenance In ('D', 'r')").toInt();
+    }
+
+    // ---- The cable of the device is out: it keeps its impulses, and boats are entered by key
+
+    void DrawOutage()
+    {
+        unplugged = ten + Any(nbBoats * 40000);
+        pluggedIn = unplugged + 5000 + Any(200000);
+        entersAll = OneIn(2);
+        At(unplugged, "the cable is out", [this] {
+            for (Timing* each : {&race, atStart ? &*atStart : &race}) {
+                (*each)->SyncClockToImpulse(Now());
+                (*each)->OnDeviceLost();
+            }
+        });
+        At(pluggedIn, "the cable is back", [this] { TellKept(); });
+    }
+
+    bool IsUnplugged(int time) const { return time >= unplugged && time < pluggedIn; }
+
+    // At once, or a while later, in the order of the boats.
+    void PassUnheard(Channel channel, int bib, int time)
+    {
+        kept.push_back({channel, bib, time});
+        if (!entersAll && OneIn(3)) return;
+        int& key = lastKey[channel];
+        key = std::max(time + 200 + Any(OneIn(4) ? 15000 : 700), key + 800);
+        At(key, QString("a key is pressed for boat %1").arg(bib), [=, this] {
+            if (!IsUnplugged(Now())) return;
+            On(channel)->SetBibText(channel, QString::number(bib));
+            On(channel)->AddManualImpulse(channel);
+            keyed[channel].insert(bib);
+            if (OneIn(4)) On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
+            gone[channel].insert(bib);
+        });
+    }
+
+    int SeqAt(Channel channel, int time)
+    {
+        return On(channel)
+            .Query(QString("Select Seq From Resultat_Chrono Where Heure = %1 And Origine = '%2' "
+                           "Order By Provenance = 'M' Limit 1")
+                       .arg(time)
+                       .arg(channelNames[channel].origin))
+            .toInt();
+    }
+
+    void TellKept()
+    {
+        std::set<Channel> unsure; // a key would have come after the cable, or a boat is taken for a bounce
+        for (const Channel channel : allChannels)
+            if (lastKey[channel] >= pluggedIn) unsure.insert(channel);
+        for (const auto& [channel, bib, time] : kept)
+            On(channel).Record(channelNames[channel].record, sent[channel].emplace_back(time));
+        for (const Channel channel : allChannels)
+            On(channel)->ChangeMassStart("10:00", "10:00"); // nothing waits longer
+        for (const auto& [channel, bib, time] : kept)
+            if (SeqAt(channel, time) == 0) unsure.insert(channel);
+        for (const auto& [channel, bib, time] : kept) {
+            if (bib == 0) continue;
+            if (SeqAt(channel, time) == 0 && keyed[channel].contains(bib))
+                On(channel)->EditTime(channel, SeqWith(channel, bib), FormatChrono(time, sequenceTimeFormat));
+            if (SeqAt(channel, time) == 0) Enter(channel, time);
+            const int seq = SeqAt(channel, time);
+            passed[channel].emplace_back(seq, bib);
+            gone[channel].insert(bib);
+            if (entersAll && !unsure.contains(channel)) {
+                EXPECT_EQ(BibOf(channel, seq), QString::number(bib)) << Story().toStdString();
+            }
+            Check(channel, seq, bib);
+        }
+        kept.clear();
+    }
 
     // ---- What the device sends
 
     void Pass(Channel channel, int bib, int time)
     {
+        if (IsUnplugged(time)) return PassUnheard(channel, bib, time);
         const bool isAlone = time - lastPass[channel] > 1500; // else there is no moment to look, nor a hand for the key
         if (isAlone) Type(channel, bib);
         lastPass[channel] = time;
@@ -385,9 +480,7 @@ private:
         }
         if (LastSeq(channel) == before) {
             story << "   which is missed, or within the bounce delay: by hand, with the hour of the chronometer";
-            race.now = race.now.addMSecs(++nbByHand % 100); // no hand is quicker
-            On(channel)->AddManualImpulse(channel);
-            On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
+            Enter(channel, time);
         } else if (isHeard && OneIn(15)) {
             On(channel).Record(code, sent[channel].emplace_back(time + 40 + Any(50)));
         }
@@ -396,6 +489,13 @@ private:
         Check(channel, LastImpulse(channel), bib);
         if (OneIn(25)) SendAgain(channel);
         if (OneIn(60 / slips)) Confuse(channel);
+    }
+
+    void Enter(Channel channel, int time)
+    {
+        race.now = race.now.addMSecs(++nbByHand % 100); // no hand is quicker
+        On(channel)->AddManualImpulse(channel);
+        On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
     }
 
     // For a boat that the device hears as well.
@@ -438,7 +538,8 @@ private:
     bool IsNextKnown(Channel channel) const
     {
         const bool isTyped = kind == Lanes && (channel == Start || channel == Inter1);
-        return nbOwed == 0 && inWave == 0 && !isLost && kind != CommonStarts && !atStart && !isTyped;
+        const bool isSeen = Now() < unplugged || (Now() > pluggedIn && entersAll);
+        return nbOwed == 0 && inWave == 0 && isSeen && !isLost && kind != CommonStarts && !atStart && !isTyped;
     }
 
     QString Next(Channel channel) const
@@ -511,7 +612,8 @@ private:
     {
         const auto& rows = passed[channel];
         const int count = 2 + Any(2), first = int(rows.size()) - count;
-        if (first < 0 || Now() >= repetitions) return; // from then on two rows may have one bib by right
+        // From the repetitions on two rows may have one bib by right, and a lost row has none.
+        if (first < 0 || Now() >= repetitions || isLost) return;
         for (int i = 0; i < count; ++i) {
             const int seq = rows[size_t(first + i)].first, bib = rows[size_t(first + (i + 1) % count)].second;
             story << QString("   row %1 is wrongly corrected to %2").arg(seq / seqStep).arg(bib);
@@ -592,7 +694,15 @@ private:
     std::map<int, int> heats;                                 // by their hour, the row of the second boat
     PerChannel<QList<int>> sent;                              // by the device
     PerChannel<std::vector<std::pair<int, int>>> passed;      // Seq and bib
-    PerChannel<int> lastPass{};
+    PerChannel<int> lastPass{}, lastKey{};
+    int unplugged = INT_MAX, pluggedIn = INT_MAX;
+    bool entersAll = false;
+    struct Passage {
+        Channel channel;
+        int bib, time;
+    };
+    std::vector<Passage> kept;       // by the device
+    PerChannel<std::set<int>> keyed; // meanwhile, by bib
 };
 
 }

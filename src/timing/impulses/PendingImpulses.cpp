@@ -62,6 +62,11 @@ bool PendingImpulses::AreAtLeast(Impulse::Place place) const
     return std::ranges::all_of(all, [&](const Impulse& impulse) { return impulse.place >= place; });
 }
 
+bool PendingImpulses::AwaitOthers() const
+{
+    return std::ranges::any_of(all, [](const Impulse& impulse) { return !impulse.patience.hasExpired(); });
+}
+
 void PendingImpulses::KeepInFile()
 {
     QStringList lines;

@@ -2,6 +2,7 @@
 #include "timing/impulses/FileOwner.h"
 #include "timing/impulses/Sequence.h"
 #include "timing/impulses/SyncedFile.h"
+#include <QDeadlineTimer>
 #include <vector>
 
 /// An impulse on its way into the tables.
@@ -12,7 +13,9 @@ struct Impulse {
     bool hasTakenBib = false; // row.bib is final, be it empty
     Place place = InMemory;
     bool isInFile = false;
-    QString typedBefore{}; // what stood in its box, while a bib was being typed there
+    QString typedBefore{};     // what stood in its box, while a bib was being typed there
+    int keySeq = 0;            // of the key that was pressed for it
+    QDeadlineTimer patience{}; // until then those that follow it may tell whose it is
 };
 
 /// The impulses that are not in the tables yet, oldest first. Each passes through here; it stays while an editor is open
@@ -26,6 +29,7 @@ public:
     int Count(Channel channel) const;
     bool Holds(Channel channel, const QString& bib) const;
     bool AreAtLeast(Impulse::Place place) const;
+    bool AwaitOthers() const;
 
     void KeepInFile();
     void MarkStored(); // all are in the database

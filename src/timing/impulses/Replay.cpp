@@ -74,6 +74,9 @@ std::deque<Story> StoriesOf(std::vector<Impulse>& lines)
             line.row.bib = story->Last().row.bib;
             line.row.isProposed = story->Last().row.isProposed;
         }
+        // Whoever corrects the hour of a key types that of the device, which may repeat it.
+        if (line.row.IsByHand() && line.row.time > 0 && !story->lines.empty())
+            line.row.sent = line.row.time == story->Last().row.time ? story->Last().row.sent : line.row.time;
         story->lines.push_back(&line);
     }
     return all;

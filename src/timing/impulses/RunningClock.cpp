@@ -27,5 +27,5 @@ void RunningClock::Follow(int impulse)
 {
     constexpr int longestDelay = 3600000; // more is no hour of today
     const int ahead = TimeBetween(Now(), impulse);
-    if (!correction || (ahead > 0 && ahead < longestDelay)) Set(impulse);
+    if (!IsKnown() || (ahead > 0 && ahead < longestDelay)) Set(impulse);
 }

@@ -11,17 +11,17 @@ public:
     int Now() const;
     void Set(int time);
     void Follow(int impulse); // of the device, which may come late
-    void Reset() { correction.reset(), assumed = 0; }
+    void Reset() { correction.reset(), assumed.reset(); }
 
     /// The correction that holds until the clock is set: after a restart, that of the former window.
     void Assume(int former) { assumed = former; }
-    int GetOffset() const { return correction.value_or(assumed); }
+    int GetOffset() const { return correction.value_or(assumed.value_or(0)); }
+    bool IsKnown() const { return correction || assumed; }
     std::optional<int> GetCorrection() const { return correction; } // none: it was never set
 
 private:
     Clock computer;
     bool countsOn;
     QDate firstDay;
-    std::optional<int> correction;
-    int assumed = 0;
+    std::optional<int> correction, assumed;
 };

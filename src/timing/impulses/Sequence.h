@@ -43,8 +43,8 @@ struct Sequence {
     bool operator==(const Sequence&) const = default;
 };
 
-/// A key that was pressed for a boat which the device has heard too.
-bool AreOnePassage(const Sequence& one, const Sequence& other);
+/// A key that was pressed for a boat which the device has heard too, at most so many milliseconds later.
+bool AreOnePassage(const Sequence& one, const Sequence& other, int latest = 5000);
 
 /// The sequence on which a dialog opens. The operator may name another group there, by its number.
 struct SequenceReference {

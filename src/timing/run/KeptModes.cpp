@@ -15,7 +15,7 @@ static QString TextOf(const TimedRun& run)
         const bool wasSeen = run.settings.hasDevice || channel.light != run.settings.light;
         values << QString::number(wasSeen ? int(channel.light) : neverSeen) << QString::number(channel.bounceDelay);
     }
-    values << QString::number(run.clock.GetOffset());
+    values << (run.clock.IsKnown() ? QString::number(run.clock.GetOffset()) : QString());
     return values.join(' ');
 }
 
@@ -48,5 +48,5 @@ void TakeUpModes(TimedRun& run)
         channel.bounceDelay = std::clamp(values[i + 1].toInt(), 0, 100);
         i += 2;
     }
-    run.clock.Assume(values.last().toInt());
+    if (!values.last().isEmpty()) run.clock.Assume(values.last().toInt());
 }

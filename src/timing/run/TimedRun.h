@@ -77,13 +77,13 @@ struct TimedRun {
     void RaiseLastSeq(int seq) { lastSeq = std::max(lastSeq, seq); }
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
-    std::vector<Sequence> keptOut{};                       // by red lights
-    std::set<int> settled{};                               // rows that had lost their bib when a file was loaded
-    bool isDeviceLost = false;                             // it has not heard the boat for which a key is pressed
-    bool isEditing = false;                                // a row
-    std::optional<Channel> typing{};                       // a bib into the box of that channel
-    bool IsEditing() const { return isEditing || typing; } // either
-    bool willTryPending = false;                           // the database refused them
+    std::vector<Sequence> keptOut{}; // by red lights
+    std::set<int> settled{};         // rows that had lost their bib when a file was loaded
+    bool isDeviceLost = false;       // it has not heard the boat for which a key is pressed
+    bool isEditing = false;          // a row
+    std::optional<Channel> typing{}; // a bib into the box of that channel
+    bool HoldsImpulses() const { return isEditing || typing || pending.AwaitOthers(); }
+    bool willTryPending = false; // the database refused them
 
     QHash<QString, Entry> entries{}; // what a person decided, by bib
     LastWords words;                 // when, on all computers

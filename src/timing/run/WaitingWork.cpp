@@ -36,8 +36,8 @@ void WaitingWork::KeepTrying()
     });
 }
 
-void WaitingWork::Later(Step step)
+void WaitingWork::Later(Step step, int shortest)
 {
-    const int pause = int(std::clamp<qint64>(4 * sinceStepBegan.elapsed(), 200, 15000));
+    const int pause = int(std::clamp<qint64>(4 * sinceStepBegan.elapsed(), shortest, 15000));
     QTimer::singleShot(pause, &timers, [this, step = std::move(step)] { Do(step); });
 }

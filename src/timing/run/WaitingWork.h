@@ -25,7 +25,8 @@ public:
     int GetNbRefused() const { return int(refused.size()); }
     bool StoreRefused(); // within a step: tries them now; true when none is left
 
-    void Later(Step step); // within a step: after a pause that leaves the window most of its time, however long it took
+    /// Within a step: after a pause that leaves the window most of its time, however long it took.
+    void Later(Step step, int shortest = 200);
 
 private:
     void KeepTrying();

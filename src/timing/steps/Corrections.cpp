@@ -43,11 +43,13 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
     return stored;
 }
 
-// A common start is one impulse: both boats have its hour. But an absence is that of one boat.
+// A common start is one impulse: all who left with it have its hour. But an absence is that of one boat.
 static std::vector<Sequence> GetMoved(TimedRun& run, const Sequence& row, int before)
 {
     std::vector<Sequence> moved{row};
-    if (row.channel != Channel::Start || row.time <= 0 || !run.modes.IsOn(Mode::ParallelSimple)) return moved;
+    const bool isOfWave = row.provenance != Provenance::Duplicate && row.bib.isEmpty();
+    if (row.channel != Channel::Start || row.time <= 0 || !(isOfWave || run.modes.IsOn(Mode::ParallelSimple)))
+        return moved;
     for (Sequence& other : run.Sequences(row.channel).WithTime(before))
         if (other.seq != row.seq && other.Number() == row.Number() && other.CanEditTime()) {
             other.time = row.time;

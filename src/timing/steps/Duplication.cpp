@@ -218,30 +218,45 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     return Change::Commit(run, [&](Change& change) { AddDuplicates(run, change, *source, bibs, true); });
 }
 
+static bool IsOfWave(const CSqlTableHeureChrono& starts, const Sequence& row)
+{
+    return row.provenance == Provenance::Duplicate || starts.FindSeq(row.seq + 1) >= 0;
+}
+
+std::optional<Sequence> FindGun(TimedRun& run, int seq)
+{
+    const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
+    const auto row = starts.WithSeq(seq);
+    return row && row->provenance != Provenance::Duplicate && IsOfWave(starts, *row) ? row : std::nullopt;
+}
+
 // All that started with this impulse. Its own hour is no longer what the device measured.
+bool MoveWave(TimedRun& run, Change& change, int oldTime, int newTime)
+{
+    const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
+    QSet<QString> moved;
+    for (Sequence& row : starts.WithTime(oldTime)) {
+        if (!IsOfWave(starts, row)) continue;
+        row.time = newTime;
+        if (row.provenance != Provenance::Duplicate) row.provenance = Provenance::Manual;
+        change.BackUp(row);
+        change.Link(row);
+        moved << row.bib;
+    }
+    for (const Sequence& row : run.GetAll(Channel::Finish)) // they are listed in this order
+        if (moved.contains(row.bib)) change.Retime(Channel::Finish, row.bib);
+    return !moved.isEmpty();
+}
+
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime)
 {
     if (newTime == ChronoNone) return run.listener.Beep(), true;
     if (newTime == oldTime) return true;
-    const CSqlTableHeureChrono& starts = run.Sequences(Channel::Start);
-    std::vector<Sequence> wave = starts.WithTime(oldTime);
-    std::erase_if(wave, [&](const Sequence& row) {
-        return row.provenance != Provenance::Duplicate && starts.FindSeq(row.seq + 1) < 0;
-    });
-    if (wave.empty())
-        return Refuse(run, "Aucun Départ en Masse à cette heure !\nChangement Heure Masse Impossible !"), true;
-    return Change::Commit(run, [&](Change& change) {
-        QSet<QString> moved;
-        for (Sequence& row : wave) {
-            row.time = newTime;
-            if (row.provenance != Provenance::Duplicate) row.provenance = Provenance::Manual;
-            change.BackUp(row);
-            change.Link(row);
-            moved << row.bib;
-        }
-        for (const Sequence& row : run.GetAll(Channel::Finish)) // they are listed in this order
-            if (moved.contains(row.bib)) change.Retime(Channel::Finish, row.bib);
-    });
+    bool hasMoved = false;
+    const bool stored =
+        Change::Commit(run, [&](Change& change) { hasMoved = MoveWave(run, change, oldTime, newTime); });
+    if (!hasMoved) Refuse(run, "Aucun Départ en Masse à cette heure !\nChangement Heure Masse Impossible !");
+    return stored;
 }
 
 // ---- Theoretical starts

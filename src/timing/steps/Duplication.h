@@ -15,4 +15,6 @@ void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row); // a 
 QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults);
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime);
+std::optional<Sequence> FindGun(TimedRun& run, int seq); // none: no other boat has started with it
+bool MoveWave(TimedRun& run, Change& change, int oldTime, int newTime);
 bool GenerateTheoreticalStarts(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);

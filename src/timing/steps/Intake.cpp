@@ -4,6 +4,7 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
+#include "timing/steps/Keys.h"
 #include "timing/steps/Proposals.h"
 
 // ---- Which impulses of the device count
@@ -132,7 +133,8 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
         for (const Impulse& impulse : impulses) {
             if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutInPatrol(impulse.row, *first);
             else EnterImpulse(change, impulse);
-            ShareCommonStart(run, change, impulse.row);
+            if (const auto gun = FindGun(run, impulse.keySeq)) MoveWave(run, change, gun->time, impulse.row.time);
+            else ShareCommonStart(run, change, impulse.row);
         }
     };
     return Change::Commit(run, enter, [&] {
@@ -143,7 +145,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
 
 bool StorePending(TimedRun& run, const std::function<void()>& answer)
 {
-    return StoreRows(run) && (run.IsEditing() || EnterPending(run, answer));
+    return StoreRows(run) && (run.HoldsImpulses() || EnterPending(run, answer));
 }
 
 // While the database refuses, only the timer asks it again: each try keeps the window waiting.
@@ -228,6 +230,17 @@ static void KeepWaiting(TimedRun& run)
     TellWaiting(run, run.pending.all.back());
 }
 
+// A receiver whose cable is back tells all that it has kept, and which key was pressed for which boat shows only then.
+static void AwaitOthers(TimedRun& run, Impulse& impulse)
+{
+    constexpr int late = 1000, patience = 1000;
+    const Sequence& row = impulse.row;
+    if (row.provenance != Provenance::Device || TimeBetween(row.time, run.clock.Now()) < late || !HasKey(run, row))
+        return;
+    impulse.patience.setRemainingTime(patience);
+    run.work.Later([&run] { FlushPending(run); }, patience);
+}
+
 // A device repeats what is not answered, and the repetition is a bounce: that too is answered only when all is safe.
 static void AnswerIfSafe(const TimedRun& run, const std::function<void()>& answer)
 {
@@ -245,7 +258,8 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     if (repeated) run.pending.all.push_back({*repeated, true, Impulse::InDatabase}); // its time may still be missing
     else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());
     if (run.typing == row.channel) run.pending.all.back().typedBefore = run.BibText(row.channel);
-    if (!run.IsEditing()) TakeBibs(run); // else the edit may still change who is next
+    if (!repeated) AwaitOthers(run, run.pending.all.back());
+    if (!run.HoldsImpulses()) TakeBibs(run); // else who is next may still change
     TryPending(run, answer);
     if (run.pending.all.empty()) return;
 
@@ -257,7 +271,7 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time)
 {
-    if (!run.settings.deviceCode.isEmpty() && run.clock.GetOffset() == 0 && !run.settings.impulseMode)
+    if (!run.settings.deviceCode.isEmpty() && !run.clock.IsKnown() && !run.settings.impulseMode)
         run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
     AddImpulse(run, {run.modes.GetShown(channel), time, Provenance::Manual});
 }

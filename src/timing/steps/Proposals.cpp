@@ -1,5 +1,5 @@
 #include "timing/steps/Proposals.h"
-#include "timing/impulses/NetTime.h"
+#include "timing/steps/Keys.h"
 #include <QRegularExpression>
 #include <ranges>
 
@@ -203,51 +203,6 @@ static QString ReadBox(TimedRun& run, Channel channel)
     return first;
 }
 
-// What only a hand has noted is no boat that the device has heard as well.
-static std::optional<Sequence> FindLastPassage(TimedRun& run, Channel channel)
-{
-    const auto isHeard = [](const Sequence& row) { return row.time > 0 && !row.HasTypedHour(); };
-    for (const Impulse& impulse : run.pending.all | std::views::reverse)
-        if (impulse.row.channel == channel && !impulse.row.bib.isEmpty() && isHeard(impulse.row)) return impulse.row;
-    const CSqlTableHeureChrono& rows = run.Sequences(channel);
-    int last = rows.FindLastWithBib(rows.GetNbRows());
-    while (last >= 0 && !isHeard(rows.At(last))) last = rows.FindLastWithBib(last);
-    return last < 0 ? std::nullopt : std::optional(rows.At(last));
-}
-
-// A device that was away tells only now for which boats a key was pressed.
-static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
-{
-    constexpr int farthest = 10000;
-    std::vector<Sequence> keys = run.Sequences(row.channel).WithTime(row.time, farthest);
-    for (const Impulse& impulse : run.pending.all)
-        if (impulse.row.channel == row.channel) keys.push_back(impulse.row);
-    std::erase_if(keys, [&](const Sequence& key) { return key.bib.isEmpty() || !AreOnePassage(row, key); });
-    const auto lag = [&](const Sequence& key) { return std::abs(TimeBetween(row.time, key.time)); };
-    return keys.empty() ? std::nullopt : std::optional(*std::ranges::min_element(keys, {}, lag));
-}
-
-// What a person has typed meanwhile is another boat.
-static std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
-{
-    if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib || run.isDeviceLost) return {};
-    const auto known = row.IsByHand() ? FindLastPassage(run, row.channel) : FindKey(run, row);
-    if (!known || !AreOnePassage(row, *known)) return {};
-    const bool isToldLate = !row.IsByHand() && TimeBetween(row.time, known->time) > 0;
-    return isToldLate || !run.channels[row.channel].IsTyped() ? known : std::nullopt;
-}
-
-// The hour of the device counts. Neither impulse is lost, and the next boat stays in its box.
-static void ShareBib(TimedRun& run, Sequence& row, const Sequence& known)
-{
-    if (!row.IsByHand()) row.bib = known.bib;
-    run.listener.Log(QString("%1 de %2 : %3 dossard %4, qui vient de passer, à vérifier")
-                         .arg(channelNames[row.channel].title,
-                             FormatChrono(row.time, sequenceTimeFormat),
-                             row.bib.isEmpty() ? "sans dossard, car c'est sans doute encore le" : "c'est sans doute le",
-                             known.bib));
-}
-
 // Lights are for the device: a key takes whatever its box shows.
 static bool MayHaveBib(const TimedRun& run, const Sequence& row)
 {
@@ -270,7 +225,8 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     if (std::exchange(impulse.hasTakenBib, true)) return;
     Sequence& row = impulse.row;
     const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
-    if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row)) return ShareBib(run, row, *known);
+    if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row))
+        return ShareBib(run, impulse, *known);
     const bool isProposed = row.bib.isEmpty() && !run.channels[row.channel].IsTyped();
     if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row))) row.bib.clear();
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
