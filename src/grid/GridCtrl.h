@@ -260,6 +260,7 @@ private:
     void ShiftMerges(bool inRows, int at, int by);
 
     CCellID NextCell(const QKeyEvent& key);
+    CCellID GetCellToType(const QKeyEvent& key);
     void GoTo(CCellID target, bool extends); // the selection
     int NextPage(bool down);
     void ApplyMouseSelection(Mouse what, CCellID cell);

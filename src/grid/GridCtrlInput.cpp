@@ -143,6 +143,16 @@ CCellID CGridCtrl::NextCell(const QKeyEvent& key)
     }
 }
 
+// Who has clicked the name of a row means the one cell of it that takes a text.
+CCellID CGridCtrl::GetCellToType(const QKeyEvent& key)
+{
+    const bool isText = key.text()[0].isPrint() && key.key() != Qt::Key_Space;
+    std::vector<int> typed;
+    for (int column = columns.fixed; isText && column < columns.Count(); ++column)
+        if (columns.Size(column) > 0 && IsCellEditable(focusCell.row, column)) typed.push_back(column);
+    return typed.size() == 1 ? CCellID{focusCell.row, typed[0]} : focusCell;
+}
+
 void CGridCtrl::keyPressEvent(QKeyEvent* event)
 {
     tip.hide();
@@ -169,9 +179,9 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
     const CCellID target = NextCell(*event);
     if (!target) {
         const bool types = !event->text().isEmpty() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-        if (types) StartCellEdit(focusCell, event);
-        else event->ignore();
-        return;
+        if (!types) return event->ignore();
+        SetFocusCell(GetCellToType(*event));
+        return StartCellEdit(focusCell, event);
     }
     if (target != focusCell) GoTo(target, event->modifiers() & Qt::ShiftModifier && !IsTab(*event));
 }

@@ -441,6 +441,23 @@ TEST(GridCtrl, TheFocusStaysWithAnOpenEditor)
     EXPECT_EQ(grid.GetItemText(2, 1) + " " + grid.GetItemText(3, 1), "2,12 3"); // and not 2,123
 }
 
+TEST(GridCtrl, WhatIsTypedBesideTheOnlyCellOfItsRowThatTakesATextGoesThere)
+{
+    Sheet grid;
+    for (int column : {1, 3}) grid.SetColumnReadOnly(column, true);
+    grid.enterGoesDown = true;
+    grid.Click(2, 1);
+    for (const char* text : {"7", "8"}) {
+        grid.Type(text);
+        grid.Key(Qt::Key_Return);
+    }
+    EXPECT_EQ(grid.GetItemText(2, 2) + " " + grid.GetItemText(3, 2), "7 8");
+    grid.SetColumnReadOnly(3, false);
+    grid.Click(5, 1);
+    grid.Type("9");
+    EXPECT_FALSE(grid.IsInPlaceEditing()) << "either may be meant";
+}
+
 TEST(GridCtrl, ANumberThatIsClickedIsTypedAnew)
 {
     Sheet grid;
