@@ -183,8 +183,9 @@ TEST(TwoTimers, WhatADeskDecidesIsChangedAndLiftedThoughATimerWasReplaced)
         for (size_t before = 0; before < decisions.size(); ++before) {
             TimersAndDesk race;
             for (int boat = 0; boat < 9; ++boat) race.start.Record('H', ten + boat * 10000);
+            race.Wait(170);
             for (int boat = 0; boat < 9; ++boat) race.finish.Record('F', ten + 90000 + boat * 10000);
-            race.Wait(300);
+            race.Wait(5);
             for (size_t i = 0; i < decisions.size(); ++i) {
                 if (replaced && i == before) race.Replace(race.*replaced);
                 QStringList times;

@@ -63,6 +63,7 @@ void Change::Link(const Sequence& given)
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
+    else if (const auto former = run.GetToldStart(row.bib)) restarts.TakeBib(*former, row);
     Put(row);
     if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
     const int former = before ? before->time : ChronoNone; // a status that a key gave
@@ -143,6 +144,8 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
+    } else if (const auto former = run.GetToldStart(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
+        restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);
 }
@@ -351,8 +354,8 @@ void Change::LogUnknown() const
 // a person decides here is told from here.
 bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 {
-    const BibTime known(run, bib);
-    if (passed == Channel::Finish && known.isTold && !known.isEntered) return !HasEntered(bib);
+    if (const BibTime known(run, bib); passed == Channel::Finish && known.isTold)
+        return !HasEntered(bib) && !((known.left || known.time < 0) && WasSlip(bib));
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };
@@ -362,6 +365,14 @@ bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 bool Change::HasEntered(const QString& bib) const
 {
     return std::ranges::find(entered, bib, &Entered::bib) != entered.end();
+}
+
+// It was told that the boat had started again, or come down.
+bool Change::WasSlip(const QString& bib) const
+{
+    return std::ranges::any_of(written, [&](const Written& each) {
+        return each.before && each.before->bib == bib && each.row.bib != bib && !each.row.IsOfPeer();
+    });
 }
 
 void Change::Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const

@@ -77,10 +77,11 @@ void TakeUpToldTimes(TimedRun& run)
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-        const int measured = stored.manual ? run.words.Find(bib, LastWords::Measured).value : stored.time;
+        const LastWords::Word said = run.words.Find(bib, LastWords::Measured);
+        const int measured = stored.manual ? said.value : stored.time;
         const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
-        if (measured != ChronoNone && !isSaidTwice && !finished.contains(bib))
-            run.toldTimes.insert(QString::number(bib), {measured, run.lastSeq, run.clock.Now()});
+        if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
+        SetToldTime(run, QString::number(bib), measured, said.value == measured ? run.words.GetAge(said.hour) : 0);
     }
 }
 

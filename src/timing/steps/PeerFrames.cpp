@@ -57,9 +57,10 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
 {
     const auto finish = run.LinkedTo(Channel::Finish, bib);
     if (finish && !finish->IsOfPeer()) return FollowTime(run, bib, time); // they may share the database
+    const bool isVoid = run.toldTimes.value(bib).time > 0 && !BibTime(run, bib).isTold;
+    if (time == ChronoNone && isVoid) return; // by a new start, and it counts again when that is another boat's
     Correct(run, [=, &run] {
-        const Entry told = MakeEntry(run, bib, time, delay);
-        run.toldTimes[bib] = {time, told.seq, told.hour};
+        SetToldTime(run, bib, time, delay);
         return Change::Commit(run, [&](Change& change) {
             const Entry entry = run.entries.value(bib);
             if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
@@ -129,11 +130,11 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
     run.Store([=, &run] { return StoreImpulse(run, row); });
 }
 
-static void SendRunTime(TimedRun& run, int bib)
+static void SendRunTime(TimedRun& run, int bib, int extra = 0)
 {
     const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-    run.out.Send(
-        {run.number, 'A', bib, time, typed ? TypedExtra(0) : 0}, QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
+    run.out.Send({run.number, 'A', bib, time, typed ? TypedExtra(0) : extra},
+        QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
 }
 
 // The computer that has the finish of a boat tells its time, and when there is none any more.
@@ -207,7 +208,7 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
             const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
             if (BibTime(run, bib).IsTimedElsewhere()) return;
-            if (time != ChronoNone) SendRunTime(run, frame.bib);
+            if (time != ChronoNone) SendRunTime(run, frame.bib, noRank); // also a status, which is not told again
             else if (GetSeenBibs(run).contains(bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
         });
 }

@@ -24,9 +24,14 @@ static bool Enter(TimedRun& run, int bib, const std::function<bool(const BoatRun
     return true;
 }
 
+static bool IsSince(const TimedRun& run, int hour, int age)
+{
+    return age > 0 && hour > 0 && TimeBetween(hour, run.clock.Now()) < age;
+}
+
 static bool IsSince(const TimedRun& run, const std::optional<Sequence>& row, int age)
 {
-    return age > 0 && row && row->Hour() > 0 && TimeBetween(row->Hour(), run.clock.Now()) < age;
+    return row && IsSince(run, row->Hour(), age);
 }
 
 static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
@@ -42,19 +47,10 @@ static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
-    const int stored = run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time;
-    if (!finish) return stored > 0 || run.toldTimes.value(bib).time > 0;
+    if (const auto told = run.toldTimes.value(bib); !finish && told.time > 0) return !IsSince(run, told.hour, age);
+    if (!finish) return run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
-}
-
-// Whoever has its finish gives it up.
-static bool TakeBackTold(TimedRun& run, const QString& bib)
-{
-    run.toldTimes[bib].time = ChronoNone;
-    if (!Change::Commit(run, [&](Change& change) { change.Retime(Channel::Finish, bib); })) return false;
-    run.out.SendLogged({run.number, 'A', LeadingInt(bib), ChronoNone, TypedExtra(0)});
-    return true;
 }
 
 Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age)
@@ -64,12 +60,16 @@ Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age)
     return {time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
 }
 
+void SetToldTime(TimedRun& run, const QString& bib, int time, int age)
+{
+    const Entry told = MakeEntry(run, bib, time, age);
+    run.toldTimes[bib] = {time, told.seq, told.hour};
+}
+
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
 {
     if (time == ChronoNone) {
-        const BibTime known(run, bib);
-        if (known.isTold && !known.isEntered) return TakeBackTold(run, bib);
-        return TakeBack(run, bib, known.isEntered ? TakenBack::Entry : TakenBack::Passage);
+        return TakeBack(run, bib, BibTime(run, bib).isEntered ? TakenBack::Entry : TakenBack::Passage);
     }
     age += run.lateness;
     const Entry entry = MakeEntry(run, bib, time, age);
@@ -95,16 +95,18 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     const auto isLast = [&](int subject) { return age == 0 || run.words.Get(LeadingInt(bib), subject) < hour; };
     std::vector<Sequence> rows;
     for (const auto& row : {known.start, known.finish}) {
-        if (!row || IsSince(run, row, age)) continue;
-        const bool isStatus = row->time < 0, isPassage = row->Timed() == Channel::Finish && isLast(LastWords::Given);
-        if ((isStatus && what != TakenBack::Entry) || (isPassage && what == TakenBack::Passage)) rows.push_back(*row);
+        if (what != TakenBack::Passage || !row || IsSince(run, row, age)) continue;
+        if (row->time < 0 || (row->Timed() == Channel::Finish && isLast(LastWords::Given))) rows.push_back(*row);
     }
     const bool lacksTime =
         known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
     const bool isToldLate = age > 0 && isLast(LastWords::Time); // it may stand in a common database
     auto heir = what == TakenBack::Passage ? FindHeir(run, known.finish, age) : std::nullopt;
-    if (rows.empty() && !isToldLate && !heir && !run.entries.contains(bib) && !lacksTime) return true;
-    return Change::Commit(run, [&](Change& change) {
+    const bool isTold = what == TakenBack::Passage && known.isTold && !IsSince(run, run.toldTimes.value(bib).hour, age);
+    if (rows.empty() && !isToldLate && !heir && !isTold && !run.entries.contains(bib) && !lacksTime) return true;
+    if (isTold) run.toldTimes[bib].time = ChronoNone;
+    const bool isStored = Change::Commit(run, [&](Change& change) {
+        if (isTold) change.Retime(Channel::Finish, bib);
         if (heir) heir->takenFrom = 0;
         if (heir) change.Put(*heir);
         if (isLast(LastWords::Time)) change.Enter(bib, {}, hour);
@@ -114,6 +116,9 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
             change.Report(row);
         }
     });
+    if (isStored && isTold) // whoever has its finish gives it up
+        run.out.SendLogged({run.number, 'A', LeadingInt(bib), ChronoNone, TypedExtra(0)});
+    return isStored;
 }
 
 bool LearnDecision(TimedRun& run, int number, int time, int age)
@@ -123,7 +128,7 @@ bool LearnDecision(TimedRun& run, int number, int time, int age)
     if (!run.words.IsNews({number, LastWords::Time, run.words.Before(age + run.lateness), time})) return true;
     if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence says so
     if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
-    return TakeBack(run, bib, run.entries.contains(bib) ? TakenBack::Entry : TakenBack::Status, age);
+    return TakeBack(run, bib, TakenBack::Entry, age);
 }
 
 bool SetBibStatus(TimedRun& run, const QString& bib, int status)
