@@ -205,7 +205,7 @@ private:
             for (const QString& table : tables)
                 race.driver.Execute("Create Table Saved_" + table + " As Select * From " + table);
         });
-        At(lost, "the database is lost, and that imported", [this] {
+        At(lost, "the database is lost, and that imported", [=, this] {
             for (const QString& table : tables)
                 race.driver.Execute(
                     "Delete From " + table + "; Insert Into " + table + " Select * From Saved_" + table);
@@ -214,10 +214,12 @@ private:
             QFile::remove(race.folder.filePath("modes1-1.txt")); // as on another computer
             race.Open();
             if (race.BackupLines().isEmpty()) SetMode();
+            if (isHeldUp) race->SyncClockToImpulse(Now()); // else a key has the hour of the computer
             nbPassed = GetNbPassed();
         });
         At(loaded, "the backup file is loaded", [this] {
             race->ImportSequences(race.BackupPath());
+            race->SyncClockToImpulse(Now());
             isLost = false;
             for (const Channel channel : allChannels)
                 for (size_t i = nbPassed[channel]; i < passed[channel].size(); ++i)
