@@ -69,3 +69,13 @@ TEST(Judgements, AStartThatWasAnotherBoatsGivesWayToTheRealOne)
     EXPECT_EQ(race.Learn({&judged, &seems, &filled, &starts, &since}), "..2");
     EXPECT_EQ(race.Learn({&judged, &seems, &filled, &starts, &since, &doesNot}), "502");
 }
+
+TEST(Judgements, AZeroThatWaitedIsNotTakenForALaterOneOfSomebodyElse)
+{
+    Judgement race;
+    const auto judged = race.Judged(-2, 0, 50), filled = race.Judged(0, 0, LateFrame::Presumed);
+    const Judgement::Event corrected = [&](Judgements& judgements, QString& text) {
+        judgements.Judge(text, {1, 0, race.words.Before(60000), LateFrame::Presumed});
+    };
+    EXPECT_EQ(race.Learn({&judged, &filled, &corrected}), "0..");
+}

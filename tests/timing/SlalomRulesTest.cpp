@@ -421,15 +421,19 @@ TEST(SlalomRules, OfWhatWasJudgedWhileACommonDatabaseWasAwayTheLastStands)
     EXPECT_EQ(race.Stored(1), "0....");
 }
 
-TEST(SlalomRules, AFinishIsNotRolledBackWithALongOperation)
+TEST(SlalomRules, WhatComesDuringALongOperationIsNotRolledBackWithItAndIsToldAfterIt)
 {
     RaceBase race;
-    Slalom slalom(race.base);
+    Slalom slalom(race.base, [&] { return race.now; });
     {
         const Transaction longOperation(race.driver);
         slalom.Record('A', 1, 90000);
+        slalom.rules.ApplyBibTime(2, 80000, true);
+        race.now = race.now.addSecs(10);
     }
-    ASSERT_TRUE(WaitUntil([&] { return race.Stored(1, "Tps_chrono") == "90000"; }));
+    ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "90000");
+    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, E 2 80000 10000, L 0 0 0");
     EXPECT_TRUE(slalom.failures.isEmpty());
 }
 

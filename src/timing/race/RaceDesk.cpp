@@ -87,11 +87,14 @@ bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
     if (!isDone && base.driver.GetEngine().WasDeadlock()) return false; // the next attempt passes
     const bool wasRefused = std::exchange(isRefused, !isDone);
     if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
-    if (wasRefused && isDone && askedAt > 0) Q_EMIT Resumed();
+    isUntold |= wasRefused && isDone && askedAt > 0;
+    if (isDone && GetNbWaiting() == 1 && std::exchange(isUntold, false)) Q_EMIT Resumed(); // this was the last
     if (!wasRefused && !isDone) {
         const QString refusal = "La base de données refuse l'enregistrement.";
         Log(refusal, LogKind::Error);
-        Q_EMIT Failed(refusal + "\nLes temps et les pénalités sont gardés, et seront enregistrés dès que possible.");
+        Q_EMIT Failed(refusal +
+                      "\nLes temps et les pénalités sont gardés, et seront enregistrés dès que possible.\n\n" +
+                      base.driver.GetEngine().GetLastError().trimmed().section('\n', -1)); // without the statement
     }
     TellChanges();
     return isDone;
@@ -443,8 +446,9 @@ bool RaceDesk::AssignBib(int row, int bib)
 void RaceDesk::Send(char code, int bib, int time, int extra)
 {
     const bool isDecision = code == 'P' || code == 'G' || (code == 'A' && IsTyped(extra));
-    if (!isMute && !(isDecision && askedAt > 0))
-        Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
+    if (isMute) return;
+    if (isDecision && askedAt > 0) isUntold = true;
+    else Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
 }
 
 bool RaceDesk::SendWords()

@@ -113,7 +113,7 @@ Q_SIGNALS:
     void ResultStored(int bib); // after that, for each boat that got a time, a status or another run time
     void LineLogged(const QString& text, LogKind kind);
     void FrameToSend(const CInfoTrameTCPIP& frame);
-    void Resumed(); // after a while without the database: the others have gone on meanwhile
+    void Resumed(); // all is stored that has waited a while: the others have gone on meanwhile
     void Failed(const QString& text, const QString& caption = "Erreur"); // for the operator, once the step is over
 
 private:
@@ -153,6 +153,7 @@ private:
     QHash<int, int> rows; // by bib
     WaitingWork work;
     bool isRefused = false;
+    bool isUntold = false; // something that was decided some time ago
 
     // Of the step that runs
     bool isMute = false;

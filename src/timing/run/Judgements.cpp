@@ -92,10 +92,13 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
 {
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
-    const bool isToldTwice = last > words.Now() - LastWords::onItsWay &&
-                             (history.rbegin()->second == LateFrame::Presumed || history.rbegin()->second == 0);
-    if (gate.value == LateFrame::Presumed && isToldTwice)
-        return {gate.bib, gate.subject, last, history.rbegin()->second};
+    const qint64 hour = gate.hour > 0 ? gate.hour : words.Now();
+    const auto next = gate.hour > 0 ? history.upper_bound(hour + LastWords::onItsWay) : history.end();
+    if (gate.value == LateFrame::Presumed && next != history.begin()) {
+        const auto& [known, value] = *std::prev(next);
+        const bool isToldTwice = known > hour - LastWords::onItsWay && (value == LateFrame::Presumed || value == 0);
+        if (isToldTwice) return {gate.bib, gate.subject, known, value};
+    }
     if (gate.hour == 0)
         gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
