@@ -170,6 +170,12 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     });
 }
 
+// While the database refuses, this computer would answer with what it had before.
+static void AfterStored(TimedRun& run, const std::function<void()>& answer)
+{
+    run.Store([=, &run] { return run.out.AfterStep(answer), true; });
+}
+
 // Who said it may not have known what has happened here by then, and is told what counts.
 static void TakeDelayedDecision(TimedRun& run, CInfoTrameTCPIP frame)
 {
@@ -177,7 +183,7 @@ static void TakeDelayedDecision(TimedRun& run, CInfoTrameTCPIP frame)
     if (frame.time == ChronoNone) frame.time = isOfPassage ? LateFrame::NotThere : LateFrame::Withdrawn;
     frame.extra = 0;
     TakeLateDecision(run, frame);
-    run.out.AfterStep([=, &run] {
+    AfterStored(run, [=, &run] {
         TellDecision(run, frame.bib);
         if (!BibTime(run, QString::number(frame.bib)).IsTimedElsewhere()) SendRunTime(run, frame.bib);
     });
@@ -203,14 +209,14 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
         return keepsPassage ? TakeBack(run, bib, TakenBack::Entry) : EnterTime(run, bib, frame.time);
     });
     // Two desks may have said something else at the same time.
-    if (frame.time != ChronoNone) return run.out.AfterStep([=, &run] { TellDecision(run, frame.bib); });
-    run.out.AfterStep(
-        [=, &run] { // what was measured counts again, unless the boat has started anew, as the next frame says
-            const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
-            if (BibTime(run, bib).IsTimedElsewhere()) return;
-            if (time != ChronoNone) SendRunTime(run, frame.bib, noRank); // also a status, which is not told again
-            else if (GetSeenBibs(run).contains(bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
-        });
+    if (frame.time != ChronoNone) return AfterStored(run, [=, &run] { TellDecision(run, frame.bib); });
+    // What was measured counts again, unless the boat has started anew, as the next frame says.
+    AfterStored(run, [=, &run] {
+        const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
+        if (BibTime(run, bib).IsTimedElsewhere()) return;
+        if (time != ChronoNone) SendRunTime(run, frame.bib, noRank); // also a status, which is not told again
+        else if (GetSeenBibs(run).contains(bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
+    });
 }
 
 // ---- Requests
