@@ -13,16 +13,18 @@
 
 static const QString ownFile = "Database/ondalis.db3";
 
+static const QString damaged = "La base est endommagée";
+
 // What the answer of a database means for the user.
 static QString Reason(const QString& error)
 {
-    static const std::pair<const char*, const char*> reasons[] = {
+    static const std::pair<const char*, QString> reasons[] = {
         {"n° 5 ", "La base est utilisée par un autre programme."},
         {"n° 8 ", "Le fichier est protégé en écriture."},
-        {"n° 11 ", "Le fichier est endommagé."},
+        {"n° 11 ", damaged + "."},
         {"n° 13 ", "Le disque est plein."},
         {"n° 14 ", "Le fichier ou son dossier n'est pas accessible."},
-        {"n° 26 ", "Le fichier est endommagé ou n'est pas une base de données."},
+        {"n° 26 ", damaged + ", ou ce fichier n'en est pas une."},
         {"Erreur 1044 ", "L'utilisateur n'a pas accès à cette base."},
         {"Erreur 1045 ", "L'utilisateur ou le mot de passe est refusé."},
         {"Erreur 1049 ", "Cette base n'existe pas sur le serveur."},
@@ -188,4 +190,11 @@ QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)
     if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings);
     if (engine == CSqlDriver::MySql) return OpenServer(driver, settings);
     return "Moteur de Base de Données Inconnu !!!\nConnexion impossible ! ";
+}
+
+QString DescribeFailure(const CBase& base, const QString& undone)
+{
+    const bool isDamaged = Reason(base.driver.GetEngine().GetLastError()).startsWith(damaged);
+    return isDamaged ? damaged + ". " + undone + ". Le guide (menu « ? ») dit quoi faire, dans « En cas de panne »."
+                     : "La base de données n'a pas répondu. " + undone + " : recommencez.";
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Profile.h"
-#include "data/engines/SqlDriver.h"
+#include "data/Base.h"
 
 /// Connects the driver to the database that the settings name, ready to use: a new one holds the reference lists; one
 /// whose texts an older release wrote in Windows-1252 is converted, and its old file is kept. Answers why it could not,
@@ -8,3 +8,6 @@
 ///
 ///     QString reason = OpenDatabase(driver, CSqlDriver::Sqlite, profile());
 QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings);
+
+/// What the user is told when the base could not be read, and what was therefore not done: "Rien n'a été exporté".
+QString DescribeFailure(const CBase& base, const QString& undone);

@@ -1,6 +1,7 @@
 #include "exchange/PceFile.h"
 #include "core/Notify.h"
 #include "core/Text1252.h"
+#include "data/OpenDatabase.h"
 #include "exchange/Sections.h"
 #include "exchange/ZipArchive.h"
 #include <QFile>
@@ -110,7 +111,7 @@ bool CPceFile::Export(const QString& path, bool withPoints)
     WriteDetails(lines, base);
     // A lost connection must not replace a good file by half a competition.
     if (!reading.IsWhole()) {
-        log->AddLine("La base de données n'a pas répondu. Rien n'a été exporté : recommencez.", ProgressLog::Failure);
+        log->AddLine(DescribeFailure(base, "Rien n'a été exporté"), ProgressLog::Failure);
         return false;
     }
     if (!lines.Save(name)) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/engines/SqlDriver.h"
+#include "data/OpenDatabase.h"
 
 /// The first warnings, one a line, and how many more there are: a box that fits a laptop's screen even if each is wrapped.
 inline QString Abridged(const QStringList& warnings)
@@ -10,15 +10,7 @@ inline QString Abridged(const QStringList& warnings)
 }
 
 /// Of a window that could not read all of its run.
-inline QString DescribeUnread(const CSqlDriver& driver)
-{
-    const QString error = driver.GetEngine().GetLastError();
-    const bool isDamaged = error.contains("n° 11 ") || error.contains("n° 26 ");
-    return isDamaged
-               ? "La base est endommagée, la manche n'est pas ouverte. Le guide (menu « ? ») dit quoi faire, dans « En "
-                 "cas de panne »."
-               : "La base de données n'a pas répondu. La manche n'est pas ouverte : recommencez.";
-}
+inline QString DescribeNotOpened(const CBase& base) { return DescribeFailure(base, "La manche n'est pas ouverte"); }
 
 /// What its new start has done to the penalties of a boat: so many seconds count no more, or again.
 inline QString RestartLine(int bib, bool isTrue, int seconds)

@@ -3,6 +3,7 @@
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/ListeCateg.h"
 #include "competition/windows/Provisional.h"
+#include "data/OpenDatabase.h"
 #include "results/Ranks.h"
 
 CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int challenge)
@@ -68,7 +69,7 @@ void CDuplicationChallenge::Add()
 
     CSqlTableChrono results;
     if (!base.SelectEvenement(competition.Value()) || !results.LoadEveryBoat(base))
-        return refuse("La base de données n'a pas répondu. Rien n'a été ajouté : recommencez.");
+        return refuse(DescribeFailure(base, "Rien n'a été ajouté"));
     if (!AgreesToProvisional(this, results, run.isEnabled() ? run.Value() : 0)) return;
     CListeCateg categories(base, results, true, this);
     if (!categories.exec()) return;

@@ -280,7 +280,10 @@ QString CSqlSqlite::DatabaseError() const
 {
     const int code = database ? sqlite3_errcode(database) : SQLITE_OK;
     if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return {};
-    return QString("Erreur n° %1 : %2").arg(code).arg(QString::fromUtf8(sqlite3_errmsg(database)));
+    const bool isDamaged = code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+    return QString(isDamaged ? "La base est endommagée (erreur n° %1 : %2)" : "Erreur n° %1 : %2")
+        .arg(code)
+        .arg(QString::fromUtf8(sqlite3_errmsg(database)));
 }
 
 bool CSqlSqlite::HasRolledBack() const { return !database || sqlite3_get_autocommit(database); }

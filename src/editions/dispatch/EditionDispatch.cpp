@@ -1,6 +1,7 @@
 #include "editions/dispatch/EditionDispatch.h"
 #include "core/Notify.h"
 #include "core/Profile.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
 #include "editions/dispatch/EditionBoats.h"
 #include "editions/freestyle/ReportFreestyleJugesDetail.h"
@@ -20,16 +21,15 @@ struct Answers {
     QString boat = {};
 };
 
-bool IsWhole(const Reading& reading)
+bool IsWhole(const CBase& race, const Reading& reading)
 {
-    if (!reading.IsWhole())
-        Notify("La base de données n'a pas répondu. Rien n'a été édité : recommencez.", "Edition", Icon::Error);
+    if (!reading.IsWhole()) Notify(DescribeFailure(race, "Rien n'a été édité"), "Edition", Icon::Error);
     return reading.IsWhole();
 }
 
-bool HasBoats(const Reading& reading, const CSqlTable& boats)
+bool HasBoats(const CBase& race, const Reading& reading, const CSqlTable& boats)
 {
-    if (!IsWhole(reading)) return false;
+    if (!IsWhole(race, reading)) return false;
     if (boats.GetNbRows() == 0) Notify("Aucun bateau à éditer.", "Edition", Icon::Warning);
     return boats.GetNbRows() > 0;
 }
@@ -47,7 +47,7 @@ bool AskBoat(CBase& race, const EditionPlan& plan, EditionDesk& desk, Answers& a
 {
     const Reading reading(race.driver);
     const auto boats = LoadResults(race, plan.Has(EditionPlan::OfRun));
-    if (!HasBoats(reading, *boats)) return false;
+    if (!HasBoats(race, reading, *boats)) return false;
     const auto boat = boats->GetNbRows() == 1 ? boats->GetCell(0, "Code_coureur") : desk.AskBoat(*boats);
     answers.boat = boat.value_or(QString());
     return boat.has_value();
@@ -57,7 +57,7 @@ std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& de
 {
     const Reading reading(race.driver);
     const auto everybody = LoadResults(race, false);
-    if (!HasBoats(reading, *everybody)) return {};
+    if (!HasBoats(race, reading, *everybody)) return {};
     Answers answers;
     const auto ask = [&](EditionPlan::Prompt prompt) {
         switch (prompt) {
@@ -108,7 +108,7 @@ bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
     if (!options.editLayout) return true;
     const Reading reading(race.driver);
     const auto boats = LoadResults(race, false);
-    if (!HasBoats(reading, *boats)) return false;
+    if (!HasBoats(race, reading, *boats)) return false;
     CEditionSettings file;
     file.OpenOwn(EditionFileName(race, options.sharedFile));
     ReportDefinition layout = ReadLayout(file, code);
@@ -127,7 +127,7 @@ void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answ
     if (!AskLayout(race, code, options)) return;
     const Reading reading(race.driver);
     EditionBoats boats(race, plan, answers.selection);
-    if (!HasBoats(reading, *boats.results)) return;
+    if (!HasBoats(race, reading, *boats.results)) return;
     if (const QString tie = DescribeUndecided(*boats.results); !tie.isEmpty()) Notify(tie, "Edition", Icon::Warning);
     if (plan.output == ClubPoints) GenerateClubChallenge(*boats.results, code);
     if (plan.output == ClubStandings) RankClubChallenge(*boats.results, code);
@@ -136,14 +136,14 @@ void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answ
     const auto report = MakeReport(plan.output, answers.boat);
     if (!report || !report->OpenEdition(code, *boats.results, options)) return;
     if (plan.Has(EditionPlan::SelectLast)) boats.KeepSelected();
-    if (HasBoats(reading, *boats.results) && report->Print()) boats.Store();
+    if (HasBoats(race, reading, *boats.results) && report->Print()) boats.Store();
 }
 
 void Send(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, EditionDesk& desk)
 {
     const Reading reading(race.driver);
     const EditionBoats boats(race, plan, answers.selection);
-    if (!HasBoats(reading, *boats.results)) return;
+    if (!HasBoats(race, reading, *boats.results)) return;
     if (plan.Has(EditionPlan::WarnObsolete)) Notify("Fonction obsolete !");
     if (plan.output == Handhelds) return desk.SendToHandhelds(*boats.results, code);
     boats.results->OrderBy(QString("Rang%1,Dossard").arg(race.currentRun));
@@ -155,7 +155,7 @@ void RunTemplateEdition(CBase& race, const TemplatePlan& plan, EditionDesk& desk
     if (!plan.isChallenge) return void(desk.RunTemplate(race, plan.file, plan.parameters));
     const Reading reading(race.driver);
     race.LoadEventTable("Resultat");
-    if (!IsWhole(reading)) return;
+    if (!IsWhole(race, reading)) return;
     auto boats = std::make_unique<CSqlTable>(*race.GetTable("Resultat"));
     boats->SetName("CHRONO");
     race.AddTable(std::move(boats));
@@ -178,7 +178,7 @@ void PrintEdition(CBase race, const QString& code, EditionDesk& desk, const Repo
 {
     const Reading reading(race.driver);
     race.InitCurrentEvent();
-    if (!IsWhole(reading)) return;
+    if (!IsWhole(race, reading)) return;
     if (const auto plan = PlanTemplateEdition(code)) return RunTemplateEdition(race, *plan, desk);
     const EditionPlan plan = PlanOf(code, race);
     if (plan.output == Nothing) return;

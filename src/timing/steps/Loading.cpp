@@ -241,7 +241,7 @@ QString OpenRun(TimedRun& run)
     run.nbGivenRuns = run.base.nbRuns;
     StoredRun stored(run, run.number);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
-    if (!reading.IsWhole()) return DescribeUnread(run.base.driver);
+    if (!reading.IsWhole()) return DescribeNotOpened(run.base);
     const QString warnings = Abridged(stored.results->warnings);
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
@@ -249,7 +249,7 @@ QString OpenRun(TimedRun& run)
     if (HasBegun(run, stored)) TakeUpModes(run);
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
-    if (!reading.IsWhole()) return DescribeUnread(run.base.driver);
+    if (!reading.IsWhole()) return DescribeNotOpened(run.base);
     run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);

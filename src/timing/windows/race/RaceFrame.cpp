@@ -76,7 +76,7 @@ void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
 bool RaceFrame::Start()
 {
     if (!desk.IsWhole()) {
-        Tell(&main, DescribeUnread(desk.GetBase().driver), "Erreur", Icon::Error);
+        Tell(&main, DescribeNotOpened(desk.GetBase()), "Erreur", Icon::Error);
         return false;
     }
     if (device) {
