@@ -214,7 +214,12 @@ private:
             bases[size_t(station)]->OpenReplaced(bases[size_t(desk)]);
             if (station == atWater) replacedAt = Now();
             for (Boat& boat : boats) boat.isNotedElsewhere = boat.noted != 0;
-            for (int each = 0; each < GetNbStations(); ++each) OnLinked(each);
+            isLinked[size_t(station)] = false;
+            const int wait = start ? 0 : 100 + Any(60000); // a start that misses one would know half
+            At(Now() + wait, "   it is linked", [=, this] {
+                isLinked[size_t(station)] = true;
+                for (int each = 0; each < GetNbStations(); ++each) OnLinked(each);
+            });
         });
     }
 

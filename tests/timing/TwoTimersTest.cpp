@@ -76,9 +76,14 @@ struct TimersAndDesk : TwoTimers {
         finish.now = start.now = finish.now.addSecs(seconds);
     }
 
-    void Replace(Timing& timer) // with what the desk has
+    // By a computer that gets what the desk has, and is linked a while later.
+    void Replace(
+        Timing& timer, const std::function<void()>& meanwhile = [] {})
     {
         timer.OpenReplaced(&own);
+        timer.timing.reset();
+        meanwhile();
+        timer.Open();
         for (Timing* each : {&start, &finish}) (*each)->OnLinked();
         desk.rules.OnLinked();
         Wait(5);
@@ -202,31 +207,63 @@ TEST(TwoTimers, WhatADeskDecidesIsChangedAndLiftedThoughATimerWasReplaced)
 
 TEST(TwoTimers, AStatusThatAKeyGaveIsLiftedAtADeskThoughATimerIsReplaced)
 {
+    enum Lifted { Before, Meanwhile, After };
     for (const auto replaced : TimersAndDesk::noneOrOne)
-        for (const bool isLiftedBefore : {false, true}) {
-            TimersAndDesk race;
-            for (int boat = 0; boat < 3; ++boat) race.start.Record('H', ten + boat * 10000);
-            race.finish.Record('F', ten + 90000);
-            race.Wait(100);
-            race.start->SetBibText(Start, "4");
-            race.start->MarkAbsent(Start);
-            race.finish->SetBibText(Finish, "2");
-            race.finish->MarkAbandon(Finish);
-            race.Wait(200);
-            if (replaced && !isLiftedBefore) race.Replace(race.*replaced);
-            if (replaced && isLiftedBefore) (race.*replaced).timing.reset();
-            else EXPECT_EQ(race.Times(), "90000, -500, -600");
-            for (int bib : {2, 4}) race.desk.rules.ApplyBibTime(bib, ChronoNone, true);
+        for (const Lifted lifted : {Before, Meanwhile, After})
+            for (const bool isDisqualified : {false, true}) { // since
+                TimersAndDesk race;
+                for (int boat = 0; boat < 3; ++boat) race.start.Record('H', ten + boat * 10000);
+                race.finish.Record('F', ten + 90000);
+                race.Wait(100);
+                race.start->SetBibText(Start, "4");
+                race.start->MarkAbsent(Start);
+                race.finish->SetBibText(Finish, "2");
+                race.finish->MarkAbandon(Finish);
+                race.Wait(200);
+                EXPECT_EQ(race.Times(), "90000, -500, -600");
+                const auto decide = [&](int time) {
+                    for (int bib : {2, 4}) race.desk.rules.ApplyBibTime(bib, time, true);
+                    race.Wait(5);
+                };
+                if (isDisqualified) decide(ChronoDisqualified);
+                const auto lift = [&] {
+                    for (int i = 0; i <= int(isDisqualified); ++i) decide(ChronoNone);
+                };
+                if (replaced) (race.*replaced).timing.reset();
+                if (lifted == Before || !replaced) lift();
+                if (replaced)
+                    race.Replace(
+                        race.*replaced, lifted == Meanwhile ? std::function<void()>(lift) : [] {});
+                if (replaced && lifted == After) lift();
+                EXPECT_EQ(race.Times(), "90000, 0, 0") << (replaced == &TwoTimers::start) << lifted;
+                race.finish.Record('F', ten + 405000);
+                race.start.Record('H', ten + 405000);
+                race.Wait(5);
+                EXPECT_EQ(race.Times(), "90000, 395000, 0") << (replaced == &TwoTimers::start) << lifted;
+                for (Timing* timer : {&race.start, &race.finish})
+                    EXPECT_EQ(Timing::Column((*timer)->GetOnCourse()), "3, 4") << (timer == &race.start);
+            }
+}
+
+TEST(TwoTimers, ATimeThatADeskHasDeletedStaysSoBelowAStatusThoughTheFinishIsReplaced)
+{
+    for (const bool isLiftedMeanwhile : {false, true}) {
+        TimersAndDesk race;
+        for (int boat = 0; boat < 3; ++boat) race.start.Record('H', ten + boat * 10000);
+        race.Wait(90);
+        race.finish.Record('F', ten + 90000, 2);
+        const auto decide = [&](int time) {
             race.Wait(5);
-            if (replaced && isLiftedBefore) race.Replace(race.*replaced);
-            EXPECT_EQ(race.Times(), "90000, 0, 0");
-            race.finish.Record('F', ten + 405000);
-            race.start.Record('H', ten + 405000);
+            race.desk.rules.ApplyBibTime(2, time, true);
             race.Wait(5);
-            EXPECT_EQ(race.Times(), "90000, 395000, 0");
-            for (Timing* timer : {&race.start, &race.finish})
-                EXPECT_EQ(Timing::Column((*timer)->GetOnCourse()), "3, 4") << (timer == &race.start);
-        }
+        };
+        decide(ChronoNone);
+        decide(ChronoAbsent);
+        if (isLiftedMeanwhile) race.Replace(race.finish, [&] { decide(ChronoNone); });
+        else race.Replace(race.finish), decide(ChronoNone);
+        EXPECT_EQ(race.Times(), "0") << isLiftedMeanwhile;
+        EXPECT_EQ(Timing::Column(race.finish->GetOnCourse()), "1, 2, 3") << isLiftedMeanwhile;
+    }
 }
 
 TEST(TwoTimers, AnAbandonAfterTheFinishHoldsAtTheStartTooWhateverTheHour)
