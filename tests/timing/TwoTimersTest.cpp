@@ -210,7 +210,7 @@ TEST(TwoTimers, AStatusThatAKeyGaveIsLiftedAtADeskThoughATimerIsReplaced)
     enum Lifted { Before, Meanwhile, After };
     for (const auto replaced : TimersAndDesk::noneOrOne)
         for (const Lifted lifted : {Before, Meanwhile, After})
-            for (const bool isDisqualified : {false, true}) { // since
+            for (const int nbChanges : {0, 1, 2}) { // to a disqualification, and back
                 TimersAndDesk race;
                 for (int boat = 0; boat < 3; ++boat) race.start.Record('H', ten + boat * 10000);
                 race.finish.Record('F', ten + 90000);
@@ -221,13 +221,14 @@ TEST(TwoTimers, AStatusThatAKeyGaveIsLiftedAtADeskThoughATimerIsReplaced)
                 race.finish->MarkAbandon(Finish);
                 race.Wait(200);
                 EXPECT_EQ(race.Times(), "90000, -500, -600");
-                const auto decide = [&](int time) {
-                    for (int bib : {2, 4}) race.desk.rules.ApplyBibTime(bib, time, true);
+                const auto decide = [&](const std::map<int, int>& times) {
+                    for (const auto& [bib, time] : times) race.desk.rules.ApplyBibTime(bib, time, true);
                     race.Wait(5);
                 };
-                if (isDisqualified) decide(ChronoDisqualified);
+                if (nbChanges > 0) decide({{2, ChronoDisqualified}, {4, ChronoDisqualified}});
+                if (nbChanges > 1) decide({{2, ChronoAbandon}, {4, ChronoAbsent}});
                 const auto lift = [&] {
-                    for (int i = 0; i <= int(isDisqualified); ++i) decide(ChronoNone);
+                    for (int i = 0; i < (nbChanges == 1 ? 2 : 1); ++i) decide({{2, ChronoNone}, {4, ChronoNone}});
                 };
                 if (replaced) (race.*replaced).timing.reset();
                 if (lifted == Before || !replaced) lift();

@@ -69,7 +69,10 @@ void SetToldTime(TimedRun& run, const QString& bib, int time, int age)
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
 {
     if (time == ChronoNone) {
-        return TakeBack(run, bib, BibTime(run, bib).isEntered ? TakenBack::Entry : TakenBack::Passage);
+        const BibTime known(run, bib);
+        const bool isOfKey = known.time < 0 && (known.StartTime() == known.time || known.FinishTime() == known.time ||
+                                                   run.toldTimes.value(bib).time == known.time); // which said the same
+        return TakeBack(run, bib, known.isEntered && !isOfKey ? TakenBack::Entry : TakenBack::Passage);
     }
     age += run.lateness;
     const Entry entry = MakeEntry(run, bib, time, age);
