@@ -267,6 +267,27 @@ TEST(TwoTimers, ATimeThatADeskHasDeletedStaysSoBelowAStatusThoughTheFinishIsRepl
     }
 }
 
+TEST(TwoTimers, ATimeOfTheRehearsalStaysAwayThoughATimerIsReplaced)
+{
+    for (const auto replaced : {&TwoTimers::start, &TwoTimers::finish}) {
+        TimersAndDesk race;
+        race.start.Record('H', ten, 1);
+        race.Wait(90);
+        race.finish.Record('F', ten + 90000, 1);
+        race.Wait(60);
+        for (Timing* timer : {&race.start, &race.finish}) (*timer)->ClearRun();
+        race.Wait(60);
+        race.start.Record('H', ten + 210000, 1);
+        race.Wait(60);
+        race.desk.rules.ApplyBibTime(1, ChronoDisqualified, true);
+        race.Wait(5);
+        race.Replace(race.*replaced);
+        race.desk.rules.ApplyBibTime(1, ChronoNone, true);
+        race.Wait(5);
+        EXPECT_EQ(race.Times(), "0") << (replaced == &TwoTimers::start);
+    }
+}
+
 TEST(TwoTimers, AnAbandonAfterTheFinishHoldsAtTheStartTooWhateverTheHour)
 {
     TwoTimers race(false);

@@ -93,6 +93,7 @@ struct TimedRun {
     struct ToldTime {
         int time = 0;
         int lastSeq = 0, hour = 0; // then: a later start makes it void
+        bool isOlder = false;      // nobody knows how much
     };
     QHash<QString, ToldTime> toldTimes{};                           // by bib
     std::optional<Sequence> GetToldStart(const QString& bib) const; // which has no row here

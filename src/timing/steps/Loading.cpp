@@ -78,10 +78,15 @@ void TakeUpToldTimes(TimedRun& run)
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
         const LastWords::Word said = run.words.Find(bib, LastWords::Measured);
-        const int measured = stored.manual ? said.value : stored.time;
+        const bool isGone =
+            said.hour <
+            std::max({run.words.GetClear(), run.words.Get(bib, LastWords::Gone), run.words.Get(bib, LastWords::Began)});
+        const int measured = !stored.manual ? stored.time : isGone ? int(ChronoNone) : said.value;
         const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
         if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
-        SetToldTime(run, QString::number(bib), measured, said.value == measured ? run.words.GetAge(said.hour) : 0);
+        const bool isDated = said.value == measured;
+        SetToldTime(run, QString::number(bib), measured, isDated ? run.words.GetAge(said.hour) : 0);
+        run.toldTimes[QString::number(bib)].isOlder = !isDated;
     }
 }
 

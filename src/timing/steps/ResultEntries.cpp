@@ -47,7 +47,8 @@ static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
-    if (const auto told = run.toldTimes.value(bib); !finish && told.time > 0) return !IsSince(run, told.hour, age);
+    if (const auto told = run.toldTimes.value(bib); !finish && told.time > 0)
+        return told.isOlder || !IsSince(run, told.hour, age);
     if (!finish) return run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
