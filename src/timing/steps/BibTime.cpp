@@ -89,7 +89,7 @@ void BibTime::TakeUp(const EnteredTime& stored)
     if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
     if (stored.manual && stored.time != ChronoNone) {
         const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
-        if (last.hour > 0 && last.value == LateFrame::Withdrawn) return;
+        if (last.hour > 0 && last.value != stored.time) return; // it is what was decided before
         run.entries.insert(bib, MakeEntry(run, bib, stored.time, last.hour > 0 ? run.words.GetAge(last.hour) : 0));
         Decide();
     } else if (time == ChronoNone || (isTold && !isEntered)) {
