@@ -163,11 +163,7 @@ static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     const int time = frame.time, age = frame.extra + frame.delay;
     const bool isOfDesks = time == LateFrame::Started || (frame.code == LateFrame::Stands && time == ChronoNone);
     if (run.results.FindRow(bib) < 0 || frame.run != run.number || isOfDesks) return;
-    Correct(run, [=, &run] {
-        const bool isNews = run.words.IsNews({frame.bib, LastWords::Time, run.words.Before(age + run.lateness), time});
-        if (time != LateFrame::NotThere && !isNews) return true;
-        return FollowDatabase(run) && LearnDecision(run, frame.bib, time, age); // a row may have another bib by now
-    });
+    Correct(run, [=, &run] { return LearnDecision(run, frame.bib, time, age); });
 }
 
 // While the database refuses, this computer would answer with what it had before.

@@ -10,6 +10,7 @@
 #include "timing/run/Judgements.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
+#include "timing/steps/Loading.h"
 #include "timing/steps/Proposals.h"
 
 // The database first, and only then the memory.
@@ -128,8 +129,10 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
 bool LearnDecision(TimedRun& run, int number, int time, int age)
 {
     const QString bib = QString::number(number);
+    const bool isNews = run.words.IsNews({number, LastWords::Time, run.words.Before(age + run.lateness), time});
+    if (time != LateFrame::NotThere && !isNews) return true;
+    if (!FollowDatabase(run)) return false; // a row may have another bib by now
     if (time == LateFrame::NotThere) return TakeBack(run, bib, TakenBack::Passage, age);
-    if (!run.words.IsNews({number, LastWords::Time, run.words.Before(age + run.lateness), time})) return true;
     if (time < 0 && BibTime(run, bib).time == time) return true; // a sequence says so
     if (time != LateFrame::Withdrawn) return EnterTime(run, bib, time, age);
     return TakeBack(run, bib, TakenBack::Entry, age);
