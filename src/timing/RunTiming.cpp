@@ -232,7 +232,13 @@ void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[chan
 // ---- The bib boxes
 
 const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
-void RunTiming::SetBibText(Channel channel, const QString& text) { run->channels[channel].HoldBib(text); }
+
+void RunTiming::SetBibText(Channel channel, const QString& text)
+{
+    ChannelState& state = run->channels[channel];
+    if (!state.IsTyped()) state.typedSince = run->clock.IsKnown() ? std::optional(Now()) : std::nullopt;
+    state.HoldBib(text);
+}
 
 void RunTiming::TypeBib(Channel channel, const QString& text, bool hasPaused)
 {

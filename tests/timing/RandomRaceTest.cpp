@@ -53,8 +53,12 @@ public:
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
-        if (atStart) DrawTroubles();
-        else if (OneIn(5))
+        if (atStart) {
+            At(ten, "both clocks are set", [this] {
+                for (Timing* each : {&race, &*atStart}) (*each)->SyncClockToImpulse(Now());
+            });
+            DrawTroubles();
+        } else if (OneIn(5))
             At(ten + Any(nbBoats * 30000), "all times are deleted, and loaded from the backup file", [this] {
                 race->ClearRun();
                 race->ImportSequences(race.BackupPath());
@@ -206,6 +210,7 @@ private:
                 race.driver.Execute("Create Table Saved_" + table + " As Select * From " + table);
         });
         At(lost, "the database is lost, and that imported", [=, this] {
+            if (nbOwed > 0) return; // what is still to be corrected would have another number
             for (const QString& table : tables)
                 race.driver.Execute(
                     "Delete From " + table + "; Insert Into " + table + " Select * From Saved_" + table);
@@ -218,6 +223,7 @@ private:
             nbPassed = GetNbPassed();
         });
         At(loaded, "the backup file is loaded", [this] {
+            if (!isLost) return;
             race->ImportSequences(race.BackupPath());
             race->SyncClockToImpulse(Now());
             isLost = false;
@@ -616,6 +622,8 @@ private:
         const int count = 2 + Any(2), first = int(rows.size()) - count;
         // From the repetitions on two rows may have one bib by right, and a lost row has none.
         if (first < 0 || Now() >= repetitions || isLost) return;
+        for (int i = 0; i < count; ++i) // a rebuilt run may have other numbers
+            if (BibOf(channel, rows[size_t(first + i)].first).isEmpty()) return;
         for (int i = 0; i < count; ++i) {
             const int seq = rows[size_t(first + i)].first, bib = rows[size_t(first + (i + 1) % count)].second;
             story << QString("   row %1 is wrongly corrected to %2").arg(seq / seqStep).arg(bib);

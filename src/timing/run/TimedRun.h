@@ -16,10 +16,11 @@
 struct ChannelState {
     CSqlTableHeureChrono sequences;
     Light light;
-    int bounceDelay;       // in tenths of a second
-    std::set<int> heard{}; // the times of the device's impulses, taken or not
-    QString bibText{};     // what its box holds
-    QString proposedBib{}; // by the program: any other text is a person's, and stays
+    int bounceDelay;                 // in tenths of a second
+    std::set<int> heard{};           // the times of the device's impulses, taken or not
+    QString bibText{};               // what its box holds
+    QString proposedBib{};           // by the program: any other text is a person's, and stays
+    std::optional<int> typedSince{}; // by the race's clock, when that is known
 
     /// The row that was cancelled last, and the last row then.
     struct Cancelled {

@@ -235,8 +235,8 @@ static void AwaitOthers(TimedRun& run, Impulse& impulse)
 {
     constexpr int late = 1000, patience = 1000;
     const Sequence& row = impulse.row;
-    if (row.provenance != Provenance::Device || TimeBetween(row.time, run.clock.Now()) < late || !HasKey(run, row))
-        return;
+    impulse.isToldLate = row.provenance == Provenance::Device && TimeBetween(row.time, run.clock.Now()) > late;
+    if (!impulse.isToldLate || !HasKey(run, row)) return;
     impulse.patience.setRemainingTime(patience);
     run.work.Later([&run] { FlushPending(run); }, patience);
 }

@@ -1,6 +1,7 @@
 #include "timing/steps/Keys.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
+#include "timing/steps/Proposals.h"
 #include <ranges>
 
 // ---- The key comes after the device
@@ -27,16 +28,32 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 
 // ---- The device comes after the key
 
-// A little early, or at any time until the device told of the boat. Only then does it count against what is typed.
+// Pressed a little early, or at any time until the device told of the boat: only then does it count against what is typed.
+// An hour that was typed instead may be a little off.
 static bool MayBeFor(const TimedRun& run, const Sequence& key, const Sequence& row)
 {
-    constexpr int usual = 5000;
-    const int told = TimeBetween(row.time, run.clock.Now());
-    return AreOnePassage(key, row, std::max(usual, told)) &&
-           (TimeBetween(row.time, key.time) > 0 || !run.channels[row.channel].IsTyped());
+    constexpr int usual = 5000, late = 1000, slip = 1000;
+    const int told = TimeBetween(row.time, run.clock.Now()), lag = TimeBetween(row.time, key.time);
+    if (key.sent > 0) return told > late && std::abs(lag) < slip;
+    return AreOnePassage(key, row, std::max(usual, told)) && (lag > 0 || !run.channels[row.channel].IsTyped());
 }
 
-// Of which the device has not told.
+// The device has told of the very hour that was typed, or of the gun whose wave has its hour since.
+static bool IsTold(TimedRun& run, const Sequence& key)
+{
+    constexpr int hundredth = 10;
+    const ChannelState& channel = run.channels[key.channel];
+    if (key.sent > 0) {
+        const auto same = channel.heard.lower_bound(key.time);
+        if (same != channel.heard.end() && *same < key.time + hundredth) return true;
+    } else if (key.bib.isEmpty() && channel.sequences.SentAt(key.time)) {
+        return true;
+    }
+    return std::ranges::any_of(
+        run.pending.all, [&](const Impulse& impulse) { return impulse.keySeq > 0 && impulse.keySeq == key.seq; });
+}
+
+// Of which it has not told.
 static std::vector<Sequence> FindKeys(TimedRun& run, const Sequence& row)
 {
     const CSqlTableHeureChrono& rows = run.Sequences(row.channel);
@@ -45,16 +62,42 @@ static std::vector<Sequence> FindKeys(TimedRun& run, const Sequence& row)
     for (const Impulse& impulse : run.pending.all)
         if (impulse.row.channel == row.channel) keys.push_back(impulse.row);
     std::erase_if(keys, [&](const Sequence& key) {
-        const bool isTold = std::ranges::any_of(
-            run.pending.all, [&](const Impulse& impulse) { return impulse.keySeq > 0 && impulse.keySeq == key.seq; });
-        const bool hasBoats = !key.bib.isEmpty() || (FindGun(run, key.seq) && !rows.SentAt(key.time));
-        return !key.IsByHand() || key.SentTime() > 0 || isTold || !hasBoats;
+        const bool hasBoats = !key.bib.isEmpty() || FindGun(run, key.seq);
+        return !key.IsByHand() || !hasBoats || IsTold(run, key);
     });
     return keys;
 }
 
-// They follow each other as the boats did. As many as possible have their impulse, and then the nearest one.
-static std::optional<Sequence> FindKeyOfFirst(
+// True when it is known that the boat of the key comes before the other one, false after it.
+static std::optional<bool> IsExpectedBefore(TimedRun& run, const Sequence& key, const QString& other)
+{
+    if (key.bib.isEmpty() || other.isEmpty()) return {};
+    if (key.Timed() == Channel::Start) return run.results.FindRow(key.bib) < run.results.FindRow(other);
+    const auto start = run.LinkedTo(Channel::Start, key.bib), ofOther = run.LinkedTo(Channel::Start, other);
+    if (!start || !ofOther || start->time == ofOther->time) return {};
+    return TimeBetween(start->time, ofOther->time) > 0;
+}
+
+// Who was not entered is one of those who were expected next. None: the keys do not fit that order.
+static std::optional<std::vector<const Sequence*>> MatchInOrder(
+    TimedRun& run, const std::vector<Sequence>& impulses, const std::vector<Sequence>& keys)
+{
+    if (keys.size() > impulses.size()) return {};
+    std::vector<const Sequence*> matched;
+    QStringList others;
+    for (size_t next = 0; const Sequence& impulse : impulses) {
+        const bool hasKey = next<keys.size(), isOther = impulses.size() - matched.size()> keys.size() - next;
+        const QString other = isOther ? FindNext(run, impulse.channel, others) : QString();
+        const auto isBefore = hasKey && isOther ? IsExpectedBefore(run, keys[next], other) : std::optional(hasKey);
+        if (!isBefore || (*isBefore && !MayBeFor(run, keys[next], impulse))) return {};
+        matched.push_back(*isBefore ? &keys[next++] : nullptr);
+        if (!*isBefore) others << other;
+    }
+    return matched;
+}
+
+// As many as possible have their impulse, in their order, and then the nearest one.
+static std::optional<Sequence> FindNearest(
     const TimedRun& run, const std::vector<Sequence>& impulses, const std::vector<Sequence>& keys)
 {
     using Score = std::pair<int, qint64>; // the pairs, and how near they are
@@ -82,7 +125,9 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
     for (const Impulse& other : run.pending.all)
         if (!other.hasTakenBib && other.row.channel == row.channel && other.row.bib.isEmpty() && !other.row.IsByHand())
             impulses.push_back(other.row);
-    return FindKeyOfFirst(run, impulses, keys);
+    const auto matched = MatchInOrder(run, impulses, keys);
+    if (!matched) return FindNearest(run, impulses, keys);
+    return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }
 
 bool HasKey(TimedRun& run, const Sequence& row)

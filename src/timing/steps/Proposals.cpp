@@ -1,4 +1,5 @@
 #include "timing/steps/Proposals.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Keys.h"
 #include <QRegularExpression>
 #include <ranges>
@@ -14,20 +15,21 @@ bool TakeOutOfBox(TimedRun& run, Channel channel, const QString& bib)
 
 // ---- Who is next
 
-QString NextToStart(TimedRun& run)
+QString NextToStart(TimedRun& run, const QStringList& others)
 {
     for (int row = 0; row < run.remaining.GetNbRows(); ++row)
-        if (const QString bib = run.remaining.GetBib(row); !run.pending.Holds(Start, bib)) return bib;
+        if (const QString bib = run.remaining.GetBib(row); !run.pending.Holds(Start, bib) && !others.contains(bib))
+            return bib;
     return {};
 }
 
-static QString NextToPass(TimedRun& run, Channel channel)
+static QString NextToPass(TimedRun& run, Channel channel, const QStringList& others)
 {
     const bool hasLanes = run.modes.IsOn(Mode::ParallelTotal); // a boat arrives in the one where it started
     const Channel lane = channel == Finish ? Start : Inter1;
     const auto isExpected = [&](const QString& bib) {
-        return !bib.isEmpty() && !run.pending.Holds(Finish, bib) && !run.pending.Holds(channel, bib) &&
-               !(IsInter(channel) && run.GetPassage(channel, bib));
+        return !bib.isEmpty() && !others.contains(bib) && !run.pending.Holds(Finish, bib) &&
+               !run.pending.Holds(channel, bib) && !(IsInter(channel) && run.GetPassage(channel, bib));
     };
     for (int row = 0; row < run.onCourse.GetNbRows(); ++row) {
         const QString bib = run.onCourse.GetBib(row);
@@ -48,10 +50,11 @@ static bool IsTypedOnly(const TimingModes& modes, Channel channel)
     return modes.IsOn(Mode::ParallelSimple) && channel != Start;
 }
 
-static QString FindNext(TimedRun& run, Channel channel)
+QString FindNext(TimedRun& run, Channel channel, const QStringList& others)
 {
-    if (channel == Start) return run.modes.IsOn(Mode::AutoStart) ? NextToStart(run) : QString();
-    return run.modes.IsOn(Mode::AutoFinish) || run.modes.IsParallel() ? NextToPass(run, channel) : QString();
+    if (IsTypedOnly(run.modes, channel)) return {};
+    if (channel == Start) return run.modes.IsOn(Mode::AutoStart) ? NextToStart(run, others) : QString();
+    return run.modes.IsOn(Mode::AutoFinish) || run.modes.IsParallel() ? NextToPass(run, channel, others) : QString();
 }
 
 void ProposeBibs(TimedRun& run)
@@ -113,10 +116,19 @@ QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
     return FindBegun(GetExpected(run, channel), text, {text});
 }
 
+// What is typed once the cable of a receiver is back is not for a boat that had passed before.
+static bool IsFromBeforeTyping(const TimedRun& run, const Impulse& impulse)
+{
+    const ChannelState& channel = run.channels[impulse.row.channel];
+    return impulse.isToldLate && channel.IsTyped() && channel.typedSince &&
+           TimeBetween(impulse.row.time, *channel.typedSince) > 0;
+}
+
 static const Impulse* FindAwaiting(const TimedRun& run, Channel channel)
 {
-    const auto found = std::ranges::find_if(run.pending.all,
-        [&](const Impulse& impulse) { return impulse.row.channel == channel && !impulse.hasTakenBib; });
+    const auto found = std::ranges::find_if(run.pending.all, [&](const Impulse& impulse) {
+        return impulse.row.channel == channel && !impulse.hasTakenBib && !IsFromBeforeTyping(run, impulse);
+    });
     return found == run.pending.all.end() ? nullptr : &*found;
 }
 
@@ -227,8 +239,10 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
     if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row))
         return ShareBib(run, impulse, *known);
-    const bool isProposed = row.bib.isEmpty() && !run.channels[row.channel].IsTyped();
+    const bool isOlder = IsFromBeforeTyping(run, impulse);
+    const bool isProposed = row.bib.isEmpty() && (isOlder || !run.channels[row.channel].IsTyped());
     if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row))) row.bib.clear();
+    else if (row.bib.isEmpty() && isOlder) row.bib = FindNext(run, row.channel, {NormalBib(run.BibText(row.channel))});
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     row.isProposed = isProposed && !row.bib.isEmpty();
     TakeOutOfBox(run, row.channel, row.bib);
@@ -237,14 +251,15 @@ void TakeBib(TimedRun& run, Impulse& impulse)
 
 // ---- Several boats pass while a bib is typed
 
-static bool AwaitsTypedBib(const Impulse& impulse, Channel channel)
+static bool AwaitsTypedBib(const TimedRun& run, const Impulse& impulse, Channel channel)
 {
-    return impulse.row.channel == channel && !impulse.hasTakenBib && impulse.row.bib.isEmpty();
+    return impulse.row.channel == channel && !impulse.hasTakenBib && impulse.row.bib.isEmpty() &&
+           !IsFromBeforeTyping(run, impulse);
 }
 
 bool AwaitsNextBib(const TimedRun& run, Channel channel)
 {
-    const auto awaits = [=](const Impulse& impulse) { return AwaitsTypedBib(impulse, channel); };
+    const auto awaits = [&](const Impulse& impulse) { return AwaitsTypedBib(run, impulse, channel); };
     return run.channels[channel].IsTyped() && !run.modes.HoldsList(channel) &&
            std::ranges::count_if(run.pending.all, awaits) > 1;
 }
@@ -253,7 +268,7 @@ void GiveTypedBib(TimedRun& run, Channel channel)
 {
     bool isGiven = false;
     for (Impulse& impulse : run.pending.all) {
-        if (!AwaitsTypedBib(impulse, channel)) continue;
+        if (!AwaitsTypedBib(run, impulse, channel)) continue;
         if (std::exchange(isGiven, true)) impulse.typedBefore.clear();
         else TakeBib(run, impulse);
     }

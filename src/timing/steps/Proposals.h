@@ -7,7 +7,9 @@
 void ProposeBibs(TimedRun& run); // whenever the lists, a light or a mode have changed
 void TakeBib(TimedRun& run, Impulse& impulse);
 
-QString NextToStart(TimedRun& run);
+// Who is expected, besides these. In lanes nobody is where the operator types who comes.
+QString FindNext(TimedRun& run, Channel channel, const QStringList& others = {});
+QString NextToStart(TimedRun& run, const QStringList& others = {});
 
 /// The expected boat of whose bib this is only the beginning: "1" may become 12, though boat 1 is expected too.
 QString FindBegunBib(TimedRun& run, Channel channel, const QString& text);
