@@ -153,6 +153,11 @@ void RunTiming::DuplicateSeries(Channel channel, const Reference& reference, int
     Command(*run, ::DuplicateSeries, channel, reference, firstBib, count);
 }
 
+QString RunTiming::GetSameGunQuestion(const Reference& reference, int firstBib, int lastBib) const
+{
+    return ::GetSameGunQuestion(*run, reference, firstBib, lastBib);
+}
+
 QString RunTiming::GetRestartQuestion(const Reference& reference, int firstBib, int lastBib) const
 {
     return ::GetRestartQuestion(*run, reference, firstBib, lastBib);

@@ -66,7 +66,9 @@ public:
 
     void Duplicate(Channel channel, int seq); // once, without a bib
     void DuplicateSeries(Channel channel, const Reference& reference, int firstBib, int count);
-    QString GetRestartQuestion(const Reference& reference, int firstBib, int lastBib) const; // else empty
+    // Empty when there is nothing to ask.
+    QString GetSameGunQuestion(const Reference& reference, int firstBib, int lastBib) const;
+    QString GetRestartQuestion(const Reference& reference, int firstBib, int lastBib) const;
     void MassStart(const Reference& reference, int firstBib, int lastBib, bool withFormerResults = false);
     void ChangeMassStart(const QString& oldTime, const QString& newTime);
     void GenerateTheoreticalStarts(const Reference& reference, int firstBib, int lastBib);

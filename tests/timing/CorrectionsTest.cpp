@@ -492,6 +492,20 @@ TEST(Duplication, AWaveHasTheHourOfTheDeviceWhetherItsKeyCameBeforeOrAfter)
     }
 }
 
+TEST(Duplication, ASecondWaveWithoutAnImpulseOfItsOwnIsAskedAbout)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    EXPECT_EQ(race->GetSameGunQuestion(race.Reference(Start), 1, 4), "");
+    race->MassStart(race.Reference(Start), 1, 4);
+    EXPECT_EQ(race->GetSameGunQuestion(race.Reference(Start), 1, 5), "") << "one more of the same wave";
+    EXPECT_TRUE(race->GetSameGunQuestion(race.Reference(Start), 5, 8)
+                    .startsWith("Déjà partis avec cette impulsion, à 10h00:00 : dossards 1 à 4.\n"));
+    race.Record('H', ten + 60000);
+    EXPECT_EQ(race->GetSameGunQuestion(race.Reference(Start), 5, 8), "");
+}
+
 TEST(Duplication, TheHourThatIsTypedForAGunIsThatOfItsWave)
 {
     Timing race;

@@ -195,6 +195,23 @@ QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int f
                                ".\nRepartent-ils avec les autres ? Ce résultat est alors effacé.";
 }
 
+// Without an impulse of its own a wave would silently have the hour of the one before.
+QString GetSameGunQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib)
+{
+    const auto source = GetSource(run, Channel::Start, chosen);
+    if (!source || source->time <= 0) return {};
+    std::vector<int> others;
+    for (const Sequence& row : run.Sequences(Channel::Start).WithTime(source->time))
+        if (const int bib = LeadingInt(row.bib);
+            row.provenance == Provenance::Duplicate && bib > 0 && (bib < firstBib || bib > lastBib))
+            others.push_back(bib);
+    std::ranges::sort(others);
+    return others.empty() ? QString()
+                          : QString("Déjà partis avec cette impulsion, à %1 : dossards %2.\nCeux que vous avez choisis "
+                                    "sont-ils partis au même signal ?")
+                                .arg(FormatChrono(source->time, "%2hh%2m:%2s"), RangesOf(others));
+}
+
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults)
 {
     const auto source = FindSource(run, Channel::Start, chosen);

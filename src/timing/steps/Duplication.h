@@ -13,6 +13,7 @@ void ShareCommonStart(TimedRun& run, Change& change, const Sequence& row); // a 
 
 /// A wave may start again, when some of it have a result; or the second wave has a bib too many. Empty: nothing to ask.
 QString GetRestartQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
+QString GetSameGunQuestion(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib);
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults);
 bool ChangeMassStart(TimedRun& run, int oldTime, int newTime);
 std::optional<Sequence> FindGun(TimedRun& run, int seq); // none: no other boat has started with it

@@ -229,7 +229,7 @@ static bool IsOfEarlierBoat(const TimedRun& run, const Sequence& row)
     const auto start = run.LinkedTo(Start, channel.proposedBib);
     const bool isToldLate = !channel.heard.empty() && row.time < *channel.heard.rbegin();
     return isToldLate && row.provenance == Provenance::Device && row.Timed() != Start && start &&
-           start->time > row.time;
+           TimeBetween(start->time, row.time) < 0;
 }
 
 void TakeBib(TimedRun& run, Impulse& impulse)

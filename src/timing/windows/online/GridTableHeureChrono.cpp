@@ -153,8 +153,11 @@ void CGridTableHeureChrono::MassStart(int seq)
     CDupliSequenceParam dialog(*reference, this, "Départ en Masse");
     if (!dialog.exec()) return;
     const int first = dialog.firstBib.Value(), last = dialog.lastBib.Value();
-    const QString question = timing.GetRestartQuestion(dialog.reference, first, last);
-    timing.MassStart(dialog.reference, first, last, !question.isEmpty() && Ask(this, question, "Départ en Masse"));
+    const auto isConfirmed = [this](const QString& question) { return Ask(this, question, "Départ en Masse"); };
+    const QString sameGun = timing.GetSameGunQuestion(dialog.reference, first, last);
+    if (!sameGun.isEmpty() && !isConfirmed(sameGun)) return;
+    const QString restart = timing.GetRestartQuestion(dialog.reference, first, last);
+    timing.MassStart(dialog.reference, first, last, !restart.isEmpty() && isConfirmed(restart));
 }
 
 void CGridTableHeureChrono::GenerateTheoreticalStarts()
