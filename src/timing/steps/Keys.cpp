@@ -62,8 +62,7 @@ static std::vector<Sequence> FindKeys(TimedRun& run, const Sequence& row)
     for (const Impulse& impulse : run.pending.all)
         if (impulse.row.channel == row.channel) keys.push_back(impulse.row);
     std::erase_if(keys, [&](const Sequence& key) {
-        const bool hasBoats = !key.bib.isEmpty() || FindGun(run, key.seq);
-        return !key.IsByHand() || !hasBoats || IsTold(run, key);
+        return !key.IsByHand() || (key.bib.isEmpty() && !FindGun(run, key.seq)) || IsTold(run, key);
     });
     return keys;
 }
@@ -85,13 +84,16 @@ static std::optional<std::vector<const Sequence*>> MatchInOrder(
     if (keys.size() > impulses.size()) return {};
     std::vector<const Sequence*> matched;
     QStringList others;
-    for (size_t next = 0; const Sequence& impulse : impulses) {
-        const bool hasKey = next<keys.size(), isOther = impulses.size() - matched.size()> keys.size() - next;
-        const QString other = isOther ? FindNext(run, impulse.channel, others) : QString();
-        const auto isBefore = hasKey && isOther ? IsExpectedBefore(run, keys[next], other) : std::optional(hasKey);
-        if (!isBefore || (*isBefore && !MayBeFor(run, keys[next], impulse))) return {};
-        matched.push_back(*isBefore ? &keys[next++] : nullptr);
-        if (!*isBefore) others << other;
+    size_t nbOthers = impulses.size() - keys.size();
+    for (auto key = keys.begin(); const Sequence& impulse : impulses) {
+        const QString other = nbOthers > 0 ? FindNext(run, impulse.channel, others) : QString();
+        const bool mayBeEither = nbOthers > 0 && key != keys.end();
+        const auto isOfKey = mayBeEither ? IsExpectedBefore(run, *key, other) : std::optional(nbOthers == 0);
+        if (!isOfKey || (*isOfKey && !MayBeFor(run, *key, impulse))) return {};
+        matched.push_back(*isOfKey ? &*key++ : nullptr);
+        if (*isOfKey) continue;
+        others << other;
+        --nbOthers;
     }
     return matched;
 }

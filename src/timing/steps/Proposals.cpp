@@ -223,11 +223,11 @@ static bool MayHaveBib(const TimedRun& run, const Sequence& row)
 }
 
 // What a device tells late, or again to a computer that had lost it, may be older than the boat that is expected now.
-static bool IsOfEarlierBoat(const TimedRun& run, const Sequence& row)
+static bool IsOfEarlierBoat(const TimedRun& run, const Sequence& row, const QString& expected)
 {
-    const ChannelState& channel = run.channels[row.channel];
-    const auto start = run.LinkedTo(Start, channel.proposedBib);
-    const bool isToldLate = !channel.heard.empty() && row.time < *channel.heard.rbegin();
+    const std::set<int>& heard = run.channels[row.channel].heard;
+    const auto start = run.LinkedTo(Start, expected);
+    const bool isToldLate = !heard.empty() && row.time < *heard.rbegin();
     return isToldLate && row.provenance == Provenance::Device && row.Timed() != Start && start &&
            TimeBetween(start->time, row.time) < 0;
 }
@@ -239,10 +239,12 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
     if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row))
         return ShareBib(run, impulse, *known);
+    const ChannelState& channel = run.channels[row.channel];
     const bool isOlder = IsFromBeforeTyping(run, impulse);
-    const bool isProposed = row.bib.isEmpty() && (isOlder || !run.channels[row.channel].IsTyped());
-    if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row))) row.bib.clear();
-    else if (row.bib.isEmpty() && isOlder) row.bib = FindNext(run, row.channel, {NormalBib(run.BibText(row.channel))});
+    const bool isProposed = row.bib.isEmpty() && (isOlder || !channel.IsTyped());
+    const QString next = isOlder ? FindNext(run, row.channel, {NormalBib(channel.bibText)}) : channel.proposedBib;
+    if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row, next))) row.bib.clear();
+    else if (row.bib.isEmpty() && isOlder) row.bib = next;
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     row.isProposed = isProposed && !row.bib.isEmpty();
     TakeOutOfBox(run, row.channel, row.bib);
