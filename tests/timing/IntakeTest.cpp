@@ -457,6 +457,19 @@ TEST(Intake, WhatTheDeviceTellsLateIsNotOfABoatThatStartedSince)
     EXPECT_EQ(race.Rows("A", "Dossard, Heure"), "1 36070000, - 36050000, 2 36120000");
 }
 
+TEST(Intake, WhatIsTypedCountsThoughTheClockIsAheadOfTheDevice)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten + 600000); // a slip of the device
+    for (int bib : {7, 4}) {
+        race->TypeBib(Start, QString::number(bib));
+        race.Record('H', ten + 300000 - bib * 30000);
+        race->ConfirmBib(Start);
+    }
+    EXPECT_EQ(race.Rows("D", "Dossard"), "1, 7, 4");
+}
+
 TEST(Intake, WhatIsTypedOnceTheCableIsBackIsForWhoComesNext)
 {
     Timing race;

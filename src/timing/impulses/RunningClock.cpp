@@ -20,12 +20,25 @@ void RunningClock::Set(int time)
     const QDateTime now = computer();
     firstDay = now.date();
     correction = Saturated(qint64(time) - now.time().msecsSinceStartOfDay());
+    usualDelay = 0;
 }
 
 // The first one may be old, repeated to a computer that was started again. None comes from the future.
 void RunningClock::Follow(int impulse)
 {
     constexpr int longestDelay = 3600000; // more is no hour of today
+    constexpr int jump = 1000, drift = 10;
     const int ahead = TimeBetween(Now(), impulse);
-    if (!IsKnown() || (ahead > 0 && ahead < longestDelay)) Set(impulse);
+    const bool isFirst = !IsKnown();
+    if (isFirst || (ahead > 0 && ahead < longestDelay)) {
+        Set(impulse);
+        if (isFirst || ahead > jump) usualDelay.reset(); // the next ones tell whether this hour was the true one
+    } else {
+        usualDelay = std::min(-ahead, usualDelay.value_or(-ahead) + drift);
+    }
+}
+
+std::optional<int> RunningClock::GetLateness(int impulse) const
+{
+    return usualDelay ? std::optional(TimeBetween(impulse, Now()) - *usualDelay) : std::nullopt;
 }

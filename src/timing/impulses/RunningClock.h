@@ -11,6 +11,9 @@ public:
     int Now() const;
     void Set(int time);
     void Follow(int impulse); // of the device, which may come late
+
+    /// How much later than usual an impulse was told. None: the device was not heard since it, or the clock, was set.
+    std::optional<int> GetLateness(int impulse) const;
     void Reset() { correction.reset(), assumed.reset(); }
 
     /// The correction that holds until the clock is set: after a restart, that of the former window.
@@ -24,4 +27,5 @@ private:
     bool countsOn;
     QDate firstDay;
     std::optional<int> correction, assumed;
+    std::optional<int> usualDelay; // between an impulse and this clock, which may be ahead of the device
 };

@@ -235,7 +235,7 @@ static void AwaitOthers(TimedRun& run, Impulse& impulse)
 {
     constexpr int late = 1000, patience = 1000;
     const Sequence& row = impulse.row;
-    impulse.isToldLate = row.provenance == Provenance::Device && TimeBetween(row.time, run.clock.Now()) > late;
+    impulse.isToldLate = row.provenance == Provenance::Device && run.clock.GetLateness(row.time).value_or(0) > late;
     if (!impulse.isToldLate || !HasKey(run, row)) return;
     impulse.patience.setRemainingTime(patience);
     run.work.Later([&run] { FlushPending(run); }, patience);

@@ -33,9 +33,11 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 static bool MayBeFor(const TimedRun& run, const Sequence& key, const Sequence& row)
 {
     constexpr int usual = 5000, late = 1000, slip = 1000;
-    const int told = TimeBetween(row.time, run.clock.Now()), lag = TimeBetween(row.time, key.time);
-    if (key.sent > 0) return told > late && std::abs(lag) < slip;
-    return AreOnePassage(key, row, std::max(usual, told)) && (lag > 0 || !run.channels[row.channel].IsTyped());
+    const auto told = run.clock.GetLateness(row.time);
+    const int lag = TimeBetween(row.time, key.time);
+    if (key.sent > 0) return told.value_or(late) >= late && std::abs(lag) < slip;
+    return AreOnePassage(key, row, std::max(usual, told.value_or(0))) &&
+           (lag > 0 || !run.channels[row.channel].IsTyped());
 }
 
 // The device has told of the very hour that was typed, or of the gun whose wave has its hour since.
