@@ -193,6 +193,18 @@ TEST(PeerFrames, WhatADeskWithdrewInACommonDatabaseIsGoneWhenTheTimerIsOpenedAga
     EXPECT_EQ(race.Times(), "B1 60000");
 }
 
+TEST(PeerFrames, ADeskGivesTheTimeBackOfABoatThatWasDisqualifiedOnLine)
+{
+    RaceBase race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->SetBibStatus("1", ChronoDisqualified);
+    race->Close();
+    Station<SlalomRules> desk(race.base, [&] { return race.now.addSecs(3600); });
+    desk.rules.ApplyBibTime(1, ChronoNone, true);
+    EXPECT_EQ(race.Times(), "B1 60000");
+}
+
 TEST(PeerFrames, WhatWasDecidedWhileACommonDatabaseWasAwayKeepsItsHour)
 {
     RaceBase race;

@@ -78,7 +78,12 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     }
     age += run.lateness;
     const Entry entry = MakeEntry(run, bib, time, age);
-    return Change::Commit(run, [&](Change& change) { change.Enter(bib, entry, run.words.Before(age)); });
+    const BibTime known(run, bib);
+    return Change::Commit(run, [&](Change& change) {
+        if (known.time > 0 && known.finish && !known.isEntered) // who lifts a status at a desk gives it back
+            change.Say(bib, LastWords::Measured, run.GetHour(known.FinishTime()), known.time);
+        change.Enter(bib, entry, run.words.Before(age));
+    });
 }
 
 // That took the bib since from a passage before, which would have it back.
