@@ -492,6 +492,10 @@ TEST(Intake, WhatTheDeviceTellsLateGoesToTheKeysInTheirOrder)
     const std::tuple<const char*, std::vector<int>, std::vector<Key>, const char*> cases[] = {
         {"entered long after", {0, 2000}, {{1, 7000}, {2, 9000}}, "B1 100000, B2 92000"},
         {"the second alone", {0, 2000}, {{2, 2600}}, "B1 100000, B2 92000"},
+        {"each at once, after a false impulse",
+            {0, 4000, 8000},
+            {{1, 4300}, {2, 8300}},
+            "B1 104000, B2 98000, B3 80000"},
         {"not yet all of them", {0, 2000, 4000}, {{1, 6000}, {2, 8000}}, "B1 100000, B2 92000, B3 84000"},
         {"the last two of three", {0, 10000, 20000}, {{2, 10300}, {3, 20300}}, "B1 100000, B2 100000, B3 100000"},
         {"not in the order of their starts", {0, 4000}, {{3, 6000}, {1, 9000}}, "B1 104000, B3 80000"}};

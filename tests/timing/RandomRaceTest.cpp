@@ -528,6 +528,7 @@ private:
     {
         Timing& killed = On(OneIn(2) ? Start : Finish);
         killed.Open();
+        entersAll &= !IsUnplugged(Now()); // it does not know how late the device tells
         if (atStart && Now() >= linkedAgain) killed->OnLinked();
         SetMode();
         if (OneIn(2))

@@ -63,7 +63,7 @@ void Change::Link(const Sequence& given)
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
-    else if (const auto former = run.GetToldStart(row.bib)) restarts.TakeBib(*former, row);
+    else if (const auto former = run.GetToldAttempt(row.bib)) restarts.TakeBib(*former, row);
     Put(row);
     if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
     const int former = before ? before->time : ChronoNone; // a status that a key gave
@@ -144,7 +144,7 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
-    } else if (const auto former = run.GetToldStart(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
+    } else if (const auto former = run.GetToldAttempt(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);

@@ -100,10 +100,16 @@ static std::optional<std::vector<const Sequence*>> MatchInOrder(
     return matched;
 }
 
+struct Nearest {
+    std::optional<Sequence> keyOfFirst;
+    bool isPrompt; // each key came with its boat, and so there is no doubt
+};
+
 // As many as possible have their impulse, in their order, and then the nearest one.
-static std::optional<Sequence> FindNearest(
+static Nearest FindNearest(
     const TimedRun& run, const std::vector<Sequence>& impulses, const std::vector<Sequence>& keys)
 {
+    constexpr int prompt = 1000;
     using Score = std::pair<int, qint64>; // the pairs, and how near they are
     std::vector<Score> best(keys.size() + 1), ofOthers;
     for (const Sequence& impulse : impulses | std::views::reverse) {
@@ -116,9 +122,10 @@ static std::optional<Sequence> FindNearest(
                     std::max(best[i], {nbPairs + 1, nearness - std::abs(TimeBetween(impulse.time, keys[i].time))});
         }
     }
+    const bool isPrompt = -best.front().second <= qint64(prompt) * best.front().first;
     for (size_t i = 0; i < keys.size() && best[i] != ofOthers[i]; ++i)
-        if (best[i] != best[i + 1]) return keys[i];
-    return {};
+        if (best[i] != best[i + 1]) return {keys[i], isPrompt};
+    return {{}, isPrompt};
 }
 
 static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
@@ -129,8 +136,9 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
     for (const Impulse& other : run.pending.all)
         if (!other.hasTakenBib && other.row.channel == row.channel && other.row.bib.isEmpty() && !other.row.IsByHand())
             impulses.push_back(other.row);
-    const auto matched = MatchInOrder(run, impulses, keys);
-    if (!matched) return FindNearest(run, impulses, keys);
+    const Nearest nearest = FindNearest(run, impulses, keys);
+    const auto matched = nearest.isPrompt ? std::nullopt : MatchInOrder(run, impulses, keys);
+    if (!matched) return nearest.keyOfFirst;
     return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }
 
