@@ -131,14 +131,6 @@ std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
     return Sequence{Channel::Start, hour, Provenance::Peer, bib, -1, 0, number};
 }
 
-std::optional<Sequence> TimedRun::GetToldAttempt(const QString& bib) const
-{
-    const ToldTime told = toldTimes.value(bib);
-    const auto start = GetToldStart(bib);
-    if (start || told.time <= 0 || told.hour <= told.time) return start;
-    return Sequence{Channel::Start, told.hour - told.time, Provenance::Peer, bib, -1, 0, number};
-}
-
 std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const
 {
     for (const ChannelState& channel : channels)

@@ -96,9 +96,8 @@ struct TimedRun {
         int lastSeq = 0, hour = 0; // then: a later start makes it void
         bool isOlder = false;      // nobody knows how much
     };
-    QHash<QString, ToldTime> toldTimes{};                             // by bib
-    std::optional<Sequence> GetToldStart(const QString& bib) const;   // which has no row here
-    std::optional<Sequence> GetToldAttempt(const QString& bib) const; // the same, or that of a time which was told
+    QHash<QString, ToldTime> toldTimes{};                           // by bib
+    std::optional<Sequence> GetToldStart(const QString& bib) const; // which has no row here
 
     // ---- What follows from all that
 

@@ -63,7 +63,7 @@ void Change::Link(const Sequence& given)
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
-    else if (const auto former = run.GetToldAttempt(row.bib)) restarts.TakeBib(*former, row);
+    else if (const auto former = run.GetToldStart(row.bib)) restarts.TakeBib(*former, row);
     Put(row);
     if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
     const int former = before ? before->time : ChronoNone; // a status that a key gave
@@ -144,7 +144,7 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
-    } else if (const auto former = run.GetToldAttempt(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
+    } else if (const auto former = run.GetToldStart(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);
@@ -355,7 +355,7 @@ void Change::LogUnknown() const
 bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 {
     if (const BibTime known(run, bib); passed == Channel::Finish && known.isTold)
-        return !HasEntered(bib) && !((known.left || known.time < 0) && WasSlip(bib));
+        return !HasEntered(bib) && !WasSlip(bib, known.left || known.time < 0 ? 0 : run.toldTimes.value(bib).lastSeq);
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };
@@ -368,10 +368,11 @@ bool Change::HasEntered(const QString& bib) const
 }
 
 // It was told that the boat had started again, or come down.
-bool Change::WasSlip(const QString& bib) const
+bool Change::WasSlip(const QString& bib, int since) const
 {
     return std::ranges::any_of(written, [&](const Written& each) {
-        return each.before && each.before->bib == bib && each.row.bib != bib && !each.row.IsOfPeer();
+        return each.before && each.before->bib == bib && each.row.bib != bib && !each.row.IsOfPeer() &&
+               each.row.seq > since;
     });
 }
 

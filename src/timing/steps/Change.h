@@ -49,7 +49,7 @@ private:
     void LogUnknown() const;
     bool IsToldElsewhere(Channel passed, const QString& bib) const;
     bool HasEntered(const QString& bib) const;
-    bool WasSlip(const QString& bib) const;
+    bool WasSlip(const QString& bib, int since) const; // in a row with a later Seq
     void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;
     QHash<int, std::optional<Sequence>> GetFormer() const; // by Seq, what it has written as it was
     void SendWithdrawals() const;
