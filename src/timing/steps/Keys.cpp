@@ -30,10 +30,9 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 
 // Pressed a little early, or at any time until the device told of the boat: only then does it count against what is typed.
 // An hour that was typed instead may be a little off.
-static bool MayBeFor(const TimedRun& run, const Sequence& key, const Sequence& row)
+static bool MayBeFor(const TimedRun& run, const Sequence& key, const Sequence& row, std::optional<int> told)
 {
     constexpr int usual = 5000, late = 1000, slip = 1000;
-    const auto told = run.clock.GetLateness(row.time);
     const int lag = TimeBetween(row.time, key.time);
     if (key.sent > 0) return told.value_or(late) >= late && std::abs(lag) < slip;
     return AreOnePassage(key, row, std::max(usual, told.value_or(0))) &&
@@ -91,7 +90,7 @@ static std::optional<std::vector<const Sequence*>> MatchInOrder(
         const QString other = nbOthers > 0 ? FindNext(run, impulse.channel, others) : QString();
         const bool mayBeEither = nbOthers > 0 && key != keys.end();
         const auto isOfKey = mayBeEither ? IsExpectedBefore(run, *key, other) : std::optional(nbOthers == 0);
-        if (!isOfKey || (*isOfKey && !MayBeFor(run, *key, impulse))) return {};
+        if (!isOfKey || (*isOfKey && !MayBeFor(run, *key, impulse, run.clock.GetLateness(impulse.time)))) return {};
         matched.push_back(*isOfKey ? &*key++ : nullptr);
         if (*isOfKey) continue;
         others << other;
@@ -114,10 +113,11 @@ static Nearest FindNearest(
     std::vector<Score> best(keys.size() + 1), ofOthers;
     for (const Sequence& impulse : impulses | std::views::reverse) {
         ofOthers = best;
+        const auto told = run.clock.GetLateness(impulse.time);
         for (size_t i = keys.size(); i-- > 0;) {
             best[i] = std::max(ofOthers[i], best[i + 1]);
             const auto& [nbPairs, nearness] = ofOthers[i + 1];
-            if (MayBeFor(run, keys[i], impulse))
+            if (MayBeFor(run, keys[i], impulse, told))
                 best[i] =
                     std::max(best[i], {nbPairs + 1, nearness - std::abs(TimeBetween(impulse.time, keys[i].time))});
         }
@@ -144,7 +144,8 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
 
 bool HasKey(TimedRun& run, const Sequence& row)
 {
-    return std::ranges::any_of(FindKeys(run, row), [&](const Sequence& key) { return MayBeFor(run, key, row); });
+    const auto told = run.clock.GetLateness(row.time);
+    return std::ranges::any_of(FindKeys(run, row), [&](const Sequence& key) { return MayBeFor(run, key, row, told); });
 }
 
 // ---- Either
