@@ -23,6 +23,42 @@ TEST(Corrections, ABibMovesWithItsTime)
     EXPECT_EQ(race->GetRemaining().GetCell(0, "Identite"), "B2");
 }
 
+// Judges hand in the penalties in the order of the passages, whatever was put right since.
+TEST(Corrections, TheFinishOrderIsThatOfThePassages)
+{
+    const int start = At(23, 59);
+    Timing race;
+    race.now.setTime(QTime(23, 59));
+    race.Open();
+    const auto order = [&] { return race.Column(race->GetFinished()); };
+    for (int bib : {1, 2, 3, 4, 5, 6}) race.Record('H', start + 4000 * bib, bib);
+    race.Record('F', start + 30000, 1);
+    race.Record('F', start + 50000, 8); // in place of 2, which is proposed for 3
+    race.Record('N', At(0, 0, 2), 4);
+    race.Record('F', At(0, 0, 5));
+    race.Record('F', At(0, 0, 9), 4);
+    race.now = race.now.addSecs(80);
+    race->SetBibText(Finish, "5");
+    race->MarkAbandon();
+    race.now = race.now.addSecs(10);
+    race->SetBibText(Finish, "6");
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(order(), "6, 5, 4, 2, 4, 1");
+
+    const auto seqOf = [&](int row) { return race->GetSequences(Finish).GetCellInt(row, "Seq"); };
+    race->EditBib(Finish, seqOf(2), "3");
+    race->EditBib(Finish, seqOf(1), "2");
+    EXPECT_EQ(order(), "6, 5, 4, 3, 4, 2, 1");
+    race->SetBibStatus("1", ChronoDisqualified);
+    race->SetBibPenalty(2, 2);
+    race->EditTime(Finish, seqOf(5), "00h00:07.000");
+    EXPECT_EQ(order(), "5, 4, 6, 3, 4, 2, 1");
+    race->RegenerateNetTimes();
+    EXPECT_EQ(order(), "5, 4, 6, 3, 4, 2, 1");
+    race->SetBibStatus("7", ChronoAbsent);
+    EXPECT_EQ(order(), "7, 5, 4, 6, 3, 4, 2, 1") << "as the newest";
+}
+
 // "1" is typed for boat 4, and corrected at once, or after the program was opened again.
 TEST(Corrections, ASlipGivesBackWhatItTook)
 {

@@ -55,7 +55,7 @@ TEST(Results, APenaltyTotalCompletesTheTimeAndTheRanking)
     EXPECT_EQ(race.frames.last(), "G 2 0 0");
     race->EditBib(Finish, 2000, "");
     race->EditBib(Finish, 2000, "1");
-    EXPECT_EQ(race.Column(race->GetFinished(), "Dossard,Pena"), "1 54, 2 0") << "also in a new line";
+    EXPECT_EQ(race.Column(race->GetFinished(), "Dossard,Pena"), "2 0, 1 54") << "also in a new line";
     EXPECT_TRUE(
         race->HasTime(1, "Clt1") && !race->HasTime(3, "Tps1") && race->HasTime(3, "Rang") && !race->HasTime(4, "Rang"));
 

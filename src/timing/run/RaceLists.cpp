@@ -1,7 +1,5 @@
 #include "timing/run/RaceLists.h"
 #include "timing/impulses/NetTime.h"
-#include <algorithm>
-#include <ranges>
 
 static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
 
@@ -83,6 +81,13 @@ void RemainingList::PutBack(const QString& bib, int resultsRow)
 
 // ---- On course
 
+// The hours tell it, also of a passage that was missed and typed later.
+bool Moment::IsAfter(const Moment& other) const
+{
+    const int since = hour > 0 && other.hour > 0 ? TimeBetween(other.hour, hour) : 0;
+    return since == 0 ? seq > other.seq : since > 0 && since <= millisecondsPerDay / 2;
+}
+
 OnCourseList::OnCourseList() : RaceList("DossardEnCourse")
 {
     AddBibAndName(10);
@@ -99,18 +104,12 @@ void OnCourseList::Reset(const RunResults& results)
     SetColumnFormat("Temps", results.All().GetTimeFormat());
 }
 
-// Their hours tell it, also of a start that was missed and typed later.
-bool OnCourseList::HasStartedAfter(int row, const Sequence& start) const
-{
-    const int before = TimeBetween(start.time, GetCellInt(row, "Depart"));
-    return before == 0 ? GetCellInt(row, "Ordre") > start.seq : before > 0 && before <= millisecondsPerDay / 2;
-}
-
 void OnCourseList::Put(const Sequence& start, const QString& name)
 {
     Remove(start.bib);
+    const auto momentAt = [&](int row) { return Moment{GetCellInt(row, "Depart"), GetCellInt(row, "Ordre")}; };
     int row = GetNbRows();
-    while (row > 0 && HasStartedAfter(row - 1, start)) --row;
+    while (row > 0 && momentAt(row - 1).IsAfter({start.time, start.seq})) --row;
     InsertBib(row, start.bib, name);
     SetCellInt(row, "Seq", start.Number());
     SetCellInt(row, "Depart", start.time);
@@ -132,7 +131,6 @@ FinishList::FinishList() : RaceList("DossardArrivee")
     AddColumn({CSqlClt(), "Rang_total", {}, "CltT", 4});
     AddColumn({CSqlChar(20), "Medaille"});
     AddColumn({CSqlLong(), "Pena", {}, "Pénalité", 4});
-    AddColumn({CSqlLong(), "Ordre"});
 }
 
 void FinishList::Reset(const RunResults& ofRace, int timedRun)
@@ -140,28 +138,16 @@ void FinishList::Reset(const RunResults& ofRace, int timedRun)
     results = &ofRace;
     run = timedRun;
     Clear();
-    numbersOfBib.clear();
+    places.clear();
     for (const char* column : {"Tps", "Tps_total"}) SetColumnFormat(column, TotalFormat(ofRace));
 }
 
 void FinishList::Add(const Line& line)
 {
-    InsertBib(0, line.bib, line.name);
-    SetCellInt(0, "Ordre", ++lastNumber);
-    numbersOfBib.insert(line.bib, lastNumber);
-    Write(0, line);
-}
-
-void FinishList::Put(const Line& line)
-{
-    const std::vector<int> known = FindAll(line.channel, line.bib);
-    if (known.size() == 1 && GetCellInt(known[0], "Arrivee") == line.finish) return Write(known[0], line);
-    Remove(line.channel, line.bib);
-    Add(line);
-}
-
-void FinishList::Write(int row, const Line& line)
-{
+    int row = 0;
+    while (row < GetNbRows() && places[size_t(row)].moment.IsAfter(line.moment)) ++row;
+    places.insert(places.begin() + row, {line.channel, line.bib, line.moment});
+    InsertBib(row, line.bib, line.name);
     SetCellString(row, "Origine", QChar(channelNames[line.channel].origin));
     SetCellInt(row, "Rang", line.rank);
     SetCellInt(row, "Depart", line.start);
@@ -175,22 +161,17 @@ void FinishList::Write(int row, const Line& line)
 
 std::vector<int> FinishList::FindAll(Channel channel, const QString& bib) const
 {
-    const int origin = GetColumnIndex("Origine"), order = GetColumnIndex("Ordre");
-    const auto isNewer = [&](int row, int number) { return GetCellInt(row, order) > number; };
     std::vector<int> found;
-    for (int number : numbersOfBib.values(bib)) {
-        const auto rows = std::views::iota(0, GetNbRows());
-        const int row = *std::ranges::lower_bound(rows, number, isNewer);
-        if (GetCell(row, origin) == channelNames[channel].origin) found.push_back(row);
-    }
-    std::ranges::sort(found, std::greater());
+    for (int row = GetNbRows(); row-- > 0;)
+        if (const Place& place = places[size_t(row)]; place.channel == channel && place.bib == bib)
+            found.push_back(row);
     return found;
 }
 
 void FinishList::Remove(Channel channel, const QString& bib)
 {
     for (int row : FindAll(channel, bib)) {
-        numbersOfBib.remove(bib, GetCellInt(row, "Ordre"));
+        places.erase(places.begin() + row);
         RemoveRowAt(row);
     }
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "timing/impulses/Sequence.h"
 #include "timing/run/RunResults.h"
-#include <QMultiHash>
 #include <QSet>
 
 /// A list with a column Dossard. The database holds none of them.
@@ -37,18 +36,21 @@ private:
     int run = 1;
 };
 
+/// When a boat passed, or a status was noted in place of that. The sequence orders those of one hour.
+struct Moment {
+    int hour = 0, seq = 0; // an hour of 0 is not known
+    bool IsAfter(const Moment& other) const;
+};
+
 /// Who has started and not finished, in the order of the starts.
 class OnCourseList : public RaceList {
 public:
     OnCourseList();
     void Reset(const RunResults& results);
     void Put(const Sequence& start, const QString& name); // at its place
-
-private:
-    bool HasStartedAfter(int row, const Sequence& start) const;
 };
 
-/// Finishes and intermediate passages since the run was loaded, newest first.
+/// Finishes and intermediate passages since the run was loaded, newest first, whenever their bibs were put right.
 class FinishList : public RaceList {
 public:
     FinishList();
@@ -58,12 +60,12 @@ public:
         Channel channel;
         QString bib, name;
         int start, finish, time;
+        Moment moment{};
         int rank = -1;
         int total = time, totalRank = -1;
         QString medal{};
     };
-    void Add(const Line& line); // as the newest
-    void Put(const Line& line); // in place of its bib's, which only moves with another passage
+    void Add(const Line& line); // at its place; a bib may have several
     void Remove(Channel channel, const QString& bib);
     void Update(const QString& bib); // to what the results say now
     void UpdateSplits();             // their ranks, after others have passed
@@ -71,8 +73,11 @@ public:
 private:
     const RunResults* results = nullptr;
     int run = 1;
-    int lastNumber = 0; // each line has one: they stand in that order
-    QMultiHash<QString, int> numbersOfBib;
+    struct Place {
+        Channel channel;
+        QString bib;
+        Moment moment;
+    };
+    std::vector<Place> places{}; // of the rows, all of which are looked through for each bib
     std::vector<int> FindAll(Channel channel, const QString& bib) const; // from the bottom up
-    void Write(int row, const Line& line);
 };

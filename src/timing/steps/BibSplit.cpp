@@ -42,8 +42,9 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
       row(run.results.FindRow(bib))
 {
     start = run.LinkedTo(Channel::Start, bib).value_or(Sequence()).time;
-    passage = run.GetPassage(channel, bib).value_or(Sequence()).time;
-    time = start < 0 ? start : SplitTime(start, passage, run.results.GetPrecision());
+    const Sequence passed = run.GetPassage(channel, bib).value_or(Sequence());
+    passage = {passed.time, passed.seq};
+    time = start < 0 ? start : SplitTime(start, passage.hour, run.results.GetPrecision());
 }
 
 void BibSplit::Find(BoatCodes& boats) const
@@ -80,9 +81,9 @@ void BibSplit::Rank() const
 void BibSplit::List() const
 {
     const auto add = [&](int value, int place) {
-        if (value > 0) run.finished.Add({channel, bib, run.GetName(bib), start, passage, value, place});
+        if (value > 0) run.finished.Add({channel, bib, run.GetName(bib), start, passage.hour, value, passage, place});
     };
-    if (passage != 0) TakeOutOfBox(run, channel, bib);
+    if (passage.hour != 0) TakeOutOfBox(run, channel, bib);
     run.finished.Remove(channel, bib);
     add(time, rank);
     if (run.HasCumuls()) add(cumul, cumulRank);

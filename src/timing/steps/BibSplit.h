@@ -43,7 +43,8 @@ private:
     TimedRun& run;
     const int point; // 1 or 2
     const int row;   // among the results; -1 for an opener or an unknown bib
-    int start = 0, passage = 0;
+    int start = 0;
+    Moment passage{};
     int time = 0, rank = -1, categoryRank = -1;
     int cumul = 0, cumulRank = -1;
 };

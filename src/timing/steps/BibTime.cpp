@@ -117,6 +117,7 @@ void BibTime::Rank()
 FinishList::Line BibTime::GetLine() const
 {
     FinishList::Line line{Channel::Finish, bib, run.GetName(bib), StartTime(), FinishTime(), time};
+    if (finish) line.moment = {finish->Hour(), finish->seq};
     if (row < 0 || time < 0) return line;
     const CSqlTableChrono& results = run.results.All();
     line.rank = run.results.GetInt(row, "Clt", run.number);
@@ -136,11 +137,13 @@ void BibTime::List() const
 
     FinishList::Line line = GetLine();
     if (isEntered && time < 0 && line.finish == 0) { // without a passage it is listed by its status
+        const Entry entry = run.entries.value(bib);
         line.finish = time;
+        line.moment = {entry.hour, entry.seq};
         if (time == ChronoAbsent) line.start = time;
     }
-    if (line.finish < 0 || (line.start > 0 && line.finish > 0)) run.finished.Put(line);
-    else run.finished.Remove(Channel::Finish, bib);
+    run.finished.Remove(Channel::Finish, bib);
+    if (line.finish < 0 || (line.start > 0 && line.finish > 0)) run.finished.Add(line);
 }
 
 // ---- Who is told

@@ -219,7 +219,7 @@ void Change::Report(const Sequence& row)
 
 // ---- Carrying it out
 
-// Each where it was named last, so that boats are listed in the order of their finishes and not of their starts.
+// Each where it was named last, so that boats are told in the order of their finishes and not of their starts.
 static QStringList EachOnce(QStringList bibs)
 {
     std::ranges::reverse(bibs);
