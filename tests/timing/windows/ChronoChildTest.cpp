@@ -608,13 +608,19 @@ TEST(SlalomWindow, DoesNotOpenWithoutItsPortAndGoesOnWhenThatIsLost)
 
 TEST(SlalomWindow, OpensWithoutADeviceThatOnlyOnLineTimingUnderstands)
 {
+    {
+        RaceWindow race;
+        profile().Write("PORT1", {{"Dll", "Rendax"}});
+        WillUse([&](QDialog& box) {
+            EXPECT_TRUE(dynamic_cast<QMessageBox&>(box).text().contains("« Chronométrage Base de Temps »"));
+        });
+        race.Open();
+    }
     RaceWindow race;
-    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
     profile().Write("PORT1", {{"Dll", "Rendax"}});
-    WillUse([](QDialog& box) {
-        EXPECT_TRUE(dynamic_cast<QMessageBox&>(box).text().contains("« Chronométrage Base de Temps »"));
-    });
-    race.Open();
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    race.Open(); // to correct it: nothing takes the first key
+    EXPECT_EQ(race.Lines("Journal"), QStringList("LOG > Pour chronométrer : « Base de Temps »"));
     WillAnswerChange("Dossard 1 : 95,31 devient Dsq.", "Oui");
     race.Key("Up");
     race.Key("F8");

@@ -1,4 +1,5 @@
 #include "timing/windows/race/RaceFrame.h"
+#include "results/Progress.h"
 #include "timing/Warnings.h"
 #include "ui/Window.h"
 
@@ -98,7 +99,8 @@ bool RaceFrame::Start()
 
 void RaceFrame::TellWarnings()
 {
-    if (isDeviceUnsuited)
+    if (isDeviceUnsuited && HasBegun(desk.GetResults(), desk.run)) desk.Log("Pour chronométrer : « Base de Temps »");
+    else if (isDeviceUnsuited)
         Tell(&main,
             "Ce chronomètre ne donne pas de temps à cette fenêtre : tapez-les.\nPour chronométrer avec lui, rouvrez la "
             "manche en cochant « Chronométrage Base de Temps ».");
