@@ -2,6 +2,7 @@
 #include "core/Folders.h"
 #include "core/Profile.h"
 #include "ui/Window.h"
+#include <unistd.h>
 
 static const char* const desktopOpener = "xdg-open"; // starts whichever program the desktop has for a file
 
@@ -47,20 +48,39 @@ static bool OpenWith(const QString& program, const QString& target)
     return !program.isEmpty() && program != desktopOpener && QProcess::startDetached(program, {target});
 }
 
-bool ShellOpen(const QString& path)
+// The desktop says only by the end of its opener whether it has a program: at once, or when the user closes that.
+static void OpenByDesktop(QWidget* owner, const QString& target, const std::function<void()>& tellFailure)
+{
+    auto* opener = new QProcess(qApp);
+    opener->setStandardOutputFile(QProcess::nullDevice());
+    opener->setStandardErrorFile(QProcess::nullDevice());
+    opener->setChildProcessModifier([] { setsid(); }); // the program may stay when this one is closed
+    QObject::connect(opener, &QProcess::finished, opener, &QObject::deleteLater);
+    QObject::connect(opener, &QProcess::finished, owner, [=, atOnce = QDeadlineTimer(30000)](int result) {
+        if (result != 0 && !atOnce.hasExpired()) tellFailure();
+    });
+    opener->start("env", {desktopOpener, target}); // which also ends when there is no such opener
+}
+
+void ShellOpen(QWidget* owner, const QString& path)
 {
     const QFileInfo file(path);
     const QString suffix = file.suffix().toLower();
+    const QString whole = file.absoluteFilePath();
     const QString program = suffix == "htm" || suffix == "html" ? GetBrowserPath()
                             : suffix == "txt"                   ? GetEditorPath()
                                                                 : "";
-    return OpenWith(program, file.absoluteFilePath()) || QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+    if (OpenWith(program, whole)) return;
+    OpenByDesktop(owner, whole, [=] {
+        Tell(owner, "Impossible d'ouvrir ce fichier sur cet ordinateur :\n\n" + whole, "Erreur", Icon::Error);
+    });
 }
 
 void OpenShipped(QWidget* owner, const QString& name)
 {
     const QString path = FindFile(name);
-    if (path.isEmpty() || !ShellOpen(path)) Tell(owner, "Impossible d'ouvrir " + name + ".", "Erreur", Icon::Error);
+    if (!path.isEmpty()) ShellOpen(owner, path);
+    else Tell(owner, "Impossible d'ouvrir " + name + ".", "Erreur", Icon::Error);
 }
 
 static QUrl WebAddress(const QString& text)
@@ -75,9 +95,10 @@ bool IsWebAddress(const QString& text) { return !WebAddress(text).isEmpty(); }
 bool OpenWebPage(QWidget* owner, const QString& address)
 {
     const QUrl url = WebAddress(address);
-    if (!url.isEmpty() && (OpenWith(GetBrowserPath(), url.toEncoded()) || QDesktopServices::openUrl(url))) return true;
-    Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning);
-    return false;
+    const auto tellFailure = [=] { Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning); };
+    if (url.isEmpty()) tellFailure();
+    else if (!OpenWith(GetBrowserPath(), url.toEncoded())) OpenByDesktop(owner, url.toEncoded(), tellFailure);
+    return !url.isEmpty();
 }
 
 QString GetBrowserPath() { return profile().Text("PC", "NAVIGATOR", desktopOpener); }

@@ -9,10 +9,12 @@ QString AskFile(QWidget* owner, const QString& title, const QString& folder, con
 QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder, const QString& filters);
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters);
 
-bool IsWebAddress(const QString& text);                   // "https://...", "http://..." or "www...."
-bool ShellOpen(const QString& path);                      // a file or folder, with the program that suits it
-void OpenShipped(QWidget* owner, const QString& name);    // a page for the user; tells when nothing opens it
-bool OpenWebPage(QWidget* owner, const QString& address); // tells when it is none, or nothing opens it
+// These tell the user when nothing opens it, which may take a moment.
+void ShellOpen(QWidget* owner, const QString& path);      // a file or folder, with the program that suits it
+void OpenShipped(QWidget* owner, const QString& name);    // a page for the user
+bool OpenWebPage(QWidget* owner, const QString& address); // false: it is none
+
+bool IsWebAddress(const QString& text); // "https://...", "http://..." or "www...."
 
 // The programs for web pages and for texts, by the settings of this computer
 QString GetBrowserPath();

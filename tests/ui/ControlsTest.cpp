@@ -1,3 +1,4 @@
+#include "core/Folders.h"
 #include "core/Profile.h"
 #include "ui/Banner.h"
 #include "ui/Files.h"
@@ -228,52 +229,79 @@ TEST(StaticCounter, DrawsSevenSegments)
 
 namespace {
 
-struct Browser : QObject {
-    Q_OBJECT
-public:
-    Browser()
+/// A desktop that notes what it is asked to open. Another result than 0 says that it has no program for it.
+struct Desktop {
+    explicit Desktop(int result = 0)
     {
-        for (const char* scheme : {"https", "file"}) QDesktopServices::setUrlHandler(scheme, this, "Open");
+        const QString opener = folder.filePath("xdg-open");
+        EXPECT_TRUE(SaveFile(opener, "#!/bin/sh\necho \"$1\" >> \"$0.log\"\nexit " + QByteArray::number(result)));
+        EXPECT_TRUE(QFile::setPermissions(opener, QFile::ReadOwner | QFile::ExeOwner));
+        qputenv("PATH", folder.path().toUtf8() + ':' + path);
     }
-    ~Browser() override
+    ~Desktop() { qputenv("PATH", path); }
+    bool Opens(const QStringList& expected) const
     {
-        for (const char* scheme : {"https", "file"}) QDesktopServices::unsetUrlHandler(scheme);
+        return QTest::qWaitFor(
+            [&] {
+                QFile log(folder.filePath("xdg-open.log"));
+                return log.open(QIODevice::ReadOnly) && log.readAll() == (expected.join('\n') + '\n').toUtf8();
+            },
+            60000);
     }
-    Q_SLOT void Open(const QUrl& url) { opened << url.toString(); }
-    QStringList opened;
+
+private:
+    const QTemporaryDir folder;
+    const QByteArray path = qgetenv("PATH");
 };
 
 }
 
 TEST(HyperLink, OpensWebPagesOnly)
 {
-    Browser browser;
+    const Desktop desktop;
     CHyperLink site("www.example.org"), program("Mise à jour", "file:///usr/bin/env");
     site.show();
     program.show();
-    QTest::mouseClick(&site, Qt::LeftButton);
     WillAnswer("Unable to open hyperlink:\n\nfile:///usr/bin/env", "OK");
     QTest::mouseClick(&program, Qt::LeftButton);
     CLabel label("file:///usr/bin/env");
     label.show();
     QTest::mouseClick(&label, Qt::LeftButton);
-    EXPECT_EQ(browser.opened, QStringList("https://www.example.org"));
+    QTest::mouseClick(&site, Qt::LeftButton);
+    EXPECT_TRUE(desktop.Opens({"https://www.example.org"}));
 }
 
 TEST(Files, OpenWithTheProgramsOfThisComputer)
 {
-    Browser desktop;
+    const Desktop desktop;
+    QWidget window;
     const QTemporaryDir folder;
     const QString text = folder.filePath("a.txt"), page = folder.filePath("a.HTM"), pdf = folder.filePath("a.pdf");
     profile().Write("PC", {{"EDITOR", "touch"}, {"NAVIGATOR", "mkdir"}}); // each leaves its own trace
-    for (const QString& path : {text, page, pdf}) EXPECT_TRUE(ShellOpen(path));
+    for (const QString& path : {text, page, pdf}) ShellOpen(&window, path);
     EXPECT_TRUE(QTest::qWaitFor([&] { return QFileInfo(text).isFile() && QFileInfo(page).isDir(); }, 60000));
+    EXPECT_TRUE(desktop.Opens({pdf}));
 
     profile().Write("PC", {{"NAVIGATOR", "true"}});
-    EXPECT_TRUE(OpenWebPage(nullptr, "www.example.com"));
+    EXPECT_TRUE(OpenWebPage(&window, "www.example.com"));
     profile().Write("PC", {{"NAVIGATOR", "BROWSER.EXE"}}); // of another system
-    EXPECT_TRUE(OpenWebPage(nullptr, "www.example.org"));
-    EXPECT_EQ(desktop.opened, (QStringList{"file://" + pdf, "https://www.example.org"}));
+    EXPECT_TRUE(OpenWebPage(&window, "www.example.org"));
+    EXPECT_TRUE(desktop.Opens({pdf, "https://www.example.org"}));
+}
+
+TEST(Files, SayWhenNoProgramOpensThem)
+{
+    const Desktop desktop(3);
+    QWidget window;
+    const auto tells = [&](const QString& expected, const std::function<void()>& open) {
+        QString told;
+        WillUse([&](QDialog& box) { told = static_cast<QMessageBox&>(box).text(); });
+        open();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return told == expected; }, 60000)) << qPrintable(told);
+    };
+    tells("Impossible d'ouvrir ce fichier sur cet ordinateur :\n\n/a/guide.htm",
+        [&] { ShellOpen(&window, "/a/guide.htm"); });
+    tells("Unable to open hyperlink:\n\nwww.example.org", [&] { OpenWebPage(&window, "www.example.org"); });
 }
 
 TEST(Files, AddTheSuffixBeforeAskingToOverwrite)
@@ -292,5 +320,3 @@ TEST(Files, AddTheSuffixBeforeAskingToOverwrite)
     });
     EXPECT_EQ(AskNewFile(nullptr, "Export", folder.filePath("Export.txt"), filters), folder.filePath("Data.txt"));
 }
-
-#include "ControlsTest.moc"

@@ -290,7 +290,7 @@ bool CReportPreviewDialog::SaveAs()
 // The desktop's viewer comes in front a little later, when a time may be typed again.
 void CReportPreviewDialog::ShowFile(const QString& path)
 {
-    if (!IsRaceOpen()) ShellOpen(path);
+    if (!IsRaceOpen()) ShellOpen(this, path);
 }
 
 void CReportPreviewDialog::Print(bool withDialog)

@@ -52,7 +52,7 @@ CEditionConfigAdvanced::CEditionConfigAdvanced() : CEditionConfigChild(7009)
         Row(left, right));
     AddAnchor(Wide, &menuTitle, &reportTitle, &file);
     AddAnchor(Right, &open);
-    connect(&open, &QPushButton::clicked, this, [this] { ShellOpen(savedFile); });
+    connect(&open, &QPushButton::clicked, this, [this] { ShellOpen(this, savedFile); });
 }
 
 void CEditionConfigAdvanced::Save(CEditionSettings&)
