@@ -42,36 +42,32 @@ QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed
     return dialog.exec() ? dialog.selectedFiles().value(0) : QString();
 }
 
-// False: the user chose none, or it is not on this computer. It is the desktop's turn then.
-static bool OpenWith(const QString& program, const QString& target)
+// With the program that the user chose, or the desktop's, when there is none or it is not on this computer. Whether that
+// opens anything it says only by its end: at once, or when the user closes it.
+static void OpenWith(
+    const QString& chosen, const QString& target, QWidget* owner, const std::function<void()>& tellFailure)
 {
-    return !program.isEmpty() && program != desktopOpener && QProcess::startDetached(program, {target});
-}
-
-// The desktop says only by the end of its opener whether it has a program: at once, or when the user closes that.
-static void OpenByDesktop(QWidget* owner, const QString& target, const std::function<void()>& tellFailure)
-{
-    auto* opener = new QProcess(qApp);
-    opener->setStandardOutputFile(QProcess::nullDevice());
-    opener->setStandardErrorFile(QProcess::nullDevice());
-    opener->setChildProcessModifier([] { setsid(); }); // the program may stay when this one is closed
-    QObject::connect(opener, &QProcess::finished, opener, &QObject::deleteLater);
-    QObject::connect(opener, &QProcess::finished, owner, [=, atOnce = QDeadlineTimer(30000)](int result) {
+    QString program = QStandardPaths::findExecutable(chosen);
+    if (program.isEmpty()) program = desktopOpener;
+    auto* shell = new QProcess(qApp); // it ends with this program, but what it has started does not
+    shell->setStandardOutputFile(QProcess::nullDevice());
+    shell->setStandardErrorFile(QProcess::nullDevice());
+    shell->setChildProcessModifier([] { setsid(); });
+    QObject::connect(shell, &QProcess::finished, shell, &QObject::deleteLater);
+    QObject::connect(shell, &QProcess::finished, owner, [=, atOnce = QDeadlineTimer(30000)](int result) {
         if (result != 0 && !atOnce.hasExpired()) tellFailure();
     });
-    opener->start("env", {desktopOpener, target}); // which also ends when there is no such opener
+    shell->start("sh", {"-c", R"("$0" "$1" || exit 1)", program, target});
 }
 
 void ShellOpen(QWidget* owner, const QString& path)
 {
     const QFileInfo file(path);
-    const QString suffix = file.suffix().toLower();
-    const QString whole = file.absoluteFilePath();
+    const QString suffix = file.suffix().toLower(), whole = file.absoluteFilePath();
     const QString program = suffix == "htm" || suffix == "html" ? GetBrowserPath()
                             : suffix == "txt"                   ? GetEditorPath()
                                                                 : "";
-    if (OpenWith(program, whole)) return;
-    OpenByDesktop(owner, whole, [=] {
+    OpenWith(program, whole, owner, [=] {
         Tell(owner, "Impossible d'ouvrir ce fichier sur cet ordinateur :\n\n" + whole, "Erreur", Icon::Error);
     });
 }
@@ -97,7 +93,7 @@ bool OpenWebPage(QWidget* owner, const QString& address)
     const QUrl url = WebAddress(address);
     const auto tellFailure = [=] { Tell(owner, "Unable to open hyperlink:\n\n" + address, "ONDALIS", Icon::Warning); };
     if (url.isEmpty()) tellFailure();
-    else if (!OpenWith(GetBrowserPath(), url.toEncoded())) OpenByDesktop(owner, url.toEncoded(), tellFailure);
+    else OpenWith(GetBrowserPath(), url.toEncoded(), owner, tellFailure);
     return !url.isEmpty();
 }
 

@@ -302,6 +302,8 @@ TEST(Files, SayWhenNoProgramOpensThem)
     tells("Impossible d'ouvrir ce fichier sur cet ordinateur :\n\n/a/guide.htm",
         [&] { ShellOpen(&window, "/a/guide.htm"); });
     tells("Unable to open hyperlink:\n\nwww.example.org", [&] { OpenWebPage(&window, "www.example.org"); });
+    profile().Write("PC", {{"NAVIGATOR", "false"}});
+    tells("Unable to open hyperlink:\n\nwww.example.com", [&] { OpenWebPage(&window, "www.example.com"); });
 }
 
 TEST(Files, AddTheSuffixBeforeAskingToOverwrite)
