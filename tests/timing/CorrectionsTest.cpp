@@ -162,6 +162,27 @@ TEST(Corrections, WhatAPersonDecidedStandsAgainstTheImpulses)
     EXPECT_EQ(race.Times(), "B1 60000, B2 70000, B3 60000");
 }
 
+// After a breakdown each passage that was noted is entered, also one that had been stored.
+TEST(Corrections, AStartThatIsEnteredOnceMoreLeavesItsBoatThePenalties)
+{
+    for (const auto& [hour, time] : {std::pair{"10000000", "B1 60000"}, {"10000020", "B1 59800"}}) {
+        RaceBase race;
+        race.Open();
+        race.Race(1, ten, 60000);
+        race->SetBibPenalty(1, 50);
+        const QString penalties = race.Stored(1);
+        race.now = race.now.addSecs(300);
+        race->SetBibText(Start, "1");
+        race->AddManualImpulse(Start);
+        EXPECT_EQ(race.Stored(1), ".....") << "it starts again";
+        race->EditTime(Start, 3000, hour);
+        EXPECT_EQ(race.Stored(1), penalties);
+        EXPECT_EQ(race.Times(), time);
+        race->EditTime(Start, 3000, "10050000"); // it did start again
+        EXPECT_EQ(race.Stored(1), ".....");
+    }
+}
+
 TEST(Corrections, ABibThatNobodyHasGoesWithItsLastRow)
 {
     Timing race(3);

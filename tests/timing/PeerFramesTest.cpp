@@ -193,6 +193,22 @@ TEST(PeerFrames, WhatADeskWithdrewInACommonDatabaseIsGoneWhenTheTimerIsOpenedAga
     EXPECT_EQ(race.Times(), "B1 60000");
 }
 
+TEST(PeerFrames, ABoatThatStartsAgainAtAReplacedTimerLosesThePenaltiesOfItsFirstAttempt)
+{
+    RaceBase saved, race;
+    saved.Open();
+    saved.Race(1, ten, 60000);
+    saved->SetBibPenalty(1, 50);
+    race.now = race.now.addSecs(600);
+    race.OpenReplaced(&saved);
+    race->SyncClockToImpulse(ten + 600000);
+    race.Record('H', ten + 620000, 1);
+    EXPECT_TRUE(race.frames.join('|').contains("N 1 ")) << race.frames.join('|').toStdString();
+    EXPECT_EQ(race.Stored(1), ".....");
+    race->EditBib(Start, 1000, "2");
+    EXPECT_EQ(race.Stored(1), saved.Stored(1));
+}
+
 TEST(PeerFrames, ASlipAtAReplacedTimerCostsNoBoatItsTimeAtTheDesk)
 {
     for (const char origin : {'H', 'F'}) {

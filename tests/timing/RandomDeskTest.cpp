@@ -304,7 +304,8 @@ private:
         if (!OneIn(4)) return;
         At(Now() + 3000, "   no, otherwise", [=, &boat, this] {
             const int station = AnyDesk();
-            if (station == judge || GetGatesAt(station, boat)[position] == boat.gates[position]) // else nobody would
+            const bool isShown = GetGatesAt(station, boat)[position] == boat.gates[position];
+            if (isShown || (station == judge && nbSlips == 0)) // else nobody would
                 Give(boat, position, seconds ? 0 : 50, station);
         });
     }

@@ -131,6 +131,16 @@ std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
     return Sequence{Channel::Start, hour, Provenance::Peer, bib, -1, 0, number};
 }
 
+// At a computer that was replaced since, a told time is all that is left of a start.
+std::optional<Sequence> TimedRun::GetToldAttempt(const Sequence& next) const
+{
+    const ToldTime told = toldTimes.value(next.bib);
+    const auto start = GetToldStart(next.bib);
+    const bool isKnown = start || next.IsOfPeer() || LinkedTo(Channel::Start, next.bib);
+    if (isKnown || told.time <= 0 || told.hour <= told.time) return start;
+    return Sequence{Channel::Start, told.hour - told.time, Provenance::Peer, next.bib, -1, 0, number};
+}
+
 std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const
 {
     for (const ChannelState& channel : channels)

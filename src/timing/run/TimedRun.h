@@ -96,8 +96,9 @@ struct TimedRun {
         int lastSeq = 0, hour = 0; // then: a later start makes it void
         bool isOlder = false;      // nobody knows how much
     };
-    QHash<QString, ToldTime> toldTimes{};                           // by bib
-    std::optional<Sequence> GetToldStart(const QString& bib) const; // which has no row here
+    QHash<QString, ToldTime> toldTimes{};                               // by bib
+    std::optional<Sequence> GetToldStart(const QString& bib) const;     // which has no row here
+    std::optional<Sequence> GetToldAttempt(const Sequence& next) const; // before this start, the same or its time alone
 
     // ---- What follows from all that
 

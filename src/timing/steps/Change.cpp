@@ -63,7 +63,8 @@ void Change::Link(const Sequence& given)
     }
     const auto loser = run.FindOther(row);
     if (loser) TakeFrom(*loser, row);
-    else if (const auto former = run.GetToldStart(row.bib)) restarts.TakeBib(*former, row);
+    else if (const auto former = GetFormerStart(row))
+        restarts.Move(*former, isCorrected ? row : before.value_or(row), row);
     Put(row);
     if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
     const int former = before ? before->time : ChronoNone; // a status that a key gave
@@ -71,6 +72,15 @@ void Change::Link(const Sequence& given)
     if (row.time < 0 && !isReplay) Say(row.bib, LastWords::Noted, run.words.Now(), row.time);
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
+}
+
+// Which only another computer has or had, or whose bib this one has taken before its hour is put right.
+std::optional<Sequence> Change::GetFormerStart(const Sequence& row) const
+{
+    if (const auto told = run.GetToldAttempt(row)) return told;
+    const auto before = run.WithSeq(row.seq), former = run.WithSeq(row.takenFrom);
+    const bool isMoved = before && before->bib == row.bib && before->time != row.time;
+    return isMoved && former && former->formerBib == row.bib ? former : std::nullopt;
 }
 
 void Change::TakeFrom(const Sequence& loser, Sequence& row)
@@ -144,7 +154,7 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
-    } else if (const auto former = run.GetToldStart(row.bib); former && !run.LinkedTo(Channel::Start, row.bib)) {
+    } else if (const auto former = run.GetToldAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);

@@ -36,6 +36,7 @@ public:
 
 private:
     explicit Change(TimedRun& run) : run(run) {}
+    std::optional<Sequence> GetFormerStart(const Sequence& row) const;
     void TakeFrom(const Sequence& loser, Sequence& row);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);

@@ -11,10 +11,17 @@ static bool IsAttempt(const Sequence& row)
     return row.Timed() == Channel::Start && row.time > 0 && row.provenance != Provenance::Theoretical;
 }
 
+// The same start may have been noted twice: by the device, and by hand.
+static bool IsAnother(const Sequence& former, const Sequence& start)
+{
+    constexpr int atOnce = 5000;
+    return IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > atOnce;
+}
+
 void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
 {
     const bool isKnown = run.results.FindRow(start.bib) >= 0 && run.number <= run.results.All().nbRuns;
-    if (isKnown && IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > 0)
+    if (isKnown && IsAnother(former, start))
         all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue, start.IsOfPeer()});
 }
 
@@ -27,6 +34,12 @@ void Restarts::TakeBib(const Sequence& former, const Sequence& start)
 }
 
 void Restarts::GiveBack(const Sequence& former, const Sequence& start) { Add(former, start, false); }
+
+void Restarts::Move(const Sequence& former, const Sequence& before, const Sequence& start)
+{
+    if (IsAnother(former, before) && !IsAnother(former, start)) GiveBack(former, before);
+    else TakeBib(former, start);
+}
 
 // When a run is rebuilt, the hour of the device may not be known yet. What was said of these starts as they happened stands.
 void Restarts::FindHours(const std::vector<int>& bibs, bool isReplay)

@@ -8,6 +8,7 @@ public:
     explicit Restarts(TimedRun& run) : run(run) {}
     void TakeBib(const Sequence& former, const Sequence& start); // which has the bib of the former one
     void GiveBack(const Sequence& former, const Sequence& start);
+    void Move(const Sequence& former, const Sequence& before, const Sequence& start); // to another hour
 
     bool Store(bool isReplay); // within a transaction; the rest after its commit
     void Publish() const;
