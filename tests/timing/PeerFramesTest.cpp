@@ -202,8 +202,13 @@ TEST(PeerFrames, ABoatThatStartsAgainAtAReplacedTimerLosesThePenaltiesOfItsFirst
     race.now = race.now.addSecs(600);
     race.OpenReplaced(&saved);
     race->SyncClockToImpulse(ten + 600000);
-    race.Record('H', ten + 620000, 1);
+    race->SetBibText(Start, "1");
+    race->AddManualImpulse(Start);
     EXPECT_TRUE(race.frames.join('|').contains("N 1 ")) << race.frames.join('|').toStdString();
+    EXPECT_EQ(race.Stored(1), ".....");
+    race->EditTime(Start, 1000, "10000000"); // no, somebody enters the first one
+    EXPECT_EQ(race.Stored(1), saved.Stored(1));
+    race->EditTime(Start, 1000, "10102000");
     EXPECT_EQ(race.Stored(1), ".....");
     race->EditBib(Start, 1000, "2");
     EXPECT_EQ(race.Stored(1), saved.Stored(1));

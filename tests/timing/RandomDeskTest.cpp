@@ -58,6 +58,8 @@ public:
                 DrawOutage(station, ten + Any(800000), 300 + Any(4000));
         for (int i = 0; i < day.nbRefusals; ++i) DrawRefusal(ten + Any(800000), 1000 + Any(60000));
         if (day.breaksDown) DrawBreakdown(start && OneIn(2) ? atStart : atWater, ten + 300000 + Any(700000));
+        if (day.breaksDown && start && OneIn(3))
+            for (int station : GetTimers()) DrawBreakdown(station, ten + 300000 + Any(700000));
     }
 
     void Play()

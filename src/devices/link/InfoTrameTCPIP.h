@@ -41,7 +41,8 @@ constexpr char Stands = 'S';  // the same, of a decision that counts again; or 0
 constexpr char Judged = 'e';  // time: the age; extra: the position of the gate, and the penalty, or the next
 constexpr int Presumed = 1;   // 0, given while no penalty was known
 constexpr char Cleared = 'V'; // time: the age
-constexpr char Left = 'p';    // time: the hour of a start that is another computer's, or waits (extra 1) to be stored
+constexpr char Left = 'p';    // time: the hour of a start that is another computer's; extra: 0, or one of the next
+constexpr int Waits = 1, IsLost = 2; // to be stored there; with the computer that had it
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 

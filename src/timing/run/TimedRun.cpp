@@ -135,8 +135,8 @@ std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
 std::optional<Sequence> TimedRun::GetToldAttempt(const Sequence& next) const
 {
     const ToldTime told = toldTimes.value(next.bib);
-    const auto start = GetToldStart(next.bib);
-    const bool isKnown = start || next.IsOfPeer() || LinkedTo(Channel::Start, next.bib);
+    const auto start = GetToldStart(next.bib), own = LinkedTo(Channel::Start, next.bib);
+    const bool isKnown = start || next.IsOfPeer() || (own && own->seq <= told.lastSeq);
     if (isKnown || told.time <= 0 || told.hour <= told.time) return start;
     return Sequence{Channel::Start, told.hour - told.time, Provenance::Peer, next.bib, -1, 0, number};
 }

@@ -365,7 +365,7 @@ void Change::LogUnknown() const
 bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
 {
     if (const BibTime known(run, bib); passed == Channel::Finish && known.isTold)
-        return !HasEntered(bib) && !WasSlip(bib, known.left || known.time < 0 ? 0 : run.toldTimes.value(bib).lastSeq);
+        return !HasEntered(bib) && !WasSlip(bib, run.toldTimes.value(bib).lastSeq);
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };

@@ -214,7 +214,7 @@ static void TellWaiting(TimedRun& run, const Impulse& impulse)
 {
     const Sequence& row = impulse.row;
     if (row.Timed() == Channel::Start && row.time > 0 && !row.IsOfPeer() && !IsOuvreur(row.bib))
-        run.out.Send({run.number, LateFrame::Left, LeadingInt(row.bib), row.time, 1});
+        run.out.Send({run.number, LateFrame::Left, LeadingInt(row.bib), row.time, LateFrame::Waits});
 }
 
 static void KeepWaiting(TimedRun& run)

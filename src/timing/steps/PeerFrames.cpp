@@ -130,6 +130,17 @@ static void TakeImpulse(TimedRun& run, Channel sent, const CInfoTrameTCPIP& fram
     run.Store([=, &run] { return StoreImpulse(run, row); });
 }
 
+static void TakeLeft(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const QString bib = QString::number(frame.bib);
+    if (frame.run != run.number) return;
+    if (frame.extra != LateFrame::IsLost || !run.settings.takesPeerImpulses || run.LinkedTo(Channel::Start, bib))
+        return NoteLeft(run, frame.bib, frame.time, frame.extra != LateFrame::Waits);
+    run.Store([&run, row = Sequence{Channel::Start, frame.time, Provenance::PeerManual, bib, -1, -1, run.number}] {
+        return StoreImpulse(run, row);
+    });
+}
+
 static void SendRunTime(TimedRun& run, int bib, int extra = 0)
 {
     const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
@@ -302,9 +313,7 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case LateFrame::Entered:
     case LateFrame::Stands: return TakeLateDecision(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);
-    case LateFrame::Left:
-        if (frame.run == run.number) NoteLeft(run, frame.bib, frame.time, frame.extra == 0);
-        return;
+    case LateFrame::Left: return TakeLeft(run, frame);
     case LateFrame::Linked: // the words that came with it are taken first
         if (!std::exchange(run.willTellAll, true))
             run.out.AfterStep([&run] { run.Store([&run] { return TellAll(run); }); });

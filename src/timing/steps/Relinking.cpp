@@ -22,12 +22,13 @@ static void TellSequences(TimedRun& run, Channel timed)
     const std::vector<Sequence> rows = run.GetAll(timed);
     const bool mayBeWaves = timed == Channel::Start && !run.modes.IsOn(Mode::ParallelSimple);
     const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
-    const auto isStartedElsewhere = [&](const QString& bib) { // whose start this computer has had by a slip only
-        return timed == Channel::Start && run.GetToldStart(bib);
+    const auto isElsewhere = [&](const QString& bib) { // this computer has had it by a slip only
+        return timed == Channel::Start ? run.GetToldStart(bib).has_value()
+                                       : timed == Channel::Finish && BibTime(run, bib).isTold;
     };
     const auto counts = [&](const Sequence& row) { return row.time > 0 && run.LinkedTo(timed, row.bib) == row; };
     for (const Sequence& row : rows)
-        if (row.time > 0 && isTold(row, row.formerBib) && !isStartedElsewhere(row.formerBib) &&
+        if (row.time > 0 && isTold(row, row.formerBib) && !isElsewhere(row.formerBib) &&
             run.LinkedTo(timed, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
             run.out.Send(Outlets::GetWithdrawal(row, row.formerBib));
     for (const Sequence& row : rows)
@@ -38,6 +39,14 @@ static void TellSequences(TimedRun& run, Channel timed)
             const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
             run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
         }
+}
+
+// Whoever has heard these starts was replaced, and so may be whoever has timed with them.
+static void TellToldStarts(TimedRun& run)
+{
+    for (const LastWords::Word& word : run.words.GetAll({LastWords::Left}))
+        if (const auto start = run.GetToldStart(QString::number(word.bib)))
+            run.out.Send({run.number, LateFrame::Left, word.bib, start->time, LateFrame::IsLost});
 }
 
 // The attempt that counts, and after that the former ones; of boats that seemed to start again once.
@@ -122,6 +131,7 @@ bool TellAll(TimedRun& run)
     if (!judged) return false;
     run.willTellAll = false;
     for (Channel timed : allChannels) TellSequences(run, timed);
+    TellToldStarts(run);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run, *judged);
