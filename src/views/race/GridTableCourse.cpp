@@ -357,7 +357,8 @@ void CGridTableCourse::SetStatus(int status)
 {
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
     if (IsInPlaceEditing()) QApplication::sendEvent(GetEditor(), &escape);
-    if (const int row = GetCurRow(); EnterTime(GetBoat(), status)) GoToNextBoat(row);
+    const int row = GetCurRow();
+    if (EnterTime(GetBoat(), status) && status != ChronoNone) GoToNextBoat(row); // else this one is expected again
 }
 
 // ---- Editors

@@ -77,6 +77,19 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     EXPECT_EQ(race.Cursor(), "4 1");
 }
 
+TEST(SlalomWindow, ABoatThatIsThereAfterAllGetsTheNextTime)
+{
+    RaceWindow race;
+    race.Open();
+    race.Key("F6");
+    race.Key("Up");
+    WillAnswerChange("Dossard 1 : Abs est effacé.", "Oui");
+    race.Key("F5");
+    race.Type("95,31\n");
+    EXPECT_EQ(
+        race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono Is Not Null"), "B1 95310");
+}
+
 TEST(SlalomWindow, WhatIsTypedAtAGateAndCannotBeAPenaltyIsTheTime)
 {
     RaceWindow race;
