@@ -313,12 +313,19 @@ void CDialogInsriptionAutomatiqueListe::Delete()
 
 // ---- The search in the lists
 
+// The keyboard stays where the last boat was looked for, and the next one may be known otherwise.
+static void MoveTyped(QLineEdit& from, QLineEdit& to, bool (QChar::*isOfOther)() const)
+{
+    const QString typed = from.text().trimmed();
+    if (typed.isEmpty() || !(typed[0].*isOfOther)() || !to.text().isEmpty()) return;
+    to.setText(typed);
+    from.clear();
+}
+
 void CDialogInsriptionAutomatiqueListe::Search()
 {
-    if (const QString typed = licence.text(); !typed.isEmpty() && typed[0].isLetter() && name.text().isEmpty()) {
-        name.setText(typed); // where the keyboard was
-        licence.clear();
-    }
+    MoveTyped(licence, name, &QChar::isLetter);
+    MoveTyped(name, licence, &QChar::isDigit);
     wanted = {licence.text(),
         name.text(),
         firstName.text(),

@@ -197,6 +197,10 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     PressKey(desk, "F2");
     QTest::keyClick(desk.focusWidget(), 'x'); // the next name
     EXPECT_EQ(TextOf(desk, "Nom"), "x");
+    QTest::keyClicks(desk.focusWidget(), "\b1001"); // no, a licence
+    PressKey(desk, "Return");
+    EXPECT_EQ(TextOf(desk, "Licence"), "1001");
+    EXPECT_EQ(found.GetTable()->GetNbRows(), 1);
     EXPECT_EQ(boats.GetTable()->GetCell(boats.GetCurrentRow(), "Code_coureur"), code);
     QStringList codes;
     for (int row = 0; row < boats.GetTable()->GetNbRows(); ++row)
