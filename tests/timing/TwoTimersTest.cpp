@@ -178,6 +178,20 @@ TEST(TwoTimers, AReplacedFinishKeepsTheAbandonsOfItsBackup)
     EXPECT_EQ(race.finish.Times(), "") << "it starts again";
 }
 
+TEST(TwoTimers, AFinishThatWasAnotherBoatsDoesNotComeBackWhenASlipAtTheStartIsPutRight)
+{
+    TwoTimers race(false);
+    race.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000, bib);
+    race.finish.Record('F', ten + 90000, 1);
+    race.start.now = race.finish.now = race.start.now.addSecs(100);
+    race.start.Record('H', ten + 100000, 1);
+    const QString last = "Select Max(Seq) From Resultat_Chrono Where Origine = ";
+    race.finish->EditBib(Finish, race.finish.Query(last + "'A'").toInt(), "2");
+    race.start->EditBib(Start, race.start.Query(last + "'D'").toInt(), "3");
+    for (Timing* timer : {&race.start, &race.finish}) EXPECT_EQ(timer->Times(), "B2 50000");
+}
+
 TEST(TwoTimers, WhoIsOnTheWaterIsKnownThoughBothWereReplacedInTurn)
 {
     for (const bool isStartFirst : {true, false}) {

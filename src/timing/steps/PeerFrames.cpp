@@ -89,7 +89,7 @@ static void Withdraw(TimedRun& run, Channel timed, int number)
 {
     const QString bib = QString::number(number);
     if (timed == Channel::Start) NoteLeft(run, number, 0);
-    if (timed == Channel::Finish && run.toldTimes.value(bib).time > 0) TakeTime(run, bib, ChronoNone);
+    if (timed == Channel::Finish && run.toldTimes.take(bib).time > 0) TakeTime(run, bib, ChronoNone);
     const auto row = run.LinkedTo(timed, bib);
     if (!row || (row->IsOfPeer() && !run.settings.takesPeerImpulses)) return;
     const auto withdraw = [=, &run] {
