@@ -74,6 +74,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
     : Frame(std::move(shared), std::move(menu), new QWidget),
       main(main),
       isClient(IsOn("Client")),
+      place(document->base),
       kind(kind),
       takesImpulses(IsOn("LectureImpulsionBaseTemps"))
 {
@@ -263,6 +264,16 @@ QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
     box->move(main.geometry().bottomRight() - QPoint(size.width(), size.height()));
     box->show();
     return box;
+}
+
+TimingFrame::Place::Place(const CBase& race)
+    : competition(race.GetIdEvenement()), run(race.currentRun), post(std::max(race.currentInter, 0))
+{}
+
+void TimingFrame::ComeToFront(bool isWanted)
+{
+    main.Activate(*this);
+    if (!isWanted) AskToBeClosed(&main);
 }
 
 void TimingFrame::AskToBeClosed(QWidget* owner)

@@ -19,6 +19,10 @@ public:
     ~TimingFrame() override;
     static void AskToBeClosed(QWidget* owner); // tells that what was asked for must wait for that
 
+    /// There is one window of a kind, as there is one device, and one of a run: two would not hear of each other. Answers
+    /// whether it is open, and then it is in front; the user is told when it is not what was wanted.
+    template <class Child> static bool BringToFront(MainFrame& main, const CBase& wanted);
+
     void FollowNetwork(); // after a change of the settings; else it keeps its link
 
     static QString BuildTitle(const CBase& race, int run); // "Manche 1 : Pau Le 17/05/2024 (Le Gave)"
@@ -77,12 +81,19 @@ protected:
     std::unique_ptr<Boards> boards; // none without a board
 
 private:
+    struct Place {
+        explicit Place(const CBase& race);
+        int competition, run, post;
+        bool operator==(const Place&) const = default;
+    };
+    void ComeToFront(bool isWanted);
     void ListenToDevice();
     void ListenToPeers();
     void AddBoardCommands();
     bool MayClose();
     void SavePaneSizes() const;
 
+    const Place place;
     const Kind kind;
     const bool takesImpulses; // of the other computers
     LinkSettings link;
@@ -91,3 +102,15 @@ private:
     std::optional<CCalculatrice> calculator;
     bool wasShown = false;
 };
+
+template <class Child> bool TimingFrame::BringToFront(MainFrame& main, const CBase& wanted)
+{
+    for (QMdiSubWindow* window : main.area.subWindowList()) {
+        auto* open = dynamic_cast<TimingFrame*>(window);
+        const bool isOfKind = dynamic_cast<Child*>(window), isOfPlace = open && open->place == Place(wanted);
+        if (!open || !open->isVisibleTo(&main) || !(isOfKind || isOfPlace)) continue;
+        open->ComeToFront(isOfKind && isOfPlace);
+        return true;
+    }
+    return false;
+}

@@ -67,10 +67,13 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"140231", tenths, "DES", false},
         {"14023", tenths, "DES", true},
         {"1h40:23.1", tenths, "DES", true},
+        {"14:02:31", tenths, "DES", false}, // a stopwatch shows 14:02.31 so
+        {"1402", "[P10]%-1h%-1m%2s.%2f", "DES", false},
         {"140231", seconds, "MAR", false},
         {"24031", seconds, "MAR", true},
         {"13531", slalom, "SLA", true},
         {"95312", slalom, "SLA", false},
+        {"1:35:31", slalom, "SLA", false},
         {"2095,31", slalom, "SLA", false},
         {"95", slalom, "SLA", false},
         {"abs", slalom, "SLA", true},

@@ -619,6 +619,19 @@ TEST(SlalomWindow, DoesNotOpenWithoutItsPortAndGoesOnWhenThatIsLost)
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By 1"), "95310, 97020");
 }
 
+TEST(SlalomWindow, ARunIsCorrectedOnceItsDeviceIsPackedUp)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    race.device.Unplug();
+    WillAnswer("Ouverture du port COM3 pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre "
+               "application!!!",
+        "OK");
+    race.Open();
+    race.Type("96,20\n");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono"), "96200");
+}
+
 TEST(SlalomWindow, OpensWithoutADeviceThatOnlyOnLineTimingUnderstands)
 {
     {

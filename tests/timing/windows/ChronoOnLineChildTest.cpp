@@ -1,5 +1,6 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
+#include "timing/windows/race/ChronoChild.h"
 #include "timing/windows/RankingBoard.h"
 #include "timing/windows/TimingDesk.h"
 #include "ui/Openers.h"
@@ -57,6 +58,10 @@ TEST(OnLineWindow, AsksBeforeItClosesAndKeepsItsPanes)
 
     WillAnswer("Vous devez fermer la(les) fenêtre(s) de chronométrage.", "OK"); // else run 2 would be timed into run 1
     desk.Open(2);
+    WillAnswer(
+        "Vous devez fermer la(les) fenêtre(s) de chronométrage.", "OK"); // else neither would show the other's times
+    desk.base.currentRun = 1;
+    RaceFrame::Open<CChronoChild>(desk.main, std::make_shared<COrpaDoc>(desk.base));
     EXPECT_EQ(desk.main.area.subWindowList().size(), 1);
 
     WillAnswer(closingQuestion, "Oui");

@@ -8,19 +8,6 @@
 
 // ---- Opening and closing
 
-bool CChronoOnLineChild::BringToFront(MainFrame& main, const CBase& wanted)
-{
-    for (QMdiSubWindow* window : main.area.subWindowList())
-        if (auto* open = dynamic_cast<CChronoOnLineChild*>(window); open && open->isVisibleTo(&main)) {
-            main.Activate(*open);
-            const CBase& timed = open->timing.GetBase();
-            if (timed.GetIdEvenement() != wanted.GetIdEvenement() || timed.currentRun != wanted.currentRun)
-                AskToBeClosed(&main);
-            return true;
-        }
-    return false;
-}
-
 static bool IsDeviceChosen(QWidget& owner)
 {
     const auto isUnset = [](const char* key) { return profile().Text("PORT1", key).isEmpty(); };
@@ -34,7 +21,7 @@ static bool IsDeviceChosen(QWidget& owner)
 
 void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
 {
-    if (BringToFront(main, document->base) || !IsDeviceChosen(main)) return;
+    if (BringToFront<CChronoOnLineChild>(main, document->base) || !IsDeviceChosen(main)) return;
     std::unique_ptr<CChronoOnLineChild> frame(new CChronoOnLineChild(main, document));
     if (!frame->Start()) return;
     CChronoOnLineChild& opened = *frame;

@@ -16,7 +16,6 @@ public:
 
 private:
     CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc> document);
-    static bool BringToFront(MainFrame& main, const CBase& wanted); // false: there is none yet
     static Menu MakeMenu();
     TimingSettings ReadSettings() const;
     void PlacePanes();

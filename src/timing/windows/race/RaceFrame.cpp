@@ -55,15 +55,6 @@ void RaceFrame::PlaceView(QWidget& inputView)
     KeepPaneSizes(panes, {{"FrameClassHaut", 1. / 3}, {"FrameClassBas", 2. / 3}});
 }
 
-void RaceFrame::ComeToFront(const CBase& wanted)
-{
-    main.Activate(*this);
-    const CBase& timed = desk.GetBase();
-    if (timed.GetIdEvenement() != wanted.GetIdEvenement() || timed.currentRun != wanted.currentRun ||
-        timed.currentInter != wanted.currentInter)
-        AskToBeClosed(&main);
-}
-
 void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
 {
     if (!frame->Start()) return;
@@ -88,7 +79,7 @@ bool RaceFrame::Start()
         Tell(&main,
             "Ouverture du port " + document->timing.port +
                 " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!");
-        return false;
+        if (!HasBegun(desk.GetResults(), desk.run)) return false; // else it is corrected, once all is packed up
     }
     SetUpBoards(desk.boards);
     desk.boards.boards = boards.get();

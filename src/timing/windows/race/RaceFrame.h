@@ -9,7 +9,7 @@
 /// computers and the boards, the ranking above the input view, the menu and the full screen.
 class RaceFrame : public TimingFrame {
 public:
-    /// On the current run of the document. There is one window of a kind, as there is one device: it comes to the front.
+    /// On the current run of the document.
     template <class Child> static void Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document);
     ~RaceFrame() override;
 
@@ -29,7 +29,6 @@ protected:
 
 private:
     static void Show(std::unique_ptr<RaceFrame> frame);
-    void ComeToFront(const CBase& wanted);
     bool Start(); // false: the user was told why not
     void TellWarnings();
     void ToggleFullScreen();
@@ -50,10 +49,7 @@ private:
 
 template <class Child> void RaceFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
 {
-    for (QMdiSubWindow* window : main.area.subWindowList())
-        if (RaceFrame* open = dynamic_cast<Child*>(window); open && open->isVisibleTo(&main))
-            return open->ComeToFront(document->base);
-    Show(std::make_unique<Child>(main, document));
+    if (!BringToFront<Child>(main, document->base)) Show(std::make_unique<Child>(main, document));
 }
 
 CellColours ColoursOf(LogKind kind); // invalid for a plain line
