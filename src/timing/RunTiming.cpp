@@ -292,7 +292,11 @@ void RunTiming::Tick()
 std::optional<int> RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
 void RunTiming::ResetClock() { run->clock.Reset(); }
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
-void RunTiming::OnDeviceLost() { run->isDeviceLost = true; }
+void RunTiming::OnDeviceLost()
+{
+    run->isDeviceLost = true;
+    run->clock.Trust();
+}
 
 void RunTiming::Resynchronise(int time, SynchroReceiver::Stamp stamp)
 {

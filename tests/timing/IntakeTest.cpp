@@ -3,6 +3,13 @@
 
 using enum Channel;
 
+// So many milliseconds after ten, when the computer has that hour.
+static int Wait(Timing& race, int after)
+{
+    race.now = QDateTime({2024, 5, 17}, {10, 0}).addMSecs(after);
+    return ten + after;
+}
+
 TEST(Intake, AnImpulseWhoseHourWasTypedWhileTheCableWasOutIsNoOtherBoat)
 {
     for (const char* typed : {"10h01:16.92", "10h01:17.10"}) { // or from another watch
@@ -502,23 +509,51 @@ TEST(Intake, WhatTheDeviceTellsLateGoesToTheKeysInTheirOrder)
     for (const auto& [what, passages, keys, times] : cases) {
         Timing race;
         race.Open();
-        const auto at = [&](int after) {
-            race.now = QDateTime({2024, 5, 17}, {10, 0}).addMSecs(after);
-            return ten + after;
-        };
-        for (int i = 0; i < 5; ++i) race.Record('H', at(i * 10000));
+        for (int i = 0; i < 5; ++i) race.Record('H', Wait(race, i * 10000));
         race->OnDeviceLost();
         for (const auto& [bib, after] : keys) {
-            at(100000 + after);
+            Wait(race, 100000 + after);
             race->SetBibText(Finish, QString::number(bib));
             race->AddManualImpulse(Finish);
         }
-        at(160000);
+        Wait(race, 160000);
         for (int after : passages) race.Record('F', ten + 100000 + after);
         EXPECT_EQ(race.answers.size(), 5 + passages.size()) << what;
         EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Finish) == 0; }));
         EXPECT_EQ(race.Times(), times) << what;
     }
+}
+
+TEST(Intake, AnOutageMayFollowTheFirstImpulseOfTheDay)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->MassStart(race.Reference(Start), 1, 6);
+    race->OnDeviceLost();
+    Wait(race, 80000);
+    race->AddManualImpulse(Finish);
+    Wait(race, 90000);
+    for (int passage : {60000, 83000}) race.Record('F', ten + passage);
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Finish) == 0; }));
+    EXPECT_EQ(race.Times(), "B1 60000, B2 83000");
+}
+
+// Nobody starts before his turn, and 5 stands on the bank still.
+TEST(Intake, AFalseStartThatTheDeviceTellsLateIsOfNobody)
+{
+    Timing race;
+    race.Open();
+    for (int start : {0, 10000}) race.Record('H', Wait(race, start));
+    for (int key : {50300, 60300}) {
+        Wait(race, key);
+        race->AddManualImpulse(Start);
+    }
+    Wait(race, 70000);
+    for (int start : {45000, 50000, 60000}) race.Record('H', ten + start);
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    EXPECT_EQ(race.Rows("D", "Heure, Dossard").section(", ", 4), "36045000 -, 36050000 3, 36060000 4");
+    EXPECT_EQ(race->GetBibText(Start), "5");
 }
 
 TEST(Intake, RecordsThatAreNoImpulses)

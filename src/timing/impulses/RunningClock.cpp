@@ -38,6 +38,11 @@ void RunningClock::Follow(int impulse)
     }
 }
 
+void RunningClock::Trust()
+{
+    if (IsKnown() && !usualDelay) usualDelay = 0;
+}
+
 std::optional<int> RunningClock::GetLateness(int impulse) const
 {
     return usualDelay ? std::optional(TimeBetween(impulse, Now()) - *usualDelay) : std::nullopt;

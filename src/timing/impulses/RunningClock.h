@@ -14,6 +14,7 @@ public:
 
     /// How much later than usual an impulse was told. None: the device was not heard since it, or the clock, was set.
     std::optional<int> GetLateness(int impulse) const;
+    void Trust(); // the cable is out: what is told next may be old, and nothing against this clock
     void Reset() { correction.reset(), assumed.reset(); }
 
     /// The correction that holds until the clock is set: after a restart, that of the former window.

@@ -222,14 +222,20 @@ static bool MayHaveBib(const TimedRun& run, const Sequence& row)
            (row.provenance != Provenance::Device && !row.bib.isEmpty());
 }
 
-// What a device tells late, or again to a computer that had lost it, may be older than the boat that is expected now.
-static bool IsOfEarlierBoat(const TimedRun& run, const Sequence& row, const QString& expected)
+// What a device tells late may be older than the boat that is expected now: that has started since, or others before it.
+static bool IsOfEarlierBoat(const TimedRun& run, const Impulse& impulse, const QString& expected)
 {
-    const std::set<int>& heard = run.channels[row.channel].heard;
-    const auto start = run.LinkedTo(Start, expected);
-    const bool isToldLate = !heard.empty() && row.time < *heard.rbegin();
-    return isToldLate && row.provenance == Provenance::Device && row.Timed() != Start && start &&
-           TimeBetween(start->time, row.time) < 0;
+    const Sequence& row = impulse.row;
+    if (!impulse.isToldLate || expected.isEmpty()) return false;
+    const auto isSince = [&](const Sequence& start) { return TimeBetween(row.time, start.time) > 0; };
+    if (row.Timed() != Start) {
+        const auto start = run.LinkedTo(Start, expected);
+        return start && isSince(*start);
+    }
+    return std::ranges::any_of(run.GetAll(Start), [&](const Sequence& start) {
+        const int other = run.results.FindRow(start.bib);
+        return start.time > 0 && isSince(start) && other >= 0 && other < run.results.FindRow(expected);
+    });
 }
 
 void TakeBib(TimedRun& run, Impulse& impulse)
@@ -243,7 +249,7 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     const bool isOlder = IsFromBeforeTyping(run, impulse);
     const bool isProposed = row.bib.isEmpty() && (isOlder || !channel.IsTyped());
     const QString next = isOlder ? FindNext(run, row.channel, {NormalBib(channel.bibText)}) : channel.proposedBib;
-    if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, row, next))) row.bib.clear();
+    if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, impulse, next))) row.bib.clear();
     else if (row.bib.isEmpty() && isOlder) row.bib = next;
     else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
     row.isProposed = isProposed && !row.bib.isEmpty();
