@@ -556,6 +556,75 @@ TEST(Intake, AFalseStartThatTheDeviceTellsLateIsOfNobody)
     EXPECT_EQ(race->GetBibText(Start), "5");
 }
 
+// The boats were entered all the same: no impulse is that of a boat which is still on the course.
+TEST(Intake, AnHourThatWasTypedBesideThatOfTheDeviceIsKeptIfItIsFarOff)
+{
+    const std::tuple<const char*, int, std::vector<int>, const char*> cases[] = {
+        {"another watch", 150, {100000, 103200}, "B1 100000, B2 93200, B3 100000"},
+        {"typed in another order", -150, {103200, 100000}, "B1 103200, B2 90000, B3 100000"},
+        {"a watch that is slow", -3000, {100000, 103200}, "B1 97000, B2 90200, B3 100000"},
+        {"a slip of a digit", 10000, {100000, 103200}, "B1 110000, B2 103200, B3 100000"},
+        {"or of another one", 600000, {100000, 103200}, "B1 700000, B2 693200, B3 100000"}};
+    for (const auto& [what, slip, passages, times] : cases) {
+        Timing race;
+        race.Open();
+        for (int i = 0; i < 5; ++i) race.Record('H', Wait(race, i * 10000));
+        race->OnDeviceLost();
+        for (int key = 0; key < 2; ++key) {
+            Wait(race, 104000 + key * 4000);
+            race->AddManualImpulse(Finish);
+            const QString typed = FormatChrono(ten + passages[size_t(key)] + slip, sequenceTimeFormat);
+            race->EditTime(Finish, (6 + key) * seqStep, typed);
+        }
+        Wait(race, 110000);
+        for (int passage : {100000, 103200}) race.Record('F', ten + passage);
+        EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Finish) == 0; }));
+        race.Record('F', Wait(race, 120000));
+        EXPECT_EQ(race.Times(), times) << what;
+    }
+}
+
+TEST(Intake, TheGunThatTheDeviceTellsLateStartsNoOtherBoat)
+{
+    for (const int ahead : {0, 1500}) // the clock of the device, which was not heard yet
+        for (const int slip : {0, 150, 3000}) {
+            Timing race;
+            race.Open();
+            Wait(race, 300 - ahead);
+            race->AddManualImpulse(Start);
+            race->MassStart(race.Reference(Start), 1, 6);
+            const QString before = FormatChrono(ten + 300 - ahead, sequenceTimeFormat),
+                          typed = FormatChrono(ten + slip, sequenceTimeFormat);
+            if (slip == 150) race->EditTime(Start, 1000, typed);
+            if (slip == 3000) race->ChangeMassStart(before, typed);
+            Wait(race, 60300 - ahead);
+            race->AddManualImpulse(Finish);
+            Wait(race, 65000 - ahead);
+            for (const auto& [code, after] : {std::pair('H', 0), {'F', 60000}}) race.Record(code, ten + after);
+            Wait(race, 70000 - ahead);
+            race.Record('F', ten + 70000);
+            const int kept = slip < 1000 ? 0 : slip;
+            EXPECT_EQ(race->GetBibText(Start) + ": " + race.Times(),
+                QString("7: B1 %1, B2 %2").arg(60000 - kept).arg(70000 - kept))
+                << ahead << " " << slip;
+        }
+}
+
+TEST(Intake, ASlipOfTheKeyThatTheDeviceHasTakenOverIsPutRightWithIt)
+{
+    Timing race;
+    race.Open();
+    for (int i = 0; i < 5; ++i) race.Record('H', Wait(race, i * 10000));
+    Wait(race, 108000);
+    race->SetBibText(Finish, "4");
+    race->AddManualImpulse(Finish);
+    Wait(race, 120000);
+    race.Record('F', ten + 100000);
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Finish) == 0; }));
+    race->EditBib(Finish, 7000, "1");
+    EXPECT_EQ(race.Times(), "B1 100000") << "4 is on the course still";
+}
+
 TEST(Intake, RecordsThatAreNoImpulses)
 {
     struct Dialog : SynchroReceiver {

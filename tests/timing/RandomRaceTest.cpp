@@ -398,7 +398,7 @@ private:
         entersAll = OneIn(2);
         At(unplugged, "the cable is out", [this] {
             for (Timing* each : {&race, atStart ? &*atStart : &race}) {
-                (*each)->SyncClockToImpulse(Now());
+                if (!(*each)->GetClockCorrection()) (*each)->SyncClockToImpulse(Now()); // it has heard nothing yet
                 (*each)->OnDeviceLost();
             }
         });
@@ -419,7 +419,11 @@ private:
             On(channel)->SetBibText(channel, QString::number(bib));
             On(channel)->AddManualImpulse(channel);
             keyed[channel].insert(bib);
-            if (OneIn(4)) On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
+            const int beside = OneIn(2) ? 0 : Any(180) - 90; // on another watch
+            if (OneIn(4) && Now() + 2000 < pluggedIn)
+                On(channel)->EditTime(channel,
+                    LastImpulse(channel),
+                    FormatChrono(beside ? (time + beside) / 10 * 10 : time, sequenceTimeFormat));
             gone[channel].insert(bib);
         });
     }

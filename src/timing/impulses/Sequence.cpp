@@ -30,10 +30,10 @@ Sequence Sequence::MakeTwin() const
 }
 
 // Whoever presses the key as the boat passes is a little early or late, or presses it because nothing is seen yet.
-bool AreOnePassage(const Sequence& one, const Sequence& other, int latest)
+bool AreOnePassage(const Sequence& one, const Sequence& other)
 {
-    constexpr int earliest = -500;
-    if (!one.IsByHand()) return other.IsByHand() && AreOnePassage(other, one, latest);
+    constexpr int earliest = -500, latest = 5000;
+    if (!one.IsByHand()) return other.IsByHand() && AreOnePassage(other, one);
     const bool isOfDevice = other.provenance == Provenance::Device || other.provenance == Provenance::Peer;
     const int lag = TimeBetween(other.time, one.time);
     return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= earliest && lag <= latest;

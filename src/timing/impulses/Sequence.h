@@ -22,7 +22,7 @@ struct Sequence {
     QString formerBib{};     // or "V" for a finish that was validated
     int takenFrom = 0;       // the Seq of the row that had its bib, and has it back when this one gives it up
     int sent = 0;            // the hour that the device sent, when a person has moved it since, or has typed it
-    int noted = 0;           // the hour of a status, which stands in place of the time
+    int noted = 0;           // when its key was pressed, if a status or a typed hour stands in place of that
     bool isProposed = false; // its bib, by a box: no person has typed it
 
     // With lanes, an intermediate row is a start or a finish. The database also holds it as that, under the number before.
@@ -34,17 +34,18 @@ struct Sequence {
 
     int Number() const { return seq / seqStep; }                                    // as the operator sees it
     int Hour() const { return time > 0 ? time : noted; }                            // 0: not known
+    int Pressed() const { return noted > 0 ? noted : time; }                        // the hour of its key
     bool HasReserve() const { return reserve >= 0 || IsInter(channel); }            // an intermediate row stores its -1
     bool CanEditTime() const { return provenance != Provenance::Device; }           // what the device measured stays
     int SentTime() const { return provenance == Provenance::Device ? time : sent; } // 0: no device sent it
     bool IsByHand() const { return provenance == Provenance::Manual || provenance == Provenance::PeerManual; }
-    bool HasTypedHour() const { return IsByHand() && !bib.isEmpty() && (formerBib == bib || sent > 0); } // of a key
+    bool HasTypedHour() const { return IsByHand() && time > 0 && (noted > 0 || sent > 0); }
     bool IsOfPeer() const { return provenance == Provenance::Peer || provenance == Provenance::PeerManual; }
     bool operator==(const Sequence&) const = default;
 };
 
-/// A key that was pressed for a boat which the device has heard too, at most so many milliseconds later.
-bool AreOnePassage(const Sequence& one, const Sequence& other, int latest = 5000);
+/// A key that was pressed for a boat which the device has heard too.
+bool AreOnePassage(const Sequence& one, const Sequence& other);
 
 /// The sequence on which a dialog opens. The operator may name another group there, by its number.
 struct SequenceReference {

@@ -64,6 +64,7 @@ bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text)
     if (!row || !row->CanEditTime()) return true;
     const int hour = row->Hour(), before = std::exchange(row->time, ParseHour(text));
     if (row->time < 0) row->noted = hour > 0 ? hour : run.clock.Now();
+    else if (row->time > 0 && row->noted == 0) row->noted = hour;
     if (row->time > 0 && (row->sent == 0 || row->sent == before)) row->sent = row->time;
     if (row->time == ChronoNone && !text.trimmed().isEmpty()) return run.listener.Beep(), true; // a slip erases nothing
     if (row->time == ChronoNone && before < 0) return EditBib(run, channel, seq, {}); // it is nobody's status any more

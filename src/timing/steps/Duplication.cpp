@@ -254,6 +254,7 @@ bool MoveWave(TimedRun& run, Change& change, int oldTime, int newTime)
     QSet<QString> moved;
     for (Sequence& row : starts.WithTime(oldTime)) {
         if (!IsOfWave(starts, row)) continue;
+        row.noted = row.Pressed();
         row.time = newTime;
         if (row.provenance != Provenance::Duplicate) row.provenance = Provenance::Manual;
         change.BackUp(row);

@@ -133,8 +133,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
         for (const Impulse& impulse : impulses) {
             if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutInPatrol(impulse.row, *first);
             else EnterImpulse(change, impulse);
-            if (const auto gun = FindGun(run, impulse.keySeq)) MoveWave(run, change, gun->time, impulse.row.time);
-            else ShareCommonStart(run, change, impulse.row);
+            if (impulse.keySeq == 0 || !TakeOverKey(run, change, impulse)) ShareCommonStart(run, change, impulse.row);
         }
     };
     return Change::Commit(run, enter, [&] {

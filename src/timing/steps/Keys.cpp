@@ -28,42 +28,58 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 
 // ---- The device comes after the key
 
-// Pressed a little early, or at any time until the device told of the boat: only then does it count against what is typed.
-// An hour that was typed instead may be a little off.
-static bool MayBeFor(const TimedRun& run, const Sequence& key, const Sequence& row, std::optional<int> told)
+struct Heard {
+    Sequence row;
+    std::optional<int> told; // so much later than usual, when that is known
+    bool IsLate(bool whenUnknown) const { return told ? *told >= 1000 : whenUnknown; }
+};
+
+static int GetError(const Sequence& key, const Sequence& row) { return std::abs(TimeBetween(row.time, key.time)); }
+
+// A little early, or at any time until the device told of the boat: only then does it count against what is typed.
+static bool IsPressedFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
 {
-    constexpr int usual = 5000, late = 1000, slip = 1000;
-    const int lag = TimeBetween(row.time, key.time);
-    if (key.sent > 0) return told.value_or(late) >= late && std::abs(lag) < slip;
-    return AreOnePassage(key, row, std::max(usual, told.value_or(0))) &&
-           (lag > 0 || !run.channels[row.channel].IsTyped());
+    constexpr int usual = 5000;
+    const int earliest = impulse.told ? -500 : -usual, lag = TimeBetween(impulse.row.time, key.Pressed());
+    const bool isAnyTime = impulse.IsLate(false) && !key.HasTypedHour();
+    const auto fits = [&](int after) {
+        return after >= earliest && (after <= usual || isAnyTime) &&
+               (after > 0 || !run.channels[key.channel].IsTyped());
+    };
+    // Until the hour of the device was known, keys had that of the computer.
+    return fits(lag) || (!impulse.told && fits(lag + run.clock.GetOffset()));
 }
 
-// The device has told of the very hour that was typed, or of the gun whose wave has its hour since.
+// An hour that was typed tells more, but may be a slip of a digit.
+static bool IsFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
+{
+    constexpr int slip = 15000;
+    if (!key.HasTypedHour()) return IsPressedFor(run, key, impulse);
+    return impulse.IsLate(true) && (GetError(key, impulse.row) < slip || IsPressedFor(run, key, impulse));
+}
+
+// The device has told of its boat, perhaps of the very hour that was typed, in hundredths.
 static bool IsTold(TimedRun& run, const Sequence& key)
 {
     constexpr int hundredth = 10;
-    const ChannelState& channel = run.channels[key.channel];
-    if (key.sent > 0) {
-        const auto same = channel.heard.lower_bound(key.time);
-        if (same != channel.heard.end() && *same < key.time + hundredth) return true;
-    } else if (key.bib.isEmpty() && channel.sequences.SentAt(key.time)) {
-        return true;
-    }
+    const std::set<int>& heard = run.channels[key.channel].heard;
+    const auto same = heard.upper_bound(key.sent - hundredth);
+    if (key.sent > 0 && same != heard.end() && *same < key.sent + hundredth) return true;
     return std::ranges::any_of(
         run.pending.all, [&](const Impulse& impulse) { return impulse.keySeq > 0 && impulse.keySeq == key.seq; });
 }
 
-// Of which it has not told.
-static std::vector<Sequence> FindKeys(TimedRun& run, const Sequence& row)
+// Each may be for one of the impulses, and has none yet.
+static std::vector<Sequence> FindKeys(TimedRun& run, const std::vector<Heard>& impulses)
 {
-    const CSqlTableHeureChrono& rows = run.Sequences(row.channel);
-    const int farthest = std::max(10000, TimeBetween(row.time, run.clock.Now()));
-    std::vector<Sequence> keys = rows.WithTime(row.time, farthest);
+    const Channel channel = impulses.front().row.channel;
+    std::vector<Sequence> keys = run.Sequences(channel).GetAll();
     for (const Impulse& impulse : run.pending.all)
-        if (impulse.row.channel == row.channel) keys.push_back(impulse.row);
+        if (impulse.row.channel == channel) keys.push_back(impulse.row);
     std::erase_if(keys, [&](const Sequence& key) {
-        return !key.IsByHand() || (key.bib.isEmpty() && !FindGun(run, key.seq)) || IsTold(run, key);
+        const auto isFor = [&](const Heard& impulse) { return IsFor(run, key, impulse); };
+        return !key.IsByHand() || key.time <= 0 || std::ranges::none_of(impulses, isFor) ||
+               (key.bib.isEmpty() && !FindGun(run, key.seq)) || IsTold(run, key);
     });
     return keys;
 }
@@ -80,17 +96,17 @@ static std::optional<bool> IsExpectedBefore(TimedRun& run, const Sequence& key, 
 
 // Who was not entered is one of those who were expected next. None: the keys do not fit that order.
 static std::optional<std::vector<const Sequence*>> MatchInOrder(
-    TimedRun& run, const std::vector<Sequence>& impulses, const std::vector<Sequence>& keys)
+    TimedRun& run, const std::vector<Heard>& impulses, const std::vector<Sequence>& keys)
 {
     if (keys.size() > impulses.size()) return {};
     std::vector<const Sequence*> matched;
     QStringList others;
     size_t nbOthers = impulses.size() - keys.size();
-    for (auto key = keys.begin(); const Sequence& impulse : impulses) {
-        const QString other = nbOthers > 0 ? FindNext(run, impulse.channel, others) : QString();
+    for (auto key = keys.begin(); const Heard& impulse : impulses) {
+        const QString other = nbOthers > 0 ? FindNext(run, impulse.row.channel, others) : QString();
         const bool mayBeEither = nbOthers > 0 && key != keys.end();
         const auto isOfKey = mayBeEither ? IsExpectedBefore(run, *key, other) : std::optional(nbOthers == 0);
-        if (!isOfKey || (*isOfKey && !MayBeFor(run, *key, impulse, run.clock.GetLateness(impulse.time)))) return {};
+        if (!isOfKey || (*isOfKey && !IsFor(run, *key, impulse))) return {};
         matched.push_back(*isOfKey ? &*key++ : nullptr);
         if (*isOfKey) continue;
         others << other;
@@ -100,60 +116,68 @@ static std::optional<std::vector<const Sequence*>> MatchInOrder(
 }
 
 struct Nearest {
-    std::optional<Sequence> keyOfFirst;
-    bool isPrompt; // each key came with its boat, and so there is no doubt
+    std::pair<int, qint64> score; // the pairs, and how near they are
+    std::optional<Sequence> keyOfFirst{};
+    bool IsPrompt() const { return -score.second <= qint64(1000) * score.first; } // each key came with its boat
 };
 
 // As many as possible have their impulse, in their order, and then the nearest one.
-static Nearest FindNearest(
-    const TimedRun& run, const std::vector<Sequence>& impulses, const std::vector<Sequence>& keys)
+static Nearest FindNearest(const TimedRun& run, const std::vector<Heard>& impulses, const std::vector<Sequence>& keys)
 {
-    constexpr int prompt = 1000;
-    using Score = std::pair<int, qint64>; // the pairs, and how near they are
-    std::vector<Score> best(keys.size() + 1), ofOthers;
-    for (const Sequence& impulse : impulses | std::views::reverse) {
+    std::vector<decltype(Nearest::score)> best(keys.size() + 1), ofOthers;
+    for (const Heard& impulse : impulses | std::views::reverse) {
         ofOthers = best;
-        const auto told = run.clock.GetLateness(impulse.time);
         for (size_t i = keys.size(); i-- > 0;) {
             best[i] = std::max(ofOthers[i], best[i + 1]);
             const auto& [nbPairs, nearness] = ofOthers[i + 1];
-            if (MayBeFor(run, keys[i], impulse, told))
-                best[i] =
-                    std::max(best[i], {nbPairs + 1, nearness - std::abs(TimeBetween(impulse.time, keys[i].time))});
+            if (!IsFor(run, keys[i], impulse)) continue;
+            const int lag = std::abs(TimeBetween(impulse.row.time, keys[i].Pressed()));
+            best[i] = std::max(best[i], {nbPairs + 1, nearness - std::min(lag, GetError(keys[i], impulse.row))});
         }
     }
-    const bool isPrompt = -best.front().second <= qint64(prompt) * best.front().first;
     for (size_t i = 0; i < keys.size() && best[i] != ofOthers[i]; ++i)
-        if (best[i] != best[i + 1]) return {keys[i], isPrompt};
-    return {{}, isPrompt};
+        if (best[i] != best[i + 1]) return {best.front(), keys[i]};
+    return {best.front()};
 }
 
 static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
 {
-    const std::vector<Sequence> keys = FindKeys(run, row);
-    if (keys.empty()) return {};
-    std::vector<Sequence> impulses{row};
+    std::vector<Heard> impulses{{row, run.clock.GetLateness(row.time)}};
     for (const Impulse& other : run.pending.all)
         if (!other.hasTakenBib && other.row.channel == row.channel && other.row.bib.isEmpty() && !other.row.IsByHand())
-            impulses.push_back(other.row);
+            impulses.push_back({other.row, run.clock.GetLateness(other.row.time)});
+    const std::vector<Sequence> keys = FindKeys(run, impulses);
+    if (keys.empty()) return {};
+    if (std::ranges::all_of(keys, &Sequence::HasTypedHour)) { // who types them may press the keys in any order
+        std::vector<Sequence> byHour = keys;
+        std::ranges::stable_sort(byHour, {}, &Sequence::time);
+        if (const Nearest typed = FindNearest(run, impulses, byHour); typed.IsPrompt()) return typed.keyOfFirst;
+    }
     const Nearest nearest = FindNearest(run, impulses, keys);
-    const auto matched = nearest.isPrompt ? std::nullopt : MatchInOrder(run, impulses, keys);
+    const auto matched = nearest.IsPrompt() ? std::nullopt : MatchInOrder(run, impulses, keys);
     if (!matched) return nearest.keyOfFirst;
     return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }
 
 bool HasKey(TimedRun& run, const Sequence& row)
 {
-    const auto told = run.clock.GetLateness(row.time);
-    return std::ranges::any_of(FindKeys(run, row), [&](const Sequence& key) { return MayBeFor(run, key, row, told); });
+    return !FindKeys(run, {{row, run.clock.GetLateness(row.time)}}).empty();
 }
 
 // ---- Either
 
 std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
 {
-    if (!row.bib.isEmpty() || run.GetLight(row.channel) == Light::WithoutBib) return {};
-    return row.IsByHand() ? FindHeard(run, row) : FindKey(run, row);
+    if (!row.bib.isEmpty() || row.time <= 0 || run.GetLight(row.channel) == Light::WithoutBib) return {};
+    if (row.IsByHand()) return FindHeard(run, row);
+    const bool isOfDevice = row.provenance == Provenance::Device || row.provenance == Provenance::Peer;
+    return isOfDevice ? FindKey(run, row) : std::nullopt;
+}
+
+// So far beside that of the device it is a person's decision.
+static bool KeepsHour(const Sequence& key, const Sequence& row)
+{
+    return key.HasTypedHour() && GetError(key, row) >= 1000;
 }
 
 void ShareBib(TimedRun& run, Impulse& impulse, const Sequence& known)
@@ -164,11 +188,28 @@ void ShareBib(TimedRun& run, Impulse& impulse, const Sequence& known)
     const char* what = "sans dossard, car c'est sans doute encore le dossard %1, qui vient de passer";
     if (!row.IsByHand()) {
         impulse.keySeq = known.seq;
-        const bool isGun = FindGun(run, known.seq).has_value();
-        (isGun ? row.formerBib : row.bib) = bib;
-        what = isGun ? "c'est sans doute celui du dossard %1, et tous ceux qui sont partis avec lui ont cette heure"
-                     : "c'est sans doute le dossard %1, qui vient de passer";
+        const bool isGun = FindGun(run, known.seq).has_value(), keepsHour = KeepsHour(known, row);
+        (isGun || keepsHour ? row.formerBib : row.bib) = bib;
+        what = keepsHour ? "sans dossard, car c'est sans doute le dossard %1, qui garde l'heure tapée"
+               : isGun   ? "c'est sans doute celui du dossard %1, et tous ceux qui sont partis avec lui ont cette heure"
+                         : "c'est sans doute le dossard %1, qui vient de passer";
     }
     run.listener.Log(
         QString("%1 de %2 : %3, à vérifier").arg(channelNames[row.channel].title, hour, QString(what).arg(bib)));
+}
+
+bool TakeOverKey(TimedRun& run, Change& change, const Impulse& impulse)
+{
+    auto key = run.WithSeq(impulse.keySeq), row = run.WithSeq(impulse.row.seq);
+    if (!key || !row) return false;
+    if (!row->bib.isEmpty()) {
+        // What was a slip for the key is one for the device, and goes back to whose it was before. A typed hour is no slip.
+        if (row->takenFrom == key->seq && !key->HasTypedHour()) row->takenFrom = key->takenFrom;
+        return change.Put(*row), false;
+    }
+    const bool keepsHour = KeepsHour(*key, *row);
+    key->sent = row->time;
+    change.Put(*key);
+    if (!keepsHour) MoveWave(run, change, key->time, row->time);
+    return true;
 }
