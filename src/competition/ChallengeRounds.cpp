@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include "results/KeyedRow.h"
+#include "results/Progress.h"
 #include "results/SaveResults.h"
 
 // That the round a can be of this competition. A final may have the name and the date of its qualification.
@@ -94,7 +95,8 @@ QString DescribeEmptyRound(CBase& base, int challenge)
                               "Where Tps_chrono > 0 And Code_evenement = " +
                               QString::number(base.GetIdEvenement())) > 0;
     return QString("Cette épreuve ne rapporte rien à personne.\n") +
-           (lacksPenalties ? "Ses temps ne comptent pas encore : il leur manque les pénalités, même nulles." : why);
+           (lacksPenalties ? "Ses temps ne comptent pas encore : il leur manque les pénalités, même nulles."
+                           : why + AdviseOnMissingRun(base));
 }
 
 static QSet<QString> GetBoats(CBase& base, int challenge, int round)

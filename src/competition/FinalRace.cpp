@@ -6,6 +6,7 @@
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/KnockOut.h"
+#include "results/Progress.h"
 #include "results/SaveResults.h"
 
 // ---- How many qualify
@@ -185,7 +186,8 @@ int MakeFinal(CBase& base, int competition)
     base.InitCurrentEvent();
     if (nbBoats == 0)
         Notify("Aucun bateau n'est qualifié : cette compétition n'a pas encore de classement, ou tous les nombres de "
-               "qualifiés sont nuls !",
+               "qualifiés sont nuls !" +
+                   AdviseOnMissingRun(base),
             "Information Course");
     return -1;
 }

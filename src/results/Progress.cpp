@@ -199,3 +199,12 @@ void RankRunsSoFar(CSqlTableChrono& results)
     ComputeRank(results, -1);
     ComputeCategoryRanks(results, -1);
 }
+
+QString AdviseOnMissingRun(const CBase& race)
+{
+    const int nbTimed = race.driver.SelectInt("Select Count(Distinct Code_manche) From Resultat_Manche "
+                                              "Where Tps_chrono > 0 And Code_evenement = " +
+                                              QString::number(race.GetIdEvenement()));
+    if (nbTimed == 0 || nbTimed >= race.nbRuns) return {};
+    return "\nSi une manche n'a pas été courue, corrigez leur nombre dans les paramètres (F3).";
+}

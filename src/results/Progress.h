@@ -17,3 +17,6 @@ QString DescribeProgress(const CSqlTableChrono& results, int run = 0, int runOfP
 
 /// Totals and their ranks over the runs so far. Where the runs are added up nobody has a total before the last one.
 void RankRunsSoFar(CSqlTableChrono& results);
+
+/// A line on what a race whose runs are added up needs when one of them was never held; else nothing.
+QString AdviseOnMissingRun(const CBase& race);

@@ -62,6 +62,16 @@ static void MakeFinals(CSqlDriver::Code engine)
 TEST(FinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::Sqlite); }
 TEST(MySqlFinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::MySql); }
 
+TEST(FinalRace, ANeedlessRunIsNamedAsTheReasonWhyNobodyIsQualified)
+{
+    QualifyingRace race;
+    const int source = race.Add("S");
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = null, Tps = null Where Code_manche = 2");
+    race.Qualify("C1D 0, K1H 2");
+    EXPECT_EQ(MakeFinal(race.base, source), -1);
+    EXPECT_TRUE(TakeNotices().join('|').endsWith("corrigez leur nombre dans les paramètres (F3)."));
+}
+
 TEST(FinalRace, WhoIsCalledUpIsTheSameBoatWithAllThatWasKnownOfIt)
 {
     QualifyingRace race;
