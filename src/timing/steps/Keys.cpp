@@ -36,18 +36,14 @@ struct Heard {
 
 static int GetError(const Sequence& key, const Sequence& row) { return std::abs(TimeBetween(row.time, key.time)); }
 
-// A little early, or at any time until the device told of the boat: only then does it count against what is typed.
+// A little early, or at any time until the device told of the boat: only then does it count against what is typed. Until the
+// hour of the device was known, keys had that of the computer, which is a little off.
 static bool IsPressedFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
 {
     constexpr int usual = 5000;
     const int earliest = impulse.told ? -500 : -usual, lag = TimeBetween(impulse.row.time, key.Pressed());
     const bool isAnyTime = impulse.IsLate(false) && !key.HasTypedHour();
-    const auto fits = [&](int after) {
-        return after >= earliest && (after <= usual || isAnyTime) &&
-               (after > 0 || !run.channels[key.channel].IsTyped());
-    };
-    // Until the hour of the device was known, keys had that of the computer.
-    return fits(lag) || (!impulse.told && fits(lag + run.clock.GetOffset()));
+    return lag >= earliest && (lag <= usual || isAnyTime) && (lag > 0 || !run.channels[key.channel].IsTyped());
 }
 
 // An hour that was typed tells more, but may be a slip of a digit.
