@@ -60,11 +60,12 @@ struct TimersAndDesk : TwoTimers {
     {
         for (Timing* timer : {&start, &finish}) {
             timer->onFrame = [this, toTimer = timer->onFrame](const CInfoTrameTCPIP& frame) {
+                if (isOut) return;
                 toTimer(frame);
                 desk.rules.OnNetworkFrame(frame);
             };
-            QObject::connect(&desk.desk, &RaceDesk::FrameToSend, [timer](const CInfoTrameTCPIP& frame) {
-                if (timer->timing) timer->timing->OnNetworkFrame(frame);
+            QObject::connect(&desk.desk, &RaceDesk::FrameToSend, [=, this](const CInfoTrameTCPIP& frame) {
+                if (timer->timing && !isOut) timer->timing->OnNetworkFrame(frame);
             });
         }
         Open();
@@ -84,9 +85,22 @@ struct TimersAndDesk : TwoTimers {
         timer.timing.reset();
         meanwhile();
         timer.Open();
-        for (Timing* each : {&start, &finish}) (*each)->OnLinked();
+        LinkAll();
+    }
+
+    void LinkAll()
+    {
+        isOut = false;
+        for (Timing* each : {&start, &finish})
+            if (each->timing) (*each)->OnLinked();
         desk.rules.OnLinked();
         Wait(5);
+    }
+
+    void Decide(const std::vector<int>& bibs, int time)
+    {
+        for (int bib : bibs) desk.rules.ApplyBibTime(bib, time, true);
+        Wait(20);
     }
 
     QString Times() // in the order of their codes
@@ -97,7 +111,18 @@ struct TimersAndDesk : TwoTimers {
         return QSet<QString>(times.begin(), times.end()).size() == 1 ? times[0] : times.join(" | ");
     }
 
+    QString TimesByBoat() // as each computer that is open has them
+    {
+        QStringList times;
+        for (Timing* each : std::initializer_list<Timing*>{&start, &finish, &own})
+            if (each == &own || each->timing)
+                times << each->Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono != 0 "
+                                     "Order By Code_coureur");
+        return QSet<QString>(times.begin(), times.end()).size() == 1 ? times[0] : times.join(" | ");
+    }
+
     static constexpr std::array<Timing TwoTimers::*, 3> noneOrOne{nullptr, &TwoTimers::start, &TwoTimers::finish};
+    bool isOut = false; // each cable
     RaceBase own;
     Station<SlalomRules> desk{own.base, [this] { return finish.now; }};
 };
@@ -210,6 +235,21 @@ TEST(TwoTimers, WhoIsOnTheWaterIsKnownThoughBothWereReplacedInTurn)
     }
 }
 
+TEST(TwoTimers, AReplacedFinishHearsFromTheStartWhoGaveUpSinceItsBackup)
+{
+    TwoTimers race(false);
+    race.Open();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000);
+    race.finish.now = race.start.now = race.finish.now.addSecs(60);
+    race.finish->SetBibText(Finish, "2");
+    race.finish->MarkAbandon(Finish);
+    race.finish.now = race.start.now = race.finish.now.addSecs(60);
+    race.finish.driver.Execute("Delete From Resultat_Manche");
+    race.finish.OpenReplaced();
+    race.LinkBoth();
+    EXPECT_EQ(race.finish.Times(), "B2 -500");
+}
+
 TEST(TwoTimers, WhatADeskDecidesIsChangedAndLiftedThoughATimerWasReplaced)
 {
     constexpr std::array statuses{ChronoDisqualified, ChronoAbandon, ChronoAbsent};
@@ -276,6 +316,129 @@ TEST(TwoTimers, AStatusThatAKeyGaveIsLiftedAtADeskThoughATimerIsReplaced)
                 for (Timing* timer : {&race.start, &race.finish})
                     EXPECT_EQ(Timing::Column((*timer)->GetOnCourse()), "3, 4") << (timer == &race.start);
             }
+}
+
+TEST(TwoTimers, ASlipAtAReplacedFinishTakesNoTimeAwayBelowWhatADeskDecides)
+{
+    enum { Before, Meanwhile, Reopened };
+    for (const bool isAlone : {false, true}) // the finish times the starts too
+        for (const int status : {int(ChronoNone), int(ChronoDisqualified), int(ChronoAbandon)})
+            for (const int decided : {Before, Meanwhile, Reopened}) {
+                TimersAndDesk race;
+                if (isAlone) race.start.timing.reset();
+                Timing& start = isAlone ? race.finish : race.start;
+                for (int bib : {1, 2}) start.Record('H', ten + bib * 10000, bib);
+                race.Wait(120);
+                for (int bib : {1, 2}) race.finish.Record('F', ten + 90000 + bib * 10000, bib);
+                race.Wait(60);
+                race.Replace(race.finish);
+                if (status) race.Decide({1, 2}, status);
+                const auto slip = [&](Timing& timer, Channel channel, int bib) {
+                    const bool isStart = channel == Start;
+                    timer.Record(isStart ? 'H' : 'F', race.finish.now.time().msecsSinceStartOfDay(), bib);
+                    race.Wait(5);
+                    if (status && decided == Meanwhile) race.Decide({bib}, status);
+                    timer->EditBib(channel, timer.Rows(isStart ? "D" : "A", "Max(Seq)").toInt(), "5");
+                    race.Wait(20);
+                };
+                slip(race.finish, Finish, 1);
+                slip(start, Start, 2);
+                for (Timing* timer : {&race.start, &race.finish})
+                    if (decided == Reopened && timer->timing) timer->Open();
+                if (decided == Reopened) race.LinkAll();
+                if (status) race.Decide({1, 2}, ChronoNone);
+                EXPECT_EQ(race.TimesByBoat(), "B1 90000, B2 90000") << isAlone << status << decided;
+            }
+}
+
+TEST(TwoTimers, AStatusOfAKeyThatADeskHasLiftedStaysSoWhenTheFileIsLoaded)
+{
+    for (const bool isSavedBefore : {false, true})
+        for (const bool isLinkedLater : {false, true}) {
+            TimersAndDesk race;
+            race.start.timing.reset();
+            Timing& timer = race.finish;
+            timer.Record('H', ten, 3);
+            for (const char* bib : {"6", "7"}) {
+                timer->SetBibText(Start, bib);
+                timer->MarkAbsent(Start);
+            }
+            timer->SetBibText(Finish, "3");
+            timer->MarkAbandon(Finish);
+            race.Wait(60);
+            timer.timing.reset();
+            const QString file = timer.folder.filePath("old.txt");
+            EXPECT_TRUE(QFile::copy(timer.BackupPath(), file));
+            if (!isSavedBefore) race.Decide({3, 6}, ChronoNone);
+            timer.OpenReplaced(&race.own);
+            if (isSavedBefore) race.Decide({3, 6}, ChronoNone);
+            race.LinkAll();
+            race.isOut = isLinkedLater;
+            timer->ImportSequences(file);
+            race.LinkAll();
+            EXPECT_EQ(race.TimesByBoat(), "B7 -600") << isSavedBefore << isLinkedLater;
+        }
+}
+
+TEST(TwoTimers, TheStatusOfAKeyComesBackBelowAnotherThoughItsTimerIsOff)
+{
+    for (const bool isOff : {false, true}) {
+        TimersAndDesk race;
+        race.start->SetBibText(Start, "9");
+        race.start->MarkAbsent(Start);
+        race.Wait(60);
+        if (isOff) race.start.timing.reset();
+        race.Decide({9}, ChronoDisqualified);
+        race.Decide({9}, ChronoNone);
+        EXPECT_EQ(race.TimesByBoat(), "B9 -600") << isOff;
+        if (isOff) race.start.Open();
+        race.LinkAll();
+        EXPECT_EQ(race.TimesByBoat(), "B9 -600") << isOff;
+        race.Decide({9}, ChronoNone);
+        EXPECT_EQ(race.TimesByBoat(), "") << isOff;
+    }
+}
+
+TEST(TwoTimers, AStatusThatIsCancelledWhereItsKeyWasPressedIsGoneEverywhere)
+{
+    for (const bool isOut : {false, true}) {
+        TimersAndDesk race;
+        race.start.Record('H', ten, 3);
+        race.start->SetBibText(Start, "9");
+        race.start->MarkAbsent(Start);
+        race.finish->SetBibText(Finish, "3");
+        race.finish->MarkAbandon(Finish);
+        race.Wait(60);
+        race.isOut = isOut;
+        race.start->EditBib(Start, race.start.Rows("D", "Max(Seq)").toInt(), "");
+        race.finish->EditBib(Finish, race.finish.Rows("A", "Max(Seq)").toInt(), "");
+        race.Wait(60);
+        race.LinkAll();
+        EXPECT_EQ(race.TimesByBoat(), "") << isOut;
+    }
+}
+
+TEST(TwoTimers, AStartThatIsEnteredLateAtAReplacedTimerTakesNothingAway)
+{
+    TimersAndDesk race;
+    race.start.timing.reset();
+    Timing& timer = race.finish;
+    for (int bib : {1, 2, 3}) timer.Record('H', ten + bib * 10000, bib);
+    race.Wait(120);
+    timer.Record('F', ten + 100000, 1);
+    timer->SetBibText(Finish, "2");
+    timer->MarkAbandon(Finish);
+    race.Decide({3}, ChronoAbandon);
+    race.Replace(timer);
+    for (int bib : {1, 2, 3}) {
+        timer->SetBibText(Start, QString::number(bib));
+        timer->AddManualImpulse(Start);
+        race.Wait(5);
+        const QString hour = FormatChrono(ten + bib * 10000, sequenceTimeFormat);
+        timer->EditTime(Start, timer.Rows("D", "Max(Seq)").toInt(), hour);
+        race.Wait(5);
+    }
+    EXPECT_EQ(race.TimesByBoat(), "B1 90000, B2 -500, B3 -500");
 }
 
 TEST(TwoTimers, ATimeThatADeskHasDeletedStaysSoBelowAStatusThoughTheFinishIsReplaced)

@@ -38,6 +38,7 @@ namespace LateFrame {
 constexpr char Linked = 'L';  // time 0: who hears it tells what was said there; 1: all of that was told
 constexpr char Entered = 'E'; // time: what a person decided, or one of these; extra: the age
 constexpr char Stands = 'S';  // the same, of a decision that counts again; or 0: that it has given way
+constexpr char Below = 'm';   // time: what was measured, or none, whatever a person decided; extra: the age
 constexpr char Judged = 'e';  // time: the age; extra: the position of the gate, and the penalty, or the next
 constexpr int Presumed = 1;   // 0, given while no penalty was known
 constexpr char Cleared = 'V'; // time: the age

@@ -112,7 +112,8 @@ FrameKind KindOf(const CInfoTrameTCPIP& frame)
     switch (frame.code) {
     case 'A': return FrameKind::Time;
     case LateFrame::Entered:
-    case LateFrame::Stands: return FrameKind::Decision;
+    case LateFrame::Stands:
+    case LateFrame::Below: return FrameKind::Decision;
     case LateFrame::Judged: return FrameKind::Judgement;
     }
     return FrameKind::Single;
@@ -291,13 +292,19 @@ void RaceRules::TakeDecisions(const std::vector<CInfoTrameTCPIP>& frames)
         RaceDesk::Peer);
 }
 
+static LastWords::Subject SubjectOf(const CInfoTrameTCPIP& frame)
+{
+    if (frame.code == LateFrame::Below) return LastWords::Measured;
+    if (frame.time == LateFrame::NotThere) return LastWords::Gone;
+    return frame.time == LateFrame::Started ? LastWords::Began : LastWords::Time;
+}
+
 std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qint64 hour)
 {
     if (frame.run != desk.run || !desk.Knows(frame.bib)) return {};
-    LastWords::Word word{frame.bib, LastWords::Time, hour, frame.time};
-    if (frame.time == LateFrame::NotThere) word.subject = LastWords::Gone;
-    else if (frame.time == LateFrame::Started) word.subject = LastWords::Began;
-    else if (!IsTimeOrStatus(frame.time)) return {};
+    const LastWords::Word word{frame.bib, SubjectOf(frame), hour, frame.time};
+    const bool isOfTime = word.subject == LastWords::Time || word.subject == LastWords::Measured;
+    if (isOfTime && !IsTimeOrStatus(frame.time)) return {};
     return RunEntry{.bib = frame.bib, .told = word, .isVerdict = frame.code == LateFrame::Stands};
 }
 

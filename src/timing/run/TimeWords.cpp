@@ -52,7 +52,10 @@ void TimeWords::Say(Word& known, int value, qint64 hour)
 void TimeWords::Take(Word word)
 {
     Word& known = last[word.subject];
-    if (word.subject == LastWords::Measured && IsMeasured() && word.value == known.value) return; // it is told again
+    if (word.subject == LastWords::Measured) {
+        if (IsMeasured() && word.value == known.value) return;                                  // it is told again
+        if (std::abs(word.hour - decided.hour) < LastWords::onItsWay) word.hour = decided.hour; // it stands below that
+    }
     if (word.hour == 0) return Say(known, word.value, std::max(words.Now(), GetLast() + 1)); // whatever the clocks say
     const bool isSame = std::abs(word.hour - known.hour) < LastWords::onItsWay;
     if (isSame && word.value == known.value) return;

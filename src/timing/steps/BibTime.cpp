@@ -28,6 +28,7 @@ void BibTime::Decide()
     isTold = told != run.toldTimes.cend() && !(finish && !finish->IsOfPeer()) &&
              !(start && (start->time < 0 || IsSince(*start, *told)));
     if (isTold) time = told->time;
+    measured = time;
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
     const bool isReplaced = entry->replaces && (isTold || TimeBetween(entry->hour, FinishTime()) <= 0);
@@ -156,6 +157,14 @@ QSet<QString> GetSeenBibs(const TimedRun& run)
     for (const LastWords::Word& word : run.words.GetAll({LastWords::Measured}))
         if (word.value == ChronoNone) seen << QString::number(word.bib);
     return seen;
+}
+
+// With its own age it would come before what seemed to take it from the boat.
+void BibTime::TellMeasured() const
+{
+    const int number = LeadingInt(bib), age = isEntered ? run.words.GetAge(run.words.Get(number, LastWords::Time))
+                                                        : TimeBetween(run.toldTimes.value(bib).hour, run.clock.Now());
+    run.out.SendLogged({run.number, LateFrame::Below, number, measured, age});
 }
 
 void BibTime::LogChange() const

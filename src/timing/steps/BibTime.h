@@ -14,6 +14,7 @@ public:
     std::optional<Sequence> start, finish; // of its last attempt
     std::optional<Sequence> left;          // the same start, or one that only another computer has
     int time = 0;                          // the net time, a status, or 0
+    int measured = 0;                      // the same without what a person entered
     bool isEntered = false;                // by a person
     bool isTold = false;                   // by another computer, which has its finish
 
@@ -26,6 +27,7 @@ public:
     void Rank();
     void List() const;
     void Announce(bool isCorrection) const; // whose log names every boat that it changes
+    void TellMeasured() const;              // also below what a person decided
 
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }

@@ -1,6 +1,7 @@
 #include "timing/steps/Change.h"
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "timing/impulses/NetTime.h"
 #include "timing/steps/Proposals.h"
 #include <QScopedValueRollback>
 #include <ranges>
@@ -263,7 +264,7 @@ bool Change::Store()
             withOtherPast.push_back(row);
     }
     return run.words.Store(said) && run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() &&
-           restarts.Store(isReplay) && StoreEntries();
+           restarts.Store(isReplay) && StoreEntries() && StoreTimesBelow();
 }
 
 bool Change::StoreTimes()
@@ -286,6 +287,18 @@ bool Change::StoreTimes()
     const SplitRanks ranks(run);
     for (BibSplit& split : splits) split.FindRanks(ranks);
     return true;
+}
+
+// What a person decided stands, but below it counts again what counted before the slip, or nothing.
+bool Change::StoreTimesBelow()
+{
+    const auto nbStored = std::ssize(said);
+    for (const BibTime& time : times) {
+        if (!time.isEntered || !WasSlip(time.bib, 0)) continue;
+        givenBack << time.bib;
+        Say(time.bib, LastWords::Measured, run.words.Now(), time.measured);
+    }
+    return run.words.Store({said.begin() + nbStored, said.end()});
 }
 
 // Also those that a desk has made, which stand in the results alone until these change.
@@ -342,7 +355,11 @@ void Change::Publish()
     const bool isCorrection =
         followed.empty() && std::ranges::all_of(written, [](const Written& each) { return each.before.has_value(); });
     SendWithdrawals();
-    for (const BibTime& time : times) Announce(Channel::Finish, time.bib, [&] { time.Announce(isCorrection); });
+    for (const BibTime& time : times)
+        Announce(Channel::Finish, time.bib, [&] {
+            time.Announce(isCorrection);
+            if (givenBack.contains(time.bib)) time.TellMeasured();
+        });
     for (const BibSplit& split : splits) Announce(split.channel, split.bib, [&] { split.Announce(); });
     SendSequences();
     for (const Sequence& row : printed) run.out.Print(row);
@@ -380,9 +397,12 @@ bool Change::HasEntered(const QString& bib) const
 // It was told that the boat had started again, or come down.
 bool Change::WasSlip(const QString& bib, int since) const
 {
-    return std::ranges::any_of(written, [&](const Written& each) {
-        return each.before && each.before->bib == bib && each.row.bib != bib && !each.row.IsOfPeer() &&
-               each.row.seq > since;
+    const int toldAt = run.toldTimes.value(bib).hour;
+    return std::ranges::any_of(written, [&](const auto& each) {
+        const auto& [row, before] = each;
+        if (!before || before->bib != bib || row.IsOfPeer() || row.seq <= since) return false;
+        const bool isMoved = row.time != before->time && before->time > 0 && TimeBetween(toldAt, before->time) > 0;
+        return row.bib != bib || isMoved;
     });
 }
 

@@ -44,6 +44,7 @@ private:
     bool Store();
     bool StoreTimes();
     bool StoreEntries();
+    bool StoreTimesBelow();
     void Undo();
     void Secure();
     void Publish();
@@ -76,6 +77,7 @@ private:
     PerChannel<QStringList> retimed;    // starts count as finishes
     std::vector<Sequence> backedUp, printed;
     std::deque<BibTime> times;
+    QSet<QString> givenBack{}; // bibs that have a time again, below what a person decided
     std::deque<BibSplit> splits;
     Restarts restarts{run};
 };

@@ -57,7 +57,7 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
 {
     const auto finish = run.LinkedTo(Channel::Finish, bib);
     if (finish && !finish->IsOfPeer()) return FollowTime(run, bib, time); // they may share the database
-    const bool isVoid = run.toldTimes.value(bib).time > 0 && !BibTime(run, bib).isTold;
+    const bool isVoid = run.toldTimes.value(bib).time != ChronoNone && !BibTime(run, bib).isTold;
     if (time == ChronoNone && isVoid) return; // by a new start, and it counts again when that is another boat's
     Correct(run, [=, &run] {
         SetToldTime(run, bib, time, delay);
@@ -66,6 +66,37 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
             if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
                 change.Enter(
                     bib, Entry{entry.time, entry.seq, entry.hour}, run.words.Get(bib.toInt(), LastWords::Time));
+            change.Retime(Channel::Finish, bib);
+        });
+    });
+}
+
+// The passage or the key was here, or it was lifted since.
+static bool KnowsBetter(const TimedRun& run, const BibTime& known, const LastWords::Word& heard)
+{
+    const auto isOwn = [](const std::optional<Sequence>& row) { return row && !row->IsOfPeer(); };
+    const qint64 lifted =
+        std::max(run.words.Get(heard.bib, LastWords::Noted), run.words.Get(heard.bib, LastWords::Gone));
+    return known.time == heard.value || isOwn(known.finish) || (isOwn(known.start) && known.StartTime() < 0) ||
+           lifted > heard.hour + LastWords::onItsWay;
+}
+
+// A slip may have taken it from the boat, and from what a person decided that it had replaced it.
+static void TakeTimeBelow(TimedRun& run, const CInfoTrameTCPIP& frame)
+{
+    const QString bib = QString::number(frame.bib);
+    const int age = frame.extra + frame.delay;
+    if (frame.run != run.number || run.results.FindRow(bib) < 0 ||
+        KnowsBetter(run, BibTime(run, bib), {frame.bib, LastWords::Measured, run.words.Before(age), frame.time}))
+        return;
+    Correct(run, [=, &run] {
+        run.toldTimes.remove(bib);
+        Entry entry = run.entries.value(bib);
+        return Change::Commit(run, [&](Change& change) {
+            if (frame.time > 0 && !std::exchange(entry.replaces, true) && BibTime(run, bib).isEntered)
+                change.Enter(bib, entry, run.words.Get(frame.bib, LastWords::Time));
+            SetToldTime(run, bib, frame.time, age + run.lateness);
+            change.Say(bib, LastWords::Measured, run.words.Before(age + run.lateness), frame.time);
             change.Retime(Channel::Finish, bib);
         });
     });
@@ -148,10 +179,12 @@ static void SendRunTime(TimedRun& run, int bib, int extra = 0)
         QString("Reseau : Envoi A %1 %2").arg(bib).arg(time));
 }
 
-// The computer that has the finish of a boat tells its time, and when there is none any more.
+// The computer that has the finish of a boat tells its time, and when there is none any more; and so it does with the
+// status that a key gave. One with a rank may have been typed at an older desk.
 static bool IsMeasured(const CInfoTrameTCPIP& frame)
 {
-    return frame.time == ChronoNone ? !HasRank(frame.extra) : frame.time > 0 && !IsTyped(frame.extra);
+    if (frame.time == ChronoNone) return !HasRank(frame.extra);
+    return !IsTyped(frame.extra) && (frame.time > 0 || !HasRank(frame.extra));
 }
 
 // Who tells all that he knows has said before, with its age, what a key gave: it is no later word.
@@ -201,13 +234,15 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
     if (run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
+    if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
+        return run.Store([&run] { return FollowDatabase(run); });
     if (IsMeasured(frame)) return TakeTime(run, bib, frame.time, frame.delay);
     if (IsToldAgain(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
     if (const BibTime known(run, bib); known.time == frame.time && (known.isEntered || known.time < 0))
         return; // it is told again, or back
-    if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
-        return run.Store([&run] { return FollowDatabase(run); });
+    const bool isCancelled = frame.extra == TypedExtra(ofSeveral) && run.toldTimes.value(bib).time < 0;
+    if (isCancelled) TakeTime(run, bib, ChronoNone); // where its key was pressed
     if (frame.delay > 0) return TakeDelayedDecision(run, frame);
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk
     Correct(run, [=, &run] {
@@ -312,6 +347,7 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case '$': return Withdraw(run, Channel::Start, frame.bib);
     case LateFrame::Entered:
     case LateFrame::Stands: return TakeLateDecision(run, frame);
+    case LateFrame::Below: return TakeTimeBelow(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);
     case LateFrame::Left: return TakeLeft(run, frame);
     case LateFrame::Linked: // the words that came with it are taken first

@@ -131,6 +131,13 @@ bool IsExpected(TimedRun& run, const Sequence& row)
            !(BibTime(run, row.bib).isEntered && run.entries.value(row.bib).seq < row.seq);
 }
 
+// What a key said holds until a desk takes it back, also when that is not in the file.
+bool WasLifted(const TimedRun& run, const Sequence& row)
+{
+    return row.time < 0 &&
+           run.words.Get(LeadingInt(row.bib), LastWords::Gone) > run.GetHour(row.Hour()) + LastWords::onItsWay;
+}
+
 void EnterLines(TimedRun& run, Change& change, const std::vector<Impulse>& lines)
 {
     for (const Impulse& line : lines)
@@ -144,6 +151,7 @@ void EnterLines(TimedRun& run, Change& change, const std::vector<Impulse>& lines
             mistaken << std::exchange(row.bib, {});
             row.formerBib.clear();
         }
+        if (WasLifted(run, row)) row.formerBib = std::exchange(row.bib, {});
         if (before) {
             const bool isCorrection = before->bib != row.bib || before->time != row.time;
             row.formerBib = isCorrection ? before->bib : before->formerBib;

@@ -75,12 +75,15 @@ void TellDecision(TimedRun& run, int bib)
     const LastWords::Word entered = run.words.Find(bib, LastWords::Time), noted = run.words.Find(bib, LastWords::Noted),
                           last = known.isEntered || entered.hour > noted.hour ? entered : noted;
     const bool isSaid = known.isEntered || known.time < 0;
-    const bool isWithdrawn = !isSaid && last.value == LateFrame::Withdrawn; // else it has given way
-    if (!isSaid && !isWithdrawn && known.IsTimedElsewhere()) return;        // where that is known
+    const bool isWithdrawn = !isSaid && last.value == LateFrame::Withdrawn;              // else it has given way
+    if (!isWithdrawn && known.IsTimedElsewhere()) return;                                // where that is known
+    const bool isOfKey = isWithdrawn && last.subject == LastWords::Noted && !known.left; // else it may have a time
     run.out.Send({run.number,
         isWithdrawn ? LateFrame::Entered : LateFrame::Stands,
         bib,
-        isSaid ? known.time : LateFrame::Withdrawn,
+        isSaid    ? known.time
+        : isOfKey ? LateFrame::NotThere
+                  : LateFrame::Withdrawn,
         run.words.GetAge(last.hour)});
 }
 
@@ -104,10 +107,12 @@ static void TellTimes(TimedRun& run)
         if (age > 0 && !known.isEntered)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
-        if (known.IsTimedElsewhere() || isToldWithAge) continue;
+        const bool isSeen = seen.contains(known.bib);                                          // by a slip, perhaps
+        const bool isOfKey = known.time < 0 && !run.toldTimes.value(known.bib).isOlder;
+        if (known.isEntered ? isSeen : known.isTold && isOfKey) known.TellMeasured();
+        if ((known.IsTimedElsewhere() && !isSeen) || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
-        else if (seen.contains(known.bib)) // by a slip
-            times.push_back({run.number, 'A', bib, time, noRank});
+        else if (isSeen) times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})
         for (const Outlets::Frame& frame : frames) run.out.Send(frame);

@@ -80,8 +80,10 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     const Entry entry = MakeEntry(run, bib, time, age);
     const BibTime known(run, bib);
     return Change::Commit(run, [&](Change& change) {
-        if (known.time > 0 && known.finish && !known.isEntered) // who lifts a status at a desk gives it back
-            change.Say(bib, LastWords::Measured, run.GetHour(known.FinishTime()), known.time);
+        // Who lifts a status at a desk gives it back.
+        const int measuredAt = known.isTold ? run.toldTimes.value(bib).hour : known.FinishTime();
+        if (measuredAt > 0 && known.time != ChronoNone && !known.isEntered)
+            change.Say(bib, LastWords::Measured, run.GetHour(measuredAt), known.time);
         change.Enter(bib, entry, run.words.Before(age));
     });
 }
@@ -110,7 +112,8 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     }
     const bool lacksTime =
         known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
-    const bool isToldLate = age > 0 && isLast(LastWords::Time); // it may stand in a common database
+    const bool isGone = what == TakenBack::Passage && isLast(LastWords::Gone) && isLast(LastWords::Given);
+    const bool isToldLate = age > 0 && (isGone || isLast(LastWords::Time)); // it may stand in a common database
     auto heir = what == TakenBack::Passage ? FindHeir(run, known.finish, age) : std::nullopt;
     const bool isTold = what == TakenBack::Passage && known.isTold && !IsSince(run, run.toldTimes.value(bib).hour, age);
     if (rows.empty() && !isToldLate && !heir && !isTold && !run.entries.contains(bib) && !lacksTime) return true;
@@ -120,6 +123,7 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
         if (heir) heir->takenFrom = 0;
         if (heir) change.Put(*heir);
         if (isLast(LastWords::Time)) change.Enter(bib, {}, hour);
+        if (isGone) change.Say(bib, LastWords::Gone, hour); // also when a backup file is loaded
         for (Sequence& row : rows) {
             row.formerBib = std::exchange(row.bib, {});
             change.Link(row);
