@@ -95,10 +95,9 @@ private:
         int bib;
         QString gates;
         int start = 0, finish = 0;
-        int noted = 0;                 // the status that a key gave
-        int decision = 0;              // a typed time or a status
-        bool isNotedElsewhere = false; // at a timer that broke down
-        bool isHidden = false;         // its finish came below that, and nobody was told
+        int noted = 0;         // the status that a key gave
+        int decision = 0;      // a typed time or a status
+        bool isHidden = false; // its finish came below that, and nobody was told
 
         int GetTime() const { return decision ? decision : noted ? noted : finish ? (finish - start) / 10 * 10 : 0; }
     };
@@ -209,18 +208,23 @@ private:
     {
         At(time, QString("station %1 breaks down").arg(station), [=, this] {
             const auto isOnWater = [](const Boat& boat) { return boat.start > 0 && boat.finish == 0; };
-            const bool areStartsLost = !start && (nbToStart > 0 || std::ranges::any_of(boats, isOnWater));
+            const bool hasFile = OneIn(3); // the impulses of the other one
+            const bool areStartsLost = !start && !hasFile && (nbToStart > 0 || std::ranges::any_of(boats, isOnWater));
             if (!AreAllLinked() || nbSlips > 0 || areStartsLost || std::ranges::any_of(boats, &Boat::isHidden)) return;
             const int desk = AnyDesk();
             story << QString("   and another has the results of station %1").arg(desk);
-            bases[size_t(station)]->OpenReplaced(bases[size_t(desk)]);
+            RaceBase& timer = *bases[size_t(station)];
+            const QString file = timer.folder.filePath("loaded.txt");
+            QFile::remove(file);
+            QFile::copy(timer.BackupPath(), file);
+            timer.OpenReplaced(bases[size_t(desk)]);
             if (station == atWater) replacedAt = Now();
-            for (Boat& boat : boats) boat.isNotedElsewhere = boat.noted != 0;
             isLinked[size_t(station)] = false;
             const int wait = start ? 0 : 100 + Any(60000); // a start that misses one would know half
             At(Now() + wait, "   it is linked", [=, this] {
                 isLinked[size_t(station)] = true;
                 for (int each = 0; each < GetNbStations(); ++each) OnLinked(each);
+                if (hasFile) story << "   and loads the impulses", (*bases[size_t(station)])->ImportSequences(file);
             });
         });
     }
@@ -276,18 +280,20 @@ private:
 
     void Pass(Channel channel, int bib, int time)
     {
-        const int typed = OneIn(8) && !holder ? 1 + Any(nbBoats) : bib; // a row that waits is not there to correct
+        const bool isSlip = OneIn(replacedAt ? 3 : 8) && !holder; // a row that waits is not there to correct
+        const int typed = isSlip ? 1 + Any(nbBoats) : bib;
         RaceBase& timer = TimerAt(channel);
         timer->SetBibText(channel, QString::number(typed));
         timer.Record(channelNames[channel].record, time);
         if (typed == bib) return;
         ++nbSlips;
         WaitUntilStored(); // if the database was away just now
-        const CSqlTable& rows = timer->GetSequences(channel);
-        const int seq = rows.GetCellInt(rows.GetNbRows() - 1, "Seq");
         story << QString("   as boat %1").arg(typed);
         At(Now() + 1000 + Any(50000), QString("   it was boat %1").arg(bib), [=, this] {
-            TimerAt(channel)->EditBib(channel, seq, QString::number(bib));
+            const QString row = QString("Select Seq From Resultat_Chrono Where Origine = '%1' And Heure = %2")
+                                    .arg(channel == Start ? 'D' : 'A')
+                                    .arg(time); // which may have another number by now
+            TimerAt(channel)->EditBib(channel, TimerAt(channel).Query(row).toInt(), QString::number(bib));
             --nbSlips;
         });
     }
@@ -391,7 +397,6 @@ private:
         const int status = std::array{ChronoDisqualified, ChronoAbandon, ChronoAbsent}[size_t(Any(3))];
         const int decision = isTime ? 90000 + 10 * Any(5000) : status;
         At(time, name + QString("gets %1").arg(decision), [=, &boat, this] {
-            if (boat.isNotedElsewhere) return; // it would not come back below another
             if (boat.finish == 0 || decision > 0 || HasItsFinish(boat)) Decide(boat, decision); // else nobody would
         });
         if (!isTime && OneIn(3)) return DrawDecision(boat, name + "no, ", hour + 10000 * (1 + Any(3)), isTime);
