@@ -96,7 +96,8 @@ QString DescribeEmptyRound(CBase& base, int challenge)
                               QString::number(base.GetIdEvenement())) > 0;
     return QString("Cette épreuve ne rapporte rien à personne.\n") +
            (lacksPenalties ? "Ses temps ne comptent pas encore : il leur manque les pénalités, même nulles."
-                           : why + AdviseOnMissingRun(base));
+                           : why + AdviseOnMissingRun(base)) +
+           "\nEnsuite, supprimez-la (F8) et ajoutez-la de nouveau.";
 }
 
 static QSet<QString> GetBoats(CBase& base, int challenge, int round)

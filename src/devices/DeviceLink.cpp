@@ -8,11 +8,9 @@ static constexpr char endOfText = 0x03, enquiry = 0x05;
 static constexpr std::string_view transmitOn = "\x11", transmitOff = "\x13";
 
 DeviceLink::DeviceLink(const TimingPort& timing, Window window, Clock clock)
-    : driver(timing.dll),
-      settings{timing.port, timing.vitesse, timing.bits, timing.parite, timing.stop, timing.flux},
-      window(window),
-      clock(std::move(clock))
+    : driver(timing.dll), window(window), clock(std::move(clock))
 {
+    SetPort(timing);
     driver.InitDll();
     const Calibration calibration = Calibration::FromProfile();
     impulseClock.SetRateCorrection(calibration.computed, calibration.reference);
@@ -35,6 +33,11 @@ bool DeviceLink::HasModel(const char* model) const
 }
 
 // ---- Opening and closing
+
+void DeviceLink::SetPort(const TimingPort& timing)
+{
+    settings = {timing.port, timing.vitesse, timing.bits, timing.parite, timing.stop, timing.flux};
+}
 
 bool DeviceLink::Open()
 {

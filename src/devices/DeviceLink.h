@@ -37,8 +37,9 @@ public:
     bool HasCode(const char* code) const;   // letter case is ignored
     bool HasModel(const char* model) const; // here too
 
-    bool Open();  // anew when it is open; true also for a driver that needs no port
-    void Close(); // what had arrived by then is still handed over
+    void SetPort(const TimingPort& timing); // for the next opening
+    bool Open();                            // anew when it is open; true also for a driver that needs no port
+    void Close();                           // what had arrived by then is still handed over
     bool IsInImpulseMode() const { return contacts != nullptr; } // it stamps the contacts of a contact box
 
     // False when nothing was written
@@ -87,7 +88,7 @@ private:
     void OnLogLine(const QString& line) override { Q_EMIT FrameLogged(line); }
     bool OnSendData(const QByteArray& text) override { return window == OnLine && Write(text); }
 
-    const PortSettings settings;
+    PortSettings settings;
     const Window window;
     const Clock clock;
     std::unique_ptr<ContactWatcher> contacts;

@@ -336,6 +336,7 @@ void CDialogInsriptionAutomatiqueListe::Search()
     lastFound.clear();
     ShowFound(MakeFoundTable(base));
     LoadMore();
+    FocusSearch();
 }
 
 void CDialogInsriptionAutomatiqueListe::LoadMore()

@@ -67,12 +67,9 @@ bool IsWholeTime(const QString& text, const QString& typed, const QString& forma
 
 bool IsLikelyTime(int time, const QString& typed, const QString& activity)
 {
-    static const QRegularExpression hours("h|:.*:", QRegularExpression::CaseInsensitiveOption);
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
-    struct {
-        int quickest, slowest, longest; // the last when hours are typed
-    } likely{10 * second, 10 * hour, 24 * hour};
-    if (activity == "SLA") likely = {10 * second, 10 * minute, 10 * minute};
-    if (activity == "DES") likely = {30 * second, hour, 6 * hour};
-    return time <= 0 || (time >= likely.quickest && time < (typed.contains(hours) ? likely.longest : likely.slowest));
+    const int quickest = activity == "DES" ? 30 * second : 10 * second, slowest = activity == "SLA"   ? 10 * minute
+                                                                                  : activity == "DES" ? hour
+                                                                                                      : 10 * hour;
+    return time <= 0 || (time >= quickest && (time < slowest || typed.contains('h', Qt::CaseInsensitive)));
 }

@@ -146,6 +146,8 @@ void TimingFrame::ConnectDevice()
 {
     if (!device) return;
     if (portFailure) portFailure->close();
+    document->LoadPortSettings(); // a cable that was plugged in again may have another port
+    device->SetPort(document->timing);
     if (device->Open()) OnPortOpened();
     else portFailure = ShowFailure(device->port.GetErrorText());
 }

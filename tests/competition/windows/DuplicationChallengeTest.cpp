@@ -55,7 +55,7 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     });
     WillAnswer(
         "Cette épreuve ne rapporte rien à personne.\nElle n'a pas encore de classement, ou la grille du challenge "
-        "n'a pas de points.",
+        "n'a pas de points.\nEnsuite, supprimez-la (F8) et ajoutez-la de nouveau.",
         "OK");
     PressKey(dialog, "F6");
     EXPECT_EQ(time("A", challenge), 120000);

@@ -197,8 +197,10 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     PressKey(desk, "F2");
     QTest::keyClick(desk.focusWidget(), 'x'); // the next name
     EXPECT_EQ(TextOf(desk, "Nom"), "x");
-    QTest::keyClicks(desk.focusWidget(), "\b1001"); // no, a licence
-    PressKey(desk, "Return");
+    for (const char* licence : {"\b99", "1001"}) { // no, a licence; and it was not that one
+        QTest::keyClicks(desk.focusWidget(), licence);
+        PressKey(desk, "Return");
+    }
     EXPECT_EQ(TextOf(desk, "Licence"), "1001");
     EXPECT_EQ(found.GetTable()->GetNbRows(), 1);
     EXPECT_EQ(boats.GetTable()->GetCell(boats.GetCurrentRow(), "Code_coureur"), code);

@@ -67,7 +67,7 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"140231", tenths, "DES", false},
         {"14023", tenths, "DES", true},
         {"1h40:23.1", tenths, "DES", true},
-        {"14:02:31", tenths, "DES", false}, // a stopwatch shows 14:02.31 so
+        {"1:02:31", tenths, "DES", false}, // a stopwatch shows 1:02.31 so
         {"1402", "[P10]%-1h%-1m%2s.%2f", "DES", false},
         {"140231", seconds, "MAR", false},
         {"24031", seconds, "MAR", true},

@@ -597,39 +597,27 @@ TEST(SlalomWindow, ASecondStationEndsWithTheSameResults)
     EXPECT_EQ(other.Query(stored), race.Query(stored));
 }
 
-TEST(SlalomWindow, DoesNotOpenWithoutItsPortAndGoesOnWhenThatIsLost)
+TEST(SlalomWindow, OpensWithoutItsPortAndTakesWhateverPortIsChosenLater)
 {
     RaceWindow race;
     race.device.Unplug();
     WillAnswer("Ouverture du port COM3 pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre "
-               "application!!!",
+               "application!!!\n\nTapez les temps, ou branchez-le, puis choisissez « Chronomètre », « Connecter ».",
         "OK");
     race.Open();
-    ASSERT_FALSE(race.GetFrame());
-
-    race.device.PlugIn();
-    race.Open();
-    race.device.Unplug();
-    ASSERT_TRUE(WaitUntil([&] { return race.Lines("Journal").contains("LOG > Problème liaison série."); }));
-    EXPECT_EQ(race.main.portStatus, "Port série déconnecté ");
     race.Type("95,31\n");
     race.device.PlugIn();
     race.Choose("Chronomètre/Connecter");
+    race.device.Unplug();
+    ASSERT_TRUE(WaitUntil([&] { return race.Lines("Journal").contains("LOG > Problème liaison série."); }));
+    EXPECT_EQ(race.main.portStatus, "Port série déconnecté ");
+
+    PseudoTerminal other("COM4"); // the cable has got another socket
+    profile().Write("PORT1", {{"Port", "COM4"}});
+    race.Choose("Chronomètre/Connecter");
+    std::swap(race.device.descriptor, other.descriptor);
     race.Finish(2, "00:01:37.020");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By 1"), "95310, 97020");
-}
-
-TEST(SlalomWindow, ARunIsCorrectedOnceItsDeviceIsPackedUp)
-{
-    RaceWindow race;
-    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
-    race.device.Unplug();
-    WillAnswer("Ouverture du port COM3 pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre "
-               "application!!!",
-        "OK");
-    race.Open();
-    race.Type("96,20\n");
-    EXPECT_EQ(race.Stored(2, "Tps_chrono"), "96200");
 }
 
 TEST(SlalomWindow, OpensWithoutADeviceThatOnlyOnLineTimingUnderstands)

@@ -75,12 +75,11 @@ bool RaceFrame::Start()
         GetRules().deviceBrand = device->driver.GetMarque();
         GetRules().deviceModel = device->driver.GetModele();
     }
-    if (device && !device->Open()) {
+    if (device && !device->Open())
         Tell(&main,
             "Ouverture du port " + document->timing.port +
-                " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!");
-        if (!HasBegun(desk.GetResults(), desk.run)) return false; // else it is corrected, once all is packed up
-    }
+                " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!\n\n"
+                "Tapez les temps, ou branchez-le, puis choisissez « Chronomètre », « Connecter ».");
     SetUpBoards(desk.boards);
     desk.boards.boards = boards.get();
     desk.boards.OnList();
