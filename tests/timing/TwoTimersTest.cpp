@@ -351,7 +351,7 @@ TEST(TwoTimers, ASlipAtAReplacedFinishTakesNoTimeAwayBelowWhatADeskDecides)
             }
 }
 
-TEST(TwoTimers, AStatusOfAKeyThatADeskHasLiftedStaysSoWhenTheFileIsLoaded)
+TEST(TwoTimers, AStatusOfAKeyThatADeskHasLiftedOrChangedStaysSoWhenTheFileIsLoaded)
 {
     for (const bool isSavedBefore : {false, true})
         for (const bool isLinkedLater : {false, true}) {
@@ -359,7 +359,7 @@ TEST(TwoTimers, AStatusOfAKeyThatADeskHasLiftedStaysSoWhenTheFileIsLoaded)
             race.start.timing.reset();
             Timing& timer = race.finish;
             timer.Record('H', ten, 3);
-            for (const char* bib : {"6", "7"}) {
+            for (const char* bib : {"6", "7", "8"}) {
                 timer->SetBibText(Start, bib);
                 timer->MarkAbsent(Start);
             }
@@ -372,11 +372,12 @@ TEST(TwoTimers, AStatusOfAKeyThatADeskHasLiftedStaysSoWhenTheFileIsLoaded)
             if (!isSavedBefore) race.Decide({3, 6}, ChronoNone);
             timer.OpenReplaced(&race.own);
             if (isSavedBefore) race.Decide({3, 6}, ChronoNone);
+            race.Decide({8}, ChronoAbandon);
             race.LinkAll();
             race.isOut = isLinkedLater;
             timer->ImportSequences(file);
             race.LinkAll();
-            EXPECT_EQ(race.TimesByBoat(), "B7 -600") << isSavedBefore << isLinkedLater;
+            EXPECT_EQ(race.TimesByBoat(), "B7 -600, B8 -500") << isSavedBefore << isLinkedLater;
         }
 }
 

@@ -39,9 +39,12 @@ void BibTime::Decide()
 // The boat has started again since, or a key gave it another status.
 bool BibTime::IsOutdated(const Entry& entry) const
 {
-    const auto isSince = [&](const std::optional<Sequence>& row) { return row && row->seq > entry.seq; };
-    return (isSince(start) && (start->time < 0 || TimeBetween(entry.hour, start->time) > 0)) ||
-           (isSince(finish) && finish->time < 0);
+    const auto isKeySince = [&](const std::optional<Sequence>& row) { // a loaded one may have come before
+        return row && row->time < 0 && row->seq > entry.seq &&
+               (row->Hour() == 0 || TimeBetween(entry.hour, row->Hour()) >= 0);
+    };
+    return isKeySince(start) || isKeySince(finish) ||
+           (start && start->time > 0 && start->seq > entry.seq && TimeBetween(entry.hour, start->time) > 0);
 }
 
 // ---- The database
