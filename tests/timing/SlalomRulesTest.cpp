@@ -254,7 +254,8 @@ TEST(SlalomRules, OnLinkingADeskTellsWhatWasSaidThereAndHowLongAgo)
     now = now.addSecs(60);
     slalom.emplace(race.base, [&] { return now; }); // it was closed
     slalom->rules.OnLinked();
-    EXPECT_EQ(slalom->TakeFrames(), QString("E 1 -800 60000, e 2 60000 %1, L 0 0 0").arg(2 << 16 | 50));
+    EXPECT_EQ(
+        slalom->TakeFrames(), QString("E 1 -800 60000, m 2 95310 60000, e 2 60000 %1, L 0 0 0").arg(2 << 16 | 50));
 
     slalom->Frame('E', 1, 0, 61000); // before it was decided here
     slalom->Frame('E', 2, 96000, 3000000);
@@ -433,7 +434,7 @@ TEST(SlalomRules, WhatComesDuringALongOperationIsNotRolledBackWithItAndIsToldAft
     }
     ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "90000");
-    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, E 2 80000 10000, L 0 0 0");
+    EXPECT_EQ(slalom.TakeFrames(), "A 1 90000 0, E 2 80000 10000, m 1 90000 10000, L 0 0 0");
     EXPECT_TRUE(slalom.failures.isEmpty());
 }
 

@@ -457,6 +457,9 @@ bool RaceDesk::SendWords()
     if (!judged) return false;
     for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone}))
         Send(LateFrame::Entered, bib, subject == LastWords::Gone ? LateFrame::NotThere : time, words.GetAge(hour));
+    for (const LastWords::Word& word : words.GetAll({LastWords::Measured}))
+        if (const int time = words.GetMeasured(word.bib).value; time > 0)
+            Send(LateFrame::Below, word.bib, time, words.GetAge(word.hour));
     for (const auto& [bib, position, hour, penalty] : *judged)
         if (position >= 0) Send(LateFrame::Judged, bib, words.GetAge(hour), JoinHighLow(position, penalty));
     return true;

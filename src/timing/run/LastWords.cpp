@@ -134,6 +134,13 @@ LastWords::Word LastWords::Find(int bib, int subject) const
     return found == words.end() ? Word{bib, subject, 0} : found->second;
 }
 
+LastWords::Word LastWords::GetMeasured(int bib) const
+{
+    Word measured = Find(bib, Measured);
+    if (measured.hour < std::max({GetClear(), Get(bib, Gone), Get(bib, Began)})) measured.value = 0;
+    return measured;
+}
+
 bool LastWords::IsNews(const Word& word) const
 {
     const Word known = Find(word.bib, word.subject);

@@ -56,6 +56,7 @@ public:
     Word Find(int bib, int subject) const;                         // at the hour 0 when there is none
     bool WasSaidBefore(int bib, int subject, qint64 hour) const;
     qint64 Get(int bib, int subject) const { return Find(bib, subject).hour; }
+    Word GetMeasured(int bib) const;     // with no value when it does not count any more
     bool IsNews(const Word& word) const; // else the same or a later word is known
 
 private:

@@ -32,6 +32,7 @@ public:
     int StartTime() const { return start ? start->time : 0; }
     int FinishTime() const { return finish ? finish->time : 0; }
     bool IsOnCourse() const { return left && left->time > 0 && FinishTime() == 0 && time == ChronoNone; }
+    bool IsMeasuredHere() const { return finish && finish->time > 0 && !finish->IsOfPeer() && measured > 0; }
     // The finish came from another computer, where it may have another bib by now.
     bool IsTimedElsewhere() const { return !isEntered && (isTold || (finish && finish->IsOfPeer())); }
 

@@ -264,7 +264,7 @@ bool Change::Store()
             withOtherPast.push_back(row);
     }
     return run.words.Store(said) && run.store.Write(rows) && run.store.WritePast(withOtherPast) && StoreTimes() &&
-           restarts.Store(isReplay) && StoreEntries() && StoreTimesBelow();
+           restarts.Store(isReplay) && StoreEntries() && StoreMeasured();
 }
 
 bool Change::StoreTimes()
@@ -289,14 +289,21 @@ bool Change::StoreTimes()
     return true;
 }
 
-// What a person decided stands, but below it counts again what counted before the slip, or nothing.
-bool Change::StoreTimesBelow()
+// This database may be a desk's later. And what a person decided stands, but below it counts again what counted before the
+// slip, or nothing.
+bool Change::StoreMeasured()
 {
     const auto nbStored = std::ssize(said);
     for (const BibTime& time : times) {
-        if (!time.isEntered || !WasSlip(time.bib, 0)) continue;
-        givenBack << time.bib;
-        Say(time.bib, LastWords::Measured, run.words.Now(), time.measured);
+        const bool isGivenBack = time.isEntered && WasSlip(time.bib, 0),
+                   isNew = time.IsMeasuredHere() &&
+                           run.words.Find(LeadingInt(time.bib), LastWords::Measured).value != time.measured;
+        if (isGivenBack) givenBack << time.bib;
+        if (isGivenBack || isNew)
+            Say(time.bib,
+                LastWords::Measured,
+                isGivenBack ? run.words.Now() : run.GetHour(time.FinishTime()),
+                time.measured);
     }
     return run.words.Store({said.begin() + nbStored, said.end()});
 }

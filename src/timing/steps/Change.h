@@ -44,7 +44,7 @@ private:
     bool Store();
     bool StoreTimes();
     bool StoreEntries();
-    bool StoreTimesBelow();
+    bool StoreMeasured();
     void Undo();
     void Secure();
     void Publish();

@@ -77,11 +77,8 @@ void TakeUpToldTimes(TimedRun& run)
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-        const LastWords::Word said = run.words.Find(bib, LastWords::Measured);
-        const bool isGone =
-            said.hour <
-            std::max({run.words.GetClear(), run.words.Get(bib, LastWords::Gone), run.words.Get(bib, LastWords::Began)});
-        const int measured = !stored.manual ? stored.time : isGone ? int(ChronoNone) : said.value;
+        const LastWords::Word said = run.words.GetMeasured(bib);
+        const int measured = stored.manual ? said.value : stored.time;
         const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
         if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
         const bool isDated = said.value == measured;

@@ -75,8 +75,8 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
 static bool KnowsBetter(const TimedRun& run, const BibTime& known, const LastWords::Word& heard)
 {
     const auto isOwn = [](const std::optional<Sequence>& row) { return row && !row->IsOfPeer(); };
-    const qint64 lifted =
-        std::max(run.words.Get(heard.bib, LastWords::Noted), run.words.Get(heard.bib, LastWords::Gone));
+    const auto said = [&](int subject) { return run.words.Get(heard.bib, subject); };
+    const qint64 lifted = std::max({said(LastWords::Noted), said(LastWords::Gone), said(LastWords::Measured)});
     return known.time == heard.value || isOwn(known.finish) || (isOwn(known.start) && known.StartTime() < 0) ||
            lifted > heard.hour + LastWords::onItsWay;
 }
