@@ -118,6 +118,7 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     const bool isTold = what == TakenBack::Passage && known.isTold && !IsSince(run, run.toldTimes.value(bib).hour, age);
     if (rows.empty() && !isToldLate && !heir && !isTold && !run.entries.contains(bib) && !lacksTime) return true;
     if (isTold) run.toldTimes[bib].time = ChronoNone;
+    else if (known.time < 0 && !rows.empty()) run.toldTimes.remove(bib); // a backup may have said the same
     const bool isStored = Change::Commit(run, [&](Change& change) {
         if (isTold) change.Retime(Channel::Finish, bib);
         if (heir) heir->takenFrom = 0;
