@@ -90,12 +90,29 @@ static std::optional<bool> IsExpectedBefore(TimedRun& run, const Sequence& key, 
     return TimeBetween(start->time, ofOther->time) > 0;
 }
 
+using Match = std::vector<const Sequence*>; // the key of each impulse, or none
+
+// Each key was pressed soon after an impulse and before the next one.
+static std::optional<Match> MatchAtOnce(const std::vector<Heard>& impulses, const std::vector<Sequence>& keys)
+{
+    constexpr int early = 500, soon = 3500;
+    Match matched(impulses.size());
+    for (const Sequence& key : keys) {
+        const auto lag = [&](size_t i) { return TimeBetween(impulses[i].row.time, key.Pressed()); };
+        size_t last = impulses.size();
+        while (last > 0 && lag(last - 1) < -early) --last;
+        if (last == 0 || matched[last - 1] || lag(last - 1) > soon || key.HasTypedHour()) return {};
+        matched[last - 1] = &key;
+    }
+    return matched;
+}
+
 // Who was not entered is one of those who were expected next. None: the keys do not fit that order.
-static std::optional<std::vector<const Sequence*>> MatchInOrder(
+static std::optional<Match> MatchInOrder(
     TimedRun& run, const std::vector<Heard>& impulses, const std::vector<Sequence>& keys)
 {
     if (keys.size() > impulses.size()) return {};
-    std::vector<const Sequence*> matched;
+    Match matched;
     QStringList others;
     size_t nbOthers = impulses.size() - keys.size();
     for (auto key = keys.begin(); const Heard& impulse : impulses) {
@@ -150,7 +167,8 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
         if (const Nearest typed = FindNearest(run, impulses, byHour); typed.IsPrompt()) return typed.keyOfFirst;
     }
     const Nearest nearest = FindNearest(run, impulses, keys);
-    const auto matched = nearest.IsPrompt() ? std::nullopt : MatchInOrder(run, impulses, keys);
+    auto matched = MatchAtOnce(impulses, keys);
+    if (!matched && !nearest.IsPrompt()) matched = MatchInOrder(run, impulses, keys);
     if (!matched) return nearest.keyOfFirst;
     return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }
