@@ -7,7 +7,6 @@
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
-#include <QRegularExpression>
 #include <ranges>
 
 static constexpr std::pair<const char*, const char*> places[] = {
@@ -141,17 +140,6 @@ std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
 QString BoatEntry::GetPerson(int member) const
 {
     return (crew.GetCell(member, "Nom") + " " + crew.GetCell(member, "Prenom")).simplified();
-}
-
-// Whether these are the same words, in any order, with or without accents.
-static bool IsSamePerson(const QString& a, const QString& b)
-{
-    const auto words = [](const QString& name) {
-        QStringList all = PlainLetters(name).split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
-        all.sort();
-        return all;
-    };
-    return words(a) == words(b);
 }
 
 QStringList BoatEntry::ListDoubts() const

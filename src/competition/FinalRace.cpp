@@ -201,11 +201,15 @@ static QString OfRoundBefore(const CBase& base)
 
 QString FindEliminated(CBase& base, const CSqlRecord& boat)
 {
-    return base.driver.SelectString(
-        "Select Code_coureur" + OfRoundBefore(base) + " And Lower(Bateau) = Lower(" +
-        SqlText(boat.GetString("Bateau")) + ") And Code_categorie = " + SqlText(boat.GetString("Code_categorie")) +
+    const auto eliminated = base.driver.SelectTable(
+        "Select Code_coureur, Bateau" + OfRoundBefore(base) +
+        " And Code_categorie = " + SqlText(boat.GetString("Code_categorie")) +
         QString(" And Code_coureur Not In (Select Code_coureur From Resultat Where Code_evenement = %1)")
             .arg(base.GetIdEvenement()));
+    for (int row = 0; eliminated && row < eliminated->GetNbRows(); ++row)
+        if (IsSamePerson(eliminated->GetCell(row, "Bateau"), boat.GetString("Bateau")))
+            return eliminated->GetCell(row, "Code_coureur");
+    return {};
 }
 
 void TakeFormerEntry(CBase& base, CSqlRecord& boat)

@@ -2,11 +2,13 @@
 #include "competition/FinalRace.h"
 #include "competition/StartSettings.h"
 #include "core/Number.h"
+#include "core/Text.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 #include "results/KeyedRow.h"
 #include <algorithm>
 #include <map>
+#include <QRegularExpression>
 
 // ---- The lists
 
@@ -101,6 +103,16 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, in
 }
 
 // ---- What a registration takes from the lists and its crew
+
+bool IsSamePerson(const QString& a, const QString& b)
+{
+    const auto words = [](const QString& name) {
+        QStringList all = PlainLetters(name).split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
+        all.sort();
+        return all;
+    };
+    return words(a) == words(b);
+}
 
 void TakePlaces(const CSqlRecord& from, CSqlRecord& to)
 {

@@ -95,7 +95,7 @@ TEST(FinalRace, WhoIsCalledUpIsTheSameBoatWithAllThatWasKnownOfIt)
         entry.crew.SetCellString(0, "Prenom", "Lea");
         EXPECT_EQ(entry.Store(), BoatEntry::Stored);
     };
-    enter("ROUX");
+    enter("Roüx"); // as on another list
     enter("NOEL");
     enter("BLANC");
     EXPECT_EQ(race.Stored("Select Matric From Resultat_Equipe Where Code_evenement = 2 And Code_coureur = 'K1H000012'"),
