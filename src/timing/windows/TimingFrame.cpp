@@ -97,7 +97,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
 
 TimingFrame::~TimingFrame()
 {
-    main.SetPortStatusText({}, true);
+    if (showsPort) main.SetPortStatusText({}, true);
     if (wasShown) main.ShowToolBar(true);
 }
 
@@ -122,6 +122,7 @@ QString TimingFrame::BuildTitle(const CBase& race, int run)
 
 void TimingFrame::ListenToDevice()
 {
+    showsPort = true;
     device = std::make_unique<DeviceLink>(document->timing, kind.window, clock);
     connect(device.get(), &DeviceLink::RecordReceived, this, &TimingFrame::OnRecord);
     connect(device.get(), &DeviceLink::FrameLogged, this, &TimingFrame::Log);
@@ -140,6 +141,18 @@ void TimingFrame::ListenToDevice()
 QString TimingFrame::GetDeviceCaption() const
 {
     return device ? device->driver.GetMarque() + " ( " + device->driver.GetModele() + " )" : "Aucun Chronomètre ...";
+}
+
+bool TimingFrame::LeaveDevice()
+{
+    const auto hasIt = [this](QMdiSubWindow* window) {
+        const auto* other = dynamic_cast<TimingFrame*>(window);
+        return other && other != this && other->device && other->isVisibleTo(&main);
+    };
+    if (std::ranges::none_of(main.area.subWindowList(), hasIt)) return false;
+    device.reset();
+    showsPort = false;
+    return true;
 }
 
 void TimingFrame::ConnectDevice()

@@ -55,6 +55,7 @@ protected:
 
     QString GetDeviceCaption() const; // its brand and model
     void ConnectDevice();             // anew; a port that does not open is a failure
+    bool LeaveDevice();               // to the window that times with it; false: none does
     void ConnectPeers();              // anew, when this computer is a client
     void SetUpBoards(IBoardHost& host);
     void Unplug(); // the device is told that timing has ended; nothing arrives any more
@@ -100,7 +101,7 @@ private:
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
     QPointer<QWidget> portFailure; // its box
     std::optional<CCalculatrice> calculator;
-    bool wasShown = false;
+    bool wasShown = false, showsPort = false; // in the status bar
 };
 
 template <class Child> bool TimingFrame::BringToFront(MainFrame& main, const CBase& wanted)

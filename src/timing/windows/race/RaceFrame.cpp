@@ -32,7 +32,7 @@ RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLi
     : TimingFrame(main, std::move(shared), MakeMenu(window), {window, 7072, "Connecté au serveur : "}),
       desk(document->base, clock)
 {
-    if (device && !device->SuitsWindow()) { // a run that it has timed can still be corrected here
+    if (!LeaveDevice() && device && !device->SuitsWindow()) { // a run that it has timed can still be corrected here
         device.reset();
         isDeviceUnsuited = true;
     }
