@@ -1,4 +1,6 @@
 #include "competition/Officials.h"
+#include "core/Number.h"
+#include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
 
@@ -67,10 +69,12 @@ QString Officials::DescribeMistake(int row)
 
 bool Officials::NameByLicence(int row)
 {
-    const int licence = GetCellInt(row, "Matric");
-    if (!GetCell(row, "Identite").trimmed().isEmpty() || licence < 1 || !base.SelectCoureur(licence)) return false;
+    const QString typed = GetCell(row, "Identite").trimmed();
+    const int licence = IsNumber(typed) ? LeadingInt(typed) : GetCellInt(row, "Matric");
+    if (!(typed.isEmpty() || IsNumber(typed)) || licence < 1 || !base.SelectCoureur(licence)) return false;
     const CSqlRecord& holder = *base.GetTableRecord("Liste_Coureur");
     SetCellString(row, "Identite", holder.GetString("Nom") + " " + holder.GetString("Prenom"));
+    SetCellInt(row, "Matric", licence);
     return true;
 }
 

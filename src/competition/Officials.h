@@ -10,7 +10,7 @@ public:
     bool IsLeftOut(int row) const; // proposed to a stored competition, which came without, and not taken up
     bool NeedsNationalJudge(int row) const;
     QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
-    bool NameByLicence(int row);      // of who has a licence and no name yet; false: nothing changed
+    bool NameByLicence(int row); // of who has a licence and no name yet, or that in its place; false: nothing changed
 
     /// But for those who are left out, in the loaded table Evenement_Intervenant, which is stored with the competition.
     void Keep();

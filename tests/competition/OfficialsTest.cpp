@@ -31,6 +31,9 @@ TEST(Officials, AreNamedByTheirLicence)
         officials.NameByLicence(2);
         EXPECT_EQ(officials.GetCell(2, "Identite"), name);
     }
+    officials.SetCellString(3, "Identite", "12"); // where the name belongs
+    EXPECT_TRUE(officials.NameByLicence(3));
+    EXPECT_EQ(officials.GetCell(3, "Matric") + officials.GetCell(3, "Identite"), "12ROUX Zoé");
 }
 
 TEST(Officials, ARemovedChiefJudgeStaysAway)
