@@ -285,10 +285,16 @@ TimingFrame::Place::Place(const CBase& race)
     : competition(race.GetIdEvenement()), run(race.currentRun), post(std::max(race.currentInter, 0))
 {}
 
-void TimingFrame::ComeToFront(bool isWanted)
+void TimingFrame::ComeToFront(bool isOfKind, bool isOfPlace)
 {
     main.Activate(*this);
-    if (!isWanted) AskToBeClosed(&main);
+    if (isOfKind && isOfPlace) return;
+    if (!isOfPlace || kind.window != DeviceLink::OnLine) return AskToBeClosed(&main);
+    Tell(&main,
+        "Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que "
+        "des "
+        "bateaux sont en course.",
+        "Information Chrono");
 }
 
 void TimingFrame::AskToBeClosed(QWidget* owner)

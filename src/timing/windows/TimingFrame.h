@@ -87,7 +87,7 @@ private:
         int competition, run, post;
         bool operator==(const Place&) const = default;
     };
-    void ComeToFront(bool isWanted);
+    void ComeToFront(bool isOfKind, bool isOfPlace);
     void ListenToDevice();
     void ListenToPeers();
     void AddBoardCommands();
@@ -110,7 +110,7 @@ template <class Child> bool TimingFrame::BringToFront(MainFrame& main, const CBa
         auto* open = dynamic_cast<TimingFrame*>(window);
         const bool isOfKind = dynamic_cast<Child*>(window), isOfPlace = open && open->place == Place(wanted);
         if (!open || !open->isVisibleTo(&main) || !(isOfKind || isOfPlace)) continue;
-        open->ComeToFront(isOfKind && isOfPlace);
+        open->ComeToFront(isOfKind, isOfPlace);
         return true;
     }
     return false;

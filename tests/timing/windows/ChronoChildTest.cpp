@@ -620,6 +620,19 @@ TEST(SlalomWindow, OpensWithoutItsPortAndTakesWhateverPortIsChosenLater)
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By 1"), "95310, 97020");
 }
 
+TEST(SlalomWindow, SaysOnceThatImpulsesAreForOnLineTiming)
+{
+    RaceWindow race;
+    race.Open();
+    const auto boxes = [&] {
+        return std::ranges::count_if(race.main.findChildren<QMessageBox*>(),
+            [](const QMessageBox* box) { return box->text().contains("« Chronométrage Base de Temps »"); });
+    };
+    for (int i = 0; i < 2; ++i) race.device.Send("TN 0000 01 10:00:00.000*76\r");
+    EXPECT_TRUE(WaitUntil([&] { return race.Lines("Journal").size() >= 2; }));
+    EXPECT_EQ(boxes(), 1);
+}
+
 TEST(SlalomWindow, OpensWithoutADeviceThatOnlyOnLineTimingUnderstands)
 {
     {

@@ -58,8 +58,9 @@ TEST(OnLineWindow, AsksBeforeItClosesAndKeepsItsPanes)
 
     WillAnswer("Vous devez fermer la(les) fenêtre(s) de chronométrage.", "OK"); // else run 2 would be timed into run 1
     desk.Open(2);
-    WillAnswer(
-        "Vous devez fermer la(les) fenêtre(s) de chronométrage.", "OK"); // else neither would show the other's times
+    WillAnswer("Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que "
+               "des bateaux sont en course.",
+        "OK"); // else neither would show the other's times
     desk.base.currentRun = 1;
     RaceFrame::Open<CChronoChild>(desk.main, std::make_shared<COrpaDoc>(desk.base));
     EXPECT_EQ(desk.main.area.subWindowList().size(), 1);

@@ -100,6 +100,18 @@ void RaceFrame::TellWarnings()
 
 // ---- While it is open
 
+// An hour without a boat is nobody's time, and only the printer's strip would have it.
+void RaceFrame::OnRecord(const TimingRecord& record, Stamp)
+{
+    const bool isLost = (record.code == TimingCode::Start || record.code == TimingCode::Finish) && record.bib < 1;
+    if (isLost && !std::exchange(toldOfImpulses, true))
+        ShowFailure(
+            "Le chronomètre envoie des heures de passage, que cette fenêtre ne garde pas.\nPour chronométrer avec "
+            "lui, fermez-la et rouvrez la manche en cochant « Chronométrage Base de Temps ».",
+            "Information Chrono");
+    GetRules().OnTimingFrame(record);
+}
+
 void RaceFrame::LogLink(const QString& line, bool works)
 {
     desk.Log(line, works ? LogKind::Connected : LogKind::Error);

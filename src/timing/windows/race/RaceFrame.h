@@ -33,7 +33,7 @@ private:
     void TellWarnings();
     void ToggleFullScreen();
 
-    void OnRecord(const TimingRecord& record, Stamp) override { GetRules().OnTimingFrame(record); }
+    void OnRecord(const TimingRecord& record, Stamp) override;
     void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override { GetRules().OnNetworkFrames(frames); }
     void OnLinked() override { GetRules().OnLinked(); }
     void Log(const QString& line) override { desk.Log(line); }
@@ -45,6 +45,7 @@ private:
 
     std::optional<FullScreen> fullScreen;
     bool isDeviceUnsuited = false;
+    bool toldOfImpulses = false;
 };
 
 template <class Child> void RaceFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
