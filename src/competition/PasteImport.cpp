@@ -18,31 +18,32 @@
 #include <QRegularExpression>
 
 static const QString ignored = "(à ignorer)", runTime = "Tps.Manche", startRank = "Rang Départ.Manche";
+static const std::array offered{"Dossard",
+    "Code_coureur",
+    "Bateau",
+    "Code_categorie",
+    "Code_embarcation",
+    "Code_age",
+    "Division",
+    "Numero_club",
+    "Club",
+    "Numero_comite_dept",
+    "Comite_dept",
+    "Numero_comite_reg",
+    "Comite_reg",
+    "Code_pays",
+    "Equipe",
+    "Critere",
+    "Sexe",
+    "Point",
+    "Categorie",
+    "Embarcation",
+    "Age"};
 
 QStringList PasteTitles(const CSqlTable& registered, int nbRuns)
 {
     QStringList titles;
-    for (const char* column : {"Dossard",
-             "Code_coureur",
-             "Bateau",
-             "Code_categorie",
-             "Code_embarcation",
-             "Code_age",
-             "Division",
-             "Numero_club",
-             "Club",
-             "Numero_comite_dept",
-             "Comite_dept",
-             "Numero_comite_reg",
-             "Comite_reg",
-             "Code_pays",
-             "Equipe",
-             "Critere",
-             "Sexe",
-             "Point",
-             "Categorie",
-             "Embarcation",
-             "Age"})
+    for (const char* column : offered)
         if (const CSqlField* field = registered.GetColumn(column)) titles << field->GetTitle();
     for (const QString& value : {runTime, startRank}) {
         titles << QString();
@@ -59,15 +60,21 @@ struct Target {
     int run = 0; // 0: a column of the boat itself
 };
 
-// What a title means: none for one that is ignored, and an empty column for one that is unknown.
+// What a title means, whatever its capitals and accents: none for one that is ignored, and an empty column for one that is
+// unknown.
 std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTable& registered)
 {
-    const QString title = heading.trimmed();
-    if (title == ignored) return {};
-    if (title.startsWith(runTime)) return Target{pasted, "Tps_chrono", LeadingInt(title.mid(runTime.size()))};
-    if (title.startsWith(startRank)) return Target{pasted, "Rang", LeadingInt(title.mid(startRank.size()))};
-    for (int c = 0; c < registered.GetNbColumns(); ++c)
-        if (registered.GetColumn(c)->GetTitle() == title) return Target{pasted, registered.GetColumnName(c)};
+    const QString title = PlainLetters(heading.trimmed());
+    if (title == PlainLetters(ignored)) return {};
+    for (const auto& [value, column] : {std::pair(runTime, "Tps_chrono"), {startRank, "Rang"}})
+        if (title.startsWith(PlainLetters(value))) return Target{pasted, column, LeadingInt(title.mid(value.size()))};
+    if (title == "nom" || title == "prenom") return Target{pasted, "Bateau"};
+    for (const char* column : offered)
+        if (const CSqlField* field = registered.GetColumn(column); field && PlainLetters(field->GetTitle()) == title)
+            return Target{pasted, column};
+    for (int c = 0; c < registered.GetNbColumns(); ++c) // as written: "TPS" or "RANG" may be those of a run
+        if (registered.GetColumn(c)->GetTitle() == heading.trimmed())
+            return Target{pasted, registered.GetColumnName(c)};
     return Target{pasted, {}};
 }
 
@@ -79,11 +86,16 @@ std::vector<Target> TargetsOf(const CSqlTable& pasted, const CSqlTable& register
     return targets;
 }
 
+// What a line has for a column of the boat. Its name may stand in several, as the last and the first name of a person do.
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
 {
-    for (const Target& target : targets)
-        if (target.column == column) return pasted.GetCell(row, target.pasted).simplified();
-    return {};
+    QString text;
+    for (const Target& target : targets) {
+        if (target.run || target.column != column) continue;
+        const QString cell = pasted.GetCell(row, target.pasted);
+        text = column == "Bateau" ? text + ' ' + cell : cell;
+    }
+    return text.simplified();
 }
 
 // "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
@@ -111,13 +123,13 @@ bool IsCut(const CSqlField& field, const QString& text)
 }
 
 // The first pasted time that is so, within a text for the user.
-static QString DescribeTime(
-    const CSqlTable& pasted, const QString& text, const std::function<bool(const QString& time)>& isSo)
+static QString DescribeTime(const CBase& base, const CSqlTable& pasted, const QString& text,
+    const std::function<bool(const QString& time)>& isSo)
 {
-    for (int column = 0; column < pasted.GetNbColumns(); ++column) {
-        if (!pasted.GetColumn(column)->GetTitle().startsWith(runTime)) continue;
+    for (const Target& target : TargetsOf(pasted, *base.GetTable("Resultat"))) {
+        if (!target.run || target.column != "Tps_chrono") continue;
         for (int row = 0; row < pasted.GetNbRows(); ++row)
-            if (const QString time = pasted.GetCell(row, column).trimmed(); isSo(time))
+            if (const QString time = pasted.GetCell(row, target.pasted).trimmed(); isSo(time))
                 return text.arg(time, QString::number(row + 1));
     }
     return {};
@@ -125,7 +137,8 @@ static QString DescribeTime(
 
 static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
 {
-    return DescribeTime(pasted,
+    return DescribeTime(base,
+        pasted,
         "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste copiée ...",
         [format = GetRunTimeFormat(base)](const QString& time) { return !ReadPastedTime(time, format); });
 }
@@ -133,7 +146,8 @@ static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
 QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
 {
     static const QRegularExpression decimals("[.,]\\d");
-    return DescribeTime(pasted,
+    return DescribeTime(base,
+        pasted,
         "Le temps \"%1\" de la ligne n°%2 est un nombre de secondes, et non de minutes et secondes.\n"
         "Voulez-vous continuer ?",
         [format = GetRunTimeFormat(base)](const QString& time) {
@@ -167,7 +181,7 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
     for (int row = 0; row < pasted.GetNbRows(); ++row)
         for (const Target& target : targets) {
             if (target.run) continue;
-            const QString text = pasted.GetCell(row, target.pasted).simplified(),
+            const QString text = CellOf(pasted, row, targets, target.column),
                           line = QString("Ligne %1 : ").arg(row + 1);
             const CSqlField& field = *registered.GetColumn(target.column);
             if (target.column == "Dossard" && LeadingInt(NumberText(text)) > BibList::highestBib)
@@ -180,33 +194,6 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
                         return line + "ce nom est trop long. Séparez les équipiers par « / ».\n" + name;
         }
     return DescribeUnreadTime(base, pasted);
-}
-
-// Of a code and its label, the one that was not pasted follows the other.
-static void FollowEachOther(
-    const CBase& base, const std::vector<Target>& targets, const CSqlRecord& before, CSqlRecord& boat)
-{
-    const auto isPasted = [&](const QString& column) {
-        return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
-    };
-    for (const char* label : {"Categorie", "Embarcation", "Age"}) {
-        const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
-        const CSqlTable& list = *base.GetTable(label);
-        const auto find = [&](const char* column, const QString& wanted) {
-            for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
-                if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
-            return -1;
-        };
-        if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
-            const int row = find("Code", boat.GetString(code));
-            boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
-        }
-        if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
-        const int row = std::max(find("Libelle", text), find("Code", text)); // a sheet may have either
-        if (row < 0) continue;
-        boat.SetString(code, list.GetCell(row, "Code"));
-        boat.SetString(label, list.GetCell(row, "Libelle"));
-    }
 }
 
 namespace {
@@ -244,12 +231,11 @@ public:
         QStringList columns{
             "Nation", "Categorie", "Embarcation", "Age", "Code_categorie", "Code_embarcation", "Code_age"};
         std::map<int, Values> runs;
-        for (const auto& [from, column, run] : targets) {
-            const QString text = pasted.GetCell(pastedRow, from).simplified();
-            if (run) runs[run][column] = RunValue(column, text);
-            else if (column != "Code_coureur") SetColumn(boat, *columns.insert(columns.end(), column), text);
-        }
-        FollowEachOther(base, targets, before, boat);
+        for (const auto& [from, column, run] : targets)
+            if (run) runs[run][column] = RunValue(column, pasted.GetCell(pastedRow, from).simplified());
+            else if (column != "Code_coureur")
+                SetColumn(boat, *columns.insert(columns.end(), column), CellOf(pasted, pastedRow, targets, column));
+        FollowEachOther(before, boat);
         boats.CopyRecordToRow(rows[code]);
 
         for (const QString& column : columns) runs[0][column] = boat.GetSqlValue(column);
@@ -284,6 +270,35 @@ private:
         QString& spelling = spellings[{column, QString(text).remove(' ').toCaseFolded()}];
         if (spelling.isEmpty()) spelling = KnownSpelling(base, column, text);
         return spelling;
+    }
+
+    // Of a code and its label, the one that was not pasted follows the other.
+    void FollowEachOther(const CSqlRecord& before, CSqlRecord& boat)
+    {
+        const auto isPasted = [&](const QString& column) {
+            return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
+        };
+        for (const char* label : {"Categorie", "Embarcation", "Age"}) {
+            const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
+            const CSqlTable& list = *base.GetTable(label);
+            const auto find = [&](const char* column, const QString& wanted) {
+                for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
+                    if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
+                return -1;
+            };
+            if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
+                const int row = find("Code", boat.GetString(code));
+                boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
+            }
+            if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
+            const QString spelled = SpellingOf(code, text); // a sheet may have either
+            const int row = std::max(find("Libelle", text), find("Code", spelled));
+            if (row >= 0) {
+                boat.SetString(code, list.GetCell(row, "Code"));
+                boat.SetString(label, list.GetCell(row, "Libelle"));
+            } else if (code == "Code_categorie" && !IsCut(boat[code], spelled))
+                boat.SetString(code, spelled); // the club's own
+        }
     }
 
     QString RunValue(const QString& column, const QString& text) const
@@ -337,9 +352,10 @@ private:
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(pasted, registered);
-    const bool hasCategory = std::ranges::any_of(targets, [](const Target& t) { return t.column == "Code_categorie"; });
+    const bool hasCategory = std::ranges::any_of(targets,
+        [](const Target& target) { return target.column == "Code_categorie" || target.column == "Categorie"; });
     const auto identity = [&](const QString& name, const QString& category) {
-        return name.simplified().toCaseFolded() + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+        return NameWords(name).join(' ') + (hasCategory ? '\n' + category.toCaseFolded() : QString());
     };
     PastedBoats preview(base, targets);
     const CSqlTable boats = preview.GetBoats();

@@ -2,8 +2,9 @@
 #include "data/Base.h"
 
 /// Registers the boats of a pasted list. Its columns bear the titles that the registered boats have in `registered`, or
-/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)". Boats that are registered already change in these columns only;
-/// a number that none of them has needs a name beside it to become a boat.
+/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)", with or without capitals and accents. "Nom" and "Prénom" mean
+/// "Bateau", and several columns of that title make one name. Boats that are registered already change in these columns
+/// only; a number that none of them has needs a name beside it to become a boat.
 
 QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
 

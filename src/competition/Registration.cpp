@@ -104,15 +104,15 @@ std::unique_ptr<CSqlTable> SearchBoats(CBase& base, const BoatSearch& search, in
 
 // ---- What a registration takes from the lists and its crew
 
-bool IsSamePerson(const QString& a, const QString& b)
+QStringList NameWords(const QString& name)
 {
-    const auto words = [](const QString& name) {
-        QStringList all = PlainLetters(name).split(QRegularExpression("[^\\p{L}\\p{N}]+"), Qt::SkipEmptyParts);
-        all.sort();
-        return all;
-    };
-    return words(a) == words(b);
+    static const QRegularExpression between("[^\\p{L}\\p{N}]+");
+    QStringList words = PlainLetters(name).split(between, Qt::SkipEmptyParts);
+    words.sort();
+    return words;
 }
+
+bool IsSamePerson(const QString& a, const QString& b) { return NameWords(a) == NameWords(b); }
 
 void TakePlaces(const CSqlRecord& from, CSqlRecord& to)
 {

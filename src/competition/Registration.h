@@ -26,7 +26,8 @@ bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& 
 /// committees begin. The columns are those of Liste_Coureur that tell people apart.
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);
 void TakeLicensee(const CSqlRecord& licensee, CSqlRecord& member);
-bool IsSamePerson(const QString& a, const QString& b); // the same words, in any order, with or without accents
+QStringList NameWords(const QString& name); // the same for one person, in any order, with or without accents
+bool IsSamePerson(const QString& a, const QString& b);
 
 CSqlTable ReadListedCrew(CBase& base, const QString& code);        // empty when the lists do not know the boat
 void TakeSexAndYear(CSqlRecord& boat, const CSqlTable& crew);      // of the first member; no sex for a mixed crew

@@ -180,12 +180,16 @@ TEST(PasteImport, ACodeFollowsItsPastedLabel)
     for (const auto& [column, text, stored] : {std::tuple("Age", "senior", "S|Senior"),
              {"Age", "v", "V|Vétéran"},
              {"Age", "Ancien", "|Ancien"},
-             {"Code_age", "s", "S|Senior"}}) {
+             {"Code_age", "s", "S|Senior"},
+             {"Categorie", "K1 h", "K1H|Kayak Monoplace Homme"},
+             {"Categorie", "Loisir", "Loisir|Loisir"},
+             {"Categorie", "Loisir adultes", "|Loisir adultes"}}) {
         Database database;
         database.AddCompetition("SLA");
         EXPECT_TRUE(ImportPasted(
             database.base, Pasted({{"Bateau", "MARTIN"}, {column, text}}), *database.base.GetTable("Resultat")));
-        EXPECT_EQ(Stored(database, "Select Code_age, Age From Resultat"), stored);
+        const QString label = QString(column).section('_', -1);
+        EXPECT_EQ(Stored(database, "Select Code_" + label + ", " + label + " From Resultat"), stored);
     }
 }
 
@@ -250,4 +254,35 @@ TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");
+}
+
+TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    const struct {
+        const char *last, *first, *category;
+        QString lastName, firstName;
+        int known;
+    } cases[] = {{"Nom", "Prénom", "Catégorie", "Dupont", "Léa", 0},
+        {"PRENOM", "NOM", "CATEGORIE", "Lea", "DUPONT", 1},
+        {"Bateau", "Bateau", "categorie", "Dupont", "Léo", 0}};
+    for (const auto& [last, first, category, lastName, firstName, known] : cases) {
+        const CSqlTable pasted =
+            Pasted({{last, lastName}, {first, firstName}, {category, "K1H"}, {"TPS.MANCHE1", "1:02"}});
+        EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats.size(), known) << last;
+        EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
+    }
+    EXPECT_EQ(Stored(database, "Select Bateau, Code_categorie From Resultat Order By Code_coureur"),
+        "Dupont Léa|K1H; Lea DUPONT|K1H; Dupont Léo|K1H");
+    EXPECT_EQ(Stored(database, "Select Nom From Resultat_Equipe Order By Code_coureur"),
+        "Dupont Léa; Lea DUPONT; Dupont Léo");
+    const CSqlTable other = Pasted({{"Nom", "Dupont"}, {"Prénom", "Léo"}, {"Catégorie", "C1H"}});
+    EXPECT_TRUE(FindOverlap(database.base, other, registered).boats.isEmpty()) << "he starts in two categories";
+    const CSqlTable wrong = Pasted({{"Nom", "Dupont"}, {"TPS.MANCHE1", "1h0x"}});
+    EXPECT_TRUE(DescribeMistake(database.base, wrong, registered).startsWith("Le temps \"1h0x\" de la ligne n°1"));
+    for (const char* title : {"TPS", "RANG"}) // of which run, only the user knows
+        EXPECT_NE(DescribeMistake(database.base, Pasted({{title, "1"}}), registered), "") << title;
 }
