@@ -291,8 +291,7 @@ void TimingFrame::ComeToFront(bool isOfKind, bool isOfPlace)
     if (isOfKind && isOfPlace) return;
     if (!isOfPlace || kind.window != DeviceLink::OnLine) return AskToBeClosed(&main);
     Tell(&main,
-        "Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que "
-        "des "
+        "Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que des "
         "bateaux sont en course.",
         "Information Chrono");
 }
