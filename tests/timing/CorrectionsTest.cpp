@@ -860,3 +860,128 @@ TEST(Corrections, ATeamThatStartsAgainBehindAMistypedOneHasItsOwnStart)
     race->EditBib(Start, 2000, "6");
     EXPECT_EQ(race.Rows("D", "Heure, Dossard"), "36000000 -, 36400000 6, 36430000 7, 36435000 -");
 }
+
+// Boats of a team cut the beam a few seconds apart, and its bib was typed too late for some of them.
+TEST(Corrections, TheFirstStartOfATeamCountsAndItsLastFinishWhateverIsPutRight)
+{
+    struct Case {
+        const char* what;
+        std::vector<std::tuple<char, int, int>> impulses; // with their seconds and bibs
+        std::vector<std::pair<int, const char*>> corrections;
+        const char *starts, *finishes, *times;
+    };
+    const Case cases[] = {
+        {"the second start",
+            {{'H', 0, 1}, {'H', 2, 2}, {'H', 4, 1}, {'F', 90, 1}},
+            {{2000, "1"}},
+            "1 -, - 1, - 1",
+            "1 -",
+            "B1 90000"},
+        {"taken back",
+            {{'H', 0, 1}, {'H', 2, 2}, {'H', 4, 1}, {'F', 90, 1}, {'F', 95, 2}},
+            {{2000, "1"}, {2000, "2"}},
+            "1 -, 2 -, - 1",
+            "1 -, 2 -",
+            "B1 90000, B2 93000"},
+        {"the first one was another team's",
+            {{'H', 0, 1}, {'H', 2, 2}, {'H', 4, 1}, {'F', 90, 1}},
+            {{2000, "1"}, {1000, "3"}},
+            "3 1, 1 -, - 1",
+            "1 -",
+            "B1 88000"},
+        {"the first start", {{'H', 0, 2}, {'H', 2, 1}, {'F', 90, 1}}, {{1000, "1"}}, "1 2, - 1", "1 -", "B1 90000"},
+        {"a bib that it had taken",
+            {{'H', 0, 1}, {'H', 100, 2}, {'H', 200, 3}, {'H', 202, 2}, {'F', 290, 2}},
+            {{4000, "3"}},
+            "1 -, 2 -, 3 -, - 3",
+            "2 -",
+            "B2 190000"},
+        {"a new start", {{'H', 0, 1}, {'H', 70, 2}, {'F', 160, 1}}, {{2000, "1"}}, "- 1, 1 2", "1 -", "B1 90000"},
+        {"soon after an arrival", {{'H', 0, 1}, {'F', 30, 1}, {'H', 50, 2}}, {{3000, "1"}}, "- 1, 1 2", "1 -", ""},
+        {"an earlier finish",
+            {{'H', 0, 1}, {'F', 90, 1}, {'F', 92, 2}, {'F', 94, 1}},
+            {{3000, "1"}},
+            "1 -",
+            "- 1, - 1, 1 -",
+            "B1 94000"},
+        {"the last finish was another team's",
+            {{'H', 0, 1}, {'F', 90, 1}, {'F', 92, 2}, {'F', 94, 1}},
+            {{3000, "1"}, {4000, "3"}},
+            "1 -",
+            "- 1, 1 -, 3 1",
+            "B1 92000"},
+        {"the last finish", {{'H', 0, 1}, {'F', 90, 1}, {'F', 92, 2}}, {{3000, "1"}}, "1 -", "- 1, 1 2", "B1 92000"},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.what);
+        RaceBase race({.nbBoats = 3});
+        race.Open();
+        for (const auto& [code, seconds, bib] : each.impulses) race.Record(code, ten + seconds * 1000, bib);
+        for (const auto& [seq, bib] : each.corrections)
+            race->EditBib(std::get<char>(each.impulses[size_t(seq) / 1000 - 1]) == 'H' ? Start : Finish, seq, bib);
+        EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), each.starts);
+        EXPECT_EQ(race.Rows("A", "Dossard, Dossard_anc"), each.finishes);
+        EXPECT_EQ(race.Times(), each.times);
+        EXPECT_EQ(race->GetRowToCorrect(Finish), -1) << "none misses its bib";
+        RaceBase replacing({.nbBoats = 3});
+        replacing.Open();
+        replacing->ImportSequences(race.BackupPath());
+        EXPECT_EQ(replacing.Times(), each.times);
+    }
+}
+
+TEST(Corrections, AnHourThatIsPutRightMayTellWhichBoatOfATeamCounts)
+{
+    struct Case {
+        Channel channel;
+        int seq;
+        const char *hour, *rows, *times;
+    };
+    const Case cases[] = {
+        {Start, 1000, "10h00:01.000", "1, -, -", "B1 93000"},
+        {Start, 1000, "10h00:03.000", "-, 1, -", "B1 92000"},
+        {Start, 1000, "10h00:05.000", "-, 1, -", "B1 92000"},
+        {Start, 1000, "10h01:10.000", "1, -, -", "B1 24000"},
+        {Start, 3000, "10h00:01.000", "1, -, -", "B1 94000"},
+        {Start, 3000, "09h59:59.000", "-, -, 1", "B1 95000"},
+        {Start, 3000, "10h01:10.000", "1, -, -", "B1 94000"},
+        {Finish, 6000, "10h01:33.000", "-, -, 1", "B1 93000"},
+        {Finish, 6000, "10h01:31.000", "-, 1, -", "B1 92000"},
+        {Finish, 6000, "10h01:29.000", "-, 1, -", "B1 92000"},
+        {Finish, 4000, "10h01:33.000", "-, -, 1", "B1 94000"},
+        {Finish, 4000, "10h01:35.000", "1, -, -", "B1 95000"},
+    };
+    for (const auto& [channel, seq, hour, rows, times] : cases) {
+        SCOPED_TRACE(std::to_string(seq) + " " + hour);
+        RaceBase race({.nbBoats = 3});
+        race.Open();
+        for (const auto& [at, seconds] :
+            {std::pair(Start, 0), {Start, 2}, {Start, 4}, {Finish, 90}, {Finish, 92}, {Finish, 94}}) {
+            race.now.setTime(QTime(10, 0).addSecs(seconds));
+            race->SetBibText(at, "1");
+            race->AddManualImpulse(at);
+        }
+        race->EditTime(channel, seq, hour);
+        EXPECT_EQ(race.Rows(channel == Start ? "D" : "A", "Dossard"), rows);
+        EXPECT_EQ(race.Times(), times);
+        race->EditTime(channel,
+            seq,
+            FormatChrono(ten + (seq / 1000 - 1) * 2000 + (channel == Finish ? 84000 : 0), "%2hh%2m:%2s.%3f"));
+        EXPECT_EQ(race.Times(), "B1 94000") << "taken back";
+    }
+}
+
+TEST(Corrections, TheDeviceTellsTheHourOfATeamWhoseKeyWasPressed)
+{
+    for (const int lag : {-400, 400}) {
+        RaceBase race({.nbBoats = 3});
+        race.Open();
+        for (const auto& [channel, code, time] : {std::tuple(Start, 'H', ten), {Finish, 'F', ten + 90000}}) {
+            race.now.setTime(QTime::fromMSecsSinceStartOfDay(time + lag));
+            race->SetBibText(channel, "1");
+            race->AddManualImpulse(channel);
+            race.Record(code, time);
+        }
+        EXPECT_EQ(race.Times(), "B1 90000") << lag;
+    }
+}

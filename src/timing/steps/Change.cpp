@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 #include <QScopedValueRollback>
 #include <ranges>
@@ -62,17 +63,23 @@ void Change::Link(const Sequence& given)
         row.takenFrom = 0;
         row.isProposed = false;
     }
-    const auto loser = run.FindOther(row);
-    if (loser) TakeFrom(*loser, row);
-    else if (const auto former = GetFormerStart(row))
-        restarts.Move(*former, isCorrected ? row : before.value_or(row), row);
-    Put(row);
-    if (loser) GiveBack(*loser);                           // the start that came behind a status, and counts now
+    const auto other = run.FindOther(row);
+    if (other && IsOtherBoat(run, row, *other)) {
+        PutInPatrol(row, *other);
+    } else {
+        if (other) TakeFrom(*other, row);
+        else if (const auto former = GetFormerStart(row))
+            restarts.Move(*former, isCorrected ? row : before.value_or(row), row);
+        Put(row);
+        if (other) GiveBack(*other); // the start that came behind a status, and counts now
+    }
     const int former = before ? before->time : ChronoNone; // a status that a key gave
     if (former < 0 && !isReplay) Say(before->bib, LastWords::Noted, run.words.Now(), LateFrame::Withdrawn);
     if (row.time < 0 && !isReplay) Say(row.bib, LastWords::Noted, run.words.Now(), row.time);
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
+    FollowPatrol(row.Timed(), GetTeam(row));
+    if (isCorrected) FollowPatrol(Channel::Start, GetTeam(*before)); // the next one may be its first start
 }
 
 // Which only another computer has or had, or whose bib this one has taken before its hour is put right.
@@ -115,19 +122,24 @@ void Change::PutBehind(Sequence row, Sequence holder)
     Put(holder);
 }
 
-// Should the first have been another team's, the next one gets the bib, and only after all of them a former start.
-void Change::PutInPatrol(Sequence row, const Sequence& first)
+// It has the bib when the others prove to be those of another team, and before any former attempt.
+void Change::PutInPatrol(Sequence row, Sequence counting)
 {
-    BackUp(row);
-    BackUp(first);
     row.formerBib = std::exchange(row.bib, {});
-    Sequence last = first;
-    for (auto next = run.WithSeq(last.takenFrom); next && next->seq > last.seq && next->formerBib == row.formerBib;
-         next = run.WithSeq(last.takenFrom))
-        last = *next;
-    row.takenFrom = std::exchange(last.takenFrom, row.seq);
+    row.takenFrom = std::exchange(counting.takenFrom, row.seq);
     Put(row);
-    Put(last);
+    Put(counting);
+}
+
+// Another boat of the team may count since an hour or a bib was put right.
+void Change::FollowPatrol(Channel timed, const QString& bib)
+{
+    const auto holder = run.LinkedTo(timed, bib);
+    auto counting = holder ? FindCounting(run, *holder) : std::nullopt;
+    if (!counting) return;
+    counting->bib = std::exchange(counting->formerBib, {});
+    BackUp(*counting);
+    Link(*counting);
 }
 
 // A bib may have been taken from one row after the other, and goes back in turn. This row is about to get another one.
@@ -155,6 +167,7 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
+        FollowPatrol(owner->Timed(), owner->bib);
     } else if (const auto former = run.GetToldAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }

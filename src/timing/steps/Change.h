@@ -18,8 +18,7 @@ public:
     void Put(const Sequence& row);                 // and nothing more
     void Link(const Sequence& row);                // it takes its bib from any other row, and gives its former one back
     void PutBehind(Sequence row, Sequence holder); // who keeps the bib, and gives it to that row when it was a slip
-    void PutInPatrol(Sequence row, const Sequence& first); // the same for each boat of a team
-    void Forget(const Sequence& row, int seq);             // it is entered anew, with this Seq
+    void Forget(const Sequence& row, int seq);     // it is entered anew, with this Seq
     void Enter(
         const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
     void Say(const QString& bib, LastWords::Subject subject, qint64 hour, int value = 0);
@@ -38,6 +37,8 @@ private:
     explicit Change(TimedRun& run) : run(run) {}
     std::optional<Sequence> GetFormerStart(const Sequence& row) const;
     void TakeFrom(const Sequence& loser, Sequence& row);
+    void PutInPatrol(Sequence row, Sequence counting);
+    void FollowPatrol(Channel timed, const QString& bib);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;

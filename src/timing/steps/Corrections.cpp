@@ -3,6 +3,7 @@
 #include "core/Text.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Change.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 
 // The first member of the team who has no time yet, else the one after the last: "12" becomes "12B".
@@ -147,7 +148,7 @@ static bool IsNobodys(const TimedRun& run, const Sequence& row)
     if (run.settled.contains(row.seq)) return true;
     const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
     const bool startsAgain = taker && row.Timed() == Channel::Start && TimeBetween(row.time, taker->time) > 0;
-    return !taker || taker->takenFrom != row.seq || startsAgain;
+    return !taker || taker->takenFrom != row.seq || startsAgain || IsOtherBoat(run, row, *taker);
 }
 
 int FindRowToCorrect(TimedRun& run, Channel channel)

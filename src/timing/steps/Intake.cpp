@@ -108,16 +108,6 @@ static void TakeBibs(TimedRun& run)
             if (impulse.row.bib.isEmpty() == isWithout) TakeBib(run, impulse);
 }
 
-// When each boat of a patrol cuts the beam, the first one starts the team.
-static std::optional<Sequence> FindStartOfPatrol(TimedRun& run, const Sequence& row)
-{
-    constexpr int longestStart = 60000; // later the team begins anew
-    if (run.results.All().nbBoats < 2 || row.Timed() != Channel::Start || row.time <= 0) return {};
-    const BibTime team(run, row.bib);
-    const int since = TimeBetween(team.StartTime(), row.time);
-    return team.IsOnCourse() && since >= 0 && since <= longestStart ? team.start : std::nullopt;
-}
-
 void EnterImpulse(Change& change, const Impulse& impulse)
 {
     change.Link(impulse.row);
@@ -131,8 +121,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     TakeBibs(run);
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
-            if (const auto first = FindStartOfPatrol(run, impulse.row)) change.PutInPatrol(impulse.row, *first);
-            else EnterImpulse(change, impulse);
+            EnterImpulse(change, impulse);
             if (impulse.keySeq == 0 || !TakeOverKey(run, change, impulse)) ShareCommonStart(run, change, impulse.row);
         }
     };

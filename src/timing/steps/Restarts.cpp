@@ -3,6 +3,7 @@
 #include "results/Penalties.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/Judgements.h"
+#include "timing/steps/Patrol.h"
 #include "timing/Warnings.h"
 
 // A planned hour is no attempt.
@@ -21,7 +22,7 @@ static bool IsAnother(const Sequence& former, const Sequence& start)
 void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
 {
     const bool isKnown = run.results.FindRow(start.bib) >= 0 && run.number <= run.results.All().nbRuns;
-    if (isKnown && IsAnother(former, start))
+    if (isKnown && IsAnother(former, start) && !IsOtherBoat(run, start, former))
         all.push_back({LeadingInt(start.bib), former.time, start.time, isTrue, start.IsOfPeer()});
 }
 

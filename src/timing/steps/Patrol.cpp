@@ -1,0 +1,57 @@
+#include "timing/steps/Patrol.h"
+#include "timing/impulses/NetTime.h"
+
+const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.formerBib : row.bib; }
+
+// The team had arrived, or given up, between two starts: it began anew. So soon it was the finish of another one.
+static bool HadEnded(const TimedRun& run, const QString& bib, int former, int start)
+{
+    constexpr int shortestRun = 15000;
+    const auto isBetween = [=](int hour, int time) {
+        return hour > 0 && TimeBetween(former, hour) >= (time > 0 ? shortestRun : 0) && TimeBetween(hour, start) >= 0;
+    };
+    const TimedRun::ToldTime told = run.toldTimes.value(bib);
+    return isBetween(run.entries.value(bib).hour, 0) || isBetween(told.hour, told.time) ||
+           std::ranges::any_of(run.GetAll(Channel::Finish),
+               [&](const Sequence& finish) { return GetTeam(finish) == bib && isBetween(finish.Hour(), finish.time); });
+}
+
+// What the device tells after a key is that key's boat.
+static bool IsOfKey(const TimedRun& run, const Sequence& row, const Sequence& key)
+{
+    constexpr int atOnce = 1000;
+    return key.IsByHand() && !row.IsByHand() && !run.WithSeq(row.seq) && TimeBetween(key.time, row.time) < atOnce;
+}
+
+bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting)
+{
+    constexpr int longestStart = 60000; // later the team begins anew
+    const bool isHeard = row.provenance == Provenance::Device || row.provenance == Provenance::Manual;
+    if (run.results.All().nbBoats < 2 || run.modes.IsOn(Mode::Relay) || !isHeard || row.time <= 0 ||
+        counting.time <= 0 || IsOfKey(run, row, counting))
+        return false;
+    const int lag = TimeBetween(counting.time, row.time);
+    if (row.Timed() != Channel::Start) return lag < 0;
+    return lag > 0 && lag <= longestStart && counting.provenance != Provenance::Theoretical &&
+           !HadEnded(run, GetTeam(row), counting.time, row.time);
+}
+
+std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
+{
+    if (run.results.All().nbBoats < 2) return {};
+    std::vector<Sequence> rows = run.GetAll(holder.Timed());
+    std::set<int> waiting; // a bib that was cancelled does not come back
+    for (const Sequence& row : rows) waiting.insert(row.takenFrom);
+    std::erase_if(rows, [&](const Sequence& row) {
+        const bool isWaiting = row.bib.isEmpty() && row.formerBib == holder.bib && waiting.contains(row.seq);
+        return row.time <= 0 || row.IsOfPeer() || !(isWaiting || row.seq == holder.seq);
+    });
+    std::ranges::sort(
+        rows, [](int one, int next) { return TimeBetween(one, next) > 0; }, &Sequence::time);
+    std::optional<Sequence> counting;
+    for (const Sequence& row : rows) {
+        if (!counting || !IsOtherBoat(run, row, *counting)) counting = row;
+        if (row.seq == holder.seq && row.Timed() == Channel::Start) break; // a later one was another attempt
+    }
+    return counting && IsOtherBoat(run, holder, *counting) ? counting : std::nullopt;
+}

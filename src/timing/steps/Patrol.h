@@ -1,0 +1,11 @@
+#pragma once
+#include "timing/run/TimedRun.h"
+
+// When each boat of a team cuts the beam, the first start counts, and the last finish.
+
+const QString& GetTeam(const Sequence& row);
+
+bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting); // of the same team and attempt
+
+/// The row that counts in place of this one, which has the bib: one that had to give it up before.
+std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder);
