@@ -504,6 +504,7 @@ TEST(Intake, WhatTheDeviceTellsLateGoesToTheKeysInTheirOrder)
             {{1, 4300}, {2, 8300}},
             "B1 104000, B2 98000, B3 80000"},
         {"each a little later", {0, 10000, 20000}, {{1, 11300}, {2, 21300}}, "B1 110000, B2 110000, B3 80000"},
+        {"the next boat right behind the key", {0, 1800}, {{1, 1500}}, "B1 100000, B2 91800"},
         {"one of them late", {0, 2000, 4000}, {{1, 2300}, {2, 7000}}, "B1 102000, B2 94000, B3 80000"},
         {"not yet all of them", {0, 2000, 4000}, {{1, 6000}, {2, 8000}}, "B1 100000, B2 92000, B3 84000"},
         {"the last two of three", {0, 10000, 20000}, {{2, 10300}, {3, 20300}}, "B1 100000, B2 100000, B3 100000"},

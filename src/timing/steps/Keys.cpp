@@ -98,11 +98,13 @@ static std::optional<Match> MatchAtOnce(const std::vector<Heard>& impulses, cons
     constexpr int early = 500, soon = 3500;
     Match matched(impulses.size());
     for (const Sequence& key : keys) {
-        const auto lag = [&](size_t i) { return TimeBetween(impulses[i].row.time, key.Pressed()); };
-        size_t last = impulses.size();
-        while (last > 0 && lag(last - 1) < -early) --last;
-        if (last == 0 || matched[last - 1] || lag(last - 1) > soon || key.HasTypedHour()) return {};
-        matched[last - 1] = &key;
+        const auto lag = [&](const Heard& impulse) { return TimeBetween(impulse.row.time, key.Pressed()); };
+        const auto next = std::ranges::find_if(impulses, [&](const Heard& impulse) { return lag(impulse) < 0; });
+        const bool isEarly = next != impulses.end() && lag(*next) >= -early,
+                   isSoon = next != impulses.begin() && lag(*std::prev(next)) <= soon;
+        if (isEarly == isSoon || key.HasTypedHour()) return {}; // it may be of either, or is of neither
+        const Sequence*& own = matched[size_t(next - impulses.begin()) - isSoon];
+        if (std::exchange(own, &key)) return {};
     }
     return matched;
 }
@@ -168,7 +170,7 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
     }
     const Nearest nearest = FindNearest(run, impulses, keys);
     auto matched = MatchAtOnce(impulses, keys);
-    if (!matched && !nearest.IsPrompt()) matched = MatchInOrder(run, impulses, keys);
+    if (!matched) matched = MatchInOrder(run, impulses, keys);
     if (!matched) return nearest.keyOfFirst;
     return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }

@@ -76,7 +76,8 @@ static bool KnowsBetter(const TimedRun& run, const BibTime& known, const LastWor
 {
     const auto isOwn = [](const std::optional<Sequence>& row) { return row && !row->IsOfPeer(); };
     const auto said = [&](int subject) { return run.words.Get(heard.bib, subject); };
-    const qint64 lifted = std::max({said(LastWords::Noted), said(LastWords::Gone), said(LastWords::Measured)});
+    const qint64 lifted =
+        std::max({said(LastWords::Noted), said(LastWords::Gone), said(LastWords::Measured), run.words.GetClear()});
     return known.time == heard.value || isOwn(known.finish) || (isOwn(known.start) && known.StartTime() < 0) ||
            lifted > heard.hour + LastWords::onItsWay;
 }

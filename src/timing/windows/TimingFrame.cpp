@@ -133,7 +133,7 @@ void TimingFrame::ListenToDevice()
         const QString problem = "Problème liaison série.";
         LogLink(problem, false);
         portFailure = ShowFailure(
-            "Le chronomètre ne répond plus : rebranchez son câble, puis choisissez « Chronomètre », « Connecter ».",
+            "Le chronomètre ne répond plus.\nRebranchez son câble, puis choisissez\n« Chronomètre », « Connecter ».",
             problem);
     });
 }
