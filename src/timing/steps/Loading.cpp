@@ -64,6 +64,15 @@ void TakeUpEntries(TimedRun& run)
     }
 }
 
+static bool HasNoted(const TimedRun& run, const QString& bib)
+{
+    const auto isStatus = [&](Channel end) {
+        return std::ranges::any_of(run.GetAll(end),
+            [&](const Sequence& row) { return row.time < 0 && (row.bib == bib || row.formerBib == bib); });
+    };
+    return isStatus(Channel::Start) || isStatus(Channel::Finish);
+}
+
 // A stored time or status that no finish here gives is that of another computer, also below what a person decided.
 void TakeUpToldTimes(TimedRun& run)
 {
@@ -74,6 +83,10 @@ void TakeUpToldTimes(TimedRun& run)
         for (const Sequence& row : run.GetAll(end))
             if (!row.IsOfPeer() && (end == Channel::Finish || row.time < 0)) finished << LeadingInt(row.bib);
     const CSqlTableChrono& results = run.results.All();
+    for (const LastWords::Word& noted : run.words.GetAll({LastWords::Noted})) // below a finish that may be a slip
+        if (const QString bib = QString::number(noted.bib);
+            noted.value < 0 && finished.contains(noted.bib) && !HasNoted(run, bib))
+            SetToldTime(run, bib, noted.value, run.words.GetAge(noted.hour));
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());

@@ -62,6 +62,7 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
     Correct(run, [=, &run] {
         SetToldTime(run, bib, time, delay);
         return Change::Commit(run, [&](Change& change) {
+            if (time < 0) change.Say(bib, LastWords::Noted, run.words.Before(delay), time);
             const Entry entry = run.entries.value(bib);
             if (entry.replaces && !Stands(entry.time, time)) // the boat is there after all
                 change.Enter(
