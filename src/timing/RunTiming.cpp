@@ -294,7 +294,7 @@ void RunTiming::ResetClock() { run->clock.Reset(); }
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
 void RunTiming::OnDeviceLost()
 {
-    run->isDeviceLost = true;
+    run->isDeviceLost = run->wasDeviceLost = true;
     run->clock.Trust();
 }
 

@@ -28,6 +28,22 @@ TEST(Intake, AnImpulseWhoseHourWasTypedWhileTheCableWasOutIsNoOtherBoat)
     }
 }
 
+TEST(Intake, TheFirstBoatThatTheDeviceHearsIsNotTheOneThatItHasMissed)
+{
+    for (const int ahead : {-2000, 0, 2000}) // the clock of the device
+        for (const bool isTyped : {false, true}) {
+            Timing race;
+            race.Open();
+            Wait(race, 25000);
+            race->AddManualImpulse(Start);
+            if (isTyped) race->EditTime(Start, 1000, "10h00:05.00");
+            Wait(race, 28000);
+            race.Record('H', ten + 28000 + ahead);
+            EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+            EXPECT_EQ(race.Rows("D", "Dossard"), "1, 2") << ahead << isTyped;
+        }
+}
+
 TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
 {
     Timing race;
@@ -593,6 +609,7 @@ TEST(Intake, TheGunThatTheDeviceTellsLateStartsNoOtherBoat)
         for (const int slip : {0, 150, 3000}) {
             Timing race;
             race.Open();
+            race->OnDeviceLost();
             Wait(race, 300 - ahead);
             race->AddManualImpulse(Start);
             race->MassStart(race.Reference(Start), 1, 6);

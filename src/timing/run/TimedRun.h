@@ -81,6 +81,7 @@ struct TimedRun {
     std::vector<Sequence> keptOut{}; // by red lights
     std::set<int> settled{};         // rows that had lost their bib when a file was loaded
     bool isDeviceLost = false;       // it has not heard the boat for which a key is pressed
+    bool wasDeviceLost = false;      // and may have told old impulses since
     bool isEditing = false;          // a row
     std::optional<Channel> typing{}; // a bib into the box of that channel
     bool HoldsImpulses() const { return isEditing || typing || pending.AwaitOthers(); }

@@ -65,6 +65,17 @@ static bool IsTold(TimedRun& run, const Sequence& key)
         run.pending.all, [&](const Impulse& impulse) { return impulse.keySeq > 0 && impulse.keySeq == key.seq; });
 }
 
+// The first impulse that a new window hears may be an old one, which shows by its hour. Else a key that was pressed some
+// seconds before it is that of a boat which the device has missed.
+static bool IsOfBoatBefore(const TimedRun& run, const Sequence& key, const Heard& first)
+{
+    constexpr int betweenClocks = 5000, early = 500;
+    const int computer = run.clock.Now() - run.clock.GetOffset();
+    const bool isNow =
+        !run.wasDeviceLost && !first.told && std::abs(TimeBetween(first.row.time, computer)) <= betweenClocks;
+    return isNow && TimeBetween(key.Pressed(), computer) > early;
+}
+
 // Each may be for one of the impulses, and has none yet.
 static std::vector<Sequence> FindKeys(TimedRun& run, const std::vector<Heard>& impulses)
 {
@@ -74,8 +85,9 @@ static std::vector<Sequence> FindKeys(TimedRun& run, const std::vector<Heard>& i
         if (impulse.row.channel == channel) keys.push_back(impulse.row);
     std::erase_if(keys, [&](const Sequence& key) {
         const auto isFor = [&](const Heard& impulse) { return IsFor(run, key, impulse); };
-        return !key.IsByHand() || key.time <= 0 || std::ranges::none_of(impulses, isFor) ||
-               (key.bib.isEmpty() && !FindGun(run, key.seq)) || IsTold(run, key);
+        return !key.IsByHand() || key.time <= 0 || IsOfBoatBefore(run, key, impulses.front()) ||
+               std::ranges::none_of(impulses, isFor) || (key.bib.isEmpty() && !FindGun(run, key.seq)) ||
+               IsTold(run, key);
     });
     return keys;
 }
