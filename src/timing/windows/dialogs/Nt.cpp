@@ -26,6 +26,9 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
     grid.EnableSort(false);
     grid.SetTable(&boats);
     grid.SetSelectionMode(GridSelectionMode::OneRow);
+    connect(&grid, &CGridTable::SelectionChanged, this, [this] { // a click on the chosen boat keeps it
+        if (grid.GetCurRow() < 0) Choose(grid.GetFocusRow());
+    });
     Choose(0);
     Refresh();
 }
