@@ -833,7 +833,6 @@ TEST(Corrections, ABoatThatStartedAgainEarlierKeepsWhatWasJudgedSince)
     EXPECT_EQ(race.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B1'").trimmed(), "20");
 }
 
-// Each boat of a patrol may cut the beam, and the first one starts the team.
 TEST(Corrections, ABoatThatSeemedToStartAgainAfterAWrongStartHasItsPenaltiesBack)
 {
     Timing race;
@@ -849,6 +848,7 @@ TEST(Corrections, ABoatThatSeemedToStartAgainAfterAWrongStartHasItsPenaltiesBack
     EXPECT_EQ(race.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B2'"), judged);
 }
 
+// Each boat of a patrol may cut the beam, and the first one starts the team.
 TEST(Corrections, ATeamThatStartsAgainBehindAMistypedOneHasItsOwnStart)
 {
     RaceBase race({.nbBoats = 3});
@@ -897,6 +897,12 @@ TEST(Corrections, TheFirstStartOfATeamCountsAndItsLastFinishWhateverIsPutRight)
             "2 -",
             "B2 190000"},
         {"a new start", {{'H', 0, 1}, {'H', 70, 2}, {'F', 160, 1}}, {{2000, "1"}}, "- 1, 1 2", "1 -", "B1 90000"},
+        {"called back",
+            {{'H', 0, 1}, {'H', 2, 1}, {'H', 4, 1}, {'H', 30, 1}, {'H', 32, 1}, {'H', 34, 1}, {'F', 120, 1}},
+            {},
+            "- 1, - 1, - 1, 1 -, - 1, - 1",
+            "1 -",
+            "B1 90000"},
         {"soon after an arrival", {{'H', 0, 1}, {'F', 30, 1}, {'H', 50, 2}}, {{3000, "1"}}, "- 1, 1 2", "1 -", ""},
         {"an earlier finish",
             {{'H', 0, 1}, {'F', 90, 1}, {'F', 92, 2}, {'F', 94, 1}},

@@ -16,6 +16,16 @@ static bool HadEnded(const TimedRun& run, const QString& bib, int former, int st
                [&](const Sequence& finish) { return GetTeam(finish) == bib && isBetween(finish.Hour(), finish.time); });
 }
 
+// It was called back to the start.
+static bool HadAllStarted(const TimedRun& run, const Sequence& row, const Sequence& first)
+{
+    const std::vector<Sequence> starts = run.GetAll(Channel::Start);
+    return std::ranges::count_if(starts, [&](const Sequence& start) {
+        return GetTeam(start) == GetTeam(row) && start.time > 0 && TimeBetween(first.time, start.time) >= 0 &&
+               TimeBetween(start.time, row.time) > 0;
+    }) >= run.results.All().nbBoats;
+}
+
 // What the device tells after a key is that key's boat.
 static bool IsOfKey(const TimedRun& run, const Sequence& row, const Sequence& key)
 {
@@ -33,7 +43,7 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
     const int lag = TimeBetween(counting.time, row.time);
     if (row.Timed() != Channel::Start) return lag < 0;
     return lag > 0 && lag <= longestStart && counting.provenance != Provenance::Theoretical &&
-           !HadEnded(run, GetTeam(row), counting.time, row.time);
+           !HadEnded(run, GetTeam(row), counting.time, row.time) && !HadAllStarted(run, row, counting);
 }
 
 std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
