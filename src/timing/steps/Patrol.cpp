@@ -16,14 +16,19 @@ static bool HadEnded(const TimedRun& run, const QString& bib, int former, int st
                [&](const Sequence& finish) { return GetTeam(finish) == bib && isBetween(finish.Hour(), finish.time); });
 }
 
-// It was called back to the start.
-static bool HadAllStarted(const TimedRun& run, const Sequence& row, const Sequence& first)
+// All its boats had started, and a while later they do again. One impulse too many comes at once.
+static bool WasCalledBack(const TimedRun& run, const Sequence& row, const Sequence& first)
 {
-    const std::vector<Sequence> starts = run.GetAll(Channel::Start);
-    return std::ranges::count_if(starts, [&](const Sequence& start) {
-        return GetTeam(start) == GetTeam(row) && start.time > 0 && TimeBetween(first.time, start.time) >= 0 &&
-               TimeBetween(start.time, row.time) > 0;
-    }) >= run.results.All().nbBoats;
+    constexpr int shortestWay = 10000;
+    int nbStarts = 0, last = first.time;
+    for (const Sequence& start : run.GetAll(Channel::Start)) {
+        if (GetTeam(start) != GetTeam(row) || start.time <= 0 || TimeBetween(first.time, start.time) < 0 ||
+            TimeBetween(start.time, row.time) <= 0)
+            continue;
+        ++nbStarts;
+        if (TimeBetween(last, start.time) > 0) last = start.time;
+    }
+    return nbStarts >= run.results.All().nbBoats && TimeBetween(last, row.time) >= shortestWay;
 }
 
 // What the device tells after a key is that key's boat.
@@ -43,7 +48,7 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
     const int lag = TimeBetween(counting.time, row.time);
     if (row.Timed() != Channel::Start) return lag < 0;
     return lag > 0 && lag <= longestStart && counting.provenance != Provenance::Theoretical &&
-           !HadEnded(run, GetTeam(row), counting.time, row.time) && !HadAllStarted(run, row, counting);
+           !HadEnded(run, GetTeam(row), counting.time, row.time) && !WasCalledBack(run, row, counting);
 }
 
 std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
