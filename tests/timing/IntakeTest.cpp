@@ -44,6 +44,18 @@ TEST(Intake, TheFirstBoatThatTheDeviceHearsIsNotTheOneThatItHasMissed)
         }
 }
 
+TEST(Intake, AReceiverMayTellOfTheFirstBoatAWhileAfterItsKey)
+{
+    Timing race;
+    race.Open();
+    Wait(race, 500);
+    race->AddManualImpulse(Start);
+    Wait(race, 1500);
+    race.Record('H', ten);
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    EXPECT_EQ(race.Rows("D", "Dossard, Heure"), "- 36000500, 1 36000000");
+}
+
 TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
 {
     Timing race;

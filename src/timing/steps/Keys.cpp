@@ -73,7 +73,7 @@ static bool IsOfBoatBefore(const TimedRun& run, const Sequence& key, const Heard
     const int computer = run.clock.Now() - run.clock.GetOffset();
     const bool isNow =
         !run.wasDeviceLost && !first.told && std::abs(TimeBetween(first.row.time, computer)) <= betweenClocks;
-    return isNow && TimeBetween(key.Pressed(), computer) > early;
+    return isNow && TimeBetween(key.Pressed(), first.row.time) > early;
 }
 
 // Each may be for one of the impulses, and has none yet.
