@@ -415,6 +415,7 @@ private:
     void TakeBack(Boat& boat)
     {
         const int station = AnyDesk();
+        if (holder) return; // who shares that database may still show what the status has replaced
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
         story << QString("   at station %1").arg(station);
         const int shown = boat.GetTime();
