@@ -180,10 +180,9 @@ static std::optional<Sequence> FindKey(TimedRun& run, const Sequence& row)
         std::ranges::stable_sort(byHour, {}, &Sequence::time);
         if (const Nearest typed = FindNearest(run, impulses, byHour); typed.IsPrompt()) return typed.keyOfFirst;
     }
-    const Nearest nearest = FindNearest(run, impulses, keys);
     auto matched = MatchAtOnce(impulses, keys);
     if (!matched) matched = MatchInOrder(run, impulses, keys);
-    if (!matched) return nearest.keyOfFirst;
+    if (!matched) return FindNearest(run, impulses, keys).keyOfFirst;
     return matched->front() ? std::optional(*matched->front()) : std::nullopt;
 }
 

@@ -232,9 +232,9 @@ static bool IsOfEarlierBoat(const TimedRun& run, const Impulse& impulse, const Q
         const auto start = run.LinkedTo(Start, expected);
         return start && isSince(*start);
     }
-    return std::ranges::any_of(run.GetAll(Start), [&](const Sequence& start) {
+    return std::ranges::any_of(run.GetAll(Start), [&, next = run.results.FindRow(expected)](const Sequence& start) {
         const int other = run.results.FindRow(start.bib);
-        return start.time > 0 && isSince(start) && other >= 0 && other < run.results.FindRow(expected);
+        return start.time > 0 && isSince(start) && other >= 0 && other < next;
     });
 }
 
