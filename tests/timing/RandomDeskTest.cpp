@@ -19,7 +19,7 @@ namespace {
 struct Day {
     RaceShape shape{};
     int nbAbsences = 1;      // of a computer, at most
-    bool isCommon = false;   // the database of the timer and the first desk
+    int nbCommon = 0;        // desks that share the timer's database
     int nbOutages = 0;       // of each cable, for some seconds: what is said meanwhile comes late
     int nbRefusals = 0;      // of the timer's database, for some seconds too
     bool hasStart = false;   // a computer there, which hears no impulses of the finish
@@ -36,7 +36,7 @@ public:
           first(shape),
           second(shape)
     {
-        if (day.isCommon) first.ShareDatabaseOf(timer);
+        for (int desk = 1; desk <= day.nbCommon; ++desk) bases[size_t(desk)]->ShareDatabaseOf(timer);
         if (day.hasStart) {
             start.emplace(shape).settings.takesPeerImpulses = false;
             bases.push_back(&*start);
@@ -83,7 +83,7 @@ public:
     {
         QStringList results;
         for (const Boat& boat : boats) {
-            const int time = bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt();
+            const int time = ResultAt(station, boat);
             results << QString("%1 %2 %3").arg(boat.bib).arg(time).arg(GetGatesAt(station, boat));
         }
         return results.join('\n');
@@ -110,6 +110,10 @@ private:
     RaceRules& Rules(int station) { return *desks[size_t(station - 1)].rules; }
     SlalomRules& Slalom(int station) { return static_cast<SlalomRules&>(Rules(station)); }
     bool IsSlalom() const { return gates.count > 0; }
+    int ResultAt(int station, const Boat& boat) const
+    {
+        return bases[size_t(station)]->Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt();
+    }
     QString GetGatesAt(int station, const Boat& boat) const
     {
         if (IsTimer(station) && gates.IsTeamRace()) return boat.gates; // which are not told there
@@ -406,16 +410,16 @@ private:
 
     bool ShowsTruth(int station, const Boat& boat) const // a typed time may be the measured one too
     {
-        RaceBase& base = *bases[size_t(station)];
-        return base.Stored(boat.bib, "Coalesce(Tps_chrono, 0)").toInt() == boat.GetTime() &&
-               (boat.GetTime() < 0 || (base.Stored(boat.bib, "Modif_manuel") == "X") == (boat.decision != 0));
+        if (IsTimer(station)) return ResultAt(station, boat) == boat.GetTime();
+        const RaceDesk& desk = *desks[size_t(station - 1)].desk;
+        const EnteredTime shown = desk.GetTime(desk.FindRow(boat.bib));
+        return shown.time == boat.GetTime() && (shown.time < 0 || shown.manual == (boat.decision != 0));
     }
 
     // At a desk that shows what is to go: a decision, or a measured time that was never this boat's.
     void TakeBack(Boat& boat)
     {
         const int station = AnyDesk();
-        if (holder) return; // who shares that database may still show what the status has replaced
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
         story << QString("   at station %1").arg(station);
         const int shown = boat.GetTime();
@@ -472,7 +476,9 @@ TEST(RandomDesk, AlsoOfTeams) { EndWithWhatWasTrue({{.nbGates = 2, .nbBoats = 3}
 TEST(RandomDesk, AlsoWithTotals) { EndWithWhatWasTrue({{.isGateByGate = false}}, 15); }
 TEST(RandomDesk, AlsoInADescent) { EndWithWhatWasTrue({{.activity = "DES", .nbGates = 0}}, 15); }
 TEST(RandomDesk, AlsoOverBadLinks) { EndWithWhatWasTrue({.nbAbsences = 4}, 15); }
-TEST(RandomDesk, AlsoWithACommonDatabase) { EndWithWhatWasTrue({.isCommon = true}, 20); }
+TEST(RandomDesk, AlsoWithACommonDatabase) { EndWithWhatWasTrue({.nbCommon = 1}, 15); }
+TEST(RandomDesk, AlsoWithOneDatabaseForAll) { EndWithWhatWasTrue({.nbCommon = 2}, 15); }
+TEST(RandomDesk, AlsoWithOneDatabaseForAllOverBadLinks) { EndWithWhatWasTrue({.nbAbsences = 4, .nbCommon = 2}, 15); }
 TEST(RandomDesk, AlsoWhenACableIsOutForSeconds) { EndWithWhatWasTrue({.nbAbsences = 0, .nbOutages = 8}, 15); }
 TEST(RandomDesk, AlsoWithAComputerAtTheStart) { EndWithWhatWasTrue({.nbAbsences = 0, .hasStart = true}, 15); }
 TEST(RandomDesk, AlsoWhenATimerIsReplaced) { EndWithWhatWasTrue({.nbAbsences = 0, .breaksDown = true}, 15); }
@@ -482,5 +488,5 @@ TEST(RandomDesk, AlsoWhenOneOfTwoTimersIsReplaced)
 }
 TEST(RandomDesk, AlsoWhenTheirDatabaseRefusesForSeconds)
 {
-    EndWithWhatWasTrue({.nbAbsences = 0, .isCommon = true, .nbRefusals = 4}, 5);
+    for (int desks : {1, 2}) EndWithWhatWasTrue({.nbAbsences = 0, .nbCommon = desks, .nbRefusals = 4}, 5);
 }

@@ -28,8 +28,9 @@ constexpr int TypedExtra(int rank) { return 'M' << 16 | (rank & 0xffff); }
 constexpr bool IsTyped(int extra) { return extra >> 16 == 'M'; }
 
 /// In place of a rank, with no time: nobody has withdrawn it, but the boat has none any more; or a person has emptied
-/// several boats at once, which takes back what was typed, and no passage.
-constexpr int noRank = -1, ofSeveral = 1;
+/// several boats at once, which takes back what was typed, and no passage; or has taken back what a person decided, and
+/// what was measured counts again.
+constexpr int noRank = -1, ofSeveral = 1, ofDecision = 2;
 constexpr bool HasRank(int extra) { return qint16(extra) != noRank; }
 
 /// Computers that were not linked tell each other later what was said meanwhile, with its age, in frames of their own: those

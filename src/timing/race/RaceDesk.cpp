@@ -125,7 +125,7 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
     results.ChangeTogether(entries.size(), [&] {
         for (size_t i = 0; i < entries.size(); ++i) {
             const int bib = entries[i].bib;
-            RememberTimes(entries[i], entries[i].IsOfTime() ? written.times.at(bib).Get() : EnteredTime());
+            RememberTimes(entries[i], written);
             if (HasPenalties(entries[i])) RememberPenalties(entries[i], written.penalties[i]);
             changedRows.push_back(FindRow(bib));
         }
@@ -133,29 +133,35 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
     return true;
 }
 
-static void Say(TimeWords& boat, const RunEntry& entry, qint64 said)
+static void Say(TimeWords& boat, const RunEntry& entry, const EnteredTime& shown, qint64 said)
 {
     const int bib = entry.bib;
     if (entry.told && !entry.isVerdict) return boat.Take(*entry.told);
     if (entry.told) return entry.told->value ? boat.CountAgain(*entry.told) : boat.GiveWay(entry.told->hour);
-    if (entry.manual && *entry.time == ChronoNone) return boat.Delete(said, entry.isOneOfSeveral);
+    if (entry.manual && *entry.time == ChronoNone && !entry.keepsPassage)
+        return boat.Delete(shown, said, entry.isOneOfSeveral);
     const auto subject = entry.startsAgain ? LastWords::Began : entry.manual ? LastWords::Time : LastWords::Measured;
     boat.Take({bib, subject, said, *entry.time});
 }
 
 bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
 {
-    std::vector<int> bibs, judged;
+    std::vector<int> bibs, timed, judged;
     for (const RunEntry& entry : entries) {
         bibs.push_back(entry.bib);
+        if (entry.IsOfTime()) timed.push_back(entry.bib);
         if (HasPenalties(entry)) judged.push_back(entry.bib);
     }
+    if (!timed.empty() && !words.Follow(timed)) return false;
     RunRows rows = GetRows(bibs);
     Judgements judgements(words, judged);
     for (const RunEntry& entry : entries) {
         const int bib = entry.bib;
         if (entry.IsOfTime())
-            Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second, entry, HourOf(entry));
+            Say(written.times.try_emplace(bib, words, bib, rows.GetTime(bib)).first->second,
+                entry,
+                GetTime(FindRow(bib)),
+                HourOf(entry));
         if (entry.split) rows.SetSplit(bib, GetSplitPoint(), *entry.split);
         if (entry.start) rows.SetStart(bib, *entry.start);
         written.penalties.emplace_back();
@@ -218,7 +224,14 @@ void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const
         if (!PenaltyOf(text.at(position))) text[position] = PenaltyCharacter(0);
 }
 
-void RaceDesk::RememberTimes(const RunEntry& entry, const EnteredTime& time)
+// Others cannot tell from their results what a person takes back: a common database shows it already.
+static int RankOf(const RunEntry& entry, const TimeWords& boat)
+{
+    if (entry.isOneOfSeveral) return ofSeveral;
+    return entry.manual && entry.time == ChronoNone && !boat.HasLostPassage() ? ofDecision : 0;
+}
+
+void RaceDesk::RememberTimes(const RunEntry& entry, const Written& written)
 {
     const int bib = entry.bib, row = FindRow(bib);
     if (entry.start) results.SetNumber(bib, "Heure_depart_reel" + QString::number(run), *entry.start);
@@ -228,12 +241,13 @@ void RaceDesk::RememberTimes(const RunEntry& entry, const EnteredTime& time)
     }
     if (!entry.IsOfTime()) return;
 
-    const EnteredTime before = GetTime(row);
+    const TimeWords& boat = written.times.at(bib);
+    const EnteredTime before = GetTime(row), time = boat.Get();
     const bool isTaken = entry.time && (entry.manual || !time.manual || time.time == *entry.time);
     LogReplaced(bib, "temps", before.time, time.time);
     results.SetTime({bib}, run, time.time, time.manual);
     const bool isDecision = entry.manual || entry.time == ChronoNone; // else what is deleted here would stand there
-    if (isTaken) Send('A', bib, *entry.time, isDecision ? TypedExtra(entry.isOneOfSeveral ? ofSeveral : 0) : 0);
+    if (isTaken) Send('A', bib, *entry.time, isDecision ? TypedExtra(RankOf(entry, boat)) : 0);
     if (time.time == ChronoNone || (time == before && !isTaken)) return;
     AnnounceResult(bib);
     announced[bib] = time.time;

@@ -16,6 +16,7 @@ struct RunEntry {
     std::optional<int> time{}; // at the finish line, a status, or 0 for none
     bool manual = false; // a person says so. To say none takes back what a person said before, else what was measured
     bool isOneOfSeveral = false;           // with 0: what was measured elsewhere stays there, and comes back
+    bool keepsPassage = false;             // with 0: only what a person said is taken back
     bool startsAgain = false;              // with 0: nothing that was said before counts any more
     std::optional<LastWords::Word> told{}; // in place of the time, by another computer
     bool isVerdict = false;                // of the timer: that it counts again, or with 0 that it has given way
@@ -143,7 +144,7 @@ private:
     PenaltyTexts WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const;
     std::vector<int> GetJudged(const RunEntry& entry, const PenaltyTexts& penalties) const; // positions
     void ChangePenalties(const RunEntry& entry, QString& text) const;
-    void RememberTimes(const RunEntry& entry, const EnteredTime& time);
+    void RememberTimes(const RunEntry& entry, const Written& written);
     void RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties);
     void LogReplaced(int bib, const QString& what, int before, int now);
 

@@ -6,6 +6,13 @@ static constexpr const char* table = "Resultat_Manche_Dit";
 
 // ---- Stored
 
+static QString OfBoats(const std::vector<int>& bibs)
+{
+    QStringList numbers;
+    for (int bib : bibs) numbers << QString::number(bib);
+    return "Dossard In (" + numbers.join(", ") + ")";
+}
+
 QString LastWords::OfRun() const
 {
     return QString(" From %1 Where Code_evenement = %2 And Code_manche = %3").arg(table).arg(competition).arg(run);
@@ -26,20 +33,28 @@ LastWords::Words LastWords::ReadWhere(const QString& condition) const
     return read;
 }
 
+LastWords::Words LastWords::ReadNoted(const QString& condition) const
+{
+    return ReadWhere(QString("(Sujet = %1 Or Sujet <= %2 Or Dossard = 0)").arg(Time).arg(Measured) + condition);
+}
+
 void LastWords::Load(int number)
 {
     run = number;
     words.clear();
-    if (const auto read = ReadWhere(QString("(Sujet = %1 Or Sujet <= %2 Or Dossard = 0)").arg(Time).arg(Measured)))
-        Note(*read);
+    if (const auto read = ReadNoted({})) Note(*read);
+}
+
+bool LastWords::Follow(const std::vector<int>& bibs)
+{
+    const auto read = ReadNoted(" And (Dossard = 0 Or " + OfBoats(bibs) + ")");
+    if (read) Note(*read);
+    return read.has_value();
 }
 
 LastWords::Words LastWords::Read(const std::vector<int>& bibs) const
 {
-    if (bibs.empty()) return Words(std::in_place);
-    QStringList numbers;
-    for (int bib : bibs) numbers << QString::number(bib);
-    return ReadWhere("Dossard In (" + numbers.join(", ") + ")");
+    return bibs.empty() ? Words(std::in_place) : ReadWhere(OfBoats(bibs));
 }
 
 LastWords::Words LastWords::ReadJudged() const

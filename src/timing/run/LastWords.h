@@ -12,6 +12,7 @@ public:
         : driver(driver), competition(competition), clock(std::move(clock))
     {}
     void Load(int run);
+    bool Follow(const std::vector<int>& bibs); // what others have stored since; false: the database refused
 
     /// Of what: a gate by its position in the penalties of the run, or one of these. The start of boat 0 is that of the run,
     /// which begins anew when it is emptied.
@@ -62,6 +63,7 @@ public:
 private:
     bool ForgetLater(const std::vector<Word>& words) const;
     Words ReadWhere(const QString& condition) const;
+    Words ReadNoted(const QString& condition) const; // without gates and starts
     QString OfRun() const;
 
     CSqlDriver& driver;

@@ -9,13 +9,9 @@ TimeWords::TimeWords(const LastWords& words, int bib, const EnteredTime& stored)
     if (Get() != stored) Follow(stored);
 }
 
-// Another computer has written into the same database, and its words too, unless it is an older one.
+// An older computer has written into the same database, and no words.
 void TimeWords::Follow(const EnteredTime& stored)
 {
-    for (const Word& word : words.Read({bib}).value_or(std::vector<Word>()))
-        if (const auto known = last.find(word.subject); known != last.end()) known->second = word;
-    began.hour = std::max(began.hour, words.GetClear());
-    if (Get() == stored) return;
     const bool isDecided = stored.manual && stored.time != ChronoNone;
     if (isDecided && stored.time == decided.value) return CountAgain(Word(decided));
     if (isDecided) return Say(decided, stored.time, GetLast());
@@ -78,12 +74,16 @@ void TimeWords::CountAgain(const Word& word)
         if (each->hour > decided.hour) Say(*each, each->value, decided.hour);
 }
 
-void TimeWords::Delete(qint64 hour, bool isOnlyHere)
+void TimeWords::Delete(const EnteredTime& shown, qint64 hour, bool isOnlyHere)
 {
-    const EnteredTime known = Get();
-    const bool wasMeasured = known.time != ChronoNone && !known.manual;
+    const bool wasMeasured = shown.time != ChronoNone && !shown.manual;
     if (!wasMeasured) Take({bib, LastWords::Time, hour, LateFrame::Withdrawn});
-    const bool isOfKey = known.time < 0 && Get().time == known.time;    // which said the same
+    const bool isOfKey = shown.time < 0 && Get().time == shown.time;    // which said the same
     if (isOnlyHere) Take({bib, LastWords::Measured, hour, ChronoNone}); // until it is told again
     else if (wasMeasured || isOfKey) Take({bib, LastWords::Gone, hour});
+}
+
+bool TimeWords::HasLostPassage() const
+{
+    return std::ranges::find(said, LastWords::Gone, &Word::subject) != said.end();
 }

@@ -22,7 +22,9 @@ public:
     void CountAgain(const Word& word);
     void GiveWay(qint64 hour); // it may count again
 
-    void Delete(qint64 hour, bool isOnlyHere); // what a person decided, else what was measured
+    // What a desk shows: what a person decided, else what was measured.
+    void Delete(const EnteredTime& shown, qint64 hour, bool isOnlyHere);
+    bool HasLostPassage() const; // by what is said now
 
 private:
     void Follow(const EnteredTime& stored);

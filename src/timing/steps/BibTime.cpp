@@ -185,7 +185,7 @@ void BibTime::Announce(bool isCorrection) const
     const FinishList::Line line = GetLine();
     const auto send = [&](int told, int extra) { run.out.SendLogged({run.number, 'A', number, told, extra}); };
     const bool isWithdrawn = before.manual && !isEntered; // else it would stand at the desks
-    if (isWithdrawn) send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : 0));
+    if (isWithdrawn) send(ChronoNone, TypedExtra(run.entries.contains(bib) ? noRank : ofDecision));
     if (time == ChronoNone && before.time != ChronoNone && (!isWithdrawn || GetSeenBibs(run).contains(bib)))
         send(ChronoNone, noRank);
     if (time != before.time && (isCorrection || before.time != ChronoNone)) LogChange();
