@@ -261,10 +261,10 @@ QString TimeText(int time, const QString& format)
     return status.isEmpty() ? "Nt" : status;
 }
 
-QString TimeFormat(const CSqlTableChrono& results)
+QString TimeFormat(const CSqlTableChrono& results) // that of a sea marathon always has its hours
 {
-    if (results.activity == "MER") return "[P1000]%1h:%2m:%2s";
-    return results.GetTimeFormat().isEmpty() ? "[P10]%-1h%-1m%2s.%2f" : results.GetTimeFormat();
+    QString format = results.GetTimeFormat();
+    return results.activity == "MER" ? format.replace("%-1h%-1m%2s", "%1h:%2m:%2s") : format;
 }
 
 /// What each boat did in the runs, and its total; those of freestyle have a section of their own.

@@ -208,6 +208,28 @@ TEST(PceFile, ExportsWhatItImports)
     }
 }
 
+TEST(PceFile, KeepsTheOrderOfASeaMarathon)
+{
+    constexpr int hour = 3600000;
+    for (const auto& [precision, times] : {std::pair("[P10]%s.%2f", "3600100|3600500|3600900"),
+             {"[P100]%s.%1f", "3600100|3600500|3600900"},
+             {"[P1000]%s", "3600000|3600000|3600000"}}) {
+        Database database;
+        database.AddCompetition("MER", 1);
+        database.driver.Execute(QString("Update Epreuve Set Format_precision = '%1'").arg(precision));
+        for (int bib : {1, 5, 9}) {
+            database.AddBoat(QString::number(bib), bib);
+            database.AddRun(QString::number(bib), 1, {{"Tps_chrono", hour + bib * 100}});
+        }
+        database.base.InitCurrentEvent();
+        Exported(database);
+        Database copy;
+        const Progress progress;
+        EXPECT_TRUE(CPceFile(copy.base).Import(database.folder.filePath("Été.pce")));
+        EXPECT_EQ(Rows(copy, "Select Tps_chrono From Resultat_Manche Order By 1"), times);
+    }
+}
+
 TEST(PceFile, ExportsEveryName)
 {
     Database database;
