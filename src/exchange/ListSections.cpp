@@ -34,7 +34,10 @@ constexpr List licensees{"Liste_Coureur",
     11,
     "Licenciés incorrects à la ligne %-d",
     "Lecture Fichier Licenciés %2",
-    "Delete From Liste_Coureur Where Origine = '%1';Delete From Club;Delete From Comite_dep;Delete From Comite_reg",
+    "Update Liste_Coureur Set Origine = 'PERIME', Etat = Null, Pagaie_EVI = Null, Pagaie_MER = Null, "
+    "Pagaie_ECA = Null, Date_certificat_CK = Null, Date_certificat_APS = Null, Etat_certificat_CK = Null, "
+    "Etat_certificat_APS = Null;"
+    "Delete From Club;Delete From Comite_dep;Delete From Comite_reg",
     "Suppression des licenciés, des clubs, des comités ..."};
 constexpr List coefficients{"Calcul_Coefficient",
     "Code_activite;Code_embarcation;CI;Mode_calcul",
@@ -185,6 +188,13 @@ bool Rebuild(PceImport& file, const Bodies& bodies)
                 hasParent ? QString(", Min(%1)").arg(parent) : QString()));
 }
 
+// Whom the list of licensees names no more stays without his licence, as long as a boat names him.
+bool ForgetFormerLicensees(CBase& base)
+{
+    return base.driver.Execute("Delete From Liste_Coureur Where Origine = 'PERIME' And Matric Not In "
+                               "(Select Matric From Liste_Bateaux_Coureur Where Matric Is Not Null)");
+}
+
 bool RebuildCommittees(PceImport& file) { return Rebuild(file, regions) && Rebuild(file, departments); }
 
 bool RebuildDivisions(PceImport& file)
@@ -244,7 +254,9 @@ bool ReadLicensees(PceImport& file)
 {
     Transaction transaction(file.base.driver);
     const auto count = ReadList(file, licensees, "ONDALI");
-    return count && (*count == 0 || (Rebuild(file, clubs) && RebuildCommittees(file) && Normalise(file))) &&
+    return count &&
+           (*count == 0 || (ForgetFormerLicensees(file.base) && Rebuild(file, clubs) && RebuildCommittees(file) &&
+                               Normalise(file))) &&
            transaction.Commit();
 }
 
@@ -345,7 +357,7 @@ private:
 bool ReadBoats(PceImport& file, const QString& origin)
 {
     CSqlDriver& driver = file.base.driver;
-    const QString replaced = origin == "SLA" ? "Origine In ('SLA', 'ONDALI')" : "Origine = '" + origin + "'";
+    const QString replaced = QString("Origine In ('%1', 'PERIME'%2)").arg(origin, origin == "SLA" ? ", 'ONDALI'" : "");
     const QString progress = "Lecture Fichier Bateaux " + file.fileName;
     file.Say("Suppression des bateaux ");
     Transaction transaction(driver);
@@ -364,7 +376,8 @@ bool ReadBoats(PceImport& file, const QString& origin)
     file.Say("Traitement de la liste des bateaux ");
     for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux"})
         if (!driver.Execute(QString("Delete From %1 Where %2").arg(table, replaced))) return false;
-    if (!list.Insert(file) || !Rebuild(file, clubs) || !RebuildDivisions(file) || !RebuildCommittees(file))
+    if (!list.Insert(file) || !ForgetFormerLicensees(file.base) || !Rebuild(file, clubs) || !RebuildDivisions(file) ||
+        !RebuildCommittees(file))
         return false;
     file.Say("Enregistrement");
     return Normalise(file) && transaction.Commit();

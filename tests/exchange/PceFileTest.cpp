@@ -580,6 +580,35 @@ TEST(PceFile, AListOfBoatsForgetsNobody)
         "1 AA new C VERT 2024/01/02|2 B old C BLEU |3 C old C NOIR |4 DD new   ");
 }
 
+TEST(PceFile, KeepsWhomTheRenewedListsName)
+{
+    using People = std::initializer_list<int>;
+    const auto licensees = [](People people) {
+        QString list = "[licencies]\n";
+        for (int person : people) list += QString("%1;A;P;D;2001;C;7;D;CD1;R;CR1;A;PAGV;;;OUI;OUI\n").arg(person);
+        return list.toLatin1();
+    };
+    const auto boats = [](People people) {
+        QString list = "[bateaux_sla]\n";
+        for (int person : people) list += QString("%1;K1D;S;N1;C;7;D;CD1;R;CR1;0;%1;A;P;D;2001\n").arg(person);
+        return list.toLatin1();
+    };
+    const QByteArray former[] = {licensees({1, 2, 3, 4}), boats({2, 3, 4, 5, 6})},
+                     renewed[] = {licensees({3, 7}), boats({4, 6, 8})};
+    const QString all = "Select Matric, Etat_certificat_CK From Liste_Coureur";
+    for (const auto& [first, next] : {std::pair(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
+        SCOPED_TRACE(QString("%1, then %2").arg(first).arg(next).toStdString());
+        Database database;
+        const Progress progress;
+        EXPECT_TRUE(Import(database, former[first] + former[1 - first]));
+        EXPECT_TRUE(Import(database, renewed[next]));
+        EXPECT_EQ(Rows(database, all + " Where Etat_certificat_CK = 'OUI' Order By Matric"),
+            next == 0 ? "3 OUI|7 OUI" : "1 OUI|2 OUI|3 OUI|4 OUI");
+        EXPECT_TRUE(Import(database, renewed[1 - next]));
+        EXPECT_EQ(Rows(database, all + " Order By Matric"), "3 OUI|4 |6 |7 OUI|8 ");
+    }
+}
+
 TEST(PceFile, KeepsWhatIsStoredOfABoat)
 {
     Database database;
