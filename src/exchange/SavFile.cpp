@@ -197,6 +197,7 @@ public:
         CSqlTable& events = *Find("Evenement");
         Transaction transaction(driver);
         events.SetCellNull(0, "Id");
+        events.SetCellNull(0, "Code_evt_qualif"); // another competition has that number here
         if (!StoreReferences() || !StoreBoatTypes() || !driver.InsertRow(events, 0)) return -1;
         competition = driver.GetLastInsertId();
         isChallenge = events.GetCell(0, "Code_activite").startsWith("CHA");

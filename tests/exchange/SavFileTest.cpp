@@ -95,7 +95,8 @@ TEST(SavFile, RestoresAWholeCompetition)
     EXPECT_TRUE(file.Import(path)); // again: another competition
     EXPECT_EQ(shown, 2);
     EXPECT_EQ(progress.failures, QStringList());
-    EXPECT_EQ(BackupOf(copy.base, 2), backup);
+    database.driver.Execute("Update Evenement Set Code_evt_qualif = Null"); // its number is that of a stranger there
+    EXPECT_EQ(BackupOf(copy.base, 2), BackupOf(database.base, competition));
     EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Saison Where Code = '2024'"), 1);
 }
 
