@@ -368,7 +368,7 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
         if (registered.contains(found->GetCell(row, "Numero"))) again << found->GetCell(row, "Bateau");
     const QString question = "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?";
     if (!again.isEmpty() && !Ask(this, question.arg(again.size()).arg(NameSome(again)), "Information Inscription"))
-        return;
+        return FocusSearch();
     if (!RegisterListedBoats(base, *found, rows, category.GetText())) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();

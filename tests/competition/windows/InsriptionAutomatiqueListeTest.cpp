@@ -223,6 +223,7 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeTheListReplacesWhatWasChangedByHand)
         WillAnswer("Bateaux déjà inscrits : 1.\nMARTIN A\nRemplacer leurs données par celles de la liste ?", answer);
         PressKey(desk, "F2");
         EXPECT_EQ(lists.driver.SelectString("Select Code_categorie From Resultat"), category);
+        EXPECT_EQ(desk.focusWidget(), Control(desk, "Licence")) << "the next boat is looked for";
     }
 }
 
