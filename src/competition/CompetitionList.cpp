@@ -12,3 +12,10 @@ bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& c
     return base.driver.LoadTable(competitions, "Select * From Evenement Where Id >= 0" + condition + " Order By Id") >=
            0;
 }
+
+QString NameCompetition(CBase& base, int competition)
+{
+    const QString id = QString::number(competition);
+    return QString("n°" + id + " " + base.driver.SelectString("Select Nom From Evenement Where Id = " + id))
+        .simplified();
+}

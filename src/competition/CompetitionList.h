@@ -7,3 +7,5 @@ struct CompetitionChoice {
     QString kind; // "CMB": combined events; "CHA": the others
 };
 bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions);
+
+QString NameCompetition(CBase& base, int competition); // "n°7 Coupe", as the list numbers it

@@ -1,4 +1,5 @@
 // What the buttons and keys of the race management view do.
+#include "competition/CompetitionList.h"
 #include "competition/CompetitionStore.h"
 #include "competition/Deletion.h"
 #include "competition/ListRefresh.h"
@@ -248,7 +249,7 @@ void CCourseGestion::Duplicate()
     const QString duplicates = BibList(base).DescribeDuplicates(),
                   warning = "\nAttention les Dossards suivants ne sont pas uniques ! \n" + duplicates;
     Tell(this,
-        "Importation effectuée depuis la compétition n°" + choice.source.text() + "." +
+        "Importation effectuée depuis la compétition " + NameCompetition(base, choice.source.Value()) + "." +
             (lost.isEmpty() ? "" : "\nTemps qui n'ont pas trouvé leur bateau : dossards " + lost.join(", ") + ".") +
             (duplicates.isEmpty() ? "" : warning),
         "Information Duplication/Fusion");

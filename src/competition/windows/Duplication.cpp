@@ -1,4 +1,5 @@
 #include "competition/windows/Duplication.h"
+#include "competition/CompetitionList.h"
 #include "data/OpenCompetition.h"
 
 CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
@@ -10,6 +11,7 @@ CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog
         Row(&ok, Gap, &cancel));
     AddKey("F2", &ok);
     source.required = false;
+    source.setPlaceholderText("colonne Id");
     for (TimeFields* fields : {&from, &to}) {
         fields->run.required = fields->split.required = false;
         fields->split.setAccessibleName("Inter");
@@ -65,8 +67,10 @@ bool CDuplication::AgreesToReplace(CBase& base, int target) const
     if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
     if (base.GetCodeActivite() != "FRE" && IsOpenElsewhere(base, {target}))
         losses << "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.";
-    return losses.isEmpty() ||
-           Ask(parentWidget(), losses.join('\n') + "\nVoulez-vous continuer ?", "Information Duplication/Fusion");
+    const QString question = "Importation depuis la compétition %1.\n%2\nVoulez-vous continuer ?";
+    return losses.isEmpty() || Ask(parentWidget(),
+                                   question.arg(NameCompetition(base, from), losses.join('\n')),
+                                   "Information Duplication/Fusion");
 }
 
 bool Merge(CBase& base, const CDuplication& choice, int target)

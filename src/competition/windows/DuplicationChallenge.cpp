@@ -11,6 +11,7 @@ CDuplicationChallenge::CDuplicationChallenge(CBase& base, QWidget* parent, int c
 {
     cancel.SetText("Sortie (@Esc@)");
     competition.required = run.required = false;
+    competition.setPlaceholderText("colonne Id");
     comment.setMaxLength(1000);
     grid.resize(640, 200);
     grid.setAccessibleName("Epreuves");

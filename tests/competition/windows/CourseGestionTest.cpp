@@ -180,7 +180,8 @@ TEST(MySqlCourseGestion, AsksBeforeItChangesWhatAnotherComputerTimes)
             TypeInto(dialog, "Course n°", "1");
             PressKey(dialog, "F2");
         });
-        WillAnswer("Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.\n"
+        WillAnswer("Importation depuis la compétition n°1 Coupe.\n"
+                   "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.\n"
                    "Voulez-vous continuer ?",
             answer);
     };
@@ -188,7 +189,7 @@ TEST(MySqlCourseGestion, AsksBeforeItChangesWhatAnotherComputerTimes)
     PressKey(*user.view, "F12");
     EXPECT_EQ(user.driver.SelectInt("Select Count(*) From Resultat"), 2);
     merge("Oui");
-    WillAnswer("Importation effectuée depuis la compétition n°1.", "OK");
+    WillAnswer("Importation effectuée depuis la compétition n°1 Coupe.", "OK");
     WillAnswer("Des bateaux ont changé : fermez et rouvrez sur tous les postes les fenêtres de chronométrage de cette "
                "course, qui donneraient leurs temps à d'autres.",
         "OK");

@@ -27,7 +27,7 @@ TEST(Duplication, CopiesAndMerges)
         WillAnswer("Numéro Course Vide ! ", "OK");
         PressKey(dialog, "F2");
         TypeInto(dialog, "Course n°", QString::number(source));
-        WillAnswer(QString("Importation effectuée depuis la compétition n°%1.\n"
+        WillAnswer(QString("Importation effectuée depuis la compétition n°%1 Coupe.\n"
                            "Attention les Dossards suivants ne sont pas uniques ! \n12 : A, B")
                        .arg(source),
             "OK");
@@ -61,7 +61,7 @@ TEST(Duplication, CopiesAndMerges)
     user.Insert("Resultat_Manche",
         {{"Code_evenement", source}, {"Code_coureur", "C"}, {"Code_manche", 1}, {"Tps_chrono", 62000}});
     willImportTimesInto("1");
-    WillAnswer("Importation effectuée depuis la compétition n°1.\n"
+    WillAnswer("Importation effectuée depuis la compétition n°1 Coupe.\n"
                "Temps qui n'ont pas trouvé leur bateau : dossards 13.\n"
                "Attention les Dossards suivants ne sont pas uniques ! \n12 : A, B",
         "OK");

@@ -5,5 +5,6 @@ CImportSequenceDlg::CImportSequenceDlg(QWidget* parent) : CResizingDialog(1121, 
     ok.SetText("Valider");
     cancel.SetText("Annuler");
     for (QLineEdit* number : {&competition, &run}) number->setMaxLength(10);
+    competition.setPlaceholderText("colonne Id");
     Build("Importation Séquence", Row("Course n°", &competition), Row("Manche n°", &run), Row(&ok, Gap, &cancel));
 }
