@@ -308,14 +308,14 @@ bool Change::StoreMeasured()
 {
     const auto nbStored = std::ssize(said);
     for (const BibTime& time : times) {
-        const bool isGivenBack = time.isEntered && WasSlip(time.bib, 0),
+        const bool wasSlip = WasSlip(time.bib, 0), isGivenBack = time.isEntered && wasSlip,
                    isNew = time.IsMeasuredHere() &&
                            run.words.Find(LeadingInt(time.bib), LastWords::Measured).value != time.measured;
         if (isGivenBack) givenBack << time.bib;
-        if (isGivenBack || isNew)
+        if (isGivenBack || isNew) // after the slip, which a desk may still have
             Say(time.bib,
                 LastWords::Measured,
-                isGivenBack ? run.words.Now() : run.GetHour(time.FinishTime()),
+                wasSlip ? run.words.Now() : run.GetHour(time.FinishTime()),
                 time.measured);
     }
     return run.words.Store({said.begin() + nbStored, said.end()});
