@@ -59,6 +59,16 @@ TEST(SlalomRules, ABoatThatIsRegisteredLaterHasTheTimeThatCameBefore)
     EXPECT_EQ(slalom.TakeFrames(), "? 40 0 0") << "a timer answers with its time";
 }
 
+TEST(SlalomRules, TheTimeOfAnOpenerIsNoError)
+{
+    RaceBase race;
+    Station<SlalomRules> slalom(race.base);
+    slalom.Frame('A', 0, 95310);
+    slalom.Frame('A', 0, ChronoNone, noRank); // his finish was put right
+    EXPECT_EQ(slalom.lines, QStringList("LOG > Ouvreur : 95,31"));
+    EXPECT_EQ(slalom.errors, QStringList());
+}
+
 TEST(SlalomRules, AComputerWithAnotherRunIsToldOf)
 {
     RaceBase race;

@@ -172,6 +172,11 @@ static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
         .startsAgain = startsAgain};
 }
 
+void RaceRules::TellOpener(int time)
+{
+    if (time != ChronoNone) desk.Log("Ouvreur : " + FormatChrono(time, desk.GetResults().GetTimeColumnFormat()));
+}
+
 // What is not to be stored leaves the frames, and is said once however often the database refuses the others.
 bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received)
 {
@@ -179,6 +184,7 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received
     std::erase_if(frames, [&](const CInfoTrameTCPIP& frame) {
         RunEntry entry = ToEntry(frame);
         if (frame.delay > 0) entry.said = received - frame.delay;
+        if (frame.bib == 0) return TellOpener(frame.time), true; // "O1" travels so
         if (!IsStorable(frame.bib, frame.time)) return LogReceived(frame), true;
         if (SaysNothingNew(entry)) return true;
         entries.push_back(entry);

@@ -22,6 +22,7 @@ protected:
 
     bool IsStorable(int bib, int time); // else the log says why not
     void TellStored(const RunEntry& entry);
+    void TellOpener(int time); // who is timed elsewhere
     bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received);
     bool SaysNothingNew(const RunEntry& entry) const;
     bool TakeLinkFrame(const CInfoTrameTCPIP& frame); // false: it is another kind
