@@ -4,10 +4,9 @@
 #include "timing/race/RaceDesk.h"
 #include "ui/Window.h"
 
-inline void TellDropped(RaceDesk& desk, int bib, const QString& text)
+inline QString DroppedLine(int bib, const QString& text)
 {
-    desk.ShowLine(
-        QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text), LogKind::Error);
+    return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text);
 }
 
 /// Asks about a typed time that no boat can have. True when it is meant.

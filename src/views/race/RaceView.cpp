@@ -20,7 +20,7 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
     setFocusProxy(&grid);
     connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
     connect(&grid, &CGridTableCourse::TextDropped, this, [&desk](int bib, const QString& text) {
-        TellDropped(desk, bib, text);
+        desk.ShowLine(DroppedLine(bib, text), LogKind::Error);
     });
     ShowScope({});
     ShowBoat();

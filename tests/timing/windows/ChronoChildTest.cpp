@@ -397,11 +397,68 @@ TEST(SlalomWindow, ManualEntryStoresTimesAndStatusesAndLeavesJudgedGatesAlone)
     PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "58310 00205");
 
-    PressKey(entry, "F6"); // at once
+    PressKey(entry, "F6");
+    PressKey(entry, "F2");
     EXPECT_EQ(race.Stored(3, "Tps_chrono"), "-600");
     fill({{"Dossard", "99"}, {"Secondes", "58"}});
     PressKey(entry, "F2");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "3");
+}
+
+// Each text goes to the field that has the cursor then.
+static void TypeInTurn(const QDialog& entry, std::initializer_list<const char*> texts)
+{
+    for (const char* text : texts) QTest::keyClicks(entry.focusWidget(), text);
+}
+
+TEST(SlalomWindow, F2StoresAManualEntryWhereverTheCursorIs)
+{
+    RaceWindow race;
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    TypeInTurn(entry, {"3\t", "1\t", "35\t", "31"});
+    PressKey(entry, "F2");
+    TypeInTurn(entry, {"4"}); // the next bib, and no penalty
+    PressKey(entry, "F2");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"), "B3 95310 -");
+
+    TypeInTurn(entry, {"5\t", "1\t", "36\t", "\t", "4"});
+    Control(entry, "Dossard")->setFocus();
+    PressKey(entry, "F2");
+    EXPECT_EQ(race.Stored(5, "Tps_chrono, Penalite"), "96000 22000");
+}
+
+TEST(SlalomWindow, AStatusOfAManualEntryWaitsForF2AndIsToldOfWhenItsBoatIsLeft)
+{
+    RaceWindow race;
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    const auto leave = [&](const char* bib, const char* statusKey, const std::function<void()>& leaves) {
+        TypeInTurn(entry, {bib});
+        PressKey(entry, statusKey);
+        leaves();
+        return race.Lines("Journal").value(0);
+    };
+    const QString left = "Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré";
+    EXPECT_EQ(leave("3", "F8", [&] { TypeInTurn(entry, {"4\t"}); }), left.arg("3", "Dsq"));
+    EXPECT_EQ(leave("", "F7", [&] { PressKey(entry, "Escape"); }), left.arg("4", "Abd"));
+    race.Key("F2");
+    WillAnswer(left.arg("1", "Dsq") + "\n\n" + closingQuestion, "Non");
+    leave("1", "F8", [&] { race.Choose("Sortie/Sortie Chronométrage"); });
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
+
+    PressKey(entry, "F2");
+    WillAnswerChange("Dossard 1 : Dsq devient Abd.", "Non");
+    for (const auto& [bib, statusKey] : {std::pair("1", "F7"), {"4", "F9"}}) {
+        TypeInTurn(entry, {bib});
+        PressKey(entry, statusKey);
+        PressKey(entry, "F2");
+    }
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B1 -800, B4 -700");
 }
 
 TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)

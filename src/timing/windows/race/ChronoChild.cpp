@@ -77,6 +77,13 @@ void CChronoChild::ToggleManualEntry()
     else manualEntry->Open(input.grid.GetBoat());
 }
 
+QString CChronoChild::GetClosingWarning() const
+{
+    QStringList lost{RaceFrame::GetClosingWarning(), manualEntry ? manualEntry->GetUnstored() : QString()};
+    lost.removeAll(QString());
+    return lost.join('\n');
+}
+
 // ---- Files
 
 void CChronoChild::Export()

@@ -16,6 +16,7 @@ public:
 private:
     RaceRules& GetRules() override { return rules; }
     void OnShown() override;
+    QString GetClosingWarning() const override;
     void resizeEvent(QResizeEvent* event) override;
 
     void ToggleTimingBar();

@@ -1,4 +1,5 @@
 #include "timing/windows/race/DialogSaisie1Resultat.h"
+#include "core/Text.h"
 #include "views/TimeQuestions.h"
 
 CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent)
@@ -16,7 +17,8 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rule
     }
     PlaceControls();
 
-    for (const char* key : {"F2", "Return"}) AddKey(key, [this] { accept(); });
+    AddKey("F2", [this] { accept(); });
+    AddKey("Return", [this] { GoOn(); });
     bib.installEventFilter(this);
     typedBib = bib.lineEdit();
     typedBib->installEventFilter(this);
@@ -43,6 +45,7 @@ void CDialogSaisie1Resultat::PlaceControls()
     name.setFont(large);
     cancel.SetText("Fermer (@Esc@)");
     cancel.setFocusPolicy(Qt::NoFocus);
+    ok.setFocusPolicy(Qt::TabFocus); // a click leaves the cursor where F2 does
 
     Build("Saisie d'un résultat",
         Row("Dossard", &bib, Gap),
@@ -106,12 +109,22 @@ bool CDialogSaisie1Resultat::FollowBib()
     return true;
 }
 
-void CDialogSaisie1Resultat::DropFields()
+bool CDialogSaisie1Resultat::HasNewTime() const
 {
-    if (boat < 0 || (GetTime() == ManualTime::Of(storedTime) && total.text() == storedTotal)) return;
+    return GetTime().Read() != ManualTime::Of(storedTime).Read(); // "1" says the same as "01"
+}
+
+QString CDialogSaisie1Resultat::GetUnstored() const
+{
+    if (boat < 0 || !HasTyped()) return {};
     QStringList typed{minutes.text(), seconds.text(), hundredths.text(), total.text()};
     typed.removeAll(QString());
-    TellDropped(desk, desk.GetBib(boat), typed.join(' '));
+    return DroppedLine(desk.GetBib(boat), typed.join(' '));
+}
+
+void CDialogSaisie1Resultat::DropFields()
+{
+    if (const QString line = GetUnstored(); !line.isEmpty()) desk.ShowLine(line, LogKind::Error);
 }
 
 void CDialogSaisie1Resultat::hideEvent(QHideEvent* event)
@@ -157,13 +170,12 @@ void CDialogSaisie1Resultat::ShowTime(const ManualTime& time)
     hundredths.setText(time.hundredths);
 }
 
-// At once, as in the grid: a bib that is typed next must not take it away.
 void CDialogSaisie1Resultat::SetStatus(int status)
 {
     FollowBib();
     if (boat < 0) return;
     ShowTime({FormatChrono(status, {}), {}, {}});
-    accept();
+    if (focusWidget() == &bib) typedBib->selectAll(); // 4 behind a 3 would be boat 34
 }
 
 bool CDialogSaisie1Resultat::CheckTotal()
@@ -183,45 +195,40 @@ static void GoTo(QLineEdit& field)
     field.selectAll();
 }
 
-// A boat that was timed waits for its penalties.
-void CDialogSaisie1Resultat::GoToResult()
+// Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib.
+void CDialogSaisie1Resultat::GoOn()
 {
-    GoTo(storedTime > 0 && storedTotal.isEmpty() && !total.hasFocus() ? total : minutes);
+    const bool isNamed = FollowBib() || (focusWidget() == &bib && !HasTyped());
+    const bool waitsForPenalties = storedTime > 0 && storedTotal.isEmpty();
+    if (!isNamed && !GoToNextPart()) accept();
+    if (isNamed && boat >= 0) GoTo(waitsForPenalties ? total : minutes);
 }
 
-// Enter on the way through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib.
 bool CDialogSaisie1Resultat::GoToNextPart()
 {
     QLineEdit* next = minutes.hasFocus()      ? &seconds
                       : seconds.hasFocus()    ? &hundredths
                       : hundredths.hasFocus() ? &total
                                               : nullptr;
-    const auto typed = GetTime().Read();
-    if (!next || !typed || *typed < 0 || (!next->text().isEmpty() && typed != ManualTime::Of(storedTime).Read()))
-        return false;
+    const QString first = minutes.text().trimmed();
+    const bool isStatus = !first.isEmpty() && !IsNumber(first);
+    if (!next || isStatus || (!next->text().isEmpty() && HasNewTime())) return false;
     GoTo(*next);
     return true;
 }
 
 void CDialogSaisie1Resultat::accept()
 {
-    if (FollowBib() && boat >= 0) return GoToResult(); // what the fields held was not this boat's
-    if (boat < 0 || !CheckTotal()) return;
-
-    const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
-    const ManualTime stored = ManualTime::Of(storedTime);
-    if (GetTime() != stored && GoToNextPart()) return;
-    const bool hasNewTime = GetTime().Read() != stored.Read(); // "1" says the same as "01"
-    if (!hasNewTime && !sum) {
-        const bool skips = goesOn.isChecked() && storedTime != ChronoNone;
-        if (!skips && GoToNextPart()) return;
-        return goesOn.isChecked() ? GoToNextBoat() : GoToResult();
-    }
+    if (FollowBib() || boat < 0) return GoTo(*typedBib); // what the fields held was not this boat's
+    if (!HasTyped()) return GoToNextBoat();
+    if (!CheckTotal()) return;
 
     const int number = desk.GetBib(boat);
+    const bool hasNewTime = HasNewTime();
     const auto time = GetTime().Read();
+    const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
     if ((hasNewTime && !time) || desk.FindRow(number) != boat) return QApplication::beep(), GoTo(minutes);
-    if (hasNewTime && !IsConfirmed(number, *time)) return;
+    if (hasNewTime && !IsConfirmed(number, *time)) return GoTo(*typedBib);
     // A time that was left alone stays measured: the timer may still correct it.
     if (hasNewTime) rules.SetResult(number, *time, sum);
     else rules.SetTotal(number, *sum);

@@ -10,8 +10,9 @@ class CDialogSaisie1Resultat : public CResizingDialog {
 public:
     CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent);
     ~CDialogSaisie1Resultat() override;
-    void Open(int row);     // of the results; -1: none
-    void accept() override; // stores
+    void Open(int row);          // of the results; -1: none
+    void accept() override;      // stores
+    QString GetUnstored() const; // what was typed and not stored, as it is told
 
 private:
     void PlaceControls();
@@ -25,9 +26,11 @@ private:
     void ShowChanges();
     void ShowTime(const ManualTime& time);
     ManualTime GetTime() const { return {minutes.text(), seconds.text(), hundredths.text()}; }
+    bool HasNewTime() const;
+    bool HasTyped() const { return HasNewTime() || total.text() != storedTotal; }
     void SetStatus(int status);
     bool CheckTotal();
-    void GoToResult();
+    void GoOn();
     bool GoToNextPart(); // false: it is whole
     bool IsConfirmed(int number, int time);
     void GoToNextBoat();
