@@ -1,19 +1,22 @@
 #include "results/FinalRun.h"
 #include "results/KnockOut.h"
 #include "results/Ranks.h"
+#include "results/RunTimes.h"
 #include <QSet>
 
-bool LastRunCounts(const CBase& race)
+static bool IsTotalOfOneRun(const CBase& race)
+{
+    return race.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
+}
+
+bool HasFinal(const CBase& race)
 {
     return race.GetCodeActivite() == "SLA" && race.nbRuns > 1 && !IsKnockOut(race) &&
            race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
 }
 
-bool BestRunCounts(const CBase& race)
-{
-    return race.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M" && !LastRunCounts(race) &&
-           !IsKnockOut(race);
-}
+bool LastRunCounts(const CBase& race) { return HasFinal(race) && IsTotalOfOneRun(race); }
+bool BestRunCounts(const CBase& race) { return !HasFinal(race) && !IsKnockOut(race) && IsTotalOfOneRun(race); }
 
 static QHash<QString, int> GetQualifiedCounts(const CBase& race)
 {
@@ -41,7 +44,7 @@ static void FindFinalists(CSqlTableChrono& results)
     }
 }
 
-static void SetTotalsOfFinal(CSqlTableChrono& results)
+static void SetTotalsOfFinal(CSqlTableChrono& results, int nbRuns)
 {
     if (results.selection.IsEverybody()) FindFinalists(results);
     const int category = results.GetColumnIndex("Code_categorie"),
@@ -49,23 +52,29 @@ static void SetTotalsOfFinal(CSqlTableChrono& results)
     QSet<QString> begun; // the categories that have a result in the final
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (results.GetCellInt(row, last) != ChronoNone) begun << results.GetCell(row, category);
-    for (int row = 0; row < results.GetNbRows(); ++row) {
-        const bool isFinalist = !IsEliminated(results, row) && begun.contains(results.GetCell(row, category));
-        for (const char* time : {"Tps", "Tps_chrono"})
-            results.SetCellInt(row,
-                results.GetColumnIndex(time),
-                results.GetCellInt(row, results.GetRunColumn(time, isFinalist ? results.nbRuns : 1)));
-    }
+    const auto countedRuns = [&](int row) { // from the first to the last
+        const bool hasBegun = begun.contains(results.GetCell(row, category));
+        if (hasBegun && IsEliminated(results, row)) return std::pair(1, 1);
+        if (!results.lastRunCounts) return std::pair(1, nbRuns);
+        return hasBegun ? std::pair(results.nbRuns, results.nbRuns) : std::pair(1, 1);
+    };
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        for (const char* time : {"Tps", "Tps_chrono"}) {
+            std::vector<int> times;
+            for (auto [run, to] = countedRuns(row); run <= to; ++run)
+                times.push_back(results.GetCellInt(row, results.GetRunColumn(time, run)));
+            results.SetCellInt(row, results.GetColumnIndex(time), SumOfRuns(times));
+        }
 }
 
-void SetTotalsOfStages(CSqlTableChrono& results)
+void SetTotalsOfStages(CSqlTableChrono& results, int nbRuns)
 {
-    if (results.lastRunCounts) SetTotalsOfFinal(results);
+    if (results.hasFinal) SetTotalsOfFinal(results, nbRuns < 0 ? results.nbRuns : nbRuns);
     if (results.isKnockOut) SetTotalsOfRounds(results);
 }
 
 int GetStage(const CSqlTableChrono& results, int row, bool asJudged)
 {
     if (results.isKnockOut) return GetStageOfKnockOut(results, row, asJudged);
-    return results.lastRunCounts && !IsEliminated(results, row);
+    return results.hasFinal && !IsEliminated(results, row);
 }

@@ -31,7 +31,7 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
     RaceProgress progress{run > 0 ? run : LastRunStarted(results)};
     const bool addsUp = run < 1 && !results.bestRunCounts && !results.lastRunCounts;
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const bool isEliminated = results.lastRunCounts && progress.run > 1 && IsEliminated(results, row);
+        const bool isEliminated = results.hasFinal && progress.run > 1 && IsEliminated(results, row);
         bool isOut = false;
         int missingIn = 0;
         for (int each = run > 0 ? run : 1; each <= (isEliminated ? 1 : progress.run); ++each) {

@@ -131,7 +131,7 @@ void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns)
 {
     const Runs runs(results, nbRuns);
     for (int row = 0; row < results.GetNbRows(); ++row) runs.Compute(results, row);
-    SetTotalsOfStages(results);
+    SetTotalsOfStages(results, nbRuns);
 }
 
 void ComputeBestTimes(CSqlTableChrono& results)

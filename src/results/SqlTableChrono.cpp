@@ -63,6 +63,7 @@ void CSqlTableChrono::ReadRace()
     nbGates = base->nbGates;
     nbBoats = base->nbBoats;
     isKnockOut = IsKnockOut(*base);
+    hasFinal = HasFinal(*base);
     lastRunCounts = LastRunCounts(*base);
     bestRunCounts = BestRunCounts(*base);
     timeFormat = MakeTimeFormat();
@@ -96,7 +97,7 @@ void CSqlTableChrono::AddColumns()
     }
     AddPenaltyColumns(*this);
     AddColumn({CSqlLong(), "Ordre"});
-    if (lastRunCounts) AddColumn({CSqlLong(0), eliminatedColumn});
+    if (hasFinal) AddColumn({CSqlLong(0), eliminatedColumn});
     if (isKnockOut) AddRoundColumns(*this);
     AddBestRunColumns(*this); // before there are rows, which would all have to grow
 }
@@ -270,7 +271,7 @@ void CSqlTableChrono::CheckBibs()
 
 void CSqlTableChrono::KeepQualified()
 {
-    if (!lastRunCounts || base->currentRun < 2 || !ChoosesFinalists(*base)) return;
+    if (!hasFinal || base->currentRun < 2 || !ChoosesFinalists(*base)) return;
     for (int row = GetNbRows() - 1; row >= 0; --row)
         if (IsEliminated(*this, row)) RemoveRowAt(row);
     RankAllTimes(*this);

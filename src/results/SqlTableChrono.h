@@ -33,10 +33,10 @@ public:
 
     QString activity; // "SLA", "DES", "MER", "FRE"
     int nbRuns = 2, nbGates = 0, nbBoats = 1;
-    bool bestRunCounts = false;                                    // the total is the best run, not the sum
-    bool lastRunCounts = false;                                    // it is a final (FinalRun.h)
-    bool isKnockOut = false;                                       // its runs are rounds (KnockOut.h)
-    bool HasStages() const { return lastRunCounts || isKnockOut; } // who came further is ahead
+    bool bestRunCounts = false;                               // the total is the best run, not the sum
+    bool hasFinal = false, lastRunCounts = false;             // its last run is one, and the total (FinalRun.h)
+    bool isKnockOut = false;                                  // its runs are rounds (KnockOut.h)
+    bool HasStages() const { return hasFinal || isKnockOut; } // who came further is ahead
     bool IsSlalom() const { return activity == "SLA"; }
     bool IsFreestyle() const { return activity == "FRE"; }
     bool IsFinal() const;         // of a slalom

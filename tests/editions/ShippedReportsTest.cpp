@@ -25,7 +25,8 @@ const Event events[] = {{"SlalomBySum", {}},
     {"SlalomByBestRun", {.boats = 70, .bestRunCounts = true}, true},
     {"SlalomOfOneRun", {.runs = 1, .gates = 18, .boats = 40}},
     {"SlalomOfFourRuns", {.runs = 4, .boats = 40}, true},
-    {"Final", {.boats = 50}, true, 4},
+    {"Final", {.boats = 50, .bestRunCounts = true}, true, 4},
+    {"FinalBySum", {.boats = 50}, false, 4},
     {"Descent", {"DES", 2, 0, 60, false, 800}, true},
     {"Marathon", {"MAR", 1, 0, 60, false, 7000}},
     {"SeaMarathon", {"MER", 4, 0, 40, false, 9000}},
@@ -93,7 +94,8 @@ protected:
 
     int TimeOf(const Boat& boat, int run) const
     {
-        if (run == 0 && event.finalists) run = IsFinalist(boat) ? 2 : 1;
+        if (run == 0 && event.finalists && !IsFinalist(boat)) run = 1;
+        if (run == 0 && event.finalists && event.shape.bestRunCounts) run = 2;
         if (run > 0) return boat.times[size_t(run - 1)];
         std::vector<int> times = boat.times;
         const bool allFinished = std::erase_if(times, [](int time) { return time < 0; }) == 0;

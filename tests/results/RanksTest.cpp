@@ -31,6 +31,19 @@ TEST(Ranks, OfAFinal)
     EXPECT_EQ(standing(), "1 3 4 , 1 3 4 ");
 }
 
+TEST(Ranks, OfAFinalWhoseRunsAddUp)
+{
+    Race race("SLA", "Nombre_de_penalite = 0, Calcul_Total = 'S'");
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, 2, 'K1H', 2, 4, 1)");
+    race.base.SelectEvenement(1);
+    race.Add(1, "K1H", {{90000}, {100000}});
+    race.Add(2, "K1H", {{99000}, {95000}});
+    race.Add(3, "K1H", {{101000}});
+    const CSqlTableChrono results = race.Load();
+    EXPECT_EQ(Column(results, "Clt") + ", " + Column(results, "Tps"), "1 2 3, 190,00 194,00 101,00");
+}
+
 TEST(Ranks, OfARace)
 {
     Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");

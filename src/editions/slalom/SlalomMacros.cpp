@@ -19,8 +19,8 @@ namespace {
 bool HasFinalBegun(const CSqlTableChrono& results, const CSqlTable::Group& block)
 {
     const int last = results.GetRunColumn("Tps_chrono", results.nbRuns);
-    return results.lastRunCounts && std::ranges::any_of(std::views::iota(block.first, block.last + 1),
-                                        [&](int row) { return results.GetCellInt(row, last) != ChronoNone; });
+    return results.hasFinal && std::ranges::any_of(std::views::iota(block.first, block.last + 1),
+                                   [&](int row) { return results.GetCellInt(row, last) != ChronoNone; });
 }
 
 int GetFurthestRound(const CSqlTableChrono& results, const CSqlTable::Group& block)
