@@ -216,9 +216,15 @@ int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged)
     return stage % Rounds::perRound == Rounds::HasWon ? stage - Rounds::HasWon + Rounds::GoesOn : stage;
 }
 
-int GetLastRound(const CSqlTable& results, int row)
+static int GetLastRound(const CSqlTable& results, int row)
 {
     return GetStageOfKnockOut(results, row, false) / Rounds::perRound;
+}
+
+int GetLastContest(const CSqlTable& results, int row)
+{
+    const int stage = GetStageOfKnockOut(results, row, false);
+    return 2 * (stage / Rounds::perRound) + (stage % Rounds::perRound > Rounds::ForPlaces);
 }
 
 void SetTotalsOfRounds(CSqlTableChrono& results)

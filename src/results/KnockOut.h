@@ -17,7 +17,7 @@ void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came
 /// The higher, the further a boat came. As judged, those are last in their round who may still win or lose by a penalty that
 /// is not told yet: they have no total.
 int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged);
-int GetLastRound(const CSqlTable& results, int row); // 0: none yet
+int GetLastContest(const CSqlTable& results, int row); // the same for all who raced for the same places; 0: none yet
 
 std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round); // in the rounds before, by row
 bool IsInRound(const CSqlTableChrono& results, int row, int round);      // it has a result there, or is still expected

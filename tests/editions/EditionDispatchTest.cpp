@@ -110,6 +110,29 @@ TEST(EditionDispatch, TheLoserOfAFinalByEliminationIsSecond)
         "4|B4|K1H|Abd|Abd");
 }
 
+TEST(EditionDispatch, GapsCountFromTheWinnerAlsoWhereTheRaceForTheThirdPlaceIsFaster)
+{
+    SmallRace race;
+    race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
+    for (const auto& [bib, last] : {std::pair(1, 80), {2, 70}, {3, 81}, {4, 72}})
+        race.Add(bib, "K1H", {60 + bib, last});
+    int seq = 0;
+    for (const auto& [round, bibs] : {std::pair(1, std::pair(1, 2)), {1, {3, 4}}, {2, {2, 4}}, {2, {1, 3}}})
+        for (const int bib : {bibs.first, bibs.second}) {
+            ++seq;
+            race.Insert("Resultat_Chrono",
+                {{"Code_evenement", 1},
+                    {"Code_manche", round},
+                    {"Seq", seq},
+                    {"Origine", "D"},
+                    {"Heure", 36000000 + (seq + 1) / 2 * 60000},
+                    {"Dossard", bib}});
+        }
+    EXPECT_EQ(BodyOf(Desk().Print(race.base, "SLALOM_RESULTAT_COURSE")->document).join(" / "),
+        "Catégorie = K1H / 1|1|B1|61,00|80,00|80,00 / 2|3|B3|63,00|81,00|81,00|1,00 / 3|2|B2|62,00|70,00|70,00 / "
+        "4|4|B4|64,00|72,00|72,00");
+}
+
 // Of a race whose runs are added up.
 TEST(EditionDispatch, WhatIsPinnedUpBeforeTheEndHasItsPlacesAndSaysSo)
 {

@@ -23,12 +23,13 @@ bool HasFinalBegun(const CSqlTableChrono& results, const CSqlTable::Group& block
                                    [&](int row) { return results.GetCellInt(row, last) != ChronoNone; });
 }
 
-int GetFurthestRound(const CSqlTableChrono& results, const CSqlTable::Group& block)
+// Of a knock-out. The race for the third place may be faster.
+int GetContestOfWinner(const CSqlTableChrono& results, const CSqlTable::Group& block)
 {
-    int furthest = 0;
+    int last = 0;
     for (int row = block.first; results.isKnockOut && row <= block.last; ++row)
-        furthest = std::max(furthest, GetLastRound(results, row));
-    return furthest;
+        last = std::max(last, GetLastContest(results, row));
+    return last;
 }
 
 // Each time beside the best of its block. Without a group column the table is one block.
@@ -40,12 +41,12 @@ void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int ta
     for (const CSqlTable::Group& block :
         groupColumn < 0 ? Blocks{{0, results.GetNbRows() - 1}} : results.GroupBy({groupColumn})) {
         const bool isOfFinal = isTotal && HasFinalBegun(results, block);
-        const int round = isTotal ? GetFurthestRound(results, block) : 0;
+        const int contest = isTotal ? GetContestOfWinner(results, block) : 0;
         std::map<int, int> times; // by row
         for (int row = block.first; row <= block.last; ++row)
-            if (const int value = results.GetCellInt(row, time); value > 0 &&
-                                                                 !(isOfFinal && IsEliminated(results, row)) &&
-                                                                 (round == 0 || GetLastRound(results, row) == round))
+            if (const int value = results.GetCellInt(row, time);
+                value > 0 && !(isOfFinal && IsEliminated(results, row)) &&
+                (contest == 0 || GetLastContest(results, row) == contest))
                 times[row] = value;
         const int best = times.empty() ? 0 : std::ranges::min(std::views::values(times));
         for (const auto& [row, value] : times) store(row, value, best);
