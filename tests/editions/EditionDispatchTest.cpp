@@ -387,7 +387,7 @@ TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
             "5|5|B5|K1H|5|64,00|64,00"}))
         << "who was eliminated has no gap, having raced another run";
     const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");
-    EXPECT_EQ(Firsts(standing, 2), podium + " 5|5 6|B6");
+    EXPECT_EQ(Firsts(standing, 2), "1|4 2|2 3|1 4|3 5|5 6|6");
     EXPECT_EQ(BodyOf(standing->document).value(5), "Catégorie = K1H : éliminés en demi-finale");
 }
 
@@ -416,9 +416,10 @@ TEST(QualifFinale, FinalistsWithoutATotalYetGoByTheirFirstRun)
     race.Add(3, "K1H", {60});
     race.Add(4, "K1H", {61});
     race.Add(5, "K1H", {59, ChronoDisqualified});
-    race.Add(6, "K1H", {ChronoAbandon});
+    for (const int bib : {6, 7}) race.Add(bib, "K1H", {80 - bib, ChronoAbandon});
     race.Add(70, "K1D", {ChronoAbsent, ChronoAbsent}); // alone, and not a winner
-    EXPECT_EQ(Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2), "70|B70 1|1 2|2 2|3 4|4 6|B6 5|B5");
+    EXPECT_EQ(
+        Firsts(Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE"), 2), "70|B70 1|1 2|2 2|3 4|4 5|7 6|6 5|B5");
 }
 
 TEST(PointsLine, TellsHowThePointsCameOut)

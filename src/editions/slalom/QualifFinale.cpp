@@ -3,6 +3,7 @@
 #include "results/FinalRun.h"
 #include "results/ListOrder.h"
 #include <QSet>
+#include <ranges>
 
 // ---- Who stayed behind
 
@@ -83,7 +84,7 @@ static void AddNonFinalists(CSqlTableChrono& final, CSqlTable others)
     }
 }
 
-// Who has no time in the round that he reached has no place, and still counts for those behind.
+// Who gave up is behind those with a time. Who is disqualified has no place, and still counts for those behind.
 static void RankRounds(CSqlTableChrono& final, int rank)
 {
     const int category = final.GetColumnIndex("Code_categorie"), total = final.GetColumnIndex("Tps"),
@@ -92,7 +93,15 @@ static void RankRounds(CSqlTableChrono& final, int rank)
         const int time = final.GetCellInt(row, total);
         return std::pair(time, time > 0 ? 0 : final.GetCellInt(row, firstRun));
     };
+    const auto hasTime = [&](int row) {
+        return final.GetCellInt(row, total) > 0 || final.GetCellInt(row, firstRun) > 0 || IsUnderway(final, row, 0);
+    };
+    const auto hasPlace = [&](int row) {
+        const int time = final.GetCellInt(row, total);
+        return time == ChronoNone ? IsUnderway(final, row, 0) : GetChronoClass(time) != ChronoDisqualified;
+    };
     for (const auto [begin, end] : final.GroupBy({category})) {
+        if (std::ranges::none_of(std::views::iota(begin, end + 1), hasTime)) continue; // nobody wins without one
         int ahead = 0;
         Places places;
         for (int row = begin; row <= end; ++row) {
@@ -101,8 +110,8 @@ static void RankRounds(CSqlTableChrono& final, int rank)
                 ahead = row - begin;
                 places = {};
             }
-            if (final.GetCellInt(row, total) > 0 || IsUnderway(final, row, 0))
-                final.SetCellInt(row, rank, ahead + places.Next(row > begin && standing(row) == standing(row - 1)));
+            const int place = places.Next(row > begin && standing(row) == standing(row - 1));
+            if (hasPlace(row)) final.SetCellInt(row, rank, ahead + place);
         }
     }
 }
@@ -115,7 +124,7 @@ void ComputeQualifFinaleRanks(CSqlTableChrono& final, const CSqlTable* nonFinali
     for (int row = 0; row < final.GetNbRows(); ++row)
         if (IsEliminated(final, row)) final.SetCellInt(row, reached, SemiFinalist);
     if (nonFinalists) AddNonFinalists(final, *nonFinalists);
-    OrderAsRead(final, QString("Code_categorie,%1,Tps,Dossard").arg(roundColumn));
+    OrderAsRead(final, QString("Code_categorie,%1,Tps,Tps1,Dossard").arg(roundColumn));
     RankRounds(final, rank);
 }
 
