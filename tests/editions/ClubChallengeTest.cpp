@@ -73,6 +73,14 @@ void ExpectSumsOfClubs(CSqlDriver::Code engine)
 TEST(ClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::Sqlite); }
 TEST(MySqlClubChallenge, StoresTheSumOfEachClub) { ExpectSumsOfClubs(CSqlDriver::MySql); }
 
+TEST(ClubChallenge, WhoCapsizedHasThePointsOfAnAbandon)
+{
+    Challenge race;
+    for (const int time : {60000, 61000, int(ChronoCapsized), int(ChronoAbandon)}) race.Add("CK Lyon", {time});
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 41 1 1");
+    EXPECT_EQ(race.Generate("EQUIPE"), "42 39 3 3");
+}
+
 TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
 {
     Challenge race;

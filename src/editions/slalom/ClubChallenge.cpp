@@ -29,7 +29,7 @@ static void GivePoints(CSqlTable& results, int step)
             const int time = results.GetCellInt(row, total), status = GetChronoClass(time);
             if (status == ChronoDisqualified || status == ChronoAbsent || status == ChronoNone) return 0;
             const int place = places.Next(time == results.GetCellInt(row - 1, total));
-            if (status == ChronoAbandon) return step;
+            if (time < 0) return step; // it gave up, or capsized
             return results.GetCellInt(row, secondRun) < 0 ? 0 : ofWinner - (place - 1) * step;
         };
         for (int row = first; row <= last; ++row) results.SetCellDouble(row, points, pointsOf(row));
