@@ -34,6 +34,8 @@ struct ReportDefinition {
     QString dateFormat;
     QString image;                      // behind the header
     PageRect imageRect{-1, -1, -1, -1}; // an edge below 0 is the margin
+
+    bool isShipped = false; // for races of many kinds: what this one lacks is left out
 };
 
 /// A column that may be chosen, as the lists show it, with what it begins with.

@@ -191,9 +191,9 @@ TEST(ReportPage, FollowsTheKeysOfItsHeader)
 
     race.Print("PiedPage=0\nSautLigne=1\nEntetePlus=1\nEntetePlusToutesPages=1\nEntetePlusLangue=1\nTitre=T\n"
                "[DEFAULT]\nFormatDateCompetition=%2M-%4Y");
-    EXPECT_EQ(
-        LinesOf(race.printed.document, 2).join('\n'), "Coupe\n05-2024\nT\nChieffJudge / Juge Arbitre: LEFÈVRE Hélène")
-        << "nothing is said of those who have no name";
+    EXPECT_EQ(LinesOf(race.printed.document, 2).join('\n'),
+        "Coupe\n05-2024\nT\nOrganisation\nCourse Designers / Traceurs: |ChieffJudge / Juge Arbitre: LEFÈVRE Hélène")
+        << "who has no name is filled in by hand";
 }
 
 TEST(ReportPage, HoldsEnoughBoatsUnderLogosThatKeepTheirShape)
@@ -277,14 +277,36 @@ TEST(ReportOpening, ColumnsThatTheRaceLacksAreLeftOut)
 {
     PlainRace race;
     race.AddMany("K1", 1);
-    race.printed.options.editLayout = [](ReportDefinition& layout, const CSqlTable&) {
-        EXPECT_EQ(layout.columns.at(1).code, "Inconnue") << "the second run is not offered";
-        return true;
-    };
     race.Print("Column1=Tps1\nColumn2=Tps2\nColumn3=Inconnue\nColumn4=@VIDE0|Vide\nColumn5=Point\nColumn6=tps|T\n"
                "Column7=Tps");
-    EXPECT_EQ(race.Line(1, 0), "Vide|Point|T|Tps");
+    EXPECT_EQ(race.Line(1, 0), "Vide|Point|T|Tps") << "points can be filled in by hand";
     EXPECT_EQ(race.Body(), "60,00|60,00");
+}
+
+TEST(ReportOpening, AShippedListLeavesOutWhatNobodyHas)
+{
+    PlainRace race;
+    race.AddMany("K1", 1);
+    const auto titles = [&](const char* code) {
+        race.PrintShipped<CReportDepartCanoe>(code);
+        return LinesOf(race.printed.document).filter("Bateau").join("");
+    };
+    const QString printed = titles("SLALOM_DEPART_MANCHE");
+    EXPECT_FALSE(printed.contains("Points"));
+    CEditionSettings own;
+    own.OpenOwn("EDITION_SLA.INI");
+    own.SetMarginLeft(200);
+    ASSERT_TRUE(own.Save());
+    EXPECT_EQ(titles("SLALOM_DEPART_MANCHE"), printed) << "the user has only set a margin";
+    own.SetString("SLALOM_DEPART_MANCHE", "Column7", "Info|Remarque||20");
+    ASSERT_TRUE(own.Save());
+    EXPECT_TRUE(titles("SLALOM_DEPART_MANCHE").contains("Remarque"));
+
+    race.printed.options.editLayout = [](ReportDefinition& layout, const CSqlTable&) {
+        EXPECT_EQ(std::ranges::count(layout.columns, "Tps2", &CEditionCourse::code), 0);
+        return true;
+    };
+    race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE");
 }
 
 TEST(ReportOpening, TheEditedLayoutHoldsForEverythingAndOnlyAPersonalOneIsKept)

@@ -112,7 +112,7 @@ bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
     CEditionSettings file;
     file.OpenOwn(EditionFileName(race, options.sharedFile));
     ReportDefinition layout = ReadLayout(file, code);
-    if (options.sharedFile) FitToRuns(layout, *boats);
+    FitToRuns(layout, *boats);
     if (!options.editLayout(layout, *boats)) return false;
     options.editLayout = [=](ReportDefinition& given, const CSqlTable&) {
         given = layout;

@@ -50,9 +50,10 @@ bool CReportCourse::Open(const QString& code)
     if (!file.OpenOwn(name) && options.sharedFile) return Refuse("Fichier " + name + " introuvable.");
 
     layout = ReadLayout(file, code);
-    if (options.sharedFile) FitToRuns(layout, *results);
+    FitToRuns(layout, *results);
     if (options.editLayout) {
         if (!options.editLayout(layout, *results)) return false;
+        layout.isShipped = false;
         if (!options.sharedFile && !WriteLayout(file, code, layout))
             Refuse("Impossible d'écrire " + file.GetFileName());
     }
@@ -203,7 +204,7 @@ void CReportCourse::FindPrintedColumns()
         column.texts.removeOne("");
         column.width = WidthOfMost(column.texts, column.align == 'L' ? 90 : 100);
         if (column.width > 0) column.width = std::max(column.width, fonts.everyRow.Bold().Width(entry.label));
-        if (column.width == 0 && !options.editLayout && !entry.code.startsWith("@VIDE"))
+        if (column.width == 0 && layout.isShipped && !entry.code.startsWith("@VIDE"))
             printed.pop_back(); // nobody has it yet, or at all
         else if (column.sources.size() > 1 || !table->GetColumn(column.sources[0])->GetData().IsText())
             column.texts.clear();

@@ -87,10 +87,10 @@ void CReportCourse::PrintHeaderPlus()
     PrintText(fonts.header, SelectionCaption(), inset);
     PrintText(fonts.headerPlus, progress, inset);
     y += gap;
-    if (const QString organiser = base->GetOrganiserName(); !organiser.isEmpty()) {
-        PrintText(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
+    PrintText(fonts.everyRow, InLanguage(layout.entetePlusLangue, "Organisateur", "Organisation"), inset);
+    if (const QString organiser = base->GetOrganiserName(); !organiser.isEmpty())
         PrintText(fonts.headerPlus, organiser, inset);
-    }
+    else y += fonts.headerPlus.Height();
     y = std::max(y, top + logoWidth) + gap / 2;
 
     PrintOfficials();
@@ -100,19 +100,22 @@ void CReportCourse::PrintHeaderPlus()
     y += gap;
 }
 
+// A name that is missing is written there by hand.
 void CReportCourse::PrintOfficials()
 {
-    const auto named = [&](const char* french, const char* bilingual, const QString& name) {
-        return name.isEmpty() ? name : InLanguage(layout.entetePlusLangue, french, bilingual) + name;
+    const auto label = [&](const char* french, const char* bilingual) {
+        return InLanguage(layout.entetePlusLangue, french, bilingual);
     };
-    const QString designers = named("Traceur(s): ", "Course Designers / Traceurs: ", base->GetCourseDesignerName()),
-                  judge = named("Juge Arbitre : ", "ChieffJudge / Juge Arbitre: ", base->GetChiefJudgeName());
-    const bool hasDesigners = results->IsSlalom() && !designers.isEmpty();
-    if (!hasDesigners && judge.isEmpty()) return;
+    const QString designers = label("Traceur(s): ", "Course Designers / Traceurs: ") + base->GetCourseDesignerName(),
+                  judge = base->GetChiefJudgeName();
     const PageRect band = NextLine(fonts.everyRow.Height());
     const int middle = band.left + band.Width() / 2;
-    if (hasDesigners) WriteCell(doc, {band.left, band.top, middle, band.bottom}, fonts.everyRow, 'L', designers);
-    WriteCell(doc, {middle, band.top, band.right, band.bottom}, fonts.everyRow, 'R', judge);
+    if (results->IsSlalom()) WriteCell(doc, {band.left, band.top, middle, band.bottom}, fonts.everyRow, 'L', designers);
+    WriteCell(doc,
+        {middle, band.top, band.right, band.bottom},
+        fonts.everyRow,
+        judge.isEmpty() ? 'L' : 'R',
+        label("Juge Arbitre : ", "ChieffJudge / Juge Arbitre: ") + judge);
 }
 
 void CReportCourse::PrintPointsLine()

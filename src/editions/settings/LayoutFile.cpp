@@ -1,7 +1,9 @@
 #include "editions/settings/LayoutFile.h"
+#include "core/Folders.h"
 #include "core/Number.h"
 #include "editions/settings/EditionSettings.h"
 #include "results/FinalRun.h"
+#include <QFileInfo>
 
 QString EditionFileName(const CBase& base, bool shared)
 {
@@ -79,6 +81,13 @@ ReportDefinition FromSettings(const CEditionSettings& file)
     return layout;
 }
 
+// The user's file begins as a copy of the shipped one, which holds his logos too.
+bool IsShipped(const CEditionSettings& file, const QString& code)
+{
+    const CIniDocument shipped(ProgramFolder() + QFileInfo(file.GetFileName()).fileName());
+    return file.GetKeyValuePairs(code) == shipped.GetKeyValuePairs(code);
+}
+
 }
 
 ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
@@ -92,11 +101,13 @@ ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
         });
         if (auto columns = ReadColumns(file, section); !columns.empty()) layout.columns = std::move(columns);
     }
+    layout.isShipped = IsShipped(file, code);
     return layout;
 }
 
 void FitToRuns(ReportDefinition& layout, const CSqlTable& results)
 {
+    if (!layout.isShipped) return;
     static const QRegularExpression ofRun(R"(^(Tps|Tps_chrono|PenaM|Heure_depart)\d+$)");
     const bool hasGates = results.GetColumn("PenaM1-1");
     std::erase_if(layout.columns, [&](const CEditionCourse& entry) {

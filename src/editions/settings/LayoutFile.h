@@ -20,7 +20,7 @@ QString EditionFileName(const CBase& base, bool shared = true);
 ReportDefinition ReadLayout(CEditionSettings& file, const QString& code);
 
 /// A shipped layout serves races of up to four runs. Those that this race lacks go, and the penalties where it has no gates;
-/// from the third on, each run has one column for its time with its penalties.
+/// from the third on, each run has one column for its time with its penalties. One that the user has changed stays.
 void FitToRuns(ReportDefinition& layout, const CSqlTable& results);
 
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout); // and saves the file
