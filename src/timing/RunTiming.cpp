@@ -193,6 +193,7 @@ void RunTiming::CopySequences(Channel channel, const QString& competition, const
 int RunTiming::GetNbRounds() const { return std::max(run->number, Log2OfPowerOfTwo(run->results.All().GetNbRows())); }
 
 void RunTiming::SetRound(int round) { Command(*run, ::SetRound, round); }
+void RunTiming::FollowRegistration() { Step(*run, ::FollowRegistration); }
 const QSet<QString>& RunTiming::GetBeaten() const { return run->remaining.beaten; }
 
 // ---- What the operator sets

@@ -82,6 +82,7 @@ public:
     void CopySequences(Channel channel, const QString& competition, const QString& run);
     int GetNbRounds() const;
     void SetRound(int round);
+    void FollowRegistration();              // after boats were added, changed or deleted
     const QSet<QString>& GetBeaten() const; // in the rounds before, by bib
 
     // ---- What the operator sets

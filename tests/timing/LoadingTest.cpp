@@ -29,6 +29,18 @@ TEST(Loading, TheListsFollowFromTheSequences)
     EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
 }
 
+TEST(Loading, ABoatThatWasDeletedFromTheRaceLeavesItsRanking)
+{
+    Timing race(4);
+    race.Open();
+    for (const int bib : {1, 2}) race.Race(bib, ten + bib * 60000, 60000 + bib);
+    for (const char* table : {"Resultat_Manche", "Resultat"})
+        race.driver.Execute(QString("Delete From %1 Where Code_coureur In ('B1', 'B3')").arg(table));
+    race->FollowRegistration();
+    EXPECT_EQ(race.Column(race->GetRanking(), "Dossard,Clt_chrono1"), "4 -1, 2 1");
+    EXPECT_EQ(race.Column(race->GetRemaining()), "4");
+}
+
 TEST(Loading, FindsTheRanksThatManyTimesAtOnceHaveGiven)
 {
     constexpr int nbBoats = 60;

@@ -240,6 +240,16 @@ bool FollowDatabase(TimedRun& run)
     });
 }
 
+void FollowRegistration(TimedRun& run)
+{
+    const Reading reading(run.base.driver);
+    const auto results = RunResults::Read(run.base, run.number, run.number == 2);
+    if (!reading.IsWhole()) return;
+    run.results.Fill(std::move(*results));
+    FillLists(run);
+    ProposeBibs(run);
+}
+
 // ---- Opening and closing
 
 // Its impulses may be in the file alone, or on another computer that has told only the times.

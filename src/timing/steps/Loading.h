@@ -11,6 +11,7 @@ bool RegenerateNetTimes(TimedRun& run);
 
 /// Another computer may write into the same database: what it has added, corrected and deleted since holds here too.
 bool FollowDatabase(TimedRun& run);
+void FollowRegistration(TimedRun& run); // the same for the boats
 
 void LogEntries(TimedRun& run); // which bibs keep what a person decided
 

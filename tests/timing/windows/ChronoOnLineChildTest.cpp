@@ -247,6 +247,7 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
     };
     QStringList calls;
     const QScopedValueRollback kept(openers);
+    openers.registration = [](QWidget*, CBase& race) { race.driver.Execute("Delete From Resultat Where Dossard > 1"); };
     openers.boards = [&](QWidget*, IBoardHost&) { return std::make_unique<LineBoard>(calls); };
     openers.printLine = [&](const QString&, const QString& text) { calls << text.section(") ", 1); };
     openers.runTemplate = [&](QWidget*, CBase&, const QString& file, const QString&, const QStringList& parameters) {
@@ -274,4 +275,7 @@ TEST(OnLineWindow, CallsOnThePrinterTheReportsAndTheBoards)
     EXPECT_EQ(calls.count("board 1"), 2);
     desk.Choose("Tableau/Hors Course");
     EXPECT_TRUE(MenuEntry(desk.main, "Tableau/Hors Course")->isChecked());
+
+    desk.Choose("Course/Accès aux Concurrents");
+    EXPECT_EQ(desk.Shown("Liste Classement", "Dossard"), "1") << "the others were deleted there";
 }

@@ -168,6 +168,7 @@ void CChronoOnLineChild::EditCompetitors()
 {
     CBase base(timing.GetBase());
     openers.registration(this, base);
+    timing.FollowRegistration();
     timing.SendLiveSync();
 }
 
