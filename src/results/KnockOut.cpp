@@ -4,7 +4,8 @@
 #include <algorithm>
 #include <ranges>
 
-static constexpr const char *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE", *startColumn = "@DEPART_TOUR";
+static constexpr const char *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE", *startColumn = "@DEPART_TOUR",
+                            *laneColumn = "@COULOIR_TOUR";
 
 bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == knockOutDiscipline; }
 
@@ -34,21 +35,26 @@ void AddRoundColumns(CSqlTableChrono& results)
 {
     for (const char* column : {stageColumn, judgedStageColumn}) results.AddColumn({CSqlLong(0), column});
     for (int round = 1; round <= results.nbRuns; ++round)
-        results.AddColumn({CSqlLong(), startColumn + QString::number(round)});
+        for (const char* column : {startColumn, laneColumn})
+            results.AddColumn({CSqlLong(), column + QString::number(round)});
 }
 
+// The start of a second lane is also stored as an intermediate impulse, right behind.
 void ReadStartsOfRounds(CSqlTableChrono& results)
 {
-    enum { Round, Bib, Hour };
+    enum { Round, Bib, Hour, Lane };
     const auto starts = results.base->driver.SelectTable(
-        QString("Select Code_manche, Dossard, Heure From Resultat_Chrono Where Code_evenement = %1 And Origine = 'D' "
-                "And Heure > 0 And Dossard Is Not Null Order By Seq")
+        QString("Select s.Code_manche, s.Dossard, s.Heure, l.Seq From Resultat_Chrono s Left Join Resultat_Chrono l On "
+                "l.Code_evenement = s.Code_evenement And l.Code_manche = s.Code_manche And l.Seq = s.Seq + 1 And "
+                "l.Origine = '1' And l.Heure = s.Heure Where s.Code_evenement = %1 And s.Origine = 'D' And s.Heure > 0 "
+                "And s.Dossard Is Not Null Order By s.Seq")
             .arg(results.base->GetIdEvenement()));
     for (int row = 0; starts && row < starts->GetNbRows(); ++row)
-        if (const int bib = starts->GetCell(row, Bib).toInt(); bib > 0)
-            results.SetCellInt(results.FindRowByBib(bib),
-                results.GetRunColumn(startColumn, starts->GetCellInt(row, Round)),
-                starts->GetCellInt(row, Hour));
+        if (const int bib = starts->GetCell(row, Bib).toInt(); bib > 0) {
+            const int boat = results.FindRowByBib(bib), round = starts->GetCellInt(row, Round);
+            results.SetCellInt(boat, results.GetRunColumn(startColumn, round), starts->GetCellInt(row, Hour));
+            results.SetCellInt(boat, results.GetRunColumn(laneColumn, round), !starts->IsCellNull(row, Lane));
+        }
 }
 
 static int ReadStage(const CSqlTable& results, int row, const char* column)
@@ -60,40 +66,57 @@ static int ReadStage(const CSqlTable& results, int row, const char* column)
 
 namespace {
 
-struct Start {
-    int row, hour;
-};
-using Heat = std::vector<Start>;
-
 int GetTime(const CSqlTableChrono& results, int row, int round)
 {
     const int time = results.GetCellInt(row, results.GetRunColumn("Tps", round));
     return time != ChronoNone ? time : results.GetCellInt(row, results.GetRunColumn("Tps_chrono", round)); // not judged
 }
 
-// Another computer may know the starts, and this one only the times.
-std::vector<Start> GetStarts(const CSqlTableChrono& results, int round)
-{
-    std::vector<Start> starts, finishes;
-    for (int row = 0, start = results.GetRunColumn(startColumn, round); row < results.GetNbRows(); ++row) {
-        if (const int hour = results.GetCellInt(row, start); hour > 0) starts.push_back({row, hour});
-        if (GetTime(results, row, round) > 0) finishes.push_back({row, 0});
-    }
-    std::ranges::stable_sort(starts, {}, &Start::hour);
-    return starts.empty() ? finishes : starts;
-}
+/// Rows of boats that start together. One signal or lanes tell it; by their hours, one may just be soon behind another.
+struct StartGroup {
+    std::vector<int> rows;
+    bool isHeat;
+};
 
-// Boats that start together; where each starts alone, they all race against each other.
-std::vector<Heat> GetHeats(const std::vector<Start>& starts)
+std::vector<StartGroup> GroupStarts(const CSqlTableChrono& results, int round)
 {
     constexpr int together = 5000; // two lanes do not start in the same thousandth
-    std::vector<Heat> heats;
-    for (const Start& start : starts)
-        if (heats.empty() || start.hour - heats.back().back().hour > together) heats.push_back({start});
-        else heats.back().push_back(start);
-    if (heats.size() == starts.size()) heats.assign(1, starts);
-    return heats;
+    const int start = results.GetRunColumn(startColumn, round), lane = results.GetRunColumn(laneColumn, round);
+    std::map<int, std::vector<int>> signals;
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (const int hour = results.GetCellInt(row, start); hour > 0) signals[hour].push_back(row);
+    std::vector<StartGroup> groups;
+    int before = -together;
+    for (const auto& [hour, rows] : signals) {
+        const bool isOne = rows.size() == 1, isOnLanes = results.GetCellInt(rows[0], lane) > 0;
+        if (!isOne || hour - before > together) groups.push_back({rows, !isOne || isOnLanes});
+        else {
+            groups.back().rows.push_back(rows[0]);
+            groups.back().isHeat |= isOnLanes;
+        }
+        before = isOne ? hour : -together;
+    }
+    return groups;
 }
+
+// Where only the hours are known.
+bool StartByHeats(const std::vector<StartGroup>& groups)
+{
+    size_t nbBoats = 0, nbAlone = 0;
+    for (const StartGroup& group : groups) {
+        if (group.isHeat) continue;
+        nbBoats += group.rows.size();
+        nbAlone += group.rows.size() == 1;
+    }
+    return nbBoats > 2 * nbAlone;
+}
+
+/// Boats that race against each other: those that start together, or all of a category that start one by one.
+struct Heat {
+    std::vector<int> rows;
+    size_t places; // of those who go on
+    bool isCategory = false;
+};
 
 /// How the boats stand after some rounds, by row.
 class Rounds {
@@ -111,28 +134,23 @@ public:
             if (time != ChronoNone) stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
-        const std::vector<Start> starts = GetStarts(results, round);
-        if (!starts.empty()) awaited.clear(); // who starts now tells who has gone on
-        const std::vector<Heat> heats = GetHeats(starts);
-        const int nbLeft = std::max(nbRounds - round, 0);
+        const std::vector<Heat> heats = GetHeats(round);
+        if (!heats.empty()) awaited.clear(); // who starts now tells who has gone on
         for (const Heat& heat : heats) {
-            const size_t places = heats.size() > 1 ? (heat.size() + 1) / 2 : size_t(1) << nbLeft;
-            const bool isForPlaces =
-                std::ranges::all_of(heat, [&](const Start& start) { return beaten[size_t(start.row)]; });
-            for (const Start& start : heat)
-                if (heats.size() > 1 ? !IsDecided(round, heat, start.row, places) : IsAwaited(start.row, round))
-                    awaited[size_t(start.row)] = StageOf(round, isForPlaces ? AwaitedForPlaces : Awaited);
-            PlayHeat(round, heat, places, isForPlaces);
+            const bool isForPlaces = std::ranges::all_of(heat.rows, [&](int row) { return beaten[size_t(row)]; });
+            for (const int row : heat.rows)
+                if (heat.isCategory ? IsAwaited(row, round) : !IsDecided(round, heat, row))
+                    awaited[size_t(row)] = StageOf(round, isForPlaces ? AwaitedForPlaces : Awaited);
+            PlayHeat(round, heat, isForPlaces);
         }
     }
 
     // The last of a category has won.
     void EndCategories()
     {
-        const int category = results.GetColumnIndex("Code_categorie");
         QHash<QString, std::vector<size_t>> left;
         for (size_t row = 0; row < beaten.size(); ++row)
-            if (!beaten[row]) left[results.GetCell(int(row), category)].push_back(row);
+            if (!beaten[row]) left[GetCategory(int(row))].push_back(row);
         for (const std::vector<size_t>& rows : std::as_const(left))
             if (int& stage = stages[rows[0]]; rows.size() == 1 && stage % perRound == GoesOn) stage += HasWon - GoesOn;
     }
@@ -149,19 +167,47 @@ public:
     static bool HasPlace(int stage) { return stage % perRound != AwaitedForPlaces && stage % perRound != Awaited; }
 
 private:
-    void PlayHeat(int round, const Heat& heat, size_t places, bool isForPlaces)
+    std::vector<Heat> GetHeats(int round) const
+    {
+        std::vector<StartGroup> groups = GroupStarts(results, round);
+        const bool areKnown = !groups.empty(); // here, and not on another computer alone
+        for (int row = 0; !areKnown && row < results.GetNbRows(); ++row)
+            if (GetTime(results, row, round) > 0) groups.push_back({{row}, false});
+        const bool byHeats = StartByHeats(groups);
+        std::vector<Heat> heats;
+        std::map<QString, std::vector<int>> categories;
+        for (const auto& [rows, isHeat] : groups)
+            if (isHeat || byHeats) heats.push_back({rows, (rows.size() + 1) / 2});
+            else
+                for (const int row : rows) categories[GetCategory(row)].push_back(row);
+        const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
+        for (const auto& [category, rows] : categories) heats.push_back({rows, places, true});
+        return heats;
+    }
+
+    QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
+
+    // Their finals are in the same round, that of the largest.
+    int GetNbRoundsOfCategories() const
+    {
+        QHash<QString, int> counts;
+        int most = 0;
+        for (int row = 0; row < results.GetNbRows(); ++row) most = std::max(most, ++counts[GetCategory(row)]);
+        return Log2OfPowerOfTwo(most);
+    }
+
+    void PlayHeat(int round, const Heat& heat, bool isForPlaces)
     {
         std::vector<std::pair<int, size_t>> arrived;
-        for (const Start& start : heat) {
-            const size_t row = size_t(start.row);
-            const int time = GetTime(results, start.row, round);
-            beaten[row] = true;
+        for (const int row : heat.rows) {
+            const int time = GetTime(results, row, round);
+            beaten[size_t(row)] = true;
             if (time > 0) arrived.emplace_back(time, row);
-            if (time != ChronoNone) stages[row] = StageOf(round, isForPlaces ? ForPlaces : InRace);
+            if (time != ChronoNone) stages[size_t(row)] = StageOf(round, isForPlaces ? ForPlaces : InRace);
         }
         if (isForPlaces) return;
         std::ranges::sort(arrived);
-        for (const auto& [time, row] : arrived | std::views::take(places)) {
+        for (const auto& [time, row] : arrived | std::views::take(heat.places)) {
             beaten[row] = false;
             if (round < nbRounds) stages[row] = StageOf(round, GoesOn); // in the final the times decide
         }
@@ -174,17 +220,17 @@ private:
     }
 
     // Penalties can only make a time longer.
-    bool IsDecided(int round, const Heat& heat, int row, size_t places) const
+    bool IsDecided(int round, const Heat& heat, int row) const
     {
         const int own = GetTime(results, row, round);
         size_t nbAhead = 0, nbPerhapsAhead = 0;
-        for (const Start& other : heat) {
-            const int time = GetTime(results, other.row, round);
-            if (other.row == row || time <= 0) continue;
-            nbAhead += time < own && !IsAwaited(other.row, round);
+        for (const int other : heat.rows) {
+            const int time = GetTime(results, other, round);
+            if (other == row || time <= 0) continue;
+            nbAhead += time < own && !IsAwaited(other, round);
             nbPerhapsAhead += time < own || IsAwaited(row, round);
         }
-        return own <= 0 || nbPerhapsAhead < places || nbAhead >= places;
+        return own <= 0 || nbPerhapsAhead < heat.places || nbAhead >= heat.places;
     }
 
     std::map<size_t, int> awaited; // by row

@@ -27,6 +27,11 @@ struct KnockOut : Race {
         }
     }
 
+    void OneByOne(int round, const std::vector<std::pair<int, int>>& boats)
+    {
+        for (const auto& boat : boats) Heat(round, {boat});
+    }
+
     QString Standing() // "1 3 2=" and how far the race has come
     {
         base.SelectEvenement(1);
@@ -152,4 +157,39 @@ TEST(KnockOut, TheLastOfACategoryIsNotAheadOfFasterBoatsOfOthers)
     EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { SortByTime(results, -1); }), expected);
     EXPECT_EQ(race.Listed([](CSqlTableChrono& results) { results.OrderBy("Clt"); }), expected);
     EXPECT_EQ(race.OfRound(2), "3 4 5 / Provisoire : 0 / 3 bateaux");
+}
+
+TEST(KnockOut, TheBestOfEachCategoryGoOnWhenBoatsStartOneByOne)
+{
+    for (const bool areStartsKnown : {true, false}) {
+        KnockOut race;
+        race.Execute("Update Resultat Set Code_categorie = 'K1D' Where Dossard > 5");
+        race.OneByOne(1, {{1, 13230}, {6, 15000}, {2, 12040}});
+        race.hour -= 56500; // 3 starts soon behind 2
+        race.OneByOne(1, {{3, 12500}, {4, 12800}, {5, 13500}, {7, 14000}, {8, ChronoAbandon}});
+        if (!areStartsKnown) race.Execute("Delete From Resultat_Chrono");
+        EXPECT_EQ(race.Standing(), "2 7 3 6 4 1 5 / Après la manche 1") << areStartsKnown;
+        EXPECT_EQ(race.OfRound(2), "1 2 3 4 6 7 / Provisoire : 0 / 6 bateaux") << areStartsKnown;
+    }
+}
+
+TEST(KnockOut, OneSignalOrLanesMakeAHeatAmongBoatsThatStartAlone)
+{
+    for (const char* together : {"Update Resultat_Chrono Set Heure = 36000000 Where Dossard < 3",
+             "Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Dossard) Select "
+             "Code_evenement, Code_manche, Seq + 1, '1', Heure, Dossard From Resultat_Chrono Where Dossard = 2"}) {
+        KnockOut race;
+        race.Heat(1, {{1, 60000}, {2, 61000}});
+        race.OneByOne(1, {{3, 70000}, {4, 71000}, {5, 72000}, {6, 73000}, {7, 74000}, {8, 75000}});
+        race.Execute(together);
+        EXPECT_EQ(race.OfRound(2), "1 3 4 5 6 / Provisoire : 0 / 5 bateaux") << together;
+    }
+}
+
+TEST(KnockOut, TheWavesOfTwoSignalsAreTwoHeatsHoweverSoonTheyFollow)
+{
+    KnockOut race;
+    race.Heat(1, {{1, 60000}, {2, 61000}, {3, 58000}, {4, 59000}});
+    race.Execute("Update Resultat_Chrono Set Heure = 36000000 + 4000 * (Dossard > '2')");
+    EXPECT_EQ(race.OfRound(2), "1 3 / Provisoire : 0 / 2 bateaux");
 }
