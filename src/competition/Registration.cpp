@@ -303,9 +303,12 @@ static QString DerivedCategory(int mode, const CSqlRecord& boat) // empty when t
 
 QString Derivation::Describe() const
 {
-    const QString text = QString("Catégories changées : %1.").arg(changed);
-    return unable ? text + QString("\nBateaux sans embarcation ou sans âge, qui gardent la leur : %1.").arg(unable)
-                  : text;
+    QString text = QString("Catégories changées : %1.").arg(changed);
+    for (const auto& [count, boats] : {std::pair(unable, "Bateaux sans embarcation ou sans âge, qui gardent la leur"),
+             {chosen, "Bateaux dont la catégorie a été tapée ou collée, et qui la gardent"},
+             {same, "Bateaux qui avaient déjà la bonne"}})
+        if (count) text += QString("\n%1 : %2.").arg(boats).arg(count);
+    return text;
 }
 
 // `isMeant` tells which boats.
@@ -314,12 +317,13 @@ static std::optional<Derivation> Derive(
 {
     Derivation result;
     const auto derive = [&](CSqlRecord& boat) {
-        if (!isMeant(boat)) return false;
         const QString category = DerivedCategory(GetCategoryMode(base), boat);
-        if (category.isEmpty()) return ++result.unable, false;
-        result.changed += category != boat.GetString("Code_categorie");
-        SetCategory(base, boat, category);
-        return true;
+        const bool takesIt = !category.isEmpty() && isMeant(boat);
+        if (category.isEmpty()) ++result.unable;
+        else if (category == boat.GetString("Code_categorie")) ++result.same;
+        else ++(takesIt ? result.changed : result.chosen);
+        if (takesIt) SetCategory(base, boat, category);
+        return takesIt;
     };
     return ChangeBoats(base, codes, derive) ? std::optional(result) : std::nullopt;
 }

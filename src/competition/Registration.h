@@ -41,8 +41,8 @@ bool SetColumn(CBase& base, const QStringList& codes, const QString& column, con
 /// Gives boats the category of their type and, where the competition asks for it, their age. One that lacks them keeps its
 /// own.
 struct Derivation {
-    int changed = 0, unable = 0;
-    QString Describe() const; // for the user
+    int changed = 0, unable = 0, chosen = 0, same = 0; // each boat is counted once
+    QString Describe() const;                          // for the user
 };
 std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes);
 /// The same for every boat that had got its category so, while the competition had another Type_categorie_course.

@@ -53,8 +53,11 @@ TEST(Registration, CategoriesComeFromTypeAndAgeWhereBothAreKnown)
 {
     Database database;
     database.AddCompetition();
-    for (const auto& [boat, category, type, age] :
-        {std::tuple("A", "K1H", "K1H", "C"), {"B", "INV", "K1H", "C"}, {"C", "K1D", "", ""}, {"D", "C1H", "C1H", ""}})
+    for (const auto& [boat, category, type, age] : {std::tuple("A", "K1H", "K1H", "C"),
+             {"B", "INV", "K1H", "C"},
+             {"C", "K1D", "", ""},
+             {"D", "C1H", "C1H", ""},
+             {"E", "K1HS", "K1H", "S"}})
         database.AddBoat(boat, 0, category, {{"Code_embarcation", type}, {"Code_age", age}});
     const auto categories = [&] {
         return database.driver.SelectString("Select Group_concat(Code_categorie, ' ') From Resultat");
@@ -62,11 +65,12 @@ TEST(Registration, CategoriesComeFromTypeAndAgeWhereBothAreKnown)
     database.driver.Execute("Update Evenement Set Type_categorie_course = 1");
     database.base.SelectEvenement(1);
     auto result = FollowCategoryMode(database.base, 0);
-    EXPECT_EQ(categories(), "K1HC INV K1D C1H"); // whose category somebody chose keeps it
-    EXPECT_EQ(result->changed, 1);
-    EXPECT_EQ(result->unable, 1);
+    EXPECT_EQ(categories(), "K1HC INV K1D C1H K1HS"); // whose category somebody chose keeps it
+    EXPECT_EQ(result->Describe(),
+        "Catégories changées : 1.\nBateaux sans embarcation ou sans âge, qui gardent la leur : 2.\nBateaux dont la "
+        "catégorie a été tapée ou collée, et qui la gardent : 1.\nBateaux qui avaient déjà la bonne : 1.");
     result = DeriveCategories(database.base, ListBoats(database.base));
-    EXPECT_EQ(categories(), "K1HC K1HC K1D C1H");
+    EXPECT_EQ(categories(), "K1HC K1HC K1D C1H K1HS");
     EXPECT_EQ(result->unable, 2);
 }
 

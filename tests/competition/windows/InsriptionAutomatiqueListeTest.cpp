@@ -133,7 +133,7 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
         WillChoose(derives ? "Réaffectation automatique des Catégories"
                            : "Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
         WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
-        if (derives) WillAnswer("Catégories changées : 0.", "OK");
+        if (derives) WillAnswer("Catégories changées : 0.\nBateaux qui avaient déjà la bonne : 1.", "OK");
         OpenMenu(boats, 0, "Club");
     }
     EXPECT_EQ(
