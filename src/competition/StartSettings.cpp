@@ -349,6 +349,15 @@ static QHash<QString, QString> ReadCategories(CBase& base) // by the codes of th
     return categories;
 }
 
+// The hours of boats that come late into their categories.
+static bool ForgetStarts(CBase& base, const QStringList& boats)
+{
+    return boats.isEmpty() ||
+           base.driver.Execute("Update Resultat_Manche Set Heure_depart = Null Where Code_evenement = " +
+                               QString::number(base.GetIdEvenement()) + " And Code_coureur In (" + SqlTexts(boats) +
+                               ")");
+}
+
 bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QString, QString>& formerCodes)
 {
     const std::vector<RunStarts> starts = LoadStarts(base);
@@ -357,11 +366,15 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QS
     Transaction transaction(base.driver);
     if (!change()) return false;
     FormerCategories former;
-    for (const auto& [code, category] : ReadCategories(base).asKeyValueRange())
-        if (const QString boat = formerCodes.value(code, code);
-            before.contains(boat) && !category.isEmpty() && !known.contains(category))
-            former[category].insert(before[boat]);
-    return (former.isEmpty() || InheritStarts(base, starts, former)) && transaction.Commit();
+    QStringList late;
+    for (const auto& [code, category] : ReadCategories(base).asKeyValueRange()) {
+        const QString boat = formerCodes.value(code, code);
+        if (!before.contains(boat) || category.isEmpty() || category == before[boat]) continue;
+        if (known.contains(category)) late << code;
+        else former[category].insert(before[boat]);
+    }
+    return (former.isEmpty() || InheritStarts(base, starts, former)) && ForgetStarts(base, late) &&
+           transaction.Commit();
 }
 
 // ---- Asking

@@ -78,6 +78,26 @@ TEST(StartSettings, LateBoatsGetRoomUntilTheRunBegins)
     EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty()) << "the others go by the printed list";
 }
 
+TEST(StartSettings, ABoatThatChangesItsCategoryComesLateThere)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const auto& [bib, category] : {std::pair(1, "K1H"), {2, "K1H"}, {3, "C1H"}, {4, "K1D"}, {5, "K1D"}})
+        database.AddBoat(QString::number(bib), bib, category);
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellString(0, "Heure_depart", "10h00:00");
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    for (const char* boat : {"2", "4"}) { // from the one before, and from the one behind
+        EXPECT_TRUE(SetColumn(database.base, {boat}, "Code_categorie", "C1H"));
+        runs = LoadStarts(database.base);
+        EXPECT_EQ(MakeRoomForLate(database.base, runs).join(' '), "C1H") << boat;
+        EXPECT_TRUE(SaveStarts(database.base, runs, false));
+        EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty());
+    }
+    EXPECT_EQ(runs[0].categories.GetCell(2, "Heure_depart"), "10h02:30");
+}
+
 TEST(StartSettings, CopiedHoursGetRoomForTheBoatsThatAreThereNow)
 {
     Database database;
