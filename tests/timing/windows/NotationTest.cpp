@@ -99,6 +99,18 @@ TEST_F(NotationWindow, EnterLeadsToTheTotalWhereThatIsTyped)
     EXPECT_EQ(Line(3, 4), QString("B4|4.0|5.0|6.0|15.0|15.0||1|15.0|2"));
 }
 
+TEST_F(NotationWindow, SaysWhereTheBoatsOfAFinalWithoutAPhaseBeforeAre)
+{
+    Open();
+    driver.Execute("Delete From Epreuve_Freestyle_Categorie Where Code_manche = 32"); // as a file may have it
+    const CNotationView view(base);
+    const auto labels = view.findChildren<QLabel*>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const QLabel* label) {
+        return label->text() ==
+               "Les bateaux inscrits commencent par « Eliminatoire » : cochez cette phase dans les paramètres (F2).";
+    }));
+}
+
 TEST_F(NotationWindow, RefusesWhatIsNoNote)
 {
     Open();

@@ -109,7 +109,12 @@ void CNotationView::ShowBoats()
     for (int row = 0; row < boats.GetNbRows(); ++row) lacksRules |= boats.RunsOf(row, boats.level) == 0;
     QString text = keyHelp;
     if (lacksRules) text = "Un bateau n'est noté que si sa catégorie figure dans les paramètres (F2).";
-    else if (boats.GetNbRows() == 0) text = "Aucun bateau n'est encore qualifié pour cette phase.";
+    else if (boats.GetNbRows() == 0)
+        text =
+            boats.settings.Levels().contains(firstLevel)
+                ? "Aucun bateau n'est encore qualifié pour cette phase."
+                : QString("Les bateaux inscrits commencent par « %1 » : cochez cette phase dans les paramètres (F2).")
+                      .arg(boats.settings.LabelOf(firstLevel));
     if (!boats.selection.condition.isEmpty()) text = "Liste filtrée (F4)    " + text;
     hint.setText(text);
 }
