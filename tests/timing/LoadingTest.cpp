@@ -213,6 +213,9 @@ TEST(Loading, ARoundStartsOnlyWhoIsStillInTheRace)
     race.Record('H', ten + 600000);
     race->MassStart(race.Reference(Start), 1, 8);
     EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 3, 5");
+    race.Record('H', ten + 660000);
+    race->MassStart(race.Reference(Start), 6, 8);
+    EXPECT_EQ(race.Column(race->GetOnCourse()), "1, 3, 5, 6, 7, 8") << "for the places";
 
     for (const bool isOn : {true, false}) { // the results and the next window know it
         race->SetMode(Mode::KnockOut, isOn);

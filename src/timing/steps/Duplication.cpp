@@ -218,7 +218,7 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
     if (!source || IsTooMany(run, qint64(lastBib) - firstBib + 1)) return true;
     const QSet<int> entered = run.results.FindBibs(firstBib, lastBib);
     std::vector<int> missing, again;
-    QStringList bibs, kept;
+    QStringList bibs, kept, beaten;
     for (int number = std::max(firstBib, 1); number <= lastBib; ++number) {
         const BibTime boat(run, QString::number(number));
         if (!entered.contains(number)) missing.push_back(number);
@@ -226,8 +226,10 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
                  MayStart(run, source->time, boat, kept) || FindStatus(run, boat.bib)) {
             bibs << boat.bib;
             if (boat.StartTime() > 0 && boat.StartTime() != source->time) again.push_back(number);
-        }
+        } else if (boat.time == ChronoNone) beaten << boat.bib;
     }
+    if (bibs.isEmpty()) // whoever names only them means them: they race for the places
+        for (const QString& bib : bibs = beaten) kept.removeOne(bib);
     LogKept(run, kept);
     if (!again.empty()) run.listener.Log("Ils étaient partis et repartent : dossards " + RangesOf(again));
     if (!missing.empty()) run.listener.Log("Sans départ, car ils ne sont pas inscrits : dossards " + RangesOf(missing));
