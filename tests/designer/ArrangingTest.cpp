@@ -23,6 +23,21 @@ TEST(Arranging, AHandleDragsItsEdgesWithinTheLimitsOfSize)
         EXPECT_EQ(Resized({10, 20, 110, 70}, handle, to, minimum, maximum), expected) << int(handle);
 }
 
+TEST(Arranging, OthersAreResizedInProportion)
+{
+    const PageRect before{0, 0, 600, 200}, badge{700, 10, 780, 90};
+    const struct {
+        PageRect rect, before, after, expected;
+    } cases[]{{badge, before, {0, 0, 300, 50}, {700, 10, 740, 30}},
+        {badge, before, {300, 0, 600, 200}, {740, 10, 780, 90}},
+        {badge, before, {0, 0, 600, 0}, {700, 10, 780, 10}},
+        {badge, {5, 0, 5, 200}, {5, 0, 25, 200}, {700, 10, 800, 90}}}; // an upright line gives no proportion
+    for (const auto& [rect, from, to, expected] : cases) {
+        EXPECT_EQ(ResizedAlike(rect, from, to), expected);
+        EXPECT_EQ(ResizedAlike(from, from, to), to);
+    }
+}
+
 TEST(Arranging, GuidesSnapAndRestrain)
 {
     const QSize eight(8, 8);

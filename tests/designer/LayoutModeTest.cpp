@@ -49,7 +49,7 @@ TEST_F(LayoutMode, AGroupIsPickedMovedAndResizedTogether)
     Click({500, 300});
     Drag({150, 120}, {160, 130});
     Drag({210, 160}, {215, 170});
-    EXPECT_EQ(b.GetRect(), (PageRect{260, 130, 315, 220}));
+    EXPECT_EQ(b.GetRect(), (PageRect{260, 130, 313, 226})) << "in proportion";
     Press(preview, "Dégrouper");
     Click({500, 300});
     Click({150, 120});

@@ -62,12 +62,17 @@ PageRect Resized(const PageRect& rect, Handle handle, QPoint to, QSize minimum, 
     return edges;
 }
 
-PageRect ChangedAlike(const PageRect& rect, const PageRect& before, const PageRect& after)
+PageRect ResizedAlike(const PageRect& rect, const PageRect& before, const PageRect& after)
 {
-    return {rect.left + after.left - before.left,
-        rect.top + after.top - before.top,
-        rect.right + after.right - before.right,
-        rect.bottom + after.bottom - before.bottom};
+    const auto scale = [](int& low, int& high, int from, int to, bool isLowFixed) {
+        const int length = from ? Rounded(double(high - low) * to / from) : high - low + to;
+        if (isLowFixed) high = low + length;
+        else low = high - length;
+    };
+    PageRect edges = rect;
+    scale(edges.left, edges.right, before.Width(), after.Width(), after.left == before.left);
+    scale(edges.top, edges.bottom, before.Height(), after.Height(), after.top == before.top);
+    return edges;
 }
 
 PageRect Aligned(const PageRect& rect, const PageRect& reference, Alignment how)

@@ -22,7 +22,8 @@ PageRect ExtentOf(std::span<CDiagramEntity* const> entities); // of one at least
 
 /// With the edges of that handle at the point, as far as the limits of size allow; -1 is no limit.
 PageRect Resized(const PageRect& rect, Handle handle, QPoint to, QSize minimum, QSize maximum);
-PageRect ChangedAlike(const PageRect& rect, const PageRect& before, const PageRect& after); // edge by edge
+/// In proportion to another that was resized, at the same edges.
+PageRect ResizedAlike(const PageRect& rect, const PageRect& before, const PageRect& after);
 
 enum class Alignment { Left, Right, Top, Bottom, SameSize };
 PageRect Aligned(const PageRect& rect, const PageRect& reference, Alignment how);

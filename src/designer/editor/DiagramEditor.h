@@ -174,6 +174,7 @@ private:
         QPoint grip;                      // from its top left corner
         Handle handle = Handle::None;
         bool hasBegun = false, isNew = false;
+        std::map<const CDiagramEntity*, PageRect> before; // what is resized: steps of a pixel have no proportion
     } drag;
     std::unique_ptr<CDiagramEntity> drawingTemplate;
     std::unique_ptr<CDiagramPropertyDlg> properties;

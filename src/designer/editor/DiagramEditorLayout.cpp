@@ -121,9 +121,11 @@ void CDiagramEditor::ResizeSelection(QPoint pagePoint)
         const QPoint start = guides.RestrainPoint(guides.Snap(drag.from));
         return entity.SetRectFromCorners({start.x(), start.y(), corner.x(), corner.y()});
     }
-    const PageRect before = entity.GetRect();
-    const PageRect after = Resized(before, drag.handle, corner, entity.minimumSize, entity.maximumSize);
-    for (CDiagramEntity* each : Selected()) each->SetRect(ChangedAlike(each->GetRect(), before, after));
+    const auto before = [this](const CDiagramEntity& each) {
+        return drag.before.try_emplace(&each, each.GetRect()).first->second;
+    };
+    const PageRect after = Resized(before(entity), drag.handle, corner, entity.minimumSize, entity.maximumSize);
+    for (CDiagramEntity* each : Selected()) each->SetRect(ResizedAlike(before(*each), before(entity), after));
 }
 
 PageRect CDiagramEditor::Band() const

@@ -71,8 +71,8 @@ QStringList LogoSheet::LineOf(const CReportEntityPicture& picture) const
     if (hasNewAnchor || now.top != before.top || now.bottom != before.bottom) line[Y].setNum(offset.y());
     if (picture.GetFileName() != line[Ref] || now.ToQRect().size() != before.ToQRect().size()) {
         line[Ref] = picture.GetFileName();
-        line[Width].setNum(place.Width());
-        line[Height].setNum(place.Height());
+        line[Width].setNum(std::max(1, place.Width())); // 0 is its own size
+        line[Height].setNum(std::max(1, place.Height()));
     }
     return line;
 }

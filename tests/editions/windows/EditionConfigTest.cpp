@@ -269,6 +269,31 @@ TEST_F(ReportConfiguration, ThePlacementWindowChangesOnlyWhatTheMouseChanged)
     EXPECT_EQ(Stored("DEFAULT", "Titre"), "meanwhile");
 }
 
+TEST_F(ReportConfiguration, LogosThatAreShrunkTogetherKeepASize)
+{
+    home.Picture("a.png", {96, 48});
+    Open("Logo",
+        "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=.\\a.png|100|100|1500|300|1||\nLOGO2=.\\a.png|1701|100|200|200|1||\n");
+    CReportPreviewDialog& window = PlacementWindow();
+    const auto pullBanner = [&](QSize by) {
+        const PageRect banner = window.editor.PageToScreen(All<CReportEntityPicture>(window.document)[0]->GetRect());
+        const QPoint corner(banner.right, banner.bottom);
+        QTest::mousePress(window.editor.viewport(), Qt::LeftButton, {}, corner);
+        for (const double part : {0.01, 0.5, 1.0})
+            QTest::mouseMove(
+                window.editor.viewport(), corner - QPointF(by.width() * part, by.height() * part).toPoint());
+        QTest::mouseRelease(window.editor.viewport(), Qt::LeftButton);
+        ASSERT_TRUE(window.Save());
+    };
+    window.editor.SetZoom(1);
+    window.editor.SelectAll();
+    pullBanner({265, 57}); // of 567 and 113 pixels
+    EXPECT_EQ(Stored("LOGO1", "LOGO1"), ".\\a.png|100|100|799|148|1||");
+    EXPECT_EQ(Stored("LOGO1", "LOGO2"), ".\\a.png|1701|100|106|98|1||");
+    pullBanner({400, 100});
+    EXPECT_EQ(Stored("LOGO1", "LOGO2"), ".\\a.png|1701|100|1|1|1||") << "0 would be its own size";
+}
+
 TEST_F(ReportConfiguration, ThePlacementWindowDrawsOnlyWhatItStoresAndAnExportStoresNothing)
 {
     Open("Logo", "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=gone.png|5|\n");
