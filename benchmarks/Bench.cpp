@@ -20,6 +20,17 @@ struct SilentLog : ProgressLog {
     void SetLastLine(const QString&, Kind) override {}
 };
 
+/// Nobody is there to answer: the benchmark would stand still for ever.
+struct NoQuestions : QObject {
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        const auto* window = event->type() == QEvent::Show ? qobject_cast<QWidget*>(object) : nullptr;
+        if (!window || window->windowModality() != Qt::ApplicationModal) return false; // a progress bar is not
+        const auto* box = qobject_cast<const QMessageBox*>(window);
+        qFatal("a question: %s", qPrintable(box ? box->text() : window->windowTitle()));
+    }
+};
+
 }
 
 void Report(const Figure& figure, Limit limit)
@@ -66,7 +77,9 @@ int main(int argc, char** argv)
     qputenv("XDG_RUNTIME_DIR", home.path().toUtf8());
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QT_LOGGING_RULES", "default.warning=false"); // every window would say that there is no screen to size it
-    const QApplication app(argc, argv);
+    QApplication app(argc, argv);
+    NoQuestions noQuestions;
+    app.installEventFilter(&noQuestions);
     SetProgressOpener([](const QString&) { return std::make_unique<SilentLog>(); });
     Measure();
 }

@@ -1,5 +1,6 @@
 // What the registration desk does on a key with 100,000 licensees in its lists, beside the mere painting of its window.
 #include "Bench.h"
+#include "competition/Deletion.h"
 #include "competition/windows/InsriptionAutomatiqueListe.h"
 #include "Fixture.h"
 
@@ -48,11 +49,12 @@ void Press(QWidget& window, Qt::Key key)
     window.grab();
 }
 
-void CompareKey(const QString& work, QWidget& desk, Qt::Key key)
+void CompareKey(
+    const QString& work, QWidget& desk, Qt::Key key, std::function<void()> prepare = [] {})
 {
     Compare(
         "desk, 100,000 licensees: " + work + " / painting it",
-        [&] { Press(desk, key); },
+        {[&] { Press(desk, key); }, std::move(prepare)},
         [&] { desk.grab(); },
         AtMost(50));
 }
@@ -75,7 +77,7 @@ void Register(CBase& base)
     auto& found = Find<CGridCtrlTable>(desk, foundBoats);
     found.SelectAll();
     found.Send(GCN_SELCHANGED, {1, 1});
-    CompareKey("register", desk, Qt::Key_F2);
+    CompareKey("register", desk, Qt::Key_F2, [&] { DeleteBoats(base, base.GetIdEvenement(), {"K1H99999"}); });
     Require(base.driver.SelectInt("Select Count(*) From Resultat") > 500, "registration");
 }
 
