@@ -39,6 +39,10 @@ def running(*command, **how):
             yield process
         finally:
             process.terminate()
+            try:
+                process.wait(5)
+            except subprocess.TimeoutExpired:
+                process.kill()
 
 
 def output_of(*command):
