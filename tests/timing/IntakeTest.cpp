@@ -103,6 +103,23 @@ TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAndAnswered)
     EXPECT_EQ(race.Rows("A", "Provenance, Dossard"), "M 1, M 2") << "neither light nor delay hold for a key";
 }
 
+TEST(Intake, AnotherComputerMayTimeWithWhatAClosedLightKeepsOut)
+{
+    Timing race, other;
+    race.settings.light = Light::Closed;
+    race.LinkTo(other);
+    for (Timing* each : {&race, &other}) each->Open();
+    for (int after : {0, 900, 0, 900}) race.Record('H', ten + after); // a bounce, and both are repeated
+    for (int after : {60000, 60050, 60000}) race.Record('F', ten + after);
+    EXPECT_EQ(race.frames, QStringList({"d 0 36000000 0", "a 0 36060000 0"}));
+    EXPECT_EQ(other.Rows("D", "Heure") + ", " + other.Rows("A", "Heure"), "36000000, 36060000");
+
+    race->ToggleLights();
+    race.Record('H', ten); // the device was asked for it
+    EXPECT_EQ(race.Rows("D"), "1000 1");
+    EXPECT_EQ(other.Rows("D", "Heure, Dossard"), "36000000 1") << "it is the same one";
+}
+
 TEST(Intake, AnImpulseThatTheDeviceRepeatsAfterALaterOneIsNoNewOne)
 {
     Timing race;

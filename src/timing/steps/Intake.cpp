@@ -50,12 +50,28 @@ static void FollowClock(TimedRun& run, int time)
     if (!run.settings.impulseMode) run.clock.Follow(time);
 }
 
+// Another computer may time with what this one leaves out, but with no bounce of it.
+static void TellKeptOut(TimedRun& run, const Sequence& row)
+{
+    const ChannelState& channel = run.channels[row.channel];
+    const auto isBounceOf = [&](const Sequence& before) {
+        const int lag = row.time - before.time;
+        return before.channel == row.channel && lag >= 0 && lag <= channel.bounceDelay * 100;
+    };
+    if (!channel.heard.contains(row.time) && std::ranges::none_of(run.keptOut, isBounceOf))
+        run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time});
+}
+
 static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequence>& repeated)
 {
     if (row.provenance != Provenance::Device) return true;
     run.isDeviceLost = false;
     ChannelState& channel = run.channels[row.channel];
-    if (channel.light == Light::Closed) return FollowClock(run, row.time), Drop(run, row, "feu fermé");
+    if (channel.light == Light::Closed) {
+        FollowClock(run, row.time);
+        if (!repeated) TellKeptOut(run, row);
+        return Drop(run, row, "feu fermé");
+    }
     const auto [heard, isNew] = channel.heard.insert(row.time);
     const bool isUnfinished = repeated && (run.out.backup.Lacks(*repeated) || LacksTime(run, *repeated));
     if (!isNew || repeated) return isUnfinished || Drop(run, row, "répétition");
