@@ -279,6 +279,28 @@ TEST(Corrections, AKeyOnTopOfTheDeviceIsCancelledWithoutItsBoat)
     EXPECT_EQ(race.Rows("D", "Dossard, Dossard_anc"), "- 1, - 1");
 }
 
+// The stern cuts the beam while nobody else is on the course.
+TEST(Corrections, WhoeverCancelsAFalseImpulseWithoutABibIsAskedBeforeTheBoatBeforeItLosesIts)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race.Record('F', ten + 60000);
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race->GetCancelQuestion(Finish), "") << "that key alone goes";
+    race.Record('F', ten + 62000);
+    EXPECT_EQ(race.Rows("A", "Dossard"), "1, -, -");
+    EXPECT_EQ(race->GetCancelQuestion(Finish),
+        "Une impulsion plus récente n'a pas de dossard : si c'est elle la fausse, laissez-la.\n\n"
+        "Annuler l'impulsion d'Arrivée du dossard 1, prise à 10h01:00 ?");
+
+    Timing pairs; // whose start has two rows
+    pairs.Open();
+    pairs->SetMode(Mode::ParallelSimple, true);
+    pairs.Record('H', ten);
+    EXPECT_EQ(pairs.Rows("D", "Dossard") + pairs->GetCancelQuestion(Start), "1, -");
+}
+
 TEST(Corrections, ASlipForAKeyAndTheDeviceIsCorrectedOnce)
 {
     Timing race;

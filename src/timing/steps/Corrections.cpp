@@ -5,6 +5,7 @@
 #include "timing/steps/Change.h"
 #include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
+#include <ranges>
 
 // The first member of the team who has no time yet, else the one after the last: "12" becomes "12B".
 static QString WithMemberLetter(TimedRun& run, const QString& bib)
@@ -108,6 +109,16 @@ bool CancelLastBib(TimedRun& run, Channel channel)
     return stored;
 }
 
+// A false impulse that came while nobody was expected has no bib to lose.
+static bool HasNewerWithoutBib(const CSqlTableHeureChrono& table, int last)
+{
+    const Sequence row = table.At(last);
+    return std::ranges::any_of(std::views::iota(last + 1, table.GetNbRows()), [&](int next) {
+        const Sequence newer = table.At(next);
+        return newer.Number() != row.Number() && !AreOnePassage(newer, row);
+    });
+}
+
 // Long after a passage nobody takes it back: another window has other commands on those keys.
 QString GetCancelQuestion(TimedRun& run, Channel channel)
 {
@@ -115,9 +126,12 @@ QString GetCancelQuestion(TimedRun& run, Channel channel)
     const CSqlTableHeureChrono& table = run.Sequences(channel);
     const int last = table.FindLastWithBib(table.GetNbRows());
     const Sequence row = last < 0 ? Sequence() : table.At(last);
-    if (row.Hour() == 0 || std::abs(TimeBetween(row.Hour(), run.clock.Now())) < longAgo) return {};
-    return QString("Annuler l'impulsion %1 du dossard %2, prise à %3 ?")
-        .arg(channelNames[row.Timed()].ofImpulse, row.bib, FormatChrono(row.Hour(), "%2hh%2m:%2s"));
+    if (row.Hour() == 0) return {};
+    const bool isOther = HasNewerWithoutBib(table, last);
+    if (!isOther && std::abs(TimeBetween(row.Hour(), run.clock.Now())) < longAgo) return {};
+    return (isOther ? "Une impulsion plus récente n'a pas de dossard : si c'est elle la fausse, laissez-la.\n\n" : "") +
+           QString("Annuler l'impulsion %1 du dossard %2, prise à %3 ?")
+               .arg(channelNames[row.Timed()].ofImpulse, row.bib, FormatChrono(row.Hour(), "%2hh%2m:%2s"));
 }
 
 bool ValidateFinish(TimedRun& run, int seq)
