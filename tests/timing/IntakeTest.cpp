@@ -437,7 +437,8 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
     enum Event { Key, Device, Typed, GivesUp, Unplugged };
     const std::tuple<const char*, std::vector<std::pair<Event, int>>, const char*> cases[] = {
         {"a little later", {{Device, 0}, {Key, 300}, {Key, 1900}}, "3 -, - -, - -"},
-        {"a little earlier", {{Key, 0}, {Device, 300}, {Device, 500}}, "- 3, 3 -, 1 -"},
+        {"a little earlier", {{Device, 0}, {Key, 6000}, {Device, 6300}, {Device, 6500}}, "3 -, - 1, 1 -, 2 -"},
+        {"but the device has missed the boat that was typed", {{Key, 0}, {Device, 50}}, "3 -, 1 -"},
         {"but that boat was typed", {{Device, 0}, {Typed, 500}, {Key, 900}}, "3 -, 2 -"},
         {"one gives up meanwhile", {{Device, 0}, {GivesUp, 100}, {Key, 300}}, "3 -, 1 -, - -"},
         {"another boat", {{Device, 0}, {Key, 6000}}, "3 -, 1 -"},

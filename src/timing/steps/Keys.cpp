@@ -36,14 +36,23 @@ struct Heard {
 
 static int GetError(const Sequence& key, const Sequence& row) { return std::abs(TimeBetween(row.time, key.time)); }
 
-// A little early, or at any time until the device told of the boat: only then does it count against what is typed. Until the
-// hour of the device was known, keys had that of the computer, which is a little off.
+// Until the hour of the device was known, keys had that of the computer, which is a little off. Whoever has typed the bib of
+// his key means that boat alone: what the device tells right behind it is the next one.
+static int GetEarliest(const Sequence& key, const Heard& impulse)
+{
+    const bool isTyped = key.provenance == Provenance::Manual && !key.isProposed;
+    if (isTyped && !impulse.IsLate(true)) return 0;
+    return impulse.told ? -500 : -5000;
+}
+
+// A little early, or at any time until the device told of the boat: only then does it count against what is typed.
 static bool IsPressedFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
 {
     constexpr int usual = 5000;
-    const int earliest = impulse.told ? -500 : -usual, lag = TimeBetween(impulse.row.time, key.Pressed());
+    const int lag = TimeBetween(impulse.row.time, key.Pressed());
     const bool isAnyTime = impulse.IsLate(false) && !key.HasTypedHour();
-    return lag >= earliest && (lag <= usual || isAnyTime) && (lag > 0 || !run.channels[key.channel].IsTyped());
+    return lag >= GetEarliest(key, impulse) && (lag <= usual || isAnyTime) &&
+           (lag > 0 || !run.channels[key.channel].IsTyped());
 }
 
 // An hour that was typed tells more, but may be a slip of a digit.
