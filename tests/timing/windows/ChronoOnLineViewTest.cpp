@@ -268,7 +268,8 @@ TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
     desk.Type("2");
     EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), "32") << "under the rows it is the next boat's";
     PressKey(desk.main, "Return");
-    for (const auto& [column, bib] : {std::pair("Seq", "1"), {"Heure", "2"}, {"Dossard_anc", "1"}}) {
+    for (const auto& [column, bib] :
+        {std::pair("Seq", "1"), {"Heure", "2"}, {"Dossard_anc", "1"}, {"Heure", "O2"}, {"Seq", "1"}}) {
         desk.Click(grid, 0, column);
         desk.TypeBib(bib);
         EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), bib + QString(*bib == '1' ? "2" : "1"))

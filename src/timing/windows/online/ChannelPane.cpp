@@ -141,8 +141,10 @@ void ChannelPane::OnTyped()
 // means the one of that row.
 bool ChannelPane::TypeBesideBox(QKeyEvent& key)
 {
-    const bool isDigit = !key.text().isEmpty() && key.text()[0].isDigit() && !(key.modifiers() & Qt::AltModifier);
-    if (!isDigit || grid.IsInPlaceEditing()) return false;
+    const QString text = key.text().toUpper();
+    const bool isOfBib = !text.isEmpty() && text[0].isLetterOrNumber() && !(key.modifiers() & Qt::AltModifier) &&
+                         timing.CanBeBib(channel, text);
+    if (!isOfBib || grid.IsInPlaceEditing()) return false;
     const int row = grid.GetFocusRow();
     if (row < 0 || !grid.EditBibOfRow()) {
         if (row >= 0 && timing.GetSequences(channel).GetCell(row, "Dossard").isEmpty()) return false;

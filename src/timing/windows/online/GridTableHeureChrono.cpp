@@ -100,7 +100,8 @@ bool CGridTableHeureChrono::IsWhole(const QString& column, const QString& text) 
 void CGridTableHeureChrono::StoreText(const QString& column, const QString& text)
 {
     if (!isConfirmed && !IsWhole(column, text)) return Drop(text);
-    if (isFromBeside && !timing.IsEntered(text)) return Drop(text);
+    const bool isCode = !text.isEmpty() && text[0].isLetter(); // an opener's, and no hour
+    if (isFromBeside && !isCode && !timing.IsEntered(text)) return Drop(text);
     if (column == "Heure") timing.EditTime(channel, editedSeq, text);
     else timing.EditBib(channel, editedSeq, text);
 }
