@@ -393,7 +393,8 @@ void Change::LogUnknown() const
 {
     if (run.modes.IsOn(Mode::Relay)) return; // a member's bib has a letter
     for (const auto& [row, before] : written)
-        if (!row.bib.isEmpty() && !IsEntered(run, row.bib) && (!before || before->bib != row.bib))
+        if (!row.bib.isEmpty() && (!before || before->bib != row.bib) &&
+            (!IsEntered(run, row.bib) || run.GetName(row.bib) == unnamedBoat))
             run.listener.Log("Dossard " + row.bib + " : aucun inscrit, à vérifier");
 }
 
