@@ -106,6 +106,7 @@ struct FullRace : Race {
 
     void EnterAtDesk()
     {
+        driver.Execute("Delete From Resultat_Manche_Dit"); // in the rounds before: a race is entered once
         std::vector<RunEntry> entries;
         for (int bib = 1; bib <= nbBoats; ++bib) entries.push_back({.bib = bib, .time = 90000 + bib, .total = 2});
         Require(desk->Store(entries), "entries");

@@ -59,18 +59,10 @@ KeyedRows KeyedRows::With(const char* column, int value) const
 
 bool KeyedRows::Write(CSqlDriver& driver) const
 {
-    constexpr qsizetype together = 100;
-    const QStringList boats = wanted.keys();
-    for (qsizetype first = 0; first < boats.size(); first += together)
-        if (!Write(driver, boats.mid(first, together))) return false;
-    return true;
-}
-
-bool KeyedRows::Write(CSqlDriver& driver, const QStringList& boats) const
-{
+    if (wanted.isEmpty()) return true;
     const QString where = WhereClause(keys, keyValues);
     const auto stored = driver.SelectTable("Select Code_coureur, " + columns.join(", ") + " From " + table + where +
-                                           " And Code_coureur In (" + SqlTexts(boats) + ")");
+                                           " And Code_coureur In (" + SqlTexts(wanted.keys()) + ")");
     if (!stored) return false;
     QHash<QString, QStringList> known;
     for (int row = 0; row < stored->GetNbRows(); ++row) {
@@ -80,8 +72,7 @@ bool KeyedRows::Write(CSqlDriver& driver, const QStringList& boats) const
 
     QStringList missing;
     BoatUpdates updates(driver, table, where, columns);
-    for (const QString& boat : boats) {
-        const QStringList& values = wanted[boat];
+    for (const auto& [boat, values] : wanted.asKeyValueRange()) {
         if (!known.contains(boat)) missing << "(" + (keyValues + QStringList(SqlText(boat)) + values).join(", ") + ")";
         else if (known[boat] != values && !updates.Set(boat, values)) return false;
     }

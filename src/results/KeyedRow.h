@@ -34,8 +34,6 @@ public:
     bool Write(CSqlDriver& driver) const;
 
 private:
-    bool Write(CSqlDriver& driver, const QStringList& boats) const;
-
     QString table;
     QStringList keys, keyValues, columns;
     QMap<QString, QStringList> wanted; // by boat

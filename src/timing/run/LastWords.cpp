@@ -95,7 +95,7 @@ bool LastWords::ForgetLater(const std::vector<Word>& all) const
 bool LastWords::Store(const std::vector<Word>& all) const
 {
     if (!ForgetLater(all)) return false;
-    constexpr size_t together = 1000; // a server takes as long for one, and each boat has some twenty gates
+    constexpr size_t together = 10'000; // a server takes as long for one, and each boat has some twenty gates
     QStringList rows;
     for (size_t i = 0; i < all.size(); ++i) {
         const auto& [bib, subject, hour, value] = all[i];
