@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "data/values/Chrono.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include <QRegularExpression>
 
@@ -29,14 +30,12 @@ Sequence Sequence::MakeTwin() const
     return other;
 }
 
-// Whoever presses the key as the boat passes is a little early or late, or presses it because nothing is seen yet.
 bool AreOnePassage(const Sequence& one, const Sequence& other)
 {
-    constexpr int earliest = -500, latest = 5000;
     if (!one.IsByHand()) return other.IsByHand() && AreOnePassage(other, one);
     const bool isOfDevice = other.provenance == Provenance::Device || other.provenance == Provenance::Peer;
     const int lag = TimeBetween(other.time, one.time);
-    return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= earliest && lag <= latest;
+    return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= -keyEarly && lag <= keyLate;
 }
 
 int ParseHour(const QString& text)

@@ -1,12 +1,15 @@
 #include "timing/run/TimedRun.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
 #include <QScopedValueRollback>
 
 static PerChannel<ChannelState> MakeChannels(int competition, Light light)
 {
-    const auto make = [&](Channel channel, int delay) { return ChannelState{{channel, competition}, light, delay}; };
-    return {{make(Channel::Start, 10), make(Channel::Finish, 1), make(Channel::Inter1, 1), make(Channel::Inter2, 1)}};
+    const auto make = [&](Channel channel) {
+        return ChannelState{{channel, competition}, light, channel == Channel::Start ? bounceAtStart : bounce};
+    };
+    return {{make(Channel::Start), make(Channel::Finish), make(Channel::Inter1), make(Channel::Inter2)}};
 }
 
 TimedRun::TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock computer)

@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "core/Text.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Keys.h"
@@ -28,7 +29,6 @@ static std::optional<Sequence> FindRepeated(TimedRun& run, const Sequence& row)
     if (row.provenance != Provenance::Device) return {};
     const CSqlTableHeureChrono& rows = run.Sequences(row.channel);
     if (const auto sent = rows.SentAt(row.time)) return sent;
-    constexpr int hundredth = 10;
     for (const Sequence& typed : rows.WithTime(row.time, hundredth - 1))
         if (typed.IsByHand() && typed.SentTime() == typed.time && typed.time % hundredth == 0) return typed;
     return {};
@@ -237,9 +237,10 @@ static void KeepWaiting(TimedRun& run)
 // A receiver whose cable is back tells all that it has kept, and which key was pressed for which boat shows only then.
 static void AwaitOthers(TimedRun& run, Impulse& impulse)
 {
-    constexpr int late = 1000, patience = 1000;
+    constexpr int patience = 1000;
     const Sequence& row = impulse.row;
-    impulse.isToldLate = row.provenance == Provenance::Device && run.clock.GetLateness(row.time).value_or(0) > late;
+    impulse.isToldLate =
+        row.provenance == Provenance::Device && run.clock.GetLateness(row.time).value_or(0) > tellsLate;
     if (!impulse.isToldLate || !HasKey(run, row)) return;
     impulse.patience.setRemainingTime(patience);
     run.work.Later([&run] { FlushPending(run); }, patience);

@@ -1,4 +1,5 @@
 #include "timing/steps/Keys.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Proposals.h"
@@ -31,7 +32,7 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 struct Heard {
     Sequence row;
     std::optional<int> told; // so much later than usual, when that is known
-    bool IsLate(bool whenUnknown) const { return told ? *told >= 1000 : whenUnknown; }
+    bool IsLate(bool whenUnknown) const { return told ? *told > tellsLate : whenUnknown; }
 };
 
 static int GetError(const Sequence& key, const Sequence& row) { return std::abs(TimeBetween(row.time, key.time)); }
@@ -42,31 +43,28 @@ static int GetEarliest(const Sequence& key, const Heard& impulse)
 {
     const bool isTyped = key.provenance == Provenance::Manual && !key.isProposed;
     if (isTyped && !impulse.IsLate(true)) return 0;
-    return impulse.told ? -500 : -5000;
+    return -(impulse.told ? keyEarly : betweenClocks);
 }
 
 // A little early, or at any time until the device told of the boat: only then does it count against what is typed.
 static bool IsPressedFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
 {
-    constexpr int usual = 5000;
     const int lag = TimeBetween(impulse.row.time, key.Pressed());
     const bool isAnyTime = impulse.IsLate(false) && !key.HasTypedHour();
-    return lag >= GetEarliest(key, impulse) && (lag <= usual || isAnyTime) &&
+    return lag >= GetEarliest(key, impulse) && (lag <= keyLate || isAnyTime) &&
            (lag > 0 || !run.channels[key.channel].IsTyped());
 }
 
 // An hour that was typed tells more, but may be a slip of a digit.
 static bool IsFor(const TimedRun& run, const Sequence& key, const Heard& impulse)
 {
-    constexpr int slip = 15000;
     if (!key.HasTypedHour()) return IsPressedFor(run, key, impulse);
-    return impulse.IsLate(true) && (GetError(key, impulse.row) < slip || IsPressedFor(run, key, impulse));
+    return impulse.IsLate(true) && (GetError(key, impulse.row) < slipInHour || IsPressedFor(run, key, impulse));
 }
 
 // The device has told of its boat, perhaps of the very hour that was typed, in hundredths.
 static bool IsTold(TimedRun& run, const Sequence& key)
 {
-    constexpr int hundredth = 10;
     const std::set<int>& heard = run.channels[key.channel].heard;
     const auto same = heard.upper_bound(key.sent - hundredth);
     if (key.sent > 0 && same != heard.end() && *same < key.sent + hundredth) return true;
@@ -78,11 +76,10 @@ static bool IsTold(TimedRun& run, const Sequence& key)
 // seconds before it is that of a boat which the device has missed.
 static bool IsOfBoatBefore(const TimedRun& run, const Sequence& key, const Heard& first)
 {
-    constexpr int betweenClocks = 5000, early = 500;
     const int computer = run.clock.Now() - run.clock.GetOffset();
     const bool isNow =
         !run.wasDeviceLost && !first.told && std::abs(TimeBetween(first.row.time, computer)) <= betweenClocks;
-    return isNow && TimeBetween(key.Pressed(), first.row.time) > early;
+    return isNow && TimeBetween(key.Pressed(), first.row.time) > keyEarly;
 }
 
 // Each may be for one of the impulses, and has none yet.
@@ -116,13 +113,12 @@ using Match = std::vector<const Sequence*>; // the key of each impulse, or none
 // Each key was pressed soon after an impulse and before the next one.
 static std::optional<Match> MatchAtOnce(const std::vector<Heard>& impulses, const std::vector<Sequence>& keys)
 {
-    constexpr int early = 500, soon = 3500;
     Match matched(impulses.size());
     for (const Sequence& key : keys) {
         const auto lag = [&](const Heard& impulse) { return TimeBetween(impulse.row.time, key.Pressed()); };
         const auto next = std::ranges::find_if(impulses, [&](const Heard& impulse) { return lag(impulse) < 0; });
-        const bool isEarly = next != impulses.end() && lag(*next) >= -early,
-                   isSoon = next != impulses.begin() && lag(*std::prev(next)) <= soon;
+        const bool isEarly = next != impulses.end() && lag(*next) >= -keyEarly,
+                   isSoon = next != impulses.begin() && lag(*std::prev(next)) <= keyPrompt;
         if (isEarly == isSoon || key.HasTypedHour()) return {}; // it may be of either, or is of neither
         const Sequence*& own = matched[size_t(next - impulses.begin()) - isSoon];
         if (std::exchange(own, &key)) return {};
@@ -154,7 +150,7 @@ static std::optional<Match> MatchInOrder(
 struct Nearest {
     std::pair<int, qint64> score; // the pairs, and how near they are
     std::optional<Sequence> keyOfFirst{};
-    bool IsPrompt() const { return -score.second <= qint64(1000) * score.first; } // each key came with its boat
+    bool IsPrompt() const { return -score.second <= qint64(sameHour) * score.first; } // each key came with its boat
 };
 
 // As many as possible have their impulse, in their order, and then the nearest one.
@@ -213,7 +209,7 @@ std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
 // So far beside that of the device it is a person's decision.
 static bool KeepsHour(const Sequence& key, const Sequence& row)
 {
-    return key.HasTypedHour() && GetError(key, row) >= 1000;
+    return key.HasTypedHour() && GetError(key, row) >= sameHour;
 }
 
 void ShareBib(TimedRun& run, Impulse& impulse, const Sequence& known)

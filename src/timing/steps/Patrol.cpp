@@ -1,4 +1,5 @@
 #include "timing/steps/Patrol.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 
 const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.formerBib : row.bib; }
@@ -6,7 +7,6 @@ const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.for
 // The team had arrived, or given up, between two starts: it began anew. So soon it was the finish of another one.
 static bool HadEnded(const TimedRun& run, const QString& bib, int former, int start)
 {
-    constexpr int shortestRun = 15000;
     const auto isBetween = [=](int hour, int time) {
         return hour > 0 && TimeBetween(former, hour) >= (time > 0 ? shortestRun : 0) && TimeBetween(hour, start) >= 0;
     };
@@ -19,7 +19,6 @@ static bool HadEnded(const TimedRun& run, const QString& bib, int former, int st
 // All its boats had started, and a while later they do again. One impulse too many comes at once.
 static bool WasCalledBack(const TimedRun& run, const Sequence& row, const Sequence& first)
 {
-    constexpr int shortestWay = 10000;
     int nbStarts = 0, last = first.time;
     for (const Sequence& start : run.GetAll(Channel::Start)) {
         if (GetTeam(start) != GetTeam(row) || start.time <= 0 || TimeBetween(first.time, start.time) < 0 ||
@@ -28,7 +27,7 @@ static bool WasCalledBack(const TimedRun& run, const Sequence& row, const Sequen
         ++nbStarts;
         if (TimeBetween(last, start.time) > 0) last = start.time;
     }
-    return nbStarts >= run.results.All().nbBoats && TimeBetween(last, row.time) >= shortestWay;
+    return nbStarts >= run.results.All().nbBoats && TimeBetween(last, row.time) >= wayBack;
 }
 
 // What the device tells after a key is that key's boat.
@@ -40,14 +39,13 @@ static bool IsOfKey(const TimedRun& run, const Sequence& row, const Sequence& ke
 
 bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting)
 {
-    constexpr int longestStart = 60000; // later the team begins anew
     const bool isHeard = row.provenance == Provenance::Device || row.provenance == Provenance::Manual;
     if (run.results.All().nbBoats < 2 || run.modes.IsOn(Mode::Relay) || !isHeard || row.time <= 0 ||
         counting.time <= 0 || IsOfKey(run, row, counting))
         return false;
     const int lag = TimeBetween(counting.time, row.time);
     if (row.Timed() != Channel::Start) return lag < 0;
-    return lag > 0 && lag <= longestStart && counting.provenance != Provenance::Theoretical &&
+    return lag > 0 && lag <= teamStart && counting.provenance != Provenance::Theoretical &&
            !HadEnded(run, GetTeam(row), counting.time, row.time) && !WasCalledBack(run, row, counting);
 }
 

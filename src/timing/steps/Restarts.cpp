@@ -1,6 +1,7 @@
 #include "timing/steps/Restarts.h"
 #include "core/Number.h"
 #include "results/Penalties.h"
+#include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/Judgements.h"
 #include "timing/steps/Patrol.h"
@@ -15,8 +16,7 @@ static bool IsAttempt(const Sequence& row)
 // The same start may have been noted twice: by the device, and by hand.
 static bool IsAnother(const Sequence& former, const Sequence& start)
 {
-    constexpr int atOnce = 5000;
-    return IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > atOnce;
+    return IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > keyLate;
 }
 
 void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)

@@ -1,0 +1,26 @@
+#pragma once
+
+// How far apart impulses and keys lie at a river, in milliseconds. Each rule that asks takes its limit from here.
+
+// ---- A key that is pressed for a boat which the device hears too
+
+inline constexpr int keyEarly = 500;       // before the boat is there
+inline constexpr int keyLate = 5000;       // after it, because nothing is seen yet; a start so soon is the same one
+inline constexpr int keyPrompt = 3500;     // after it while others pass: later it may be the next one's
+inline constexpr int betweenClocks = 5000; // a key has that of the computer until the device is heard
+inline constexpr int sameHour = 1000;      // a typed hour further beside that of the device is meant so
+inline constexpr int slipInHour = 15000;   // a digit of it was mistyped
+inline constexpr int hundredth = 10;       // whoever reads an hour from the device types no more of it
+
+// ---- The device
+
+inline constexpr int tellsLate = 1000; // by so much more than usual: its cable was out
+
+// In tenths of a second, until the operator sets another delay: what follows an impulse so soon is a bounce.
+inline constexpr int bounceAtStart = 10, bounce = 1;
+
+// ---- The boats of a team
+
+inline constexpr int teamStart = 60000;   // from the first one's to the last one's; later the team begins anew
+inline constexpr int shortestRun = 15000; // so soon after the start it was the finish of another team
+inline constexpr int wayBack = 10000;     // to the start, when the team is called back
