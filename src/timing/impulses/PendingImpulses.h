@@ -15,7 +15,7 @@ struct Impulse {
     bool isInFile = false;
     QString typedBefore{};     // what stood in its box, while a bib was being typed there
     int keySeq = 0;            // of the key that was pressed for it
-    bool isToldLate = false;   // by a receiver whose cable was out, or that had no answer
+    bool isLate = false;       // by a receiver whose cable was out, or that had no answer
     QDeadlineTimer patience{}; // until then those that follow it may tell whose it is
 };
 

@@ -30,7 +30,7 @@ struct Story {
             [&](const Impulse* line) { return line->row.time == row.time && line->row.provenance == row.provenance; });
     }
 
-    bool IsToldAgainBy(const Sequence& line) const
+    bool IsRepeatedBy(const Sequence& line) const
     {
         return line.Number() != Last().row.Number() && HadTimeOf(line) && AreOne(line, Last().row);
     }
@@ -50,8 +50,8 @@ Story* FindStory(const std::vector<Story*>& ofSeq, std::deque<Story>& all, const
     const auto same = std::ranges::find_if(ofSeq, [&](const Story* story) { return story->HadTimeOf(line); });
     if (same != ofSeq.end()) return *same;
     if (!ofSeq.empty() && ofSeq.back()->IsRetimedBy(line)) return ofSeq.back();
-    const auto told = std::ranges::find_if(all, [&](const Story& story) { return story.IsToldAgainBy(line); });
-    return told == all.end() ? nullptr : &*told;
+    const auto repeated = std::ranges::find_if(all, [&](const Story& story) { return story.IsRepeatedBy(line); });
+    return repeated == all.end() ? nullptr : &*repeated;
 }
 
 // What is told again without a bib, or with one that a box has proposed, keeps the bib that it had.

@@ -136,8 +136,8 @@ bool RaceDesk::Store(std::vector<RunEntry> entries)
 static void Say(TimeWords& boat, const RunEntry& entry, const EnteredTime& shown, qint64 said)
 {
     const int bib = entry.bib;
-    if (entry.told && !entry.isVerdict) return boat.Take(*entry.told);
-    if (entry.told) return entry.told->value ? boat.CountAgain(*entry.told) : boat.GiveWay(entry.told->hour);
+    if (entry.word && !entry.isVerdict) return boat.Take(*entry.word);
+    if (entry.word) return entry.word->value ? boat.CountAgain(*entry.word) : boat.GiveWay(entry.word->hour);
     if (entry.manual && *entry.time == ChronoNone && !entry.keepsPassage)
         return boat.Delete(shown, said, entry.isOneOfSeveral);
     const auto subject = entry.startsAgain ? LastWords::Began : entry.manual ? LastWords::Time : LastWords::Measured;

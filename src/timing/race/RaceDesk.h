@@ -18,7 +18,7 @@ struct RunEntry {
     bool isOneOfSeveral = false;           // with 0: what was measured elsewhere stays there, and comes back
     bool keepsPassage = false;             // with 0: only what a person said is taken back
     bool startsAgain = false;              // with 0: nothing that was said before counts any more
-    std::optional<LastWords::Word> told{}; // in place of the time, by another computer
+    std::optional<LastWords::Word> word{}; // in place of the time, by another computer
     bool isVerdict = false;                // of the timer: that it counts again, or with 0 that it has given way
     std::optional<int> split{}, start{};
 
@@ -27,7 +27,7 @@ struct RunEntry {
     bool fillsGates = false;    // with 0, those that are still not judged
     qint64 said = 0;            // at that hour of LastWords, unless it is now
 
-    bool IsOfTime() const { return time || told; }
+    bool IsOfTime() const { return time || word; }
 };
 
 enum class LogKind { Plain, Connected, Error };

@@ -312,7 +312,7 @@ std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qin
     const LastWords::Word word{frame.bib, SubjectOf(frame), hour, frame.time};
     const bool isOfTime = word.subject == LastWords::Time || word.subject == LastWords::Measured;
     if (isOfTime && !IsTimeOrStatus(frame.time)) return {};
-    return RunEntry{.bib = frame.bib, .told = word, .isVerdict = frame.code == LateFrame::Stands};
+    return RunEntry{.bib = frame.bib, .word = word, .isVerdict = frame.code == LateFrame::Stands};
 }
 
 static QString ReceivedLine(const CInfoTrameTCPIP& frame)

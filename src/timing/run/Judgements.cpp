@@ -96,8 +96,8 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
     const auto next = gate.hour > 0 ? history.upper_bound(hour + LastWords::onItsWay) : history.end();
     if (gate.value == LateFrame::Presumed && next != history.begin()) {
         const auto& [known, value] = *std::prev(next);
-        const bool isToldTwice = known > hour - LastWords::onItsWay && (value == LateFrame::Presumed || value == 0);
-        if (isToldTwice) return {gate.bib, gate.subject, known, value};
+        const bool isRepeated = known > hour - LastWords::onItsWay && (value == LateFrame::Presumed || value == 0);
+        if (isRepeated) return {gate.bib, gate.subject, known, value};
     }
     if (gate.hour == 0)
         gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});

@@ -122,7 +122,7 @@ std::optional<Sequence> TimedRun::GetPassage(Channel timed, const QString& bib) 
 }
 
 // Whose an impulse is that stands here, its row says.
-std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
+std::optional<Sequence> TimedRun::GetPeerStart(const QString& bib) const
 {
     const int hour = IsOuvreur(bib) ? 0 : words.Find(bib.toInt(), LastWords::Left).value;
     const auto hasIt = [=](const ChannelState& channel) {
@@ -135,13 +135,13 @@ std::optional<Sequence> TimedRun::GetToldStart(const QString& bib) const
 }
 
 // At a computer that was replaced since, a told time is all that is left of a start.
-std::optional<Sequence> TimedRun::GetToldAttempt(const Sequence& next) const
+std::optional<Sequence> TimedRun::GetPeerAttempt(const Sequence& next) const
 {
-    const ToldTime told = toldTimes.value(next.bib);
-    const auto start = GetToldStart(next.bib), own = LinkedTo(Channel::Start, next.bib);
-    const bool isKnown = start || next.IsOfPeer() || (own && own->seq <= told.lastSeq);
-    if (isKnown || told.time <= 0 || told.hour <= told.time) return start;
-    return Sequence{Channel::Start, told.hour - told.time, Provenance::Peer, next.bib, -1, 0, number};
+    const PeerTime ofPeer = peerTimes.value(next.bib);
+    const auto start = GetPeerStart(next.bib), own = LinkedTo(Channel::Start, next.bib);
+    const bool isKnown = start || next.IsOfPeer() || (own && own->seq <= ofPeer.lastSeq);
+    if (isKnown || ofPeer.time <= 0 || ofPeer.hour <= ofPeer.time) return start;
+    return Sequence{Channel::Start, ofPeer.hour - ofPeer.time, Provenance::Peer, next.bib, -1, 0, number};
 }
 
 std::optional<Sequence> TimedRun::FindOther(const Sequence& row) const

@@ -92,14 +92,14 @@ struct TimedRun {
     qint64 GetHour(int time) const;  // of the race's clock in theirs
 
     /// What another computer says of a boat whose finish it has: a time, or 0 when it has none any more.
-    struct ToldTime {
+    struct PeerTime {
         int time = 0;
         int lastSeq = 0, hour = 0; // then: a later start makes it void
         bool isOlder = false;      // nobody knows how much
     };
-    QHash<QString, ToldTime> toldTimes{};                               // by bib
-    std::optional<Sequence> GetToldStart(const QString& bib) const;     // which has no row here
-    std::optional<Sequence> GetToldAttempt(const Sequence& next) const; // before this start, the same or its time alone
+    QHash<QString, PeerTime> peerTimes{};                               // by bib
+    std::optional<Sequence> GetPeerStart(const QString& bib) const;     // which has no row here
+    std::optional<Sequence> GetPeerAttempt(const Sequence& next) const; // before this start, the same or its time alone
 
     // ---- What follows from all that
 

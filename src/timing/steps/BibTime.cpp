@@ -10,28 +10,28 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
     start = run.LinkedTo(Channel::Start, bib);
-    left = start ? start : run.GetToldStart(bib);
+    left = start ? start : run.GetPeerStart(bib);
     finish = run.GetPassage(Channel::Finish, bib);
     Decide();
 }
 
 // A start that is told again, after others perhaps, is no new one.
-static bool IsSince(const Sequence& start, const TimedRun::ToldTime& told)
+static bool IsSince(const Sequence& start, const TimedRun::PeerTime& ofPeer)
 {
-    return start.Number() > told.lastSeq / seqStep && TimeBetween(told.hour, start.time) > 0;
+    return start.Number() > ofPeer.lastSeq / seqStep && TimeBetween(ofPeer.hour, start.time) > 0;
 }
 
 void BibTime::Decide()
 {
     time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
-    const auto told = run.toldTimes.constFind(bib);
-    isTold = told != run.toldTimes.cend() && !(finish && !finish->IsOfPeer()) &&
-             !(start && (start->time < 0 || IsSince(*start, *told)));
-    if (isTold) time = told->time;
+    const auto ofPeer = run.peerTimes.constFind(bib);
+    isOfPeer = ofPeer != run.peerTimes.cend() && !(finish && !finish->IsOfPeer()) &&
+               !(start && (start->time < 0 || IsSince(*start, *ofPeer)));
+    if (isOfPeer) time = ofPeer->time;
     measured = time;
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
-    const bool isReplaced = entry->replaces && (isTold || TimeBetween(entry->hour, FinishTime()) <= 0);
+    const bool isReplaced = entry->replaces && (isOfPeer || TimeBetween(entry->hour, FinishTime()) <= 0);
     isEntered = Stands(entry->time, isReplaced ? ChronoNone : time);
     if (isEntered) time = entry->time;
 }
@@ -96,7 +96,7 @@ void BibTime::TakeUp(const EnteredTime& stored)
         if (last.hour > 0 && last.value != stored.time) return; // it is what was decided before
         run.entries.insert(bib, MakeEntry(run, bib, stored.time, last.hour > 0 ? run.words.GetAge(last.hour) : 0));
         Decide();
-    } else if (time == ChronoNone || (isTold && !isEntered)) {
+    } else if (time == ChronoNone || (isOfPeer && !isEntered)) {
         time = stored.time;
     }
 }
@@ -166,7 +166,7 @@ QSet<QString> GetSeenBibs(const TimedRun& run)
 void BibTime::TellMeasured() const
 {
     const int number = LeadingInt(bib), age = isEntered ? run.words.GetAge(run.words.Get(number, LastWords::Time))
-                                                        : TimeBetween(run.toldTimes.value(bib).hour, run.clock.Now());
+                                                        : TimeBetween(run.peerTimes.value(bib).hour, run.clock.Now());
     run.out.SendLogged({run.number, LateFrame::Below, number, measured, age});
 }
 

@@ -16,7 +16,7 @@ public:
     int time = 0;                          // the net time, a status, or 0
     int measured = 0;                      // the same without what a person entered
     bool isEntered = false;                // by a person
-    bool isTold = false;                   // by another computer, which has its finish
+    bool isOfPeer = false;                 // by another computer, which has its finish
 
     // Within a transaction, each for all bibs of a change before the next; the rest after its commit
     void Find(BoatCodes& boats); // a bib that nobody has becomes a boat
@@ -34,7 +34,7 @@ public:
     bool IsOnCourse() const { return left && left->time > 0 && FinishTime() == 0 && time == ChronoNone; }
     bool IsMeasuredHere() const { return finish && finish->time > 0 && !finish->IsOfPeer() && measured > 0; }
     // The finish came from another computer, where it may have another bib by now.
-    bool IsTimedElsewhere() const { return !isEntered && (isTold || (finish && finish->IsOfPeer())); }
+    bool IsTimedElsewhere() const { return !isEntered && (isOfPeer || (finish && finish->IsOfPeer())); }
 
 private:
     void Decide();

@@ -85,7 +85,7 @@ void Change::Link(const Sequence& given)
 // Which only another computer has or had, or whose bib this one has taken before its hour is put right.
 std::optional<Sequence> Change::GetFormerStart(const Sequence& row) const
 {
-    if (const auto told = run.GetToldAttempt(row)) return told;
+    if (const auto ofPeer = run.GetPeerAttempt(row)) return ofPeer;
     const auto before = run.WithSeq(row.seq), former = run.WithSeq(row.takenFrom);
     const bool isMoved = before && before->bib == row.bib && before->time != row.time;
     return isMoved && former && former->formerBib == row.bib ? former : std::nullopt;
@@ -168,7 +168,7 @@ void Change::GiveBack(const Sequence& row)
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
         FollowPatrol(owner->Timed(), owner->bib);
-    } else if (const auto former = run.GetToldAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
+    } else if (const auto former = run.GetPeerAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);
@@ -185,7 +185,7 @@ void Change::Follow(const Sequence& row, bool isGone)
     if (const auto owner = before && before->bib != row.bib ? run.WithSeq(before->takenFrom) : std::nullopt)
         restarts.GiveBack(*owner, *before);
     table.Put(row);
-    if (row.Timed() == Channel::Finish) run.toldTimes.remove(row.bib); // it follows from this one
+    if (row.Timed() == Channel::Finish) run.peerTimes.remove(row.bib); // it follows from this one
     Retime(row.Timed(), row.bib);
     run.RaiseLastSeq(row.seq); // what is decided from now on comes after it
 }
@@ -400,10 +400,10 @@ void Change::LogUnknown() const
 
 // Whoever has the passage of a boat tells the time that follows from it, also when its start comes or changes later. What
 // a person decides here is told from here.
-bool Change::IsToldElsewhere(Channel passed, const QString& bib) const
+bool Change::IsAnnouncedElsewhere(Channel passed, const QString& bib) const
 {
-    if (const BibTime known(run, bib); passed == Channel::Finish && known.isTold)
-        return !HasEntered(bib) && !WasSlip(bib, run.toldTimes.value(bib).lastSeq);
+    if (const BibTime known(run, bib); passed == Channel::Finish && known.isOfPeer)
+        return !HasEntered(bib) && !WasSlip(bib, run.peerTimes.value(bib).lastSeq);
     const auto start = run.LinkedTo(Channel::Start, bib),
                row = start && start->time < 0 ? start : run.LinkedTo(passed, bib);
     const auto isRow = [&](const Written& each) { return each.row.seq == row->seq; };
@@ -418,7 +418,7 @@ bool Change::HasEntered(const QString& bib) const
 // It was told that the boat had started again, or come down.
 bool Change::WasSlip(const QString& bib, int since) const
 {
-    const int toldAt = run.toldTimes.value(bib).hour;
+    const int toldAt = run.peerTimes.value(bib).hour;
     return std::ranges::any_of(written, [&](const auto& each) {
         const auto& [row, before] = each;
         if (!before || before->bib != bib || row.IsOfPeer() || row.seq <= since) return false;
@@ -429,9 +429,9 @@ bool Change::WasSlip(const QString& bib, int since) const
 
 void Change::Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const
 {
-    const bool isTold = IsToldElsewhere(passed, bib);
-    if (isTold && (!run.settings.takesPeerImpulses || written.empty())) return;
-    const QScopedValueRollback mute(run.out.isMute, run.out.isMute || isTold);
+    const bool isElsewhere = IsAnnouncedElsewhere(passed, bib);
+    if (isElsewhere && (!run.settings.takesPeerImpulses || written.empty())) return;
+    const QScopedValueRollback mute(run.out.isMute, run.out.isMute || isElsewhere);
     announce();
 }
 

@@ -50,7 +50,7 @@ private:
     void Secure();
     void Publish();
     void LogUnknown() const;
-    bool IsToldElsewhere(Channel passed, const QString& bib) const;
+    bool IsAnnouncedElsewhere(Channel passed, const QString& bib) const;
     bool HasEntered(const QString& bib) const;
     bool WasSlip(const QString& bib, int since) const; // in a row with a later Seq
     void Announce(Channel passed, const QString& bib, const std::function<void()>& announce) const;

@@ -239,9 +239,8 @@ static void AwaitOthers(TimedRun& run, Impulse& impulse)
 {
     constexpr int patience = 1000;
     const Sequence& row = impulse.row;
-    impulse.isToldLate =
-        row.provenance == Provenance::Device && run.clock.GetLateness(row.time).value_or(0) > tellsLate;
-    if (!impulse.isToldLate || !HasKey(run, row)) return;
+    impulse.isLate = row.provenance == Provenance::Device && run.clock.GetLateness(row.time).value_or(0) > tellsLate;
+    if (!impulse.isLate || !HasKey(run, row)) return;
     impulse.patience.setRemainingTime(patience);
     run.work.Later([&run] { FlushPending(run); }, patience);
 }

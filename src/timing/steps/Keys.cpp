@@ -31,8 +31,8 @@ static std::optional<Sequence> FindHeard(TimedRun& run, const Sequence& key)
 
 struct Heard {
     Sequence row;
-    std::optional<int> told; // so much later than usual, when that is known
-    bool IsLate(bool whenUnknown) const { return told ? *told > tellsLate : whenUnknown; }
+    std::optional<int> lateness; // so much later than usual, when that is known
+    bool IsLate(bool whenUnknown) const { return lateness ? *lateness > tellsLate : whenUnknown; }
 };
 
 static int GetError(const Sequence& key, const Sequence& row) { return std::abs(TimeBetween(row.time, key.time)); }
@@ -43,7 +43,7 @@ static int GetEarliest(const Sequence& key, const Heard& impulse)
 {
     const bool isTyped = key.provenance == Provenance::Manual && !key.isProposed;
     if (isTyped && !impulse.IsLate(true)) return 0;
-    return -(impulse.told ? keyEarly : betweenClocks);
+    return -(impulse.lateness ? keyEarly : betweenClocks);
 }
 
 // A little early, or at any time until the device told of the boat: only then does it count against what is typed.
@@ -63,7 +63,7 @@ static bool IsFor(const TimedRun& run, const Sequence& key, const Heard& impulse
 }
 
 // The device has told of its boat, perhaps of the very hour that was typed, in hundredths.
-static bool IsTold(TimedRun& run, const Sequence& key)
+static bool IsHeard(TimedRun& run, const Sequence& key)
 {
     const std::set<int>& heard = run.channels[key.channel].heard;
     const auto same = heard.upper_bound(key.sent - hundredth);
@@ -78,7 +78,7 @@ static bool IsOfBoatBefore(const TimedRun& run, const Sequence& key, const Heard
 {
     const int computer = run.clock.Now() - run.clock.GetOffset();
     const bool isNow =
-        !run.wasDeviceLost && !first.told && std::abs(TimeBetween(first.row.time, computer)) <= betweenClocks;
+        !run.wasDeviceLost && !first.lateness && std::abs(TimeBetween(first.row.time, computer)) <= betweenClocks;
     return isNow && TimeBetween(key.Pressed(), first.row.time) > keyEarly;
 }
 
@@ -93,7 +93,7 @@ static std::vector<Sequence> FindKeys(TimedRun& run, const std::vector<Heard>& i
         const auto isFor = [&](const Heard& impulse) { return IsFor(run, key, impulse); };
         return !key.IsByHand() || key.time <= 0 || IsOfBoatBefore(run, key, impulses.front()) ||
                std::ranges::none_of(impulses, isFor) || (key.bib.isEmpty() && !FindGun(run, key.seq)) ||
-               IsTold(run, key);
+               IsHeard(run, key);
     });
     return keys;
 }

@@ -47,7 +47,7 @@ void LogMissingTimes(TimedRun& run)
 }
 
 // What was typed at a desk stands in the results alone. What was taken back there, it tells anew once it is linked.
-void TakeUpEntries(TimedRun& run)
+void TakeUpTypedTimes(TimedRun& run)
 {
     const CSqlTableChrono& results = run.results.All();
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
@@ -74,9 +74,9 @@ static bool HasNoted(const TimedRun& run, const QString& bib)
 }
 
 // A stored time or status that no finish here gives is that of another computer, also below what a person decided.
-void TakeUpToldTimes(TimedRun& run)
+void TakeUpPeerTimes(TimedRun& run)
 {
-    run.toldTimes.clear();
+    run.peerTimes.clear();
     if (!run.settings.isClient || run.modes.IsOn(Mode::Relay)) return;
     QSet<int> finished;
     for (const Channel end : {Channel::Start, Channel::Finish}) // or did not start
@@ -86,7 +86,7 @@ void TakeUpToldTimes(TimedRun& run)
     for (const LastWords::Word& noted : run.words.GetAll({LastWords::Noted})) // below a finish that may be a slip
         if (const QString bib = QString::number(noted.bib);
             noted.value < 0 && finished.contains(noted.bib) && !HasNoted(run, bib))
-            SetToldTime(run, bib, noted.value, run.words.GetAge(noted.hour));
+            SetPeerTime(run, bib, noted.value, run.words.GetAge(noted.hour));
     for (int row = 0, column = results.GetColumnIndex("Dossard"); row < results.GetNbRows(); ++row) {
         const int bib = results.GetCellInt(row, column);
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
@@ -95,8 +95,8 @@ void TakeUpToldTimes(TimedRun& run)
         const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
         if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
         const bool isDated = said.value == measured;
-        SetToldTime(run, QString::number(bib), measured, isDated ? run.words.GetAge(said.hour) : 0);
-        run.toldTimes[QString::number(bib)].isOlder = !isDated;
+        SetPeerTime(run, QString::number(bib), measured, isDated ? run.words.GetAge(said.hour) : 0);
+        run.peerTimes[QString::number(bib)].isOlder = !isDated;
     }
 }
 
@@ -147,8 +147,8 @@ void Load(TimedRun& run, StoredRun stored)
     }
     run.entries = std::move(stored.entries);
     run.words.Load(run.number);
-    TakeUpToldTimes(run);
-    TakeUpEntries(run);
+    TakeUpPeerTimes(run);
+    TakeUpTypedTimes(run);
     run.toShow = {};
     run.finished.Reset(run.results, run.number);
     FollowRounds(run);

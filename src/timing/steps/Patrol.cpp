@@ -10,8 +10,8 @@ static bool HadEnded(const TimedRun& run, const QString& bib, int former, int st
     const auto isBetween = [=](int hour, int time) {
         return hour > 0 && TimeBetween(former, hour) >= (time > 0 ? shortestRun : 0) && TimeBetween(hour, start) >= 0;
     };
-    const TimedRun::ToldTime told = run.toldTimes.value(bib);
-    return isBetween(run.entries.value(bib).hour, 0) || isBetween(told.hour, told.time) ||
+    const TimedRun::PeerTime ofPeer = run.peerTimes.value(bib);
+    return isBetween(run.entries.value(bib).hour, 0) || isBetween(ofPeer.hour, ofPeer.time) ||
            std::ranges::any_of(run.GetAll(Channel::Finish),
                [&](const Sequence& finish) { return GetTeam(finish) == bib && isBetween(finish.Hour(), finish.time); });
 }

@@ -57,10 +57,10 @@ static void TakeTime(TimedRun& run, const QString& bib, int time, int delay = 0)
 {
     const auto finish = run.LinkedTo(Channel::Finish, bib);
     if (finish && !finish->IsOfPeer()) return FollowTime(run, bib, time); // they may share the database
-    const bool isVoid = run.toldTimes.value(bib).time != ChronoNone && !BibTime(run, bib).isTold;
+    const bool isVoid = run.peerTimes.value(bib).time != ChronoNone && !BibTime(run, bib).isOfPeer;
     if (time == ChronoNone && isVoid) return; // by a new start, and it counts again when that is another boat's
     Correct(run, [=, &run] {
-        SetToldTime(run, bib, time, delay);
+        SetPeerTime(run, bib, time, delay);
         return Change::Commit(run, [&](Change& change) {
             if (time < 0) change.Say(bib, LastWords::Noted, run.words.Before(delay), time);
             const Entry entry = run.entries.value(bib);
@@ -92,12 +92,12 @@ static void TakeTimeBelow(TimedRun& run, const CInfoTrameTCPIP& frame)
         KnowsBetter(run, BibTime(run, bib), {frame.bib, LastWords::Measured, run.words.Before(age), frame.time}))
         return;
     Correct(run, [=, &run] {
-        run.toldTimes.remove(bib);
+        run.peerTimes.remove(bib);
         Entry entry = run.entries.value(bib);
         return Change::Commit(run, [&](Change& change) {
             if (frame.time > 0 && !std::exchange(entry.replaces, true) && BibTime(run, bib).isEntered)
                 change.Enter(bib, entry, run.words.Get(frame.bib, LastWords::Time));
-            SetToldTime(run, bib, frame.time, age + run.lateness);
+            SetPeerTime(run, bib, frame.time, age + run.lateness);
             change.Say(bib, LastWords::Measured, run.words.Before(age + run.lateness), frame.time);
             change.Retime(Channel::Finish, bib);
         });
@@ -122,7 +122,7 @@ static void Withdraw(TimedRun& run, Channel timed, int number)
 {
     const QString bib = QString::number(number);
     if (timed == Channel::Start) NoteLeft(run, number, 0);
-    if (timed == Channel::Finish && run.toldTimes.take(bib).time > 0) TakeTime(run, bib, ChronoNone);
+    if (timed == Channel::Finish && run.peerTimes.take(bib).time > 0) TakeTime(run, bib, ChronoNone);
     const auto row = run.LinkedTo(timed, bib);
     if (!row || (row->IsOfPeer() && !run.settings.takesPeerImpulses)) return;
     const auto withdraw = [=, &run] {
@@ -190,7 +190,7 @@ static bool IsMeasured(const CInfoTrameTCPIP& frame)
 }
 
 // Who tells all that he knows has said before, with its age, what a key gave: it is no later word.
-static bool IsToldAgain(const TimedRun& run, const CInfoTrameTCPIP& frame)
+static bool IsRepeated(const TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     return frame.time < 0 && frame.extra == 0 && run.words.Get(frame.bib, LastWords::Time) > 0;
 }
@@ -239,11 +239,11 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
         return run.Store([&run] { return FollowDatabase(run); });
     if (IsMeasured(frame)) return TakeTime(run, bib, frame.time, frame.delay);
-    if (IsToldAgain(run, frame)) return;
+    if (IsRepeated(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
     if (const BibTime known(run, bib); known.time == frame.time && (known.isEntered || known.time < 0))
         return; // it is told again, or back
-    const bool isCancelled = frame.extra == TypedExtra(ofSeveral) && run.toldTimes.value(bib).time < 0;
+    const bool isCancelled = frame.extra == TypedExtra(ofSeveral) && run.peerTimes.value(bib).time < 0;
     if (isCancelled) TakeTime(run, bib, ChronoNone); // where its key was pressed
     if (frame.delay > 0) return TakeDelayedDecision(run, frame);
     const bool keepsPassage = frame.time == ChronoNone && frame.extra != TypedExtra(0); // also of an older desk

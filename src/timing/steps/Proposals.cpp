@@ -120,7 +120,7 @@ QString FindBegunBib(TimedRun& run, Channel channel, const QString& text)
 static bool IsFromBeforeTyping(const TimedRun& run, const Impulse& impulse)
 {
     const ChannelState& channel = run.channels[impulse.row.channel];
-    return impulse.isToldLate && channel.IsTyped() && channel.typedSince &&
+    return impulse.isLate && channel.IsTyped() && channel.typedSince &&
            TimeBetween(impulse.row.time, *channel.typedSince) > 0;
 }
 
@@ -226,7 +226,7 @@ static bool MayHaveBib(const TimedRun& run, const Sequence& row)
 static bool IsOfEarlierBoat(const TimedRun& run, const Impulse& impulse, const QString& expected)
 {
     const Sequence& row = impulse.row;
-    if (!impulse.isToldLate || expected.isEmpty()) return false;
+    if (!impulse.isLate || expected.isEmpty()) return false;
     const auto isSince = [&](const Sequence& start) { return TimeBetween(row.time, start.time) > 0; };
     if (row.Timed() != Start) {
         const auto start = run.LinkedTo(Start, expected);
@@ -242,8 +242,8 @@ void TakeBib(TimedRun& run, Impulse& impulse)
 {
     if (std::exchange(impulse.hasTakenBib, true)) return;
     Sequence& row = impulse.row;
-    const bool isToldLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
-    if (const auto known = isToldLater ? std::nullopt : FindSamePassage(run, row))
+    const bool isNamedLater = row.bib.isEmpty() && row.IsOfPeer() && row.Timed() != Finish; // whose it is
+    if (const auto known = isNamedLater ? std::nullopt : FindSamePassage(run, row))
         return ShareBib(run, impulse, *known);
     const ChannelState& channel = run.channels[row.channel];
     const bool isOlder = IsFromBeforeTyping(run, impulse);
@@ -251,7 +251,7 @@ void TakeBib(TimedRun& run, Impulse& impulse)
     const QString next = isOlder ? FindNext(run, row.channel, {NormalBib(channel.bibText)}) : channel.proposedBib;
     if (!MayHaveBib(run, row) || (isProposed && IsOfEarlierBoat(run, impulse, next))) row.bib.clear();
     else if (row.bib.isEmpty() && isOlder) row.bib = next;
-    else if (row.bib.isEmpty() && !isToldLater) row.bib = ReadBox(run, row.channel);
+    else if (row.bib.isEmpty() && !isNamedLater) row.bib = ReadBox(run, row.channel);
     row.isProposed = isProposed && !row.bib.isEmpty();
     TakeOutOfBox(run, row.channel, row.bib);
     ProposeBibs(run);

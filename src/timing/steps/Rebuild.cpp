@@ -10,8 +10,8 @@ namespace {
 // ---- What has come since
 
 /// Which impulses a file tells.
-struct Told {
-    explicit Told(const std::vector<Sequence>& lines)
+struct Recorded {
+    explicit Recorded(const std::vector<Sequence>& lines)
     {
         for (const Sequence& line : lines) {
             rows.emplace(line.seq, line.time);
@@ -27,7 +27,7 @@ struct Told {
         const auto found = ofDevice.find({row.channel, row.time});
         return row.provenance == Provenance::Device && found != ofDevice.end() ? found->second : 0;
     }
-    bool IsSince(const Sequence& row) const
+    bool IsBefore(const Sequence& row) const
     {
         return !rows.contains({row.seq, row.time}) && (FindHeard(row) || TimeBetween(lastHour, row.Hour()) > 0);
     }
@@ -38,10 +38,10 @@ struct Told {
 };
 
 // What a later one has taken from a row, it will take again.
-std::vector<Sequence> FindSince(const TimedRun& run, const Told& told)
+std::vector<Sequence> FindSince(const TimedRun& run, const Recorded& file)
 {
     std::vector<Sequence> since = run.GetAll();
-    std::erase_if(since, [&](const Sequence& row) { return !told.IsSince(row); });
+    std::erase_if(since, [&](const Sequence& row) { return !file.IsBefore(row); });
     for (Sequence& row : since) {
         const auto hasTaken = [&](const Sequence& other) { return other.takenFrom == row.seq && other.seq > row.seq; };
         if (row.bib.isEmpty() && std::ranges::any_of(since, hasTaken)) row.bib = row.formerBib;
@@ -51,13 +51,13 @@ std::vector<Sequence> FindSince(const TimedRun& run, const Told& told)
 }
 
 // They go behind those of the file, since a boat starts again by a higher number.
-void Renumber(TimedRun& run, Change& change, const Told& told, std::vector<Sequence>& since)
+void Renumber(TimedRun& run, Change& change, const Recorded& file, std::vector<Sequence>& since)
 {
     run.store.Delete(since);
     std::map<int, int> seqs;
     int group = -1;
     for (Sequence& row : since) {
-        const int heard = told.FindHeard(row);
+        const int heard = file.FindHeard(row);
         if (!heard && std::exchange(group, row.Number()) != row.Number()) run.NextSeq();
         const int seq = seqs[row.seq] = heard ? heard : run.lastSeq + row.seq % seqStep;
         change.Forget(row, seq);
@@ -73,12 +73,12 @@ void Renumber(TimedRun& run, Change& change, const Told& told, std::vector<Seque
 // Others know the rows of a common database by their numbers.
 std::vector<Sequence> TakeSince(TimedRun& run, Change& change, const std::vector<Sequence>& lines)
 {
-    const Told told(lines);
-    std::vector<Sequence> since = FindSince(run, told);
-    const auto isHeard = [&](const Sequence& row) { return told.FindHeard(row) > 0; };
+    const Recorded file(lines);
+    std::vector<Sequence> since = FindSince(run, file);
+    const auto isHeard = [&](const Sequence& row) { return file.FindHeard(row) > 0; };
     const bool isCommon = run.base.driver.GetCode() == CSqlDriver::MySql;
     if (isCommon) std::erase_if(since, isHeard);
-    else if (!since.empty() && since[0].seq < told.lastSeq) Renumber(run, change, told, since);
+    else if (!since.empty() && since[0].seq < file.lastSeq) Renumber(run, change, file, since);
     std::erase_if(since, [&](const Sequence& row) { return isHeard(row) && (row.isProposed || row.bib.isEmpty()); });
     return since;
 }
@@ -103,7 +103,7 @@ std::vector<Impulse> Place(TimedRun& run, const std::vector<Sequence>& rows)
 }
 
 // Of two decisions for a boat the later one stands, and so does one that was taken back at a desk since.
-void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const Entry& entry)
+void ReplayEntry(TimedRun& run, Change& change, const QString& bib, const Entry& entry)
 {
     const auto known = run.entries.constFind(bib);
     if (bib.isEmpty() || (known != run.entries.cend() && TimeBetween(entry.hour, known->hour) > 0)) return;
@@ -112,13 +112,13 @@ void TakeUpEntry(TimedRun& run, Change& change, const QString& bib, const Entry&
     change.Enter(bib, entry.time == ChronoNone ? std::nullopt : std::optional(entry), hour);
 }
 
-void TakeUpEntries(TimedRun& run, Change& change, const Backup& backup, const std::vector<Impulse>& lines)
+void ReplayEntries(TimedRun& run, Change& change, const Backup& backup, const std::vector<Impulse>& lines)
 {
     for (auto [bib, entry] : backup.entries) {
         const int last = entry.seq;
         for (size_t i = 0; i < lines.size(); ++i) // which may have moved
             if (backup.rows[i].seq <= last) entry.seq = std::max(entry.seq, lines[i].row.seq);
-        TakeUpEntry(run, change, bib, entry);
+        ReplayEntry(run, change, bib, entry);
     }
 }
 
@@ -171,7 +171,7 @@ void Rebuild(TimedRun& run, Change& change, const Backup& backup)
     for (const Sequence& row : backup.rows) run.RaiseLastSeq(row.seq);
     const std::vector<Sequence> since = TakeSince(run, change, backup.rows);
     std::vector<Impulse> lines = Place(run, backup.rows);
-    TakeUpEntries(run, change, backup, lines);
+    ReplayEntries(run, change, backup, lines);
     for (const Sequence& row : since) lines.push_back({row});
     EnterLines(run, change, lines);
     change.RetimeAll();

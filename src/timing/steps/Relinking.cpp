@@ -21,20 +21,20 @@ static void TellSequences(TimedRun& run, Channel timed)
 {
     const std::vector<Sequence> rows = run.GetAll(timed);
     const bool mayBeWaves = timed == Channel::Start && !run.modes.IsOn(Mode::ParallelSimple);
-    const auto isTold = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
+    const auto isOwn = [](const Sequence& row, const QString& bib) { return !row.IsOfPeer() && !IsOuvreur(bib); };
     const auto isElsewhere = [&](const QString& bib) { // this computer has had it by a slip only
-        return timed == Channel::Start ? run.GetToldStart(bib).has_value()
-                                       : timed == Channel::Finish && BibTime(run, bib).isTold;
+        return timed == Channel::Start ? run.GetPeerStart(bib).has_value()
+                                       : timed == Channel::Finish && BibTime(run, bib).isOfPeer;
     };
     const auto counts = [&](const Sequence& row) { return row.time > 0 && run.LinkedTo(timed, row.bib) == row; };
     for (const Sequence& row : rows)
-        if (row.time > 0 && isTold(row, row.formerBib) && !isElsewhere(row.formerBib) &&
+        if (row.time > 0 && isOwn(row, row.formerBib) && !isElsewhere(row.formerBib) &&
             run.LinkedTo(timed, row.formerBib).value_or(Sequence()).time <= 0) // or it is absent
             run.out.Send(Outlets::GetWithdrawal(row, row.formerBib));
     for (const Sequence& row : rows)
         if (timed == Channel::Start && row.IsOfPeer() && !IsOuvreur(row.bib) && counts(row)) { // which may be replaced
             run.out.Send({run.number, LateFrame::Left, LeadingInt(row.bib), row.time});
-        } else if (isTold(row, row.bib) && counts(row)) {
+        } else if (isOwn(row, row.bib) && counts(row)) {
             const bool isOfWave = mayBeWaves && row.provenance == Provenance::Duplicate;
             const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
             run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
@@ -42,10 +42,10 @@ static void TellSequences(TimedRun& run, Channel timed)
 }
 
 // Whoever has heard these starts was replaced, and so may be whoever has timed with them.
-static void TellToldStarts(TimedRun& run)
+static void TellPeerStarts(TimedRun& run)
 {
     for (const LastWords::Word& word : run.words.GetAll({LastWords::Left}))
-        if (const auto start = run.GetToldStart(QString::number(word.bib)))
+        if (const auto start = run.GetPeerStart(QString::number(word.bib)))
             run.out.Send({run.number, LateFrame::Left, word.bib, start->time, LateFrame::IsLost});
 }
 
@@ -108,8 +108,8 @@ static void TellTimes(TimedRun& run)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
         const bool isSeen = seen.contains(known.bib);                                          // by a slip, perhaps
-        const bool isOfKey = known.time < 0 && !run.toldTimes.value(known.bib).isOlder;
-        if (known.isEntered ? isSeen : known.isTold && isOfKey) known.TellMeasured();
+        const bool isOfKey = known.time < 0 && !run.peerTimes.value(known.bib).isOlder;
+        if (known.isEntered ? isSeen : known.isOfPeer && isOfKey) known.TellMeasured();
         if ((known.IsTimedElsewhere() && !isSeen) || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
         else if (isSeen) times.push_back({run.number, 'A', bib, time, noRank});
@@ -136,7 +136,7 @@ bool TellAll(TimedRun& run)
     if (!judged) return false;
     run.willTellAll = false;
     for (Channel timed : allChannels) TellSequences(run, timed);
-    TellToldStarts(run);
+    TellPeerStarts(run);
     if (const qint64 hour = run.words.GetClear())
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run, *judged);

@@ -48,8 +48,8 @@ static int GetLastSeq(const TimedRun& run, const QString& bib, int age)
 static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
-    if (const auto told = run.toldTimes.value(bib); !finish && told.time > 0)
-        return told.isOlder || !IsSince(run, told.hour, age);
+    if (const auto ofPeer = run.peerTimes.value(bib); !finish && ofPeer.time > 0)
+        return ofPeer.isOlder || !IsSince(run, ofPeer.hour, age);
     if (!finish) return run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
@@ -62,10 +62,10 @@ Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age)
     return {time, GetLastSeq(run, bib, age), hour < 0 ? hour + millisecondsPerDay : hour, HadFinished(run, bib, age)};
 }
 
-void SetToldTime(TimedRun& run, const QString& bib, int time, int age)
+void SetPeerTime(TimedRun& run, const QString& bib, int time, int age)
 {
-    const Entry told = MakeEntry(run, bib, time, age);
-    run.toldTimes[bib] = {time, told.seq, told.hour};
+    const Entry entry = MakeEntry(run, bib, time, age);
+    run.peerTimes[bib] = {time, entry.seq, entry.hour};
 }
 
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
@@ -73,7 +73,7 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     if (time == ChronoNone) {
         const BibTime known(run, bib);
         const bool isOfKey = known.time < 0 && (known.StartTime() == known.time || known.FinishTime() == known.time ||
-                                                   run.toldTimes.value(bib).time == known.time); // which said the same
+                                                   run.peerTimes.value(bib).time == known.time); // which said the same
         return TakeBack(run, bib, known.isEntered && !isOfKey ? TakenBack::Entry : TakenBack::Passage);
     }
     age += run.lateness;
@@ -81,7 +81,7 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     const BibTime known(run, bib);
     return Change::Commit(run, [&](Change& change) {
         // Who lifts a status at a desk gives it back.
-        const int measuredAt = known.isTold ? run.toldTimes.value(bib).hour : known.FinishTime();
+        const int measuredAt = known.isOfPeer ? run.peerTimes.value(bib).hour : known.FinishTime();
         if (measuredAt > 0 && known.time != ChronoNone && !known.isEntered)
             change.Say(bib, LastWords::Measured, run.GetHour(measuredAt), known.time);
         change.Enter(bib, entry, run.words.Before(age));
@@ -113,14 +113,15 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     const bool lacksTime =
         known.time > 0 && run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number) == ChronoNone;
     const bool isGone = what == TakenBack::Passage && isLast(LastWords::Gone) && isLast(LastWords::Given);
-    const bool isToldLate = age > 0 && (isGone || isLast(LastWords::Time)); // it may stand in a common database
+    const bool isLate = age > 0 && (isGone || isLast(LastWords::Time)); // it may stand in a common database
     auto heir = what == TakenBack::Passage ? FindHeir(run, known.finish, age) : std::nullopt;
-    const bool isTold = what == TakenBack::Passage && known.isTold && !IsSince(run, run.toldTimes.value(bib).hour, age);
-    if (rows.empty() && !isToldLate && !heir && !isTold && !run.entries.contains(bib) && !lacksTime) return true;
-    if (isTold) run.toldTimes[bib].time = ChronoNone;
-    else if (known.time < 0 && !rows.empty()) run.toldTimes.remove(bib); // a backup may have said the same
+    const bool isOfPeer =
+        what == TakenBack::Passage && known.isOfPeer && !IsSince(run, run.peerTimes.value(bib).hour, age);
+    if (rows.empty() && !isLate && !heir && !isOfPeer && !run.entries.contains(bib) && !lacksTime) return true;
+    if (isOfPeer) run.peerTimes[bib].time = ChronoNone;
+    else if (known.time < 0 && !rows.empty()) run.peerTimes.remove(bib); // a backup may have said the same
     const bool isStored = Change::Commit(run, [&](Change& change) {
-        if (isTold) change.Retime(Channel::Finish, bib);
+        if (isOfPeer) change.Retime(Channel::Finish, bib);
         if (heir) heir->takenFrom = 0;
         if (heir) change.Put(*heir);
         if (isLast(LastWords::Time)) change.Enter(bib, {}, hour);
@@ -131,7 +132,7 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
             change.Report(row);
         }
     });
-    if (isStored && isTold) // whoever has its finish gives it up
+    if (isStored && isOfPeer) // whoever has its finish gives it up
         run.out.SendLogged({run.number, 'A', LeadingInt(bib), ChronoNone, TypedExtra(0)});
     return isStored;
 }
@@ -153,7 +154,7 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status)
     if (bib.isEmpty()) return true;
     const BibTime known(run, bib);
     if (status == ChronoAbsent && known.StartTime() > 0) return RefuseStatus(run, bib, Channel::Start), true;
-    const bool hasFinished = known.finish || (known.isTold && known.time > 0);
+    const bool hasFinished = known.finish || (known.isOfPeer && known.time > 0);
     if (status != ChronoDisqualified && hasFinished) return RefuseStatus(run, bib, Channel::Finish), true;
     return EnterTime(run, bib, status);
 }

@@ -16,7 +16,7 @@ bool SetBoatName(TimedRun& run, int bib, const QString& name);
 /// else what a key or an impulse gave.
 bool EnterTime(TimedRun& run, const QString& bib, int time, int age = 0);
 Entry MakeEntry(const TimedRun& run, const QString& bib, int time, int age); // for that
-void SetToldTime(TimedRun& run, const QString& bib, int time, int age);      // by another computer
+void SetPeerTime(TimedRun& run, const QString& bib, int time, int age);      // by another computer
 enum class TakenBack { Entry, Passage }; // what a person decided, or a status of a key and a passage with it
 bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age = 0);
 bool LearnDecision(TimedRun& run, int bib, int time, int age); // the same, as another computer tells it (LateFrame)
