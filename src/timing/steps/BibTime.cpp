@@ -15,18 +15,12 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
     Decide();
 }
 
-// A start that is told again, after others perhaps, is no new one.
-static bool IsSince(const Sequence& start, const TimedRun::PeerTime& ofPeer)
-{
-    return start.Number() > ofPeer.lastSeq / seqStep && TimeBetween(ofPeer.hour, start.time) > 0;
-}
-
 void BibTime::Decide()
 {
     time = RunResult(StartTime(), FinishTime(), run.results.GetPrecision());
     const auto ofPeer = run.peerTimes.constFind(bib);
     isOfPeer = ofPeer != run.peerTimes.cend() && !(finish && !finish->IsOfPeer()) &&
-               !(start && (start->time < 0 || IsSince(*start, *ofPeer)));
+               !(start && (start->time < 0 || TimeBetween(ofPeer->hour, start->time) > 0));
     if (isOfPeer) time = ofPeer->time;
     measured = time;
     const auto entry = run.entries.constFind(bib);
