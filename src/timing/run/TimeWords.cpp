@@ -55,9 +55,7 @@ void TimeWords::Take(Word word)
     if (word.hour == 0) return Say(known, word.value, std::max(words.Now(), GetLast() + 1)); // whatever the clocks say
     const bool isSame = std::abs(word.hour - known.hour) < LastWords::onItsWay;
     if (isSame && word.value == known.value) return;
-    if (isSame && word.subject == LastWords::Time && word.value == LateFrame::Withdrawn)
-        Say(began, 0, std::max(began.hour, known.hour + 1)); // the same
-    else if (word.hour >= known.hour) Say(known, word.value, word.hour);
+    if (word.hour >= known.hour) Say(known, word.value, word.hour);
 }
 
 void TimeWords::GiveWay(qint64 hour)
