@@ -138,9 +138,8 @@ std::optional<Sequence> TimedRun::GetPeerStart(const QString& bib) const
 std::optional<Sequence> TimedRun::GetPeerAttempt(const Sequence& next) const
 {
     const PeerTime ofPeer = peerTimes.value(next.bib);
-    const auto start = GetPeerStart(next.bib), own = LinkedTo(Channel::Start, next.bib);
-    const bool isKnown = start || next.IsOfPeer() || (own && own->seq <= ofPeer.lastSeq);
-    if (isKnown || ofPeer.time <= 0 || ofPeer.hour <= ofPeer.time) return start;
+    const auto start = GetPeerStart(next.bib);
+    if (start || next.IsOfPeer() || ofPeer.time <= 0 || ofPeer.hour <= ofPeer.time) return start;
     return Sequence{Channel::Start, ofPeer.hour - ofPeer.time, Provenance::Peer, next.bib, -1, 0, number};
 }
 
