@@ -195,13 +195,6 @@ static bool IsRepeated(const TimedRun& run, const CInfoTrameTCPIP& frame)
     return frame.time < 0 && frame.extra == 0 && run.words.Get(frame.bib, LastWords::Time) > 0;
 }
 
-// An absence or an abandon that was noted with a key is a sequence, which a common database holds.
-static bool IsStored(const TimedRun& run, const QString& bib, int status)
-{
-    const Channel end = GetChronoClass(status) == ChronoAbsent ? Channel::Start : Channel::Finish;
-    return status < 0 && run.store.Find({.channel = end, .time = status, .bib = bib, .run = run.number}) > 0;
-}
-
 // What was said while they were not linked, or while the cable was out.
 static void TakeLateDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
@@ -236,8 +229,6 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
     const QString bib = QString::number(frame.bib);
     if (run.results.FindRow(bib) < 0 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    if (!IsTyped(frame.extra) && IsStored(run, bib, frame.time))
-        return run.Store([&run] { return FollowDatabase(run); });
     if (IsMeasured(frame)) return TakeTime(run, bib, frame.time, frame.delay);
     if (IsRepeated(run, frame)) return;
     if (frame.time == ChronoNone && !IsTyped(frame.extra) && !run.entries.contains(bib)) return;
