@@ -95,7 +95,6 @@ struct TimedRun {
     struct PeerTime {
         int time = 0;
         int lastSeq = 0, hour = 0; // then: a later start makes it void
-        bool isOlder = false;      // nobody knows how much
     };
     QHash<QString, PeerTime> peerTimes{};                               // by bib
     std::optional<Sequence> GetPeerStart(const QString& bib) const;     // which has no row here

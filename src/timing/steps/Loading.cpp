@@ -94,9 +94,7 @@ void TakeUpPeerTimes(TimedRun& run)
         const int measured = stored.manual ? said.value : stored.time;
         const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
         if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
-        const bool isDated = said.value == measured;
-        SetPeerTime(run, QString::number(bib), measured, isDated ? run.words.GetAge(said.hour) : 0);
-        run.peerTimes[QString::number(bib)].isOlder = !isDated;
+        SetPeerTime(run, QString::number(bib), measured, said.value == measured ? run.words.GetAge(said.hour) : 0);
     }
 }
 

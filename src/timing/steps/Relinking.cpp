@@ -108,7 +108,7 @@ static void TellTimes(TimedRun& run)
             starts.push_back({run.number, LateFrame::Entered, bib, LateFrame::Started, age});
         const bool isToldWithAge = known.isEntered && run.words.Get(bib, LastWords::Time) > 0; // as a time it is news
         const bool isSeen = seen.contains(known.bib);                                          // by a slip, perhaps
-        const bool isOfKey = known.time < 0 && !run.peerTimes.value(known.bib).isOlder;
+        const bool isOfKey = known.time < 0;
         if (known.isEntered ? isSeen : known.isOfPeer && isOfKey) known.TellMeasured();
         if ((known.IsTimedElsewhere() && !isSeen) || isToldWithAge) continue;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});

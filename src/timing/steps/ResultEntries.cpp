@@ -49,7 +49,7 @@ static bool HadFinished(const TimedRun& run, const QString& bib, int age)
 {
     auto finish = run.LinkedTo(Channel::Finish, bib);
     if (const auto ofPeer = run.peerTimes.value(bib); !finish && ofPeer.time > 0)
-        return ofPeer.isOlder || !IsSince(run, ofPeer.hour, age);
+        return !IsSince(run, ofPeer.hour, age);
     if (!finish) return run.results.GetTime(LeadingInt(bib), run.number).value_or(EnteredTime()).time > 0;
     while (IsSince(run, finish, age)) finish = run.WithSeq(finish->takenFrom);
     return finish && finish->time > 0;
