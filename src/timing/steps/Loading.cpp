@@ -92,8 +92,7 @@ void TakeUpPeerTimes(TimedRun& run)
         const EnteredTime stored = run.results.GetTime(bib, run.number).value_or(EnteredTime());
         const LastWords::Word said = run.words.GetMeasured(bib);
         const int measured = stored.manual ? said.value : stored.time;
-        const bool isSaidTwice = stored.manual && measured < 0 && measured == stored.time; // by a key, and by a person
-        if (measured == ChronoNone || isSaidTwice || finished.contains(bib)) continue;
+        if (measured == ChronoNone || finished.contains(bib)) continue;
         SetPeerTime(run, QString::number(bib), measured, said.value == measured ? run.words.GetAge(said.hour) : 0);
     }
 }
