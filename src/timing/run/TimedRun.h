@@ -79,7 +79,6 @@ struct TimedRun {
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
     std::vector<Sequence> keptOut{}; // by red lights
-    std::set<int> settled{};         // rows that had lost their bib when a file was loaded
     bool isDeviceLost = false;       // it has not heard the boat for which a key is pressed
     bool wasDeviceLost = false;      // and may have told old impulses since
     bool isEditing = false;          // a row

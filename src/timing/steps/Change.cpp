@@ -105,7 +105,6 @@ void Change::TakeFrom(const Sequence& loser, Sequence& row)
     const bool isSameImpulse =
         row.provenance == Provenance::Duplicate && row.time == loser.time && !run.WithSeq(row.seq);
     Put(emptied);
-    run.settled.erase(loser.seq);
     // What was a slip for the key was one for the device that came after it, and so goes back to whose it was before.
     const bool isOfKey = !row.IsByHand() && !run.Sequences(row.channel).WithSeq(row.seq) && AreOnePassage(loser, row);
     row.takenFrom = isOfKey || isSameImpulse ? loser.takenFrom : loser.seq;

@@ -159,7 +159,6 @@ static int FindJustCancelled(TimedRun& run, Channel channel)
 static bool IsNobodys(const TimedRun& run, const Sequence& row)
 {
     if (row.formerBib.isEmpty()) return false;
-    if (run.settled.contains(row.seq)) return true;
     const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
     const bool startsAgain = taker && row.Timed() == Channel::Start && TimeBetween(row.time, taker->time) > 0;
     return !taker || taker->takenFrom != row.seq || startsAgain || IsOtherBoat(run, row, *taker);

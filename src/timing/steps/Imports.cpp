@@ -76,9 +76,6 @@ bool ImportSequences(TimedRun& run, const QString& path)
     if ((!backup.rows.empty() || !backup.entries.empty() || backup.hasNetTimes) && !Change::Commit(run, rebuild))
         return false;
 
-    run.settled.clear();
-    for (const Sequence& row : run.GetAll())
-        if (row.bib.isEmpty() && !row.formerBib.isEmpty()) run.settled.insert(row.seq);
     for (ChannelState& channel : run.channels) channel.bibText.clear(); // of a boat that has passed by now, perhaps
     ProposeBibs(run);
     for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new

@@ -315,7 +315,6 @@ bool ClearRun(TimedRun& run, std::optional<Channel> only)
         if (!entry.isStored) run.out.backup.AddEntry(run.number, bib, entry); // a desk's, which goes with the results
     for (const auto& channel : GetCleared(run, only)) run.out.backup.AddClear(run.number, channel);
     run.out.SyncBackup();
-    run.settled.clear(); // their numbers may be given again
     Load(run, std::move(*stored));
     run.out.SendLogged({run.number, LateFrame::Cleared, 0, 1});
     if (only) run.Store([=, &run] { return KeepStatuses(run, *only, before); });
