@@ -143,12 +143,10 @@ void EnterLines(TimedRun& run, Change& change, const std::vector<Impulse>& lines
     for (const Impulse& line : lines)
         if (const auto row = run.Sequences(line.row.channel).WithSeq(line.row.seq)) change.Forget(*row, row->seq);
 
-    QSet<QString> mistaken; // bibs that a box has proposed since
     for (Sequence row : lines | std::views::transform(&Impulse::row)) {
         const auto before = run.Sequences(row.channel).WithSeq(row.seq);
-        if (!row.isProposed) mistaken.remove(row.bib);
-        if (row.isProposed && (mistaken.contains(row.bib) || !(before || IsExpected(run, row)))) {
-            mistaken << std::exchange(row.bib, {});
+        if (row.isProposed && !before && !IsExpected(run, row)) {
+            row.bib.clear();
             row.formerBib.clear();
         }
         if (WasLifted(run, row)) row.formerBib = std::exchange(row.bib, {});
