@@ -37,15 +37,10 @@ struct Recorded {
     int lastSeq = 0, lastHour = 0;
 };
 
-// What a later one has taken from a row, it will take again.
 std::vector<Sequence> FindSince(const TimedRun& run, const Recorded& file)
 {
     std::vector<Sequence> since = run.GetAll();
     std::erase_if(since, [&](const Sequence& row) { return !file.IsBefore(row); });
-    for (Sequence& row : since) {
-        const auto hasTaken = [&](const Sequence& other) { return other.takenFrom == row.seq && other.seq > row.seq; };
-        if (row.bib.isEmpty() && std::ranges::any_of(since, hasTaken)) row.bib = row.formerBib;
-    }
     for (Sequence& row : since) row.takenFrom = 0;
     return since;
 }
