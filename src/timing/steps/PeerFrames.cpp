@@ -79,8 +79,7 @@ static bool KnowsBetter(const TimedRun& run, const BibTime& known, const LastWor
     const auto said = [&](int subject) { return run.words.Get(heard.bib, subject); };
     const qint64 lifted =
         std::max({said(LastWords::Noted), said(LastWords::Gone), said(LastWords::Measured), run.words.GetClear()});
-    return known.time == heard.value || isOwn(known.finish) || (isOwn(known.start) && known.StartTime() < 0) ||
-           lifted > heard.hour + LastWords::onItsWay;
+    return known.time == heard.value || isOwn(known.finish) || lifted > heard.hour + LastWords::onItsWay;
 }
 
 // A slip may have taken it from the boat, and from what a person decided that it had replaced it.
