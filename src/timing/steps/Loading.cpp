@@ -232,8 +232,7 @@ bool FollowDatabase(TimedRun& run)
         const std::vector<Sequence> stored = JoinTwins(run.modes, run.store.Read(run.number));
         for (const Sequence& row : stored | std::views::reverse) // a new start before the one that has lost its bib
             if (known.take(row.seq) != row && !isPending(row)) change.Follow(row);
-        for (const Sequence& row : std::as_const(known))
-            if (!isPending(row)) change.Follow(row, true);
+        for (const Sequence& row : std::as_const(known)) change.Follow(row, true);
     });
 }
 
