@@ -119,7 +119,7 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
         what == TakenBack::Passage && known.isOfPeer && !IsSince(run, run.peerTimes.value(bib).hour, age);
     if (rows.empty() && !isLate && !heir && !isOfPeer && !run.entries.contains(bib) && !lacksTime) return true;
     if (isOfPeer) run.peerTimes[bib].time = ChronoNone;
-    else if (known.time < 0 && !rows.empty()) run.peerTimes.remove(bib); // a backup may have said the same
+    else if (!rows.empty()) run.peerTimes.remove(bib); // which may say the same
     const bool isStored = Change::Commit(run, [&](Change& change) {
         if (isOfPeer) change.Retime(Channel::Finish, bib);
         if (heir) heir->takenFrom = 0;
