@@ -421,6 +421,7 @@ private:
     {
         const int station = AnyDesk();
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
+        if (holder && !boat.decision && !boat.noted) return; // the timer may tell it again first, and the desk says so
         story << QString("   at station %1").arg(station);
         const int shown = boat.GetTime();
         boat.isHidden = false;
