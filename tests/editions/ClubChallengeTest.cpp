@@ -81,6 +81,13 @@ TEST(ClubChallenge, WhoCapsizedHasThePointsOfAnAbandon)
     EXPECT_EQ(race.Generate("EQUIPE"), "42 39 3 3");
 }
 
+TEST(ClubChallenge, WhoArrivesLastOfManyCostsHisClubNothing)
+{
+    Challenge race;
+    for (int place = 1; place <= 16; ++place) race.Add("CK Lyon", {60000 + 1000 * place});
+    EXPECT_EQ(race.Generate("EQUIPE"), "42 39 36 33 30 27 24 21 18 15 12 9 6 3 3 3");
+}
+
 TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
 {
     Challenge race;

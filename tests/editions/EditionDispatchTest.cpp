@@ -387,7 +387,7 @@ TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
             "5|5|B5|K1H|5|64,00|64,00"}))
         << "who was eliminated has no gap, having raced another run";
     const auto standing = Desk().Print(race.base, "SLALOM_RESULTAT_QUALIF_FINALE");
-    EXPECT_EQ(Firsts(standing, 2), "1|4 2|2 3|1 4|3 5|5 6|6");
+    EXPECT_EQ(Firsts(standing, 2), "1|4 2|2 3|1 4|3 5|5 6|B6");
     EXPECT_EQ(BodyOf(standing->document).value(5), "Catégorie = K1H : éliminés en demi-finale");
 }
 

@@ -30,7 +30,7 @@ static void GivePoints(CSqlTable& results, int step)
             if (status == ChronoDisqualified || status == ChronoAbsent || status == ChronoNone) return 0;
             const int place = places.Next(time == results.GetCellInt(row - 1, total));
             if (time < 0) return step; // it gave up, or capsized
-            return results.GetCellInt(row, secondRun) < 0 ? 0 : ofWinner - (place - 1) * step;
+            return results.GetCellInt(row, secondRun) < 0 ? 0 : std::max(ofWinner - (place - 1) * step, step);
         };
         for (int row = first; row <= last; ++row) results.SetCellDouble(row, points, pointsOf(row));
     }

@@ -84,7 +84,7 @@ static void AddNonFinalists(CSqlTableChrono& final, CSqlTable others)
     }
 }
 
-// Who gave up is behind those with a time. Who is disqualified has no place, and still counts for those behind.
+// A finalist who gave up is behind those with a time. Who is disqualified has no place, and still counts for those behind.
 static void RankRounds(CSqlTableChrono& final, int rank)
 {
     const int category = final.GetColumnIndex("Code_categorie"), total = final.GetColumnIndex("Tps"),
@@ -98,7 +98,8 @@ static void RankRounds(CSqlTableChrono& final, int rank)
     };
     const auto hasPlace = [&](int row) {
         const int time = final.GetCellInt(row, total);
-        return time == ChronoNone ? IsUnderway(final, row, 0) : GetChronoClass(time) != ChronoDisqualified;
+        if (time == ChronoNone) return IsUnderway(final, row, 0);
+        return time > 0 || (RoundOf(final, row) == Finalist && GetChronoClass(time) != ChronoDisqualified);
     };
     for (const auto [begin, end] : final.GroupBy({category})) {
         if (std::ranges::none_of(std::views::iota(begin, end + 1), hasTime)) continue; // nobody wins without one

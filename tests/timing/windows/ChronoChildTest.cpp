@@ -461,6 +461,19 @@ TEST(SlalomWindow, AStatusOfAManualEntryWaitsForF2AndIsToldOfWhenItsBoatIsLeft)
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B1 -800, B4 -700");
 }
 
+TEST(SlalomWindow, ATimeThatReplacesAnUnstoredStatusTellsOfIt)
+{
+    RaceWindow race({.isGateByGate = false});
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
+    TypeInTurn(entry, {"4"});
+    PressKey(entry, "F8");
+    race.Finish(4, "00:01:35.310");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 4 : « Dsq » n'a pas été validé, rien n'est enregistré"));
+}
+
 TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
 {
     RaceWindow race;

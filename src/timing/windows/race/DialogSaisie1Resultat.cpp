@@ -157,6 +157,8 @@ void CDialogSaisie1Resultat::ShowChanges()
     const bool replaces = !desk.isGateByGate;
     const int time = desk.GetInt(boat, "Tps_chrono");
     const QString sum = desk.GetText(boat, "PenaM");
+    const bool isTyped = time != storedTime && HasNewTime() && GetTime().Read() != time;
+    if (replaces && isTyped) DropFields();
     if (time != storedTime && (replaces || GetTime() == ManualTime::Of(storedTime))) ShowTime(ManualTime::Of(time));
     if (sum != storedTotal && (replaces || total.text() == storedTotal)) total.setText(sum);
     storedTime = time;
