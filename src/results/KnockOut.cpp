@@ -94,7 +94,7 @@ std::vector<StartGroup> GroupStarts(const CSqlTableChrono& results, int round)
             groups.back().rows.push_back(rows[0]);
             groups.back().isHeat |= isOnLanes;
         }
-        before = isOne ? hour : -together;
+        before = hour;
     }
     return groups;
 }

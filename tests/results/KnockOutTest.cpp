@@ -186,6 +186,14 @@ TEST(KnockOut, OneSignalOrLanesMakeAHeatAmongBoatsThatStartAlone)
     }
 }
 
+TEST(KnockOut, WhoLeavesAfterTheSignalIsStillInItsHeat)
+{
+    KnockOut race;
+    race.Heat(1, {{1, 60000}, {2, 61000}, {3, 58000}, {4, 69000}});
+    race.Execute("Update Resultat_Chrono Set Heure = 36000000 + 4000 * (Dossard = '4')");
+    EXPECT_EQ(race.OfRound(2), "1 3 / Provisoire : 0 / 2 bateaux");
+}
+
 TEST(KnockOut, TheWavesOfTwoSignalsAreTwoHeatsHoweverSoonTheyFollow)
 {
     KnockOut race;

@@ -205,12 +205,25 @@ bool HasKey(TimedRun& run, const Sequence& row)
 
 // ---- Either
 
+// The key may have been pressed a little early all the same, and then every boat behind would have the hour of another.
+static void LogNextBoat(TimedRun& run, const Sequence& row)
+{
+    const CSqlTableHeureChrono& rows = run.Sequences(row.channel);
+    const Sequence key = rows.GetNbRows() > 0 ? rows.At(rows.GetNbRows() - 1) : Sequence();
+    const bool isTyped = key.provenance == Provenance::Manual && !key.isProposed && !key.bib.isEmpty();
+    if (!isTyped || !AreOnePassage(key, row) || TimeBetween(key.time, row.time) < 0) return;
+    run.listener.Log(QString("%1 de %2 : c'est sans doute le bateau qui suit le dossard %3, pris à la main, à vérifier")
+                         .arg(channelNames[row.channel].title, FormatChrono(row.time, sequenceTimeFormat), key.bib));
+}
+
 std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)
 {
     if (!row.bib.isEmpty() || row.time <= 0 || run.GetLight(row.channel) == Light::WithoutBib) return {};
     if (row.IsByHand()) return FindHeard(run, row);
     const bool isOfDevice = row.provenance == Provenance::Device || row.provenance == Provenance::Peer;
-    return isOfDevice ? FindKey(run, row) : std::nullopt;
+    const auto key = isOfDevice ? FindKey(run, row) : std::nullopt;
+    if (isOfDevice && !key) LogNextBoat(run, row);
+    return key;
 }
 
 // So far beside that of the device it is a person's decision.
