@@ -11,6 +11,7 @@
 #include "timing/Race.h"
 #include "timing/race/Terminals.h"
 #include <QCoreApplication>
+#include <span>
 
 using enum Channel;
 
@@ -404,6 +405,8 @@ private:
             if (boat.finish == 0 || decision > 0 || HasItsFinish(boat)) Decide(boat, decision); // else nobody would
         });
         if (!isTime && OneIn(3)) return DrawDecision(boat, name + "no, ", hour + 10000 * (1 + Any(3)), isTime);
+        if (boat.bib < nbBoats && OneIn(8))
+            return At(time + 3000 + 10000 * Any(6), name + "and the next are emptied", [&] { Empty(boat.bib); });
         if (OneIn(2)) return;
         At(time + 3000 + 10000 * Any(6), name + "has what was measured", [&] { TakeBack(boat); });
     }
@@ -429,8 +432,24 @@ private:
         else if (boat.decision) boat.decision = 0;
         else boat.finish = 0;
         if (OneIn(2)) Rules(station).ApplyBibTime(boat.bib, ChronoNone, true);
-        else if (IsSlalom()) Slalom(station).Delete(boat.bib, boat.bib, SlalomRules::Times);
-        else static_cast<LongDistanceRules&>(Rules(station)).Delete(boat.bib, boat.bib);
+        else Delete(station, boat.bib, boat.bib);
+    }
+
+    void Delete(int station, int firstBib, int lastBib)
+    {
+        if (IsSlalom()) Slalom(station).Delete(firstBib, lastBib, SlalomRules::Times);
+        else static_cast<LongDistanceRules&>(Rules(station)).Delete(firstBib, lastBib);
+    }
+
+    // It takes back what was decided: what a timer has measured comes back from there.
+    void Empty(int firstBib)
+    {
+        const int station = AnyDesk();
+        const std::span both(&boats[size_t(firstBib - 1)], 2);
+        if (holder || !std::ranges::all_of(both, [&](const Boat& boat) { return ShowsTruth(station, boat); })) return;
+        story << QString("   at station %1").arg(station);
+        for (Boat& boat : both) boat.decision = 0, boat.isHidden = false;
+        Delete(station, firstBib, firstBib + 1);
     }
 
     struct Opened {

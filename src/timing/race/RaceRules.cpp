@@ -168,6 +168,7 @@ static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
     return {.bib = frame.bib,
         .time = frame.time,
         .manual = IsTyped(frame.extra) && !startsAgain,
+        .isOneOfSeveral = frame.extra == TypedExtra(ofSeveral),
         .keepsPassage = frame.extra == TypedExtra(ofDecision),
         .startsAgain = startsAgain};
 }

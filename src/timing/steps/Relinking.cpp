@@ -3,7 +3,7 @@
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "timing/impulses/NetTime.h"
-#include "timing/steps/BibTime.h"
+#include "timing/steps/Change.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
 #include <QScopedValueRollback>
@@ -129,9 +129,25 @@ static bool LearnDecisions(TimedRun& run)
     });
 }
 
+// Whoever empties several boats at a desk leaves what was measured here, and may have stored that while this run was closed.
+static bool RestoreTimes(TimedRun& run)
+{
+    const QScopedValueRollback mute(run.out.isMute, true);
+    const CSqlTableChrono& results = run.results.All();
+    QStringList emptied;
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (const BibTime known(run, results.GetCell(row, "Dossard"));
+            known.time != ChronoNone && !known.IsTimedElsewhere() &&
+            run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone)
+            emptied << known.bib;
+    return emptied.isEmpty() || Change::Commit(run, [&](Change& change) {
+        for (const QString& bib : emptied) change.Retime(Channel::Finish, bib);
+    });
+}
+
 bool TellAll(TimedRun& run)
 {
-    if (!FollowDatabase(run) || !LearnDecisions(run)) return false;
+    if (!FollowDatabase(run) || !LearnDecisions(run) || !RestoreTimes(run)) return false;
     const auto judged = run.words.ReadJudged();
     if (!judged) return false;
     run.willTellAll = false;

@@ -451,6 +451,8 @@ bool CGridTableCourse::EnterTime(int boat, int time, const QString& typed)
     const CSqlTableChrono& results = desk.GetResults();
     const int stored = GetTimeOfBoat(boat);
     if (stored != time && stored != ChronoNone && !IsToBeReplaced(this, *bib, stored, time, results)) return false;
+    if (time == ChronoNone && GetTimeOfBoat(boat) != stored)
+        return false; // it is gone, and nobody asked about the next
     if (stored != time && !IsMeant(this, *bib, time, typed, results)) return false;
     isTimeAwaited = false; // it is here, and the key that ended it moves the cursor
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
