@@ -88,17 +88,10 @@ void RunTiming::AddManualImpulse(Channel channel, int age)
     Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay);
 }
 
-void RunTiming::MarkAbsent(Channel channel)
+void RunTiming::MarkStatus(int status, Channel channel)
 {
     run->typing.reset(); // that boat was typed for it, and not for the one that may have passed meanwhile
-    Step(*run, ::MarkAbsent, channel);
-    Step(*run, FlushPending);
-}
-
-void RunTiming::MarkAbandon(Channel channel)
-{
-    run->typing.reset();
-    Step(*run, ::MarkAbandon, channel);
+    Step(*run, ::MarkStatus, status, channel);
     Step(*run, FlushPending);
 }
 

@@ -36,8 +36,8 @@ public:
     void OnNetworkFrame(const CInfoTrameTCPIP& frame);
     void OnLinked();                                     // to the other computers, anew
     void AddManualImpulse(Channel channel, int age = 0); // in milliseconds, since the key
-    void MarkAbsent(Channel channel = Channel::Start);   // the bib in that box
-    void MarkAbandon(Channel channel = Channel::Finish);
+    void MarkAbsent(Channel channel = Channel::Start) { MarkStatus(ChronoAbsent, channel); } // the bib in that box
+    void MarkAbandon(Channel channel = Channel::Finish) { MarkStatus(ChronoAbandon, channel); }
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still
 
     // ---- Corrections: one that the database refuses is tried again
@@ -154,5 +154,7 @@ public:
     void Log(const QString& text) override;
 
 private:
+    void MarkStatus(int status, Channel channel);
+
     std::unique_ptr<TimedRun> run;
 };

@@ -302,18 +302,12 @@ static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
     return false;
 }
 
-void MarkAbsent(TimedRun& run, Channel channel)
+void MarkStatus(TimedRun& run, int status, Channel channel)
 {
-    const QString bib = NormalBib(run.BibText(channel));
-    if (!MayTakeStatus(run, Channel::Start, bib)) return DropBib(run, channel, bib);
-    AddImpulse(run, {channel, ChronoAbsent, Provenance::Manual, bib});
-}
-
-void MarkAbandon(TimedRun& run, Channel channel)
-{
+    const Channel passed = status == ChronoAbsent ? Channel::Start : Channel::Finish;
     QString& box = run.BibText(channel);
-    const BibsOfFinish bibs = run.modes.HoldsList(channel) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
-    if (!MayTakeStatus(run, Channel::Finish, bibs.first)) return DropBib(run, channel, bibs.first);
-    box = bibs.rest;
-    AddImpulse(run, {channel, ChronoAbandon, Provenance::Manual, bibs.first});
+    const auto [bib, rest] = run.modes.HoldsList(channel) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
+    if (!MayTakeStatus(run, passed, bib)) return DropBib(run, channel, bib);
+    if (passed == Channel::Finish) box = rest;
+    AddImpulse(run, {channel, status, Provenance::Manual, bib});
 }

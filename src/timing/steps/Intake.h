@@ -9,8 +9,7 @@ void AddImpulse(
     TimedRun& run, Sequence row, const std::function<void()>& answer = [] {});
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time);
-void MarkAbsent(TimedRun& run, Channel channel);
-void MarkAbandon(TimedRun& run, Channel channel);
+void MarkStatus(TimedRun& run, int status, Channel channel);
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed); // the boat has started, or finished
 
 void EnterImpulse(Change& change, const Impulse& impulse);
