@@ -5,7 +5,8 @@
 // ---- A key that is pressed for a boat which the device hears too
 
 inline constexpr int keyEarly = 500;       // before the boat is there
-inline constexpr int keyLate = 5000;       // after it, because nothing is seen yet; a start so soon is the same one
+inline constexpr int keyLate = 5000;       // after it, because nothing is seen yet
+inline constexpr int newStart = keyLate;   // whoever starts later than that has started again
 inline constexpr int keyPrompt = 3500;     // after it while others pass: later it may be the next one's
 inline constexpr int betweenClocks = 5000; // a key has that of the computer until the device is heard
 inline constexpr int sameHour = 1000;      // a typed hour further beside that of the device is meant so
@@ -24,3 +25,4 @@ inline constexpr int bounceAtStart = 10, bounce = 1;
 inline constexpr int teamStart = 60000;   // from the first one's to the last one's; later the team begins anew
 inline constexpr int shortestRun = 15000; // so soon after the start it was the finish of another team
 inline constexpr int wayBack = 10000;     // to the start, when the team is called back
+inline constexpr int teamKeyEarly = 1000; // as keyEarly; who comes later is its next boat

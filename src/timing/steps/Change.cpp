@@ -7,10 +7,11 @@
 #include <QScopedValueRollback>
 #include <ranges>
 
-// A bib stands on one row. Each row knows in `takenFrom` which one had its bib before, and that one the row before it: so
-// they form a chain, at whose end stands whoever had the bib first. Link adds a row to it (TakeFrom) and, when its bib was
-// a slip, gives that back along the chain (GiveBack). A row that gets another bib while it waits in the middle leaves the
-// chain, whose ends are joined first (WaitNoLonger): it would else have a bib back that a person has corrected.
+// A bib stands on one row of each end of the course. Each row knows in `takenFrom` which one had its bib before, and that
+// one the row before it: so they form a chain, at whose end stands whoever had the bib first. Link adds a row to it
+// (TakeFrom) and, when its bib was a slip, gives that back along the chain (GiveBack). A row that gets another bib while it
+// waits in the middle leaves the chain, whose ends are joined first (WaitNoLonger): it would else have a bib back that a
+// person has corrected. Only for teams does FollowPatrol link once more: the boat that counts.
 
 bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe)
 {

@@ -5,12 +5,12 @@
 #include "timing/steps/Proposals.h"
 #include <ranges>
 
-// When the device tells late, whose is an impulse? Each way needs more guesses than the one before, and is asked only when
-// that has no answer:
+// Several keys may wait when the device tells: whose is an impulse? Each way needs more guesses than the one before, and is
+// asked only when that has no answer:
 //   1. An hour that was typed for each boat tells by itself, in whatever order these were typed.
-//   2. MatchAtOnce: each key was pressed right behind its boat, before the next one came.
+//   2. MatchAtOnce: each key was pressed with its boat, before the next one came.
 //   3. MatchInOrder: the keys come in the order of the boats, and who has none is one who was expected there.
-//   4. FindNearest: of what is left as many keys as possible have an impulse, and then the nearest.
+//   4. FindNearest: as many keys as possible have an impulse, and then the nearest.
 
 // ---- The key comes after the device
 

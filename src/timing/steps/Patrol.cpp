@@ -33,8 +33,7 @@ static bool WasCalledBack(const TimedRun& run, const Sequence& row, const Sequen
 // What the device tells after a key is that key's boat.
 static bool IsOfKey(const TimedRun& run, const Sequence& row, const Sequence& key)
 {
-    constexpr int atOnce = 1000;
-    return key.IsByHand() && !row.IsByHand() && !run.WithSeq(row.seq) && TimeBetween(key.time, row.time) < atOnce;
+    return key.IsByHand() && !row.IsByHand() && !run.WithSeq(row.seq) && TimeBetween(key.time, row.time) < teamKeyEarly;
 }
 
 bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting)

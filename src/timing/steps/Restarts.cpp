@@ -16,7 +16,7 @@ static bool IsAttempt(const Sequence& row)
 // The same start may have been noted twice: by the device, and by hand.
 static bool IsAnother(const Sequence& former, const Sequence& start)
 {
-    return IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > keyLate;
+    return IsAttempt(former) && IsAttempt(start) && TimeBetween(former.time, start.time) > newStart;
 }
 
 void Restarts::Add(const Sequence& former, const Sequence& start, bool isTrue)
