@@ -134,10 +134,14 @@ static bool RestoreTimes(TimedRun& run)
 {
     const QScopedValueRollback mute(run.out.isMute, true);
     const CSqlTableChrono& results = run.results.All();
+    const auto isDeleted = [&run](const BibTime& boat) { // its own time alone was
+        const auto& measured = boat.finish ? boat.finish : boat.start;
+        return measured && run.words.Get(LeadingInt(boat.bib), LastWords::Gone) > run.GetHour(measured->Hour());
+    };
     QStringList emptied;
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const BibTime known(run, results.GetCell(row, "Dossard"));
-            known.time != ChronoNone && !known.IsTimedElsewhere() &&
+            known.time != ChronoNone && !known.IsTimedElsewhere() && !isDeleted(known) &&
             run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone)
             emptied << known.bib;
     return emptied.isEmpty() || Change::Commit(run, [&](Change& change) {
