@@ -1,14 +1,15 @@
 #pragma once
 
-// How far apart impulses and keys lie at a river, in milliseconds. Each rule that asks takes its limit from here.
+// How far apart impulses and keys lie at a river, in milliseconds but for the bounces. Each rule that asks takes its limit
+// from here; how long a hand may rest or hesitate stands where it is asked.
 
 // ---- A key that is pressed for a boat which the device hears too
 
 inline constexpr int keyEarly = 500;       // before the boat is there
 inline constexpr int keyLate = 5000;       // after it, because nothing is seen yet
-inline constexpr int newStart = keyLate;   // whoever starts later than that has started again
+inline constexpr int newStart = keyLate;   // a later start is a new one; sooner, a key may have noted the same one
 inline constexpr int keyPrompt = 3500;     // after it while others pass: later it may be the next one's
-inline constexpr int betweenClocks = 5000; // a key has that of the computer until the device is heard
+inline constexpr int betweenClocks = 5000; // keys have the computer's hour until the device is heard
 inline constexpr int sameHour = 1000;      // a typed hour further beside that of the device is meant so
 inline constexpr int slipInHour = 15000;   // a digit of it was mistyped
 inline constexpr int hundredth = 10;       // whoever reads an hour from the device types no more of it

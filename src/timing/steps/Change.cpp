@@ -8,10 +8,11 @@
 #include <ranges>
 
 // A bib stands on one row of each end of the course. Each row knows in `takenFrom` which one had its bib before, and that
-// one the row before it: so they form a chain, at whose end stands whoever had the bib first. Link adds a row to it
-// (TakeFrom) and, when its bib was a slip, gives that back along the chain (GiveBack). A row that gets another bib while it
-// waits in the middle leaves the chain, whose ends are joined first (WaitNoLonger): it would else have a bib back that a
-// person has corrected. Only for teams does FollowPatrol link once more: the boat that counts.
+// one the row before it: so they form a chain, at whose end stands whoever had the bib first. A row that has lost its bib
+// waits for it. Link adds a row to the chain (TakeFrom) and, when its bib was a slip, gives that back along it (GiveBack). A
+// row that gets another bib while it waits in the middle leaves the chain, whose ends are joined first (WaitNoLonger): it
+// would else have a bib back that a person has corrected. Only for teams does FollowPatrol link once more: the boat that
+// counts.
 
 bool Change::Commit(TimedRun& run, const Plan& plan, const std::function<void()>& whenSafe)
 {
