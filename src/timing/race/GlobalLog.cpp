@@ -3,10 +3,7 @@
 #include "data/values/SqlText.h"
 
 GlobalLog::GlobalLog(CSqlDriver& driver, int competition, int run)
-    : driver(driver),
-      beginning(QString("Insert Into Log_Global (Code_evenement, Code_manche, Valeur) Values (%1, %2, ")
-                    .arg(competition)
-                    .arg(run))
+    : driver(driver), beginning(QString("(%1, %2, ").arg(competition).arg(run))
 {
     delay.setSingleShot(true);
     delay.setInterval(500);
@@ -25,9 +22,11 @@ void GlobalLog::Add(const QString& text)
 
 bool GlobalLog::Write()
 {
-    const auto insert = [this](const QString& text) { return driver.Execute(beginning + SqlText(text) + ")"); };
-    if (!waiting.isEmpty() && !TryTransaction(driver, [&] { return std::ranges::all_of(waiting, insert); }))
-        return false;
+    if (waiting.isEmpty()) return true;
+    QStringList rows; // in one statement: a distant server takes as long for each
+    for (const QString& text : waiting) rows << beginning + SqlText(text) + ")";
+    const QString insert = "Insert Into Log_Global (Code_evenement, Code_manche, Valeur) Values " + rows.join(", ");
+    if (!TryTransaction(driver, [&] { return driver.Execute(insert); })) return false;
     waiting.clear();
     return true;
 }

@@ -15,7 +15,7 @@ private:
     bool Write();
 
     CSqlDriver& driver;
-    const QString beginning; // of a statement
+    const QString beginning; // of a row
     QStringList waiting;
     QTimer delay;
     WaitingWork tries;

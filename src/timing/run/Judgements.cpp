@@ -92,7 +92,7 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
 {
     const History& history = Of(gate.bib, gate.subject);
     const qint64 start = GetStart(gate.bib), last = history.empty() ? 0 : history.rbegin()->first;
-    const qint64 hour = gate.hour > 0 ? gate.hour : words.Now();
+    const qint64 hour = gate.hour > 0 ? gate.hour : now;
     const auto next = gate.hour > 0 ? history.upper_bound(hour + LastWords::onItsWay) : history.end();
     if (gate.value == LateFrame::Presumed && next != history.begin()) {
         const auto& [known, value] = *std::prev(next);
@@ -100,7 +100,7 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
         if (isRepeated) return {gate.bib, gate.subject, known, value};
     }
     if (gate.hour == 0)
-        gate.hour = std::max({words.Now(), words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
+        gate.hour = std::max({now, words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
     if (gate.value == LateFrame::Presumed &&
         std::any_of(history.lower_bound(start), history.lower_bound(std::max(start, gate.hour)), isJudged))

@@ -36,6 +36,7 @@ private:
     int GetPenalty(int bib, int position);
 
     const LastWords& words;
+    const qint64 now = words.Now(); // asked once: the clock takes longer than all else of a gate
     bool isRead = false;
     std::map<std::pair<int, int>, History> known; // by boat and subject
     std::vector<LastWords::Word> said;
