@@ -96,9 +96,10 @@ private:
         int bib;
         QString gates;
         int start = 0, finish = 0;
-        int noted = 0;         // the status that a key gave
-        int decision = 0;      // a typed time or a status
-        bool isHidden = false; // its finish came below that, and nobody was told
+        int noted = 0;           // the status that a key gave
+        bool isNoteLost = false; // with the timer of that key
+        int decision = 0;        // a typed time or a status
+        bool isHidden = false;   // its finish came below that, and nobody was told
 
         int GetTime() const { return decision ? decision : noted ? noted : finish ? (finish - start) / 10 * 10 : 0; }
     };
@@ -107,6 +108,7 @@ private:
     bool IsTimer(int station) const { return station == atWater || station == atStart; }
     std::vector<int> GetTimers() const { return start ? std::vector{atWater, atStart} : std::vector{atWater}; }
     RaceBase& TimerAt(Channel channel) { return channel == Start && start ? *start : timer; }
+    RaceBase& TimerOfKey(int status) { return TimerAt(status == ChronoAbsent ? Start : Finish); }
     RaceDesk& Desk(int station) { return *desks[size_t(station - 1)].desk; }
     RaceRules& Rules(int station) { return *desks[size_t(station - 1)].rules; }
     SlalomRules& Slalom(int station) { return static_cast<SlalomRules&>(Rules(station)); }
@@ -223,6 +225,7 @@ private:
             QFile::remove(file);
             QFile::copy(timer.BackupPath(), file);
             timer.OpenReplaced(bases[size_t(desk)]);
+            for (Boat& boat : boats) boat.isNoteLost |= boat.noted && !hasFile && &TimerOfKey(boat.noted) == &timer;
             if (station == atWater) replacedAt = Now();
             isLinked[size_t(station)] = false;
             const int wait = start ? 0 : 100 + Any(60000); // a start that misses one would know half
@@ -317,7 +320,7 @@ private:
         if (!OneIn(4)) return;
         At(Now() + 3000, "   no, otherwise", [=, &boat, this] {
             const int station = AnyDesk();
-            const bool isShown = GetGatesAt(station, boat)[position] == boat.gates[position];
+            const bool isShown = !holder && GetGatesAt(station, boat)[position] == boat.gates[position];
             if (isShown || (station == judge && nbSlips == 0)) // else nobody would
                 Give(boat, position, seconds ? 0 : 50, station);
         });
@@ -366,6 +369,7 @@ private:
     void Decide(Boat& boat, int decision)
     {
         const int station = AnyDesk();
+        if (ResultAt(station, boat) == decision) return; // it is shown there
         story << QString("   at station %1").arg(station);
         boat.decision = decision;
         Rules(station).ApplyBibTime(boat.bib, decision, true);
@@ -380,6 +384,7 @@ private:
         if (OneIn(2) || nbSlips > 0 || !AreAllLinked() || !ShowsTruth(station, boat)) return Decide(boat, status);
         story << "   by a key";
         boat.noted = status;
+        boat.isNoteLost = false;
         timer->SetBibText(channel, QString::number(boat.bib));
         channel == Start ? timer->MarkAbsent(channel) : timer->MarkAbandon(channel);
     }
@@ -424,7 +429,6 @@ private:
     {
         const int station = AnyDesk();
         if (boat.GetTime() == 0 || !ShowsTruth(station, boat)) return;
-        if (holder && !boat.decision && !boat.noted) return; // the timer may tell it again first, and the desk says so
         story << QString("   at station %1").arg(station);
         const int shown = boat.GetTime();
         boat.isHidden = false;
@@ -446,9 +450,13 @@ private:
     {
         const int station = AnyDesk();
         const std::span both(&boats[size_t(firstBib - 1)], 2);
-        if (holder || !std::ranges::all_of(both, [&](const Boat& boat) { return ShowsTruth(station, boat); })) return;
+        if (!std::ranges::all_of(both, [&](const Boat& boat) { return ShowsTruth(station, boat); })) return;
         story << QString("   at station %1").arg(station);
-        for (Boat& boat : both) boat.decision = 0, boat.isHidden = false;
+        for (Boat& boat : both) {
+            boat.decision = 0;
+            boat.isHidden = false;
+            if (boat.isNoteLost) boat.noted = 0;
+        }
         Delete(station, firstBib, firstBib + 1);
     }
 

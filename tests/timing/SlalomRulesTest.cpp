@@ -414,6 +414,21 @@ TEST(SlalomRules, WhatTheDatabaseRefusesWaitsInItsOrderAndIsSaidOnce)
     EXPECT_EQ(slalom.failures.size(), 1);
 }
 
+TEST(SlalomRules, ADeletionThatWaitsForTheDatabaseStandsAgainstATimeThatIsToldAgain)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    for (int bib : {1, 2}) slalom.Frame('A', bib, 90000, 1);
+    {
+        const Holder holder(race);
+        slalom.rules.Delete(1, 1, SlalomRules::Times);
+        for (int bib : {1, 2}) slalom.Frame('A', bib, 90000, 0);
+    }
+    ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
+    EXPECT_EQ(slalom.Get(1, "Tps_chrono"), ChronoNone);
+    EXPECT_EQ(slalom.Get(2, "Tps_chrono"), 90000);
+}
+
 TEST(SlalomRules, OfWhatWasJudgedWhileACommonDatabaseWasAwayTheLastStands)
 {
     QDateTime now({2024, 5, 17}, {10, 0});

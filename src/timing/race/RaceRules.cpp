@@ -155,13 +155,6 @@ bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
     return false;
 }
 
-void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
-{
-    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
-    const qint64 now = desk.GetWords().Now();
-    desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
-}
-
 static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
 {
     const bool startsAgain = frame.time == ChronoNone && !HasRank(frame.extra);
@@ -171,6 +164,17 @@ static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
         .isOneOfSeveral = frame.extra == TypedExtra(ofSeveral),
         .keepsPassage = frame.extra == TypedExtra(ofDecision),
         .startsAgain = startsAgain};
+}
+
+// Who only tells again what is shown here says nothing against a person whose deletion still waits for the database.
+void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
+{
+    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) {
+        const bool isRepeated = frame.extra == 0 && desk.FindRow(frame.bib) >= 0 && SaysNothingNew(ToEntry(frame));
+        return isRepeated || !IsForThisRun(frame);
+    });
+    const qint64 now = desk.GetWords().Now();
+    desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
 }
 
 void RaceRules::TellOpener(int time)

@@ -69,7 +69,7 @@ bool BibTime::IsSeen() const
 bool BibTime::IsWithdrawn() const
 {
     const Entry entry = run.entries.value(bib);
-    if (!isEntered || !entry.isStored) return false;
+    if (!isEntered) return false;
     const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
     return last.value == LateFrame::Withdrawn && last.hour > run.GetHour(entry.hour) + LastWords::onItsWay;
 }
@@ -88,6 +88,7 @@ void BibTime::TakeUp(const EnteredTime& stored)
     if (stored.manual && stored.time != ChronoNone) {
         const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
         if (last.hour > 0 && last.value != stored.time) return; // it is what was decided before
+        if (last.hour > 0) run.words.Note({last});              // else it would be told as news
         run.entries.insert(bib, MakeEntry(run, bib, stored.time, last.hour > 0 ? run.words.GetAge(last.hour) : 0));
         Decide();
     } else if (time == ChronoNone || (isOfPeer && !isEntered)) {

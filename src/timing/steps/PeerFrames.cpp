@@ -247,7 +247,8 @@ static void TakeDecision(TimedRun& run, const CInfoTrameTCPIP& frame)
     // What was measured counts again, unless the boat has started anew, as the next frame says.
     AfterStored(run, [=, &run] {
         const int time = run.results.GetInt(run.results.FindRow(bib), "Tps_chrono", run.number);
-        if (BibTime(run, bib).IsTimedElsewhere()) return;
+        const bool isAskedOfAll = frame.extra == TypedExtra(ofSeveral); // who measured it may have been replaced
+        if (!isAskedOfAll && BibTime(run, bib).IsTimedElsewhere()) return;
         if (time != ChronoNone) SendRunTime(run, frame.bib, noRank); // also a status, which is not told again
         else if (GetSeenBibs(run).contains(bib)) run.out.Send({run.number, 'A', frame.bib, ChronoNone, noRank});
     });
