@@ -288,6 +288,44 @@ TEST(PeerFrames, WhatADeskDecidedInACommonDatabaseIsToldWithItsAgeByTheTimerThat
     EXPECT_TRUE(race.frames.contains("S 1 -800 59999")) << race.frames.join('|').toStdString();
 }
 
+TEST(PeerFrames, ASecondAbandonThatADeskNotedInACommonDatabaseIsThatOfTheSecondAttempt)
+{
+    RaceBase race;
+    race.Open();
+    race.Record('H', ten, 1);
+    race.now = race.now.addSecs(60);
+    race->SetBibStatus("1", ChronoAbandon);
+    race.now = race.now.addSecs(240);
+    race.Record('H', ten + 300000, 1);
+    race.now = race.now.addSecs(60);
+    Station<SlalomRules> desk(race.base, [&] { return race.now; }); // which has no link
+    desk.rules.ApplyBibTime(1, ChronoAbandon, true);
+    race.Open();
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 -500");
+}
+
+// Its finish was another boat's, which the timer corrected while it had no link.
+TEST(PeerFrames, AnAbandonThatCountsAgainInACommonDatabaseStandsAgainstATimeThatIsToldLate)
+{
+    RaceBase race;
+    race.Open();
+    race.Record('H', ten, 1);
+    Station<SlalomRules> first(race.base, [&] { return race.now; }), second(race.base, [&] { return race.now; });
+    first.rules.ApplyBibTime(1, ChronoAbandon, true);
+    race.Frame('A', 1, ChronoAbandon, TypedExtra(0));
+    race.now = race.now.addSecs(60);
+    race.onFrame = [&](const CInfoTrameTCPIP& frame) { first.rules.OnNetworkFrame(frame); };
+    race.Record('F', ten + 60000, 1);
+    race.onFrame = [](const CInfoTrameTCPIP&) {};
+    race.now = race.now.addSecs(30);
+    race->EditBib(Finish, 2000, "2");
+    race.now = race.now.addSecs(30);
+    second.Frame(LateFrame::Entered, 1, ChronoAbandon, 120000);
+    second.Frame(LateFrame::Below, 1, 60000, 60000);
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "-500");
+}
+
 TEST(PeerFrames, WhoeverKnowsTheTimeOfABoatThatADeskEmptiesWithOthersTellsIt)
 {
     Timing saved, race;

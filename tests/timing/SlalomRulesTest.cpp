@@ -422,7 +422,7 @@ TEST(SlalomRules, ADeletionThatWaitsForTheDatabaseStandsAgainstATimeThatIsToldAg
     {
         const Holder holder(race);
         slalom.rules.Delete(1, 1, SlalomRules::Times);
-        for (int bib : {1, 2}) slalom.Frame('A', bib, 90000, 0);
+        for (int bib : {1, 2}) slalom.Frame('A', bib, 90000, toldAgain);
     }
     ASSERT_TRUE(WaitUntil([&] { return slalom.desk.GetNbWaiting() == 0; }));
     EXPECT_EQ(slalom.Get(1, "Tps_chrono"), ChronoNone);

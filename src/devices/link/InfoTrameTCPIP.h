@@ -33,6 +33,10 @@ constexpr bool IsTyped(int extra) { return extra >> 16 == 'M'; }
 constexpr int noRank = -1, ofSeveral = 1, ofDecision = 2;
 constexpr bool HasRank(int extra) { return qint16(extra) != noRank; }
 
+/// The same, with a time that was told before. A measured one says nothing against who has deleted it since; one that was
+/// typed has just been told with its age, by LateFrame::Stands.
+constexpr int toldAgain = -2;
+
 /// Computers that were not linked tell each other later what was said meanwhile, with its age, in frames of their own: those
 /// that do not know these go on as they are.
 namespace LateFrame {

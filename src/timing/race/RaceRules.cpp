@@ -166,13 +166,9 @@ static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
         .startsAgain = startsAgain};
 }
 
-// Who only tells again what is shown here says nothing against a person whose deletion still waits for the database.
 void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
 {
-    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) {
-        const bool isRepeated = frame.extra == 0 && desk.FindRow(frame.bib) >= 0 && SaysNothingNew(ToEntry(frame));
-        return isRepeated || !IsForThisRun(frame);
-    });
+    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
     const qint64 now = desk.GetWords().Now();
     desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
 }
@@ -191,7 +187,7 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received
         if (frame.delay > 0) entry.said = received - frame.delay;
         if (frame.bib == 0) return TellOpener(frame.time), true; // "O1" travels so
         if (!IsStorable(frame.bib, frame.time)) return LogReceived(frame), true;
-        if (SaysNothingNew(entry)) return true;
+        if (SaysNothingNew(entry) || IsOnlyToldAgain(frame)) return true;
         entries.push_back(entry);
         return false;
     });
@@ -203,6 +199,14 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received
             desk.Log(QString("Dossard %1 : supprimé ici, son temps revient du chrono").arg(frame.bib), LogKind::Error);
     }
     return true;
+}
+
+bool RaceRules::IsOnlyToldAgain(const CInfoTrameTCPIP& frame) const
+{
+    const LastWords& words = desk.GetWords();
+    const bool wasDeleted = words.GetMeasured(frame.bib).value == ChronoNone &&
+                            words.Get(frame.bib, LastWords::Gone) > words.Get(frame.bib, LastWords::Began);
+    return frame.extra == TypedExtra(toldAgain) || (frame.extra == toldAgain && wasDeleted);
 }
 
 bool RaceRules::SaysNothingNew(const RunEntry& entry) const

@@ -25,6 +25,7 @@ protected:
     void TellOpener(int time); // who is timed elsewhere
     bool StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received);
     bool SaysNothingNew(const RunEntry& entry) const;
+    bool IsOnlyToldAgain(const CInfoTrameTCPIP& frame) const;
     bool TakeLinkFrame(const CInfoTrameTCPIP& frame); // false: it is another kind
     void CompareRun(int otherRun);
     void TakeClear(int age);

@@ -68,8 +68,8 @@ void TimeWords::CountAgain(const Word& word)
 {
     if (word.hour > decided.hour + LastWords::onItsWay) Say(decided, word.value, word.hour);
     if (word.value != decided.value) return; // another was decided since
-    for (Word* each : {&began, &measured})
-        if (each->hour > decided.hour) Say(*each, each->value, decided.hour);
+    if (began.hour > decided.hour) Say(began, 0, decided.hour);
+    if (measured.hour > decided.hour && measured.value != ChronoNone) Say(measured, measured.value, decided.hour);
 }
 
 void TimeWords::Delete(const EnteredTime& shown, qint64 hour, bool isOnlyHere)

@@ -187,11 +187,12 @@ void BibTime::Announce(bool isCorrection) const
     if (time == ChronoNone) return;
 
     const int age = run.words.GetAge(run.words.Get(number, LastWords::Time));
-    if (isEntered && !before.manual && age > LastWords::onItsWay)
-        run.out.Send({run.number, LateFrame::Stands, number, time, age}); // nobody has said it anew
+    const bool countsAgain = isEntered && !before.manual && age > LastWords::onItsWay; // nobody has said it anew
+    if (countsAgain) run.out.Send({run.number, LateFrame::Stands, number, time, age});
     // What was typed before is no news: a desk may just have withdrawn it.
     const bool isRepeated = isEntered && before.manual && time == before.time;
-    if (!isRepeated) send(time, isEntered ? TypedExtra(line.rank) : line.rank);
+    const int rank = countsAgain ? toldAgain : line.rank;
+    if (!isRepeated) send(time, isEntered ? TypedExtra(rank) : rank);
     if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
     run.boards.OnFinish(bib, time);
     run.out.PrintNetTime(TimeText(time), bib);

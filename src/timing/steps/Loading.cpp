@@ -56,10 +56,10 @@ void TakeUpTypedTimes(TimedRun& run)
         const auto known = run.results.GetTime(number, run.number);
         const qint64 said = run.words.Get(number, LastWords::Time);
         if (!known) continue;
-        if (known->manual && known->time != ChronoNone && run.entries.value(bib).time != known->time)
+        const BibTime boat(run, bib);
+        if (known->manual && known->time != ChronoNone && !(boat.isEntered && boat.time == known->time))
             run.entries.insert(bib, MakeEntry(run, bib, known->time, said > 0 ? run.words.GetAge(said) : 0));
-        else if (const BibTime boat(run, bib);
-                 known->manual != boat.isEntered || (known->time == ChronoNone && boat.time > 0))
+        else if (known->manual != boat.isEntered || (known->time == ChronoNone && boat.time > 0))
             run.words.ForgetTime(number);
     }
 }

@@ -111,7 +111,10 @@ static void TellTimes(TimedRun& run)
         const bool isOfKey = known.time < 0;
         if (known.isEntered ? isSeen : known.isOfPeer && isOfKey) known.TellMeasured();
         if ((known.IsTimedElsewhere() && !isSeen) || isToldWithAge) continue;
-        if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, known.isEntered ? TypedExtra(0) : 0});
+        const qint64 gone = run.words.Get(bib, LastWords::Gone);
+        const bool isNews = time < 0 || (gone > 0 && run.words.Get(bib, LastWords::Given) > gone);
+        const int extra = known.isEntered ? TypedExtra(0) : isNews ? 0 : toldAgain;
+        if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, extra});
         else if (isSeen) times.push_back({run.number, 'A', bib, time, noRank});
     }
     for (const auto& frames : {starts, times})
@@ -134,18 +137,21 @@ static bool RestoreTimes(TimedRun& run)
 {
     const QScopedValueRollback mute(run.out.isMute, true);
     const CSqlTableChrono& results = run.results.All();
-    const auto isDeleted = [&run](const BibTime& boat) { // its own time alone was
-        const auto& measured = boat.finish ? boat.finish : boat.start;
-        return measured && run.words.Get(LeadingInt(boat.bib), LastWords::Gone) > run.GetHour(measured->Hour());
-    };
-    QStringList emptied;
+    std::vector<int> emptied;
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const BibTime known(run, results.GetCell(row, "Dossard"));
-            known.time != ChronoNone && !known.IsTimedElsewhere() && !isDeleted(known) &&
+            known.time != ChronoNone && !known.IsTimedElsewhere() &&
             run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone)
-            emptied << known.bib;
-    return emptied.isEmpty() || Change::Commit(run, [&](Change& change) {
-        for (const QString& bib : emptied) change.Retime(Channel::Finish, bib);
+            emptied.push_back(LeadingInt(known.bib));
+    if (emptied.empty()) return true;
+    if (!run.words.Follow(emptied)) return false;
+    std::erase_if(emptied, [&run](int bib) { // its own time alone was deleted
+        const BibTime known(run, QString::number(bib));
+        const auto& measured = known.finish ? known.finish : known.start;
+        return measured && run.words.Get(bib, LastWords::Gone) > run.GetHour(measured->Hour());
+    });
+    return Change::Commit(run, [&](Change& change) {
+        for (int bib : emptied) change.Retime(Channel::Finish, QString::number(bib));
     });
 }
 
