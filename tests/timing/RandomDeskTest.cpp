@@ -369,7 +369,7 @@ private:
     void Decide(Boat& boat, int decision)
     {
         const int station = AnyDesk();
-        if (ResultAt(station, boat) == decision) return; // it is shown there
+        if (GetShown(station, boat).time == decision) return;
         story << QString("   at station %1").arg(station);
         boat.decision = decision;
         Rules(station).ApplyBibTime(boat.bib, decision, true);
@@ -416,11 +416,16 @@ private:
         At(time + 3000 + 10000 * Any(6), name + "has what was measured", [&] { TakeBack(boat); });
     }
 
+    EnteredTime GetShown(int station, const Boat& boat) const // at a desk
+    {
+        const RaceDesk& desk = *desks[size_t(station - 1)].desk;
+        return desk.GetTime(desk.FindRow(boat.bib));
+    }
+
     bool ShowsTruth(int station, const Boat& boat) const // a typed time may be the measured one too
     {
         if (IsTimer(station)) return ResultAt(station, boat) == boat.GetTime();
-        const RaceDesk& desk = *desks[size_t(station - 1)].desk;
-        const EnteredTime shown = desk.GetTime(desk.FindRow(boat.bib));
+        const EnteredTime shown = GetShown(station, boat);
         return shown.time == boat.GetTime() && (shown.time < 0 || shown.manual == (boat.decision != 0));
     }
 
