@@ -219,6 +219,26 @@ TEST(PeerFrames, ADecisionThatIsTakenBackLeavesWhatWasMeasuredInACommonDatabase)
             for (const size_t desk : {0, 1}) ExpectMeasuredTimeBack(source, decision, desk);
 }
 
+TEST(PeerFrames, ATimeWhoseFinishWasCorrectedComesBackToADeskToo)
+{
+    RaceBase race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    Station<SlalomRules> desk(race.base, [&] { return race.now; });
+    race.onFrame = [&](const CInfoTrameTCPIP& frame) { desk.rules.OnNetworkFrame(frame); };
+    for (const char* bib : {"2", "1"}) {
+        race.now = race.now.addSecs(60);
+        race->EditBib(Finish, 2000, bib);
+    }
+    race.Open();
+    desk.rules.ApplyBibTime(1, ChronoDisqualified, true);
+    race.Frame('A', 1, ChronoDisqualified, TypedExtra(0));
+    race.timing.reset();
+    race.now = race.now.addSecs(60);
+    desk.rules.ApplyBibTime(1, ChronoNone, true);
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "60000");
+}
+
 TEST(PeerFrames, OfWhatADeskDeletesWhileTheTimerIsClosedOnlyOneBoatsTimeStaysDeleted)
 {
     RaceBase race;

@@ -80,10 +80,10 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     const Entry entry = MakeEntry(run, bib, time, age);
     const BibTime known(run, bib);
     return Change::Commit(run, [&](Change& change) {
-        // Who lifts a status at a desk gives it back.
+        // Who lifts a status at a desk gives it back. It stands below that, whatever was said of it before.
         const int measuredAt = known.isOfPeer ? run.peerTimes.value(bib).hour : known.FinishTime();
         if (measuredAt > 0 && known.time != ChronoNone && !known.isEntered)
-            change.Say(bib, LastWords::Measured, run.GetHour(measuredAt), known.time);
+            change.Say(bib, LastWords::Measured, std::max(run.GetHour(measuredAt), run.words.Before(age)), known.time);
         change.Enter(bib, entry, run.words.Before(age));
     });
 }
