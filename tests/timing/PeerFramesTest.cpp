@@ -239,6 +239,23 @@ TEST(PeerFrames, ATimeWhoseFinishWasCorrectedComesBackToADeskToo)
     EXPECT_EQ(race.Stored(1, "Tps_chrono"), "60000");
 }
 
+TEST(PeerFrames, AFinishThatWasAnotherBoatsLeavesNoTimeThatADeskHasBroughtBackMeanwhile)
+{
+    RaceBase race;
+    race.Open();
+    race.Record('H', ten, 1);
+    race.now = race.now.addSecs(30);
+    Station<SlalomRules> desk(race.base, [&] { return race.now; }); // which has no link
+    desk.rules.ApplyBibTime(1, 95310, true);
+    race.now = race.now.addSecs(30);
+    race.Record('F', ten + 60000, 1);
+    race.now = race.now.addSecs(30);
+    desk.rules.ApplyBibTime(1, ChronoNone, true);
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "60000");
+    race->EditBib(Finish, 2000, "2");
+    EXPECT_EQ(race.Times(), "");
+}
+
 TEST(PeerFrames, OfWhatADeskDeletesWhileTheTimerIsClosedOnlyOneBoatsTimeStaysDeleted)
 {
     RaceBase race;

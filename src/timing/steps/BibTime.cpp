@@ -50,10 +50,10 @@ void BibTime::Find(BoatCodes& boats)
     boats.insert(boat.bib, boat.code);
 }
 
-bool BibTime::Store(RunRows& rows)
+bool BibTime::Store(RunRows& rows, bool hadSlip)
 {
     if (IsOuvreur(bib)) return run.ouvreurs.StoreTime(run.number, bib, time);
-    TakeUp(rows.GetTime(boat.bib));
+    TakeUp(rows.GetTime(boat.bib), hadSlip);
     rows.SetTime(boat.bib, {time, isEntered});
     return true;
 }
@@ -75,7 +75,7 @@ bool BibTime::IsWithdrawn() const
 }
 
 // Another computer has written since. What a person typed there stands; a time that this one cannot reckon stays.
-void BibTime::TakeUp(const EnteredTime& stored)
+void BibTime::TakeUp(const EnteredTime& stored, bool hadSlip)
 {
     if (IsWithdrawn()) {
         run.entries.remove(bib);
@@ -85,13 +85,14 @@ void BibTime::TakeUp(const EnteredTime& stored)
     }
     const auto known = run.results.GetTime(boat.bib, run.number);
     if (!known || *known == stored || stored == EnteredTime{time, isEntered}) return;
+    const bool isOfSlip = hadSlip && stored.time == run.words.Find(boat.bib, LastWords::Measured).value;
     if (stored.manual && stored.time != ChronoNone) {
         const LastWords::Word last = run.words.ReadLast(boat.bib, LastWords::Time);
         if (last.hour > 0 && last.value != stored.time) return; // it is what was decided before
         if (last.hour > 0) run.words.Note({last});              // else it would be told as news
         run.entries.insert(bib, MakeEntry(run, bib, stored.time, last.hour > 0 ? run.words.GetAge(last.hour) : 0));
         Decide();
-    } else if (time == ChronoNone || (isOfPeer && !isEntered)) {
+    } else if (!isOfSlip && (time == ChronoNone || (isOfPeer && !isEntered))) {
         time = stored.time;
     }
 }

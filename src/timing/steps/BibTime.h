@@ -19,9 +19,9 @@ public:
     bool isOfPeer = false;                 // by another computer, which has its finish
 
     // Within a transaction, each for all bibs of a change before the next; the rest after its commit
-    void Find(BoatCodes& boats); // a bib that nobody has becomes a boat
-    bool Store(RunRows& rows);
-    void Forget(); // one that only a slip had made
+    void Find(BoatCodes& boats);             // a bib that nobody has becomes a boat
+    bool Store(RunRows& rows, bool hadSlip); // a finish that is another boat's now
+    void Forget();                           // one that only a slip had made
 
     void BackUp() const;
     void Rank();
@@ -40,7 +40,7 @@ private:
     void Decide();
     bool IsOutdated(const Entry& entry) const;
     bool IsWithdrawn() const;
-    void TakeUp(const EnteredTime& stored);
+    void TakeUp(const EnteredTime& stored, bool hadSlip);
     bool IsSeen() const;
     FinishList::Line GetLine() const;
     QString TimeText(int shown) const;

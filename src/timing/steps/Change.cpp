@@ -296,8 +296,11 @@ bool Change::StoreTimes()
     for (BibTime& time : times) time.Find(boats);
     for (const BibSplit& split : splits) split.Find(boats);
     RunRows rows(run.base.driver, run.competition, run.number, boats);
+    QSet<QString> hadSlip;
+    for (const LastWords::Word& word : said)
+        if (word.subject == LastWords::Measured && word.value == ChronoNone) hadSlip << QString::number(word.bib);
     for (BibTime& time : times)
-        if (!time.Store(rows)) return false;
+        if (!time.Store(rows, hadSlip.contains(time.bib))) return false;
     for (BibSplit& split : splits) split.Store(rows);
     if (!rows.Write()) return false;
 
