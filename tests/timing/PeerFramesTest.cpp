@@ -256,6 +256,21 @@ TEST(PeerFrames, AFinishThatWasAnotherBoatsLeavesNoTimeThatADeskHasBroughtBackMe
     EXPECT_EQ(race.Times(), "");
 }
 
+TEST(PeerFrames, ADeletionThatIsToldAgainTakesNoFinishThatWasGivenBackSince)
+{
+    RaceBase race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.now = race.now.addSecs(60);
+    race.Frame('A', 1, ChronoNone, TypedExtra(0));
+    EXPECT_EQ(race.Times(), "");
+    race.now = race.now.addMSecs(300);
+    race->EditBib(Finish, 2000, "1");
+    race.now = race.now.addSecs(60);
+    race.Frame(LateFrame::Entered, 1, LateFrame::NotThere, 59500); // which has waited for 0.8 s
+    EXPECT_EQ(race.Times(), "B1 60000");
+}
+
 TEST(PeerFrames, OfWhatADeskDeletesWhileTheTimerIsClosedOnlyOneBoatsTimeStaysDeleted)
 {
     RaceBase race;

@@ -318,9 +318,10 @@ static LastWords::Subject SubjectOf(const CInfoTrameTCPIP& frame)
 std::optional<RunEntry> RaceRules::GetDecision(const CInfoTrameTCPIP& frame, qint64 hour)
 {
     if (frame.run != desk.run || !desk.Knows(frame.bib)) return {};
-    const LastWords::Word word{frame.bib, SubjectOf(frame), hour, frame.time};
-    const bool isOfTime = word.subject == LastWords::Time || word.subject == LastWords::Measured;
+    const int subject = SubjectOf(frame);
+    const bool isOfTime = subject == LastWords::Time || subject == LastWords::Measured;
     if (isOfTime && !IsTimeOrStatus(frame.time)) return {};
+    const LastWords::Word word{frame.bib, subject, hour, isOfTime ? frame.time : 0}; // as it was said first
     return RunEntry{.bib = frame.bib, .word = word, .isVerdict = frame.code == LateFrame::Stands};
 }
 

@@ -111,9 +111,10 @@ static void TellTimes(TimedRun& run)
         const bool isOfKey = known.time < 0;
         if (known.isEntered ? isSeen : known.isOfPeer && isOfKey) known.TellMeasured();
         if ((known.IsTimedElsewhere() && !isSeen) || isToldWithAge) continue;
-        const qint64 gone = run.words.Get(bib, LastWords::Gone);
-        const bool isNews = time < 0 || (gone > 0 && run.words.Get(bib, LastWords::Given) > gone);
-        const int extra = known.isEntered ? TypedExtra(0) : isNews ? 0 : toldAgain;
+        const qint64 given = run.words.Get(bib, LastWords::Given);
+        if (time > 0 && !known.isEntered && given > run.words.Get(bib, LastWords::Gone)) // a desk may know that alone
+            run.out.Send({run.number, LateFrame::Below, bib, time, run.words.GetAge(given)});
+        const int extra = known.isEntered ? TypedExtra(0) : time > 0 ? toldAgain : 0;
         if (time != ChronoNone) times.push_back({run.number, 'A', bib, time, extra});
         else if (isSeen) times.push_back({run.number, 'A', bib, time, noRank});
     }

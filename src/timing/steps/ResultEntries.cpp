@@ -104,7 +104,9 @@ bool TakeBack(TimedRun& run, const QString& bib, TakenBack what, int age)
     age += run.lateness;
     const BibTime known(run, bib);
     const qint64 hour = run.words.Before(age);
-    const auto isLast = [&](int subject) { return age == 0 || run.words.Get(LeadingInt(bib), subject) < hour; };
+    const auto isLast = [&](int subject) { // else it is told again, with an hour that has grown on its way
+        return age == 0 || run.words.Get(LeadingInt(bib), subject) + LastWords::onItsWay < hour;
+    };
     std::vector<Sequence> rows;
     for (const auto& row : {known.start, known.finish}) {
         if (what != TakenBack::Passage || !row || IsSince(run, row, age)) continue;
