@@ -468,7 +468,7 @@ void RaceDesk::Send(char code, int bib, int time, int extra)
 bool RaceDesk::SendWords()
 {
     const auto judged = words.ReadJudged();
-    if (!judged) return false;
+    if (!judged || !words.Follow()) return false;
     for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone}))
         Send(LateFrame::Entered, bib, subject == LastWords::Gone ? LateFrame::NotThere : time, words.GetAge(hour));
     for (const LastWords::Word& word : words.GetAll({LastWords::Measured}))

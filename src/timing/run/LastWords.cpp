@@ -42,12 +42,12 @@ void LastWords::Load(int number)
 {
     run = number;
     words.clear();
-    if (const auto read = ReadNoted({})) Note(*read);
+    Follow();
 }
 
 bool LastWords::Follow(const std::vector<int>& bibs)
 {
-    const auto read = ReadNoted(" And (Dossard = 0 Or " + OfBoats(bibs) + ")");
+    const auto read = ReadNoted(bibs.empty() ? "" : " And (Dossard = 0 Or " + OfBoats(bibs) + ")");
     if (read) Note(*read);
     return read.has_value();
 }
