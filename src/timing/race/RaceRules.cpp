@@ -155,6 +155,13 @@ bool RaceRules::IsForThisRun(const CInfoTrameTCPIP& frame)
     return false;
 }
 
+void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
+{
+    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
+    const qint64 now = desk.GetWords().Now();
+    desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
+}
+
 static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
 {
     const bool startsAgain = frame.time == ChronoNone && !HasRank(frame.extra);
@@ -164,13 +171,6 @@ static RunEntry ToEntry(const CInfoTrameTCPIP& frame)
         .isOneOfSeveral = frame.extra == TypedExtra(ofSeveral),
         .keepsPassage = frame.extra == TypedExtra(ofDecision),
         .startsAgain = startsAgain};
-}
-
-void RaceRules::TakeTimes(std::vector<CInfoTrameTCPIP> frames)
-{
-    std::erase_if(frames, [this](const CInfoTrameTCPIP& frame) { return !IsForThisRun(frame); });
-    const qint64 now = desk.GetWords().Now();
-    desk.Queue([=, this]() mutable { return StoreTimes(frames, now); }, RaceDesk::Peer);
 }
 
 void RaceRules::TellOpener(int time)

@@ -12,7 +12,8 @@ public:
         : driver(driver), competition(competition), clock(std::move(clock))
     {}
     void Load(int run);
-    bool Follow(const std::vector<int>& bibs = {}); // what others have stored since; false: the database refused
+    // What others have stored since, of all boats or of these; false: the database refused.
+    bool Follow(const std::vector<int>& bibs = {});
 
     /// Of what: a gate by its position in the penalties of the run, or one of these. The start of boat 0 is that of the run,
     /// which begins anew when it is emptied.
