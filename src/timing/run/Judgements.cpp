@@ -99,8 +99,7 @@ LastWords::Word Judgements::GetWord(LastWords::Word gate)
         const bool isRepeated = known > hour - LastWords::onItsWay && (value == LateFrame::Presumed || value == 0);
         if (isRepeated) return {gate.bib, gate.subject, known, value};
     }
-    if (gate.hour == 0)
-        gate.hour = std::max({now, words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
+    if (gate.hour == 0) gate.hour = std::max({now, words.GetClear() + LastWords::onItsWay + 1, start, last + 1});
     const auto isJudged = [](const auto& each) { return each.second != LateFrame::Presumed && each.second != open; };
     if (gate.value == LateFrame::Presumed &&
         std::any_of(history.lower_bound(start), history.lower_bound(std::max(start, gate.hour)), isJudged))
