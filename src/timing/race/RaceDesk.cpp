@@ -469,8 +469,11 @@ bool RaceDesk::SendWords()
 {
     const auto judged = words.ReadJudged();
     if (!judged || !words.Follow()) return false;
-    for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone}))
-        Send(LateFrame::Entered, bib, subject == LastWords::Gone ? LateFrame::NotThere : time, words.GetAge(hour));
+    for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone})) {
+        const bool isGone = subject == LastWords::Gone;
+        if (isGone && words.GetMeasured(bib).value > 0) continue; // told since, though it may have finished before
+        Send(LateFrame::Entered, bib, isGone ? LateFrame::NotThere : time, words.GetAge(hour));
+    }
     for (const LastWords::Word& word : words.GetAll({LastWords::Measured}))
         if (const int time = words.GetMeasured(word.bib).value; time > 0)
             Send(LateFrame::Below, word.bib, time, words.GetAge(word.hour));
