@@ -471,7 +471,7 @@ bool RaceDesk::SendWords()
     if (!judged || !words.Follow()) return false;
     for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone})) {
         const bool isGone = subject == LastWords::Gone;
-        if (isGone && words.GetMeasured(bib).value > 0) continue; // told since, though it may have finished before
+        if (isGone && words.GetMeasured(bib).value > 0) continue; // which was told since, whatever its hour
         Send(LateFrame::Entered, bib, isGone ? LateFrame::NotThere : time, words.GetAge(hour));
     }
     for (const LastWords::Word& word : words.GetAll({LastWords::Measured}))
