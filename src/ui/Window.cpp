@@ -5,6 +5,7 @@
 #include "ui/AnchorLayout.h"
 #include "ui/Frame.h"
 #include "ui/MaskEdit.h"
+#include "ui/UnreadBox.h"
 
 // ---- Controls
 
@@ -328,6 +329,7 @@ static void Run(QMessageBox& box)
     const int width = box.fontMetrics().horizontalAdvance(box.windowTitle()) + besideCaption;
     if (auto* rows = qobject_cast<QGridLayout*>(box.layout()))
         rows->addItem(new QSpacerItem(width, 0), rows->rowCount(), 0, 1, rows->columnCount());
+    const UnreadBox unread(box);
     box.exec();
 }
 

@@ -9,10 +9,10 @@ inline QString DroppedLine(int bib, const QString& text)
     return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text);
 }
 
-/// Asks about a typed time that no boat can have. True when it is meant.
+/// Asks about a typed time that no boat can have, or that is its bib typed again. True when it is meant.
 inline bool IsMeant(QWidget* owner, int bib, int time, const QString& typed, const CSqlTableChrono& results)
 {
-    return IsLikelyTime(time, typed, results.activity) ||
+    return (typed != QString::number(bib) && IsLikelyTime(time, typed, results.activity)) ||
            Ask(owner,
                QString("Dossard %1 : un temps de %2 ?")
                    .arg(bib)

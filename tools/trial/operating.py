@@ -1,6 +1,7 @@
 """The ways through the program's windows, by their keys and titles."""
 import inspect
 import re
+import time
 from contextlib import suppress
 from pathlib import Path
 
@@ -8,6 +9,7 @@ from .station import Station
 from .waiting import output_of, wait_for
 
 MAIN, BOX = "ONDALIS Version", "^(ONDALIS|Attention|Information.*)$"
+READING = 0.5  # seconds; a box takes no key before it could be read
 
 
 class Operator(Station):
@@ -29,6 +31,8 @@ class Operator(Station):
     def wait_for_window(self, title):
         window = self.screen.wait_active(title)
         self.wait_idle()
+        if re.search(BOX, self.screen.title_of(window)):
+            time.sleep(READING)
         return window
 
     def name_file(self, path, until=MAIN):

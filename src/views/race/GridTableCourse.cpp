@@ -2,7 +2,7 @@
 #include "data/values/StatusText.h"
 #include "grid/ComboChrono.h"
 #include "results/Penalties.h"
-#include "views/HeldKeys.h"
+#include "ui/Keys.h"
 #include "views/TimeQuestions.h"
 
 // ---- Columns and rows

@@ -1,10 +1,10 @@
 #include "views/race/RaceView.h"
 #include "results/Ranks.h"
 #include "timing/race/ManualTime.h"
+#include "ui/Keys.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
-#include "views/HeldKeys.h"
 #include "views/TimeQuestions.h"
 
 RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)

@@ -84,14 +84,19 @@ TEST(LongDistanceWindow, WithoutAStoredPrecisionItIsTimedInHundredths)
     EXPECT_EQ(race.Query("Select Count(Format_precision) From Epreuve"), "0");
 }
 
-TEST(LongDistanceWindow, AsksAboutDigitsThatMakeHours)
+TEST(LongDistanceWindow, AsksAboutDigitsThatMakeHoursAndABibThatIsTypedAgain)
 {
-    RaceWindow race({"DES"});
-    race.driver.Execute("Update Epreuve Set Format_precision = '[P100]%s.%1f'");
-    race.Open();
-    WillAnswer("Dossard 1 : un temps de 1h40:23.1 ?", "Non");
-    race.Type("140231\n14023\n");
-    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B1 842300");
+    const std::array<const char*, 5> cases[] = {
+        {"DES", "[P100]%s.%1f", "140231\n14023\n", "Dossard 1 : un temps de 1h40:23.1 ?", "B1 842300"},
+        {"MAR", "[P1000]%s", "+12\n12\n11002\n", "Dossard 12 : un temps de 12 ?", "B12 4202000"}};
+    for (const auto& [activity, precision, typed, question, stored] : cases) {
+        RaceWindow race({activity});
+        race.driver.Execute(QString("Update Epreuve Set Format_precision = '%1'").arg(precision));
+        race.Open();
+        WillAnswer(question, "Non");
+        race.Type(typed);
+        EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), stored);
+    }
 }
 
 TEST(LongDistanceWindow, NamesOnlyTheFirstOfManyBoatsWithoutBib)

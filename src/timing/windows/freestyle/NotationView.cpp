@@ -1,11 +1,11 @@
 #include "timing/windows/freestyle/NotationView.h"
 #include "results/FreestyleHeats.h"
 #include "timing/windows/freestyle/ParamFreestyle.h"
+#include "ui/Keys.h"
 #include "ui/Later.h"
 #include "ui/Openers.h"
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
-#include "views/HeldKeys.h"
 
 static const char* const keyHelp =
     "Entrée : note suivante    Suppr : effacer    Espace : fiche de juge    Ctrl+Page préc. / suiv. : autre phase";

@@ -1,6 +1,6 @@
 #include "timing/windows/online/ChronoOnLineView.h"
 #include "timing/windows/online/StateColours.h"
-#include "views/HeldKeys.h"
+#include "ui/Keys.h"
 #include "views/InputAge.h"
 
 using enum Channel;

@@ -1,0 +1,34 @@
+#include "ui/UnreadBox.h"
+#include "ui/Keys.h"
+
+// In milliseconds. Between a number and its Enter a typist may look at his paper.
+static constexpr int toRead = 400, toFindEnter = 1000;
+
+UnreadBox::UnreadBox(QMessageBox& box) : box(box), text(box.text()) { qApp->installEventFilter(this); }
+
+bool UnreadBox::eventFilter(QObject* receiver, QEvent* event)
+{
+    if (receiver != box.windowHandle()) return false;
+    if (event->type() == QEvent::Expose && unread.isForever()) unread.setRemainingTime(toRead);
+    if (event->type() == QEvent::KeyPress) return isHeldBack;
+    if (event->type() != QEvent::ShortcutOverride) return false;
+    isHeldBack = HoldsBack(*static_cast<QKeyEvent*>(event)); // before it can be a shortcut, such as Alt+O
+    event->setAccepted(isHeldBack);
+    return isHeldBack;
+}
+
+bool UnreadBox::HoldsBack(const QKeyEvent& key)
+{
+    const QChar character = key.text().isEmpty() ? QChar() : key.text()[0];
+    const bool isOfNumber = IsFunctionKey(key) || LacksNumLock(key) ||
+                            (character.isPrint() && !character.isLetter() && !character.isSpace());
+    if (!isOfNumber && unread.hasExpired() && !IsHeldKey(key)) return false;
+
+    unread.setRemainingTime(std::max(unread.remainingTime(), qint64(isOfNumber ? toFindEnter : toRead)));
+    constexpr int most = 1000; // which still fit the screen; the first tell where to go on
+    if (typed.size() < most && (character.isPrint() || character.isSpace())) typed += character; // Enter is a blank
+    if (!typed.trimmed().isEmpty())
+        box.setText(text + "\n\nTapé depuis, et enregistré nulle part : " + typed.simplified());
+    QApplication::beep();
+    return true;
+}
