@@ -4,6 +4,7 @@
 #include "data/values/SqlField.h"
 #include "ui/AnchorLayout.h"
 #include "ui/Frame.h"
+#include "ui/Keys.h"
 #include "ui/MaskEdit.h"
 #include "ui/UnreadBox.h"
 
@@ -72,7 +73,8 @@ static const char* const wholeNumber = "Entrez un nombre entier.";
 void NumberEdit::keyPressEvent(QKeyEvent* event)
 {
     Form* form = FormAround(this);
-    if (form && (event->text() == "," || event->text() == ".")) form->Refuse(this, wholeNumber);
+    if (form && LacksNumLock(*event)) form->Refuse(this, numLockIsOff);
+    else if (form && (event->text() == "," || event->text() == ".")) form->Refuse(this, wholeNumber);
     else QLineEdit::keyPressEvent(event);
 }
 

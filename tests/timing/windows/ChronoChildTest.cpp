@@ -215,6 +215,26 @@ TEST(SlalomWindow, AKeyThatIsHeldDownStaysWithItsBoat)
     EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono = -600"), "B5");
 }
 
+TEST(SlalomWindow, TheKeypadWithoutNumLockMovesAndErasesNothing)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    race.Open();
+    race.Key("Up");
+    race.Key("Left");
+    const QString cursor = race.Cursor();
+    for (const int key : {Qt::Key_PageUp, Qt::Key_Clear, Qt::Key_Delete, Qt::Key_PageDown, Qt::Key_Left}) // 95.34
+        QTest::keyClick(race.main.focusWidget(), Qt::Key(key), Qt::KeypadModifier);
+    EXPECT_EQ(race.Cursor(), cursor);
+    QTest::keyClick(race.main.focusWidget(), Qt::Key_Enter, Qt::KeypadModifier);
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
+    const auto boxes = race.main.findChildren<QMessageBox*>();
+    ASSERT_EQ(boxes.size(), 1);
+    EXPECT_TRUE(boxes[0]->text().startsWith("Verr. Num est désactivé"));
+    QTest::keyClick(race.main.focusWidget(), Qt::Key_9, Qt::KeypadModifier);
+    EXPECT_FALSE(boxes[0]->isVisible());
+}
+
 TEST(SlalomWindow, KeysReachTheSameBoatsWhileTheDatabaseRefuses)
 {
     RaceWindow race;
