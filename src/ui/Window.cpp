@@ -199,7 +199,8 @@ void CResizingDialog::reject()
         accept();
         return false;
     };
-    if (GetTyped() == untouched || SaveBeforeLeaving(this, {}, confirm)) QDialog::reject();
+    const SaveQuestion question{.isYesByDefault = false}; // it was Escape: Enter behind it stores nothing
+    if (GetTyped() == untouched || SaveBeforeLeaving(this, question, confirm)) QDialog::reject();
 }
 
 // Without the frame, which is not known yet when the place is given back: it would rise by a title bar each time. Nor

@@ -69,6 +69,22 @@ TEST(ParamCourse, CreatesASlalomFromNothing)
     EXPECT_EQ(user.grid->GetTable()->GetCell(0, "Ville"), "Metz");
 }
 
+TEST(ParamCourse, EscapeAndEnterStoreNothing)
+{
+    View user;
+    user.AddCompetition("SLA");
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        TypeInto(dialog, "Nom", "Slalom de l'Isle");
+        WillUse([](QDialog& question) { PressKey(question, "Return"); });
+        PressKey(dialog, "Esc");
+        EXPECT_FALSE(dialog.isVisible());
+    });
+    Press(*user.view, "Paramètres");
+    EXPECT_EQ(Stored(user, "Select Count(*) From Evenement Where Nom = 'Slalom de l''Isle'"), "0");
+}
+
 TEST(ParamCourse, ANewCompetitionIsLeftUnaskedUntilSomethingIsTyped)
 {
     for (const char* typed : {"", "Slalom de l'Isle"}) {
