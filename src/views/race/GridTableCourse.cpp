@@ -250,9 +250,8 @@ std::optional<int> CGridTableCourse::GetBib(int boat) const
 
 void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 {
-    if (IsInPlaceEditing()) return event->ignore(); // what its editor did not want
-    if (!IsHeldKey(*event)) pressedRow = GetCurRow();
-    if (GetCurRow() != pressedRow && IsCharacter(*event)) return; // it would run on over the next boats
+    if (IsInPlaceEditing()) return event->ignore();       // what its editor did not want
+    if (IsCharacter(*event) && IsHeldKey(*event)) return; // it would run on over the next gates and boats
     if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
     const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none
     PaneGrid::keyPressEvent(event);

@@ -83,7 +83,6 @@ private:
     QString timeFormat;
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
-    int pressedRow = -1;          // where the last key went down
     bool isTimeAwaited = false;   // under the cursor
 
     // Typed in one go before this cell: the next key may show that they were the beginning of a time. Without any, the

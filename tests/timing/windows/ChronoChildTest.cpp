@@ -206,10 +206,10 @@ TEST(SlalomWindow, AKeyThatIsHeldDownStaysWithItsBoat)
                 QApplication::sendEvent(race.main.focusWidget(), &event);
             }
     };
-    hold(Qt::Key_0, "0");
+    hold(Qt::Key_2, "2");
+    EXPECT_EQ(race.Stored(1), "2....");
     hold(Qt::Key_Asterisk, "*");
-    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Penalite > '' Order By 1"), "B1, B2");
-    EXPECT_EQ(race.Stored(1), "00000");
+    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Penalite > '' Order By 1"), "B1");
     TypeAhead(race, "+5\n");
     hold(Qt::Key_F6, {});
     EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono = -600"), "B5");
