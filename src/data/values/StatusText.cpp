@@ -71,5 +71,7 @@ bool IsLikelyTime(int time, const QString& typed, const QString& activity)
     const int quickest = activity == "DES" ? 30 * second : 10 * second, slowest = activity == "SLA"   ? 10 * minute
                                                                                   : activity == "DES" ? hour
                                                                                                       : 10 * hour;
+    static const QRegularExpression points(R"(^\d[.,]\d+[.,]\d+$)");
+    if (slowest > hour && typed.contains(points)) return false;
     return time <= 0 || (time >= quickest && (time < slowest || typed.contains('h', Qt::CaseInsensitive)));
 }

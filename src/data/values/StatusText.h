@@ -18,6 +18,6 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
 /// or "ab" of "abd" an absence.
 bool IsWholeTime(const QString& text, const QString& typed, const QString& format);
 
-/// Whether a boat can have it. One of a few seconds may be the first digits of another, and "140231" for 14:02.31 makes
-/// hours where only tenths are timed.
+/// Whether a boat can have it. One of a few seconds may be the first digits of another, "140231" for 14:02.31 makes hours
+/// where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45.
 bool IsLikelyTime(int time, const QString& typed, const QString& activity);
