@@ -155,7 +155,9 @@ CBase& CMainFrame::OpenCompetitions()
 {
     if (!ActiveFrame()) OpenHome();
     openers.competitions(0);
-    return ActiveFrame()->document->base;
+    const auto& document = ActiveFrame()->document;
+    if (auto* list = FindView<CCourseGestion>(document)) list->SelectCurrent();
+    return document->base;
 }
 
 // After the hours of a run, in which other computers may have changed the competitions.

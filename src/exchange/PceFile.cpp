@@ -74,6 +74,8 @@ bool CPceFile::ImportText(const QString& text, const QString& path)
 
     if (file.hasSkipped) log->AddLine("Les instructions qui modifient la base n'ont pas été exécutées.");
     log->AddLine("");
+    if (isRead && !file.completed.isEmpty())
+        log->AddLine("Données ajoutées à la course " + file.completed + ".", ProgressLog::Success);
     if (isRead) log->AddLine("Traitement Importation Achevée ...", ProgressLog::Success);
     else LogInterruption();
     return isRead;

@@ -174,8 +174,14 @@ bool PceImport::IsComplete()
 
 bool PceImport::HasCompetition()
 {
-    if (created < 0) base.InitCurrentEvent(); // it was there before this file
-    if (base.GetIdEpreuve() >= 0 && (created >= 0 || !isDownloaded)) return true;
-    Reject("Aucune Course Sélectionnée ! ");
-    return false;
+    const bool wasThere = created < 0; // before this file
+    if (wasThere) base.InitCurrentEvent();
+    if (base.GetIdEpreuve() < 0 || (wasThere && isDownloaded)) {
+        Reject("Aucune Course Sélectionnée ! ");
+        return false;
+    }
+    if (wasThere)
+        completed = QString("n°%1 ").arg(base.GetIdEvenement()) +
+                    base.GetTableRecord("Evenement")->GetString("Nom").simplified();
+    return true;
 }

@@ -20,6 +20,7 @@ public:
     bool hasSkipped = false;                              // some of these
     std::function<void(const CSqlRecord&)> onCompetition; // a competition was read
     int created = -1;                                     // the competition that this file brought last
+    QString completed;                                    // names the one that was there, which got data of this file
     bool saysTotal = false;                               // so do its results: whether the runs are added up
     QSet<QString> registered;                             // its boats that came without results, which may follow
     QString suffix;                                       // of section names, for older layouts

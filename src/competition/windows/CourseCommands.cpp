@@ -64,7 +64,10 @@ void CCourseGestion::AddCommands()
 bool CCourseGestion::SelectCurrent()
 {
     const int row = grid.GetCurrentRow();
-    if (row < 0) return false;
+    if (row < 0) {
+        base.GetTableRecord("Evenement")->SetNull(); // nothing goes to the one that was opened last
+        return false;
+    }
     if (!base.SelectEvenement(competitions.GetCellInt(row, "Id"))) {
         RefreshList();
         if (grid.GetCurrentRow() < 0)
@@ -322,6 +325,7 @@ void CCourseGestion::Import()
     if (path.isEmpty()) return;
     CPceFile file(base);
     file.mayChangeDatabase = [this](const auto&... question) { return Ask(this, question...); };
+    SelectCurrent(); // to which results without a heading belong
     file.onCompetition = [this](const CSqlRecord& evenement) { SelectCompetition(evenement.GetLong("Id")); };
     file.Import(path);
     base.LoadReferenceTables();

@@ -148,20 +148,28 @@ void CCourseGestion::RefreshList(bool keepsSelected)
     if (!LoadCompetitions(base, choice, found)) return;
     competitions.RemoveAllRows();
     competitions.InsertRowsFrom(0, found);
-    grid.ShowNewRows();
-    if (selected >= 0) grid.SetCurrentRow(competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(selected)));
-    UpdateButtons();
+    ShowRowOf(selected);
 }
 
 void CCourseGestion::SelectCompetition(int competition)
 {
-    const auto find = [&] { return competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(competition)); };
-    if (find() < 0) {
+    if (FindRow(competition) < 0) {
         if (!base.SelectEvenement(competition)) return;
         competitions.AddRow();
     }
+    ShowRowOf(competition);
+}
+
+int CCourseGestion::FindRow(int competition) const
+{
+    return competitions.FindRow(competitions.GetColumnIndex("Id"), CSqlLong(competition));
+}
+
+// The arrows go on from there.
+void CCourseGestion::ShowRowOf(int competition)
+{
     grid.ShowNewRows();
-    const int row = find();
+    const int row = FindRow(competition);
     grid.SetCurrentRow(row);
     grid.EnsureRowVisible(row);
     UpdateButtons();

@@ -13,6 +13,7 @@ public:
     ~CCourseGestion() override;                  // keeps the columns
     void SelectCompetition(int competition);     // the list takes it when it lacks it
     void RefreshList(bool keepsSelected = true); // from the database: what the tree names
+    bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
 
 private:
     void BuildTree();
@@ -21,9 +22,10 @@ private:
     void AddCommands();
     int OnGridNotice(GridDispInfo& notice);
     void ShowGridMenu();
+    int FindRow(int competition) const;
+    void ShowRowOf(int competition);
     void UpdateButtons();
 
-    bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
     std::vector<int> GetSelectedCompetitions() const;
     bool Confirm(const QString& one, const QString& several, const QString& more = {}); // about the selected ones
     bool Edit();             // the one of the database object, in its dialog

@@ -107,6 +107,7 @@ bool CDialogInsriptionAutomatiqueListe::OnKey(const QKeyEvent& key)
     if (key.key() == Qt::Key_Down && isSearching && found->GetNbRows() > 0) { // to what was found
         foundGrid.setFocus();
         foundGrid.SetCurrentRow(0);
+        foundGrid.EnsureRowVisible(0);
         return UpdateButtons(), true;
     }
     static const QRegularExpression severalCells("[\\t\\n]");

@@ -1,6 +1,8 @@
+#include "competition/Stored.h"
 #include "core/Profile.h"
 #include "data/engines/SqlMySql.h"
 #include "data/OpenCompetition.h"
+#include "exchange/Progress.h"
 #include "Grids.h"
 #include "Servers.h"
 #include "ui/Openers.h"
@@ -130,6 +132,48 @@ TEST(CourseGestion, ActsOnWhatTheDatabaseHoldsByNow)
     WillUse([](QDialog& error) { Press(error, "OK"); });
     user.Choose("Slalom");
     EXPECT_EQ(user.Listed(), "2"); // as long as nothing newer can be read
+}
+
+TEST(CourseGestion, AFileOfResultsGoesToTheRaceThatIsChosen)
+{
+    View user;
+    for (int i = 0; i < 3; ++i) user.AddCompetition("DES", 1); // the last one stays the current one
+    const QString path = user.folder.filePath("results.pce");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("[resultats]\nK1H000001;K1H;S;K1H;;;;;;;0;1;62450;1;MARTIN;Paul;M;\n");
+    file.close();
+    user.Open();
+    const auto import = [&] {
+        const Progress progress;
+        WillPick(path);
+        PressKey(*user.view, "F10");
+        return progress.lines.filter("Données").join("") + progress.failures.join("").left(26);
+    };
+    EXPECT_EQ(import(), "Aucune Course Sélectionnée");
+    user.Click(1);
+    EXPECT_EQ(import(), "Données ajoutées à la course n°2 Coupe.");
+    EXPECT_EQ(Stored(user, "Select Code_evenement, Code_coureur From Resultat"), "2|K1H000001");
+    PressKey(*user.view, "Down"); // goes on from the chosen one
+    EXPECT_EQ(user.grid->GetCurrentRow(), 2);
+}
+
+TEST(CourseGestion, SaysWhichRacesTheListsWouldRankAnew)
+{
+    View user;
+    for (int i = 0; i < 2; ++i) {
+        user.AddCompetition();
+        user.AddBoat("A", 1);
+    }
+    user.AddRun("A", 1, {{"Tps_chrono", 61000}});
+    user.Open();
+    user.Click(0);
+    user.Click(1, Qt::ControlModifier);
+    WillChoose("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
+    WillAnswer("Confirmation de la mise à jour des 2 courses sélectionnées ? \n"
+               "Courses déjà courues, dont les classements changeraient :\nn°2 Coupe",
+        "Non");
+    OpenMenu(*user.grid, 0, "Nom");
 }
 
 TEST(CourseGestion, DeletesWhatIsSelected)

@@ -192,7 +192,10 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     TypeInto(desk, "Nom", "mart");
     PressKey(desk, "Return"); // searches
     ASSERT_GT(found.GetTable()->GetNbRows(), 0);
-    PressKey(desk, "Down");
+    for (const auto& [key, row] : {std::pair("Down", 0), {"Down", 1}, {"Up", 0}}) {
+        PressKey(desk, key);
+        EXPECT_EQ(found.GetCurrentRow(), row);
+    }
     const QString code = found.GetTable()->GetCell(0, "Numero");
     PressKey(desk, "F2");
     QTest::keyClick(desk.focusWidget(), 'x'); // the next name
