@@ -300,6 +300,7 @@ bool CGridCtrl::MoveRow(int from, int to)
     StopInPlaceEdit();
     if (virtualCell || !CanMove(rows, from, to)) return false;
     if (from == to) return true;
+    ResetSelectedRange(); // else it would mean another row now
     MoveEntry(cells, from, to);
     rows.Move(from, to);
     return true;

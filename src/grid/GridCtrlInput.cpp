@@ -442,6 +442,7 @@ void CGridCtrl::OnHeaderRowClick(CCellID cell)
     else if (CGridCell* header = GetCell(cell.row, cell.column); header && header->state & GCS_EDITABLE)
         return StartCellEdit(cell);
     if (columnHeaderSelects) ApplyMouseSelection(cell.column < columns.fixed ? Mouse::All : Mouse::Columns, cell);
+    if (headerSort) Send(GCN_SELCHANGED, focusCell); // what was selected is no longer
 }
 
 void CGridCtrl::OnHeaderColumnClick(CCellID cell)
@@ -503,4 +504,5 @@ void CGridCtrl::DropHeader(QPoint point)
     if (to < 0 || Send(inColumns ? GCN_COLUMNMOVED : GCN_ROWMOVED, {from, to}) != 0) return;
     inColumns ? MoveColumn(from, to) : MoveRow(from, to);
     Refresh();
+    Send(GCN_SELCHANGED, focusCell);
 }

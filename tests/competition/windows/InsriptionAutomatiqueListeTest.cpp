@@ -213,6 +213,31 @@ TEST(InsriptionAutomatiqueListe, ShowsTheNewBoatInTheOrderThatTheUserChose)
     EXPECT_EQ(codes, (QStringList{code, "B", "A"}));
 }
 
+TEST(InsriptionAutomatiqueListe, NoBoatIsSelectedOnceItsRowHasMoved)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    for (const char* code : {"A", "B", "C"}) lists.AddBoat(code, 0, "K1H");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+    const auto drag = [&] { // the first boat behind the second one
+        const QPoint from = boats.CellRect({1, 0}).center(), to = boats.CellRect({2, 0}).center() + QPoint(0, 5);
+        QTest::mousePress(boats.viewport(), Qt::LeftButton, {}, from);
+        QMouseEvent move(QEvent::MouseMove, to, boats.viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+        QApplication::sendEvent(boats.viewport(), &move);
+        QTest::mouseRelease(boats.viewport(), Qt::LeftButton, {}, to);
+    };
+    const auto sort = [&] { Click(boats, -1, "Code_coureur"); };
+    for (const auto& change : std::initializer_list<std::function<void()>>{drag, sort}) {
+        Click(boats, 0, "Bateau");
+        EXPECT_TRUE(Control(desk, "Supprimer")->isEnabled());
+        change();
+        EXPECT_TRUE(boats.GetSelectedRows().empty());
+        EXPECT_FALSE(Control(desk, "Supprimer")->isEnabled()); // F9 would take another
+    }
+}
+
 TEST(InsriptionAutomatiqueListe, AsksBeforeTheListReplacesWhatWasChangedByHand)
 {
     Lists lists;
