@@ -125,12 +125,13 @@ void CMaskEdit::Type(QChar typed)
     const int at = hasSelectedText() ? selectionStart() : cursorPosition();
     const Answer answer = Check(at, typed);
     const QString before = std::exchange(tooLarge, answer == Answer::Refused && typed.isDigit() ? typed : QString());
-    if (answer == Answer::Refused) return;
+    const bool beginsHour = typed.isDigit() && QStringView(layout).mid(at, 3) == u"__h"; // 93000 is half past nine
+    if (answer == Answer::Refused && !beginsHour) return;
     if (answer == Answer::Wrong && !IsSeparator(typed)) return QApplication::beep();
     if (!whenReplaced.isEmpty() && selectedText() == text()) setText(whenReplaced);
     setCursorPosition(at);
     if (answer == Answer::Taken) Put(typed);
-    else CloseGroup(before);
+    else CloseGroup(answer == Answer::Refused ? QString(typed) : before);
 }
 
 void CMaskEdit::Put(QChar character)

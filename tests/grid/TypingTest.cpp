@@ -191,7 +191,7 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
         {ComboCell(true), text, "Open", "cou", "Coupe"},
         {startCell, start, "10h01:30", "9:30", "09h30:00"},
         {startCell, start, "10h01:30", "14h05:15", "14h05:15"},
-        {startCell, start, "10h01:30", "9", "10h01:30"}, // no hour begins so
+        {startCell, start, "10h01:30", "93000", "09h30:00"}, // no tens of hours
         {startCell, start, "", "143500", "14h35:00"},
         {gapCell, gap, "00:45", "1:00", "01:00"},
         {gapCell, text, "", "0000", "00:00"},
