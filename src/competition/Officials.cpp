@@ -49,6 +49,16 @@ bool Officials::IsLeftOut(int row) const
                std::array{"Numero", "Identite", "Matric"}, [&](const char* column) { return IsCellNull(row, column); });
 }
 
+bool Officials::IsStored(int row) const
+{
+    const CSqlTable& stored = *base.GetTable("Evenement_Intervenant");
+    for (int other = 0; other < stored.GetNbRows(); ++other)
+        if (std::ranges::all_of(std::array{"Numero", "Fonction", "Identite", "Matric"},
+                [&](const char* column) { return GetCell(row, column) == stored.GetCell(other, column); }))
+            return true;
+    return false;
+}
+
 bool Officials::NeedsNationalJudge(int row) const
 {
     const QString level = base.GetTableRecord("Evenement")->GetString("Code_niveau");

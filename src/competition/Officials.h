@@ -8,6 +8,7 @@ public:
     explicit Officials(CBase& base);
     bool IsChiefJudge(int row) const;
     bool IsLeftOut(int row) const; // proposed to a stored competition, which came without, and not taken up
+    bool IsStored(int row) const;  // as it is
     bool NeedsNationalJudge(int row) const;
     QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
     bool NameByLicence(int row); // of who has a licence and no name yet, or that in its place; false: nothing changed

@@ -22,6 +22,7 @@ CParamCourse::CParamCourse(CBase& base, QWidget* parent)
       loadedRuns(race.GetLong("Nombre_de_manche")),
       leftOut(CountLeftOut(base)),
       loadedMarks(GetNbMarks(base)),
+      loadedLevel(competition.GetString("Code_niveau")),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       total{isSlalom ? "Somme des Manches" : "Total des Temps", isSlalom ? "Meilleur Temps Manche" : "Meilleur Temps"}
@@ -319,6 +320,7 @@ bool CParamCourse::CheckOfficials()
             grid.setFocus();
             Tell(this, mistake, "Erreur", Icon::Error);
             return false;
+        if (officials.IsStored(row) && competition.GetString("Code_niveau") == loadedLevel) continue;
         }
         if (!CheckJudge(officials.GetCellInt(row, "Matric"))) return false;
     }

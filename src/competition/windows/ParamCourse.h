@@ -37,6 +37,7 @@ private:
     Officials officials;
     int loadedRuns; // the number that the loaded rows of runs go with
     const int leftOut, loadedMarks;
+    const QString loadedLevel;
     QString loadedDays;
     const bool isSlalom, isSeaRace;
 

@@ -160,6 +160,34 @@ TEST(ParamCourse, TheLastDayFollowsTheCalendarOfTheFirst)
         View user;
         user.AddCompetition();
         user.driver.Execute("Update Evenement Set Date_debut = " + day + ", Date_fin = " + day);
+TEST(ParamCourse, AChiefJudgeWhoStaysIsNotCheckedAgain)
+{
+    View user;
+    user.AddCompetition();
+    user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Niveau = 'Régional'");
+    user.Insert("Liste_Coureur", {{"Matric", 1}, {"Origine", "SLA"}});
+    user.Insert("Evenement_Intervenant", // who has no licence any more
+        {{"Code_evenement", 1},
+            {"Numero", 1},
+            {"Code_fonction", "JUGEA"},
+            {"Fonction", "Juge Arbitre"},
+            {"Identite", "MARTIN Paul"},
+            {"Matric", 7}});
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        CGridCtrlTable& officials = Grid(dialog, "Intervenants");
+        TypeInto(dialog, "Ville", "Metz");
+        officials.EditCellText(1, officials.FindColumn("Matric"), "8");
+        WillAnswer("Le n° de licence du Juge Arbitre n'est pas correct !", "OK");
+        PressKey(dialog, "F2");
+        officials.EditCellText(1, officials.FindColumn("Matric"), "7");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(Stored(user, "Select Ville, Matric From Evenement, Evenement_Intervenant"), "Metz|7");
+}
+
         user.Open();
         user.Click(0);
         WillUse([](QDialog& dialog) {
