@@ -17,9 +17,6 @@ public:
     bool emptyIsToday = true; // when the focus leaves it; else it may stay empty
     void showPopup() override;
 
-Q_SIGNALS:
-    void Refused(const QString& why); // what was typed is no date; in words for the user
-
 protected:
     void Complete() override;
     QSize Prepare() override;

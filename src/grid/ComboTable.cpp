@@ -108,7 +108,10 @@ void CComboTable::FollowText()
 
 void CComboTable::Complete()
 {
-    if (completes) SetCurrentRow(GetCurrentRow());
+    if (!completes) return;
+    const QString typed = lineEdit()->text().trimmed();
+    SetCurrentRow(GetCurrentRow());
+    if (current < 0 && !typed.isEmpty()) Q_EMIT Refused("Aucun choix de la liste ne commence par \"" + typed + "\" !");
 }
 
 void CComboTable::Choose(int row)

@@ -23,7 +23,7 @@ public:
     void SetCurrentRow(int row);
     int SelectByValue(const QString& text); // the text stands there even when no row has it: -1
 
-    bool completes = true; // a text that begins no row is cleared when the focus leaves; else it stays as it was typed
+    bool completes = true; // a text that begins no row is refused when the focus leaves; else it stays as it was typed
     bool exactMatch = false; // only a row with the same text counts
 
 protected:

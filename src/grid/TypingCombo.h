@@ -20,7 +20,8 @@ public:
 Q_SIGNALS:
     void Opening(); // the last moment to fill what drops down
     void Closed();
-    void Changed(); // the user chose or typed another value
+    void Changed();                   // the user chose or typed another value
+    void Refused(const QString& why); // what was typed is none; in words for the user
 
 protected:
     virtual void Complete() = 0;

@@ -53,7 +53,8 @@ CDialogInscriptionManuelleEquipier::CDialogInscriptionManuelleEquipier(CBase& ba
         {&country, "Info"}};
     for (const auto& [control, column] : fields) AddControlField(control, &record[column]);
 
-    connect(&birth, &CComboDate::Refused, this, [this](const QString& why) { Refuse(&birth, why); });
+    for (TypingCombo* combo : std::initializer_list<TypingCombo*>{&birth, &country})
+        connect(combo, &TypingCombo::Refused, this, [this, combo](const QString& why) { Refuse(combo, why); });
     connect(&search, &QPushButton::clicked, this, [this] { Search(); });
     connect(&clear, &QPushButton::clicked, this, [this] { Clear(); });
     connect(&region, &CComboTable::Changed, this, [this] {
@@ -177,7 +178,10 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
 
     const std::pair<CComboTable*, const char*> combos[] = {
         {&type, "Embarcation"}, {&age, "Age"}, {&category, "Categorie"}};
-    for (const auto& [combo, table] : combos) combo->SetTable(base.GetTable(table), "Code", "Code,Libelle");
+    for (const auto& [combo, table] : combos) {
+        combo->SetTable(base.GetTable(table), "Code", "Code,Libelle");
+        connect(combo, &CComboTable::Refused, this, [this, combo = combo](const QString& why) { Refuse(combo, why); });
+    }
     connect(&type, &CComboTable::Changed, this, [this] { FollowType(); });
     connect(
         &type, &CComboTable::Closed, this, [this] { FollowType(); }, Qt::QueuedConnection);

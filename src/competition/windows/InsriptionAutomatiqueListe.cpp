@@ -133,8 +133,12 @@ void CDialogInsriptionAutomatiqueListe::BuildSearch()
     for (const auto& [combo, table, key, shown] : choices) combo.SetTable(table, key, shown);
     for (const QLineEdit* edit : {&licence, &name, &firstName})
         connect(edit, &QLineEdit::returnPressed, &search, &QPushButton::click);
-    for (const auto& choice : choices)
+    for (const auto& choice : choices) {
         connect(choice.combo.lineEdit(), &QLineEdit::returnPressed, &search, &QPushButton::click);
+        connect(&choice.combo, &CComboTable::Refused, this, [this, &combo = choice.combo](const QString& why) {
+            Refuse(&combo, why);
+        });
+    }
 }
 
 // ---- The grids
@@ -334,6 +338,7 @@ void CDialogInsriptionAutomatiqueListe::Search()
         division.GetText(),
         clubNumber.GetText(),
         club.GetText()};
+    if (!ReadControls()) return; // one of them is refused
     lastFound.clear();
     ShowFound(MakeFoundTable(base));
     LoadMore();
@@ -361,6 +366,8 @@ void CDialogInsriptionAutomatiqueListe::ClearSearch()
 
 void CDialogInsriptionAutomatiqueListe::RegisterFound()
 {
+    const QString chosenCategory = category.GetText();
+    if (!ReadControls()) return; // it is refused
     const std::vector<int> rows = foundGrid.GetSelectedRows();
     const QStringList boatCodes = ListBoats(base);
     const QSet<QString> registered(boatCodes.begin(), boatCodes.end());
@@ -370,7 +377,7 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
     const QString question = "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?";
     if (!again.isEmpty() && !Ask(this, question.arg(again.size()).arg(NameSome(again)), "Information Inscription"))
         return FocusSearch();
-    if (!RegisterListedBoats(base, *found, rows, category.GetText())) return;
+    if (!RegisterListedBoats(base, *found, rows, chosenCategory)) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
     LoadTabs();

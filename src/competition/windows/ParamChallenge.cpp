@@ -21,6 +21,7 @@ CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
     AddKey("F2", &ok);
 
     pointsGrid.SetTable(&LoadChallengeGrids(base), "Code", "Code,Ordre,Libelle");
+    connect(&pointsGrid, &CComboTable::Refused, this, [this](const QString& why) { Refuse(&pointsGrid, why); });
     AddControlField(&organiser, &competition["Organisateur"]);
     AddControlField(&name, &competition["Nom"]);
     AddControlField(&remark, &competition["Remarque"]);

@@ -105,10 +105,10 @@ void CParamCourse::AddFields()
         if (const QString last = lastDay.lineEdit()->text(); last.isEmpty() || last == proposed)
             lastDay.SetText(proposed = firstDay.lineEdit()->text());
     });
-    for (CComboDate* day : {&firstDay, &lastDay}) {
+    for (CComboDate* day : {&firstDay, &lastDay})
         day->emptyIsToday = competition.IsNull("Id"); // an imported one may have no date
-        connect(day, &CComboDate::Refused, this, [this, day](const QString& why) { Refuse(day, why); });
-    }
+    for (TypingCombo* combo : std::initializer_list<TypingCombo*>{&firstDay, &lastDay, &level, &type})
+        connect(combo, &TypingCombo::Refused, this, [this, combo](const QString& why) { Refuse(combo, why); });
 
     // Until the user chooses, the codes stay: those of an imported competition may be in no table.
     const auto takeType = [this] { TakeCode(type, "Type", "Code_type", "Code_type_competition"); };
@@ -203,7 +203,12 @@ void CParamCourse::accept()
 {
     grid.StopInPlaceEdit();
     CheckNbRuns();
+    const QString shownType = type.lineEdit()->text();
     if (!ReadControls()) return;
+    if (!shownType.isEmpty() && type.GetText().isEmpty()) { // the level was still being typed
+        type.setFocus();
+        return Tell(this, "Le type \"" + shownType + "\" n'existe pas à ce niveau !", "Information Course");
+    }
     if (IsBlank()) return Tell(this, "Tous les champs sont vides !", "Information Course");
     if (competition.IsNull("Niveau") && competition.IsNull("Code_niveau"))
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
@@ -315,12 +320,12 @@ bool CParamCourse::CheckOfficials()
     for (int row = 0; row < officials.GetNbRows(); ++row) {
         officials.NameByLicence(row);
         if (!officials.IsChiefJudge(row) || officials.IsLeftOut(row)) continue;
+        if (officials.IsStored(row) && competition.GetString("Code_niveau") == loadedLevel) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
         if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
             grid.setFocus();
             Tell(this, mistake, "Erreur", Icon::Error);
             return false;
-        if (officials.IsStored(row) && competition.GetString("Code_niveau") == loadedLevel) continue;
         }
         if (!CheckJudge(officials.GetCellInt(row, "Matric"))) return false;
     }
