@@ -1,6 +1,7 @@
 #include "competition/PasteImport.h"
 #include "competition/BibList.h"
 #include "competition/BoatCode.h"
+#include "competition/CompetitionStore.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
@@ -62,12 +63,16 @@ struct Target {
 
 // What a title means, whatever its capitals and accents: none for one that is ignored, and an empty column for one that is
 // unknown.
-std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTable& registered)
+std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTable& registered, int nbRuns)
 {
     const QString title = PlainLetters(heading.trimmed());
     if (title == PlainLetters(ignored)) return {};
     for (const auto& [value, column] : {std::pair(runTime, "Tps_chrono"), {startRank, "Rang"}})
-        if (title.startsWith(PlainLetters(value))) return Target{pasted, column, LeadingInt(title.mid(value.size()))};
+        if (title.startsWith(PlainLetters(value))) {
+            const QString number = title.mid(value.size());
+            const int run = number.isEmpty() && nbRuns == 1 ? 1 : LeadingInt(number);
+            return Target{pasted, run > 0 ? column : "", run};
+        }
     if (title == "nom" || title == "prenom") return Target{pasted, "Bateau"};
     for (const char* column : offered)
         if (const CSqlField* field = registered.GetColumn(column); field && PlainLetters(field->GetTitle()) == title)
@@ -78,11 +83,12 @@ std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTab
     return Target{pasted, {}};
 }
 
-std::vector<Target> TargetsOf(const CSqlTable& pasted, const CSqlTable& registered)
+std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     std::vector<Target> targets;
     for (int c = 0; c < pasted.GetNbColumns(); ++c)
-        if (const auto target = TargetOf(pasted.GetColumn(c)->GetTitle(), c, registered)) targets.push_back(*target);
+        if (const auto target = TargetOf(pasted.GetColumn(c)->GetTitle(), c, registered, base.nbRuns))
+            targets.push_back(*target);
     return targets;
 }
 
@@ -126,7 +132,7 @@ bool IsCut(const CSqlField& field, const QString& text)
 static QString DescribeTime(const CBase& base, const CSqlTable& pasted, const QString& text,
     const std::function<bool(const QString& time)>& isSo)
 {
-    for (const Target& target : TargetsOf(pasted, *base.GetTable("Resultat"))) {
+    for (const Target& target : TargetsOf(base, pasted, *base.GetTable("Resultat"))) {
         if (!target.run || target.column != "Tps_chrono") continue;
         for (int row = 0; row < pasted.GetNbRows(); ++row)
             if (const QString time = pasted.GetCell(row, target.pasted).trimmed(); isSo(time))
@@ -170,13 +176,16 @@ bool HasBoatForTitles(CBase& base, const CSqlTable& pasted)
 
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
-    const std::vector<Target> targets = TargetsOf(pasted, registered);
-    for (const Target& target : targets)
+    const std::vector<Target> targets = TargetsOf(base, pasted, registered);
+    for (const Target& target : targets) {
         if (target.column.isEmpty())
             return QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette "
                            "colonne pour lui attribuer une valeur correcte ...")
                 .arg(pasted.GetColumn(target.pasted)->GetTitle())
                 .arg(target.pasted + 1);
+        const QString missing = target.run ? DescribeMissingRun(base, base.GetIdEvenement(), target.run) : QString();
+        if (!missing.isEmpty()) return missing;
+    }
     const CSqlField& member = *base.GetTable("Resultat_Equipe")->GetColumn("Nom");
     for (int row = 0; row < pasted.GetNbRows(); ++row)
         for (const Target& target : targets) {
@@ -351,7 +360,7 @@ private:
 
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
-    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    const std::vector<Target> targets = TargetsOf(base, pasted, registered);
     const bool hasCategory = std::ranges::any_of(targets,
         [](const Target& target) { return target.column == "Code_categorie" || target.column == "Categorie"; });
     const auto identity = [&](const QString& name, const QString& category) {
@@ -437,7 +446,7 @@ QStringList PasteOverlap::ListQuestions() const
 
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
-    const std::vector<Target> targets = TargetsOf(pasted, registered);
+    const std::vector<Target> targets = TargetsOf(base, pasted, registered);
     int nextExternal = base.GetMaxExtNumber() + 1;
     return KeepStarts(base, [&] {
         PastedBoats boats(base, targets);

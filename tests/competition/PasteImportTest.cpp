@@ -88,6 +88,28 @@ static CSqlTable Pasted(std::initializer_list<std::pair<const char*, QString>> c
     return pasted;
 }
 
+TEST(PasteImport, ATimeNeedsARunThatTheRaceHas)
+{
+    Database database;
+    for (const int runs : {1, 2}) {
+        const int competition = database.AddCompetition("SLA", runs);
+        for (const auto& [title, answer] : {std::pair("Tps.Manche", runs == 1 ? "" : "La colonne \"Tps.Manche\" n°1"),
+                 {"tps.manche 1", ""},
+                 {"Tps.Manche3", runs == 1 ? "La course n°1 n'a pas de manche 3 !" : "La course n°2 n'a pas"}}) {
+            const CSqlTable pasted = Pasted({{title, "1:02.5"}, {"Bateau", title}}),
+                            &registered = *database.base.GetTable("Resultat");
+            const QString mistake = DescribeMistake(database.base, pasted, registered);
+            EXPECT_EQ(mistake.left(QString(answer).size()), answer);
+            EXPECT_EQ(mistake.isEmpty(), !*answer) << title << runs;
+            EXPECT_TRUE(!mistake.isEmpty() || ImportPasted(database.base, pasted, registered));
+        }
+        EXPECT_EQ(Stored(database,
+                      QString("Select Distinct Code_manche, Tps_chrono From Resultat_Manche Where Code_evenement = %1")
+                          .arg(competition)),
+            "1|0001:02.500");
+    }
+}
+
 TEST(PasteImport, RefusesWhatItWouldHaveToCut)
 {
     Database database;
