@@ -27,11 +27,12 @@ void LoadQualifiedCounts(CBase& base, int target)
         counts.SetCellInt(row, "Nombre_total", 0);
         counts.SetCellInt(row, "Ordre", withoutBoats + row);
     }
-    const auto registered = base.driver.SelectTable(
-        QString("Select Code_categorie, Count(*) Nb, Min(Case When Dossard > 0 Then Dossard Else %1 End) minDossard "
-                "From Resultat Where Code_evenement = %2 And Code_categorie <> '' Group By Code_categorie")
-            .arg(withoutBoats - 1)
-            .arg(base.GetIdEvenement()));
+    const auto registered =
+        base.driver.SelectTable(QString("Select Coalesce(Code_categorie, '') Code, Count(*) Nb, "
+                                        "Min(Case When Dossard > 0 Then Dossard Else %1 End) minDossard "
+                                        "From Resultat Where Code_evenement = %2 Group By Coalesce(Code_categorie, '')")
+                                    .arg(withoutBoats - 1)
+                                    .arg(base.GetIdEvenement()));
     for (int i = 0; registered && i < registered->GetNbRows(); ++i) {
         const QString category = registered->GetCell(i, 0);
         int row = counts.FindRowText(counts.GetColumnIndex("Code_categorie"), category);
@@ -53,6 +54,7 @@ bool SaveQualifiedCounts(CBase& base, int target)
         counts.SetCellInt(row, "Code_epreuve", base.GetIdEpreuve());
         counts.SetCellInt(row, "Code_manche", target);
         counts.SetCellInt(row, "Ordre", row + 1);
+        counts.SetCellNull(row, "Code_categorie", false); // boats without one are ranked together
     }
     Transaction transaction(base.driver);
     return base.driver.Execute("Delete From " + counts.GetName() + OfTarget(base, target)) &&

@@ -306,6 +306,11 @@ private:
             rows->SetCellInt(row, race, isOfFirstRace ? firstRace : races.value(old, other));
             if (const int round = rows->GetCellInt(row, run); event >= 0 && rounds.contains(round))
                 rows->SetCellInt(row, run, rounds[round]);
+            for (const int key : rows->keyColumns) // an empty code is one: that of boats without a category
+                if (CSqlData& code = *rows->GetCellData(row, key); code.IsText() && code.IsNull()) {
+                    code.SetString({});
+                    code.SetNull(false);
+                }
         }
         return driver.InsertAllRows(*rows);
     }

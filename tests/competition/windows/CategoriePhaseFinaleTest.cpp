@@ -1,5 +1,6 @@
 #include "competition/windows/CategoriePhaseFinale.h"
 #include "competition/QualifyingRace.h"
+#include "exchange/PceFile.h"
 #include "User.h"
 #include "View.h"
 #include <QtTest/QTest>
@@ -25,6 +26,31 @@ TEST(FinalRace, AsksForEveryCategory)
     EXPECT_EQ(race.Stored("Select Code_manche, Code_categorie, Nombre_qualifie, Nombre_total, Ordre From "
                           "Epreuve_Manche_Categorie_Qualifie Order By Ordre"),
         "-1|C1D|1|1|1; -1|K1H|3|4|2");
+}
+
+TEST(FinalRace, BoatsWithoutACategoryQualifyTogether)
+{
+    QualifyingRace race;
+    const int source = race.Add("M");
+    race.driver.Execute("Update Resultat Set Code_categorie = Case When Dossard > 3 Then '' End");
+    CDialogCategoriePhaseFinale dialog(race.base, nullptr);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::qWait(0);
+    QTest::keyClicks(dialog.focusWidget(), "3");
+    PressKey(dialog, "F2");
+    EXPECT_EQ(
+        race.Stored("Select Code_categorie, Nombre_qualifie, Nombre_total From Epreuve_Manche_Categorie_Qualifie"),
+        "|3|5");
+    const int final = MakeFinal(race.base, source);
+    ASSERT_GT(final, source);
+    EXPECT_EQ(race.Stored(QString("Select Count(*) From Resultat Where Code_evenement = %1").arg(final)), "3");
+
+    const QString path = race.folder.filePath("final.sav");
+    ASSERT_TRUE(CPceFile(race.base).SaveCompetition(path));
+    EXPECT_TRUE(CPceFile(race.base).Import(path, true));
+    EXPECT_EQ(
+        race.Stored("Select Distinct Code_categorie, Nombre_qualifie From Epreuve_Manche_Categorie_Qualifie"), "|3");
 }
 
 TEST(FinalRace, IsNotDrawnFromProvisionalResultsUnasked)
