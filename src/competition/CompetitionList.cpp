@@ -19,3 +19,14 @@ QString NameCompetition(CBase& base, int competition)
     return QString("n°" + id + " " + base.driver.SelectString("Select Nom From Evenement Where Id = " + id))
         .simplified();
 }
+
+QStringList NameThoseWithResults(CBase& base, const std::vector<int>& competitions)
+{
+    QStringList names;
+    for (const int competition : competitions)
+        if (base.driver.SelectInt(QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And "
+                                          "(Coalesce(Tps_chrono, 0) <> 0 Or Total_freestyle Is Not Null)")
+                                      .arg(competition)))
+            names << NameCompetition(base, competition);
+    return names;
+}

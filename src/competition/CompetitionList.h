@@ -9,3 +9,4 @@ struct CompetitionChoice {
 bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions);
 
 QString NameCompetition(CBase& base, int competition); // "n°7 Coupe", as the list numbers it
+QStringList NameThoseWithResults(CBase& base, const std::vector<int>& competitions);

@@ -170,8 +170,10 @@ void CCourseGestion::Delete()
 void CCourseGestion::RefreshRegistrations()
 {
     if (grid.GetSelectedRows().empty()) return Tell(this, "Aucune Course Sélectionnée ! ", "Information Course");
+    const QStringList raced = NameThoseWithResults(base, GetSelectedCompetitions());
     if (!Confirm("Confirmation de la mise à jour de cette Course ? ",
-            "Confirmation de la mise à jour des %-d courses sélectionnées ? "))
+            "Confirmation de la mise à jour des %-d courses sélectionnées ? ",
+            raced.isEmpty() ? "" : "\nCourses déjà courues, dont les classements changeraient :\n" + NameSome(raced)))
         return;
     const auto log = OpenProgressLog("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
     bool succeeded = true;
@@ -323,9 +325,9 @@ void CCourseGestion::Import()
     const QString path =
         AskFile(this, "Importation Fichier ONDALIS", ExchangeFolder("IMPORT"), "Tous les Fichiers (*.*)|*.*||");
     if (path.isEmpty()) return;
+    SelectCurrent(); // to which results without a heading belong
     CPceFile file(base);
     file.mayChangeDatabase = [this](const auto&... question) { return Ask(this, question...); };
-    SelectCurrent(); // to which results without a heading belong
     file.onCompetition = [this](const CSqlRecord& evenement) { SelectCompetition(evenement.GetLong("Id")); };
     file.Import(path);
     base.LoadReferenceTables();
