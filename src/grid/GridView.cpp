@@ -265,8 +265,10 @@ GridView::Divider GridView::DividerAt(QPoint point) const
     if (!cell) return {};
     const QRect area = CellRect(cell);
     const auto near = [&](int start, int end, int at, int index, const Axis& axis) {
+        const int last = axis.Count() - 1, behind = axis.Total() - axis.Start(index + 1);
+        if (axis.Size(last) < dividerReach && end - at + behind < dividerReach) return last; // shut, it comes back so
         if (index > 0 && at - start < dividerReach) return index - 1;
-        return end - at < dividerReach && index < axis.Count() ? index : -1;
+        return end - at < dividerReach ? index : -1;
     };
     Divider found{Qt::Horizontal, -1, 0, point};
     if (sizesColumns && cell.row < rows.fixed)

@@ -106,6 +106,11 @@ TEST(GridView, DividersSizeWhatStandsBeforeThem)
     EXPECT_EQ(grid.columns.Size(1), 0);
     drag({61, 5}, {91, 5}); // and comes back
     EXPECT_EQ(grid.columns.Size(1), 30);
+    const int end = grid.columns.Total();
+    drag({end - 2, 5}, {end - 102, 5}); // so does the last one, which no other follows
+    EXPECT_EQ(grid.columns.Size(2), 0);
+    drag({end - 62, 5}, {end - 32, 5});
+    EXPECT_EQ(grid.columns.Size(2), 30);
     drag({5, 41}, {5, 46});
     EXPECT_EQ(grid.rows.Size(1), 25);
     drag({118, 30}, {128, 30}); // dividers end with the fixed cells
