@@ -164,7 +164,7 @@ TEST(Judging, ReplacesWhatAnotherStationTypedOnlyWhenToldTo)
     other.confirms = [](const QString&) { return true; };
     const auto asked = [&] { return std::exchange(questions, {}).replaceInStrings("\n", " ").join('|'); };
     const auto theirs = [](const char* what, const char* value, const char* wish) {
-        return QString("Dossard 3, %1 : %2 a été saisi sur un autre poste. %3 ?").arg(what, value, wish);
+        return QString("Dossard 3, %1 : %2 n'a pas été saisi dans cette fenêtre. %3 ?").arg(what, value, wish);
     };
 
     race.Ride("B3", 1, {6.25, 6, 7});
@@ -187,6 +187,8 @@ TEST(Judging, ReplacesWhatAnotherStationTypedOnlyWhenToldTo)
     EXPECT_EQ(asked(),
         theirs("run 1, juge 2", "51", "Le remplacer par 99") + "|" +
             theirs("run 1, juge 2", "52", "Le remplacer par 99"));
+    Judging later(race.base);
+    EXPECT_FALSE(later.SetNote("B3", 1, 2, 50)) << "it stood there before";
     EXPECT_EQ(race.Query("Note From Resultat_Notation Order By Code_juge"), QString("6.50|99.00|8.00"));
 
     for (Judging* station : {&here, &other}) station->Show(1);
@@ -205,6 +207,7 @@ TEST(Judging, RefusesANoteForABoatThatACorrectionElsewherePutOut)
     Judging other(race.base);
     race.judging->Show(1);
     EXPECT_EQ(race.Shown("Dossard"), QString("3|4"));
+    other.confirms = [](const QString&) { return true; };
     EXPECT_TRUE(other.SetNote("B1", 1, 3, 9));
     EXPECT_FALSE(race.judging->SetNote("B3", 1, 1, 5));
     EXPECT_EQ(TakeNotices().size(), 1);
@@ -343,6 +346,7 @@ TEST(Judging, ChangesAnImportOnlyWhereANoteIsTyped)
     EXPECT_EQ(race.Shown("Notation_C1_M1_J1"), QString("7.0|7.0|7.0|7.0|7.0|7.0"));
     EXPECT_EQ(race.Export(), file);
 
+    race.judging->confirms = [](const QString&) { return true; };
     race.judging->SetNote("B1", 1, 3, 5);
     race.judging->SetNote("B2", 2, 1, 1); // its first run keeps the score that it came with
     EXPECT_EQ(race.Shown("Notation_C1"), QString("18.5|19.5|19.0|15.5|16.5|17.5"));

@@ -153,7 +153,6 @@ bool Judging::Show(int level)
     if (!reading.IsWhole()) return false;
 
     boats = std::move(read);
-    found.try_emplace(boats.level, boats);
     if (boats.level) ApplyFilterAndRank(boats);
     return true;
 }
@@ -219,13 +218,6 @@ static std::optional<double> NumberAt(const CSqlTable& table, int row, const QSt
     return isEmpty ? std::nullopt : std::optional(LeadingDouble(cell->GetPlainText()));
 }
 
-std::optional<double> Judging::GetKnown(const QString& boat, const QString& column) const
-{
-    if (const auto own = typed.find({boat, column}); own != typed.end()) return *own;
-    const CSqlTable& table = found.at(boats.level);
-    return NumberAt(table, table.FindRowText(table.GetColumnIndex("Code_coureur"), boat), column);
-}
-
 // The cursor may stand on another judge's note before anybody looks at it.
 bool Judging::Enter(const Entry& entry, const BoatWrite& write)
 {
@@ -233,7 +225,8 @@ bool Judging::Enter(const Entry& entry, const BoatWrite& write)
     std::optional<double> ofOther;
     const bool isDone = WriteBoat(entry.boat, [&](NotationTable& all, int row) {
         const std::optional<double> stored = NumberAt(all, row, entry.column);
-        if (!stored || stored == entry.value || stored == GetKnown(entry.boat, entry.column)) return write(all, row);
+        if (!stored || stored == entry.value || stored == typed.value({entry.boat, entry.column}))
+            return write(all, row);
         bib = all.GetCell(row, "Dossard");
         ofOther = stored;
         return true;
@@ -242,7 +235,7 @@ bool Judging::Enter(const Entry& entry, const BoatWrite& write)
     if (ofOther) {
         const auto text = [](double value) { return QString::number(value, 'g', 8); };
         const QString wish = entry.value ? "Le remplacer par " + text(*entry.value) : "L'effacer";
-        if (!confirms(QString("Dossard %1, %2 : %3 a été saisi sur un autre poste.\n%4 ?")
+        if (!confirms(QString("Dossard %1, %2 : %3 n'a pas été saisi dans cette fenêtre.\n%4 ?")
                           .arg(bib, entry.name, text(*ofOther), wish)))
             return false;
     }

@@ -13,8 +13,8 @@ QString NoteText(double note);                        // "7.0", "6.25"
 ///     judging.GetBoats().GetScore(row, {32, 1}); // the run's, once all judges gave theirs
 ///
 /// Each change is one transaction, reckoned from what is stored at that moment: other stations may type other judges.
-/// The boats are then read anew. One that fails is told to the user and changes nothing. What another station has typed since
-/// this one opened the level is replaced only when `confirms` says so.
+/// The boats are then read anew. One that fails is told to the user and changes nothing. What was not typed here may be
+/// another station's, and is replaced only when `confirms` says so.
 class Judging {
 public:
     explicit Judging(const CBase& competition) : base(competition) { Show(0); }
@@ -47,11 +47,9 @@ private:
     bool WriteBoat(const QString& boat, const BoatWrite& write);
     bool IsInDraw(const QString& boat, const QString& category);
     bool Enter(const Entry& entry, const BoatWrite& write);
-    std::optional<double> GetKnown(const QString& boat, const QString& column) const;
     bool StoreLevelColumn(NotationTable& all, int row, const QString& column, std::optional<int> value);
 
     const DurableCommits durable{base.driver};
     NotationTable boats;
-    std::map<int, CSqlTable> found; // the levels as they were when this station opened them
-    QHash<std::pair<QString, QString>, std::optional<double>> typed; // here since then, by boat and column
+    QHash<std::pair<QString, QString>, std::optional<double>> typed; // here, by boat and column
 };

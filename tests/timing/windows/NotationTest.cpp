@@ -147,10 +147,36 @@ TEST_F(NotationWindow, GivesNotesToTheBoatShownUnderAFilter)
     Type("2/");
     PressKey(main, "F6");
     EXPECT_TRUE(Line(2).endsWith("|Abs"));
-    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "the next notes are not for who is absent";
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 6})) << "the next notes are not for who is absent";
     for (int i = 0; i < 2; ++i) PressKey(main, "Up");
     Type("1/2/3/");
-    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 5})) << "past the absent boat";
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, 6})) << "past the absent boat";
+}
+
+TEST_F(NotationWindow, KeepsTheColumnOfAStationThatTypesOneJudge)
+{
+    Open();
+    const auto typeDown = [&](const QString& note) {
+        Type(note);
+        PressKey(main, "Down");
+    };
+    const int judge2 = 6, inRun2 = 10, tieValue = 14;
+    grid->SetFocusCell({1, judge2});
+    PressKey(main, "F3");
+    Type("3/");
+    PressKey(main, "F6");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{4, judge2})) << "the next boat";
+    for (int i = 0; i < 3; ++i) PressKey(main, "Up");
+    for (const char* note : {"110", "120", "140", "210"}) typeDown(note);
+    EXPECT_EQ(driver.SelectString("Select Group_Concat(Code_coureur || Code_manche || Code_juge || '=' || Note, ' ') "
+                                  "From (Select * From Resultat_Notation Order By Note)"),
+        QString("B112=110.0 B212=120.0 B412=140.0 B122=210.0"));
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, inRun2}));
+
+    grid->SetFocusCell({1, tieValue});
+    PressKey(main, "F3");
+    Type("4/");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{4, tieValue}));
 }
 
 TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
@@ -173,7 +199,8 @@ TEST_F(NotationWindow, ShowsWhatAnotherStationTypesAndReplacesNoneOfItUnasked)
 
     Type("7/");
     other.SetNote("B1", 1, 3, 9);
-    const QString question = "Dossard 1, run 1, juge %1 : %2 a été saisi sur un autre poste.\nLe remplacer par %3 ?";
+    const QString question =
+        "Dossard 1, run 1, juge %1 : %2 n'a pas été saisi dans cette fenêtre.\nLe remplacer par %3 ?";
     WillAnswer(question.arg(2).arg(42).arg(99), "Oui");
     Type("99/");
     WillAnswer(question.arg(3).arg(9).arg(8), "Non");

@@ -126,7 +126,7 @@ void CGridCtrlNotation::MoveTo(CCellID cell)
 void CGridCtrlNotation::GoToFirstNote()
 {
     if (codes.isEmpty()) return MoveTo({});
-    CCellID cell = NextRide(1, 0);
+    CCellID cell = NextRide(1, 1, 0);
     while (cell && !boats.IsCellNull(TableRow(cell.row), HeadingAt(cell.column).tableColumn)) cell = NextToType(cell);
     MoveTo(cell ? cell : CCellID{rows.fixed, 0});
 }
@@ -135,8 +135,11 @@ void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCel
 
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
-    const int run = GetFocusCell() ? HeadingAt(GetFocusCell().column).run : 0, row = tableRow + rows.fixed;
-    MoveTo(HasTypedTotal(row) ? TotalOf(row) : CCellID{row, FindNote(std::max(run, 1), 1)});
+    const int row = tableRow + rows.fixed;
+    const CCellID cursor = GetFocusCell();
+    const Heading typed = cursor ? HeadingAt(cursor.column) : Heading();
+    if (typed.kind == Heading::TieValue) MoveTo({row, cursor.column});
+    else MoveTo(NoteOf(row, std::max(typed.run, 1), std::max(typed.judge, 1)));
 }
 
 CCellID CGridCtrlNotation::TotalOf(int row) const
@@ -144,28 +147,42 @@ CCellID CGridCtrlNotation::TotalOf(int row) const
     return {row, int(std::ranges::find(headings, Heading::Total, &Heading::kind) - headings.begin())};
 }
 
-// What is typed first for the next boat that rides this run, else for the first that rides a later one.
-CCellID CGridCtrlNotation::NextRide(int run, int afterRow) const
+// A typed total stands for the first note.
+CCellID CGridCtrlNotation::NoteOf(int row, int run, int judge) const
 {
-    const int column = FindNote(run, 1);
+    return judge == 1 && HasTypedTotal(row) ? TotalOf(row) : CCellID{row, FindNote(run, judge)};
+}
+
+// Of one judge, for the next boat that rides this run, else for the first that rides a later one.
+CCellID CGridCtrlNotation::NextRide(int run, int judge, int afterRow) const
+{
+    const int column = FindNote(run, judge);
     if (column < 0) return {};
     for (int row = afterRow + 1; row < GetRowCount(); ++row) {
         if (!IsRidden({row, column}) || boats.IsAbsent(TableRow(row))) continue;
-        if (!HasTypedTotal(row)) return {row, column};
-        if (run == 1) return TotalOf(row);
+        const CCellID note = NoteOf(row, run, judge);
+        if (run == 1 || note.column == column) return note;
     }
-    return NextRide(run + 1, 0);
+    return NextRide(run + 1, judge, 0);
 }
 
 CCellID CGridCtrlNotation::NextToType(CCellID from) const
 {
     const Heading& heading = HeadingAt(from.column);
     const bool isScored = HasTypedTotal(from.row);
-    if (isScored && heading.kind == Heading::Total) return NextRide(1, from.row);
+    if (isScored && heading.kind == Heading::Total) return NextRide(1, 1, from.row);
     if (heading.kind != Heading::Note)
         return from.row + 1 < GetRowCount() ? CCellID{from.row + 1, from.column} : CCellID();
     if (heading.judge < boats.settings.nbJudges && IsRidden(from)) return {from.row, from.column + 1};
-    return isScored ? TotalOf(from.row) : NextRide(heading.run, from.row);
+    return isScored ? TotalOf(from.row) : NextRide(heading.run, 1, from.row);
+}
+
+// For a station that types one judge only, or tie values: the cursor keeps its column.
+CCellID CGridCtrlNotation::NextBelow(CCellID from) const
+{
+    const Heading& heading = HeadingAt(from.column);
+    if (heading.kind == Heading::TieValue) return NextToType(from);
+    return NextRide(std::max(heading.run, 1), std::max(heading.judge, 1), from.row);
 }
 
 // After the very last note, the cursor leaves it for the score of its run, and a typed total for the row's beginning.
@@ -178,9 +195,9 @@ void CGridCtrlNotation::GoOn(CCellID next)
     else if (heading.kind == Heading::Total && IsTyped(cell)) MoveTo({cell.row, 0});
 }
 
-void CGridCtrlNotation::GoToNextRide()
+void CGridCtrlNotation::GoToNextBoat()
 {
-    if (const CCellID cell = GetFocusCell()) GoOn(NextRide(std::max(HeadingAt(cell.column).run, 1), cell.row));
+    if (const CCellID cell = GetFocusCell()) GoOn(NextBelow(cell));
 }
 
 // ---- Typing
@@ -204,6 +221,7 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
         typed.isPrint() && typed != ' ' && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) GoOn(NextToType(cell));
+    else if (event->key() == Qt::Key_Down && !(event->modifiers() & Qt::ShiftModifier) && IsTyped(cell)) GoToNextBoat();
     else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
         if (!GetItemText(cell.row, cell.column).isEmpty()) Store(cell, {});
     } else if (isCharacter && typed.isDigit() && IsTyped(cell)) BeginTyping(*event);

@@ -11,9 +11,9 @@ public:
 
     void ShowBoats(); // whenever they were read anew. The cursor stays with its boat
     void GoToFirstNote();
-    void LeaveNotes(); // its boat went while nobody touched a key: what is typed next belongs to no other
-    void GoToBoat(int tableRow);
-    void GoToNextRide();                                              // of the run under the cursor
+    void LeaveNotes();           // its boat went while nobody touched a key: what is typed next belongs to no other
+    void GoToBoat(int tableRow); // this and the next keep the judge under the cursor
+    void GoToNextBoat();
     int GetCursorRow() const { return TableRow(GetFocusCell().row); } // -1: there is no boat
     QString GetCursorBoat() const { return codes.value(GetCursorRow()); }
 
@@ -48,8 +48,10 @@ private:
     void MoveTo(CCellID cell);
     void GoOn(CCellID next);
     CCellID TotalOf(int row) const;
+    CCellID NoteOf(int row, int run, int judge) const;
+    CCellID NextRide(int run, int judge, int afterRow) const;
     CCellID NextToType(CCellID from) const;
-    CCellID NextRide(int run, int afterRow) const;
+    CCellID NextBelow(CCellID from) const;
     void BeginTyping(QKeyEvent& digit);
     std::optional<double> ReadValue(const GridEditResult& typed) const;
     bool Store(CCellID cell, std::optional<double> value);

@@ -50,7 +50,7 @@ CNotationView::CNotationView(const CBase& competition) : CResizingView(223), jud
     connect(&grid, &CGridCtrlNotation::CursorMoved, this, &CNotationView::ShowCursorBoat);
     judging.confirms = [this](const QString& question) {
         ShowBoats();
-        return Ask(this, question, "Autre poste");
+        return Ask(this, question, "Remplacement");
     };
     setFocusProxy(&grid);
     ShowBoats();
@@ -208,7 +208,7 @@ void CNotationView::ToggleAbsent()
     const bool isAbsent = !boats.IsAbsent(grid.GetCursorRow()),
                isStored = judging.SetAbsent(grid.GetCursorBoat(), isAbsent);
     ShowBoats();
-    if (isAbsent && isStored) grid.GoToNextRide();
+    if (isAbsent && isStored) grid.GoToNextBoat();
 }
 
 void CNotationView::Recompute()
