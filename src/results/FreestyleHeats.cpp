@@ -1,6 +1,7 @@
 #include "results/FreestyleHeats.h"
 #include "core/Places.h"
 #include "data/engines/LiveWrites.h"
+#include "results/Progress.h"
 #include "results/Ranks.h"
 #include "results/SaveResults.h"
 #include <algorithm>
@@ -238,6 +239,7 @@ private:
         }
         const int before = base.GetNextFreestyleLevel(category.code, level);
         if (!before || category.boatsPerHeat < 1) return Leave(rows);
+        NameUnscored(category, before);
 
         // The best places go on; the last of them starts first.
         const auto ranked = SortByPlace(rows, category.code, before);
@@ -273,6 +275,15 @@ private:
     {
         return {results.GetCellInt(row, results.GetRunColumn("Cltc", before)),
             -results.GetCellInt(row, results.GetRunColumn("Clt_chrono", before))};
+    }
+
+    // A forgotten note leaves its run without a score, and may cost the boat its place here.
+    void NameUnscored(const Category& category, int before)
+    {
+        QStringList names;
+        for (int row : FindUnscored(results, category.rows, before)) names << results.GetCell(row, "Bateau");
+        if (!names.isEmpty())
+            results.undecided << QString("%1 : il manque des notes à %2.").arg(category.code, names.join(", "));
     }
 
     // Of those who share the last place that qualifies, the names alone decide who goes on.
@@ -368,8 +379,9 @@ bool ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
 QString DescribeUndecided(const CSqlTableChrono& results)
 {
     if (results.undecided.isEmpty()) return {};
-    return results.undecided.join("\n\n") +
-           "\n\nPour en décider, donnez-leur un « Départage » dans la phase précédente avant de noter celle-ci.";
+    return results.undecided.join("\n\n") + "\n\nAvant de noter cette phase, complétez la précédente : les notes, les "
+                                            "absences (F6), le « Départage » des ex "
+                                            "æquo.";
 }
 
 // ---- Places

@@ -31,7 +31,8 @@ void TakeFreestyleTurn(CBase& base);
 /// have no place at the level. Below 1 it is the current one. Answers false, with nothing stored, where heats would change
 /// outside a transaction: take a turn, and load the results anew.
 bool ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level = 0);
-QString DescribeUndecided(const CSqlTableChrono& results); // what a tie left to it, and how to decide; else empty
+QString DescribeUndecided(
+    const CSqlTableChrono& results); // what the level before left open, and what to do; else empty
 
 /// The places of a category at a level, or in one of its runs: in Cltc<level> or Cltc<level>_<run>. Answers that of a
 /// boat, -1 without one.

@@ -124,6 +124,21 @@ static bool HasRidden(const CSqlTableChrono& results, int row, int phase, const 
     return nbRidden == 0 || nbMissing == 0;
 }
 
+std::vector<int> FindUnscored(const CSqlTableChrono& results, const std::vector<int>& rows, int phase)
+{
+    const auto hasBegun = [&](int run) { // its rows are there from the first note on
+        const int column = results.GetRunColumn(QString("Code_run%1_").arg(phase), run);
+        return std::ranges::any_of(rows, [&](int row) { return !results.IsCellNull(row, column); });
+    };
+    int last = GetNbRuns(results, rows.front(), phase);
+    while (last > 0 && !hasBegun(last)) --last;
+    std::vector<int> unscored;
+    std::ranges::copy_if(rows, std::back_inserter(unscored), [&](int row) {
+        return last > 0 && IsInPhase(results, row, phase) && !HasRidden(results, row, phase, {1, last});
+    });
+    return unscored;
+}
+
 // Of the whole race, each category in its last phase: with its places there while its boats are not drawn.
 static RaceProgress GetPhaseProgress(const CSqlTableChrono& results, int phase, int run)
 {

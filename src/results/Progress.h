@@ -15,6 +15,9 @@ RaceProgress GetProgress(const CSqlTableChrono& results, int run = 0, int runOfP
 /// What a result says that is pinned up before the end: "Après la manche 1", "Provisoire, manche 2 : 143 / 300 bateaux".
 QString DescribeProgress(const CSqlTableChrono& results, int run = 0, int runOfPhase = 0);
 
+/// Of these boats of a freestyle category, those without a score in a run of the phase that has begun.
+std::vector<int> FindUnscored(const CSqlTableChrono& results, const std::vector<int>& rows, int phase);
+
 /// Totals and their ranks over the runs so far. Where the runs are added up nobody has a total before the last one.
 void RankRunsSoFar(CSqlTableChrono& results);
 

@@ -27,7 +27,7 @@ public:
     CBase* base = nullptr;
     QStringList warnings;    // boats without a bib or with that of another, for the user
     bool sharesBibs = false; // there are some of the latter
-    QStringList undecided;   // ties for the last place that leads to this heat level
+    QStringList undecided;   // about who comes to this heat level: ties, and missing notes
 
     // ---- The race, as it was when the table was loaded
 

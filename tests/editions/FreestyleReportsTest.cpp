@@ -166,6 +166,7 @@ TEST(FreestyleResults, OfAPhaseAndOfARun)
     EXPECT_EQ(race.Print("FRE_RESULTAT_MANCHE_RUN", {.condition = "Code_categorie = 'K1H'", .freestyleRun = 1}),
         "Catégorie = K1H - Homme / 1|2|L'2|2|30.00 / 2|1|L'1|2|10.00 / 3|L'3|2 / 4|L'4|3|Abs");
     EXPECT_TRUE(race.Shows("Résultats  Eliminatoire  Run N° 1"));
+    WillBeTold("K1H : il manque des notes à L'3.");
     race.Print("FRE_RESULTAT_MANCHE", {.phase = 1});
     EXPECT_TRUE(race.Shows("Résultats  Finale"));
 }
@@ -273,6 +274,7 @@ TEST(FreestyleLists, ColouredBibsAreNamedByTheirColour)
     race.RideFirstPhase();
     race.driver.Execute("Update Epreuve Set Dossard_couleur_freestyle = 1");
     race.driver.Execute("Update Epreuve_Freestyle Set Dossard_couleur_1 = 'Rouge', Dossard_couleur_2 = 'Vert'");
+    WillBeTold("K1H : il manque des notes à L'3.");
     EXPECT_EQ(race.Print("FRE_DEPART_CATEGORIE_MANCHE", {.phase = 1}),
         "Catégorie = Homme Poule 1 / 1|Rouge|L'2 / 2|Vert|L'1");
     EXPECT_EQ(ExpandFreestyleOrder("@DOSSARD", race.Load()), "Rang32");

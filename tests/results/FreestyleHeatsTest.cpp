@@ -179,7 +179,7 @@ TEST_F(Freestyle, TheBestGoToTheFinal)
     EXPECT_EQ(results.GetCellInt(results.FindRowByBib(7), "Cltc32"), 2);
 }
 
-TEST_F(Freestyle, ATieForTheLastPlaceIsTold)
+TEST_F(Freestyle, ATieForTheLastPlaceAndAMissingNoteAreTold)
 {
     Load(32);
     for (const auto& [boat, total] : {std::pair("B1", 90), {"B2", 80}, {"B3", 70}, {"B4", 70}}) Score(boat, total);
@@ -189,6 +189,8 @@ TEST_F(Freestyle, ATieForTheLastPlaceIsTold)
         results.Load(database.base);
         return DescribeUndecided(results).section('\n', 0, 1);
     };
+    EXPECT_EQ(told(), "K1H : il manque des notes à B5.\n");
+    Score("B5", 10);
     EXPECT_EQ(told(), "K1H : égalité à la dernière place qualificative.\nPris : B4. Écarté : B3.");
     Execute("Update Resultat_Manche Set Clt_chrono = 1 Where Code_coureur = 'B3'");
     EXPECT_EQ(told(), "");

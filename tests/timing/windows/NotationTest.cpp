@@ -42,6 +42,8 @@ protected:
         return cells.join('|');
     }
 
+    const QString advice = "\n\nAvant de noter cette phase, complétez la précédente : les notes, les absences (F6), le "
+                           "« Départage » des ex æquo.";
     MainFrame main{"ONDALIS", {}};
     CGridCtrlNotation* grid = nullptr;
 };
@@ -64,7 +66,9 @@ TEST_F(NotationWindow, TakesNotesFromTheFirstPhaseToTheFinal)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, 9}));
 
     Type("5"); // belongs to the phase that is left
+    WillAnswer("K1H : il manque des notes à B2, B3." + advice, "OK");
     PressKey(main, "Ctrl+PgDown");
+    QApplication::processEvents(); // it is told once the phase is shown
     EXPECT_EQ(driver.SelectInt("Select Code_course From Resultat_Notation Where Note = 5"), 1);
     Type("3/3/3/1/1/1/4/4/4/8/");
     EXPECT_EQ(Line(0), QString("J1|J2|J3|R1|Total|Départage|Clt/Cat|Score|Clt"));
@@ -88,11 +92,9 @@ TEST_F(NotationWindow, EnterLeadsToTheTotalWhereThatIsTyped)
         }
     ASSERT_TRUE(SaveJudgingSettings(base, settings));
     Type("9/9/9/2/2/2/2/2/2/3/3/3/");
-    WillAnswer("K1H : égalité à la dernière place qualificative.\nPris : B3. Écarté : B2.\n\nPour en décider, "
-               "donnez-leur un « Départage » dans la phase précédente avant de noter celle-ci.",
-        "OK");
+    WillAnswer("K1H : égalité à la dernière place qualificative.\nPris : B3. Écarté : B2." + advice, "OK");
     PressKey(main, "Ctrl+PgDown");
-    QApplication::processEvents(); // it is told once the phase is shown
+    QApplication::processEvents();
     Type("20/10/4/5/6/7/");
     EXPECT_EQ(Line(1, 4), QString("B3|||||20.0||1|20.0|1"));
     EXPECT_EQ(Line(2, 4), QString("B1|||||10.0||2|10.0|3"));
