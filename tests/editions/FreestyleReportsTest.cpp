@@ -324,6 +324,28 @@ static void ExpectMarksUnderTheirJudge(CSqlDriver::Code engine)
 TEST(JudgesDetail, MarksStandUnderTheirJudge) { ExpectMarksUnderTheirJudge(CSqlDriver::Sqlite); }
 TEST(MySqlJudgesDetail, MarksStandUnderTheirJudge) { ExpectMarksUnderTheirJudge(CSqlDriver::MySql); }
 
+TEST(JudgesDetail, OfOneBoatAreShownWithoutAQuestion)
+{
+    SmallFreestyle race;
+    race.Ride(32, 2, {30, 20});
+    race.base.currentRun = 32;
+    race.base.currentFreestyleRun = 2;
+    Printed printed;
+    PrintJudgeSheet(race.base, race.Code(2), printed.options);
+    const QStringList lines = LinesOf(printed.document);
+    EXPECT_TRUE(lines.contains("Run : 2|Dossard : 2|Nom : L'2")) << qPrintable(lines.join('\n'));
+    EXPECT_EQ(lines.last(), "TOTAL : 20.00");
+}
+
+TEST(JudgesDetail, BeforeTheRunItIsAFormToWriteOn)
+{
+    SmallFreestyle race;
+    race.driver.Execute("Delete From Freestyle_Figures Where Code <> 2");
+    race.driver.Execute("Delete From Freestyle_Bonus");
+    EXPECT_EQ(
+        race.PrintSheet(), "Juge1 / Pts|G|D|Total / Blunt|50 / Entry Move : |Fluidité : |Total Juge :  / TOTAL : ");
+}
+
 TEST(JudgesDetail, ManyFiguresAndBonusesStayOnThePages)
 {
     SmallFreestyle race(2);

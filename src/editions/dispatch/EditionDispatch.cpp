@@ -194,14 +194,18 @@ void PrintEdition(CBase race, const QString& code, EditionDesk& desk, const Repo
     else Print(race, code, plan, *answers, options);
 }
 
-bool ShowsJudgeSheets() { return profile().Number("FICHE", "PREVIEW") != 0; }
+bool ShowsJudgeSheets(const CBase& race)
+{
+    return race.GetCodeActivite() == "FRE" || profile().Number("FICHE", "PREVIEW") != 0;
+}
 
 void PrintJudgeSheet(CBase race, const QString& boat, ReportOptions options)
 {
-    const QString code =
-        profile().Number("FICHE", "VALEUR", 2) == 10 ? "SLALOM_RESULTAT_10FICHE" : "SLALOM_RESULTAT_2FICHE";
-    options.preview = ShowsJudgeSheets();
-    Answers answers;
+    const QString code = race.GetCodeActivite() == "FRE"                ? "FRE_FICHES_DETAIL_RUN"
+                         : profile().Number("FICHE", "VALEUR", 2) == 10 ? "SLALOM_RESULTAT_10FICHE"
+                                                                        : "SLALOM_RESULTAT_2FICHE";
+    options.preview = ShowsJudgeSheets(race);
+    Answers answers{{}, boat};
     answers.selection.condition = "Code_coureur = " + SqlText(boat);
     Print(race, code, PlanOf(code, race), answers, options);
 }

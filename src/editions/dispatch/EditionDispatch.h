@@ -23,7 +23,8 @@ protected:
 
 void PrintEdition(CBase competition, const QString& code, EditionDesk& desk, const ReportOptions& options);
 
-/// The judges' sheet of one boat in the current run, without a question, as the section FICHE of the settings says:
-/// VALEUR=10 for the form of ten boats, PREVIEW=1 to see it in place of printing it at once.
+/// The judges' sheet of one boat in the current run, without a question. That of a freestyle is shown; that of a slalom is as
+/// the section FICHE of the settings says: VALEUR=10 for the form of ten boats, PREVIEW=1 to see it in place of printing it
+/// at once.
 void PrintJudgeSheet(CBase competition, const QString& boat, ReportOptions options);
-bool ShowsJudgeSheets(); // PREVIEW
+bool ShowsJudgeSheets(const CBase& competition);

@@ -50,10 +50,10 @@ void CReportFreestyleJugesDetail::PrintJudge(int number, const RunDetail::Judge&
         }
         PrintFigure(judge, figure);
     }
-    PrintLine({{400, 'L', "Entry Move : " + QString::number(judge.entryMove)},
-                  {400, 'L', "Fluidité : " + QString::number(judge.fluidity)},
+    PrintLine({{400, 'L', "Entry Move : " + Given(judge.entryMove)},
+                  {400, 'L', "Fluidité : " + Given(judge.fluidity)},
                   {600, 'L', judge.showBonus ? "Bonus spectacle : " + QString::number(*judge.showBonus) : QString()},
-                  {SheetWidth() - 1400, 'R', "Total Juge : " + QString::number(judge.total, 'g', 10)}},
+                  {SheetWidth() - 1400, 'R', "Total Juge : " + Given(judge.total)}},
         fonts.everyRow);
 }
 
@@ -78,8 +78,13 @@ void CReportFreestyleJugesDetail::PrintFigure(const RunDetail::Judge& judge, con
     };
     addSides(0);
     for (const RunDetail::Move& bonus : detail.bonuses) addSides(bonus.code);
-    boxes.push_back({slotWidth, 'R', QString::number(detail.TotalOf(judge, figure))});
+    boxes.push_back({slotWidth, 'R', Given(double(detail.TotalOf(judge, figure)))});
     PrintLine(boxes, fonts.everyRow, true);
+}
+
+QString CReportFreestyleJugesDetail::Given(double value) const
+{
+    return detail.isJudged ? QString::number(value, 'g', 10) : QString();
 }
 
 int CReportFreestyleJugesDetail::SheetWidth() const

@@ -27,6 +27,7 @@ private:
     void PrintLine(const std::vector<Box>& boxes, const BandFont& font, bool framed = false);
     int LineHeight(const BandFont& font) const { return font.Height() + 8; }
     int SheetWidth() const;
+    QString Given(double value) const;
 
     const QString boat;
     RunDetail detail;

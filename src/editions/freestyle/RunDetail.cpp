@@ -30,8 +30,8 @@ static std::vector<RunDetail::Move> ReadMoves(CBase& base, const QString& name)
     return moves;
 }
 
-// A judge who gave nothing has no row.
-static void ReadJudges(CBase& base, const QString& ofRun, std::vector<RunDetail::Judge>& judges)
+// A judge who gave nothing has no row. False: nobody gave anything.
+static bool ReadJudges(CBase& base, const QString& ofRun, std::vector<RunDetail::Judge>& judges)
 {
     const QString where = ofRun + " And Code_juge Between 1 And " + QString::number(judges.size());
     const CSqlTable given = ReadNumbers(base,
@@ -47,6 +47,7 @@ static void ReadJudges(CBase& base, const QString& ofRun, std::vector<RunDetail:
         const auto cell = [&](int column) { return marks.GetCellInt(row, column); };
         judges[size_t(cell(0) - 1)].marks[{cell(1), cell(2)}] = {cell(3) == 1, cell(4) == 1};
     }
+    return given.GetNbRows() + marks.GetNbRows() > 0;
 }
 
 RunDetail::RunDetail(CBase& base, const QString& boat, int phase, int run)
@@ -65,7 +66,7 @@ RunDetail::RunDetail(CBase& base, const QString& boat, int phase, int run)
             .arg(base.GetIdEvenement())
             .arg(phase)
             .arg(run);
-    ReadJudges(base, ofRun + SqlText(boat), judges);
+    isJudged = ReadJudges(base, ofRun + SqlText(boat), judges);
 
     // A note that was typed has decimals, which the total of the run adds up.
     const int row = notes.GetRowsByCode().value(boat, -1);

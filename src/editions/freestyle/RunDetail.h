@@ -26,4 +26,5 @@ struct RunDetail {
 
     std::vector<Move> figures, bonuses; // by label; the organiser's bonus comes last, and has no points
     std::vector<Judge> judges;
+    bool isJudged = false; // else it is a form to write on
 };

@@ -97,8 +97,9 @@ void CCourseEdition::Print(bool editsLayout)
 // A sheet that goes straight to the printer shows no window, which would take the keyboard from the timekeeper.
 void CCourseEdition::PrintSheetOf(const CBase& competition, const QString& boat, QWidget* parent)
 {
-    const auto open = [parent](const QString& title) {
-        return ShowsJudgeSheets() ? RdiOpenDoc(parent, title) : &OpenPreview<CReportPreviewDialog>(title).document;
+    const auto open = [&](const QString& title) {
+        return ShowsJudgeSheets(competition) ? RdiOpenDoc(parent, title)
+                                             : &OpenPreview<CReportPreviewDialog>(title).document;
     };
     PrintJudgeSheet(competition, boat, {open});
 }

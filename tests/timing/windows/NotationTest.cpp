@@ -251,6 +251,22 @@ TEST_F(NotationWindow, RenamesAPhaseAndOpensTheSheetOfAJudge)
     EXPECT_FALSE(grid->IsInPlaceEditing());
 }
 
+TEST_F(NotationWindow, ADoubleClickOnTheTotalOfARunShowsWhatItsJudgesGave)
+{
+    Open();
+    QStringList shown;
+    openers.judgeSheets = [&](QWidget*, const CBase& race, const QString& boat) {
+        shown << QString("%1 %2 %3 %4").arg(boat, race.phaseLabel).arg(race.currentRun).arg(race.currentFreestyleRun);
+    };
+    for (int column : {4, 8, 12}) {
+        const QPoint middle = grid->CellRect({2, column}).center();
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, middle);
+        QTest::mouseDClick(grid->viewport(), Qt::LeftButton, {}, middle);
+    }
+    openers.judgeSheets = {};
+    EXPECT_EQ(shown.join(", "), QString("B2 Eliminatoire 32 1, B2 Eliminatoire 32 2"));
+}
+
 TEST(FicheJugeFreestyle, AddsUpWhatIsTicked)
 {
     CFicheJugeFreestyleDlg sheet("DUPONT", "Notation_C2_M10_J3", nullptr);

@@ -1,6 +1,7 @@
 #include "timing/windows/freestyle/GridCtrlNotation.h"
 #include "results/Notation.h"
 #include "timing/windows/freestyle/FicheJugeFreestyleDlg.h"
+#include "ui/Openers.h"
 
 CGridCtrlNotation::CGridCtrlNotation(Judging& judging) : judging(judging), boats(judging.GetBoats())
 {
@@ -207,9 +208,20 @@ int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
     if (notice.code == GCN_FOCUSCHANGED) Q_EMIT CursorMoved();
     if (notice.code != NM_DBLCLK && notice.code != GCN_CELLACTION) return 0;
     const CCellID cell{notice.row, notice.column};
-    if (cell.row >= rows.fixed && HeadingAt(cell.column).kind == Heading::Note && IsRidden(cell))
+    if (cell.row < rows.fixed || !IsRidden(cell)) return 0;
+    const Heading& heading = HeadingAt(cell.column);
+    if (heading.kind == Heading::RunScore) ShowSheets(codes[TableRow(cell.row)], heading.run);
+    if (heading.kind == Heading::Note)
         CFicheJugeFreestyleDlg(boats.GetCell(TableRow(cell.row), "Bateau"), GetColumnName(cell.column), this).exec();
     return 0;
+}
+
+void CGridCtrlNotation::ShowSheets(const QString& boat, int run)
+{
+    CBase race = judging.base; // its other reports are of no phase
+    race.phaseLabel = boats.settings.LabelOf(boats.level);
+    race.currentFreestyleRun = run;
+    openers.judgeSheets(this, race, boat);
 }
 
 void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)

@@ -45,6 +45,7 @@ private:
     bool IsTyped(CCellID cell) const;
 
     int OnNotice(const GridDispInfo& notice);
+    void ShowSheets(const QString& boat, int run); // what each judge gave
     void MoveTo(CCellID cell);
     void GoOn(CCellID next);
     CCellID TotalOf(int row) const;
