@@ -1,7 +1,8 @@
 #include "editions/ReportDefinition.h"
+#include <algorithm>
+#include <span>
 
-// %1 stands for each run, %2 for each split time of a run.
-static const PrintableColumn catalogue[] = {
+static const PrintableColumn ofBoat[] = {
     {"Code_course", "Numéro Course", "Numéro", 6},
     {"Code_coureur", "Code Coureur", "Code", 10, ""},
     {"Identite", "Identité (Nom - Prénom)", "Nom - Prénom", 20, ""},
@@ -23,6 +24,10 @@ static const PrintableColumn catalogue[] = {
     {"Age", "Age", "Age", 8, ""},
     {"Point", "Point Liste", "Points", 6},
     {"Dossard", "Dossard", "Dos", 3},
+};
+
+// %1 stands for each run, %2 for each split time of a run.
+static const PrintableColumn ofRuns[] = {
     {"Rang%1", "Ordre de Départ Manche %1", "Ordre M%1", 6},
     {"Clt%1", "Classement Manche %1", "Clst M%1", 6},
     {"Clt", "Classement Total", "Clst Tot", 6},
@@ -64,6 +69,32 @@ static const PrintableColumn catalogue[] = {
     {"@BEST_PTS", "Meilleur Point", "Meilleur", 6},
     {"@NOTE", "Note (Point + Pénalité) ", "Note", 6},
     {"@PERF", "Performance", "Perf", 6},
+};
+
+static const PrintableColumn ofPhases[] = {
+    {"@RANG_MANCHE", "Ordre de Départ Phase Choisie", "Ordre", 5},
+    {"@HEURE_DEPART_MANCHE", "Heure Phase Choisie", "Départ", 8},
+    {"@POULE_MANCHE", "Poule Phase Choisie", "Poule", 5},
+    {"@DOSSARD", "Dossard ou Couleur Phase Choisie", "Dos", 5},
+    {"@TOT_MANCHE_DEMANDE_DETAIL+CLT", "Runs et Places Phase Choisie", "Runs (place)", 18},
+    {"@TOT_MANCHE", "Total Phase Choisie", "Total", 6},
+    {"@CLT_CHRONO_MANCHE", "Départage Phase Choisie", "Départage", 8},
+    {"@CLT_MANCHE", "Clst Categ. Phase Choisie", "Clt", 4},
+    {"@CLTCAT_MANCHE", "Clst/Categ-Sexe Phase Choisie", "Clst/Cat", 7, ""},
+    {"@CLTCATSMALL_MANCHE", "Clst/Categ Phase Choisie", "Clst/Cat", 6, ""},
+    {"@TOT_32", "Total Eliminatoire", "Élim.", 6},
+    {"@TOT_16", "Total 1/16 Finale", "1/16", 6},
+    {"@TOT_8", "Total 1/8 Finale", "1/8", 6},
+    {"@TOT_4", "Total 1/4 Finale", "1/4", 6},
+    {"@TOT_2", "Total 1/2 Finale", "1/2", 6},
+    {"@TOT_1", "Total Finale", "Finale", 6},
+    {"@CLTC_FINAL_FREESTYLE", "Classement Final", "Clt", 3},
+    {"Cltc", "Clst Catégorie Total", "ClstC Tot", 6},
+    {"@POINT_COURSE", "Point Course", "Pt C.", 5},
+    {"@VALEURCLT", "Point", "Point", 20},
+};
+
+static const PrintableColumn ofCrew[] = {
     {"@2LIGNES_IDENTITE_CONCURRENT", "Identité concurrent", "Nom/Prénom", 20, ""},
     {"@2LIGNES_NAISSANCE_CONCURRENT", "Naissance concurrent", "Né le", 8, "CE"},
     {"@2LIGNES_PAGAIE_EVI", "Pagaie Eau Vive", "P.EVI", 10, ""},
@@ -80,8 +111,10 @@ static const PrintableColumn catalogue[] = {
 
 std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& results)
 {
+    using Part = std::span<const PrintableColumn>;
+    const bool isFreestyle = results.GetColumn("Total_freestyle32"); // its runs are those of phases
     std::vector<PrintableColumn> columns;
-    for (const PrintableColumn& column : catalogue) {
+    const auto addAll = [&](const PrintableColumn& column) {
         const auto add = [&](const QString& run, const QString& split) {
             const auto fill = [&](QString text) { return text.replace("%1", run).replace("%2", split); };
             columns.push_back(
@@ -93,6 +126,8 @@ std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& resul
             else
                 for (int split = 1; results.GetColumn(column.code.arg(run).arg(split)); ++split)
                     add(QString::number(run), QString::number(split));
-    }
+    };
+    for (const Part& part : {Part(ofBoat), isFreestyle ? Part(ofPhases) : Part(ofRuns), Part(ofCrew)})
+        std::ranges::for_each(part, addAll);
     return columns;
 }

@@ -224,6 +224,27 @@ TEST(FreestyleResults, PointsByTimeShowTheirBaseInTheHeader)
     EXPECT_FALSE(LinesOf(race.printed->document).join('|').contains("Temps de base"));
 }
 
+TEST(FreestyleResults, EachColumnThatIsOfferedForAPhasePrintsSomething)
+{
+    OwnHome home;
+    FullFreestyle race({32, 16, 8, 4, 2, 1}, 60);
+    race.driver.Execute("Update Epreuve_Manche Set Heure_depart = 36000000, Duree_inter_depart = 600000");
+    race.driver.Execute("Update Resultat_Manche Set Clt_chrono = 1");
+    CSqlTableChrono results;
+    results.LoadEveryBoat(race.base);
+    int nbOffered = 0;
+    for (const PrintableColumn& column : PrintableColumns(race.base.nbRuns, results)) {
+        EXPECT_FALSE(column.name.contains("Manche")) << qPrintable(column.name);
+        if (!column.name.contains(QRegularExpression("Phase|Total|Final"))) continue;
+        ++nbOffered;
+        home.Write(
+            "EDITION_FRE.INI", ("[FRE_RESULTAT_MANCHE]\nOrderBy=Dossard\nColumn1=" + column.code + "|T||20").toUtf8());
+        EXPECT_GT(BodyOf(Desk().Print(race.base, "FRE_RESULTAT_MANCHE")->document).size(), 10)
+            << qPrintable(column.name);
+    }
+    EXPECT_GT(nbOffered, 10);
+}
+
 // ---- Lists
 
 TEST(FreestyleLists, AStartListGoesHeatByHeat)
