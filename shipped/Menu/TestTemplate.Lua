@@ -19,7 +19,17 @@ local function ReadEntry()
     return entry
 end
 
--- Celles que la course a. Le temps de sa seule manche serait son résultat une seconde fois.
+local function IsTotalOfPhase(column) return column.name:find("^Total_freestyle") ~= nil end
+
+local function IsEmpty(boats, column)
+    for row = 0, sql.GetNbRows(boats) - 1 do
+        if not sql.IsCellNull(boats, row, column.index) then return false end
+    end
+    return true
+end
+
+-- Celles que la course a, et des phases d'un freestyle celles qui sont notées. Le temps de sa seule manche serait son
+-- résultat une seconde fois.
 local function PrintedColumns(entry, boats)
     local printed, has = {}, {}
     for _, column in ipairs(entry.columns) do has[column.name] = true end
@@ -29,7 +39,9 @@ local function PrintedColumns(entry, boats)
     for _, column in ipairs(entry.columns) do
         column.index = sql.GetColumnIndex(boats, column.name)
         local isTwice = column.name == "Tps1" and has.Tps and sql.GetNbRuns() == 1
-        if column.index >= 0 and not isTwice then table.insert(printed, column) end
+        if column.index >= 0 and not isTwice and not (IsTotalOfPhase(column) and IsEmpty(boats, column)) then
+            table.insert(printed, column)
+        end
     end
     return printed
 end
@@ -45,7 +57,7 @@ function report.print()
     local columns, count = PrintedColumns(entry, boats), sql.GetNbRows(boats)
 
     local isResult = false
-    for _, column in ipairs(columns) do isResult = isResult or column.name == "Tps" end
+    for _, column in ipairs(columns) do isResult = isResult or column.name == "Tps" or IsTotalOfPhase(column) end
     local page = Edition.Open{title = entry.title, code = report.key, settings = report.settings, columns = columns,
         progress = isResult and sql.GetProgress() or ""}
     for row = 0, count - 1 do

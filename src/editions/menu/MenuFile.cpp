@@ -10,7 +10,8 @@
 
 static QString MenuName(const QString& activity)
 {
-    static const QHash<QString, QString> names{{"DES", "DESCENTE"}, {"MER", "MERATHON"}, {"MAR", "MARATHON"}};
+    static const QHash<QString, QString> names{
+        {"DES", "DESCENTE"}, {"MER", "MERATHON"}, {"MAR", "MARATHON"}, {"FRE", "FREESTYLE"}};
     return names.value(activity, "SLALOM");
 }
 

@@ -117,17 +117,19 @@ TEST_F(MenuReports, AResultBeforeTheEndHasItsPlacesAndSaysSo)
     ExpectSameBoats(RowsOf(document, key), RowsOf(Desk().Print(race.base, key)->document, key), 1);
 }
 
-TEST_F(MenuReports, AFreestyleIsListedByItsPlaces)
+TEST_F(MenuReports, AFreestyleIsListedByItsPlacesWithTheTotalsOfItsPhases)
 {
     const FullFreestyle race({firstLevel, finalLevel}, 30);
-    const QString key = "SLALOM_RESULTAT_COURSE";
-    const TextRows rows = RowsOf(Print(race.base, "SLALOM", key), key);
-    ASSERT_EQ(rows.size(), 30);
-    for (int before = 0; const QStringList& cells : rows) {
-        const int place = cells[0].toInt();
-        EXPECT_TRUE(place <= 1 || place >= before) << qPrintable(cells.join('|')); // none, or the next category
-        before = place;
-    }
+    const QString key = "FRE_RESULTAT_COURSE";
+    const ReportDocument& document = Print(race.base, "FREESTYLE", key);
+    ExpectGoodPages(document, key);
+    EXPECT_TRUE(LinesOf(document).contains("Clt|Dos|Bateau|Club|Élim.|Finale"));
+    TextRows rows = RowsOf(document, key),
+             classic = RowsOf(Desk().Print(race.base, "FRE_RESULTAT")->document, "FRE_RESULTAT");
+    for (TextRows* boats : {&rows, &classic}) // the categories stand in another order
+        std::ranges::stable_sort(*boats, {}, [](const QStringList& cells) { return cells.value(1).toInt(); });
+    ExpectSameBoats(rows, classic, 1);
+    ExpectGoodPages(Print(race.base, "FREESTYLE", "FRE_PARTICIPANT"));
 }
 
 TEST_F(MenuReports, AStartAtZeroIsPrintedAndNoStartIsEmpty)
