@@ -30,13 +30,14 @@ static std::vector<RunDetail::Move> ReadMoves(CBase& base, const QString& name)
     return moves;
 }
 
-// A judge who gave nothing has no row. False: nobody gave anything.
+// A judge who gave nothing has no row, or that of a file, which is empty. False: nobody gave anything.
 static bool ReadJudges(CBase& base, const QString& ofRun, std::vector<RunDetail::Judge>& judges)
 {
     const QString where = ofRun + " And Code_juge Between 1 And " + QString::number(judges.size());
     const CSqlTable given = ReadNumbers(base,
         {"Code_juge", "Entry_move", "Fluidite", "Bonus_spectacle", "Total_run_juge"},
-        "Resultat_manche_run_juges" + where);
+        "Resultat_manche_run_juges" + where +
+            " And Coalesce(Entry_move, Fluidite, Bonus_spectacle, Total_run_juge) Is Not Null");
     for (int row = 0; row < given.GetNbRows(); ++row) {
         const auto cell = [&](int column) { return given.GetCellInt(row, column); };
         judges[size_t(cell(0) - 1)] = {{}, cell(1), cell(2), NumberAt(given, row, 3), double(cell(4))};
