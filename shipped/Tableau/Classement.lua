@@ -163,7 +163,8 @@ end
 
 -- Les événements
 
-function Board.OnList() -- à l'ouverture, et par « En Course »
+function Board.OnList(hasChanged) -- à l'ouverture, par « En Course », et en slalom quand le classement a changé
+    if hasChanged then return bannerStep or ShowResults() end
     if not HasWindow() then OpenWindow() end
     if not isAttached then Attach() end
     bannerStep, finisher, onCourse = nil, nil, {}
@@ -199,7 +200,7 @@ function Board.OnFinish(bib, time)
     if onCourse.bib == bib then Show(1, "") end
 end
 
-function global_timer1() -- le bandeau avance ; le classement suit aussi les corrections, qui n'ont pas d'événement
+function global_timer1() -- le bandeau avance ; le classement suit aussi les corrections de la fenêtre en ligne
     if not bannerStep then return ShowResults() end
     bannerStep = bannerStep + 1
     ShowBanner()

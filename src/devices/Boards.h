@@ -49,6 +49,7 @@ public:
     // ---- Scripts
 
     virtual void OnList(CSqlTable* /*onRace*/, CSqlTable* /*order*/, CSqlTable* /*ranking*/, CSqlTable* /*chrono*/) {}
+    virtual void OnRanked() {} // the ranking has changed: they hear OnList with true
     virtual void OnPause() {}
     virtual void OnRace(const QString& /*bib*/, int /*time*/) {}
     virtual void OnInter(int /*point*/, const QString& /*bib*/, int /*time*/, int /*rank*/, int /*categoryRank*/) {}

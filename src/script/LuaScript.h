@@ -33,7 +33,7 @@ public:
     bool Ask(const char* event, Arguments arguments, bool missing); // its answer, as a boolean or an odd number
     bool OnTimer(int id, LuaHandle preview);                        // the global function global_timer<id>
 
-    bool OnList() { return Raise("OnList"); }
+    bool OnList(bool hasChanged = false) { return Raise("OnList", {hasChanged}); }
     bool OnPause() { return Raise("OnPause"); }
     bool OnRace(const QString& bib, int time) { return Raise("OnRace", {bib, time}); }
     bool OnInter1(const QString& bib, int a, int b, int c) { return Raise("OnInter1", {bib, a, b, c}); }

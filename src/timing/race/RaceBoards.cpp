@@ -6,7 +6,8 @@
 RaceBoards::RaceBoards(RaceDesk& desk) : desk(desk)
 {
     const auto update = [this] {
-        if (boards) boards->UpdateRanking();
+        if (HasScripts()) boards->OnRanked();
+        else if (boards) boards->UpdateRanking();
     };
     QObject::connect(&desk, &RaceDesk::RowsChanged, &desk, update, Qt::QueuedConnection);
 }
@@ -25,8 +26,7 @@ void RaceBoards::OnList() const
 
 void RaceBoards::OnClear() const
 {
-    if (HasScripts()) OnList();
-    else if (boards && boards->GetPage() == Boards::Race) boards->ShowPage(Boards::Race);
+    if (boards && boards->GetPage() == Boards::Race) boards->ShowPage(Boards::Race);
 }
 
 void RaceBoards::OnRace(const Boards::Competitor& competitor) const

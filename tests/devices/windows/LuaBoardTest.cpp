@@ -54,7 +54,8 @@ TEST_F(ScriptedBoards, HearEveryEventAndReadTheTablesAndTheirOwnSettings)
                Board[event] = function(...) note(event, ...) end
            end
            function Board.Open() note(Board.settings.Vitesse, Board.settings.TITRE, tostring(sql.GetRanking())) end
-           function Board.OnList()
+           function Board.OnList(hasChanged)
+               if hasChanged then return note('changed') end
                note(tostring(pcall(sql.GetNbRows, former)), tostring(sql.GetOnRace()))
                former = sql.GetRanking()
                note(sql.GetCell(former, 0, "Dossard"))
@@ -71,8 +72,9 @@ TEST_F(ScriptedBoards, HearEveryEventAndReadTheTablesAndTheirOwnSettings)
     EXPECT_EQ(Noted(),
         "false nil, 12, OnRace 7 100, OnInter1 7 200 2 1, OnInter2 7 300 3 1, OnPenalty 7 4 50, OnFinish 7 400, "
         "OnPause");
+    boards->OnRanked();
     List();
-    EXPECT_EQ(Noted(), "true nil, 12");
+    EXPECT_EQ(Noted(), "changed, true nil, 12");
     boards->OnList(nullptr, nullptr, &race.results, nullptr);
     EXPECT_EQ(Noted(), "false nil, 7");
 }
@@ -193,6 +195,9 @@ TEST_F(ScriptedBoards, TheShippedRankingShowsTheRaceInItsWindowAndOnThePort)
 
     OpenPreviewList().at(0)->close();
     finish();
+    boards->OnRanked();
+    Settle();
+    EXPECT_EQ(OpenPreviewList().size(), 0) << "only who asks for it gets it back";
     List();
     Settle();
     EXPECT_EQ(OpenPreviewList().size(), 1);

@@ -50,6 +50,11 @@ void CLuaArrayBoard::OnList(CSqlTable* onRace, CSqlTable* order, CSqlTable* rank
     Broadcast([](CLuaBoard& board) { board.script.OnList(); });
 }
 
+void CLuaArrayBoard::OnRanked()
+{
+    Broadcast([](CLuaBoard& board) { board.script.OnList(true); });
+}
+
 void CLuaArrayBoard::OnPause()
 {
     Broadcast([](CLuaBoard& board) { board.script.OnPause(); });

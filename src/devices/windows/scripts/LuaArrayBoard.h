@@ -13,6 +13,7 @@ public:
     void Redraw() override;
     void OnList(
         CSqlTable* onRace, CSqlTable* order, CSqlTable* ranking, CSqlTable* chrono) override; // and lost ports open
+    void OnRanked() override;
     void OnPause() override;
     void OnRace(const QString& bib, int time) override;
     void OnInter(int point, const QString& bib, int time, int rank, int categoryRank) override;
