@@ -172,14 +172,32 @@ std::optional<LuaRecord> GetMonitorInfo(int index)
         {"bitsPerPixel", screen->depth()}};
 }
 
+void ShowMaximised(Preview& preview, QScreen& screen)
+{
+    preview.setWindowState(Qt::WindowNoState); // the desktop maximises it on the screen where it stands
+    preview.setScreen(&screen);
+    preview.move(screen.availableGeometry().topLeft());
+    preview.showMaximized();
+}
+
 bool ShowMonitorMax(Preview& preview, int index)
 {
     QScreen* screen = QGuiApplication::screens().value(index);
     if (!screen) return false;
-    preview.setWindowState(Qt::WindowNoState); // the desktop maximises it on the screen where it stands
-    preview.setScreen(screen);
-    preview.move(screen->availableGeometry().topLeft());
-    preview.showMaximized();
+    ShowMaximised(preview, *screen);
+
+    // A television may lose its cable: the window waits behind the others, on whose screen it is then.
+    const QString follower = "screen follower";
+    delete preview.findChild<QObject*>(follower);
+    auto* follows = new QObject(&preview);
+    follows->setObjectName(follower);
+    const QString name = screen->name();
+    QObject::connect(qApp, &QGuiApplication::screenRemoved, follows, [&preview, name](const QScreen* gone) {
+        if (gone->name() == name) preview.lower();
+    });
+    QObject::connect(qApp, &QGuiApplication::screenAdded, follows, [&preview, name](QScreen* added) {
+        if (added->name() == name && preview.isVisible()) ShowMaximised(preview, *added);
+    });
     return true;
 }
 
