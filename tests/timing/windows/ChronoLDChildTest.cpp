@@ -153,3 +153,20 @@ TEST(LongDistanceWindow, FollowsFinishersButNotUnderAnEditorAndTurnsThePagesOfIt
     race.Choose("Outils/Boutons");
     EXPECT_FALSE(button->isVisible());
 }
+
+TEST(LongDistanceWindow, ItsListsKeepTheirHeightsHoweverOftenItIsOpened)
+{
+    RaceWindow race({"DES"});
+    const auto openAndClose = [&] {
+        race.Open();
+        WillAnswer("Attention, il y a 12 concurrent(s) qui sont NON TRAITES.\n\n" + closingQuestion, "Oui");
+        race.Choose("Sortie/Sortie Chronométrage");
+        QStringList heights;
+        for (const char* list : {"FrameStart", "FrameRace", "FrameFinish", "FrameChrono"})
+            heights << profile().Text("Placement", list);
+        return heights.join(' ');
+    };
+    const QString first = openAndClose();
+    openAndClose();
+    EXPECT_EQ(openAndClose(), first);
+}

@@ -49,7 +49,7 @@ void CChronoLDChild::PlaceLists()
     add(finished, "Arrivés", StateColours::finished);
     log.caption.SetText("Journal – " + GetDeviceCaption());
     lists.addWidget(&log);
-    KeepPaneSizes(lists, {{"FrameStart", .2}, {"FrameRace", .2}, {"FrameFinish", .4}, {nullptr}});
+    KeepPaneSizes(lists, {{"FrameStart", .2}, {"FrameRace", .2}, {"FrameFinish", .4}, {"FrameChrono", .2}});
 }
 
 void CChronoLDChild::ShowInList(LongDistanceRules::List list, int bib, const QString& line)
