@@ -198,7 +198,7 @@ void TimingFrame::ConnectDevice()
 
 QString TimingFrame::GetPortStatusText(bool isOpen) const
 {
-    return isOpen ? "Port série connecté " + document->timing.port : "Port série déconnecté !";
+    return isOpen ? "Port série connecté " + device->port.GetSettingsText() : "Port série déconnecté !";
 }
 
 // ---- The other computers
