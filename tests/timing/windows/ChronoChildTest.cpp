@@ -812,3 +812,14 @@ TEST(SlalomWindow, ReportsAndFilesAreOfItsRace)
     race.Key("F11");
     EXPECT_TRUE(ToolWindow(race, "Informations Course").isHidden());
 }
+
+TEST(SlalomWindow, ItsInformationBarComesBackWhereItWasMoved)
+{
+    RaceWindow race;
+    race.Open();
+    ToolWindow(race, "Informations Course").move(150, 220);
+    WillAnswer(closingQuestion, "Oui");
+    race.Choose("Sortie/Sortie Chronométrage");
+    race.Open();
+    EXPECT_EQ(ToolWindow(race, "Informations Course").pos(), QPoint(150, 220));
+}

@@ -23,6 +23,7 @@ bool FloatingBar::event(QEvent* event)
 {
     const bool isHandled = CResizingDialog::event(event);
     const QEvent::Type type = event->type();
+    isPlaced |= type == QEvent::Move && isVisible();
     if (type == QEvent::Show || type == QEvent::Hide || type == QEvent::Move || type == QEvent::Resize) onPlaced();
     return isHandled;
 }
