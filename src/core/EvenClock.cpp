@@ -1,5 +1,6 @@
 #include "core/EvenClock.h"
 #include <ctime>
+#include <QSysInfo>
 
 static qint64 MillisecondsSinceBoot() // also while it slept
 {
@@ -14,4 +15,10 @@ Clock EvenClock(const Clock& computer)
     return [begin = hour.toOffsetFromUtc(hour.offsetFromUtc()), since = MillisecondsSinceBoot()] {
         return begin.addMSecs(MillisecondsSinceBoot() - since);
     };
+}
+
+SwitchedOn::SwitchedOn(const Clock& clock) : id(QSysInfo::bootUniqueId())
+{
+    const QDateTime now = clock(); // as it is shown: the time zone may be what was wrong
+    hour = QDateTime(now.date(), now.time(), Qt::UTC).toMSecsSinceEpoch() - MillisecondsSinceBoot();
 }

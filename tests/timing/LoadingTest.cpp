@@ -235,6 +235,33 @@ TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
     EXPECT_EQ(race.frames[1], "A 2 842300 1");
 }
 
+TEST(Loading, ARunGoesOnWithItsHourWhenTheComputerIsSet)
+{
+    for (const bool hasDevice : {false, true}) {
+        Timing race;
+        race.settings.hasDevice = hasDevice;
+        race.Open();
+        if (hasDevice) race.Record('H', ten + 300000);
+        else race->AddManualImpulse(Start);
+        race->SetBibStatus("2", ChronoAbandon);
+        race.now = race.now.addSecs(14 + 40);
+        race.settings.switchedOn.hour += 40000;
+        race.Open();
+        race.log.clear();
+        race->AddManualImpulse(Finish);
+        EXPECT_EQ(race.Times(), "B1 14000, B2 -500");
+        EXPECT_EQ(race.log.filter("a pu être réglée").size(), 0);
+
+        race->AddManualImpulse(Start);
+        race.now = race.now.addSecs(14);
+        race.settings.switchedOn.id = "anew"; // nobody knows whether it was set since
+        race.Open();
+        for (const Channel channel : {Finish, Start}) race->AddManualImpulse(channel);
+        EXPECT_EQ(race.Times(), "B1 14000, B2 -500, B3 14000");
+        EXPECT_EQ(race.log.filter("a pu être réglée").size(), 1);
+    }
+}
+
 TEST(Loading, LightsThatNobodyHasSeenAreThoseOfTheSettings)
 {
     Timing race;

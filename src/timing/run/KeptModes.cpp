@@ -15,7 +15,9 @@ static QString TextOf(const TimedRun& run)
         const bool wasSeen = run.settings.hasDevice || channel.light != run.settings.light;
         values << QString::number(wasSeen ? int(channel.light) : neverSeen) << QString::number(channel.bounceDelay);
     }
-    values << (run.clock.IsKnown() ? QString::number(run.clock.GetOffset()) : QString());
+    const SwitchedOn& computer = run.settings.switchedOn;
+    values << (run.clock.IsKnown() ? QString::number(run.clock.GetOffset()) : QString()) << computer.id
+           << QString::number(computer.hour) << QString::number(run.hourSet);
     return values.join(' ');
 }
 
@@ -34,19 +36,33 @@ bool OpenLights(TimedRun& run)
     return true;
 }
 
+// What is kept of the device's hour was reckoned from the computer's.
+static void TakeUpClock(TimedRun& run, const QStringList& kept)
+{
+    enum { Offset, Computer, SwitchedOnAt, HourSet };
+    const SwitchedOn& computer = run.settings.switchedOn;
+    run.isHourDoubtful = kept[Computer] != computer.id;
+    run.hourSet = kept[HourSet].toLongLong();
+    if (!run.isHourDoubtful) run.hourSet += computer.hour - kept[SwitchedOnAt].toLongLong();
+    run.clock = RunningClock(run.computer, run.settings.impulseMode);
+    if (!kept[Offset].isEmpty()) run.clock.Assume(kept[Offset].toInt());
+}
+
 void TakeUpModes(TimedRun& run)
 {
     QFile file(PathOf(run));
     const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
     OpenLights(run);
     run.modes.Take(run.out.backup.GetModes(run.number));
-    if (values.size() != 2 + 2 * qsizetype(run.channels.size())) return;
+    run.isHourDoubtful = true;
+    if (values.size() != 5 + 2 * qsizetype(run.channels.size())) return;
     run.modes.SetBits(values[0].toUInt());
-    for (qsizetype i = 1; ChannelState & channel : run.channels) {
+    qsizetype i = 1;
+    for (ChannelState& channel : run.channels) {
         if (const int light = values[i].toInt(); light != neverSeen)
             channel.light = Light(std::clamp(light, 0, int(Light::WithBib)));
         channel.bounceDelay = std::clamp(values[i + 1].toInt(), 0, 100);
         i += 2;
     }
-    if (!values.last().isEmpty()) run.clock.Assume(values.last().toInt());
+    TakeUpClock(run, values.mid(i));
 }

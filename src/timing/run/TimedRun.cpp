@@ -12,13 +12,14 @@ static PerChannel<ChannelState> MakeChannels(int competition, Light light)
     return {{make(Channel::Start), make(Channel::Finish), make(Channel::Inter1), make(Channel::Inter2)}};
 }
 
-TimedRun::TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock computer)
+TimedRun::TimedRun(const CBase& race, const TimingSettings& settings, TimingListener& listener, Clock hour)
     : settings(settings),
       listener(listener),
       base(race),
+      computer([this, hour = std::move(hour)] { return hour().addMSecs(-hourSet); }),
       clock(computer, settings.impulseMode),
       channels(MakeChannels(competition, settings.light)),
-      words(base.driver, competition, std::move(computer))
+      words(base.driver, competition, computer)
 {
     modes.Set(Mode::Beep, settings.beeps);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/EvenClock.h"
 #include "timing/impulses/Channel.h"
 #include <QString>
 
@@ -25,9 +26,10 @@ struct TimingSettings {
     bool keepsBackup = false;
     QString backupFolder{}, waitingFolder{}; // they end with a slash
 
-    // ---- From the device, by whoever opened it
+    // ---- From the window, and the device that it has opened
 
-    bool hasDevice = true; // else there are no lights
+    SwitchedOn switchedOn{}; // by the window's clock
+    bool hasDevice = true;   // else there are no lights
     QString deviceCode{}, deviceModel{};
     bool impulseMode = false; // its port stamps contacts with this computer's clock
 };

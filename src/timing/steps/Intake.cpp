@@ -251,10 +251,21 @@ static void AnswerIfSafe(const TimedRun& run, const std::function<void()>& answe
     if (run.pending.AreAtLeast(Impulse::InFile)) answer();
 }
 
+// Once for the boats that had started before.
+static void TellDoubtfulHour(TimedRun& run, const Sequence& row)
+{
+    const bool isOfComputer =
+        row.provenance == Provenance::Manual || (row.provenance == Provenance::Device && run.settings.impulseMode);
+    if (row.time < 0 || !isOfComputer || run.clock.GetCorrection() || !std::exchange(run.isHourDoubtful, false)) return;
+    run.listener.Log("L'heure de l'ordinateur a pu être réglée depuis les premiers départs : vérifiez celle de cette "
+                     "impulsion");
+}
+
 void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer)
 {
     const auto repeated = FindRepeated(run, row);
     if (!Admit(run, row, repeated)) return AnswerIfSafe(run, answer);
+    TellDoubtfulHour(run, row);
 
     row.run = run.number;
     if (row.time < 0) row.noted = run.clock.Now();

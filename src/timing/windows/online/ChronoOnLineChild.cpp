@@ -59,6 +59,7 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
 TimingSettings CChronoOnLineChild::ReadSettings() const
 {
     TimingSettings settings = TimingSettings::FromProfile();
+    settings.switchedOn = SwitchedOn(clock);
     settings.hasDevice = device != nullptr;
     if (!device) return settings;
     settings.deviceCode = device->driver.GetCode();
@@ -105,6 +106,7 @@ bool CChronoOnLineChild::Start()
     SetUpBoards(timing);
     timing.SetBoards(boards.get());
     StartTracking();
+    if (device) device->impulseClock.ResetOrigin(timing.Now()); // contacts go on with the hour of a run that has begun
     ConnectDevice();
     toolBar.ShowClock();
     ticks.start(100);
