@@ -1,6 +1,6 @@
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "core/Profile.h"
-#include "data/Base.h"
+#include "results/Progress.h"
 
 static const char* const wrongRun = "Numéro de Manche incorrect !";
 
@@ -18,10 +18,10 @@ CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
     connect(&atInter, &QCheckBox::toggled, this, &CChoixManche::ShowInter);
     run.installEventFilter(this);
 
-    run.SetValue(1);
+    onLine.setChecked(profile().Number("CHRONO_ONLINE", "CHRONO") != 0);
+    run.SetValue(withBoxes ? FindRunToTime(base, onLine.isChecked()) : 1);
     inter.SetValue(1);
     inter.setAccessibleName("Temps Intermédiaire");
-    onLine.setChecked(profile().Number("CHRONO_ONLINE", "CHRONO") != 0);
     ShowInter(false);
 }
 
@@ -63,6 +63,12 @@ void CChoixManche::accept()
 {
     if (!IsRunValid()) return RefuseNumber(run, wrongRun);
     if (atInter.isChecked() && inter.Value() < 1) return RefuseNumber(inter, "Valeur Temps Intermédiaire incorrect !");
+    if (atInter.isChecked() && IsOnLine()) {
+        onLine.setFocus();
+        return Tell(this,
+            "En base de temps, les impulsions de ce poste seraient des arrivées.\nDécochez « Chronométrage Base de "
+            "Temps », ou le poste intermédiaire.");
+    }
     base.currentRun = run.Value();
     if (atInter.isChecked()) base.currentInter = inter.Value();
     if (withBoxes) profile().Write("CHRONO_ONLINE", {{"CHRONO", int(IsOnLine())}});
