@@ -123,6 +123,16 @@ void SetRaceOptions(CBase& base, const RaceOptions& options)
     if (options.total != before.total) race.SetString("Calcul_Total", options.total ? "M" : "S");
 }
 
+bool LacksDecimals(const CBase& base, int precision)
+{
+    static constexpr int steps[] = {1000, 100, 10};
+    const int before = GetRaceOptions(base).precision;
+    if (IsNew(base) || precision <= before) return false;
+    const QString query =
+        "Select Max(Tps_chrono % %1) From Resultat_Manche Where Tps_chrono > 0 And Code_evenement = %2";
+    return base.driver.SelectInt(query.arg(steps[before]).arg(base.GetIdEvenement()), -1) == 0;
+}
+
 ChallengeOptions GetChallengeOptions(const CBase& base)
 {
     if (IsNew(base)) return {1, ChallengeOptions::Challenge, 0};

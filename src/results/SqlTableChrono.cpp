@@ -198,12 +198,23 @@ void CSqlTableChrono::LoadRows()
     CSqlTable& runs = *base->GetTable("Resultat_Manche");
     base->driver.LoadTable(runs, "Select * From Resultat_Manche " + ofRace + " Order By Code_coureur, Code_manche");
     CopyRunRows(runs);
+    if (!IsSlalom()) CutTimes(); // whose precision nobody chooses
     if (!IsFreestyle()) return;
     CSqlTable& levelRuns = *base->GetTable("Resultat_Manche_Run");
     base->driver.LoadTable(levelRuns,
         "Select * From Resultat_Manche_Run " + ofRace +
             " And Code_run > 0 Order By Code_coureur, Code_manche, Code_run");
     CopyRunRows(levelRuns, "Code_run");
+}
+
+// Some may be older than the precision of the race: who is shown with the same time has the same place.
+void CSqlTableChrono::CutTimes()
+{
+    const int step = std::max(GetFormatPrecision(timeFormat), 1);
+    for (int run = 1; run <= nbRuns; ++run)
+        for (int row = 0, column = GetRunColumn("Tps_chrono", run); row < GetNbRows(); ++row)
+            if (const int time = GetCellInt(row, column); time > 0 && time % step > 0)
+                SetCellInt(row, column, time - time % step);
 }
 
 // Each stored row goes to the columns of its run in the row of its boat; runs beyond those of the race have none.

@@ -82,6 +82,7 @@ private:
     void AddColumns();
     void AddRunColumns(const QString& table, const QString& suffix);
     void LoadRows();
+    void CutTimes();
     void CopyRunRows(const CSqlTable& stored, const QString& runOfLevel = {});
     void CheckBibs();
     void KeepQualified();

@@ -61,6 +61,18 @@ TEST(SqlTableChrono, ShowsALongRaceAsPreciselyAsItIsTimed)
     EXPECT_EQ(Column(race.Load(), "Tps_chrono"), "1h02:03.45");
 }
 
+TEST(SqlTableChrono, GivesOnePlaceToThoseWhoAreShownWithOneTime)
+{
+    Race race("DES", "Nombre_de_manche = 2, Format_precision = '[P100]%s.%1f'");
+    race.Add(1, "K1H", {{60190}, {60190}});
+    race.Add(2, "K1H", {{60110}, {60110}});
+    race.Add(3, "K1H", {{60200}, {60200}});
+    CSqlTableChronoLD results;
+    results.Load(race.base);
+    EXPECT_EQ(Column(results, "Tps"), "2:00.2 2:00.2 2:00.4") << "the sum of what is shown";
+    EXPECT_EQ(Column(results, "Clt1") + ", " + Column(results, "Clt"), "1 1 3, 1 1 3");
+}
+
 TEST(SqlTableChrono, HasAColumnForEachRunOfAFreestyleLevel)
 {
     Race race("FRE");

@@ -213,6 +213,10 @@ void CParamCourse::accept()
     if (competition.IsNull("Niveau") && competition.IsNull("Code_niveau"))
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
+    if (LacksDecimals(base, precision.Value()))
+        return Tell(this,
+            "Les temps de cette course ont été pris sans cette précision : leurs décimales seraient des zéros.",
+            "Information Course");
     if (!CheckOfficials()) return;
     if (!AgreesToLeaveOut()) return;
     const int formerMode = competition.GetLong("Type_categorie_course");

@@ -234,6 +234,35 @@ TEST(ParamCourse, AsksBeforeWhatWasTypedCountsNoMore)
     EXPECT_EQ(user.driver.SelectString("Select Penalite From Resultat_Manche Where Code_manche = 1"), "00000000020");
 }
 
+TEST(ParamCourse, RefusesDecimalsThatNobodyHasMeasured)
+{
+    View user;
+    user.AddCompetition("DES");
+    user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
+    user.driver.Execute("Update Epreuve Set Format_precision = '[P100]%s.%1f'");
+    user.AddBoat("A", 1, "K1H");
+    user.AddRun("A", 1, {{"Tps_chrono", 95900}});
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        Press(dialog, "&Centième");
+        WillAnswer(
+            "Les temps de cette course ont été pris sans cette précision : leurs décimales seraient des zéros.", "OK");
+        PressKey(dialog, "F2");
+        Press(dialog, "&Sec.");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    const auto precision = [&] { return user.driver.SelectString("Select Format_precision From Epreuve"); };
+    EXPECT_EQ(precision(), "[P1000]%s");
+    WillUse([](QDialog& dialog) {
+        Press(dialog, "&Dixième");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(precision(), "[P100]%s.%1f") << "they have kept their tenths";
+}
+
 TEST(ParamCourse, OffersRegisteredBoatsTheirNewCategories)
 {
     View user;
