@@ -9,6 +9,18 @@ inline QString Abridged(const QStringList& warnings)
     return warnings.mid(0, most).join('\n') + more;
 }
 
+/// "13 à 99, 101"
+inline QString RangesOf(const std::vector<int>& numbers)
+{
+    QStringList ranges;
+    for (size_t first = 0, end; first < numbers.size(); first = end) {
+        for (end = first + 1; end < numbers.size() && numbers[end] == numbers[end - 1] + 1;) ++end;
+        ranges << QString::number(numbers[first]);
+        if (end - first > 1) ranges.last() += QString(" à %1").arg(numbers[end - 1]);
+    }
+    return ranges.join(", ");
+}
+
 /// Of a window that could not read all of its run.
 inline QString DescribeNotOpened(const CBase& base) { return DescribeFailure(base, "La manche n'est pas ouverte"); }
 

@@ -3,6 +3,7 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
+#include "timing/Warnings.h"
 
 static void Refuse(TimedRun& run, const QString& text)
 {
@@ -163,18 +164,6 @@ static bool HasFormerResult(const TimedRun& run, int start, const BibTime& boat)
 {
     return boat.time != ChronoNone && boat.time != ChronoAbsent && !run.remaining.beaten.contains(boat.bib) &&
            boat.StartTime() > 0 && TimeBetween(boat.StartTime(), start) > 0;
-}
-
-// "13 à 99, 101"
-static QString RangesOf(const std::vector<int>& numbers)
-{
-    QStringList ranges;
-    for (size_t first = 0, end; first < numbers.size(); first = end) {
-        for (end = first + 1; end < numbers.size() && numbers[end] == numbers[end - 1] + 1;) ++end;
-        ranges << QString::number(numbers[first]);
-        if (end - first > 1) ranges.last() += QString(" à %1").arg(numbers[end - 1]);
-    }
-    return ranges.join(", ");
 }
 
 static void LogKept(TimedRun& run, const QStringList& bibs)

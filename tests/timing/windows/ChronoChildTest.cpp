@@ -786,6 +786,17 @@ TEST(SlalomWindow, TellsOfBadBibsTakesNoKeyForThemAndClosesUnaskedUnlessAWriteWa
     EXPECT_TRUE(race.main.hasToolBar);
 }
 
+TEST(SlalomWindow, NamesTheBoatsWhoseGatesAreMissingWhenItCloses)
+{
+    RaceWindow race;
+    for (int bib = 1; bib <= 5; ++bib)
+        race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 95310}, {"Penalite", bib == 2 ? "00000" : "0000 "}});
+    race.Open();
+    WillAnswer("Attention, il manque des pénalités aux dossards 1, 3 à 5.\n\n" + closingQuestion, "Oui");
+    race.Choose("Sortie/Sortie Chronométrage");
+    EXPECT_FALSE(race.GetFrame());
+}
+
 TEST(SlalomWindow, ReportsAndFilesAreOfItsRace)
 {
     QStringList calls;

@@ -140,11 +140,24 @@ void RaceFrame::keyPressEvent(QKeyEvent* event)
 
 bool RaceFrame::AsksBeforeClosing() const { return desk.GetResults().warnings.isEmpty() || desk.GetNbWaiting() > 0; }
 
+// A judge's terminal does not say of which run its penalties are: those that come late would count in the next one.
+static QString DescribeMissingGates(const RaceDesk& desk)
+{
+    std::vector<int> bibs;
+    for (int row = 0; row < desk.GetResults().GetNbRows(); ++row)
+        if (desk.LacksGates(row)) bibs.push_back(desk.GetBib(row));
+    std::ranges::sort(bibs);
+    return bibs.empty() ? QString() : "Attention, il manque des pénalités aux dossards " + RangesOf(bibs) + ".";
+}
+
 QString RaceFrame::GetClosingWarning() const
 {
-    if (desk.GetNbWaiting() == 0) return {};
-    return QString("Attention, %1 enregistrement(s) que la base de données refuse seront perdus.")
-        .arg(desk.GetNbWaiting());
+    QStringList warnings{DescribeMissingGates(desk)};
+    if (const int waiting = desk.GetNbWaiting(); waiting > 0)
+        warnings
+            << QString("Attention, %1 enregistrement(s) que la base de données refuse seront perdus.").arg(waiting);
+    warnings.removeAll(QString());
+    return warnings.join('\n');
 }
 
 void RaceFrame::closeEvent(QCloseEvent* event)
