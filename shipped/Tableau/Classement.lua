@@ -180,7 +180,12 @@ function Board.OnPause()
     Show(4, "")
 end
 
-function Board.OnRace(bib, time)
+function Board.OnRace(bib, time) -- sans dossard, il n'y a plus personne en course
+    if bib == "" then
+        onCourse = {}
+        if not bannerStep then Show(1, "") end
+        return
+    end
     local left = heldUntil - os.time() -- plus de 3 : l'heure de l'ordinateur a été reculée
     if left <= 0 or left > 3 then ShowOnCourse(bib, Time(time), "", 0) end
 end

@@ -211,6 +211,26 @@ TEST(Results, TheRunningTimeOfTheFirstOnCourseIsSentWhenItChanges)
     EXPECT_EQ(race.frames, QStringList({"T 1 157000 0", "T 1 158000 0"}));
 }
 
+TEST(Results, TheBoardForgetsABoatWhoseStartIsTakenBack)
+{
+    for (const bool hasScripts : {false, true}) {
+        NotingBoards boards;
+        boards.hasScripts = hasScripts;
+        Timing race;
+        race.settings.showsRunningTime = true;
+        race.Open();
+        race->SetBoards(&boards);
+        race.Record('H', ten);
+        race.now = race.now.addSecs(5);
+        race->Tick();
+        race->CancelLastBib(Start);
+        for (int i = 0; i < 2; ++i) race->Tick();
+        EXPECT_EQ(boards.calls.mid(hasScripts),
+            hasScripts ? QStringList({"race 1 5000", "race  0"})
+                       : QStringList({"show 1 false 5000", "show 0 false -1"}));
+    }
+}
+
 TEST(Results, TheLineBoardOrTheScriptsAreTold)
 {
     const QStringList expected[] = {

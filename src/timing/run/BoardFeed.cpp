@@ -7,24 +7,35 @@ void BoardFeed::OnList(CSqlTable& onCourse, CSqlTable& finished, CSqlTable& rank
     if (boards && boards->HasScripts()) boards->OnList(&onCourse, &finished, &ranking, &all);
 }
 
-void BoardFeed::OnRace(const QString& bib, int time) const
+void BoardFeed::OnRace(const QString& bib, int time)
 {
     if (!boards) return;
+    showsCourse = true;
     if (boards->HasScripts()) boards->OnRace(bib, time);
     else ShowOnCourse(bib, time);
 }
 
-void BoardFeed::OnInter(int point, const QString& bib, int time, int rank, int categoryRank) const
+void BoardFeed::OnEmptyCourse()
+{
+    constexpr int nobody = 0; // an opener has -1
+    if (!boards || !std::exchange(showsCourse, false)) return;
+    if (boards->HasScripts()) boards->OnRace({}, ChronoNone);
+    else boards->ShowBibTime(nobody, true, false, -1, {});
+}
+
+void BoardFeed::OnInter(int point, const QString& bib, int time, int rank, int categoryRank)
 {
     if (!boards) return;
+    showsCourse = true;
     if (boards->HasScripts()) boards->OnInter(point, bib, time, IsOuvreur(bib) && point == 1 ? -1 : rank, categoryRank);
     else if (IsOuvreur(bib)) ShowOnCourse(bib, time);
     else boards->ShowBibTime(LeadingInt(bib), true, false, -1, {});
 }
 
-void BoardFeed::OnFinish(const QString& bib, int time) const
+void BoardFeed::OnFinish(const QString& bib, int time)
 {
     if (!boards || time == ChronoAbsent) return;
+    showsCourse = false;
     const QString federation = results.base->GetCodeEntite();
     if (IsOuvreur(bib) && (federation == "FFS" || federation == "FIS")) time = ChronoNone; // these keep it secret
     if (boards->HasScripts()) boards->OnFinish(bib, time);

@@ -16,7 +16,7 @@ static void Announce(TimedRun& run, const QString& bib, int time)
 void UpdateRunningTimes(TimedRun& run)
 {
     OnCourseList& boats = run.onCourse;
-    if (boats.GetNbRows() == 0) return;
+    if (boats.GetNbRows() == 0) return run.boards.OnEmptyCourse();
     const int now = run.clock.Now(), precision = run.settings.runningTimeInSeconds ? 1000 : 100;
     const int start = boats.GetColumnIndex("Depart"), time = boats.GetColumnIndex("Temps");
     for (int row = 0; row < std::min(boats.GetNbRows(), 10); ++row)
