@@ -697,6 +697,36 @@ TEST(Duplication, AMassStartLeavesOutWhoIsAbsentAndBeginsWithAnHour)
     EXPECT_EQ(race.Times(), "B5 -600, B7 -600");
 }
 
+TEST(Duplication, AnAbsentBoatThatComesInHasTheStartOfItsWave)
+{
+    Timing race;
+    race.Open();
+    race->SetBibStatus("6", ChronoAbsent);
+    race->SetBibText(Start, "5");
+    race->MarkAbsent();
+    race.now = race.now.addSecs(60);
+    race.Record('H', ten + 60000, 1);
+    race->MassStart(race.Reference(Start), 1, 12);
+    EXPECT_EQ(race.Times(), "B5 -600, B6 -600");
+    race.Record('F', ten + 160000, 5);
+    race.Record('F', ten + 170000, 6);
+    EXPECT_EQ(race.Times(), "B5 100000, B6 -600");
+    EXPECT_TRUE(race.log.contains("Dossard 5 : 1:40.00 au lieu de Abs"));
+    EXPECT_TRUE(race.log.contains("Dossard 6 : arrivé, mais noté absent et sans départ"));
+    EXPECT_EQ(race.Column(race->GetFinished()), "5");
+    race.Open();
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B5 100000, B6 -600");
+    race->ChangeMassStart("10:01:00.000", "10:01:10.000");
+    EXPECT_EQ(race.Times(), "B5 90000, B6 -600");
+    race->EditBib(Finish, 3000, "7"); // it was another one
+    EXPECT_EQ(race.Times(), "B5 -600, B6 -600, B7 90000");
+    race->Duplicate(Start, -1);
+    const CSqlTable& starts = race->GetSequences(Start);
+    race->EditBib(Start, starts.GetCellInt(race.shownRow.first, "Seq"), "6");
+    EXPECT_EQ(race.Times(), "B5 -600, B6 100000, B7 90000");
+}
+
 TEST(Duplication, AMassStartComesBehindAnAbsenceThatASlipHasTaken)
 {
     Timing race;

@@ -10,8 +10,11 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
 {
     if (run.modes.IsOn(Mode::Relay)) return; // its sequences are those of a team's members
     start = run.LinkedTo(Channel::Start, bib);
-    left = start ? start : run.GetPeerStart(bib);
     finish = run.GetPassage(Channel::Finish, bib);
+    if (start && start->time == ChronoAbsent && finish) // it was there after all, and left with its wave
+        if (const auto kept = run.WithSeq(start->takenFrom); kept && NetTime(kept->time, finish->time, 1) > 0)
+            start = kept;
+    left = start ? start : run.GetPeerStart(bib);
     Decide();
 }
 

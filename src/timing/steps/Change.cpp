@@ -394,7 +394,9 @@ void Change::Publish()
     for (const Sequence& row : printed) run.out.Print(row);
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
-    if (!isReplay) LogUnknown();
+    if (isReplay) return;
+    LogUnknown();
+    LogAbsent();
 }
 
 // One that registers late, or a slip.
@@ -405,6 +407,15 @@ void Change::LogUnknown() const
         if (!row.bib.isEmpty() && (!before || before->bib != row.bib) &&
             (!IsEntered(run, row.bib) || run.GetName(row.bib) == unnamedBoat))
             run.listener.Log("Dossard " + row.bib + " : aucun inscrit, à vérifier");
+}
+
+// Its absence gives way to its time, which wants a start.
+void Change::LogAbsent() const
+{
+    for (const auto& [row, before] : written)
+        if (row.Timed() == Channel::Finish && row.time > 0 && !row.bib.isEmpty() &&
+            (!before || before->bib != row.bib) && BibTime(run, row.bib).time == ChronoAbsent)
+            run.listener.Log("Dossard " + row.bib + " : arrivé, mais noté absent et sans départ");
 }
 
 // Whoever has the passage of a boat tells the time that follows from it, also when its start comes or changes later. What

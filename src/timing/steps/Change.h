@@ -50,6 +50,7 @@ private:
     void Secure();
     void Publish();
     void LogUnknown() const;
+    void LogAbsent() const;
     bool IsAnnouncedElsewhere(Channel passed, const QString& bib) const;
     bool HasEntered(const QString& bib) const;
     bool WasSlip(const QString& bib, int since) const; // in a row with a later Seq

@@ -250,7 +250,7 @@ bool MoveWave(TimedRun& run, Change& change, int oldTime, int newTime)
         if (row.provenance != Provenance::Duplicate) row.provenance = Provenance::Manual;
         change.BackUp(row);
         change.Link(row);
-        moved << row.bib;
+        moved << row.bib << row.formerBib; // of one that was absent, and came in
     }
     for (const Sequence& row : run.GetAll(Channel::Finish)) // they are listed in this order
         if (moved.contains(row.bib)) change.Retime(Channel::Finish, row.bib);
