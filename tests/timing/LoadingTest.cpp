@@ -18,7 +18,7 @@ TEST(Loading, TheListsFollowFromTheSequences)
     race.Open();
     EXPECT_EQ(race.Column(race->GetRemaining()), "3, 5");
     EXPECT_EQ(race.Column(race->GetOnCourse()), "4");
-    EXPECT_EQ(race.Column(race->GetFinished()), "");
+    EXPECT_EQ(race.Column(race->GetFinished()), "1");
     EXPECT_EQ(race.Times(), "");
     EXPECT_TRUE(race.log.contains("Départ et arrivée sans temps, à re-générer : dossards 1"));
     EXPECT_EQ(race->GetBase().GetTable("ChronoOrder"), &race->GetRanking());
@@ -260,6 +260,30 @@ TEST(Loading, ARunGoesOnWithItsHourWhenTheComputerIsSet)
         EXPECT_EQ(race.Times(), "B1 14000, B2 -500, B3 14000");
         EXPECT_EQ(race.log.filter("a pu être réglée").size(), 1);
     }
+}
+
+TEST(Loading, TheFinishesAndPassagesAreListedAgain)
+{
+    Timing race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95000}, {"Penalite", "000"}});
+    race.Open(2);
+    race->SetMode(Mode::InterTimes, true);
+    race.Record('H', ten, 1);
+    race.Record('H', ten + 10000, 2);
+    race.Record('N', ten + 40000, 2);
+    race.Record('N', ten + 41000, 1);
+    race.Record('F', ten + 80000, 2);
+    race.Record('F', ten + 85000, 1);
+    race->SetBibPenalty(2, 4);
+    race->SetBibStatus("3", ChronoAbsent);
+    race->SetBibStatus("1", ChronoDisqualified);
+    const auto listed = [&] {
+        return race.Column(race->GetFinished(), "Origine,Rang,Dossard,Identite,Depart,Arrivee,Tps,Tps_total,Pena");
+    };
+    const QString before = listed();
+    EXPECT_EQ(before.count(", "), 5) << "the second run also counts from the start of the first";
+    race.Open(2);
+    EXPECT_EQ(listed(), before);
 }
 
 TEST(Loading, LightsThatNobodyHasSeenAreThoseOfTheSettings)

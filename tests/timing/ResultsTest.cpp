@@ -193,6 +193,16 @@ TEST(Results, SplitsAreRankedAndCumulatedInTheSecondRun)
     EXPECT_EQ(splits(), "") << "else the next ones are ranked behind them";
 }
 
+TEST(Results, ASecondLapThroughAPointIsLogged)
+{
+    Timing race;
+    race.Open();
+    race->SetMode(Mode::InterTimes, true);
+    race.Record('H', ten, 5);
+    for (const int lap : {65000, 131000}) race.Record('N', ten + lap, 5);
+    EXPECT_EQ(race.log.filter("au lieu de"), QStringList("Dossard 5, Inter 1 : 2:11.00 au lieu de 1:05.00"));
+}
+
 TEST(Results, TheRunningTimeOfTheFirstOnCourseIsSentWhenItChanges)
 {
     Timing race;

@@ -50,7 +50,7 @@ public:
     void Put(const Sequence& start, const QString& name); // at its place
 };
 
-/// Finishes and intermediate passages since the run was loaded, newest first, whenever their bibs were put right.
+/// Finishes and intermediate passages, newest first, whenever their bibs were put right.
 class FinishList : public RaceList {
 public:
     FinishList();

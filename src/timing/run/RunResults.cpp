@@ -198,15 +198,14 @@ void RunResults::Add(const Boat& boat)
 
 // ---- Changes
 
-int RunResults::SetTime(const Boat& boat, int run, int time, bool manual)
+void RunResults::SetTime(const Boat& boat, int run, int time, bool manual)
 {
     if (all->FindRowByBib(boat.bib) < 0) Add(boat);
     const int row = all->FindRowByBib(boat.bib);
     const bool wasManual = !all->IsCellNull(row, all->GetRunColumn("Modif_manuel", run));
-    if (GetInt(row, "Tps_chrono", run) == time && wasManual == manual) return row; // as at every start
+    if (GetInt(row, "Tps_chrono", run) == time && wasManual == manual) return; // as at every start
     for (CSqlTableChrono* table : Both()) SetRunTime(*table, boat.bib, run, time, manual);
     isSorted = false;
-    return row;
 }
 
 void RunResults::SetPenalties(int bib, int run, const QString& text)

@@ -41,7 +41,7 @@ public:
     Boat FindOrRegister(int bib);  // within a transaction: a bib that nobody has becomes a boat without a name
     bool Forget(const Boat& boat); // within a transaction: one without a name of which nothing is known
     void Remove(int bib);
-    int SetTime(const Boat& boat, int run, int time, bool manual = false); // its row, which is added when missing
+    void SetTime(const Boat& boat, int run, int time, bool manual = false); // of one that is added when missing
     void SetPenalties(int bib, int run, const QString& text);
     void SetNumber(int bib, const QString& column, int value); // a split also: RankSplits gives it its rank
     void SetName(int bib, const QString& name);

@@ -44,7 +44,11 @@ BibSplit::BibSplit(TimedRun& run, Channel channel, QString text)
     start = run.LinkedTo(Channel::Start, bib).value_or(Sequence()).time;
     const Sequence passed = run.GetPassage(channel, bib).value_or(Sequence());
     passage = {passed.time, passed.seq};
+    before = run.results.All().GetCellInt(row, QString("Tps_inter%1").arg(point));
     time = start < 0 ? start : SplitTime(start, passage.hour, run.results.GetPrecision());
+    if (!HasCumul()) return;
+    const int first = run.results.GetInt(row, "Tps", 1);
+    cumul = first > 0 ? Saturated(qint64(first) + time) : first;
 }
 
 void BibSplit::Find(BoatCodes& boats) const
@@ -56,10 +60,7 @@ void BibSplit::Store(RunRows& rows)
 {
     if (row < 0) return;
     rows.SetSplit(LeadingInt(bib), point, time);
-    if (!run.HasCumuls()) return;
-    const int first = run.results.GetInt(row, "Tps", 1);
-    if (time > 0) cumul = first > 0 ? Saturated(qint64(first) + time) : first;
-    if (time <= 0 || first > 0) rows.SetSplit(LeadingInt(bib), CumulCode(point), cumul);
+    if (run.HasCumuls() && (time <= 0 || cumul > 0)) rows.SetSplit(LeadingInt(bib), CumulCode(point), cumul);
 }
 
 void BibSplit::FindRanks(const SplitRanks& ranks)
@@ -89,9 +90,18 @@ void BibSplit::List() const
     if (run.HasCumuls()) add(cumul, cumulRank);
 }
 
+// The boat may have come round once more.
+void BibSplit::LogChange() const
+{
+    const auto text = [&](int split) { return FormatChrono(split, run.results.All().GetTimeFormat()); };
+    run.listener.Log(
+        QString("Dossard %1, %2 : %3 au lieu de %4").arg(bib, channelNames[channel].title, text(time), text(before)));
+}
+
 void BibSplit::Announce() const
 {
     if (time <= 0) return;
+    if (before > 0 && time != before) LogChange();
     run.boards.OnInter(point, bib, time, rank, categoryRank);
     if (IsOuvreur(bib)) return;
     const int number = LeadingInt(bib);

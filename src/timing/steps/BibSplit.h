@@ -38,6 +38,7 @@ public:
     void Announce() const;
 
 private:
+    void LogChange() const;
     bool HasCumul() const { return run.HasCumuls() && row >= 0 && time > 0; }
 
     TimedRun& run;
@@ -45,6 +46,7 @@ private:
     const int row;   // among the results; -1 for an opener or an unknown bib
     int start = 0;
     Moment passage{};
+    int before = 0; // what the results said
     int time = 0, rank = -1, categoryRank = -1;
     int cumul = 0, cumulRank = -1;
 };

@@ -114,13 +114,14 @@ void BibTime::Rank()
     if (IsOuvreur(bib)) return run.ouvreurs.SetTime(run.number, bib, time);
     before = run.results.GetTime(boat.bib, run.number).value_or(EnteredTime());
     if (isForgotten) run.results.Remove(boat.bib);
-    else row = run.results.SetTime(boat, run.number, time, isEntered);
+    else run.results.SetTime(boat, run.number, time, isEntered);
 }
 
 FinishList::Line BibTime::GetLine() const
 {
     FinishList::Line line{Channel::Finish, bib, run.GetName(bib), StartTime(), FinishTime(), time};
     if (finish) line.moment = {finish->Hour(), finish->seq};
+    const int row = run.results.FindRow(bib); // an opener has none
     if (row < 0 || time < 0) return line;
     const CSqlTableChrono& results = run.results.All();
     line.rank = run.results.GetInt(row, "Clt", run.number);
@@ -137,7 +138,11 @@ void BibTime::List() const
 
     if (IsOnCourse()) run.onCourse.Put(*left, run.GetName(bib));
     else LeaveCourse(run, bib);
+    ListFinish();
+}
 
+void BibTime::ListFinish() const
+{
     FinishList::Line line = GetLine();
     if (isEntered && time < 0 && line.finish == 0) { // without a passage it is listed by its status
         const Entry entry = run.entries.value(bib);

@@ -26,6 +26,7 @@ public:
     void BackUp() const;
     void Rank();
     void List() const;
+    void ListFinish() const;                // alone, as when the run is loaded
     void Announce(bool isCorrection) const; // whose log names every boat that it changes
     void TellMeasured() const;              // also below what a person decided
 
@@ -48,7 +49,6 @@ private:
 
     TimedRun& run;
     Boat boat;
-    int row = -1;       // among the results; an opener has none
     EnteredTime before; // what the results said
     bool isForgotten = false;
 };

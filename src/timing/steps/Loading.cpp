@@ -126,6 +126,23 @@ void FollowRounds(TimedRun& run)
     FillLists(run);
 }
 
+// As when they came one by one.
+void ListPassages(TimedRun& run)
+{
+    run.finished.Reset(run.results, run.number);
+    QStringList bibs = run.entries.keys();
+    for (const Sequence& start : run.GetAll(Channel::Start))
+        if (start.time < 0) bibs << start.bib;
+    for (const Sequence& finish : run.GetAll(Channel::Finish)) bibs << finish.bib;
+    for (const QString& bib : bibs)
+        if (!bib.isEmpty()) BibTime(run, bib).ListFinish();
+
+    for (const Channel point : {Channel::Inter1, Channel::Inter2})
+        for (const Sequence& passage : run.GetAll(point))
+            if (!passage.bib.isEmpty()) BibSplit(run, point, passage.bib).List();
+    run.finished.UpdateSplits();
+}
+
 void Load(TimedRun& run, StoredRun stored)
 {
     run.number = run.base.currentRun = stored.number;
@@ -147,8 +164,8 @@ void Load(TimedRun& run, StoredRun stored)
     TakeUpPeerTimes(run);
     TakeUpTypedTimes(run);
     run.toShow = {};
-    run.finished.Reset(run.results, run.number);
     FollowRounds(run);
+    ListPassages(run);
     if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
         run.BibText(Channel::Start) = run.channels[Channel::Start].proposedBib = run.remaining.GetBib(0);
     ProposeBibs(run);
