@@ -6,6 +6,7 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Keys.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 
 // ---- Which impulses of the device count
@@ -307,7 +308,8 @@ static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
 {
     if (bib.isEmpty()) return run.listener.Beep(), false;
     const BibTime known(run, bib);
-    const bool hasPassed = (channel == Channel::Start ? known.StartTime() : known.FinishTime()) > 0;
+    const bool hasPassed =
+        channel == Channel::Start ? known.StartTime() > 0 : known.FinishTime() > 0 && !AwaitsBoat(run, known);
     if (!hasPassed && !run.pending.Holds(channel, bib)) return true;
     RefuseStatus(run, bib, channel);
     return false;

@@ -48,9 +48,9 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
            !HadEnded(run, GetTeam(row), counting.time, row.time) && !WasCalledBack(run, row, counting);
 }
 
-std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
+// In the order in which they cut the beam there, with those of former attempts.
+static std::vector<Sequence> GetBoats(const TimedRun& run, const Sequence& holder)
 {
-    if (run.results.All().nbBoats < 2) return {};
     std::vector<Sequence> rows = run.GetAll(holder.Timed());
     std::set<int> waiting; // a bib that was cancelled does not come back
     for (const Sequence& row : rows) waiting.insert(row.takenFrom);
@@ -60,10 +60,28 @@ std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder
     });
     std::ranges::sort(
         rows, [](int one, int next) { return TimeBetween(one, next) > 0; }, &Sequence::time);
+    return rows;
+}
+
+std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
+{
+    if (run.results.All().nbBoats < 2) return {};
     std::optional<Sequence> counting;
-    for (const Sequence& row : rows) {
+    for (const Sequence& row : GetBoats(run, holder)) {
         if (!counting || !IsOtherBoat(run, row, *counting)) counting = row;
         if (row.seq == holder.seq && row.Timed() == Channel::Start) break; // a later one was another attempt
     }
     return counting && IsOtherBoat(run, holder, *counting) ? counting : std::nullopt;
+}
+
+// One impulse at each end is that of the whole team.
+bool AwaitsBoat(const TimedRun& run, const BibTime& team)
+{
+    const auto count = [&](const std::optional<Sequence>& holder) {
+        const std::vector<Sequence> boats = holder ? GetBoats(run, *holder) : std::vector<Sequence>();
+        return std::ranges::count_if(
+            boats, [&](const Sequence& boat) { return TimeBetween(team.StartTime(), boat.time) >= 0; });
+    };
+    const auto nbFinished = count(team.finish);
+    return nbFinished > 0 && nbFinished < run.results.All().nbBoats && std::max(nbFinished, count(team.start)) > 1;
 }

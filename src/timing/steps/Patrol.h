@@ -1,5 +1,5 @@
 #pragma once
-#include "timing/run/TimedRun.h"
+#include "timing/steps/BibTime.h"
 
 // When each boat of a team cuts the beam, the first start counts, and the last finish.
 
@@ -9,3 +9,5 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
 
 /// The row that counts in place of this one, which has the bib: one that had to give it up before.
 std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder);
+
+bool AwaitsBoat(const TimedRun& run, const BibTime& team); // others of it have finished: it may still give up

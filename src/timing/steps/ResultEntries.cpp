@@ -10,6 +10,7 @@
 #include "timing/run/Judgements.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/Proposals.h"
 
@@ -157,7 +158,8 @@ bool SetBibStatus(TimedRun& run, const QString& bib, int status)
     const BibTime known(run, bib);
     if (status == ChronoAbsent && known.StartTime() > 0) return RefuseStatus(run, bib, Channel::Start), true;
     const bool hasFinished = known.finish || (known.isOfPeer && known.time > 0);
-    if (status != ChronoDisqualified && hasFinished) return RefuseStatus(run, bib, Channel::Finish), true;
+    if (status != ChronoDisqualified && hasFinished && !AwaitsBoat(run, known))
+        return RefuseStatus(run, bib, Channel::Finish), true;
     return EnterTime(run, bib, status);
 }
 
