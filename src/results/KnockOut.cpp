@@ -111,7 +111,7 @@ bool StartByHeats(const std::vector<StartGroup>& groups)
     return nbBoats > 2 * nbAlone;
 }
 
-/// Boats that race against each other: those that start together, or all of a category that start one by one.
+/// Boats of a category that race against each other: those that start together, or all that start one by one.
 struct Heat {
     std::vector<int> rows;
     size_t places; // of those who go on
@@ -177,12 +177,21 @@ private:
         std::vector<Heat> heats;
         std::map<QString, std::vector<int>> categories;
         for (const auto& [rows, isHeat] : groups)
-            if (isHeat || byHeats) heats.push_back({rows, (rows.size() + 1) / 2});
+            if (isHeat || byHeats) AddHeats(heats, rows);
             else
                 for (const int row : rows) categories[GetCategory(row)].push_back(row);
         const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
         for (const auto& [category, rows] : categories) heats.push_back({rows, places, true});
         return heats;
+    }
+
+    // The best of each category go on; but boats of which none has another of its own race against each other.
+    void AddHeats(std::vector<Heat>& heats, const std::vector<int>& together) const
+    {
+        std::map<QString, std::vector<int>> categories;
+        for (const int row : together) categories[GetCategory(row)].push_back(row);
+        if (categories.size() == together.size()) categories = {{{}, together}};
+        for (const auto& [category, rows] : categories) heats.push_back({rows, (rows.size() + 1) / 2});
     }
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }

@@ -173,6 +173,18 @@ TEST(KnockOut, TheBestOfEachCategoryGoOnWhenBoatsStartOneByOne)
     }
 }
 
+TEST(KnockOut, TheBestOfEachCategoryGoOnAlsoWhenTheyStartTogether)
+{
+    KnockOut race;
+    race.Execute("Update Resultat Set Code_categorie = 'K1D' Where Dossard > 5");
+    race.Heat(1, {{1, 60000}, {2, 61000}, {3, 62000}, {4, 63000}, {5, 64000}, {6, 71000}, {7, 70000}, {8, 72000}});
+    EXPECT_EQ(race.OfRound(2), "1 2 3 6 7 / Provisoire : 0 / 5 bateaux");
+    race.Heat(2, {{1, 60000}, {6, 61000}}); // one of each
+    race.Heat(2, {{2, 62000}, {7, 61000}});
+    race.Heat(2, {{3, 62000}});
+    EXPECT_EQ(race.OfRound(3), "1 3 / Provisoire : 0 / 2 bateaux");
+}
+
 TEST(KnockOut, OneSignalOrLanesMakeAHeatAmongBoatsThatStartAlone)
 {
     for (const char* together : {"Update Resultat_Chrono Set Heure = 36000000 Where Dossard < 3",

@@ -225,6 +225,27 @@ TEST(Loading, ARoundStartsOnlyWhoIsStillInTheRace)
     }
 }
 
+TEST(Loading, ForThePlacesOnlyThoseStartWhoHaveLostLast)
+{
+    Timing race(8);
+    race.Open();
+    race->SetMode(Mode::KnockOut, true);
+    const auto heat = [&](int hour, int winner, int loser) {
+        for (int bib : {winner, loser}) race.Record('H', hour + 1500 * (bib == loser), bib);
+        for (int bib : {winner, loser}) race.Record('F', hour + 30000 + 1900 * (bib == loser), bib);
+    };
+    for (int bib : {1, 2, 3, 4}) heat(ten + bib * 60000, bib, bib + 4);
+    race->SetRound(2);
+    heat(ten + 600000, 1, 4);
+    heat(ten + 660000, 2, 3);
+    race->SetRound(3);
+    for (const auto& [first, last, started] : {std::tuple(3, 6, "3, 4"), {5, 8, "3, 4, 5, 6, 7, 8"}}) {
+        race.Record('H', ten + 1200000 + first * 10000, first);
+        race->MassStart(race.Reference(Start), first, last);
+        EXPECT_EQ(race.Column(race->GetOnCourse()), started);
+    }
+}
+
 TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
 {
     Timing race(3, CSqlDriver::Sqlite, "DES");

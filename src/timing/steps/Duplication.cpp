@@ -1,5 +1,6 @@
 #include "timing/steps/Duplication.h"
 #include "core/Number.h"
+#include "results/KnockOut.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
@@ -201,6 +202,14 @@ QString GetSameGunQuestion(TimedRun& run, const SequenceReference& chosen, int f
                                 .arg(FormatChrono(source->time, "%2hh%2m:%2s"), RangesOf(others));
 }
 
+// Whoever names only the beaten means those who lost last: they race for the places, and the others stay out.
+static QStringList GetLastBeaten(const TimedRun& run, const QStringList& beaten)
+{
+    std::map<int, QStringList> byContest;
+    for (const QString& bib : beaten) byContest[GetLastContest(run.results.All(), run.results.FindRow(bib))] << bib;
+    return byContest.empty() ? QStringList() : byContest.rbegin()->second;
+}
+
 bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int lastBib, bool withFormerResults)
 {
     const auto source = FindSource(run, Channel::Start, chosen);
@@ -217,8 +226,8 @@ bool MassStart(TimedRun& run, const SequenceReference& chosen, int firstBib, int
             if (boat.StartTime() > 0 && boat.StartTime() != source->time) again.push_back(number);
         } else if (boat.time == ChronoNone) beaten << boat.bib;
     }
-    if (bibs.isEmpty()) // whoever names only them means them: they race for the places
-        for (const QString& bib : bibs = beaten) kept.removeOne(bib);
+    if (bibs.isEmpty())
+        for (const QString& bib : bibs = GetLastBeaten(run, beaten)) kept.removeOne(bib);
     LogKept(run, kept);
     if (!again.empty()) run.listener.Log("Ils étaient partis et repartent : dossards " + RangesOf(again));
     if (!missing.empty()) run.listener.Log("Sans départ, car ils ne sont pas inscrits : dossards " + RangesOf(missing));
