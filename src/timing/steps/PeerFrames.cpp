@@ -343,8 +343,11 @@ void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
     case LateFrame::Below: return TakeTimeBelow(run, frame);
     case LateFrame::Judged: return TakeLatePenalty(run, frame);
     case LateFrame::Left: return TakeLeft(run, frame);
-    case LateFrame::Linked: // the words that came with it are taken first
-        if (!std::exchange(run.willTellAll, true))
+    case LateFrame::Linked:
+        if (frame.run != run.number) { // it would take these impulses for those of its own run
+            if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
+        } else if (!std::exchange(run.willTellAll, true)) { // the words that came with it are taken first
             run.out.AfterStep([&run] { run.Store([&run] { return TellAll(run); }); });
+        }
     }
 }
