@@ -627,3 +627,16 @@ TEST(PeerFrames, ATimerThatGoesBackToARoundHearsWhatWasJudgedThereMeanwhile)
     race.timer->SetRound(1);
     EXPECT_EQ(race.Penalties(1), "50000 50000");
 }
+
+TEST(PeerFrames, ThePenaltiesOfATeamAreTheSameAtTheTimerAndAtADesk)
+{
+    for (const bool isGateByGate : {true, false}) {
+        TimerAndDesk race({.nbGates = 2, .nbBoats = 3, .isGateByGate = isGateByGate});
+        if (isGateByGate) race.desk.rules.SetGate(1, {2, 1, 50}), race.desk.rules.FillGates(1);
+        else race.desk.rules.SetTotal(1, 58);
+        EXPECT_EQ(race.Penalties(1), isGateByGate ? "000500 000500" : "522220 522220");
+        race.timer.now = race.timer.now.addSecs(60);
+        race.timer->SetBibPenalty(1, 4);
+        EXPECT_EQ(race.Penalties(1), "220000 220000");
+    }
+}

@@ -119,7 +119,6 @@ private:
     }
     QString GetGatesAt(int station, const Boat& boat) const
     {
-        if (IsTimer(station) && gates.IsTeamRace()) return boat.gates; // which are not told there
         const QString stored = bases[size_t(station)]->Stored(boat.bib);
         return (stored == "-" ? "" : stored.left(noGates.size())).leftJustified(noGates.size(), '.');
     }

@@ -280,7 +280,7 @@ static void SendAllTimes(TimedRun& run, int bib)
             SendRunTime(run, results.GetCellInt(row, "Dossard"));
 }
 
-// ---- Penalties; those of a team are for the slalom window
+// ---- Penalties
 
 static void StoreReceivedGates(TimedRun& run)
 {
@@ -297,29 +297,32 @@ static void AddReceivedGate(TimedRun& run, const LastWords::Word& gate)
 // Each gate has a frame of its own. With a commit for each, the next finish would wait for twenty.
 static void TakePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
-    if (run.results.All().nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    const int bib = frame.bib, seconds = frame.time, gate = frame.extra;
-    run.listener.Log(QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate));
-    if (seconds < -1) return; // a cancelled gate counts all the same
+    if (IsGiven(frame.run) && frame.run != run.number) return;
+    const Gates gates = GetGates(run);
+    const Gate gate = gates.FromExtra(frame.extra);
+    const int bib = frame.bib, seconds = frame.time;
+    const QString boat = gates.IsTeamRace() ? QString(" Equipier:%1").arg(gate.boat) : QString();
+    run.listener.Log(
+        QString("Réseau : Recu P Doss:%1 Pena:%2 Portes:%3").arg(bib).arg(seconds).arg(gate.number) + boat);
+    if (seconds < -1 || (gates.IsTeamRace() && !gates.Has(gate))) return; // a cancelled gate counts all the same
     const bool isPresumed = seconds == 0 && frame.delay == 0;
-    AddReceivedGate(
-        run, {bib, gate - 1, run.words.HourOf(frame.delay), isPresumed ? int(LateFrame::Presumed) : seconds});
+    AddReceivedGate(run,
+        {bib, gates.PositionOf(gate), run.words.HourOf(frame.delay), isPresumed ? int(LateFrame::Presumed) : seconds});
 }
 
 static void TakeLatePenalty(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
-    if (run.results.All().nbBoats > 1 || frame.run != run.number) return;
+    if (frame.run != run.number) return;
     const auto [position, penalty] = SplitHighLow(quint32(frame.extra));
     AddReceivedGate(run, {frame.bib, position, run.words.Before(frame.time + frame.delay), penalty});
 }
 
 static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
-    const CSqlTableChrono& results = run.results.All();
+    const Gates gates = GetGates(run);
     const int bib = frame.bib, total = frame.time;
-    if (results.nbBoats > 1 || (IsGiven(frame.run) && frame.run != run.number)) return;
-    const auto spread =
-        total < 0 ? QString(results.nbGates, ' ') : SpreadPenalty(total, results.nbGates, results.nbBoats);
+    if (IsGiven(frame.run) && frame.run != run.number) return;
+    const auto spread = total < 0 ? QString(gates.GetLength(), ' ') : SpreadPenalty(total, gates.count, gates.nbBoats);
     if (!spread) return;
     if (frame.delay > 0)
         for (int i = 0; i < spread->size(); ++i)

@@ -6,12 +6,11 @@
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "timing/impulses/NetTime.h"
-#include "timing/race/Gates.h"
 #include "timing/run/Judgements.h"
 #include "timing/steps/Change.h"
 #include "timing/steps/Intake.h"
-#include "timing/steps/Patrol.h"
 #include "timing/steps/Loading.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 
 // The database first, and only then the memory.
@@ -175,6 +174,8 @@ bool SetBibSplit(TimedRun& run, int bib, int time)
     });
 }
 
+Gates GetGates(const TimedRun& run) { return {run.results.All().nbGates, std::max(run.results.All().nbBoats, 1)}; }
+
 static std::optional<QString> StoreGates(
     TimedRun& run, const BoatRun& key, const std::vector<LastWords::Word>& gates, int length)
 {
@@ -193,7 +194,7 @@ static void SendPenalties(TimedRun& run, int bib, int total, const QString& text
 {
     if (run.base.GetTableRecord("Evenement")->GetLong("Type_penalite") == 0)
         return run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
-    const Gates gates{run.results.All().nbGates, run.results.All().nbBoats};
+    const Gates gates = GetGates(run);
     for (int position = 0; position < text.size(); ++position)
         run.out.Send({run.number, 'P', bib, PenaltyOf(text[position]).value_or(-1), gates.ExtraOf(gates.At(position))});
 }
@@ -219,20 +220,20 @@ static bool StoreTotal(TimedRun& run, int bib, int total, const QString& spread)
 
 bool SetBibPenalty(TimedRun& run, int bib, int total)
 {
-    const auto spread = SpreadPenalty(total, run.results.All().nbGates, run.results.All().nbBoats);
+    const Gates gates = GetGates(run);
+    const auto spread = SpreadPenalty(total, gates.count, gates.nbBoats);
     return spread ? StoreTotal(run, bib, total, *spread)
                   : (run.out.Refuse("La valeur est incorrecte ! ", "ONDALIS"), true);
 }
 
 bool EmptyBibPenalty(TimedRun& run, int bib)
 {
-    const CSqlTableChrono& results = run.results.All();
-    return StoreTotal(run, bib, -1, QString(results.nbGates * std::max(results.nbBoats, 1), PenaltyCharacter({})));
+    return StoreTotal(run, bib, -1, QString(GetGates(run).GetLength(), PenaltyCharacter({})));
 }
 
 bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates)
 {
-    const int bib = gates.front().bib, length = std::max(run.results.All().nbGates, 30); // what others expect at least
+    const int bib = gates.front().bib, length = std::max(GetGates(run).GetLength(), 30); // what others expect at least
     std::optional<QString> text;
     const auto write = [&](const BoatRun& key) { return (text = StoreGates(run, key, gates, length)).has_value(); };
     return Enter(run, bib, write, [&](int) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "timing/race/Gates.h"
 #include "timing/run/TimedRun.h"
 
 /// What is entered for a boat directly, beside its sequences. Each answers false only when the database refused; a bib
@@ -7,6 +8,7 @@
 bool SetBibStatus(TimedRun& run, const QString& bib, int status);
 bool SetBibTime(TimedRun& run, int bib, int time);
 bool SetBibSplit(TimedRun& run, int bib, int time); // at the point that the run prompt chose
+Gates GetGates(const TimedRun& run);
 bool SetBibPenalty(TimedRun& run, int bib, int total);
 bool EmptyBibPenalty(TimedRun& run, int bib);
 bool SetBibGates(TimedRun& run, const std::vector<LastWords::Word>& gates); // of one boat, one at least
