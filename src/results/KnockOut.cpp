@@ -39,22 +39,30 @@ void AddRoundColumns(CSqlTableChrono& results)
             results.AddColumn({CSqlLong(), column + QString::number(round)});
 }
 
-// The start of a second lane is also stored as an intermediate impulse, right behind.
-void ReadStartsOfRounds(CSqlTableChrono& results)
+static void ReadStarts(CSqlTableChrono& results, const QString& query)
 {
     enum { Round, Bib, Hour, Lane };
-    const auto starts = results.base->driver.SelectTable(
-        QString("Select s.Code_manche, s.Dossard, s.Heure, l.Seq From Resultat_Chrono s Left Join Resultat_Chrono l On "
-                "l.Code_evenement = s.Code_evenement And l.Code_manche = s.Code_manche And l.Seq = s.Seq + 1 And "
-                "l.Origine = '1' And l.Heure = s.Heure Where s.Code_evenement = %1 And s.Origine = 'D' And s.Heure > 0 "
-                "And s.Dossard Is Not Null Order By s.Seq")
-            .arg(results.base->GetIdEvenement()));
+    const auto starts = results.base->driver.SelectTable(query.arg(results.base->GetIdEvenement()));
     for (int row = 0; starts && row < starts->GetNbRows(); ++row)
         if (const int bib = starts->GetCell(row, Bib).toInt(); bib > 0) {
             const int boat = results.FindRowByBib(bib), round = starts->GetCellInt(row, Round);
             results.SetCellInt(boat, results.GetRunColumn(startColumn, round), starts->GetCellInt(row, Hour));
             results.SetCellInt(boat, results.GetRunColumn(laneColumn, round), !starts->IsCellNull(row, Lane));
         }
+}
+
+// The start of a second lane is also stored as an intermediate impulse, right behind.
+void ReadStartsOfRounds(CSqlTableChrono& results)
+{
+    ReadStarts(results,
+        QString("Select Code_manche, Dossard, Valeur From Resultat_Manche_Dit Where Code_evenement = %2 And "
+                "Sujet = %1 Order By Jour, Heure")
+            .arg(toldStart));
+    ReadStarts(results,
+        "Select s.Code_manche, s.Dossard, s.Heure, l.Seq From Resultat_Chrono s Left Join Resultat_Chrono l On "
+        "l.Code_evenement = s.Code_evenement And l.Code_manche = s.Code_manche And l.Seq = s.Seq + 1 And "
+        "l.Origine = '1' And l.Heure = s.Heure Where s.Code_evenement = %1 And s.Origine = 'D' And s.Heure > 0 "
+        "And s.Dossard Is Not Null Order By s.Seq");
 }
 
 static int ReadStage(const CSqlTable& results, int row, const char* column)

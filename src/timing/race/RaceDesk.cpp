@@ -361,7 +361,9 @@ bool RaceDesk::StoreClear(qint64 said)
         for (int position = 0; position < gates.GetLength(); ++position)
             if (isNow || judgements.Knows(bib, position)) judgements.Judge(penalties, {bib, position, said, -1});
     };
-    const std::vector<LastWords::Word> cleared{{0, LastWords::Start, hour}};
+    std::vector<LastWords::Word> cleared{{0, LastWords::Start, hour}};
+    for (const LastWords::Word& start : words.GetAll({LastWords::Left}))
+        if (start.hour < hour) cleared.push_back({start.bib, start.subject, hour});
     if (!Store(emptied) || !LearnPenalties(judged, open) ||
         !TryTransaction(base.driver, [&] { return words.Store(cleared); }))
         return false;
@@ -374,13 +376,30 @@ bool RaceDesk::StoreClear(qint64 said)
 }
 
 // It makes other totals. This window goes on with those that it was opened with.
-bool RaceDesk::StoreKnockOut(bool isKnockOut, int nbRuns)
+bool RaceDesk::StoreKnockOut(bool isOne, int nbRuns)
 {
-    if (!FollowKnockOut(base, isKnockOut, nbRuns)) return false;
+    if (!FollowKnockOut(base, isOne, nbRuns)) return false;
+    isKnockOut = isOne;
     if (run > 1 && GetResults().isKnockOut != isKnockOut)
         Log(QString("La course %1 par tours à élimination : rouvrez cette fenêtre pour ses totaux")
                 .arg(isKnockOut ? "se court" : "ne se court plus"),
             LogKind::Error);
+    return true;
+}
+
+// Who raced against whom decides the places. A common database has the start itself.
+bool RaceDesk::StoreStart(int bib, int hour)
+{
+    const LastWords::Word start{bib, LastWords::Left, words.Now(), hour};
+    if (!isKnockOut || FindRow(bib) < 0 || words.Find(bib, start.subject).value == hour) return true;
+    const QString stored = QString("Select Count(*) From Resultat_Chrono Where Code_evenement = %1 And Code_manche = "
+                                   "%2 And Origine = 'D' And Heure = %3")
+                               .arg(base.GetIdEvenement())
+                               .arg(run)
+                               .arg(hour);
+    if (base.driver.SelectInt(stored) > 0) return true;
+    if (!TryTransaction(base.driver, [&] { return words.Store({start}); })) return false;
+    words.Note({start});
     return true;
 }
 

@@ -94,7 +94,8 @@ public:
     bool StoreJudged(const std::vector<LastWords::Word>& judged); // elsewhere, at gates that the race has
     bool StoreRestart(int bib, int formerStart, qint64 hour);     // of LastWords; 0: it was another boat
     bool StoreClear(qint64 said);                                 // of all that is older; 0: of all
-    bool StoreKnockOut(bool isKnockOut, int nbRuns);              // that the race is one
+    bool StoreKnockOut(bool isOne, int nbRuns);                   // that the race is one
+    bool StoreStart(int bib, int hour);                           // in a knock-out: on the timer; at the hour 0 none
     void AnnounceResult(int bib);                                 // to the panes and the boards, once a step
     bool AddOutsideCompetitor(int bib, const QString& name);      // unless somebody has that bib
     bool AssignBib(int row, int bib);                             // the same
@@ -153,6 +154,7 @@ private:
     GlobalLog globalLog{base.driver, base.GetIdEvenement(), run};
     QHash<int, int> rows; // by bib
     WaitingWork work;
+    bool isKnockOut = GetResults().isKnockOut; // which the timer may change
     bool isRefused = false;
     bool isUntold = false; // something that was decided some time ago
 

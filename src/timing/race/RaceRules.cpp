@@ -247,6 +247,12 @@ void RaceRules::CompareRun(int otherRun)
         LogKind::Error);
 }
 
+static bool SaysStart(const CInfoTrameTCPIP& frame)
+{
+    const bool isToCome = frame.code == LateFrame::Left && frame.extra == LateFrame::Waits;
+    return (frame.code == 'd' || frame.code == '$' || frame.code == LateFrame::Left) && !isToCome;
+}
+
 bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
 {
     const FrameKind kind = KindOf(frame);
@@ -260,6 +266,9 @@ bool RaceRules::TakeLinkFrame(const CInfoTrameTCPIP& frame)
     } else if (SaysKnockOut(frame)) {
         desk.Queue(
             [=, this] { return desk.StoreKnockOut(frame.extra == OpenedRun::KnockOut, frame.bib); }, RaceDesk::Peer);
+    } else if (SaysStart(frame)) {
+        if (frame.run == desk.run)
+            desk.Queue([=, this] { return desk.StoreStart(frame.bib, frame.time); }, RaceDesk::Peer);
     } else {
         return false;
     }

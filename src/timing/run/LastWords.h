@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Clock.h"
 #include "data/engines/SqlDriver.h"
+#include "data/Rounds.h"
 #include <map>
 #include <set>
 
@@ -18,14 +19,14 @@ public:
     /// Of what: a gate by its position in the penalties of the run, or one of these. The start of boat 0 is that of the run,
     /// which begins anew when it is emptied.
     enum Subject {
-        Time = -1,     // what a person decided of it, or that nothing is decided any more
-        Start = -2,    // of a boat that has started before
-        Measured = -3, // the time that was told, or that it lost its finish
-        Noted = -4,    // the status that a key gave
-        Gone = -5,     // what was measured before is not this boat's
-        Began = -6,    // what was said before of its time counts no more
-        Left = -7,     // it has started, says a computer that has its start: at the hour of day in the value, or 0
-        Given = -8     // a finish, by a correction
+        Time = -1,        // what a person decided of it, or that nothing is decided any more
+        Start = -2,       // of a boat that has started before
+        Measured = -3,    // the time that was told, or that it lost its finish
+        Noted = -4,       // the status that a key gave
+        Gone = -5,        // what was measured before is not this boat's
+        Began = -6,       // what was said before of its time counts no more
+        Left = toldStart, // it has started, says a computer that has its start: at the hour of day in the value, or 0
+        Given = -8        // a finish, by a correction
     };
     struct Word {
         int bib, subject;

@@ -4,6 +4,7 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
+#include "timing/steps/Rounds.h"
 #include <QScopedValueRollback>
 #include <ranges>
 
@@ -501,4 +502,5 @@ void Change::SendSequence(const Sequence& row, const std::optional<Sequence>& be
         run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, GetExtra(row, before)};
     if (!before) run.out.Send(frame);
     else if (!row.bib.isEmpty() && (row.bib != before->bib || row.time != before->time)) run.out.SendLogged(frame);
+    if (!row.bib.isEmpty()) TellLane(run, row);
 }

@@ -362,12 +362,12 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
                (stored.emplace(run, number), true);
     };
     if (!TryTransaction(run.base.driver, read)) return false;
-    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut), isOther = number != run.number;
+    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
     run.modes = modes;
     Load(run, std::move(*stored));
     run.CompleteBackup();
     if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
-    if (isOther) AskForWords(run); // it has heard nothing of that run meanwhile
+    AskForWords(run); // what was said of that run meanwhile; and a desk hears who has started with whom
     return true;
 }
 

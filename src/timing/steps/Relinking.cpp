@@ -6,6 +6,7 @@
 #include "timing/steps/Change.h"
 #include "timing/steps/Loading.h"
 #include "timing/steps/ResultEntries.h"
+#include "timing/steps/Rounds.h"
 #include <QScopedValueRollback>
 
 void TellKnockOut(TimedRun& run)
@@ -38,6 +39,7 @@ static void TellSequences(TimedRun& run, Channel timed)
             const bool isOfWave = mayBeWaves && row.provenance == Provenance::Duplicate;
             const int extra = isOfWave ? movedStart : Provenance::Manual.unicode();
             run.out.Send({run.number, channelNames[row.channel].frame, LeadingInt(row.bib), row.time, extra});
+            TellLane(run, row);
         }
 }
 
@@ -162,6 +164,7 @@ bool TellAll(TimedRun& run)
     const auto judged = run.words.ReadJudged();
     if (!judged) return false;
     run.willTellAll = false;
+    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run); // of which the starts count at a desk
     for (Channel timed : allChannels) TellSequences(run, timed);
     TellPeerStarts(run);
     if (const qint64 hour = run.words.GetClear())
@@ -170,6 +173,5 @@ bool TellAll(TimedRun& run)
     TellDecisions(run);
     TellGates(run, *judged);
     TellTimes(run);
-    if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     return true;
 }

@@ -1,4 +1,6 @@
 #include "timing/steps/Rounds.h"
+#include "core/Number.h"
+#include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 
 QSet<QString> FindBeaten(const TimedRun& run)
@@ -9,6 +11,12 @@ QSet<QString> FindBeaten(const TimedRun& run)
     for (size_t row = 0; row < beaten.size(); ++row)
         if (beaten[row]) bibs << boats.GetCell(int(row), "Dossard");
     return bibs;
+}
+
+void TellLane(TimedRun& run, const Sequence& start)
+{
+    if (run.modes.IsOn(Mode::KnockOut) && IsInter(start.channel) && start.Timed() == Channel::Start)
+        run.out.Send({run.number, LateFrame::Left, LeadingInt(start.bib), start.time});
 }
 
 // ---- The race
