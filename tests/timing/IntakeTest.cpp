@@ -968,6 +968,22 @@ TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
 }
 
 TEST(Intake, ABibFromTheDeviceLeavesTheNextBoatInItsBox)
+TEST(Intake, ABoatThatADeskHasDeletedTakesNoStart)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race.driver.Execute("Delete From Resultat Where Dossard In (2, 4)");
+    race.Record('H', ten + 30000);
+    EXPECT_EQ(race.Rows("D", "Dossard") + "; " + race->GetBibText(Start), "1, 3; 5");
+
+    race->SetEditing(true);
+    for (int after : {60000, 90000}) race.Record('H', ten + after);
+    race.driver.Execute("Delete From Resultat Where Dossard = 5");
+    race->SetEditing(false);
+    EXPECT_EQ(race.Rows("D", "Dossard") + "; " + race->GetBibText(Start), "1, 3, 6, 7; 8");
+}
+
 {
     Timing race;
     race.Open();

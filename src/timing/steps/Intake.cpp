@@ -6,6 +6,7 @@
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Duplication.h"
 #include "timing/steps/Keys.h"
+#include "timing/steps/Loading.h"
 #include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 
@@ -136,6 +137,7 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     std::vector<Impulse>& impulses = run.pending.all;
     if (impulses.empty()) return true;
     TakeBibs(run);
+    PassOverDeleted(run);
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
             EnterImpulse(change, impulse);

@@ -263,6 +263,36 @@ void FollowRegistration(TimedRun& run)
     ProposeBibs(run);
 }
 
+// Those of starts that wait, and the next one in the box.
+static bool AreRegistered(TimedRun& run, const std::vector<Sequence*>& starts)
+{
+    std::set<int> bibs{LeadingInt(run.channels[Channel::Start].proposedBib)};
+    for (const Sequence* start : starts) bibs.insert(LeadingInt(start->bib));
+    bibs.erase(0);
+    if (bibs.empty()) return true;
+    const Reading reading(run.base.driver);
+    const QSet<int> registered = run.results.FindBibs(*bibs.begin(), *bibs.rbegin());
+    return !reading.IsWhole() || std::ranges::all_of(bibs, [&](int bib) { return registered.contains(bib); });
+}
+
+void PassOverDeleted(TimedRun& run)
+{
+    std::vector<Sequence*> starts;
+    for (Impulse& impulse : run.pending.all)
+        if (impulse.row.isProposed && impulse.row.Timed() == Channel::Start) starts.push_back(&impulse.row);
+    if (starts.empty()) return;
+    const BriefWaits brief(run.base.driver);
+    if (AreRegistered(run, starts)) return;
+    FollowRegistration(run);
+    QStringList deleted;
+    for (Sequence* start : starts)
+        if (const QString bib = std::exchange(start->bib, {}); !IsEntered(run, bib)) deleted << bib;
+    for (Sequence* start : starts) start->bib = NextToStart(run);
+    ProposeBibs(run);
+    if (!deleted.isEmpty())
+        run.listener.Log("Sans départ, car ils ne sont plus inscrits : dossards " + deleted.join(", "));
+}
+
 // ---- Opening and closing
 
 // Its impulses may be in the file alone, or on another computer that has told only the times.
