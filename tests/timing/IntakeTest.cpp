@@ -436,7 +436,8 @@ TEST(Intake, AKeyAndTheDeviceMayCatchTheSameBoat)
 {
     enum Event { Key, Device, Typed, GivesUp, Unplugged };
     const std::tuple<const char*, std::vector<std::pair<Event, int>>, const char*> cases[] = {
-        {"a little later", {{Device, 0}, {Key, 300}, {Key, 1900}}, "3 -, - -, - -"},
+        {"a little later", {{Device, 0}, {Key, 300}, {Key, 900}}, "3 -, - -, - -"},
+        {"but the device has missed the next two", {{Device, 0}, {Key, 1600}, {Key, 2700}}, "3 -, 1 -, 2 -"},
         {"a little earlier", {{Device, 0}, {Key, 6000}, {Device, 6300}, {Device, 6500}}, "3 -, - 1, 1 -, 2 -"},
         {"but the device has missed the boat that was typed", {{Key, 0}, {Device, 50}}, "3 -, 1 -"},
         {"but that boat was typed", {{Device, 0}, {Typed, 500}, {Key, 900}}, "3 -, 2 -"},
@@ -967,7 +968,6 @@ TEST(Intake, TheBoxesKeepToTheBoatsThatAreExpected)
     }
 }
 
-TEST(Intake, ABibFromTheDeviceLeavesTheNextBoatInItsBox)
 TEST(Intake, ABoatThatADeskHasDeletedTakesNoStart)
 {
     Timing race;
@@ -984,6 +984,7 @@ TEST(Intake, ABoatThatADeskHasDeletedTakesNoStart)
     EXPECT_EQ(race.Rows("D", "Dossard") + "; " + race->GetBibText(Start), "1, 3, 6, 7; 8");
 }
 
+TEST(Intake, ABibFromTheDeviceLeavesTheNextBoatInItsBox)
 {
     Timing race;
     race.Open();

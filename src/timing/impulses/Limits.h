@@ -7,6 +7,7 @@
 
 inline constexpr int keyEarly = 500;       // before the boat is there
 inline constexpr int keyLate = 5000;       // after it, because nothing is seen yet
+inline constexpr int keyBehind = 1000;     // after it, though it is seen: a later one is that of the next boat
 inline constexpr int newStart = keyLate;   // a later start is a new one; sooner, a key may have noted the same one
 inline constexpr int keyPrompt = 3500;     // after it while others pass: later it may be the next one's
 inline constexpr int betweenClocks = 5000; // keys have the computer's hour until the device is heard

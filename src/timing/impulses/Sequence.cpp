@@ -30,12 +30,20 @@ Sequence Sequence::MakeTwin() const
     return other;
 }
 
+// Somebody at the start may press it for a gun that was heard some seconds before.
+static int GetLatest(const Sequence& key, const Sequence& heard)
+{
+    const bool wasSeen = heard.seq < key.seq;
+    return wasSeen && key.Timed() != Channel::Start ? keyBehind : keyLate;
+}
+
 bool AreOnePassage(const Sequence& one, const Sequence& other)
 {
     if (!one.IsByHand()) return other.IsByHand() && AreOnePassage(other, one);
     const bool isOfDevice = other.provenance == Provenance::Device || other.provenance == Provenance::Peer;
     const int lag = TimeBetween(other.time, one.time);
-    return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= -keyEarly && lag <= keyLate;
+    return isOfDevice && !one.HasTypedHour() && one.time > 0 && other.time > 0 && lag >= -keyEarly &&
+           lag <= GetLatest(one, other);
 }
 
 int ParseHour(const QString& text)
