@@ -137,7 +137,7 @@ QString GetCancelQuestion(TimedRun& run, Channel channel)
 bool ValidateFinish(TimedRun& run, int seq)
 {
     auto row = run.Sequences(run.modes.GetShown(Channel::Finish)).SelectedOrLast(seq);
-    if (!row) return run.listener.Beep(), true;
+    if (!row || row->bib.isEmpty()) return run.listener.Beep(), true; // it may still wait for its bib
     row->formerBib = "V";
     return Change::Commit(run, [&](Change& change) { change.Put(*row); });
 }
@@ -155,10 +155,12 @@ static int FindJustCancelled(TimedRun& run, Channel channel)
 }
 
 // It was cancelled, the device has heard its boat as well, or that has started again since. A row whose bib another one took
-// by a slip still waits for its own, and so does that of a key, which may have been pressed for a second boat.
+// by a slip still waits for its own, as does one whose time a desk has deleted, and that of a key, which may have been
+// pressed for a second boat.
 static bool IsNobodys(const TimedRun& run, const Sequence& row)
 {
-    if (row.formerBib.isEmpty()) return false;
+    const bool isDeleted = run.words.Get(LeadingInt(row.formerBib), LastWords::Gone) > run.GetHour(row.Hour());
+    if (row.formerBib.isEmpty() || isDeleted) return false;
     const auto taker = run.LinkedTo(row.Timed(), row.formerBib);
     const bool startsAgain = taker && row.Timed() == Channel::Start && TimeBetween(row.time, taker->time) > 0;
     return !taker || taker->takenFrom != row.seq || startsAgain || IsOtherBoat(run, row, *taker);
