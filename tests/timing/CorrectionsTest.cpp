@@ -402,6 +402,25 @@ TEST(Corrections, AFinishThatHasLostItsBibIsNotValidated)
     EXPECT_EQ(race.Times(), "B1 60000, B2 70000");
 }
 
+TEST(Corrections, FinishesGoWithTheStartsOfTheirLanes)
+{
+    for (const bool hasBothFinished : {true, false}) {
+        Timing race;
+        race.Open();
+        race->SetMode(Mode::ParallelTotal, true);
+        race->SetBibText(Start, "1");
+        race->SetBibText(Inter1, "2");
+        race.Record('H', ten);
+        race.Record('N', ten + 100);
+        race.Record('F', ten + 41000);
+        if (hasBothFinished) race.Record('M', ten + 50000);
+        race->EditBib(Start, 1000, "2"); // they were crossed
+        race->EditBib(Inter1, 2001, "1");
+        if (!hasBothFinished) race.Record('M', ten + 50000);
+        EXPECT_EQ(race.Times(), "B1 49900, B2 41000");
+    }
+}
+
 TEST(Corrections, DigitsThatCameTooLateLeaveTheBoxWhenTheirBibIsCorrected)
 {
     Timing race(12);

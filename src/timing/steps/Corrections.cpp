@@ -23,11 +23,30 @@ static QString WithMemberLetter(TimedRun& run, const QString& bib)
     return NormalBib(bib + letter);
 }
 
+// A boat arrives in the lane where it has started, also when both bibs were crossed there until now.
+static void FollowLanes(TimedRun& run, Change& change, const QString& bib, const QString& other)
+{
+    const auto start = run.LinkedTo(Channel::Start, bib), next = run.LinkedTo(Channel::Start, other);
+    if (!run.modes.IsOn(Mode::ParallelTotal) || !start || !next || start->channel == next->channel) return;
+    std::vector<Sequence> crossed;
+    for (const auto& [own, taker] : {std::pair(*start, other), {*next, bib}}) {
+        auto finish = run.GetPassage(Channel::Finish, own.bib);
+        if (!finish) continue;
+        if (IsInter(finish->channel) == IsInter(own.channel)) return;
+        finish->formerBib = std::exchange(finish->bib, taker);
+        crossed.push_back(*finish);
+    }
+    for (const Sequence& finish : crossed) {
+        change.Link(finish);
+        change.Report(finish);
+    }
+}
+
 bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
 {
     auto row = run.Sequences(channel).WithSeq(seq);
     if (!row) return true;
-    const QString bib = NormalBib(text);
+    const QString bib = NormalBib(text), before = GetTeam(*row);
     const QString late = !row->bib.isEmpty() && bib.startsWith(row->bib) ? bib.mid(row->bib.size()) : QString();
     const QString slip = row->bib.isEmpty() ? row->formerBib : late;
     row->formerBib = std::exchange(row->bib, bib);
@@ -37,6 +56,7 @@ bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text)
         change.Link(*row);
         if (isOfRelay) change.BackUp(*row);
         else change.Report(*row);
+        if (row->Timed() == Channel::Start) FollowLanes(run, change, bib, before);
     });
     if (stored) run.channels[channel].cancelled = {};
     // It stands in the box for the next impulse, but was meant for this boat: a bib that was cancelled, or the last digits
