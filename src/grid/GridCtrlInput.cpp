@@ -393,7 +393,7 @@ void CGridCtrl::mouseReleaseEvent(QMouseEvent* event)
     const QPoint point = event->position().toPoint();
     if (event->button() == Qt::RightButton) {
         const CCellID at = CellAt(point);
-        StopInPlaceEdit();
+        if (IsInPlaceEditing()) return;                                                  // it refuses its text
         if (listMode && at.row >= rows.fixed && !IsRowSelected(at.row)) GoTo(at, false); // a menu acts on what it shows
         else if (at) SetFocusCell(at);
         if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnRClick(PlaceNow(at, *cell), InCell(at, point));

@@ -1,6 +1,7 @@
 #include "grid/GridView.h"
 #include "core/Text.h"
 #include "grid/ColumnFit.h"
+#include "ui/Later.h"
 #include "ui/MaskEdit.h"
 
 GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport())
@@ -212,7 +213,7 @@ void GridView::resizeEvent(QResizeEvent*) { FillWidth(); }
 
 void GridView::wheelEvent(QWheelEvent* event)
 {
-    if (editor && typed) return event->accept(); // a hand that brushes it must not store half a time
+    if (editor && typed) return event->accept(); // a hand that brushes it ends nothing
     if (event->angleDelta().y() == 0) return QAbstractScrollArea::wheelEvent(event);
     wheel += event->angleDelta().y() * WheelLines();
     const int lines = wheel / QWheelEvent::DefaultDeltasPerStep;
@@ -281,7 +282,6 @@ GridView::Divider GridView::DividerAt(QPoint point) const
 
 void GridView::mousePressEvent(QMouseEvent* event)
 {
-    StopInPlaceEdit();
     tip.hide();
     if (event->button() == Qt::LeftButton) sizing = DividerAt(event->position().toPoint());
 }
@@ -322,6 +322,8 @@ void GridView::mouseDoubleClickEvent(QMouseEvent* event)
 
 bool GridView::viewportEvent(QEvent* event)
 {
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (isPress && !FinishTyping()) return true;
     if (event->type() == QEvent::Leave) {
         tip.hide();
         if (const CCellID left = std::exchange(hotCell, {})) HotCellChanged(left, {});
@@ -393,8 +395,7 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
         line->setTextMargins(cellMargin / 2, 0, cellMargin / 2, 0); // with its frame: the text stays where it was
         connect(line, &QLineEdit::textEdited, this, &GridView::WidenEditor);
     }
-    stored = TextOf(widget);
-    edit = {cell.row, cell.column, stored, false, 0, widget, false};
+    edit = {cell.row, cell.column, TextOf(widget), false, 0, widget, false};
     leaveOn = keys;
     widget->show();
     widget->setFocus();
@@ -416,41 +417,20 @@ void GridView::WidenEditor(const QString& text)
     if (needed > editor->width()) editor->resize(std::min(needed, room), editor->height());
 }
 
-// What was typed counts even when the text looks as before: an empty cell shows its template, a number its rounding.
-void GridView::Store(GridEditResult& result)
-{
-    const bool retyped = std::exchange(typed, false) && result.key != Qt::Key_Escape;
-    result.changed = result.text != std::exchange(stored, result.text) || retyped;
-    StoreEdit(result);
-}
-
-// The editor stays, and the user may type on where they were.
+// The editor stays, and the user may type on where they were. What was typed counts even when the text looks as before: an
+// empty cell shows its template, a number its rounding.
 GridEditResult GridView::ReadSoFar() const
 {
     QLineEdit* line = GetEditorLine();
     const QString sofar = line ? line->text() : QString();
     GridEditResult result = edit;
     result.text = TextOf(editor);
+    result.changed = typed || result.text != edit.text;
     if (line && line->text() != sofar) {
         line->setText(sofar);
         line->setModified(true);
     }
     return result;
-}
-
-void GridView::StoreSoFar()
-{
-    GridEditResult result = ReadSoFar();
-    if (typed || result.text != stored) Store(result);
-}
-
-void GridView::TryToEnd(QKeyEvent& key)
-{
-    if (key.key() == Qt::Key_Escape) return EndEdit(&key);
-    const GridEditResult result = ReadSoFar();
-    const bool isNew = typed || result.text != stored;
-    if (isNew && Refuses(result)) MarkRefused(true);
-    else EndEdit(&key);
 }
 
 void GridView::MarkRefused(bool on)
@@ -461,21 +441,29 @@ void GridView::MarkRefused(bool on)
     editor->setPalette(colours);
 }
 
-void GridView::EndEdit(QKeyEvent* key)
+// Answers whether it is over.
+bool GridView::EndEdit(QKeyEvent* key, bool mayStayOpen)
 {
-    if (!editor) return;
+    if (!editor) return true;
+    GridEditResult result = key && key->key() == Qt::Key_Escape ? edit : ReadSoFar();
+    if (key) result.key = key->key();
+    if (mayStayOpen && result.changed && Refuses(result)) {
+        MarkRefused(true);
+        Later(this, [this] { // a click takes the keyboard first
+            if (editor) editor->setFocus();
+        });
+        return false;
+    }
     QWidget* ended = std::exchange(editor, nullptr); // it loses the focus below, which must not end it again
     isRefused = false;
-    GridEditResult result = edit;
-    if (key) result.key = key->key();
-    if (result.key != Qt::Key_Escape) result.text = TextOf(ended);
     if (ended == window()->focusWidget()) setFocus();
     ended->hide();
     ended->deleteLater();
 
     const QPointer<GridView> alive = this;
-    Store(result);
+    StoreEdit(result);
     if (alive && key && !Leave(*key) && !result.notifyParent) ContinueEdit(*key);
+    return true;
 }
 
 static bool Ends(const QKeyEvent& key, LeaveOn leave)
@@ -511,23 +499,26 @@ static bool Owns(const QObject* editor, const QObject* popup)
     return popup;
 }
 
+// Without the person's doing: a box has opened by itself, or another program came to the front.
+static bool IsTakenAway(const QFocusEvent& event)
+{
+    const QWidget* now = QApplication::activeWindow();
+    return event.reason() == Qt::ActiveWindowFocusReason && (!now || now->isModal());
+}
+
 bool GridView::eventFilter(QObject* object, QEvent* event)
 {
     if (!editor || object != editor) return QAbstractScrollArea::eventFilter(object, event);
     if (event->type() == QEvent::KeyPress) {
         auto* key = static_cast<QKeyEvent*>(event);
-        if (Ends(*key, leaveOn)) return TryToEnd(*key), true;
+        if (Ends(*key, leaveOn)) return EndEdit(key, true), true;
         // Behind a refused text comes the next value, from somebody who looks at a paper.
         if (!isRefused || key->text().isEmpty() || !key->text()[0].isPrint()) return false;
         QApplication::beep();
         return true;
     }
-    if (event->type() == QEvent::ShortcutOverride) {
-        // A function key may close the window before the editor hears of it: what was typed is stored now.
-        const int key = static_cast<QKeyEvent*>(event)->key();
-        if (key >= Qt::Key_F1 && key <= Qt::Key_F35) StoreSoFar();
-    }
     if (event->type() == QEvent::MouseButtonPress && KeepsSelection()) return true;
-    if (event->type() == QEvent::FocusOut && !Owns(editor, QApplication::activePopupWidget())) StopInPlaceEdit();
-    return false;
+    if (event->type() != QEvent::FocusOut || Owns(editor, QApplication::activePopupWidget())) return false;
+    const bool isKept = typed && IsTakenAway(*static_cast<QFocusEvent*>(event));
+    return isKept || !FinishTyping(); // an editor that stays open would complete what is half typed
 }

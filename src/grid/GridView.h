@@ -4,19 +4,17 @@
 #include "grid/GridLook.h"
 #include "grid/Selection.h"
 #include "ui/TitleTip.h"
+#include "ui/Typing.h"
 
 /// How an edit ended.
 struct GridEditResult {
     int row = -1, column = -1;
     QString text;
-    bool changed = false; // or typed anew, since it was opened or last stored
-    int key = 0;          // that ended it; 0: the focus left
+    bool changed = false; // or typed anew
+    int key = 0;          // that ended it, and leads on; 0: something else did
     QWidget* editor = nullptr;
     bool notifyParent = false; // set by who stores it: the edit does not go on in the next cell
 };
-
-/// By the key that left the cell. Else the keyboard went elsewhere, perhaps in the middle of a number.
-inline bool IsConfirmed(const GridEditResult& edit) { return edit.key != 0 && edit.key != Qt::Key_Escape; }
 
 /// A text to show over a cell that is too narrow for it.
 struct GridTip {
@@ -53,7 +51,7 @@ enum class LeaveOn {
 ///   ContinueEdit  goes on after a key that ended an edit; as it stands, the grid gets that key.
 /// It opens an editor with OpenEditor; any widget with a USER property serves. Its mouse handlers call those of this
 /// class first and return if IsSizing() then. Cells are addressed as (row, column), pixels are those of the viewport.
-class GridView : public QAbstractScrollArea {
+class GridView : public QAbstractScrollArea, public TypingPlace {
     Q_OBJECT
 public:
     explicit GridView(QWidget* parent = nullptr);
@@ -77,8 +75,9 @@ public:
 
     bool IsInPlaceEditing() const { return editor; }
     QWidget* GetEditor() const { return editor; }
-    QLineEdit* GetEditorLine() const;            // the editor, or its part that takes text; null: it has none
-    void StopInPlaceEdit() { EndEdit(nullptr); } // stores what was typed
+    QLineEdit* GetEditorLine() const; // the editor, or its part that takes text; null: it has none
+    bool FinishTyping() override { return EndEdit(nullptr, true); }
+    void StopInPlaceEdit() { EndEdit(nullptr, false); } // the same, but its cell may go: no refused text stays open
 
 protected:
     virtual void PaintCell(QPainter& painter, const QRect& area, int row, int column) = 0;
@@ -135,12 +134,9 @@ private:
     QRect RoomFor(CCellID cell) const;
     void PaintArea(QPainter& painter, const QRect& dirty, bool fixedRows, bool fixedColumns);
     void SetScrollRanges();
-    void EndEdit(QKeyEvent* key);
+    bool EndEdit(QKeyEvent* key, bool mayStayOpen);
     bool Leave(const QKeyEvent& key);
-    void Store(GridEditResult& result);
     GridEditResult ReadSoFar() const;
-    void StoreSoFar();
-    void TryToEnd(QKeyEvent& key);
     void MarkRefused(bool on);
     bool KeepsSelection() const; // under a click into the editor
     void WidenEditor(const QString& text);
@@ -151,8 +147,7 @@ private:
     bool keepsEditor = false; // while the grid scrolls by itself: only the user's scrolling ends an edit
     QPointer<QWidget> editor;
     GridEditResult edit; // its text is what the edit began with
-    QString stored;
-    bool typed = false; // since then
+    bool typed = false;  // since then
     bool isRefused = false;
     LeaveOn leaveOn = LeaveOn::Nothing;
 };

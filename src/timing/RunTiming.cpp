@@ -265,7 +265,6 @@ void RunTiming::EndTyping(Channel channel)
 }
 
 bool RunTiming::CanBeBib(Channel channel, const QString& text) const { return ::CanBeBib(*run, channel, text); }
-bool RunTiming::IsWholeBib(const QString& text) const { return ::IsWholeBib(*run, NormalBib(text)); }
 bool RunTiming::BeginsAnyBib(const QString& text) const { return ::BeginsAnyBib(*run, NormalBib(text)); }
 bool RunTiming::IsEntered(const QString& bib) const { return ::IsEntered(*run, NormalBib(bib)); }
 

@@ -108,9 +108,8 @@ public:
 
     bool CanBeBib(Channel channel, const QString& text) const;   // or its beginning
     bool IsWholeBib(Channel channel, const QString& text) const; // else more digits are likely to follow
-    bool IsWholeBib(const QString& text) const;   // the same in a correction, where any boat may be meant
-    bool BeginsAnyBib(const QString& text) const; // or is a whole one
-    bool IsEntered(const QString& bib) const;     // a boat or an opener
+    bool BeginsAnyBib(const QString& text) const;                // or is a whole one
+    bool IsEntered(const QString& bib) const;                    // a boat or an opener
 
     // ---- The running clock, in milliseconds since midnight
 

@@ -47,22 +47,10 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format)
     return time - time % std::max(GetFormatPrecision(format), 1);
 }
 
-static bool IsChosen(const QString& text, const QString& typed, const QString& format)
-{
-    return text != CompleteStatusText(typed, format);
-}
-
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
 {
-    return ReadTypedTime(IsChosen(text, typed, format) ? text : typed, format);
-}
-
-bool IsWholeTime(const QString& text, const QString& typed, const QString& format)
-{
-    static const QRegularExpression decimals("[.,](\\d*)$");
-    const int precision = GetFormatPrecision(format), nbDecimals = precision >= 100 ? 1 : precision >= 10 ? 2 : 3;
-    return IsChosen(text, typed, format) || decimals.match(typed).capturedLength(1) >= nbDecimals ||
-           (!typed.isEmpty() && typed[0].isLetter() && text.compare(typed, Qt::CaseInsensitive) == 0);
+    const bool isChosen = text != CompleteStatusText(typed, format);
+    return ReadTypedTime(isChosen ? text : typed, format);
 }
 
 bool IsLikelyTime(int time, const QString& typed, const QString& activity)

@@ -14,10 +14,6 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
 
-/// Without Enter it may be a part: "96" and a function key are not the 0,96 s of a winner, nor is "1405" of "140523" a time,
-/// or "ab" of "abd" an absence.
-bool IsWholeTime(const QString& text, const QString& typed, const QString& format);
-
 /// Whether a boat can have it. One of a few seconds may be the first digits of another, "140231" for 14:02.31 makes hours
 /// where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45.
 bool IsLikelyTime(int time, const QString& typed, const QString& activity);

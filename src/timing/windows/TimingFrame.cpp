@@ -351,8 +351,7 @@ bool TimingFrame::MayClose()
 
 void TimingFrame::closeEvent(QCloseEvent* event)
 {
-    view->setFocus(); // an editor stores what is being typed
-    if (!MayClose()) return event->ignore();
+    if (!FinishTyping(*this) || !MayClose()) return event->ignore();
     SavePaneSizes();
     Frame::closeEvent(event);
 }

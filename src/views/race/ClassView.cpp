@@ -9,7 +9,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     AddButton("Saisie @F2@", tools.toggleManualEntry);
     AddSearchButtons();
     AddEditionsButton("SLALOM_RESULTAT");
-    AddButton("Infos @F11@", tools.toggleTimingBar, LeavesTyping);
+    AddButton("Infos @F11@", tools.toggleTimingBar);
     AddDeleteButton();
     AddButton("&Fiche", [this] { PrintJudgeSheet(); });
     AddButton("&Export", tools.exportRace);

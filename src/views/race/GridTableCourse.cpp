@@ -383,17 +383,13 @@ void CGridTableCourse::EditCell(int row, int column)
     PaneGrid::EditCell(row, column);
 }
 
-// Not before the edit is over: a time that is half typed when a function key is pressed is not the boat's.
 void CGridTableCourse::OnEndEdit(GridEditResult& result)
 {
-    wasChanged |= result.changed;
-    if (IsInPlaceEditing()) return;
     const auto before = std::exchange(opening, {});
-    const bool isTyped = std::exchange(wasChanged, false) && result.key != Qt::Key_Escape;
-    const bool isTaken = isTyped && EnterText(result);
-    result.notifyParent = isTyped && !isTaken; // then the cursor stays
+    const bool isTaken = result.changed && EnterText(result);
+    result.notifyParent = result.changed && !isTaken; // then the cursor stays
     if (!before) return;
-    if (!isTyped) return MoveTo(before->end.row, before->end.column);
+    if (!result.changed) return MoveTo(before->end.row, before->end.column);
     const int bib = desk.GetBib(boats.GetSourceRow(result.row));
     for (const Gate& gate : before->replaced) Q_EMIT GateTyped(bib, gate); // they were digits of a time, taken or not
     if (!isTaken) MoveTo(before->end.row, before->end.column - int(before->replaced.size()));
@@ -428,19 +424,10 @@ bool CGridTableCourse::Refuses(const GridEditResult& typed)
 bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
-    const bool isTime = IsTypedTime(result);
-    if (!IsConfirmed(result) && !(isTime && IsWholeTime(result.text, typedText, timeFormat)))
-        return DropText(boat, typedText);
-    if (!isTime) return EnterTotal(boat, result.text);
-
+    if (!IsTypedTime(result)) return EnterTotal(boat, result.text);
     edited.column = GetTimeColumn();
     const auto time = ReadEditedTime(result.text, typedText, timeFormat);
-    if (!time) return DropText(boat, typedText);
-    if (result.key || GetTime(result.row) == ChronoNone) return EnterTime(boat, *time, typedText);
-    // The keyboard is on its way to another window: the question comes when it is there.
-    QMetaObject::invokeMethod(
-        this, [=, this, typed = typedText] { EnterTime(boat, *time, typed); }, Qt::QueuedConnection);
-    return true;
+    return time ? EnterTime(boat, *time, typedText) : DropText(boat, typedText);
 }
 
 bool CGridTableCourse::EnterTime(int boat, int time, const QString& typed)

@@ -25,7 +25,7 @@ Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
     void GatesFilled(int bib);
     void TotalTyped(int bib, int total);            // -1: none
-    void TextDropped(int bib, const QString& text); // it is no result, or was half typed when the keyboard left
+    void TextDropped(int bib, const QString& text); // it is no result
     void CursorMoved();
 
 protected:
@@ -99,5 +99,4 @@ private:
 
     bool mayOpenEditor = false;
     CCellID edited;
-    bool wasChanged = false;
 };

@@ -76,33 +76,31 @@ bool RaceView::OnKey(const QKeyEvent& key)
 {
     if (IsHeldFunctionKey(key)) return true;
     if (key.text() != "+") return CResizingView::OnKey(key);
-    grid.StopInPlaceEdit();
-    FindBib();
+    if (FinishTyping(*this)) FindBib();
     return true;
 }
 
 void RaceView::AddStatusKeys()
 {
     for (const auto& [key, name, status] : statusKeys) {
-        AddKey(key, [this, status = status] { grid.SetStatus(status); });
+        AddKey(
+            key, [this, status = status] { grid.SetStatus(status); }, Typing::GoesOn);
         legends->addWidget(new QLabel(QString("<b>%1</b> %2").arg(key, name), this));
         legends->addSpacing(12);
     }
     legends->addStretch(1);
 }
 
-void RaceView::AddButton(const QString& text, std::function<void()> run, Typing typing)
+void RaceView::AddButton(const QString& text, std::function<void()> run)
 {
-    const auto press = [=, this] {
-        if (typing == EndsTyping) grid.StopInPlaceEdit();
-        run();
-    };
     auto* button = new CKeyButton(text, &buttons);
     button->setFocusPolicy(Qt::NoFocus);
     button->setMinimumWidth(60); // else the panes beside could not be widened
     buttons.layout()->addWidget(button);
-    connect(button, &QPushButton::clicked, this, press);
-    if (text.contains('@')) AddKey(qPrintable(text.section('@', 1, 1)), press);
+    connect(button, &QPushButton::clicked, this, [=, this] {
+        if (FinishTyping(*this)) run();
+    });
+    if (text.contains('@')) AddKey(qPrintable(text.section('@', 1, 1)), run);
 }
 
 void RaceView::AddSearchButtons()

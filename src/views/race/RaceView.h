@@ -17,8 +17,7 @@ protected:
     RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking);
 
     // In the order in which they are to stand. "Dossard @F3@" binds its key
-    enum Typing { EndsTyping, LeavesTyping };
-    void AddButton(const QString& text, std::function<void()> run, Typing typing = EndsTyping);
+    void AddButton(const QString& text, std::function<void()> run);
     void AddSearchButtons();
     void AddEditionsButton(const char* report);
     void AddDeleteButton(); // F12

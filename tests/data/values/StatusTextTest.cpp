@@ -50,16 +50,6 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
     for (const auto& [typed, format, expected] : cases) EXPECT_EQ(ReadTypedTime(typed, format), expected) << typed;
 }
 
-TEST(StatusText, WithoutEnterOnlyDecimalsAndWholeWordsAreNoBeginning)
-{
-    const QString format = "[P10]%xs,%2f";
-    for (const char* whole : {"95,31", "1:35.31", "abd", "Dsq"})
-        EXPECT_TRUE(IsWholeTime(CompleteStatusText(whole, format), whole, format)) << whole;
-    for (const char* part : {"", "96", "1405", "95,3", "ab", "d"})
-        EXPECT_FALSE(IsWholeTime(CompleteStatusText(part, format), part, format)) << part;
-    EXPECT_TRUE(IsWholeTime("Abd", "a", format)) << "chosen from the list";
-}
-
 TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
 {
     constexpr const char *tenths = "[P100]%-1h%-1m%2s.%1f", *seconds = "[P1000]%-1h%-1m%2s", *slalom = "[P10]%xs,%2f";

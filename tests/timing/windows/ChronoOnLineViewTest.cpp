@@ -12,7 +12,7 @@ TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
 
     desk.Click("Grille Départ", 1, "Dossard");
     desk.Type("1");
-    PressKey(desk.main, "F7"); // half of "12" must not take the start of bib 1
+    desk.Impulse(2, "10:00:50.000");
     desk.Impulse(1, "10:01:00.000");
     EXPECT_EQ(desk.Stored("D") + ", " + desk.Shown("Grille Départ", "Dossard"), "1 2 -, 1 2");
     EXPECT_TRUE(desk.Reads("Impulsions de départ en attente : 1") && desk.Reads("Impulsions d'arrivée en attente : 1"));
@@ -21,16 +21,18 @@ TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
     EXPECT_TRUE(desk.Shown("Grille Départ", "Dossard").startsWith("1 12 "));
     EXPECT_TRUE(desk.Reads("Impulsions de départ en attente : 0"));
 
-    for (const char* leave : {"Esc", "F1", "F9"}) { // however the editor closes
+    for (const auto& [leave, hour] : {std::pair("Esc", "10:02:00.000"),
+             {"F1", "10:03:00.000"},
+             {"F7", "10:04:00.000"}}) { // however the editor closes
         desk.Click("Grille Départ", 0, "Dossard");
-        PressKey(desk.main, "F7");
+        desk.Impulse(2, hour);
         PressKey(desk.main, leave);
         EXPECT_TRUE(desk.Reads("Impulsions d'arrivée en attente : 0")) << leave;
     }
-    EXPECT_EQ(desk.Grid("Grille Arrivée").GetTable()->GetNbRows(), 4);
+    EXPECT_EQ(desk.Grid("Grille Arrivée").GetTable()->GetNbRows(), 5) << "with that of the key";
 }
 
-TEST(OnLineView, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereCorrectsNothing)
+TEST(OnLineView, WhatIsTypedCountsHoweverItsCellIsLeft)
 {
     TimingDesk desk;
     desk.Open();
@@ -42,15 +44,9 @@ TEST(OnLineView, WhatIsHalfTypedWhenTheKeyboardGoesElsewhereCorrectsNothing)
         desk.Type(typed);
         PressKey(desk.main, "F9");
     };
-    leave("Dossard", "1"); // of 12
-    leave("Heure", "10:0");
-    EXPECT_EQ(desk.Stored("D"), "1 2 3");
-    EXPECT_EQ(desk.Query(hours), before);
-    for (const char* dropped : {"« 1 »", "« 10:0 »"})
-        EXPECT_TRUE(desk.IsLogged(dropped + QString(" n'a pas été validé, rien n'est enregistré"))) << dropped;
-    leave("Dossard", "12");
-    leave("Heure", "10:00:30.000");
-    EXPECT_EQ(desk.Stored("D"), "1 12 3");
+    leave("Dossard", "1");
+    leave("Heure", "100030");
+    EXPECT_EQ(desk.Stored("D"), "- 1 3");
     EXPECT_NE(desk.Query(hours), before);
 }
 
@@ -483,15 +479,20 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     TimingDesk desk;
     desk.AddRun("B1", 1, {{"Tps_chrono", 90000}, {"Penalite", "020"}});
     desk.Open();
-    for (const auto& [column, text] :
-        {std::pair("Tps_chrono1", "9531"), {"Tps_chrono1", "1:35"}, {"Tps_chrono1", "x"}, {"Bateau", "L'EAU"}}) {
+    for (const auto& [column, text, leave] : {std::tuple("Tps_chrono1", "9531", "Return"),
+             {"Tps_chrono1", "1:35", "F1"},
+             {"PenaM1", "4", "F4"},
+             {"Bateau", "L'EAU", "Down"},
+             {"Tps_chrono1", "x", "F1"}}) {
         desk.Click("Liste Classement", 0, column);
         desk.Type(text);
-        PressKey(desk.main, "Return");
+        PressKey(desk.main, leave);
     }
+    EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing()) << "a refused text";
+    PressKey(desk.main, "Esc");
     EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
     EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95000");
-    EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("97,00 "));
+    EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("99,00 "));
 
     desk.Click("Liste Classement", 0, "Tps_chrono1");
     desk.Type("n");

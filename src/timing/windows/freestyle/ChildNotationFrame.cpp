@@ -42,7 +42,7 @@ void CChildNotationFrame::FollowOthers()
 
 void CChildNotationFrame::closeEvent(QCloseEvent* event)
 {
-    GetView().FinishEdit();
+    if (!FinishTyping(*this)) return event->ignore();
     main.ShowToolBar(true);
     Frame::closeEvent(event);
 }

@@ -63,8 +63,7 @@ void CNotationView::AddCommand(const char* key, CKeyButton& button, void (CNotat
     AddAnchor(Bottom, &button);
     AddKey(key, &button);
     connect(&button, &QPushButton::clicked, this, [this, run] {
-        FinishEdit();
-        (this->*run)();
+        if (FinishTyping(*this)) (this->*run)();
     });
 }
 

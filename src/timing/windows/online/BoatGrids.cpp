@@ -61,7 +61,6 @@ void BoatGrid::StoreText(const QString& column, const QString& text)
     const int bib = editedBib; // another cell may be edited behind a question
     const bool isPenalty = column.startsWith("Pena");
     if (!isPenalty && column != "Bateau") return StoreTime(column, text);
-    if (isPenalty && !isConfirmed) return text.isEmpty() ? void() : Drop(text); // "2" may be the beginning of "24"
     if (!MayReplace(text)) return;
     if (!isPenalty) timing.SetBoatName(bib, text);
     else if (text.isEmpty()) timing.EmptyBibPenalty(bib);
@@ -85,8 +84,7 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
 {
     const QString typed = typedText.trimmed();
     const auto time = ReadTime(text);
-    if (!time || (!isConfirmed && !IsWholeTime(text, typed, timing.GetResults().GetTimeColumnFormat())))
-        return Drop(typed);
+    if (!time) return Drop(typed);
     const int bib = editedBib;
     if (!MayReplace(text)) return;
     if (column == "Tps_inter") timing.SetBibSplit(bib, *time);

@@ -94,7 +94,11 @@ void CChronoOnLineView::AddKeys()
 
 void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
 {
-    AddKey(impulse, [=, this] { timing.AddManualImpulse(channel, GetInputAge()); });
+    const auto take = [=, this] {
+        timing.AddManualImpulse(channel, GetInputAge());
+        FinishTyping(*this); // a boat does not wait for what is asked about an open cell
+    };
+    AddKey(impulse, take, Typing::GoesOn);
     AddKey(cancel, [=, this] { CancelLastBib(channel); });
 }
 

@@ -1,5 +1,4 @@
 #include "timing/windows/online/GridTableHeureChrono.h"
-#include "data/values/StatusText.h"
 #include "timing/windows/dialogs/ImportSequenceDlg.h"
 #include "timing/windows/online/BibValidator.h"
 #include "timing/windows/online/SequencePrompts.h"
@@ -87,19 +86,11 @@ void CGridTableHeureChrono::EditCell(int row, int column)
 void CGridTableHeureChrono::OnEndEdit(GridEditResult& result)
 {
     TimingGrid::OnEndEdit(result);
-    if (!IsInPlaceEditing()) timing.SetEditing(false);
-}
-
-bool CGridTableHeureChrono::IsWhole(const QString& column, const QString& text) const
-{
-    if (column != "Heure") return timing.IsWholeBib(text);
-    const QString format = timing.GetResults().GetTimeColumnFormat();
-    return IsWholeTime(CompleteStatusText(text, format), text, format);
+    timing.SetEditing(false);
 }
 
 void CGridTableHeureChrono::StoreText(const QString& column, const QString& text)
 {
-    if (!isConfirmed && !IsWhole(column, text)) return Drop(text);
     const bool isCode = !text.isEmpty() && text[0].isLetter(); // an opener's, and no hour
     if (isFromBeside && !isCode && !timing.IsEntered(text)) return Drop(text);
     if (column == "Heure") timing.EditTime(channel, editedSeq, text);

@@ -26,7 +26,6 @@ protected:
     void ShowContextMenu(QPoint position) override;
 
 private:
-    bool IsWhole(const QString& column, const QString& text) const;
     void ChangeMassStart();
     void GenerateTheoreticalStarts();
     void CopySequences();

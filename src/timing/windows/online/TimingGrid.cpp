@@ -33,9 +33,7 @@ void TimingGrid::EditCell(int row, int column)
 
 void TimingGrid::OnEndEdit(GridEditResult& result)
 {
-    isConfirmed = IsConfirmed(result);
-    if (!IsInPlaceEditing() && result.key != Qt::Key_Escape && result.text.trimmed() != textBefore.trimmed())
-        StoreText(GetColumnName(result.column), result.text);
+    if (result.text.trimmed() != textBefore.trimmed()) StoreText(GetColumnName(result.column), result.text);
 }
 
 void TimingGrid::Drop(const QString& text)

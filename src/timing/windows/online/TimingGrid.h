@@ -10,15 +10,13 @@ public:
     int FindText(const QString& column, const QString& text) const; // the first row; -1 without one
 
 Q_SIGNALS:
-    void TextDropped(const QString& text); // the keyboard went elsewhere before it was whole
+    void TextDropped(const QString& text); // it is no value, or is not to replace another
 
 protected:
-    /// Once an edit is over and has changed the text. A bib that is half typed when a function key is pressed is another
-    /// boat's, so nothing is stored before.
+    /// Once an edit is over and has changed the text.
     virtual void StoreText(const QString& /*column*/, const QString& /*text*/) {}
     void Drop(const QString& text);
-    bool isConfirmed = false; // by the key that left the cell
-    QString textBefore;       // of the cell that is being edited
+    QString textBefore; // of the cell that is being edited
 
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
