@@ -23,18 +23,29 @@ static std::optional<int> ReadStatus(const QString& word)
     return fits && status <= 0 ? std::optional(status) : std::nullopt;
 }
 
+// As a stopwatch or a sheet has it: 5'35"31 and "5 35 31" are 5:35.31, or 5:35:31 where whole seconds are timed.
+static QString WithColons(QString typed, int precision)
+{
+    static const QRegularExpression spaced(R"(^(\d+) +(\d+) +(\d+)$)"), seconds(R"("(?=\d))");
+    return typed.replace(spaced, precision < 1000 ? R"(\1:\2.\3)" : R"(\1:\2:\3)")
+        .replace(seconds, ".")
+        .remove('"')
+        .replace('\'', ':');
+}
+
 std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([hm:.,]\d{1,3}){1,3}$)"),
         fraction(R"([.,]\d*$)"), wholeMinutes(R"(^\d+h\d+$)");
-    const QString typed = text.trimmed();
+    const int precision = std::max(GetFormatPrecision(format), 1);
+    const QString typed = WithColons(text.trimmed(), precision);
     if (typed.isEmpty() || typed[0].isLetter()) return ReadStatus(typed);
 
     int time;
     if (typed.contains(plain) || typed.contains(wholeMinutes)) time = ParseChrono(typed, format);
     else if (typed.contains(inParts)) time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
     else return {};
-    return time - time % std::max(GetFormatPrecision(format), 1);
+    return time - time % precision;
 }
 
 std::optional<int> ReadPastedTime(const QString& text, const QString& format)

@@ -36,6 +36,11 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"140231", minutes, 842310},
         {"14.02.31", minutes, 842310},
         {"1h04:2.3", minutes, 3842300},
+        {"5'35\"31", seconds, 335310},
+        {"5'35\"", minutes, 335000},
+        {"5 35 31", seconds, 335310},
+        {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
+        {"95 31", seconds, {}}, // or 95:31
         {"ab", seconds, -600},
         {"Abd-2", seconds, -502},
         {"n", seconds, 0},
