@@ -188,6 +188,7 @@ void Form::Refuse(QWidget* control, const QString& why)
         if (!self.isVisible()) return;
         Tell(&self, why);
         if (control && control->isVisible()) control->setFocus();
+        if (auto* edit = qobject_cast<QLineEdit*>(control)) edit->selectAll(); // 7,5 that is mended must not become 78
     };
     QMetaObject::invokeMethod(&self, tell, Qt::QueuedConnection);
 }
