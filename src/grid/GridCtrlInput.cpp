@@ -392,8 +392,8 @@ void CGridCtrl::mouseReleaseEvent(QMouseEvent* event)
     GridView::mouseReleaseEvent(event);
     const QPoint point = event->position().toPoint();
     if (event->button() == Qt::RightButton) {
+        if (IsInPlaceEditing()) return; // it refuses its text
         const CCellID at = CellAt(point);
-        if (IsInPlaceEditing()) return;                                                  // it refuses its text
         if (listMode && at.row >= rows.fixed && !IsRowSelected(at.row)) GoTo(at, false); // a menu acts on what it shows
         else if (at) SetFocusCell(at);
         if (CGridCell* cell = GetCell(at.row, at.column)) cell->OnRClick(PlaceNow(at, *cell), InCell(at, point));

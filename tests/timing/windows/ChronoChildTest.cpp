@@ -236,6 +236,7 @@ TEST(SlalomWindow, TheKeypadWithoutNumLockMovesAndErasesNothing)
     EXPECT_TRUE(boxes[0]->text().startsWith("Verr. Num est désactivé"));
     QTest::keyClick(race.main.focusWidget(), Qt::Key_9, Qt::KeypadModifier);
     EXPECT_FALSE(boxes[0]->isVisible());
+    race.Key("Escape");
 }
 
 TEST(SlalomWindow, KeysReachTheSameBoatsWhileTheDatabaseRefuses)
