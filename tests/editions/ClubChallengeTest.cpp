@@ -88,6 +88,18 @@ TEST(ClubChallenge, WhoArrivesLastOfManyCostsHisClubNothing)
     EXPECT_EQ(race.Generate("EQUIPE"), "42 39 36 33 30 27 24 21 18 15 12 9 6 3 3 3");
 }
 
+TEST(ClubChallenge, WhoRanOnceGetsNothingOnceOthersOfTheCategoryRanTwice)
+{
+    Challenge race;
+    race.Add("CK Lyon", {50000});
+    race.Add("CK Lyon", {60000, 61000});
+    race.Add("CK Lyon", {62000, 61000});
+    race.Add("CK Lyon", {70000}, "Patrouille"); // their second run is still to come
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "0 42 41 42");
+    race.driver.Execute("Update Epreuve Set Calcul_Total = 'M'");
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "0 41 40 42");
+}
+
 TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
 {
     Challenge race;

@@ -16,9 +16,16 @@ static void GivePoints(CSqlTable& results, int step)
 {
     constexpr int ofWinner = 42;
     const int total = results.GetColumnIndex("Tps"), firstRun = results.GetColumnIndex("Tps1"),
-              secondRun = results.GetColumnIndex("Tps2"), points = results.GetColumnIndex("Pts");
+              secondRun = results.GetColumnIndex("Tps2"), points = results.GetColumnIndex("Pts"),
+              code = results.GetColumnIndex("Code_categorie");
+    QSet<QString> ranTwice;
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (const int time = results.GetCellInt(row, firstRun); time && !results.GetCellInt(row, secondRun))
+        if (results.GetCellInt(row, secondRun) > 0) ranTwice << results.GetCell(row, code);
+    const auto goesByFirstRun = [&](int row) { // its category has not run twice yet
+        return !results.GetCellInt(row, secondRun) && !ranTwice.contains(results.GetCell(row, code));
+    };
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (const int time = results.GetCellInt(row, firstRun); time && goesByFirstRun(row))
             results.SetCellInt(row, total, time);
 
     const QString category = "Categorie,Code_categorie"; // those that the organiser made up have no label
@@ -30,7 +37,8 @@ static void GivePoints(CSqlTable& results, int step)
             if (status == ChronoDisqualified || status == ChronoAbsent || status == ChronoNone) return 0;
             const int place = places.Next(time == results.GetCellInt(row - 1, total));
             if (time < 0) return step; // it gave up, or capsized
-            return results.GetCellInt(row, secondRun) < 0 ? 0 : std::max(ofWinner - (place - 1) * step, step);
+            const bool hasRaced = results.GetCellInt(row, secondRun) > 0 || goesByFirstRun(row);
+            return hasRaced ? std::max(ofWinner - (place - 1) * step, step) : 0;
         };
         for (int row = first; row <= last; ++row) results.SetCellDouble(row, points, pointsOf(row));
     }
