@@ -90,9 +90,10 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 {
     const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
-    std::map<int, std::vector<int>> stages; // by the column of the total
+    std::map<int, std::vector<int>> stages; // by the column of the total, or of its rank
     if (results.HasStages())
         stages = {{results.GetColumnIndex("Tps"), GetStages(results, true)},
+            {results.GetColumnIndex("Clt"), GetStages(results, true)},
             {results.GetColumnIndex("Tps_chrono"), GetStages(results, false)}};
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
@@ -252,6 +253,14 @@ void ApplyFilterAndRank(CSqlTableChrono& results)
         results.InsertRowsFrom(0, *selected);
     }
     for (int run = 0; run <= results.nbRuns; ++run) ComputeRank(results, run);
+}
+
+void CloseUpRanks(CSqlTableChrono& results)
+{
+    for (int run = 0; run <= results.nbRuns; ++run) {
+        const int rank = results.GetRunColumn("Clt", run);
+        RankTimes(results, {{rank, rank, -1}}); // in their order so far, which may not be that of the total
+    }
 }
 
 // ---- Lists of the race

@@ -20,6 +20,7 @@ void ComputeCategoryRanks(CSqlTableChrono& results, int run); // Cltc<run> from 
 
 void SortByTime(CSqlTableChrono& results, int run);
 void ApplyFilterAndRank(CSqlTableChrono& results); // keeps the boats that the user chose to see
+void CloseUpRanks(CSqlTableChrono& results);       // Clt and Clt<run>, once boats have left
 
 // The catalogue's tables EmbarcationEvenement and CritereEvenement: the boat types and categories of the race.
 void BuildBoatTypeList(const CSqlTableChrono& results);

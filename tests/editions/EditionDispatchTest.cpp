@@ -278,6 +278,25 @@ TEST(EditionDispatch, ASelectionChangesNobodysPlaceOrPoints)
     for (const char* code : {"FRE_RESULTAT", "FRE_RESULTAT_POINTS"}) expectSameLines(freestyle.base, code);
 }
 
+TEST(EditionDispatch, ScratchPlacesAndGapsCountTheBoatsOnTheSheet)
+{
+    SmallRace race("SLA", 2);
+    race.Add(1, "K1H", {60, 60});
+    race.Add(2, "K1D", {70, 80});
+    race.Add(3, "K1D", {75, 70});
+    race.Add(4, "K1D", {75, 75});
+    Printed printed;
+    printed.options.editLayout = [&](ReportDefinition& layout, const CSqlTable&) {
+        layout.columns.clear();
+        for (const char* code : {"Clt", "Clt1", "Cltc", "Dossard", "@ECART_TOTAL", "@POURCENTAGE1", "@ECART_RUPTURE"})
+            layout.columns.push_back({code, 6, code, "R"});
+        return true;
+    };
+    Desk desk({.condition = "Dossard In (2, 4)"});
+    PrintEdition(race.base, "SLALOM_RESULTAT_COURSE", desk, printed.options);
+    EXPECT_EQ(BodyOf(printed.document).last(2), (QStringList{"1|1|2|2|100.0%", "1|2|2|4|107.1%|5,00"}));
+}
+
 TEST(EditionDispatch, AResultIsProvisionalAsLongAsItsCategoriesAre)
 {
     SmallRace race("SLA", 1);

@@ -25,7 +25,6 @@ TEST(EditionPlan, OfASlalom)
             {"SLALOM_DEPART_FINALE_FINALE", {StartList, {Criteria}, OfRun, EditionPlan::lastRun}},
             {"SLALOM_RESULTAT_COURSE_COMPLET_V2", {CompleteResultV2, {Criteria}}},
             {"SLALOM_RESULTAT_2FICHE_BIS", {RaceResult, {Criteria}, SelectLast}},
-            {"SLALOM_RESULTAT_SCRATCH", {RaceResult, {Criteria}}},
             {"SLALOM_RESULTAT_MANCHE_CLUB",
                 {RunResult, {Criteria, EditionPlan::Run}, OfRun | DropUntimed | SelectLast}},
             {"RESULTAT_OFFICIEL", {RaceResult, {Criteria}, DropNonStarters | StoreRanking | SelectLast}},

@@ -2,6 +2,7 @@
 #include "core/Notify.h"
 #include "data/values/Chrono.h"
 #include "editions/slalom/QualifFinale.h"
+#include "editions/slalom/SlalomMacros.h"
 #include "results/Progress.h"
 #include "results/Ranks.h"
 #include "results/SaveResults.h"
@@ -97,9 +98,12 @@ EditionBoats::EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTable
 void EditionBoats::KeepSelected()
 {
     results->selection = selection;
+    if (selection.IsEverybody()) return;
     const QHash<QString, int> kept = Selected(*results, selection).GetRowsByCode();
     const int code = results->GetColumnIndex("Code_coureur");
     RemoveRowsIf(*results, [&](int row) { return !kept.contains(results->GetCell(row, code)); });
+    CloseUpRanks(*results);
+    CompareAnew(*results);
 }
 
 void EditionBoats::Store()

@@ -7,7 +7,7 @@ class EditionBoats {
 public:
     EditionBoats(CBase& race, const EditionPlan& plan, const CSqlTableChrono::Selection& selection);
 
-    /// Narrows them for a plan with SelectLast, once the report has computed its columns. No rank changes.
+    /// Narrows them for a plan with SelectLast, once the report has computed its columns.
     void KeepSelected();
 
     /// What an official result leaves in the database, whatever was selected: the ranking of the whole race. The user is

@@ -37,7 +37,7 @@ struct EditionPlan {
         AddQualification = 32, // the boats that did not reach the final
         StoreRanking = 64,
         WarnObsolete = 128,
-        SelectLast = 256, // places, gaps and points are those of the whole race, whichever boats are printed
+        SelectLast = 256, // points, and what counts in a category, are those of the race, whichever boats are printed
     };
 
     Output output = Nothing;

@@ -142,6 +142,14 @@ void ExpandSlalomColumns(std::vector<CEditionCourse>& entries, CSqlTableChrono& 
     }
 }
 
+void CompareAnew(CSqlTableChrono& results)
+{
+    for (int run = 0; run <= results.nbRuns; ++run)
+        for (const auto& [name, compute] : {std::pair("Ecart", &ComputeGaps), {"Pourcentage", &ComputePercentages}})
+            if (const int column = results.GetRunColumn(name, run); column >= 0)
+                compute(results, results.GetColumnName(column), results.GetRunColumn("Tps", run), -1);
+}
+
 // The sum of the two best runs stands in for the total while the boats are sorted and ranked.
 static void OrderByBestTwo(QString order, CSqlTableChrono& results)
 {

@@ -9,4 +9,6 @@
 /// group are those of the rows that follow each other with the same text in the group column.
 void ExpandSlalomColumns(std::vector<CEditionCourse>& entries, CSqlTableChrono& results, int run, int groupColumn);
 
+void CompareAnew(CSqlTableChrono& results); // the gaps and percentages of no group, once boats have left
+
 void ApplySlalomOrder(QString& order, CSqlTableChrono& results, int run); // its macros become column names
