@@ -23,9 +23,10 @@ RunSettings GetSettings(const CSqlTableChrono& results, int run)
     const CSqlTable& runs = *results.base->GetTable("Epreuve_Manche");
     const int row = results.IsFreestyle() ? runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(run)) : run - 1;
     if (row < 0 || row >= runs.GetNbRows()) return {};
+    const int listKind = runs.GetCellInt(row, "type_liste_depart");
     return {runs.GetCellInt(row, "Heure_depart"),
         runs.GetCellInt(row, "Duree_inter_depart"),
-        runs.GetCellInt(row, "type_liste_depart"),
+        run == 2 && listKind != AsFirstRun ? Reversed : listKind, // the second run knows these two alone
         runs.GetCell(row, "Combler_dossard") == "N"};
 }
 

@@ -110,8 +110,9 @@ TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
 
 TEST(StartOrder, SecondRun)
 {
-    for (const auto& [kind, list] : {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"),
-             {1, "2 10h00:00, 4 10h01:00, 3 10h02:00, 1 10h03:00"}}) {
+    const char* const reversed = "2 10h00:00, 4 10h01:00, 3 10h02:00, 1 10h03:00";
+    for (const auto& [kind, list] :
+        {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"), {1, reversed}, {2, reversed}}) {
         Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
         AddRuns(race, 2, tenOClock, 60000, kind);
         for (int run : {1, 2}) AddCategory(race, run, "K1H", tenOClock, 60000);
