@@ -344,12 +344,18 @@ TEST(StartList, NamesItsRunAndShowsTheFirstTimeInPlaceOfThePoints)
     PlainRace race(2);
     race.Add("K1", {61000});
     race.driver.Execute("Update Resultat Set Point = 12");
-    const QString keys = "Titre=Départ\nManche=Run\nColumn1=Point|Points";
-    race.Print<CReportDepartCanoe>(keys);
-    EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1), "Départ Run N°1Points");
+    const auto titles = [&] { return LinesOf(race.printed.document).filter("Dos").join(""); };
+    race.PrintShipped<CReportDepartCanoe>("SLALOM_DEPART_MANCHE");
+    EXPECT_TRUE(titles().endsWith("Points"));
     race.base.currentRun = 2;
+    race.PrintShipped<CReportDepartCanoe>("SLALOM_DEPART_MANCHE");
+    EXPECT_TRUE(titles().endsWith("Tps M1"));
+
+    const QString keys = "Titre=Départ\nManche=Run\nColumn1=Dossard|Dos\nColumn2=Point|Points\nColumn3=Tps2|Temps";
+    race.Print<CReportDepartCanoe>(keys);
+    EXPECT_EQ(race.Line(1, 0) + titles() + race.Body(), "Départ Run N°2Dos|Points|Temps1|12.00") << "as it was asked";
     race.Print<CReportDepartCanoe>(keys, "DES_DEPART_CATEGORIE");
-    EXPECT_EQ(race.Line(1, 0) + race.Line(1, 1) + race.Body(), "DépartTps M161,00");
+    EXPECT_EQ(race.Line(1, 0), "Départ");
 }
 
 TEST(StartList, ThatBeginsAtZeroBeginsWithItsFirstBoat)

@@ -30,13 +30,13 @@ bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race,
     if (base->nbRuns > 1 && !code.contains("DEPART_FINALE") && !code.contains("DEPART_CATEGORIE"))
         subtitle += RunLabel();
 
+    for (int run = 2; run <= race.nbRuns; ++run)
+        if (LacksHours(race, run)) race.SetColumnsNull(race.GetRunColumn("Heure_depart", run), 1);
+    if (!layout.isShipped) return true;
+
     const auto points = std::ranges::find(layout.columns, "Point", &CEditionCourse::code);
     if (Run() != 1 && points != layout.columns.end())
         *points = {"Tps1", points->value + 1, "Tps M1", points->justification};
     std::erase_if(layout.columns, [&](const CEditionCourse& entry) { return entry.code == OfRun("Tps%1", Run()); });
-    for (int run = 2; run <= race.nbRuns; ++run)
-        if (LacksHours(race, run))
-            std::erase_if(layout.columns,
-                [&](const CEditionCourse& entry) { return entry.code == OfRun("Heure_depart%1", run); });
     return true;
 }
