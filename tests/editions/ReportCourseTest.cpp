@@ -283,6 +283,43 @@ TEST(ReportOpening, ColumnsThatTheRaceLacksAreLeftOut)
     EXPECT_EQ(race.Body(), "60,00|60,00");
 }
 
+TEST(ReportOpening, AnOrderNamesAnyColumnThatCanBePrinted)
+{
+    PlainRace race(2, 1);
+    race.Add("K1", {61000, 62000}, "0");
+    race.Add("C1", {65000, 60000}, "0");
+    race.Add("K1", {60000, 61000}, "0");
+    for (const auto& [boat, name, born, points] : {std::tuple("B1", "ROUX", "2001/02/03", 9),
+             {"B2", "BŒUF", "1999/03/21", 80},
+             {"B3", "ROUX", "1998/12/01", 100}}) {
+        race.driver.Execute(QString("Update Resultat Set Point = %1 Where Code_coureur = '%2'").arg(points).arg(boat));
+        race.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1},
+                {"Code_coureur", boat},
+                {"Numero", 1},
+                {"Nom", name},
+                {"Prenom", boat},
+                {"Naissance", born}});
+    }
+    for (const auto& [order, bibs] : {std::pair("Nom,Prenom DESC", "2 / 3 / 1"),
+             {"@2LIGNES_NAISSANCE_CONCURRENT", "3 / 2 / 1"},
+             {"@VALEURCLT DESC", "3 / 2 / 1"},
+             {"@ECART_TOTAL", "3 / 1 / 2"},
+             {"@POURCENTAGE1 DESC,Dossard", "2 / 1 / 3"},
+             {"@CLTCAT_TOTAL DESC,Dossard", "1 / 2 / 3"},
+             {"@STRING_TPS2", "2 / 3 / 1"}}) {
+        race.Print(QString("OrderBy=") + order);
+        EXPECT_EQ(race.Body(), bibs) << order;
+    }
+    CSqlTableChrono results;
+    results.LoadEveryBoat(race.base);
+    WillAnswer("Impossible de calculer les points (Niveau non saisie)", "OK");
+    for (const PrintableColumn& column : PrintableColumns(2, results))
+        if (!QStringList{"@BEST_PTS", "@NOTE", "@PERF"}.contains(column.code)) race.Print("OrderBy=" + column.code);
+    WillAnswer("« Ordre de Tri » : aucune colonne ne s'appelle Nomm.", "OK");
+    race.Print("OrderBy=Nomm DESC,Dossard");
+}
+
 TEST(ReportOpening, AShippedListLeavesOutWhatNobodyHas)
 {
     PlainRace race;

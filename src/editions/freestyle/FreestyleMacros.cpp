@@ -167,7 +167,10 @@ void ExpandFreestyleColumns(ReportDefinition& layout, CSqlTableChrono& results)
 // Colours are worn in the order of the start.
 QString ExpandFreestyleOrder(const QString& order, const CSqlTableChrono& results)
 {
-    const QString named = QString(order).replace("@DOSSARD", results.HasColouredBibs() ? "@RANG_MANCHE" : "Dossard");
+    static const QRegularExpression ofPhase(R"(@TOT_(?=\d))");
+    const QString named = QString(order)
+                              .replace("@DOSSARD", results.HasColouredBibs() ? "@RANG_MANCHE" : "Dossard")
+                              .replace(ofPhase, "Total_freestyle");
     return InCurrentRun(ReplaceMacros(named, renamed, results.base->currentRun), *results.base);
 }
 

@@ -12,7 +12,8 @@ void CReportFreestyle::PrepareColumns()
 
 void CReportFreestyle::SortByOrderText()
 {
-    if (!layout.orderBy.contains("@BEST_TIME")) return results->OrderBy(ExpandFreestyleOrder(layout.orderBy, *results));
+    layout.orderBy = ExpandFreestyleOrder(layout.orderBy, *results);
+    if (!layout.orderBy.contains("@BEST_TIME")) return results->OrderBy(layout.orderBy);
 
     // The best time stands in for the total while the boats are sorted and ranked.
     groupColumn = results->GetColumnIndex("@BEST_TIME");

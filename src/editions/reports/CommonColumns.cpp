@@ -48,8 +48,11 @@ static void FillCrewColumns(CSqlTableChrono& results)
         "PRENOM"};
     const auto columnsOf = [&](int member) {
         std::vector<int> columns;
-        for (const char* detail : details)
-            columns.push_back(EnsureColumn(results, {CSqlString(), crewPrefix + detail + OfRun("_%1", member)}));
+        for (const QString detail : details) {
+            const QString name = crewPrefix + detail + OfRun("_%1", member);
+            columns.push_back(EnsureColumn(
+                results, detail.startsWith("NAISSANCE") ? CSqlField(CSqlDate(), name) : CSqlField(CSqlString(), name)));
+        }
         return columns;
     };
     if (results.GetColumn(crewPrefix + details[0] + "_1")) return;

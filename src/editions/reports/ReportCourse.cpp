@@ -32,14 +32,20 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     competitionName = CompetitionName(*base);
     exportName = ExportName(*base);
 
+    const int run = ResultRun(), runOfPhase = layout.orderBy.contains("MANCHE_RUN") ? base->currentFreestyleRun : 0;
+    if (const bool ofRun = layout.orderBy.contains("@MANCHE"); ofRun || layout.orderBy.contains("@COURSE")) {
+        layout.rupture = ofRun ? OfRun("Tps%1", Run()) : "Tps";
+        layout.orderBy = layout.rupture + (ofRun ? OfRun(",Rang%1", Run()) : ",Dossard");
+    }
     // Gaps within a group need the groups, and an order may name a column that a macro adds.
     FindGroupColumn();
     ApplyOrder();
-    PrepareColumns();
+    PrepareColumnsAndOrder();
     FindGroupColumn();
     ApplyOrder();
-    const int runOfPhase = layout.orderBy.contains("MANCHE_RUN") ? base->currentFreestyleRun : 0;
-    if (isResult) progress = DescribeProgress(options.entrants ? *options.entrants : *results, ResultRun(), runOfPhase);
+    if (const QStringList unknown = UnknownInOrder(); !unknown.isEmpty())
+        Refuse("« Ordre de Tri » : aucune colonne ne s'appelle " + unknown.join(", ") + ".");
+    if (isResult) progress = DescribeProgress(options.entrants ? *options.entrants : *results, run, runOfPhase);
     return true;
 }
 
@@ -69,15 +75,41 @@ void CReportCourse::FindGroupColumn()
                                                   : results->GetColumnIndex(layout.rupture, Qt::CaseInsensitive);
 }
 
+// An order says the same words as the columns. Those that are not printed are prepared beside them.
+void CReportCourse::PrepareColumnsAndOrder()
+{
+    std::vector<CEditionCourse>& entries = layout.columns;
+    const size_t nbPrinted = entries.size();
+    const QStringList words = UnknownInOrder();
+    std::vector<size_t> places;
+    for (const QString& word : words) {
+        places.push_back(size_t(std::ranges::find(entries, word, &CEditionCourse::code) - entries.begin()));
+        if (places.back() == entries.size()) entries.push_back({word, 0, {}, {}});
+    }
+    PrepareColumns();
+    for (qsizetype i = 0; i < words.size(); ++i)
+        if (const auto sources = SourcesOf(*results, entries[places[size_t(i)]].code); !sources.empty())
+            layout.orderBy.replace(
+                QRegularExpression(QRegularExpression::escape(words[i]) + "\\b"), results->GetColumnName(sources[0]));
+    entries.resize(nbPrinted);
+}
+
+QStringList CReportCourse::UnknownInOrder() const
+{
+    static const QRegularExpression direction(R"(\s+(ASC|DESC)\s*$)", QRegularExpression::CaseInsensitiveOption);
+    QStringList unknown;
+    for (QString word : layout.orderBy.split(',')) {
+        word = word.remove(direction).trimmed();
+        if (!word.isEmpty() && !results->GetColumn(word)) unknown << word;
+    }
+    return unknown;
+}
+
 void CReportCourse::ApplyOrder()
 {
     if (layout.orderBy.isEmpty()) return;
     FillCategoryRankTexts(*results, layout.columns);
-    const bool ofRun = layout.orderBy.contains("@MANCHE");
-    if (!ofRun && !layout.orderBy.contains("@COURSE")) return SortByOrderText();
-    const int run = ofRun ? Run() : -1;
-    OrderAsRead(*results, ofRun ? QString("Tps%1,Rang%1").arg(run) : "Tps,Dossard");
-    groupColumn = results->GetRunColumn("Tps", run);
+    SortByOrderText();
 }
 
 int CReportCourse::ResultRun() const

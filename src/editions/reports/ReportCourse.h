@@ -40,7 +40,7 @@ protected:
     // ---- Opening
 
     virtual void PrepareColumns() = 0;  // turns the macros of layout.columns into columns of the results
-    virtual void SortByOrderText() = 0; // by layout.orderBy, which is neither empty nor "@MANCHE" nor "@COURSE"
+    virtual void SortByOrderText() = 0; // by layout.orderBy, whose macros become column names
     void FindGroupColumn();
     void ApplyOrder();
     void AskPageBreaks(); // between the groups, when there are any
@@ -91,6 +91,8 @@ protected:
 
 private:
     bool Open(const QString& code);
+    void PrepareColumnsAndOrder();
+    QStringList UnknownInOrder() const;
     void MeasureFonts();
     void TellMissingPictures() const;
     bool HasRoom() const;

@@ -56,7 +56,7 @@ void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int ta
 void ComputeGaps(CSqlTableChrono& results, const QString& name, int time, int groupColumn)
 {
     const QString format = results.GetTimeColumnFormat().replace("%-1m", "%0m"); // a bare "25" could be anything
-    const int gap = EnsureColumn(results, {CSqlChrono(), name, format + "%vide0"});
+    const int gap = EnsureColumn(results, {CSqlChronoOk0(), name, format + "%vide0"});
     CompareWithBest(
         results, time, groupColumn, gap, [&](int row, int own, int best) { results.SetCellInt(row, gap, own - best); });
 }
@@ -157,7 +157,7 @@ static void OrderByBestTwo(QString order, CSqlTableChrono& results)
     results.CopyColumn(results.GetColumnIndex("Tps"), results.GetColumnIndex("Best2Time"));
     ComputeRank(results, -1);
     ComputeCategoryRanks(results, -1);
-    results.OrderBy(order.replace("@BEST_2TIME", "Tps"));
+    results.OrderBy(order.replace("Best2Time", "Tps"));
     ComputeTotalTimes(results);
 }
 
@@ -167,15 +167,21 @@ void ApplySlalomOrder(QString& order, CSqlTableChrono& results, int run)
         {"@RANG_MANCHE", "Rang%1"},
         {"@CLT_MANCHE", "Clt%1"},
         {"@CLTC_MANCHE", "Cltc%1"},
-        {"@CLTCAT_MANCHE", "CltCat%1"},
-        {"@CLTCAT_TOTAL", "CltCatT"},
+        {"@CLTCAT_MANCHE", "Cltc%1"}, // a text, in which 10 comes before 2
+        {"@CLTCATSMALL_MANCHE", "Cltc%1"},
+        {"@CLTCAT_TOTAL", "Cltc"},
+        {"@CLTCATSMALL_TOTAL", "Cltc"},
         {"@HEURE_DEPART_MANCHE", "Heure_depart%1"},
         {"@DEPART_CATEGORIE_MANCHE", "@DEPART_CATEGORIE%1"},
         {"@TPS_MANCHE", "Tps%1"},
+        {"@STRING_TPS_MANCHE", "Tps%1"},
+        {"@STRING_TPS", "Tps"}, // before the number of its run
         {"@TPS_CHRONO_MANCHE", "Tps_chrono%1"},
-        {"@PENALITE_MANCHE", "PenaM%1"}};
-    if (order.contains("@BEST_2TIME")) return OrderByBestTwo(order, results);
+        {"@PENALITE_MANCHE", "PenaM%1"},
+        {"@VALEURCLT", "Point"},
+        {"@BEST_2TIME", "Best2Time"}};
     order = ReplaceMacros(order, macros, run);
+    if (order.contains("Best2Time")) return OrderByBestTwo(order, results);
     if (order.contains("@QUALIF")) ComputeQualification(results);
     OrderAsRead(results, order);
 }
