@@ -149,7 +149,7 @@ TEST(EditionDispatch, WhatIsPinnedUpBeforeTheEndHasItsPlacesAndSaysSo)
     add(4, {});
     shows("SLALOM_RESULTAT_SCRATCH",
         "Provisoire, manche 1 : 3 / 4 bateaux",
-        "1|2|B2|K1H|1|60,00|60,00 / 2|1|B1|K1H|2|62,00|62,00|2,00 / ABANDONS / 3|B3|K1H|Abd|Abd / SANS TEMPS / "
+        "1|2|B2|K1H|1|60,00|60,00 / 2|1|B1|K1H|2|62,00|62,00|2,00 / ABANDONS / 3|B3|K1H|Abd|Abd / NON PARTI / "
         "4|B4|K1H");
     shows("SLALOM_RESULTAT_MANCHE", // which leaves out the boat that makes it provisional
         "Provisoire : 3 / 4 bateaux",

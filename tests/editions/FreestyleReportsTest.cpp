@@ -154,7 +154,7 @@ TEST(FreestyleMacros, TheBestTimeOrdersAndRanksButTheTotalStays)
     race.driver.Execute("Update Resultat_Manche Set Tps = Tps_chrono");
     race.driver.Execute("Delete From Resultat Where Dossard > 3");
     EXPECT_EQ(
-        race.PrintLayout("OrderBy=@BEST_TIME\nColumn2=Clt\nColumn3=Tps"), "2|1|110,00 / 1|2|100,00 / SANS TEMPS / 3");
+        race.PrintLayout("OrderBy=@BEST_TIME\nColumn2=Clt\nColumn3=Tps"), "2|1|110,00 / 1|2|100,00 / NON PARTI / 3");
 }
 
 // ---- Results

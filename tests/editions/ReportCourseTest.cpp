@@ -97,7 +97,7 @@ TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)
     PlainRace race;
     for (int time : {int(ChronoAbsent), ChronoAbandon - 2, 61000, int(ChronoCapsized), 0, int(ChronoAbandon), 60000})
         race.Add("K1", {time});
-    const QString blocks = "7 / 3 / DESSALE / 4 / ABANDONS / %1 / NON PARTI / 1 / SANS TEMPS / 5";
+    const QString blocks = "7 / 3 / DESSALE / 4 / ABANDONS / %1 / NON PARTI / 1 / 5";
     for (const bool ofRun : {false, true}) {
         ofRun ? race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE") : race.Print("OrderBy=@COURSE");
         EXPECT_TRUE(race.Body() == blocks.arg("2 / 6") || race.Body() == blocks.arg("6 / 2"))
@@ -117,11 +117,11 @@ TEST(ReportGroups, WhoIsStillUnderwayStandsBeforeTheStatusesByTheTimeSoFar)
     race.Add("K1", {59000}); // a gate is still to be judged
     race.Add("K1", {});
     race.Print("OrderBy=@COURSE");
-    EXPECT_EQ(race.Body(), "1 / EN COURSE / 4 / 3 / ABANDONS / 2 / SANS TEMPS / 5");
+    EXPECT_EQ(race.Body(), "1 / EN COURSE / 4 / 3 / ABANDONS / 2 / NON PARTI / 5");
     race.Print("OrderBy=Code_categorie,Tps,Dossard\nRupture=Code_categorie");
     EXPECT_EQ(race.Body(), "Catégorie = K1 / 1 / 4 / 3 / 2 / 5");
     race.Print<CReportResultatMancheCanoe>("OrderBy=@MANCHE");
-    EXPECT_EQ(race.Body(), "3 / 1 / EN COURSE / 4 / ABANDONS / 2 / SANS TEMPS / 5");
+    EXPECT_EQ(race.Body(), "3 / 1 / EN COURSE / 4 / ABANDONS / 2 / NON PARTI / 5");
 }
 
 TEST(ReportGroups, NoHeadingIsLeftAloneAndOneThatGoesOnIsRepeated)

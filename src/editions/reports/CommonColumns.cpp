@@ -172,7 +172,6 @@ void FillCategoryRankTexts(CSqlTableChrono& results, const std::vector<CEditionC
 QString StatusHeading(int time)
 {
     if (time > 0) return {};
-    if (time == ChronoNone) return "SANS TEMPS"; // it may still start, or be on the water
     const Status* status = FindStatus(GetChronoClass(time));
     return (status && status->IsOutcome() ? status : FindStatus(ChronoAbsent))->heading;
 }
