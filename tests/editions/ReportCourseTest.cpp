@@ -90,6 +90,26 @@ TEST(ReportColumns, NamesHaveOneSizeAndTheLongOnesGoOnBelow)
     for (const auto& [left, ofColumn] : sizes) EXPECT_EQ(ofColumn.size(), 1u) << left;
 }
 
+TEST(ReportColumns, TheCommitteeAndTheNumberOfTheCompetitionAreReadable)
+{
+    FullRace race({.boats = 20});
+    const OwnHome home;
+    Printed printed;
+    printed.options.editLayout = [](ReportDefinition& layout, const CSqlTable& results) {
+        for (const PrintableColumn& column : PrintableColumns(2, results))
+            if (column.code == "Comite" || column.code == "Code_course")
+                layout.columns.push_back({column.code, column.width, column.header, column.justification});
+        return true;
+    };
+    ASSERT_TRUE(printed.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE", race.Load()));
+    std::map<QString, int> sizes;
+    for (const CDiagramEntity* object : printed.document.FindPage(1)->GetData())
+        if (const auto* label = dynamic_cast<const CReportEntityLabel*>(object))
+            sizes[label->GetText()] = label->font.size;
+    EXPECT_GE(sizes["Bretagne"], 8);
+    EXPECT_GE(sizes["1"], 8);
+}
+
 // ---- Groups
 
 TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)

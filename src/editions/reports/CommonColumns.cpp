@@ -22,6 +22,7 @@ void ResolveAliases(ReportDefinition& layout)
         {QRegularExpression(R"(\bIdentite\b)"), "Bateau"},
         {QRegularExpression(R"(\bComite\b)"), "Comite_reg"},
         {QRegularExpression(R"(\bPtsT\b)"), "Pts"},
+        {QRegularExpression(R"(\bCode_course\b)"), "Code_evenement"},
         {QRegularExpression(R"(\bModif(?=\d))"), "Modif_manuel"}};
     for (const auto& [alias, name] : aliases) {
         layout.orderBy.replace(alias, name);

@@ -14,7 +14,7 @@ struct MacroName {
 QString OfRun(const char* name, int run);
 QString ReplaceMacros(QString order, std::span<const MacroName> macros, int run); // one after the other
 
-void ResolveAliases(ReportDefinition& layout); // the column dialog says Identite, Comite, PtsT and Modif<run>
+void ResolveAliases(ReportDefinition& layout); // the column dialog has names of its own, such as Identite
 
 /// Gives the entry the name of its column, which is added and filled when it has to be. False for other names than these:
 ///

@@ -251,8 +251,11 @@ std::vector<WantedWidth> CReportCourse::WantedWidths(bool isTight) const
     const int character = fonts.everyRow.Width(QString(10, 'X')) / 10;
     std::vector<WantedWidth> wanted;
     for (const PrintedColumn& column : printed) {
-        const int given = column.entry.value;
-        const bool isElastic = given >= 10 && column.align == 'L';
+        constexpr int ofName = 10;
+        int given = column.entry.value;
+        if (given > 0 && !column.texts.isEmpty() && column.width > qint64(given) * character * 3 / 2)
+            given = std::max(given, ofName); // or its texts would be too small to read
+        const bool isElastic = given >= ofName && column.align == 'L';
         int width = given < 0 ? -given : Bounded(qint64(given) * character);
         if (column.width > 0 && isElastic) width = std::clamp(column.width, width / 2, width * 3 / 2);
         else if (column.width > 0 && isTight) width = std::min(column.width, width);
