@@ -243,6 +243,21 @@ TEST(ReportPage, HoldsEnoughBoatsUnderLogosThatKeepTheirShape)
     EXPECT_EQ(PicturesOf(document, 2).size(), 2) << "the background and the sponsor's";
 }
 
+TEST(ReportPage, HoldsTheWholeRemarkAsLongAsBoatsHaveRoom)
+{
+    PlainRace race;
+    race.AddMany("K1", 30);
+    for (const int lines : {12, 300}) {
+        QStringList remark;
+        for (int line = 1; line <= lines; ++line) remark << QString("%1.").arg(line);
+        race.base.GetTableRecord("Evenement")->SetString("Remarque", remark.join('\n'));
+        race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE");
+        ExpectGoodPages(race.printed.document);
+        EXPECT_EQ(LinesOf(race.printed.document, 1).contains(remark.last()), lines == 12);
+        EXPECT_GE(BodyOf(race.printed.document, 1).filter("|B").size(), 5);
+    }
+}
+
 TEST(ReportPage, AHeaderTallerThanItsPageDoesNotBreakForEver)
 {
     PlainRace race;

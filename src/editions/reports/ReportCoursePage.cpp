@@ -95,8 +95,12 @@ void CReportCourse::PrintHeaderPlus()
 
     PrintOfficials();
     PrintPointsLine();
-    for (const QString& paragraph : EventText("Remarque").split('\n', Qt::SkipEmptyParts).mid(0, 8))
+    for (const QString& paragraph : EventText("Remarque").split('\n', Qt::SkipEmptyParts)) {
+        constexpr int leastForBoats = 10; // lines
+        const auto lines = int(fonts.everyRow.Lines(paragraph, body.Width()).size());
+        if (!Fits((lines + leastForBoats) * fonts.everyRow.Height())) break;
         PrintText(fonts.everyRow, paragraph.trimmed(), 0, 'L');
+    }
     y += gap;
 }
 
