@@ -22,10 +22,11 @@ static void BuildTexts(CSqlTableChrono& results, const QString& column, const QS
               time = results.GetColumnIndex(timeColumn);
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int value = results.GetCellInt(row, time);
+        const QString added = penalty(row); // empty where there are no gates
         results.SetCellString(row,
             text,
-            value > 0 ? RunTimeLine(results.GetCellInt(row, raw), penalty(row), value)
-                      : results.GetCell(row, time).rightJustified(20).leftJustified(22));
+            value > 0 && !added.isEmpty() ? RunTimeLine(results.GetCellInt(row, raw), added, value)
+                                          : results.GetCell(row, time).rightJustified(20).leftJustified(22));
     }
 }
 

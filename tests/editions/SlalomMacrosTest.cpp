@@ -124,6 +124,19 @@ TEST(SlalomMacros, AShortGapOfALongRaceHasItsMinutes)
     EXPECT_EQ(results.GetCell(1, "Ecart") + " " + results.GetCell(2, "Ecart"), "0:25.00 1h01:05.00");
 }
 
+TEST(SlalomMacros, WithoutGatesTheTimeStandsAlone)
+{
+    Database race;
+    race.AddCompetition("DES", 1, 0);
+    race.AddBoat("A", 1, "K1");
+    race.AddRun("A", 1, {{"Tps_chrono", 851040}});
+    CSqlTableChronoLD results;
+    results.LoadEveryBoat(race.base);
+    std::vector<CEditionCourse> columns{{"@STRING_TPS1", 20, {}, {}}};
+    ExpandSlalomColumns(columns, results, 1, -1);
+    EXPECT_EQ(results.GetCell(0, "@STRING_TPS1").trimmed(), results.GetCell(0, "Tps1"));
+}
+
 TEST(SlalomMacros, AGroupThatComesTwiceHasTwoBestTimes)
 {
     ThreeRuns race;
