@@ -19,7 +19,7 @@ static bool SaveChanges(CEditionSettings& settings)
     return false;
 }
 
-// Slaloms by the sum of their runs and by the best one have a file each, and the same sponsors.
+// Slaloms by the sum of their runs and by the best one have a file each, and the same pages.
 static QString OtherSlalomFile(const QString& name)
 {
     static const QStringList files{"EDITION_SLA.INI", "EDITION_SLA2.INI"};
@@ -30,12 +30,12 @@ static QString OtherSlalomFile(const QString& name)
 bool SettingsFile::Change(const std::function<void(CEditionSettings&)>& change) const
 {
     const auto settings = Read();
-    const QStringList logos = settings->ListLogos();
     change(*settings);
+    const bool isModified = settings->IsModified();
     if (!SaveChanges(*settings)) return false;
     const QString other = OtherSlalomFile(name);
-    if (other.isEmpty() || settings->ListLogos() == logos) return true;
-    const auto follower = SettingsFile{other, {}}.Read();
-    follower->CopyLogos(*settings);
+    if (other.isEmpty() || !isModified) return true;
+    const auto follower = SettingsFile{other, code}.Read();
+    follower->CopyFrom(*settings);
     return SaveChanges(*follower);
 }

@@ -54,23 +54,10 @@ void CEditionSettings::CopyFrom(const CEditionSettings& source)
         {format, orientation, leftFirst, rightFirst, topFirst, bottomFirst, left, right, top, bottom})
         Write(key, source.Read(key));
     for (const auto& key : {everyRow, rupture, header, firstHeader, trailer}) Write(key, source.Read(key));
-    CopyLogos(source);
-}
-
-void CEditionSettings::CopyLogos(const CEditionSettings& source)
-{
     for (const int page : {1, 2}) SetPageLogos(page, source.GetPageLogos(page));
     for (const QString& section : GetLogoSections())
         while (HasSection(section)) DeleteSection(section);
     for (const QString& section : source.GetLogoSections()) CopySection(section, source, section);
-}
-
-QStringList CEditionSettings::ListLogos() const
-{
-    QStringList all{GetPageLogos(1), GetPageLogos(2)};
-    for (const QString& section : GetLogoSections())
-        for (const QString& key : GetKeys(section)) all << section + key + GetString(section, key);
-    return all;
 }
 
 void CEditionSettings::CopySection(const QString& section, const CIniDocument& source, const QString& sourceSection)

@@ -51,9 +51,7 @@ public:
     void SetContextFirstHeader(const QString& font) { Write(firstHeader, font); }
     void SetContextTrailer(const QString& font) { Write(trailer, font); }
 
-    void CopyFrom(const CEditionSettings& source);  // the values of its report, and all its logos
-    void CopyLogos(const CEditionSettings& source); // in place of its own
-    QStringList ListLogos() const;                  // all that is stored of them
+    void CopyFrom(const CEditionSettings& source); // the values of its report, and all its logos
     void CopySection(const QString& section, const CIniDocument& source, const QString& sourceSection);
 
     // ---- Logos

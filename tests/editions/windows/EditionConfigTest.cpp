@@ -341,20 +341,21 @@ TEST(ProgramDatabase, KeepsItsErrorsToItself)
     EXPECT_TRUE(program.GetLastError().startsWith("CSQLiteProgram::Execute\n"));
 }
 
-TEST(SettingsFile, LogosOfSlalomsStandInBothOfTheirFiles)
+TEST(SettingsFile, ThePagesOfSlalomsStandInBothOfTheirFiles)
 {
     const OwnHome home;
-    const SettingsFile bySum{"EDITION_SLA.INI", {}}, byBest{"EDITION_SLA2.INI", {}};
-    const auto logos = [](const SettingsFile& file) { return file.Read()->ListLogos().join(' '); };
+    const SettingsFile bySum{"EDITION_SLA.INI", "SLALOM_RESULTAT_COURSE"},
+        byBest{"EDITION_SLA2.INI", "SLALOM_RESULTAT_COURSE"};
+    const auto logos = [](const SettingsFile& file) { return file.Read()->GetLogoLines("LOGO1").size(); };
     EXPECT_TRUE(byBest.Change([](CEditionSettings& settings) {
         settings.SetLogoLines("LOGO1", {{"a.png", "10"}, {"b.png", "20"}});
         settings.SetPageLogos(1, "LOGO1");
-        settings.SetMarginLeft(150);
+        settings.SetPageOrientation(2);
     }));
-    EXPECT_TRUE(logos(bySum).contains("b.png"));
-    EXPECT_EQ(logos(bySum), logos(byBest));
-    EXPECT_EQ(bySum.Read()->GetMarginLeft(), 100);
+    EXPECT_EQ(logos(bySum), 2);
+    EXPECT_EQ(bySum.Read()->GetPageLogos(1), "LOGO1");
+    EXPECT_EQ(bySum.Read()->GetPageOrientation(), 2);
     bySum.Change([](CEditionSettings& settings) { settings.SetLogoLines("LOGO1", {{"a.png", "10"}}); });
-    EXPECT_FALSE(logos(byBest).contains("b.png"));
-    EXPECT_EQ(byBest.Read()->GetMarginLeft(), 150);
+    EXPECT_EQ(logos(byBest), 1);
+    EXPECT_EQ(byBest.Read()->GetPageOrientation(), 2);
 }
