@@ -50,6 +50,8 @@ void PrintServer::SetAccepting(const QString& printer, bool accepts)
 
 void PrintServer::Freeze(bool frozen) { kill(pid_t(server.processId()), frozen ? SIGSTOP : SIGCONT); }
 
+CutConnection PrintServer::Cut() const { return CutConnection(Place("socket").toStdString()); }
+
 QStringList PrintServer::Jobs() const
 {
     QMap<int, QString> byNumber;

@@ -1,4 +1,5 @@
 #pragma once
+#include "CutConnection.h"
 #include <QProcess>
 
 /// A CUPS server of this process's own. Its printers are paused, so that they keep their jobs.
@@ -10,6 +11,7 @@ public:
     void SetDefault(const QString& printer);
     void SetAccepting(const QString& printer, bool accepts);
     void Freeze(bool frozen); // it answers nobody meanwhile
+    CutConnection Cut() const;
 
     QStringList Jobs() const;           // the printer of each, from the oldest
     QString FileOf(int job) const;      // counted from 1

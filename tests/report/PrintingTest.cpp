@@ -51,6 +51,16 @@ TEST_F(Printing, AJobThatIsNotTakenIsTold)
     EXPECT_EQ(server.Jobs(), QStringList());
 }
 
+TEST_F(Printing, AJobWhoseConnectionBreaksIsToldAndDoesNotStay)
+{
+    const PrintServer server;
+    {
+        const CutConnection cut = server.Cut();
+        EXPECT_TRUE(SubmitDocument(document, {"Bureau"}).startsWith("Impression impossible sur Bureau : "));
+    }
+    EXPECT_EQ(ToolOutput("lpstat -o"), "");
+}
+
 TEST_F(Printing, LinesKeepTheirOrderAndNobodyWaitsForThem)
 {
     PrintServer server;

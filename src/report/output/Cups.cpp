@@ -10,6 +10,7 @@ struct LibCups : LateLibrary {
     LibCups() : LateLibrary("cups", 2) {}
     LATE_FUNCTION(ipp, Port);
     LATE_FUNCTION(ipp, NewRequest);
+    LATE_FUNCTION(ipp, GetStatusCode);
     LATE_FUNCTION(ipp, Delete);
     LATE_FUNCTION(http, Connect2);
     LATE_FUNCTION(http, SetTimeout);
@@ -25,8 +26,9 @@ struct LibCups : LateLibrary {
     LATE_FUNCTION(cups, CreateJob);
     LATE_FUNCTION(cups, StartDocument);
     LATE_FUNCTION(cups, WriteRequestData);
-    LATE_FUNCTION(cups, FinishDocument);
+    LATE_FUNCTION(cups, GetResponse);
     LATE_FUNCTION(cups, CancelJob2);
+    LATE_FUNCTION(cups, LastError);
     LATE_FUNCTION(cups, LastErrorString);
 };
 
@@ -76,18 +78,25 @@ public:
     {
         const int job = cups.CreateJob(server, found->name, title, found->num_options, found->options);
         if (job && Send(job, title, pdf)) return {};
-        const QString reason = cups.LastErrorString();
+        const QString reason =
+            IsSuccess(cups.LastError()) ? "la liaison avec le serveur a été coupée" : cups.LastErrorString();
         if (job) cups.CancelJob2(server, found->name, job, 0);
         return reason;
     }
 
 private:
+    static bool IsSuccess(ipp_status_t status) { return status < IPP_STATUS_REDIRECTION_OTHER_SITE; }
+
+    // Only an answer counts: when the connection breaks, the library's last error may be that of the request before.
     bool Send(int job, const QByteArray& title, const QByteArray& pdf)
     {
         const bool isSent =
             cups.StartDocument(server, found->name, job, title, CUPS_FORMAT_PDF, 1) == HTTP_STATUS_CONTINUE &&
             cups.WriteRequestData(server, pdf.constData(), pdf.size()) == HTTP_STATUS_CONTINUE;
-        return cups.FinishDocument(server, found->name) < IPP_STATUS_REDIRECTION_OTHER_SITE && isSent;
+        ipp_t* answer = cups.GetResponse(server, QByteArray("/printers/") + found->name);
+        const bool isTaken = IsSuccess(cups.GetStatusCode(answer)); // not without one
+        cups.Delete(answer);
+        return isSent && isTaken;
     }
 
     const LibCups& cups = libCups();

@@ -1,3 +1,4 @@
+#include "../../CutConnection.h"
 #include "pagelib/devices/Application.h"
 #include "pagelib/TyxEvent.h"
 #include "Pictures.h"
@@ -230,6 +231,11 @@ TEST_F(PagePrinting, CancellingOrARefusalLeavesNoJob)
     answer = [](int, int) { return 0; };
     Run("/usr/sbin/cupsreject Office");
     EXPECT_EQ(outcome(), "P4 P5 P1 n1 d1 n2 d2 n3 d3 P0 1");
+    Run("/usr/sbin/cupsaccept Office");
+    {
+        const CutConnection cut(Path("socket"));
+        EXPECT_EQ(outcome(), "P4 P5 P1 n1 d1 n2 d2 n3 d3 P0 1");
+    }
     EXPECT_EQ(CountJobs(), 0);
 
     answer = [&](int, int) { return TyxCloseDoc(doc) - 1; };

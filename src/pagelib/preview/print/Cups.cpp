@@ -179,8 +179,10 @@ bool Send(const Server& server, const char* printer, int number, RfwStream& spoo
         if (!spool.IsGood()) return false; // and unfinished, or the half that was sent would be printed
         status = cupsWriteRequestData(server.get(), bytes.data(), bytes.size());
     }
-    return cupsFinishDocument(server.get(), printer) < IPP_STATUS_REDIRECTION_OTHER_SITE &&
-           status == HTTP_STATUS_CONTINUE;
+    // When the connection breaks there is no answer, and the library's last error may be that of the request before.
+    const std::unique_ptr<ipp_t, decltype(&ippDelete)> answer(
+        cupsGetResponse(server.get(), ("/printers/" + std::string(printer)).c_str()), ippDelete);
+    return ippGetStatusCode(answer.get()) < IPP_STATUS_REDIRECTION_OTHER_SITE && status == HTTP_STATUS_CONTINUE;
 }
 
 }
