@@ -43,6 +43,11 @@ PrintServer::~PrintServer()
 
 void PrintServer::SetDefault(const QString& printer) { ToolOutput("/usr/sbin/lpadmin -d " + printer); }
 
+void PrintServer::Describe(const QString& printer)
+{
+    ToolOutput("/usr/sbin/lpadmin -p " + printer + " -P " TESTS "/pagelib/print/office.ppd");
+}
+
 void PrintServer::SetAccepting(const QString& printer, bool accepts)
 {
     ToolOutput((accepts ? "/usr/sbin/cupsaccept " : "/usr/sbin/cupsreject ") + printer);

@@ -9,6 +9,7 @@ public:
     ~PrintServer();
 
     void SetDefault(const QString& printer);
+    void Describe(const QString& printer); // as one that has A4, which is its default, A5 and Letter
     void SetAccepting(const QString& printer, bool accepts);
     void Freeze(bool frozen); // it answers nobody meanwhile
     CutConnection Cut() const;

@@ -2,6 +2,7 @@
 #include <QCoreApplication>
 #include <QPointer>
 #include <QPrinter>
+#include <QPrinterInfo>
 
 QPrinter& ChosenPrinter()
 {
@@ -11,5 +12,6 @@ QPrinter& ChosenPrinter()
     };
     static QPointer<Owner> owner;
     if (!owner) owner = new Owner(qApp);
+    if (const QString name = QPrinterInfo::defaultPrinterName(); !name.isEmpty()) owner->printer.setPrinterName(name);
     return owner->printer;
 }

@@ -1,14 +1,51 @@
 #include "designer/preview/PrintChoice.h"
 #include "report/output/Cups.h"
 #include "report/ReportDocument.h"
-#include "ui/Printer.h"
 #include "ui/Window.h"
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinterInfo>
 
+namespace {
+
+/// Qt proposes each printer's own paper among its properties, and takes it even when nobody has looked at them. This one
+/// proposes the document's, where the printer has it.
+class PrintDialog : public QPrintDialog {
+public:
+    PrintDialog(QPrinter& printer, const QPageSize& paper, QWidget* parent)
+        : QPrintDialog(&printer, parent), paper(paper)
+    {}
+
+    void accept() override
+    {
+        const bool wasShown = FindPapers(*this);
+        QPrintDialog::accept();
+        const QComboBox* papers = FindPapers(*this);
+        if (!wasShown && papers && PlaceIn(*papers) >= 0) printer()->setPageSize(paper);
+    }
+
+private:
+    void childEvent(QChildEvent* event) override
+    {
+        QPrintDialog::childEvent(event);
+        QComboBox* papers = event->polished() ? FindPapers(*event->child()) : nullptr;
+        if (papers && PlaceIn(*papers) >= 0) papers->setCurrentIndex(PlaceIn(*papers));
+    }
+
+    static QComboBox* FindPapers(const QObject& dialog) { return dialog.findChild<QComboBox*>("pageSizeCombo"); }
+
+    int PlaceIn(const QComboBox& papers) const
+    {
+        int place = papers.count() - 1;
+        while (place >= 0 && !papers.itemData(place).value<QPageSize>().isEquivalentTo(paper)) --place;
+        return place;
+    }
+
+    const QPageSize paper;
+};
+
 // With all that the dialog has left in it.
-static PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
+PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
 {
     constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
     PrintJob job{printer.printerName(), printer.outputFileName()};
@@ -34,6 +71,8 @@ static PrintJob JobOf(const QPrinter& printer, const QPageSize& documentPaper)
     return job;
 }
 
+}
+
 bool CheckPrintServer(QWidget* parent)
 {
     if (PrintServerAnswers()) return true;
@@ -44,21 +83,18 @@ bool CheckPrintServer(QWidget* parent)
 std::optional<PrintJob> ChoosePrintJob(const ReportDocument& document, bool withDialog, QWidget* parent)
 {
     if (!CheckPrintServer(parent)) return {};
-    const QPrinter& chosen = ChosenPrinter();
-    if (chosen.outputFileName().isEmpty() && QPrinterInfo::availablePrinterNames().isEmpty()) {
+    if (QPrinterInfo::availablePrinterNames().isEmpty()) {
         Tell(parent, "Aucune Imprimante par défaut n'est définie !", "Erreur", Icon::Error);
         return {};
     }
-    if (!withDialog) return PrintJob{chosen.printerName(), chosen.outputFileName()};
+    if (!withDialog) return PrintJob();
 
-    QPrinter printer; // what is chosen for one document, a file above all, must not hold for the next
-    if (!chosen.printerName().isEmpty()) printer.setPrinterName(chosen.printerName());
-    if (!chosen.outputFileName().isEmpty()) printer.setOutputFileName(chosen.outputFileName());
+    QPrinter printer;
     printer.setPageSize(PaperOf(document));
     printer.setPageOrientation(
         document.GetOrientation() == ReportDocument::Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer.setFromTo(1, document.GetPageCount());
-    QPrintDialog dialog(&printer, parent);
+    PrintDialog dialog(printer, PaperOf(document), parent);
     dialog.setOption(QPrintDialog::PrintPageRange);
     dialog.setMinMax(1, document.GetPageCount());
     // Qt 6.4 refuses any typed pages: it judges them by the printer, before it has given them to it.
