@@ -4,6 +4,12 @@
 
 int LogoForms::Form::GetCode() const { return LeadingInt(section.mid(4)); }
 
+void LogoForms::Form::Write(CEditionSettings& settings) const
+{
+    settings.SetString(section, "Name", label);
+    settings.SetLogoLines(section, logos);
+}
+
 int LogoForms::Find(const QString& section) const
 {
     const auto found = std::ranges::find(forms, section.trimmed().toUpper(), &Form::section);
@@ -30,11 +36,8 @@ void LogoForms::Write(CEditionSettings& settings) const
 {
     for (const QString& section : removed)
         while (settings.HasSection(section)) settings.DeleteSection(section);
-    for (const Form& form : forms) {
-        if (!form.isChanged) continue;
-        settings.SetString(form.section, "Name", form.label);
-        settings.SetLogoLines(form.section, form.logos);
-    }
+    for (const Form& form : forms)
+        if (form.isChanged) form.Write(settings);
     settings.SetPageLogos(1, SectionOf(firstPage));
     settings.SetPageLogos(2, SectionOf(nextPages));
 }

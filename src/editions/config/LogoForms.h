@@ -10,6 +10,7 @@ public:
         CEditionSettings::LogoLines logos = {};
         bool isChanged = false;
         int GetCode() const;
+        void Write(CEditionSettings& settings) const;
     };
 
     void Read(const CEditionSettings& settings);

@@ -165,6 +165,43 @@ TEST_F(ReportConfiguration, NothingIsWrittenWhenItIsAbandoned)
     EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
 }
 
+TEST_F(ReportConfiguration, ThePlacementWindowClosesWithItAndStoresOnlyItsLogos)
+{
+    const QString picture = home.Picture("a.png", {96, 48});
+    const auto openAndMove = [&](const char* margin) {
+        Open("Mise en page");
+        TypeInto(*dialog, "Gauche, première page", margin);
+        GoTo("Logo");
+        if (file.Read()->GetLogoSections().isEmpty()) AddForm("Un");
+        else TypeInto(*dialog, "Formulaire", "Un");
+        CReportPreviewDialog& window = PlacementWindow();
+        auto logo = std::make_unique<CReportEntityPicture>();
+        logo->SetRect({0, 0, 96, 48});
+        logo->SetFileName(picture);
+        window.document.AddObject(std::move(logo));
+        window.editor.SetModified(true);
+        return &window;
+    };
+    openAndMove("254");
+    WillAnswer("Confirmation Abandon ? ", "Oui");
+    PressKey(*dialog, "Escape");
+    EXPECT_TRUE(OpenPreviewList().isEmpty());
+    EXPECT_FALSE(QFile::exists(HomeFolder() + file.name));
+
+    EXPECT_TRUE(openAndMove("254")->Save());
+    WillAnswer("Confirmation Abandon ? ", "Oui");
+    PressKey(*dialog, "Escape");
+    EXPECT_EQ(file.Read()->GetKeyValuePairs("LOGO1"), (QStringList{"NAME=Un", "LOGO1=.\\a.png|0|0|254|127|1||"}));
+    EXPECT_EQ(file.Read()->GetMarginLeftFirst(), 100);
+
+    openAndMove("254");
+    WillAnswer("Voulez vous enregistrer les modifications avant de fermer ?", "Oui");
+    PressKey(*dialog, "F2");
+    EXPECT_TRUE(OpenPreviewList().isEmpty());
+    EXPECT_EQ(file.Read()->GetLogoLines("LOGO1").size(), 2);
+    EXPECT_EQ(file.Read()->GetMarginLeftFirst(), 254);
+}
+
 TEST_F(ReportConfiguration, DoesNotHoldAProgramWhoseMainWindowHasClosed)
 {
     QWidget main;

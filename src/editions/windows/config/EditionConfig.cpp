@@ -47,16 +47,19 @@ CEditionConfig::CEditionConfig(
     });
 }
 
+void CEditionConfig::Write(CEditionSettings& settings)
+{
+    for (const auto& page : pages) page->Save(settings);
+}
+
 bool CEditionConfig::Save()
 {
-    return file.Change([this](CEditionSettings& settings) {
-        for (const auto& page : pages) page->Save(settings);
-    });
+    return file.Change([this](CEditionSettings& settings) { Write(settings); });
 }
 
 void CEditionConfig::accept()
 {
-    if (!Save()) return;
+    if (!std::ranges::all_of(pages, [](const auto& page) { return page->Finish(); }) || !Save()) return;
     QDialog::accept(); // first, or it would take the keyboard back from the report that is shown
     Q_EMIT Updated();
 }

@@ -12,7 +12,8 @@ public:
         const QString& title, const SettingsFile& file, const CSqlTable* matrix, bool canApply, QWidget* parent);
 
     const SettingsFile file;
-    bool Save(); // every page, into one document; false: the user was told
+    void Write(CEditionSettings& settings); // every page
+    bool Save();                            // into the file; false: the user was told
 
     void accept() override;
     void reject() override; // asks

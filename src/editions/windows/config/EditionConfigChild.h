@@ -9,6 +9,7 @@ class CEditionConfigChild : public CResizingView {
 public:
     virtual void Load(const CEditionSettings&) {}
     virtual void Save(CEditionSettings&) {}
+    virtual bool Finish() { return true; }     // before the dialog is confirmed; false: it stays open
     bool OnKey(const QKeyEvent& key) override; // the keys are the dialog's
 
 protected:

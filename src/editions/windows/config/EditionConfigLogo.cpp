@@ -31,6 +31,9 @@ CEditionConfigLogo::CEditionConfigLogo(CEditionConfig& dialog) : CEditionConfigC
     connect(&add, &QPushButton::clicked, this, &CEditionConfigLogo::Add);
     connect(&remove, &QPushButton::clicked, this, &CEditionConfigLogo::Remove);
     connect(&place, &QPushButton::clicked, this, &CEditionConfigLogo::PlaceLogos);
+    connect(&dialog, &QDialog::finished, this, [this] {
+        if (placement) placement->CloseUnasked(); // given up with all the rest
+    });
     grid.onNotice = [this](GridDispInfo& notice) {
         if (notice.code == NM_RCLICK) ShowRowMenu(grid, notice.row, "nouveau Logo", "Logo");
         if (notice.code == GCN_BUTTONCLICK) grid.ChooseFile(notice.row);
@@ -107,13 +110,17 @@ void CEditionConfigLogo::Remove()
     ShowForms(forms.GetForms().empty() ? -1 : 0);
 }
 
-// The window reads the file, so all pages go there first: it shows the paper that was just chosen.
+bool CEditionConfigLogo::ClosePlacement() { return !placement || placement->CloseDocument(); }
+
 void CEditionConfigLogo::PlaceLogos()
 {
-    if ((placement && !placement->CloseDocument()) || !dialog.Save()) return;
-    const QString section = forms.GetForms()[size_t(edited)].section;
-    placement = &OpenPreview<CReportPreviewLogoDialog>(dialog.file, section);
-    connect(placement, &CReportPreviewLogoDialog::Saved, this, [=, this] { Reload(section); });
+    if (!ClosePlacement()) return;
+    const auto settings = dialog.file.Read();
+    dialog.Write(*settings); // so that the window shows the paper that was just chosen
+    const LogoForms::Form& shown = forms.GetForms()[size_t(edited)];
+    placement = &OpenPreview<CReportPreviewLogoDialog>(dialog.file, shown, *settings);
+    settings->LoadFile(); // or all that would be stored when they go
+    connect(placement, &CReportPreviewLogoDialog::Saved, this, [this, section = shown.section] { Reload(section); });
     placement->ShowCentered();
     placement->editor.ZoomToPage();
 }

@@ -13,6 +13,7 @@ public:
     explicit CEditionConfigLogo(CEditionConfig& dialog);
     void Load(const CEditionSettings& settings) override;
     void Save(CEditionSettings& settings) override;
+    bool Finish() override { return ClosePlacement(); }
 
 private:
     void KeepChanges();
@@ -22,6 +23,7 @@ private:
     void Add();
     void Remove();
     void PlaceLogos();
+    bool ClosePlacement(); // offers to save; false: it stays open
     void Reload(const QString& section);
 
     CEditionConfig& dialog;

@@ -1,12 +1,9 @@
 #include "editions/windows/config/ReportPreviewLogoDialog.h"
 #include "core/Folders.h"
-#include "editions/config/LogoForms.h"
 
-CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, const QString& section)
-    : CReportPreviewDialog("Positionnement des Logos"),
-      file(file),
-      section(section),
-      sheet(document, *file.Read(), section)
+CReportPreviewLogoDialog::CReportPreviewLogoDialog(
+    const SettingsFile& file, const LogoForms::Form& form, CEditionSettings& settings)
+    : CReportPreviewDialog("Positionnement des Logos"), file(file), form(form), sheet(document, settings, form.section)
 {
     document.GetPage(1).undoLevels = 20;
     editor.marginsVisible = true;
@@ -19,12 +16,12 @@ CReportPreviewLogoDialog::CReportPreviewLogoDialog(const SettingsFile& file, con
 
 bool CReportPreviewLogoDialog::Save()
 {
-    CEditionSettings::LogoLines lines = sheet.GetLines();
-    for (QStringList& line : lines) {
+    form.logos = sheet.GetLines();
+    for (QStringList& line : form.logos) {
         if (!LogoForms::CanStore(line[CEditionSettings::Ref])) return false;
         line[CEditionSettings::Ref] = KeepPicture(line[CEditionSettings::Ref]);
     }
-    if (!file.Change([&](CEditionSettings& settings) { settings.SetLogoLines(section, lines); })) return false;
+    if (!file.Change([this](CEditionSettings& settings) { form.Write(settings); })) return false;
     document.MarkSaved();
     status.state.setText("Logos enregistrés");
     Q_EMIT Saved();
