@@ -1,5 +1,6 @@
 #include "designer/preview/ReportPreviewGridDialog.h"
 #include "report/output/DocumentFiles.h"
+#include "report/output/DocumentTable.h"
 #include "Sheet.h"
 
 namespace {
@@ -72,6 +73,15 @@ TEST_F(GridPreview, EachWayHoldsItsRowsOnceBelowTheTitles)
             EXPECT_EQ(preview.document.GetPageWidth(), side == 0 ? 2970 : 2100);
             EXPECT_EQ(preview.windowTitle(), "Inscrits");
         }
+}
+
+TEST_F(GridPreview, ItsColumnsStandInATableAsInTheGrid)
+{
+    grid->SetColumnWidth(grid->InsertColumn("Temps", DrawRight, 1), 100);
+    RowAlignments alignments;
+    const TextRows rows = DocumentTable(Open(0, 1).document, {}, &alignments);
+    ASSERT_EQ(rows.size(), alignments.size());
+    EXPECT_EQ(alignments.last(), (QList<int>{TextAlign::Left, TextAlign::Right, TextAlign::Left, TextAlign::Left}));
 }
 
 TEST_F(GridPreview, TheSearchFindsARowWhereItIsDrawn)

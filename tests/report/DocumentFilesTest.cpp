@@ -28,6 +28,7 @@ public:
         grid.PrintGrid(painter, 0, 1, 1, 2);
     }
     QList<QStringList> CellTexts() const override { return {{"Dos", "Bateau"}, {"7", "Dvořák"}, {"12", "A & B"}}; }
+    QList<int> Alignments() const override { return {TextAlign::Right, TextAlign::Left}; }
 
 private:
     mutable CGridCtrl grid;
@@ -272,4 +273,17 @@ TEST_F(DocumentFiles, EachLineOfLabelsIsARow)
     const QString read =
         "import xlrd, io; print(xlrd.open_workbook('FILE', logfile=io.StringIO()).sheet_by_index(0).row_values(1))";
     EXPECT_EQ(QString(ToolOutput("/usr/bin/python3 -c \"" + read + '"', Path("a.XLS"))), "['012345', 7.0, -62.45]\n");
+}
+
+TEST_F(DocumentFiles, TheCellsOfASpreadsheetStandAsOnThePage)
+{
+    for (const auto& [x, text] : {std::pair(100, "Nom"), {400, "[N CE]K1H"}, {700, "[N R VCE]102,45"}})
+        RdiWrite(doc, x, 100, Sized(200), FREE, text);
+    RdiPageBreak(doc);
+    Put<CReportEntityGrid>({0, 0, 500, 500}).BindGridControl(std::make_shared<TwoBoats>());
+    ASSERT_TRUE(SaveDocument(document, Path("a.xls")));
+    const QString read = "import xlrd, io; book = xlrd.open_workbook('FILE', logfile=io.StringIO(), formatting_info=1);"
+                         "sheet = book.sheet_by_index(0); print([book.xf_list[cell.xf_index].alignment.hor_align"
+                         " for row in range(2) for cell in sheet.row(row) if cell.value])";
+    EXPECT_EQ(QString(ToolOutput("/usr/bin/python3 -c \"" + read + '"', Path("a.xls"))), "[0, 2, 3, 3, 0]\n");
 }

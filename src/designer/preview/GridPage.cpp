@@ -69,6 +69,16 @@ QList<QStringList> GridPage::CellTexts() const
     return texts;
 }
 
+QList<int> GridPage::Alignments() const
+{
+    if (!grid) return {};
+    const CCellBlock left = Within(*grid, cells);
+    QList<int> alignments;
+    for (const int column : Printed(grid->columns, left.minColumn, left.maxColumn))
+        alignments << int(grid->NeedOf({left.minRow, column}).format & (DT_CENTER | DT_RIGHT));
+    return alignments;
+}
+
 PageRect GridPage::PlaceOfLine(int line, const PageRect& area) const
 {
     if (!grid) return area;

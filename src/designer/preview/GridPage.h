@@ -9,6 +9,7 @@ public:
     GridPage(CGridCtrl& grid, const CCellBlock& cells, QSize source) : grid(&grid), cells(cells), source(source) {}
     void Print(QPainter& painter, const QRect& area) const override;
     QList<QStringList> CellTexts() const override;
+    QList<int> Alignments() const override;
     PageRect PlaceOfLine(int line, const PageRect& area) const; // of those of CellTexts
 
 private:

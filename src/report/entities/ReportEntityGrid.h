@@ -24,6 +24,7 @@ public:
     virtual ~BoundGrid() = default;
     virtual void Print(QPainter& painter, const QRect& area) const = 0; // in pixels of the page
     virtual QList<QStringList> CellTexts() const = 0;                   // row by row, the titles first
+    virtual QList<int> Alignments() const = 0;                          // column by column
 };
 
 /// The frame of a table with the titles of its columns, or else a part of one of the program's grids.

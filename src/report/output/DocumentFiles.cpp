@@ -33,14 +33,16 @@ bool WritePdf(const ReportDocument& document, const QString& path)
 
 bool WriteXhtml(const ReportDocument& document, const QString& path) { return Store(path, MakeXhtml(document, path)); }
 
-static bool StoreSpreadsheet(const QString& path, const TextRows& rows)
+static bool StoreSpreadsheet(const QString& path, const TextRows& rows, const RowAlignments& alignments)
 {
-    return Store(path, Spreadsheet(rows), "Le document a trop de lignes ou de colonnes pour ce format.");
+    return Store(path, Spreadsheet(rows, alignments), "Le document a trop de lignes ou de colonnes pour ce format.");
 }
 
 bool WriteXls(const ReportDocument& document, const QString& path)
 {
-    return StoreSpreadsheet(path, DocumentTable(document));
+    RowAlignments alignments;
+    const TextRows rows = DocumentTable(document, {}, &alignments);
+    return StoreSpreadsheet(path, rows, alignments);
 }
 
 bool SaveDocument(const ReportDocument& document, const QString& path)
@@ -64,11 +66,13 @@ static QByteArray SeparatedText(const TextRows& rows, QChar separator)
 }
 
 // Where the page broke a cell into lines is nothing to the reader of a table.
-static TextRows ExportedRows(const ReportDocument& document, const QStringList& sections)
+static TextRows ExportedRows(const ReportDocument& document, const QStringList& sections, RowAlignments& alignments)
 {
     static const QRegularExpression lineBreak(R"( *[\r\n]+ *)");
-    TextRows rows = DocumentTable(document,
-        [&](const QString& section) { return sections.isEmpty() || sections.contains(section, Qt::CaseInsensitive); });
+    const auto isWanted = [&](const QString& section) {
+        return sections.isEmpty() || sections.contains(section, Qt::CaseInsensitive);
+    };
+    TextRows rows = DocumentTable(document, isWanted, &alignments);
     for (QStringList& cells : rows)
         for (QString& cell : cells) cell = cell.replace(lineBreak, " ").trimmed();
     return rows;
@@ -77,12 +81,13 @@ static TextRows ExportedRows(const ReportDocument& document, const QStringList& 
 bool ExportDocument(const ReportDocument& document, const CArvReportEnv& environment)
 {
     const QString& path = environment.outputFile;
-    const TextRows rows = ExportedRows(document, environment.sections);
+    RowAlignments alignments;
+    const TextRows rows = ExportedRows(document, environment.sections, alignments);
     if (rows.isEmpty()) {
         Notify("Aucune ligne à exporter : le fichier " + path + " n'a pas été écrit.", "Edition", Icon::Warning);
         return false;
     }
-    const bool isWritten = environment.outputKind == CArvReportEnv::Excel ? StoreSpreadsheet(path, rows)
+    const bool isWritten = environment.outputKind == CArvReportEnv::Excel ? StoreSpreadsheet(path, rows, alignments)
                            : environment.outputKind == CArvReportEnv::Html
                                ? Store(path, MakeXhtmlTable(rows, document.title))
                                : Store(path, SeparatedText(rows, environment.separator));

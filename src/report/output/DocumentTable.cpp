@@ -34,7 +34,7 @@ size_t LineLength(std::span<const CDiagramEntity*> fromTop)
     return count;
 }
 
-void AddRows(TextRows& rows, Entities entities)
+void AddRows(TextRows& rows, RowAlignments& alignments, Entities entities)
 {
     std::ranges::stable_sort(entities, {}, [](const CDiagramEntity* entity) { return entity->GetRect().top; });
     for (std::span rest(entities); !rest.empty();) {
@@ -42,41 +42,53 @@ void AddRows(TextRows& rows, Entities entities)
         rest = rest.subspan(line.size());
         if (const BoundGrid* grid = GridOf(line.front())) {
             rows << grid->CellTexts();
+            while (alignments.size() < rows.size()) alignments << grid->Alignments();
             continue;
         }
         std::ranges::stable_sort(line, {}, [](const CDiagramEntity* label) { return label->GetRect().left; });
         QStringList& cells = rows.emplace_back();
-        for (const CDiagramEntity* label : line) cells << label->GetText();
+        QList<int>& places = alignments.emplace_back();
+        for (const CDiagramEntity* label : line) {
+            cells << label->GetText();
+            places << static_cast<const CReportEntityLabel*>(label)->alignment;
+        }
     }
 }
 
 }
 
-TextRows DocumentTable(const ReportDocument& document, const std::function<bool(const QString&)>& isWanted)
+TextRows DocumentTable(
+    const ReportDocument& document, const std::function<bool(const QString&)>& isWanted, RowAlignments* alignments)
 {
     const auto isTaken = [&](const CDiagramEntity* entity) {
         const bool hasText = dynamic_cast<const CReportEntityLabel*>(entity) || GridOf(entity);
         return hasText && entity->visible && entity->printable && (!isWanted || isWanted(entity->section));
     };
     TextRows rows;
+    RowAlignments places;
     for (int number = 1; number <= document.GetPageCount(); ++number) {
         Entities taken;
         std::ranges::copy_if(document.FindPage(number)->GetData(), std::back_inserter(taken), isTaken);
-        AddRows(rows, std::move(taken));
+        AddRows(rows, places, std::move(taken));
     }
+    if (alignments) *alignments = places;
     return rows;
 }
 
-std::optional<QByteArray> Spreadsheet(const TextRows& rows)
+std::optional<QByteArray> Spreadsheet(const TextRows& rows, const RowAlignments& alignments)
 {
     static const QRegularExpression number(R"(^ *-?(0|[1-9]\d{0,14})([.,]\d{1,15})? *\z)");
     miniexcel::excelSheet sheet;
     for (int row = 0; row < rows.size(); ++row)
         for (int column = 0; column < rows[row].size(); ++column) {
             const QString& text = rows[row][column];
-            if (number.match(text).hasMatch())
-                sheet.GetCell(row, column).SetNumber(QString(text).replace(',', '.').toDouble());
-            else if (!text.isEmpty()) sheet.GetCell(row, column).SetText(text);
+            if (text.isEmpty()) continue;
+            miniexcel::excelCell& cell = sheet.GetCell(row, column);
+            if (number.match(text).hasMatch()) cell.SetNumber(QString(text).replace(',', '.').toDouble());
+            else cell.SetText(text);
+            const int place = alignments[row][column];
+            if (place & TextAlign::Center) cell.alignment = miniexcel::excelCell::Centred;
+            else if (place & TextAlign::Right) cell.alignment = miniexcel::excelCell::Right;
         }
     QBuffer file;
     file.open(QIODevice::WriteOnly);
