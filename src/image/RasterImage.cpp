@@ -29,9 +29,8 @@ bool CRasterImage::Create(qint64 newWidth, qint64 newHeight, int newBits, ImageT
 {
     if (newWidth < 1 || newHeight < 1) return Fail("CRasterImage::Create : width and height must be greater than zero");
     newBits = newBits <= 1 ? 1 : newBits <= 4 ? 4 : newBits <= 8 ? 8 : 24;
-    if (newWidth > maxBytes / newHeight) return Fail(noMemory); // on its way to the screen a bit can become four bytes
-    const qint64 bytes = PaddedRowBytes(newWidth, newBits) * newHeight;
-    if (bytes > maxBytes || !Allocate(pixels, bytes, 0)) return Fail(noMemory);
+    if (IsTooLarge(newWidth, newHeight) || !Allocate(pixels, PaddedRowBytes(newWidth, newBits) * newHeight, 0))
+        return Fail(noMemory);
 
     width = newWidth, height = newHeight, bits = newBits, type = newType;
     rowBytes = PaddedRowBytes(width, bits);
@@ -217,9 +216,8 @@ bool CRasterImage::AlphaPaletteIsValid() const
 bool CRasterImage::AlphaCreate()
 {
     if (AlphaIsValid()) return true;
-    const qint64 bytes = qint64(width) * height;
     shown.reset();
-    return (bytes + qint64(pixels.size()) <= maxBytes && Allocate(alpha, bytes, 255)) || Fail(noMemory);
+    return Allocate(alpha, qint64(width) * height, 255) || Fail(noMemory);
 }
 
 void CRasterImage::AlphaDelete()

@@ -21,12 +21,16 @@ enum class ImageType { Unknown, Bmp, Gif, Jpeg, Png, Ico, Tiff, Tga, Pcx, Wbmp, 
 /// red. Rows are padded to four bytes, and y counts from the BOTTOM. What fails leaves the picture as it was.
 class CRasterImage {
 public:
-    inline static qint64 maxBytes = 256'000'000; // set it before the first picture is read
+    static constexpr qint64 maxBytes = 800'000'000;     // a few bytes of a file can announce any size
+    static bool IsTooLarge(qint64 width, qint64 height) // on its way to the screen each pixel can become four bytes
+    {
+        return height > 0 && width > maxBytes / 4 / height;
+    }
 
     CRasterImage() = default;
     CRasterImage(int width, int height, int bits) { Create(width, height, bits); }
 
-    /// All black. Other numbers of bits become the next of 1, 4, 8 and 24. False beyond maxBytes, or as many pixels.
+    /// All black. Other numbers of bits become the next of 1, 4, 8 and 24. False when it is too large.
     bool Create(qint64 width, qint64 height, int bits, ImageType type = ImageType::Unknown);
     void Destroy();
     void Clear(uchar value = 0); // every pixel becomes that index, or that grey
@@ -130,7 +134,7 @@ public:
 
     bool AlphaIsValid() const { return !alpha.empty(); }
     bool AlphaPaletteIsValid() const;
-    bool AlphaCreate(); // opaque; false beyond maxBytes
+    bool AlphaCreate(); // opaque
     void AlphaDelete();
     int AlphaGet(int x, int y) const; // 0 outside, or without a plane
     void AlphaSet(int x, int y, uchar opacity);

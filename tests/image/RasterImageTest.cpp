@@ -23,13 +23,14 @@ TEST(RasterImage, RefusesSizesThatMakeNoSenseAndStaysAsItWas)
     CRasterImage image = Sample();
     EXPECT_FALSE(image.Create(0, 10, 8));
     EXPECT_EQ(image.GetLastError(), "CRasterImage::Create : width and height must be greater than zero");
-    for (const qint64 side : {16'001LL, 65'536LL, 1LL << 32, 1LL << 62}) {
-        EXPECT_FALSE(image.Create(side, side, 8) || image.Create(side, side, 1) || image.Create(side, 6000, 24));
+    for (const qint64 side : {14'143LL, 65'536LL, 1LL << 32, 1LL << 62}) {
+        EXPECT_FALSE(image.Create(side, side, 8) || image.Create(side, side, 1) || image.Create(side, 14'143, 24));
         EXPECT_EQ(image.GetLastError(), "CRasterImage::Create can't allocate memory");
     }
     EXPECT_TRUE(LookAlike(image.ToBitmap(), Sample().ToBitmap()));
     image.Destroy();
     EXPECT_EQ(image.GetSize(), 0);
+    EXPECT_TRUE(image.Create(7016, 9933, 24) && image.AlphaCreate()) << "a poster of A1, for print";
 }
 
 TEST(RasterImage, PalettePixelsTakeTheNearestColour)

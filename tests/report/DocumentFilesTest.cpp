@@ -173,13 +173,16 @@ TEST_F(DocumentFiles, APdfHasTheDocumentsPaperAndItsFontsInside)
 TEST_F(DocumentFiles, APictureThatIsMissingIsToldOnce)
 {
     SaveFile(Path("damaged.jpg"), "\xFF\xD8 and nothing more");
+    QImage huge(15000, 14000, QImage::Format_Mono);
+    huge.fill(0);
+    EXPECT_TRUE(huge.save(Path("huge.png")));
     for (int page = 0; page < 3; ++page) {
-        for (const char* name : {"absent.bmp", "damaged.jpg"}) RdiPicture(doc, 0, 0, 100, 100, Path(name));
+        for (const char* name : {"absent.bmp", "damaged.jpg", "huge.png"}) RdiPicture(doc, 0, 0, 100, 100, Path(name));
         RdiWrite(doc, 0, 0, FREE, FREE, "page");
         RdiPageBreak(doc);
     }
     WillAnswer("Le fichier " + Path("absent.bmp") + " n'existe pas !\nLe fichier " + Path("damaged.jpg") +
-                   " n'est pas une image lisible !",
+                   " n'est pas une image lisible !\nLe fichier " + Path("huge.png") + " est une image trop grande !",
         "OK");
     EXPECT_TRUE(RdiWritePdfDoc(doc, Path("a.pdf")));
     EXPECT_EQ(TextOfPdf(Path("a.pdf")), "page page page");

@@ -7,5 +7,7 @@ QString DescribeMissingPictures(QStringList names)
     names << profile().Text("Edition", "Logo2") << profile().Text("Edition", "Bandeau");
     names.removeIf([](const QString& name) { return name.isEmpty() || PictureFile::Load(name); });
     names.removeDuplicates();
-    return names.isEmpty() ? QString() : "Image introuvable : " + names.join(", ");
+    for (QString& name : names)
+        name.prepend(PictureFile::IsTooLarge(name) ? "Image trop grande : " : "Image introuvable : ");
+    return names.join(", ");
 }

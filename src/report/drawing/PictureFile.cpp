@@ -56,6 +56,12 @@ std::shared_ptr<const PictureFile> PictureFile::Load(const QString& name)
     return picture;
 }
 
+bool PictureFile::IsTooLarge(const QString& name)
+{
+    const QSize size = CRasterImage::ReadSize(FindFile(name));
+    return CRasterImage::IsTooLarge(size.width(), size.height());
+}
+
 const QImage& PictureFile::Reduced(QSize pixels) const
 {
     pixels = pixels.boundedTo(bitmap.size()).expandedTo({1, 1});

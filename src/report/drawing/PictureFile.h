@@ -7,6 +7,7 @@
 struct PictureFile {
     /// By a path or a stored name; null when it cannot be read. A file that has changed is read again.
     static std::shared_ptr<const PictureFile> Load(const QString& name);
+    static bool IsTooLarge(const QString& name); // which may be why
 
     const QImage& Reduced(QSize pixels) const; // averaged, for a screen; the last one is kept
 

@@ -2,6 +2,7 @@
 #include "core/Folders.h"
 #include "core/Notify.h"
 #include "core/Text1252.h"
+#include "report/drawing/PictureFile.h"
 #include "report/output/ArvReportEnv.h"
 #include "report/output/DocumentTable.h"
 #include "report/output/PdfWriter.h"
@@ -18,7 +19,9 @@ static bool Store(const QString& path, const std::optional<QByteArray>& bytes, c
 static QString WhyMissing(const QString& picture)
 {
     return "Le fichier " + picture +
-           (FindFile(picture).isEmpty() ? " n'existe pas !" : " n'est pas une image lisible !");
+           (FindFile(picture).isEmpty()           ? " n'existe pas !"
+               : PictureFile::IsTooLarge(picture) ? " est une image trop grande !"
+                                                  : " n'est pas une image lisible !");
 }
 
 bool WritePdf(const ReportDocument& document, const QString& path)

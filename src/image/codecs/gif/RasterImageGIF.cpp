@@ -128,7 +128,7 @@ bool Compose(CByteReader& in, std::span<const Frame> frames, bool disposes, QSiz
 {
     qint64 pixels = 0; // a few bytes can fill the screen, and a file can do so again and again
     for (const Frame& frame : frames) pixels += qint64(frame.place.width()) * frame.place.height();
-    if (pixels > 2 * CRasterImage::maxBytes) return false;
+    if (pixels > CRasterImage::maxBytes) return false;
     if (!screen.Create(size.width(), size.height(), 24, ImageType::Gif) || !screen.AlphaCreate()) return false;
     Erase({QPoint(), size}, screen);
     bool hasAny = false;

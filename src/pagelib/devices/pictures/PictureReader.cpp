@@ -8,8 +8,6 @@ namespace tyx::PictureReader {
 
 namespace {
 
-[[maybe_unused]] const qint64 room = CRasterImage::maxBytes = 800'000'000; // what fits `FitsMemory`, with its alpha
-
 using SimpleReader = bool (*)(CByteReader&, CRasterImage&);
 
 SimpleReader SimpleReaderOf(PictureType type)
