@@ -209,10 +209,14 @@ bool CSqlSqlite::Connect(const QString&, const QString& path, const QString&, co
     return true;
 }
 
-// A connection that found its file protected goes on reading only, also once the file may be written.
+// A connection that found its file protected goes on reading only, also once the file may be written; and one whose file
+// was replaced by a copy writes nothing any more.
 void CSqlSqlite::OpenAgainToWrite()
 {
-    if (!database || sqlite3_db_readonly(database, "main") != 1 || !HasRolledBack() || GetCursorCount() > 0) return;
+    if (!database || !HasRolledBack() || GetCursorCount() > 0) return;
+    int isReplaced = 0;
+    sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &isReplaced);
+    if (!isReplaced && sqlite3_db_readonly(database, "main") != 1) return;
     const QString path = QString::fromUtf8(sqlite3_db_filename(database, "main"));
     if (!QFileInfo(path).isWritable()) return;
     sqlite3* const former = std::exchange(database, nullptr);

@@ -43,6 +43,24 @@ TEST(LiveWrites, AFileIsWrittenAsSoonAsItMayBe)
     ASSERT_TRUE(user != 0 || setresuid(0, 0, 0) == 0);
 }
 
+TEST(LiveWrites, ACopyThatTakesThePlaceOfTheFileIsWritten)
+{
+    Database database;
+    const DurableCommits durable(database.driver);
+    const auto insert = [&] {
+        return TryTransaction(
+            database.driver, [&] { return database.driver.Execute("Insert Into Club (Code) Values (1)"); });
+    };
+    const QString copy = database.path + ".copy";
+    EXPECT_TRUE(QFile::copy(database.path, copy) && QFile::remove(database.path));
+    EXPECT_FALSE(insert()) << "nor is a new file made there";
+    EXPECT_TRUE(QFile::rename(copy, database.path));
+    EXPECT_TRUE(insert());
+    auto engine = std::make_unique<CSqlSqlite>();
+    EXPECT_TRUE(engine->Open(database.path));
+    EXPECT_EQ(CSqlDriver(std::move(engine), CSqlDriver::Sqlite).SelectInt("Select Count(*) From Club"), 1);
+}
+
 TEST(MySqlLiveWrites, ASilentServerIsGivenUpAndTakenUpAgain)
 {
     Database database(CSqlDriver::MySql);
