@@ -179,15 +179,13 @@ CSqlTable ReadListedCrew(CBase& base, const QString& code)
     return crew;
 }
 
-bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category)
+// As it is to be stored: the current record of the registered boats.
+static CSqlRecord& MakeListedBoat(CBase& base, const CSqlRecord& listed, const CSqlTable& crew, const QString& category)
 {
     const int competition = base.GetIdEvenement();
     const QString code = listed.GetString("Numero"), type = listed.GetString("Code_embarcation"),
                   age = listed.GetString("Code_age");
-    CSqlTable crew = ReadListedCrew(base, code);
-
-    CSqlTable& boats = *base.GetTable("Resultat");
-    CSqlRecord& boat = boats.GetRecord();
+    CSqlRecord& boat = *base.GetTableRecord("Resultat");
     base.SelectResultat(competition, code);
     boat.SetLong("Code_evenement", competition);
     boat.SetString("Code_coureur", code);
@@ -199,9 +197,16 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
     TakeFormerEntry(base, boat);
     if (const QString own = base.FormatCategoryLabel(type, age); boat.IsNull("Code_categorie"))
         SetCategory(base, boat, own.isEmpty() ? type : own);
+    return boat;
+}
 
+bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& category)
+{
+    const QString code = listed.GetString("Numero");
+    CSqlTable crew = ReadListedCrew(base, code);
+    MakeListedBoat(base, listed, crew, category);
     Transaction transaction(base.driver);
-    return base.driver.FlushRow(boats) && StoreCrew(base, crew, code) && transaction.Commit();
+    return base.driver.FlushRow(*base.GetTable("Resultat")) && StoreCrew(base, crew, code) && transaction.Commit();
 }
 
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
@@ -212,6 +217,31 @@ bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& 
             return RegisterListedBoat(base, found.GetRecord(), category);
         });
     });
+}
+
+QStringList FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
+{
+    enum { Code, Name, Category };
+    const auto boats =
+        base.driver.SelectTable("Select Code_coureur, Bateau, Code_categorie From Resultat Where Code_evenement = " +
+                                QString::number(base.GetIdEvenement()));
+    QSet<QString> codes;
+    QMultiHash<QStringList, QString> categories; // by name
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) {
+        codes << boats->GetCell(row, Code);
+        categories.insert(NameWords(boats->GetCell(row, Name)), boats->GetCell(row, Category));
+    }
+    QStringList namesakes;
+    for (int row : rows) {
+        const QString code = found.GetCell(row, "Numero"), name = found.GetCell(row, "Bateau");
+        const QStringList words = NameWords(name);
+        if (codes.contains(code) || !categories.contains(words)) continue;
+        found.CopyRowToRecord(row);
+        const CSqlRecord& boat = MakeListedBoat(base, found.GetRecord(), ReadListedCrew(base, code), category);
+        if (categories.contains(words, boat.GetString("Code_categorie")) || categories.contains(words, {}))
+            namesakes << name; // the latter has none
+    }
+    return namesakes;
 }
 
 // ---- By hand

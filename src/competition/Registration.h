@@ -22,6 +22,10 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 /// The same for several rows of what was found, all or none.
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
 
+/// The names of those that are registered under another code, as one that was pasted without a licence, in the category
+/// that they would get.
+QStringList FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
+
 /// Who fits a member of a crew as far as he is known: by his licence, or else by how his name, first name, club and
 /// committees begin. The columns are those of Liste_Coureur that tell people apart.
 std::unique_ptr<CSqlTable> SearchLicensees(CBase& base, const CSqlRecord& member);

@@ -377,6 +377,12 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
     const QString question = "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?";
     if (!again.isEmpty() && !Ask(this, question.arg(again.size()).arg(NameSome(again)), "Information Inscription"))
         return FocusSearch();
+    const QStringList namesakes = FindNamesakes(base, *found, rows, chosenCategory);
+    const QString twice = "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n%2\nLes inscrire "
+                          "une seconde fois ?";
+    if (!namesakes.isEmpty() &&
+        !Ask(this, twice.arg(namesakes.size()).arg(NameSome(namesakes)), "Information Inscription"))
+        return FocusSearch();
     if (!RegisterListedBoats(base, *found, rows, chosenCategory)) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();

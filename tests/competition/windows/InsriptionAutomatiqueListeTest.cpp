@@ -279,6 +279,15 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     paste();
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
 
+    lists.driver.Execute("Update Resultat Set Bateau = 'A Martin' Where Code_coureur = 'EXT1'");
+    PressKey(desk, "F3");
+    Click(Grid(desk, "Bateaux correspondants à la  Recherche"), 0, "Numero");
+    WillAnswer("Bateaux déjà inscrits, sous le même nom et dans la même catégorie : 1.\n"
+               "MARTIN A\nLes inscrire une seconde fois ?",
+        "Non");
+    PressKey(desk, "F2");
+    EXPECT_EQ(lists.driver.SelectInt("Select Count(*) From Resultat"), 2);
+
     lists.AddRun("EXT1", 1, {{"Tps_chrono", 61000}});
     Click(boats, 0, "Bateau");
     Click(boats, 1, "Bateau", Qt::LeftButton, Qt::ShiftModifier);
