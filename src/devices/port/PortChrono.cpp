@@ -1,5 +1,6 @@
 #include "devices/port/PortChrono.h"
 #include "core/Number.h"
+#include "serial/SerialPorts.h"
 
 static const QList rates{1200, 2400, 4800, 9600, 14400, 19200, 38400, 56000, 57600, 115200};
 static const std::map<QString, QSerialPort::Parity> parities{
@@ -44,10 +45,21 @@ CSerial::Result CPortChrono::SetLine(const PortSettings& settings)
     return result == Ok ? SetHandshaking(flow->second) : result;
 }
 
+// An adapter that was out may come back under the next number.
+static QString DescribeMissing()
+{
+    QStringList present;
+    for (const SSerInfo& port : ListSerialPorts())
+        present << port.name + (port.description.isEmpty() ? "" : " (" + port.description + ")");
+    if (present.isEmpty()) return "il n'existe pas. L'appareil est-il branché ?";
+    return "il n'existe pas.\nSi l'appareil est branché, il a pu changer de port. Ceux qui existent : " +
+           present.join(", ") + ".";
+}
+
 QString CPortChrono::Reason(Result result) const
 {
     switch (result) {
-    case Missing: return "il n'existe pas. L'appareil est-il branché ?";
+    case Missing: return DescribeMissing();
     case Forbidden: return "accès refusé. Votre compte doit faire partie du groupe « dialout ».";
     case Taken: return "il est utilisé par une autre fenêtre ou un autre programme.";
     case AlreadyOpen: return "il est déjà ouvert.";

@@ -38,4 +38,5 @@ TEST(PortChrono, StaysClosedAndSaysWhy)
     EXPECT_TRUE(other.GetErrorText().contains("utilisé par une autre"));
     EXPECT_FALSE(other.Open({"COM77"}));
     EXPECT_TRUE(other.GetErrorText().contains("COM77 (9600,8N1,NONE) : il n'existe pas"));
+    EXPECT_TRUE(other.GetErrorText().section("Ceux qui existent : ", 1).contains("COM3"));
 }
