@@ -90,6 +90,16 @@ TEST(Terminals, ALineOfWhichSomethingIsLostIsNotAccepted)
     }
 }
 
+TEST(Terminals, ASectorThatIsSentAgainSaysWhichCorrectionItUndoes)
+{
+    Judges race;
+    EXPECT_EQ(race.Send("P,A,12,1=2/2=5,1,4\r"), "+");
+    race.station.rules.SetGate(12, {1, 0, 0});
+    EXPECT_EQ(race.Send("P,A,12,1=2/2=5,1,5\r"), "+");
+    EXPECT_EQ(race.Stored(12), "25...");
+    EXPECT_EQ(race.station.errors, QStringList{"LOG > Dossard 12 : porte 1, 0 remplacé par 2, du terminal"});
+}
+
 TEST(Terminals, WhatTheDatabaseRefusesIsAcknowledgedOnlyOnceItIsStored)
 {
     Judges race;
