@@ -21,6 +21,7 @@ static QString Reason(const QString& error)
     static const std::pair<const char*, QString> reasons[] = {
         {"n° 5 ", "La base est utilisée par un autre programme."},
         {"n° 8 ", "Le fichier est protégé en écriture."},
+        {"n° 10 ", "Le disque ne se laisse plus lire ou écrire."},
         {"n° 11 ", damaged + "."},
         {"n° 13 ", "Le disque est plein."},
         {"n° 14 ", "Le fichier ou son dossier n'est pas accessible."},
@@ -190,6 +191,11 @@ QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings)
     if (engine == CSqlDriver::Sqlite) return OpenFile(driver, settings);
     if (engine == CSqlDriver::MySql) return OpenServer(driver, settings);
     return "Moteur de Base de Données Inconnu !!!\nConnexion impossible ! ";
+}
+
+QString DescribeRefusal(const CSqlDriver& driver)
+{
+    return Reason(driver.GetEngine().GetLastError().trimmed().section('\n', -1)); // without the statement
 }
 
 QString DescribeFailure(const CBase& base, const QString& undone)

@@ -9,5 +9,8 @@
 ///     QString reason = OpenDatabase(driver, CSqlDriver::Sqlite, profile());
 QString OpenDatabase(CSqlDriver& driver, int engine, const Profile& settings);
 
+/// Why the database refused what was asked of it last, in words for the user.
+QString DescribeRefusal(const CSqlDriver& driver);
+
 /// What the user is told when the base could not be read, and what was therefore not done: "Rien n'a été exporté".
 QString DescribeFailure(const CBase& base, const QString& undone);

@@ -1,6 +1,7 @@
 #include "timing/RunTiming.h"
 #include "core/Bits.h"
 #include "core/Profile.h"
+#include "data/OpenDatabase.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Corrections.h"
 #include "timing/steps/Duplication.h"
@@ -36,7 +37,7 @@ template <class Function, class... Given> static void Command(TimedRun& run, Fun
     run.work.Do([=, &run] {
         if (CatchUp(run) && FollowDatabase(run) && function(run, given...)) return;
         run.out.Refuse("La base de données refuse d'écrire : cette commande n'a rien changé.\n\n" +
-                       run.base.driver.GetEngine().GetLastError());
+                       DescribeRefusal(run.base.driver));
     });
 }
 

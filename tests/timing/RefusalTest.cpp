@@ -1,5 +1,6 @@
 // No impulse is lost, whatever the database or a file does.
 #include "core/Folders.h"
+#include "data/engines/LiveWrites.h"
 #include "Notices.h"
 #include "timing/Timing.h"
 #include <future>
@@ -268,6 +269,19 @@ TEST(Refusal, TimingGoesOnWithoutItsBackupFile)
         ASSERT_EQ(race.failures.size(), 1);
         EXPECT_TRUE(race.failures[0].contains(isFull ? "Erreur d'acces" : "missing/sosImpulsion1.txt Impossible"));
     }
+}
+
+TEST(Refusal, SaysThatTheDiskIsFull)
+{
+    Timing race;
+    race.driver.Execute("Pragma max_page_count = 1"); // the file grows no more
+    const QString fill = "Insert Into Log_Global (Valeur) Values ('" + QString(3000, 'x') + "')";
+    while (TryTransaction(race.driver, [&] { return race.driver.Execute(fill); })) {}
+    race.Open();
+    for (int time = ten; race->GetNbWaiting(Start) == 0 && time < ten + 1000000; time += 2000)
+        race.Record('H', time, 1);
+    ASSERT_TRUE(race.WaitFor([&] { return !race.failures.isEmpty(); }));
+    EXPECT_EQ(race.failures[0].section("\n\n", -1), "Le disque est plein.");
 }
 
 TEST(Refusal, CommitsAreDurableWhileAWindowIsOpen)

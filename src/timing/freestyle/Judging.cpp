@@ -1,6 +1,7 @@
 #include "timing/freestyle/Judging.h"
 #include "core/Notify.h"
 #include "core/Number.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include "results/KeyedRow.h"
@@ -186,7 +187,7 @@ bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
     if (!isRefused) Reload();
     if (isStored) return true;
     Notify("La saisie n'a pas été enregistrée.\n" +
-               (isRefused ? driver.GetEngine().GetLastError() : "Le bateau ou les paramètres ont changé entre-temps."),
+               (isRefused ? DescribeRefusal(driver) : "Le bateau ou les paramètres ont changé entre-temps."),
         "Erreur",
         Icon::Error);
     return false;

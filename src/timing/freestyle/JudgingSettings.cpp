@@ -1,6 +1,7 @@
 #include "timing/freestyle/JudgingSettings.h"
 #include "core/Notify.h"
 #include "data/engines/LiveWrites.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include <algorithm>
@@ -289,8 +290,7 @@ bool SaveJudgingSettings(CBase& base, const JudgingSettings& wanted, const std::
         return refusal.isEmpty() && SaveChanges(base, stored, wanted);
     });
     if (isSaved) return true;
-    if (refusal.isEmpty())
-        refusal = "Les paramètres n'ont pas été enregistrés.\n" + base.driver.GetEngine().GetLastError();
+    if (refusal.isEmpty()) refusal = "Les paramètres n'ont pas été enregistrés.\n" + DescribeRefusal(base.driver);
     Notify(refusal, "Attention", Icon::Warning);
     return false;
 }

@@ -2,6 +2,7 @@
 #include "core/Bits.h"
 #include "core/Number.h"
 #include "core/Text.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
 #include "results/KnockOut.h"
 #include "results/RunWriters.h"
@@ -94,7 +95,7 @@ bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
         Log(refusal, LogKind::Error);
         Q_EMIT Failed(refusal +
                       "\nLes temps et les pénalités sont gardés, et seront enregistrés dès que possible.\n\n" +
-                      base.driver.GetEngine().GetLastError().trimmed().section('\n', -1)); // without the statement
+                      DescribeRefusal(base.driver));
     }
     TellChanges();
     return isDone;

@@ -1,4 +1,5 @@
 #include "timing/run/TimedRun.h"
+#include "data/OpenDatabase.h"
 #include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
@@ -40,7 +41,7 @@ void TimedRun::TellRefusal()
     out.TellOnce(toldRefusal,
         "La base de données refuse d'écrire !\nLes impulsions et les corrections attendent, et seront enregistrées "
         "dès que possible.\n\n" +
-            base.driver.GetEngine().GetLastError().trimmed().section('\n', -1)); // without the statement
+            DescribeRefusal(base.driver));
 }
 
 void TimedRun::Store(WaitingWork::Write write)
