@@ -150,6 +150,24 @@ void BibList::KeepTyped()
     if (filtered) SetBibs(boats, BibsOf(*filtered));
 }
 
+void BibList::Follow()
+{
+    const BibList now(base);
+    QHash<QString, int> typed;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (IsUnsaved(boats, row)) typed[boats.GetCell(row, codeColumn)] = boats.GetCellInt(row, bibColumn);
+    for (int row = 0; row < now.boats.GetNbRows(); ++row)
+        if (!stored.contains(now.boats.GetCell(row, codeColumn))) {
+            now.boats.CopyRowToRecord(row, boats.GetRecord());
+            boats.AddRow();
+        }
+    stored.insert(now.stored);
+    for (const auto& bibs : {stored, typed}) {
+        SetBibs(boats, bibs);
+        if (filtered) SetBibs(*filtered, bibs);
+    }
+}
+
 bool BibList::IsUnsaved(const CSqlTable& table, int row) const
 {
     return std::max(table.GetCellInt(row, bibColumn), 0) != std::max(stored.value(table.GetCell(row, codeColumn)), 0);

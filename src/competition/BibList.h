@@ -37,6 +37,7 @@ public:
     bool HasRegrouped(const BibList& before) const; // a boat that had a category there has another one now
 
     void KeepTyped(); // what was written into the shown table counts for all boats
+    void Follow();    // what other stations have stored since, also their boats; typed bibs stay
     bool HasUnsaved() const;
     bool Save(); // on failure the typed bibs stay
 

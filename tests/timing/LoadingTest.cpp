@@ -63,6 +63,22 @@ TEST(Loading, FindsTheRanksThatManyTimesAtOnceHaveGiven)
     EXPECT_EQ(race->GetRanking().GetCellInt(0, "Clt1"), 1);
 }
 
+TEST(Loading, ARunThatCannotBeOpenedKeepsItsLights)
+{
+    Timing race;
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->CycleLight(Start);
+    const Light light = race->GetLight(Start);
+    race.driver.Execute("Update Resultat Set Dossard = 1 Where Dossard = 2");
+    race.settings.light = Light::Closed;
+    race.timing = std::make_unique<RunTiming>(race.base, race.settings, race);
+    EXPECT_EQ(race->Open(), "Duplication du Dossard 1 pour B2 (B2)");
+    race.driver.Execute("Update Resultat Set Dossard = 2 Where Code_coureur = 'B2'");
+    race.Open();
+    EXPECT_EQ(race->GetLight(Start), light);
+}
+
 TEST(Loading, TheFirstFinishAfterAReopeningIsThatOfTheBoatOnCourse)
 {
     Timing race;

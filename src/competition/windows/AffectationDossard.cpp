@@ -158,8 +158,16 @@ void CAffectationDossard::ShowBoats(const QStringList& codes)
     grid.setFocus();
 }
 
+// The timing registers a boat for a bib that nobody had, and another desk gives out others.
+void CAffectationDossard::Follow()
+{
+    list.Follow();
+    ShowState();
+}
+
 bool CAffectationDossard::MayGoOn()
 {
+    Follow();
     if (TellDuplicates(list) || !OfferToSave()) return false;
     return !list.HasUnsaved() || !TellDuplicates(BibList(base)); // mended here, but not in what stays stored
 }
@@ -174,6 +182,7 @@ void CAffectationDossard::reject()
 
 void CAffectationDossard::Save()
 {
+    Follow();
     if (!TellDuplicates(list) && Ask(this, "Confirmation Enregistrement ?")) list.Save();
 }
 
@@ -182,7 +191,11 @@ bool CAffectationDossard::OfferToSave()
     return !list.HasUnsaved() || SaveBeforeLeaving(this, {}, [this] { return list.Save(); });
 }
 
-bool CAffectationDossard::SaveFirst() { return OfferToSave() && !list.HasUnsaved(); }
+bool CAffectationDossard::SaveFirst()
+{
+    Follow();
+    return OfferToSave() && !list.HasUnsaved();
+}
 
 void CAffectationDossard::Shift(int by)
 {

@@ -17,6 +17,7 @@ private:
     int OnGridNotice(GridDispInfo& notice);
     void ShowGridMenu();
 
+    void Follow();
     bool MayGoOn();     // to what follows the bibs: not while two boats wear the same; asks for typed ones
     bool OfferToSave(); // typed bibs; false: they could not be
     bool SaveFirst();   // the same, before other bibs are changed; false: some are left unsaved

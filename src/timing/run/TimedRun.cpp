@@ -65,6 +65,7 @@ void TimedRun::CompleteBackup()
 
 void TimedRun::EndStep()
 {
+    if (!isOpen) return;
     if (out.hasNewBackup) CompleteBackup();
     if (toldRefusal && !willTryPending && work.GetNbRefused() == 0) {
         listener.Log("La base de données écrit de nouveau.");

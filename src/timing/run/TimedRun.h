@@ -48,6 +48,7 @@ struct TimedRun {
 
     // ---- What is timed, and how
 
+    bool isOpen = false;           // else nothing of it is known
     int number = base.currentRun;  // of the run, or of the round
     const int ownNumber = number;  // of the run for which the window was opened
     int nbGivenRuns = base.nbRuns; // before a round made the race longer

@@ -318,6 +318,7 @@ QString OpenRun(TimedRun& run)
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
     if (!reading.IsWhole()) return DescribeNotOpened(run.base);
+    run.isOpen = true;
     run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);

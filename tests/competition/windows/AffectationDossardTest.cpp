@@ -41,6 +41,26 @@ TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
     EXPECT_EQ(StoredBibs(database), "7 18 9");
 }
 
+TEST(AffectationDossard, ABibThatWasTakenSinceIsRefused)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const auto& [boat, bib] : {std::pair("A", 1), {"B", 2}, {"C", 3}}) database.AddBoat(boat, bib);
+    CAffectationDossard window(database.base, nullptr);
+    WillAnswer("ATTENTION les dossards sont déjà affectés.", "OK");
+    window.show();
+    QTest::qWait(0);
+    database.AddBoat("EXT-190", 190, "", {{"Bateau", "???"}}); // by the timing
+    database.driver.Execute("Update Resultat Set Dossard = 4 Where Code_coureur = 'C'");
+    TypeBib(window, "A", "190");
+    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n190 : A, ???", "OK");
+    PressKey(window, "F2");
+    TypeBib(window, "A", "3");
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    PressKey(window, "F2");
+    EXPECT_EQ(StoredBibs(database), "3 2 4 190");
+}
+
 TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
 {
     Database database;
