@@ -672,6 +672,15 @@ Create Table Resultat_Chrono_Saisie (
   Primary Key (Code_evenement, Code_manche, Dossard)
 );
 
+-- Whose bib it was when the run was opened last: what the tables above say of it goes with that boat.
+Create Table Resultat_Chrono_Dossard (
+  Code_evenement integer not null,
+  Code_manche integer not null,
+  Dossard integer not null,
+  Code_coureur char(60) not null,
+  Primary Key (Code_evenement, Code_manche, Dossard)
+);
+
 Create Table Depart_Chrono (
   Code_evenement integer not null,
   Code_manche integer not null,

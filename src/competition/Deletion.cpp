@@ -90,6 +90,7 @@ bool DeleteRunResults(CBase& base, int competition)
              "Resultat_Chrono",
              "Resultat_Chrono_Prise",
              "Resultat_Chrono_Saisie",
+             "Resultat_Chrono_Dossard",
              "Depart_Chrono",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",

@@ -77,7 +77,7 @@ TEST(SavFile, RestoresAWholeCompetition)
     Database database;
     const int competition = AddEverything(database);
     const QString backup = BackupOf(database.base, competition), path = database.folder.filePath("a.sav");
-    EXPECT_EQ(backup.count("\\{"), 32) << backup.toStdString();
+    EXPECT_EQ(backup.count("\\{"), 33) << backup.toStdString();
     EXPECT_TRUE(backup.startsWith("\\{ORPA-SAV-v1}\\\r\n\\{Evenement}\\1\r\n2|FRE|"));
     Progress progress;
     ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));

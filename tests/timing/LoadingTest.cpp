@@ -63,6 +63,64 @@ TEST(Loading, FindsTheRanksThatManyTimesAtOnceHaveGiven)
     EXPECT_EQ(race->GetRanking().GetCellInt(0, "Clt1"), 1);
 }
 
+// At a desk: boat 1 gets the bib 15, and 2 and 3 exchange theirs.
+static void ChangeBibs(Timing& race)
+{
+    race.driver.Execute("Update Resultat Set Dossard = Case Dossard When 1 Then 15 When 2 Then 3 Else 2 End "
+                        "Where Dossard In (1, 2, 3)");
+}
+
+static void KeepsTimesWithTheirBoats(CSqlDriver::Code engine)
+{
+    for (const bool isReopened : {true, false}) {
+        SCOPED_TRACE(isReopened);
+        Timing race(12, engine);
+        race.Open();
+        race.Race(1, ten, 60000);
+        race.Race(2, ten + 100000, 62000);
+        race.Record('H', ten + 200000, 3);
+        race->SetBibPenalty(3, 50);
+        race->SetBibStatus("3", ChronoDisqualified);
+        race.Record('H', ten + 300000, 4);
+        race.Record('H', ten + 310000, 5);
+        ChangeBibs(race);
+        if (isReopened) race.Open();
+        race->SetBibText(Finish, "4");
+        race.Record('F', ten + 364000);
+        race->RegenerateNetTimes();
+        EXPECT_EQ(race.Times(), "B1 60000, B2 62000, B3 -800, B4 64000");
+        EXPECT_EQ(race.Shown(Start), "1000 15, 3000 3, 5000 2, 6000 4, 7000 5");
+        EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "12");
+        EXPECT_EQ(race->GetBibText(Finish), "5");
+        EXPECT_TRUE(race.BackupLines().contains("D| |10h00:00.000|15|1000|")) << "a run may be rebuilt from them";
+    }
+}
+
+TEST(Loading, TimesStayWithTheirBoatsWhenTheseGetOtherBibs) { KeepsTimesWithTheirBoats(CSqlDriver::Sqlite); }
+TEST(MySqlLoading, TimesStayWithTheirBoatsWhenTheseGetOtherBibs) { KeepsTimesWithTheirBoats(CSqlDriver::MySql); }
+
+// Else its impulses would be taken for those of the other boat.
+TEST(Loading, ATimerFollowsTheBibsThatAnotherOneHasTakenUp)
+{
+    Timing start, finish;
+    finish.ShareDatabaseOf(start);
+    start.Open();
+    finish.Open();
+    start.LinkTo(finish);
+    for (const int bib : {2, 3}) {
+        start.Record('H', ten + bib * 10000, bib);
+        finish.Record('F', ten + 60000 + bib * 11000, bib);
+    }
+    const QString times = "B2 62000, B3 63000";
+    EXPECT_EQ(start.Times(), times);
+    ChangeBibs(start);
+    start.Open();
+    start->OnLinked();
+    finish->RegenerateNetTimes();
+    EXPECT_EQ(start.Times(), times);
+    EXPECT_EQ(finish.Shown(Finish), start.Shown(Finish));
+}
+
 TEST(Loading, ARunThatCannotBeOpenedKeepsItsLights)
 {
     Timing race;

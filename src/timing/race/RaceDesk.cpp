@@ -7,6 +7,7 @@
 #include "results/KnockOut.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
+#include "timing/run/RunBibs.h"
 #include "timing/Warnings.h"
 #include <numeric>
 #include <QScopedValueRollback>
@@ -27,6 +28,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
 
 Gates RaceDesk::Load()
 {
+    FollowBibs(base.driver, base.GetIdEvenement(), run);
     results.Load(run, base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint());
     words.Load(run);
     return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};

@@ -4,6 +4,7 @@
 #include "results/KnockOut.h"
 #include "results/Progress.h"
 #include "timing/run/KeptModes.h"
+#include "timing/run/RunBibs.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Relinking.h"
@@ -152,7 +153,7 @@ void Load(TimedRun& run, StoredRun stored)
     run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
     for (ChannelState& channel : run.channels) {
         channel.sequences.Clear();
-        channel.bibText.clear();
+        if (!channel.IsTyped()) channel.bibText.clear();
     }
     ForgetLastImpulses(run);
     for (const Sequence& row : JoinTwins(run.modes, stored.sequences)) {
@@ -166,7 +167,7 @@ void Load(TimedRun& run, StoredRun stored)
     run.toShow = {};
     FollowRounds(run);
     ListPassages(run);
-    if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
+    if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0 && !run.channels[Channel::Start].IsTyped())
         run.BibText(Channel::Start) = run.channels[Channel::Start].proposedBib = run.remaining.GetBib(0);
     ProposeBibs(run);
 
@@ -232,10 +233,53 @@ void ForgetLastImpulses(TimedRun& run)
     for (ChannelState& channel : run.channels) channel.heard.clear();
 }
 
+static bool Reload(TimedRun& run, const TimingModes& modes, int number)
+{
+    const BriefWaits brief(run.base.driver);
+    const auto moved = FollowBibs(run.base.driver, run.competition, number);
+    if (!moved) return false;
+    std::optional<StoredRun> stored;
+    const auto read = [&] {
+        const QScopedValueRollback kept(run.base.currentRun, number); // the start order is that of this run
+        return FitNbRuns(run, number) && MarkKnockOut(run.base, modes.IsOn(Mode::KnockOut)) &&
+               (stored.emplace(run, number), true);
+    };
+    if (!TryTransaction(run.base.driver, read)) return false;
+    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
+    run.modes = modes;
+    Load(run, std::move(*stored));
+    run.out.hasNewBackup |= *moved > 0;
+    run.CompleteBackup();
+    if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
+    AskForWords(run); // what was said of that run meanwhile; and a desk hears who has started with whom
+    return true;
+}
+
 // ---- With other computers
+
+// Who has none for a moment keeps the one that is known here.
+static bool HaveOtherBibs(const TimedRun& run)
+{
+    const BriefWaits brief(run.base.driver);
+    const auto bibs = ReadBibs(run.base.driver, run.competition);
+    const CSqlTableChrono& known = run.results.All();
+    for (int row = 0; bibs && row < known.GetNbRows(); ++row)
+        if (const int bib = known.GetCellInt(row, "Dossard");
+            bibs->value(known.GetCell(row, "Code_coureur"), bib) != bib)
+            return true;
+    return false;
+}
+
+static bool FollowOtherBibs(TimedRun& run)
+{
+    if (!Reload(run, run.modes, run.number)) return false;
+    run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
+    return true;
+}
 
 bool FollowDatabase(TimedRun& run)
 {
+    if (HaveOtherBibs(run)) return FollowOtherBibs(run);
     return Change::Commit(run, [&](Change& change) {
         QHash<int, Sequence> known;
         for (const ChannelState& channel : run.channels)
@@ -255,6 +299,7 @@ bool FollowDatabase(TimedRun& run)
 
 void FollowRegistration(TimedRun& run)
 {
+    if (HaveOtherBibs(run) && FollowOtherBibs(run)) return;
     const Reading reading(run.base.driver);
     const auto results = RunResults::Read(run.base, run.number, run.number == 2);
     if (!reading.IsWhole()) return;
@@ -304,6 +349,8 @@ static bool HasBegun(const TimedRun& run, const StoredRun& stored)
 
 QString OpenRun(TimedRun& run)
 {
+    const auto moved = FollowBibs(run.base.driver, run.competition, run.number);
+    if (!moved) return DescribeNotOpened(run.base);
     const Reading reading(run.base.driver);
     run.base.InitCurrentEvent();
     run.nbGivenRuns = run.base.nbRuns;
@@ -314,6 +361,7 @@ QString OpenRun(TimedRun& run)
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
     run.out.OpenBackup(FileOwner(run.base));
+    run.out.hasNewBackup = *moved > 0; // it has the former ones
     if (HasBegun(run, stored)) TakeUpModes(run);
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
@@ -381,24 +429,6 @@ bool RegenerateNetTimes(TimedRun& run)
 {
     if (!Change::Commit(run, &Change::RetimeAll)) return false;
     LogEntries(run);
-    return true;
-}
-
-static bool Reload(TimedRun& run, const TimingModes& modes, int number)
-{
-    std::optional<StoredRun> stored;
-    const auto read = [&] {
-        const QScopedValueRollback kept(run.base.currentRun, number); // the start order is that of this run
-        return FitNbRuns(run, number) && MarkKnockOut(run.base, modes.IsOn(Mode::KnockOut)) &&
-               (stored.emplace(run, number), true);
-    };
-    if (!TryTransaction(run.base.driver, read)) return false;
-    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
-    run.modes = modes;
-    Load(run, std::move(*stored));
-    run.CompleteBackup();
-    if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
-    AskForWords(run); // what was said of that run meanwhile; and a desk hears who has started with whom
     return true;
 }
 
