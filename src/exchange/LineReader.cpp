@@ -1,10 +1,11 @@
 #include "exchange/LineReader.h"
 #include "core/Text.h"
 
-void LineReader::SetText(const QString& newText)
+void LineReader::SetText(const QString& newText, bool withComments)
 {
     *this = {};
     text = newText;
+    hasComments = withComments;
 }
 
 std::optional<QString> LineReader::HeaderName(QStringView line)
@@ -23,7 +24,7 @@ bool LineReader::Next(bool skipEmpty, bool stopAtHeader)
         if (stopAtHeader && HeaderName(found)) return false;
         at = end < 0 ? text.size() : end + 1;
         ++number;
-        if (found.startsWith(u'#') || (skipEmpty && found.isEmpty())) continue;
+        if ((hasComments && found.startsWith(u'#')) || (skipEmpty && found.isEmpty())) continue;
         line = found.toString();
         return true;
     }

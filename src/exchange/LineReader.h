@@ -3,13 +3,13 @@
 #include <QStringList>
 
 /// The lines of an exchange file: sections that begin with a line "[name]" and hold either one value a line, in a fixed
-/// order, or rows of fields that end with ";". Lines are trimmed; those that begin with "#" are comments.
+/// order, or rows of fields that end with ";". Lines are trimmed; those that begin with "#" are comments, except in a backup.
 ///
 ///     while (lines.ReadHeader())
 ///         while (lines.ReadRow()) Use(lines.Section(), lines.Fields());
 class LineReader {
 public:
-    void SetText(const QString& text); // with either line end
+    void SetText(const QString& text, bool withComments = true); // with either line end
 
     bool ReadHeader(); // the next line that is not empty; false at the end, or when it is no header
     bool ReadValue();  // any line, empty ones too; false at the end
@@ -32,4 +32,5 @@ private:
     QString text, line, section;
     qsizetype at = 0;
     int number = 0;
+    bool hasComments = true;
 };

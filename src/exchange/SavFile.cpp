@@ -177,7 +177,7 @@ public:
 
     bool Read(const QString& text)
     {
-        lines.SetText(text);
+        lines.SetText(text, false);
         Say({"Importation en cours ...", " "});
         while (Next() && lines.Line() != marker) {}
         while (Next()) {

@@ -225,16 +225,16 @@ TEST(SavFile, ABoatTypeOfOnesOwnTravelsWithItsBoats)
 {
     Database database, copy;
     database.AddCompetition();
-    database.AddBoat("A", 1, "RAFT", {{"Code_embarcation", "RAFT4"}});
+    database.AddBoat("A", 1, "RAFT", {{"Code_embarcation", "#RAFT4"}});
     database.AddBoat("B", 2, "K1H", {{"Code_embarcation", "K1H"}});
-    for (const char* type : {"RAFT4", "RAFT6"})
+    for (const char* type : {"#RAFT4", "RAFT6"})
         database.Insert("Embarcation", {{"Code", type}, {"Libelle", "Raft"}, {"Officiel", "N"}});
     const QString path = database.folder.filePath("a.sav");
     const Progress progress;
     ASSERT_TRUE(CSavFile(database.base).SaveCompetition(path));
     for (int times = 1; times <= 2; ++times) {
         ASSERT_TRUE(CPceFile(copy.base).Import(path));
-        EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Embarcation Where Code Like 'RAFT_'"), 1);
+        EXPECT_EQ(copy.driver.SelectInt("Select Count(*) From Embarcation Where Code Like '%RAFT_'"), 1);
     }
     EXPECT_EQ(progress.failures, QStringList());
 }
