@@ -34,9 +34,11 @@ constexpr List licensees{"Liste_Coureur",
     11,
     "Licenciés incorrects à la ligne %-d",
     "Lecture Fichier Licenciés %2",
-    "Update Liste_Coureur Set Origine = 'PERIME', Etat = Null, Pagaie_EVI = Null, Pagaie_MER = Null, "
-    "Pagaie_ECA = Null, Date_certificat_CK = Null, Date_certificat_APS = Null, Etat_certificat_CK = Null, "
-    "Etat_certificat_APS = Null;"
+    // Whom only a boat names stays, without a licence.
+    "Delete From Liste_Coureur Where Matric Not In (Select Matric From Liste_Bateaux_Coureur Where Matric Is Not Null);"
+    "Update Liste_Coureur Set Origine = (Select Min(b.Origine) From Liste_Bateaux_Coureur b Where b.Matric = "
+    "Liste_Coureur.Matric), Etat = Null, Pagaie_EVI = Null, Pagaie_MER = Null, Pagaie_ECA = Null, "
+    "Date_certificat_CK = Null, Date_certificat_APS = Null, Etat_certificat_CK = Null, Etat_certificat_APS = Null;"
     "Delete From Club;Delete From Comite_dep;Delete From Comite_reg",
     "Suppression des licenciés, des clubs, des comités ..."};
 constexpr List coefficients{"Calcul_Coefficient",
@@ -188,13 +190,6 @@ bool Rebuild(PceImport& file, const Bodies& bodies)
                 hasParent ? QString(", Min(%1)").arg(parent) : QString()));
 }
 
-// Whom the list of licensees names no more stays without his licence, as long as a boat names him.
-bool ForgetFormerLicensees(CBase& base)
-{
-    return base.driver.Execute("Delete From Liste_Coureur Where Origine = 'PERIME' And Matric Not In "
-                               "(Select Matric From Liste_Bateaux_Coureur Where Matric Is Not Null)");
-}
-
 bool RebuildCommittees(PceImport& file) { return Rebuild(file, regions) && Rebuild(file, departments); }
 
 bool RebuildDivisions(PceImport& file)
@@ -254,9 +249,7 @@ bool ReadLicensees(PceImport& file)
 {
     Transaction transaction(file.base.driver);
     const auto count = ReadList(file, licensees, "ONDALI");
-    return count &&
-           (*count == 0 || (ForgetFormerLicensees(file.base) && Rebuild(file, clubs) && RebuildCommittees(file) &&
-                               Normalise(file))) &&
+    return count && (*count == 0 || (Rebuild(file, clubs) && RebuildCommittees(file) && Normalise(file))) &&
            transaction.Commit();
 }
 
@@ -357,7 +350,7 @@ private:
 bool ReadBoats(PceImport& file, const QString& origin)
 {
     CSqlDriver& driver = file.base.driver;
-    const QString replaced = QString("Origine In ('%1', 'PERIME'%2)").arg(origin, origin == "SLA" ? ", 'ONDALI'" : "");
+    const QString replaced = QString("Origine In ('%1'%2)").arg(origin, origin == "SLA" ? ", 'ONDALI'" : "");
     const QString progress = "Lecture Fichier Bateaux " + file.fileName;
     file.Say("Suppression des bateaux ");
     Transaction transaction(driver);
@@ -376,7 +369,12 @@ bool ReadBoats(PceImport& file, const QString& origin)
     file.Say("Traitement de la liste des bateaux ");
     for (const char* table : {"Liste_Bateaux_Coureur", "Liste_Bateaux"})
         if (!driver.Execute(QString("Delete From %1 Where %2").arg(table, replaced))) return false;
-    if (!list.Insert(file) || !ForgetFormerLicensees(file.base) || !Rebuild(file, clubs) || !RebuildDivisions(file) ||
+    // Nothing but the former list named them: who has a licence has a state.
+    const QString forget =
+        "Delete From Liste_Coureur Where Origine = '" + origin +
+        "' And Etat Is Null And Matric Not In (Select Matric From Liste_Bateaux_Coureur Where Matric "
+        "Is Not Null)";
+    if (!list.Insert(file) || !driver.Execute(forget) || !Rebuild(file, clubs) || !RebuildDivisions(file) ||
         !RebuildCommittees(file))
         return false;
     file.Say("Enregistrement");

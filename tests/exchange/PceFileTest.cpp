@@ -606,6 +606,7 @@ TEST(PceFile, KeepsWhomTheRenewedListsName)
             next == 0 ? "3 OUI|7 OUI" : "1 OUI|2 OUI|3 OUI|4 OUI");
         EXPECT_TRUE(Import(database, renewed[1 - next]));
         EXPECT_EQ(Rows(database, all + " Order By Matric"), "3 OUI|4 |6 |7 OUI|8 ");
+        EXPECT_EQ(Rows(database, "Select Distinct Origine From Liste_Coureur Where Etat Is Null"), "SLA");
     }
 }
 
