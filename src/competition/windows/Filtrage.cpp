@@ -18,7 +18,7 @@ constexpr Field criteria[] = {{Criterion::Range, "Par Point", "Point", "Point"},
     {Criterion::List, "Par Club", "Club", "Club", Field::Names},
     {Criterion::List, "Par Division", "Division", "Groupe"},
     {Criterion::List, "Par Equipe", "Equipe", "Equipe"},
-    {Criterion::List, "Par  Critères", "Code_categorie", "Critère"},
+    {Criterion::List, "Par  Critères", "Critere", "Critère"},
     {Criterion::Range, "Par  Dossard", "Dossard", "Dossard"},
     {Criterion::List, "Par  Bateau", "Bateau", "Bateau", Field::Names}};
 

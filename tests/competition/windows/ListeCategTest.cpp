@@ -48,11 +48,14 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
                           WillAnswer("Zone Club Vide !", "OK");
                           PressKey(criteria, "F2");
                           TypeInto(criteria, "Club", "Pau, L'ISLE");
+                          Press(criteria, "Par  Critères");
+                          TypeInto(criteria, "Critère", "Local");
                           Press(criteria, "Par  Dossard");
                           TypeInto(criteria, "Dossard De", "un peu");
                           TypeInto(criteria, "Dossard à", "9");
-                          WillAnswer("Ce filtre est incorrect :  Club IN ('Pau', 'L''ISLE')  And  Dossard >= un peu "
-                                     "AND Dossard <= 9",
+                          WillAnswer(
+                              "Ce filtre est incorrect :  Club IN ('Pau', 'L''ISLE')  And  Critere = 'Local'  And  "
+                              "Dossard >= un peu AND Dossard <= 9",
                               "OK");
                           PressKey(criteria, "F2");
                           TypeInto(criteria, "Dossard De", "1");
@@ -60,7 +63,7 @@ TEST(ListeCateg, GivesTheConditionOfARanking)
                       });
                       PressKey(dialog, "F6");
                   }),
-        " Club IN ('Pau', 'L''ISLE')  And  Dossard >= 1 AND Dossard <= 9");
+        " Club IN ('Pau', 'L''ISLE')  And  Critere = 'Local'  And  Dossard >= 1 AND Dossard <= 9");
 
     database.AddBoat("Sans", 0, "");
     results.Load(database.base);
