@@ -1,5 +1,4 @@
 #include "competition/ChallengeRounds.h"
-#include "competition/Deletion.h"
 #include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include "results/KeyedRow.h"
@@ -134,7 +133,7 @@ static void ReadRegistrations(CBase& base, int round, const QSet<QString>& boats
     }
 }
 
-// The boats for which this round was the latest are again what the one before it tells; those of no other round go.
+// The boats for which this round was the latest are again what the one before it tells.
 static bool TakeBackBoats(CBase& base, int challenge, int round)
 {
     CSqlTable rounds(*base.GetTable("Epreuve"));
@@ -149,7 +148,7 @@ static bool TakeBackBoats(CBase& base, int challenge, int round)
         if (!known.isEmpty()) ReadRegistrations(base, idOf(row), known, registrations);
         boats -= known;
     }
-    return registrations.Write(base.driver) && DeleteBoats(base, challenge, boats.values());
+    return registrations.Write(base.driver);
 }
 
 bool RemoveRound(CBase& base, int challenge, int round)

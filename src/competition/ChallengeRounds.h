@@ -12,7 +12,7 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
 bool HasRound(CBase& base, int challenge, int competition); // one that was made of this competition
 QString DescribeEmptyRound(CBase& base, int challenge);  // why the round added last counts for nobody; empty: it does
-bool RemoveRound(CBase& base, int challenge, int round); // and what only it told of the boats
+bool RemoveRound(CBase& base, int challenge, int round); // its boats stay
 
 /// Of the grid by which rounds get their points; empty when there are some, or none are needed.
 QString DescribeMissingPlaces(CBase& base, int challenge);

@@ -234,7 +234,12 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const QString boat = GetCodeInChallenge(results, row, competition, targetRun);
         SelectRow(base.driver, boats, competition, boat);
-        if (!known.contains(boat)) registration.Copy(row);
+        if (!known.contains(boat)) {
+            registration.Copy(row);
+            for (const char* column : {"Equipe", "Critere"}) // which may have been entered here alone
+                if (const QString text = results.GetCell(row, column); !text.isEmpty())
+                    boats.GetRecord().SetString(column, text);
+        }
         SelectRow(base.driver, runs, competition, boat, targetRun);
         result.Copy(row);
         runs.GetRecord().SetLong("Rang", row + 1);

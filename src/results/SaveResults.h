@@ -31,9 +31,7 @@ inline constexpr std::initializer_list<const char*> registrationColumns{"Bateau"
     "Age",
     "Code_categorie",
     "Categorie",
-    "Division",
-    "Equipe",
-    "Critere"};
+    "Division"};
 
 /// Makes the totals (run below 1) or one run of this race a run of another competition, where boats are registered as
 /// needed. With points, each gets those of its place in the other competition's grid.

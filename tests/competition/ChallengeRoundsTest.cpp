@@ -82,17 +82,44 @@ static void RemoveTheLatestRound(CSqlDriver::Code engine)
         EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H");
         season.driver.Execute(QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01'").arg(number));
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "A|K1H; EXT1|K1H") << number;
+        EXPECT_EQ(boats(), "A|K1H; B|C1H; EXT1|K1H") << number;
         season.AddRound(june, challenge);
         remove("2026-05-01");
-        EXPECT_EQ(boats(), "A|C1H; B|C1H") << "the later round goes on telling";
+        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H") << "the later round goes on telling";
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "");
+        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H") << "with what was entered for them";
     }
 }
 
 TEST(ChallengeRounds, OneThatIsRemovedTellsNothingAnyMore) { RemoveTheLatestRound(CSqlDriver::Sqlite); }
 TEST(MySqlChallengeRounds, OneThatIsRemovedTellsNothingAnyMore) { RemoveTheLatestRound(CSqlDriver::MySql); }
+
+TEST(ChallengeRounds, OneThatIsAddedAgainKeepsWhatWasEnteredForItsBoats)
+{
+    Season season;
+    const int may = season.AddRace("2026-05-01");
+    for (const char* boat : {"A", "EXT1"}) season.AddBoat(boat, 0, "K1H", {{"Bateau", boat}});
+    const int june = season.AddRace("2026-06-01");
+    season.AddBoat("A", 0, "K1H", {{"Equipe", "3"}});
+    const int challenge = season.AddChallenge("Reserve2 = 'CHA'");
+    for (int race : {may, june}) season.AddRound(race, challenge);
+    season.driver.Execute(
+        QString("Update Resultat Set Equipe = '2', Critere = 'Local', Dossard = 7 Where Code_evenement = %1")
+            .arg(challenge));
+    const auto entered = [&] {
+        return Stored(season,
+            QString("Select Code_coureur, Equipe, Critere, Dossard From Resultat Where Code_evenement = %1 Order By 1")
+                .arg(challenge));
+    };
+    for (const auto& [race, team] : {std::pair(may, "2"), {june, "3"}}) {
+        const int round = season.driver.SelectInt(
+            QString("Select Id From Epreuve Where Id_evenement = %1 And Code_origine = '%2'").arg(challenge).arg(race));
+        EXPECT_TRUE(RemoveRound(season.base, challenge, round));
+        EXPECT_EQ(entered(), "A|2|Local|7; EXT1|2|Local|7");
+        season.AddRound(race, challenge);
+        EXPECT_EQ(entered(), QString("A|%1|Local|7; EXT1|2|Local|7").arg(team));
+    }
+}
 
 static void FindRoundsWithOtherNumbers(CSqlDriver::Code engine)
 {
