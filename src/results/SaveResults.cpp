@@ -1,4 +1,5 @@
 #include "results/SaveResults.h"
+#include "core/Text.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/Ranks.h"
@@ -167,12 +168,34 @@ QSet<QString> GetBoatsOfLaterRounds(CBase& base, int challenge, int round)
     return codes;
 }
 
+// A boat's code with the licences in one order: who sits in front may stand second in the next round.
+QString WithSortedCrew(const QString& code)
+{
+    constexpr int digits = 6;
+    qsizetype type = code.size();
+    QStringList licences;
+    while (type > digits && IsNumber(code.mid(type - digits, digits))) licences << code.mid(type -= digits, digits);
+    licences.sort();
+    return code.left(type) + licences.join("");
+}
+
+QHash<QString, QString> GetCodesByCrew(CBase& base, int challenge)
+{
+    const auto boats = base.driver.SelectTable(
+        "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(challenge));
+    QHash<QString, QString> codes;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row)
+        codes[WithSortedCrew(boats->GetCell(row, 0))] = boats->GetCell(row, 0);
+    return codes;
+}
+
 // Each competition numbers its boats without a licence by itself, so that "EXT3" is somebody else in the next round. They
 // are known by name and category instead; namesakes by their club, then by their number.
-QString GetCodeInChallenge(const CSqlTableChrono& results, int row, int challenge, int round)
+QString GetCodeInChallenge(
+    const CSqlTableChrono& results, int row, int challenge, int round, const QHash<QString, QString>& codesByCrew)
 {
     const QString code = results.GetCell(row, "Code_coureur");
-    if (!code.startsWith("EXT")) return code;
+    if (!code.startsWith("EXT")) return codesByCrew.value(WithSortedCrew(code), code);
     CBase& base = *results.base;
     const auto same = [&](const QString& column) {
         return "Lower(Coalesce(" + column + ", '')) = Lower(" + SqlText(results.GetCell(row, column)) + ")";
@@ -211,6 +234,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
     const bool byCategory = base.GetPresentationHeureReel(competition) || results.IsFreestyle(); // which has no other
     const int rank = results.GetRunColumn(byCategory ? "Cltc" : "Clt", run);
     const QSet<QString> known = GetBoatsOfLaterRounds(base, competition, targetRun);
+    const QHash<QString, QString> codesByCrew = GetCodesByCrew(base, competition);
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
     const CopiedColumns registration(results, 0, boats, registrationColumns);
@@ -232,7 +256,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
 
     Transaction transaction(base.driver);
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const QString boat = GetCodeInChallenge(results, row, competition, targetRun);
+        const QString boat = GetCodeInChallenge(results, row, competition, targetRun, codesByCrew);
         SelectRow(base.driver, boats, competition, boat);
         if (!known.contains(boat)) {
             registration.Copy(row);

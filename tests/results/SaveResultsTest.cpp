@@ -115,6 +115,26 @@ TEST(SaveResults, AChallengeKnowsBoatsWithoutALicenceByTheirNames)
     EXPECT_EQ(addRound(7, {"BRUN", "BRUN", "ROUX/Gap", "FAURE"}), "EXT3 EXT6 EXT1 EXT4") << "two boats are never one";
 }
 
+TEST(SaveResults, AChallengeKnowsACrewWhoeverSitsInFront)
+{
+    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
+    race.Execute("Insert Into Evenement (Id) Values (2)");
+    for (int bib : {1, 2}) race.Add(bib, "C2H", {{bib * 1000}});
+    int round = 5;
+    QString formerCode = "B1";
+    for (const char* crew : {"C2H200001000002", "C2H000002200001"}) {
+        for (const char* table : {"Resultat", "Resultat_Manche"})
+            race.Execute(QString("Update %1 Set Code_coureur = '%2' Where Code_evenement = 1 And Code_coureur = '%3'")
+                             .arg(table, crew, formerCode));
+        formerCode = crew;
+        EXPECT_TRUE(CopyResultsToChallenge(race.Load(), 0, round, 2, false));
+        EXPECT_EQ(Column(*race.driver.SelectTable(
+                             QString("Select * From Resultat_Manche Where Code_manche = %1 Order By Tps").arg(round++)),
+                      "Code_coureur"),
+            "C2H200001000002 B2");
+    }
+}
+
 TEST(SaveResults, AChallengeTakesItsPointsFromOneGrid)
 {
     Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
