@@ -1,5 +1,6 @@
 #include "competition/CompetitionStore.h"
 #include "data/values/SqlText.h"
+#include "results/SaveResults.h"
 #include <algorithm>
 
 void StartCompetition(CBase& base, const QString& activity, const QString& label)
@@ -198,6 +199,16 @@ static void KeepStartKind(CBase& base)
         stored->GetCellData(0, 0)->CopyTo(base.GetTableRecord("Evenement")->GetField("Type_depart")->GetData());
 }
 
+// By what a challenge gives its points; empty when it gives none.
+static QString GetPointsRule(CBase& base)
+{
+    const auto rule = base.driver.SelectTable(
+        QString("Select Coalesce(a.Presentation_heure_reel, 0), a.Reserve1 From Epreuve a, Evenement b Where a.Id = %1 "
+                "And b.Id = a.Id_evenement And b.Code_activite = 'CHA-CMB' And Coalesce(a.Reserve2, '') <> 'CMB'")
+            .arg(base.GetIdEpreuve()));
+    return rule && rule->GetNbRows() ? rule->RowText(0, "|") : QString();
+}
+
 static bool StoreAll(CBase& base)
 {
     KeepStartKind(base);
@@ -214,7 +225,10 @@ static bool StoreAll(CBase& base)
     complete("Nom", ".");
     complete("Date_epreuve", competition.GetString("Date_debut"));
     complete("Date_epreuve", "01/01/1980");
+    const QString formerRule = GetPointsRule(base);
     if (!StoreRecord(base, "Epreuve")) return false;
+    const QString rule = GetPointsRule(base);
+    if (!rule.isEmpty() && rule != formerRule && !GiveChallengePoints(base, id)) return false;
 
     const int raceId = race.GetLong("Id");
     return (HasStoredRuns(base, raceId) || ReplaceRows(base, "Epreuve_Manche", "Code_epreuve", raceId)) &&

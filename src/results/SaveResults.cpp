@@ -144,17 +144,6 @@ void SelectRow(CSqlDriver& driver, CSqlTable& table, int competition, const QStr
         SetKeys(record, competition, boat, run);
 }
 
-// The points of each place.
-QHash<int, int> GetPointsGrid(CBase& base, int competition)
-{
-    const CSqlTable& grid = *base.LoadPlaceValeur(competition);
-    const int place = grid.GetColumnIndex("Place"), point = grid.GetColumnIndex("Point");
-    QHash<int, int> points;
-    for (int row = 0; row < grid.GetNbRows(); ++row)
-        points.insert(grid.GetCellInt(row, place), grid.GetCellInt(row, point));
-    return points;
-}
-
 // Of the rounds in which a boat takes part, the latest tells its category, name and club, whenever it was added.
 QSet<QString> GetBoatsOfLaterRounds(CBase& base, int challenge, int round)
 {
@@ -226,13 +215,29 @@ bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initi
     return UpdateRunColumns(results.base->driver, GetBoatRun(results, row, run), values.join(", "));
 }
 
+// By the places that the rounds brought.
+bool GiveChallengePoints(CBase& base, int challenge, int targetRun)
+{
+    constexpr int anyOtherPlace = 9999;
+    const CSqlTable& grid = *base.LoadPlaceValeur(challenge);
+    QString points = "When 0 Then 0", others = "0";
+    for (int row = 0; row < grid.GetNbRows(); ++row) {
+        const int place = grid.GetCellInt(row, "Place");
+        const QString point = QString::number(grid.GetCellInt(row, "Point"));
+        if (place == anyOtherPlace) others = point;
+        else points += QString(" When %1 Then %2").arg(place).arg(point);
+    }
+    // A freestyle has places in the categories only.
+    const QString place = base.GetPresentationHeureReel(challenge) ? "" : "When Clt > 0 Then Clt ";
+    return base.driver.Execute("Update Resultat_Manche Set PtsClt = Case Case " + place +
+                               "When Cltc > 0 Then Cltc Else 0 End " + points + " Else " + others +
+                               " End Where Code_evenement = " + QString::number(challenge) +
+                               (targetRun < 0 ? QString() : " And Code_manche = " + QString::number(targetRun)));
+}
+
 bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints)
 {
     CBase& base = *results.base;
-    constexpr int anyOtherPlace = 9999;
-    const QHash<int, int> points = withPoints ? GetPointsGrid(base, competition) : QHash<int, int>();
-    const bool byCategory = base.GetPresentationHeureReel(competition) || results.IsFreestyle(); // which has no other
-    const int rank = results.GetRunColumn(byCategory ? "Cltc" : "Clt", run);
     const QSet<QString> known = GetBoatsOfLaterRounds(base, competition, targetRun);
     const QHash<QString, QString> codesByCrew = GetCodesByCrew(base, competition);
 
@@ -267,9 +272,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
         SelectRow(base.driver, runs, competition, boat, targetRun);
         result.Copy(row);
         runs.GetRecord().SetLong("Rang", row + 1);
-        if (const int place = results.GetCellInt(row, rank); withPoints)
-            runs.GetRecord().SetDouble("PtsClt", place < 1 ? 0 : points.value(place, points.value(anyOtherPlace)));
         if (!base.driver.FlushRow(boats) || !base.driver.FlushRow(runs)) return false;
     }
-    return transaction.Commit();
+    return (!withPoints || GiveChallengePoints(base, competition, targetRun)) && transaction.Commit();
 }

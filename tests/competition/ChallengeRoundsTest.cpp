@@ -1,4 +1,5 @@
 #include "competition/ChallengeRounds.h"
+#include "competition/CompetitionStore.h"
 #include "competition/Stored.h"
 #include "results/HeatLevels.h"
 #include <gtest/gtest.h>
@@ -120,6 +121,53 @@ TEST(ChallengeRounds, OneThatIsAddedAgainKeepsWhatWasEnteredForItsBoats)
         EXPECT_EQ(entered(), QString("A|%1|Local|7; EXT1|2|Local|7").arg(team));
     }
 }
+
+static void ChangeThePointsRule(CSqlDriver::Code engine)
+{
+    Season season(engine);
+    season.driver.Execute(
+        "Insert Into Place_Valeur (Code_activite, Code_entite, Code_saison, Code_grille, Place, Point) "
+        "Values ('', '', '', 'G', 1, 50), ('', '', '', 'G', 2, 40), ('', '', '', 'G', 9999, 1), ('', '', '', 'H', 1, "
+        "9)");
+    const int slalom = season.AddRace("2026-05-01");
+    for (const auto& [boat, category, time] :
+        {std::tuple("A", "K1H", 60000), {"B", "C1H", 61000}, {"C", "C1H", 62000}, {"D", "C1H", 0}}) {
+        season.AddBoat(boat, 0, category);
+        season.AddRun(boat, 1, {{"Tps_chrono", time}});
+    }
+    const int freestyle = season.AddRace("2026-06-01", "FRE");
+    for (const auto& [boat, category] : {std::pair("A", "K1H"), {"B", "C1H"}}) {
+        season.AddBoat(boat, 0, category);
+        season.AddRun(boat, finalLevel, {{"Total_freestyle", 10}});
+    }
+    const int challenge = season.AddChallenge("Reserve2 = 'CHA', Reserve1 = 'G', Presentation_heure_reel = 1");
+    for (int race : {slalom, freestyle}) season.AddRound(race, challenge);
+    const auto points = [&] {
+        return Stored(season,
+            QString("Select PtsClt + 0 From Resultat_Manche Where Code_evenement = %1 Order By Code_manche, "
+                    "Code_coureur")
+                .arg(challenge))
+            .remove(".00");
+    };
+    EXPECT_EQ(points(), "50; 50; 40; 0; 50; 50");
+    const auto store = [&](ChallengeOptions options, const char* grid) {
+        season.base.SelectEvenement(challenge);
+        season.base.InitCurrentEvent();
+        SetChallengeOptions(season.base, options);
+        season.base.GetTableRecord("Epreuve")->SetString("Reserve1", grid);
+        EXPECT_TRUE(StoreCompetition(season.base));
+    };
+    store({0, ChallengeOptions::Challenge, 0}, "G");
+    EXPECT_EQ(points(), "50; 40; 1; 0; 50; 50") << "by the places among all boats, which a freestyle has not";
+    season.driver.Execute("Update Place_Valeur Set Point = 60 Where Point = 50");
+    store({0, ChallengeOptions::Challenge, 0}, "G");
+    EXPECT_EQ(points(), "50; 40; 1; 0; 50; 50") << "as they were given";
+    store({0, ChallengeOptions::Challenge, 0}, "H");
+    EXPECT_EQ(points(), "9; 0; 0; 0; 9; 9");
+}
+
+TEST(ChallengeRounds, GiveTheirPointsAnewByOtherCategories) { ChangeThePointsRule(CSqlDriver::Sqlite); }
+TEST(MySqlChallengeRounds, GiveTheirPointsAnewByOtherCategories) { ChangeThePointsRule(CSqlDriver::MySql); }
 
 static void FindRoundsWithOtherNumbers(CSqlDriver::Code engine)
 {
