@@ -45,7 +45,9 @@ BibList::BibList(CBase& base)
       codeColumn(boats.GetColumnIndex("Code_coureur")),
       bibColumn(boats.GetColumnIndex("Dossard"))
 {
-    base.driver.LoadTable(boats, "Select * From Resultat" + OfCompetition(base) + " Order By Dossard, Code_coureur");
+    base.driver.LoadTable(boats,
+        "Select * From Resultat" + OfCompetition(base) +
+            " Order By Dossard, Length(Code_coureur), Code_coureur"); // EXT2 before EXT10, as they were pasted
     stored = BibsOf(boats);
     SetBibs(boats, stored); // 0 shows as none
 }

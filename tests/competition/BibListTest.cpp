@@ -37,3 +37,14 @@ TEST(BibList, ShowsWhatTheDatabaseHolds)
     list.boats.SetCellInt(3, "Dossard", 2147483647); // from a bar code reader, before it was refused
     EXPECT_EQ(list.GetHighest(), 12);
 }
+
+TEST(BibList, BoatsWithoutABibStandAsTheyWerePasted)
+{
+    Database database;
+    database.AddCompetition();
+    for (const char* boat : {"EXT1", "EXT2", "EXT10"}) database.AddBoat(boat, 0);
+    const BibList list(database.base);
+    QStringList boats;
+    for (int row = 0; row < list.boats.GetNbRows(); ++row) boats << list.boats.GetCell(row, "Code_coureur");
+    EXPECT_EQ(boats.join(' '), "EXT1 EXT2 EXT10");
+}
