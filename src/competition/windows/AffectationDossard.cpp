@@ -168,8 +168,10 @@ void CAffectationDossard::Follow()
 bool CAffectationDossard::MayGoOn()
 {
     Follow();
-    if (TellDuplicates(list) || !OfferToSave()) return false;
-    return !list.HasUnsaved() || !TellDuplicates(BibList(base)); // mended here, but not in what stays stored
+    const auto save = [this] { return !TellDuplicates(list) && list.Save(); };
+    if (!list.HasUnsaved()) return !TellDuplicates(list);
+    if (!SaveBeforeLeaving(this, {}, save)) return false;
+    return !list.HasUnsaved() || !TellDuplicates(BibList(base)); // given up here, but what stays stored has some
 }
 
 void CAffectationDossard::reject()
@@ -186,15 +188,11 @@ void CAffectationDossard::Save()
     if (!TellDuplicates(list) && Ask(this, "Confirmation Enregistrement ?")) list.Save();
 }
 
-bool CAffectationDossard::OfferToSave()
-{
-    return !list.HasUnsaved() || SaveBeforeLeaving(this, {}, [this] { return list.Save(); });
-}
-
 bool CAffectationDossard::SaveFirst()
 {
     Follow();
-    return OfferToSave() && !list.HasUnsaved();
+    if (list.HasUnsaved()) SaveBeforeLeaving(this, {}, [this] { return list.Save(); });
+    return !list.HasUnsaved();
 }
 
 void CAffectationDossard::Shift(int by)

@@ -18,9 +18,8 @@ private:
     void ShowGridMenu();
 
     void Follow();
-    bool MayGoOn();     // to what follows the bibs: not while two boats wear the same; asks for typed ones
-    bool OfferToSave(); // typed bibs; false: they could not be
-    bool SaveFirst();   // the same, before other bibs are changed; false: some are left unsaved
+    bool MayGoOn();   // to what follows the bibs: not while two boats wear the same; asks for typed ones
+    bool SaveFirst(); // before other bibs are changed; false: some are left unsaved
     void StoreDraw();
     void ShowState();                         // in the banner
     bool TellDuplicates(const BibList& bibs); // and shows them; false: there are none

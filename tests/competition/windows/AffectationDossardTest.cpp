@@ -76,6 +76,7 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     const auto type = [&](const QString& code, const QString& bib) { TypeBib(window, code, bib); };
     type("K1H4", "5");
     for (const char* wayOut : {"F2", "F5", "F11", "Escape"}) {
+        if (QString(wayOut) != "F2") WillAnswer("Confirmation Enregistrement ?", "Oui");
         WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n5 : K1H4, K1H2", "OK");
         PressKey(window, wayOut);
         EXPECT_TRUE(window.isVisible());
@@ -171,6 +172,21 @@ TEST(AffectationDossard, NothingIsDecidedOnUnsavedBibs)
     EXPECT_EQ(grid.GetTable()->GetCell(3, "Dossard"), "20");
 }
 
+TEST(AffectationDossard, ABibThatIsThereTwiceCanBeGivenUp)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const auto& [boat, bib] : {std::pair("a", 25), {"b", 26}, {"c", 0}}) database.AddBoat(boat, bib);
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    QTest::qWait(0);
+    TypeBib(window, "c", "26");
+    WillAnswer("Confirmation Enregistrement ?", "Non");
+    PressKey(window, "Escape");
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(StoredBibs(database), "25 26 0");
+}
+
 TEST(AffectationDossard, ADrawSparesTheBibsOfHiddenBoats)
 {
     Database database;
@@ -220,6 +236,7 @@ TEST(AffectationDossard, LeadsToTheBoatsThatWearOneBib)
     });
     PressKey(window, "F6");
     TypeBib(window, "110", "59");
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
     WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n59 : 110, 159", "OK");
     PressKey(window, "Escape");
     CGridCtrlTable& grid = Grid(window, "Concurrents");
