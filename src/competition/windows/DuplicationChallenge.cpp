@@ -87,4 +87,5 @@ void CDuplicationChallenge::Delete()
 {
     if (!Ask(this, "Confirmation Suppression de cette épreuve ?")) return;
     if (RemoveRound(base, challenge, rounds.GetCellInt(grid.GetCurRow(), "Id"))) ShowRounds();
+    competition.setFocus(); // for the number of the next one
 }

@@ -80,4 +80,5 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     EXPECT_EQ(grid.GetTable()->GetNbRows(), 0);
     EXPECT_EQ(time("B", challenge), 0);
     EXPECT_EQ(time("B", copy), 100000);
+    EXPECT_EQ(dialog.focusWidget(), Control(dialog, "Course n°")) << "for the next one";
 }
