@@ -39,10 +39,11 @@ QStringList NameAndNumber(const QString& text)
 void WriteMember(LineWriter& lines, const Row& row, const QStringList& paddles)
 {
     const QString sex = row[Sex] == "F" ? "F" : "M";
-    const QString certificate = row[Certificate].startsWith("CERTIFAPS=O") ? "O" : "N";
+    const bool hasCertificate = row[Certificate].startsWith("CERTIFAPS=O");
+    // The export knows one certificate, and registrations ask for the other.
     lines.WriteRow(QStringList{row[Code], row[Name], row[FirstName], sex, row[Birth]} + NameAndNumber(row[Club]) +
                    NameAndNumber(row[Department]) + NameAndNumber(row[Region]) + QStringList{row[State]} + paddles +
-                   QStringList{certificate, ""}); // the import reads the last six only when there are seventeen
+                   QStringList{hasCertificate ? "O" : "N", hasCertificate ? "OUI" : "NON"});
 }
 
 }

@@ -38,8 +38,8 @@ TEST(MemberList, BecomesAnExchangeFile)
     EXPECT_TRUE(ConvertMemberList(path, QDate(2026, 1, 5)));
     EXPECT_EQ(TextOfFile(output),
         "[date_valeur]\n2026/01/05\n[licencies]\n"
-        "12;ROY;Éva;F;1990;CK LYON;12;RHONE;69;???;???;V;;;;O;;\n"
-        "102;ROY;Éva;F;1990;CANOE-KAYAK;12;RHONE;69;???;???;V;PV;;PB;O;;\n");
+        "12;ROY;Éva;F;1990;CK LYON;12;RHONE;69;???;???;V;;;;O;OUI;\n"
+        "102;ROY;Éva;F;1990;CANOE-KAYAK;12;RHONE;69;???;???;V;PV;;PB;O;OUI;\n");
     EXPECT_EQ(TakeNotices(), QStringList("Le Fichier " + output + " a été généré avec succes ! "));
 
     EXPECT_FALSE(ConvertMemberList(folder.filePath("none.txt"), {}));
