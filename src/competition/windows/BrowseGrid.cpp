@@ -125,21 +125,32 @@ void CBrowseGrid::ShowColumns()
     shown.insert(shown.begin(), {"Flag", nullptr});
     ShowForTyping(grid, rows, shown);
     connect(&grid, &CGridTable::RowTyped, this, [this](int row) {
-        if (row + 1 < rows.GetNbRows()) StartTyping(grid, row + 1, 1);
+        if (row + 1 < rows.GetNbRows()) StartRow(row + 1);
     });
 }
 
 // ---- Typing
+
+static bool NeedsType(const CSqlTable& rows, int row)
+{
+    return rows.GetColumn("Code_type") && rows.IsCellNull(row, "Code_type");
+}
+
+void CBrowseGrid::StartRow(int row) { StartTyping(grid, row, NeedsType(rows, row) ? grid.FindColumn("Code_type") : 1); }
 
 void CBrowseGrid::OnValueChanged(int row, int column)
 {
     if (isTelling || row < 0) return; // the box takes the focus, which ends the edit once more
     const int typed = grid.TableColumn(column);
     const QString name = rows.GetColumnName(typed);
-    const bool needsType = name == "Code_activite" && rows.GetColumn("Code_type") && rows.IsCellNull(row, "Code_type");
-    if (needsType) return Refuse(row, typed, "Il faut commencer par saisir le code .");
+    if (name == "Code_activite" && NeedsType(rows, row))
+        return Refuse(row, typed, "Il faut commencer par saisir le code .");
     if (name == "Code" && rows.FindRowText(typed, rows.GetCell(row, typed)) != row) return Refuse(row, typed, {});
     rows.SetChanged(row);
+    if (name == "Officiel" && IsOfficial(rows, row) && !IsAdministrator())
+        Refuse(row, typed, "Seul un administrateur de la fédération peut rendre une ligne officielle.");
+    if (name == "Methode_calcul" && rows.GetCellInt(row, typed) > 2)
+        Refuse(row, typed, "Vous devez saisir 1 ou 2, ou 0 pour une compétition sans points.");
     if (name == "TB" && !QStringList{"", "N", "O"}.contains(rows.GetCell(row, typed)))
         Refuse(row, typed, "Vous devez saisir (O)ui ou (N)on");
     rows.AddEmptyRow(); // for who goes on below: on the last row, the next text would take the place of this one
@@ -158,7 +169,7 @@ void CBrowseGrid::Refuse(int row, int column, const QString& why)
 void CBrowseGrid::Add()
 {
     grid.StopInPlaceEdit();
-    StartTyping(grid, rows.AddEmptyRow(), 1);
+    StartRow(rows.AddEmptyRow());
 }
 
 void CBrowseGrid::Delete()
@@ -187,8 +198,9 @@ int CBrowseGrid::FindIncomplete() const
     const bool hasMethod = rows.GetColumnIndex("Methode_calcul") >= 0;
     for (int row = 0; row < rows.GetNbRows(); ++row) {
         if (rows.IsEmpty(row)) continue;
-        const bool isComputed = hasMethod && rows.GetCellInt(row, "Methode_calcul") == 1;
-        for (const char* column : isComputed ? withCoefficients : table.required)
+        const int method = hasMethod ? rows.GetCellInt(row, "Methode_calcul") : 0;
+        const bool byPlaces = method == 2 && rows.GetCell(row, "Code_activite") == "FRE"; // without coefficients
+        for (const char* column : method > 0 && !byPlaces ? withCoefficients : table.required)
             if (rows.IsCellNull(row, column)) return row;
     }
     return -1;

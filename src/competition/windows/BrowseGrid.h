@@ -31,6 +31,7 @@ private:
     void ShowColumns();
     void OnValueChanged(int row, int column);
     void Refuse(int row, int column, const QString& why); // empties the cell
+    void StartRow(int row);
     void Add();
     void Delete();
     int FindIncomplete() const;
