@@ -2,6 +2,7 @@
 #include "competition/windows/ColumnLook.h"
 #include "core/Administration.h"
 #include "core/Profile.h"
+#include "ui/Later.h"
 
 // ---- The tables
 
@@ -140,7 +141,7 @@ void CBrowseGrid::StartRow(int row) { StartTyping(grid, row, NeedsType(rows, row
 
 void CBrowseGrid::OnValueChanged(int row, int column)
 {
-    if (isTelling || row < 0) return; // the box takes the focus, which ends the edit once more
+    if (row < 0) return;
     const int typed = grid.TableColumn(column);
     const QString name = rows.GetColumnName(typed);
     if (name == "Code_activite" && NeedsType(rows, row))
@@ -159,11 +160,13 @@ void CBrowseGrid::OnValueChanged(int row, int column)
 
 void CBrowseGrid::Refuse(int row, int column, const QString& why)
 {
-    isTelling = true;
-    if (!why.isEmpty()) Tell(this, why);
-    isTelling = false;
     rows.SetCellNull(row, column);
     grid.Refresh();
+    if (why.isEmpty() || std::exchange(isTelling, true)) return; // a function key stores twice what was typed
+    Later(this, [this, why] {                                    // once the cell is done with its key
+        Tell(this, why);
+        isTelling = false;
+    });
 }
 
 void CBrowseGrid::Add()
