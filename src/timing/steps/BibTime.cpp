@@ -12,7 +12,8 @@ BibTime::BibTime(TimedRun& run, QString text) : bib(std::move(text)), run(run)
     start = run.LinkedTo(Channel::Start, bib);
     finish = run.GetPassage(Channel::Finish, bib);
     if (start && start->time == ChronoAbsent && finish) // it was there after all, and left with its wave
-        if (const auto kept = run.WithSeq(start->takenFrom); kept && NetTime(kept->time, finish->time, 1) > 0)
+        if (const auto kept = run.WithSeq(start->takenFrom);
+            kept && kept->provenance == Provenance::Duplicate && NetTime(kept->time, finish->time, 1) > 0)
             start = kept;
     left = start ? start : run.GetPeerStart(bib);
     Decide();
