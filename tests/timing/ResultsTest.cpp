@@ -221,36 +221,23 @@ TEST(Results, TheRunningTimeOfTheFirstOnCourseIsSentWhenItChanges)
     EXPECT_EQ(race.frames, QStringList({"T 1 157000 0", "T 1 158000 0"}));
 }
 
-TEST(Results, TheBoardForgetsABoatWhoseStartIsTakenBack)
-{
-    for (const bool hasScripts : {false, true}) {
-        NotingBoards boards;
-        boards.hasScripts = hasScripts;
-        Timing race;
-        race.settings.showsRunningTime = true;
-        race.Open();
-        race->SetBoards(&boards);
-        race.Record('H', ten);
-        race.now = race.now.addSecs(5);
-        race->Tick();
-        race->CancelLastBib(Start);
-        for (int i = 0; i < 2; ++i) race->Tick();
-        EXPECT_EQ(boards.calls.mid(hasScripts),
-            hasScripts ? QStringList({"race 1 5000", "race  0"})
-                       : QStringList({"show 1 false 5000", "show 0 false -1"}));
-    }
-}
-
 TEST(Results, TheLineBoardOrTheScriptsAreTold)
 {
-    const QStringList expected[] = {
-        {"show 1 false 5000", "show 1 false -1", "show 1 true -1", "show 1 true 0", "show -1 false 30000"},
+    const QStringList expected[] = {{"show 1 false 5000",
+                                        "show 1 false -1",
+                                        "show 1 true -1",
+                                        "show 1 true 0",
+                                        "show -1 false 30000",
+                                        "show 3 false 10000",
+                                        "show 0 false -1"},
         {"list ChronoOrder",
             "race 1 5000",
             "inter 2 1 20000 1 1",
             "finish 1 60000",
             "show 1 true 0",
-            "finish O1 30000"}};
+            "finish O1 30000",
+            "race 3 10000",
+            "race  0"}};
     for (const bool hasScripts : {false, true}) {
         NotingBoards boards;
         boards.hasScripts = hasScripts;
@@ -269,6 +256,11 @@ TEST(Results, TheLineBoardOrTheScriptsAreTold)
         race->SetBibText(Start, "O1");
         race.Record('H', ten + 70000);
         race.Record('F', ten + 100000);
+        race.Record('H', ten + 110000);
+        race.now = race.now.addSecs(10);
+        race->Tick();
+        race->CancelLastBib(Start); // and nobody else is on course
+        for (int i = 0; i < 2; ++i) race->Tick();
         EXPECT_EQ(boards.calls, expected[hasScripts]);
     }
 }

@@ -177,7 +177,10 @@ TEST_F(ScriptedBoards, TheShippedRankingShowsTheRaceInItsWindowAndOnThePort)
     boards->OnRace("3", 5000);
     EXPECT_TRUE(cable.Shows("1 3 LÉVY/ROUX 5,00"));
     const ReportDocument& window = OpenPreviewList().at(0)->document;
-    EXPECT_EQ(window.GetObjectText(window.GetObjectCount() - 4), "   3 LÉVY/ROUX          5,00    ");
+    const auto first = [&] { return window.GetObjectText(window.GetObjectCount() - 4); };
+    EXPECT_EQ(first(), "   3 LÉVY/ROUX          5,00    ");
+    boards->OnRace("", 0);
+    EXPECT_TRUE(WaitUntil([&] { return first().trimmed().isEmpty(); })) << "its start was taken back";
     boards->OnInter(2, "3", 31000, 2, 1);
     EXPECT_TRUE(cable.Shows("1 3 LÉVY/ROUX 31,00 2"));
     boards->OnPenalty("3", 12, 50);
