@@ -1095,7 +1095,7 @@ int32_t TyxGetDevToFile(TyxHandle doc);
 /* Of that file; without one the user is asked */
 void TyxSetDevFileName(TyxHandle doc, const char* fileName);
 void TyxGetDevFileName(TyxHandle doc, char* buffer, int32_t* size);
-/* At first the name of the document's file, or else those of the program and the document */
+/* At first the name of the document's file; a job without one is named after the program and the document */
 void TyxSetDevJobName(TyxHandle doc, const char* name);
 void TyxGetDevJobName(TyxHandle doc, char* buffer, int32_t* size);
 /* Always fails: no printer takes orders of its own inside a PDF */

@@ -108,6 +108,14 @@ TEST_F(PageMail, TheDocumentIsNamedAndHoldsItsPictures)
     }
 }
 
+TEST_F(PageMail, APrintedDocumentKeepsItsName)
+{
+    TyxSetDevToFile(doc, 1);
+    TyxSetDevFileName(doc, Path("job.pdf").c_str());
+    EXPECT_TRUE(TyxPrintDoc(doc, 0)) << TyxGetLastError(doc);
+    EXPECT_TRUE(Field(Draft(), "attach").ends_with("/Run 1-2.pdf"));
+}
+
 TEST_F(PageMail, AFileGoesAsItIsOrAsARenamedCopy)
 {
     Put("list.csv", "1;2");

@@ -10,10 +10,9 @@ namespace tyx {
 
 namespace {
 
-/// The name is kept for later jobs.
-QString JobNameOf(DocData& document)
+QString JobNameOf(const DocData& document)
 {
-    std::string& name = document.jobName;
+    std::string name = document.jobName;
     if (name.empty()) {
         name = program_invocation_short_name;
         if (!document.title.empty()) name += " - " + document.title.substr(0, 80);
