@@ -109,7 +109,7 @@ TEST_F(PageOdt, ARenderedObjectTakesNothingFromTheDrawingState)
     EXPECT_LT(qRed(up.pixel(60, 2)), 20);
 }
 
-TEST_F(PageOdt, TextsKeepTheirBlanksTabsAndLines)
+TEST_F(PageOdt, TextsKeepTheirBlanksAndLinesAndRichOnesTheirTabs)
 {
     TyxSetFontName(doc, "Cano\xEB & <b>");
     for (const char* text : {"Hello\n  World\n", "a     b\t c\x0B\xE9", "   "}) TyxWrite(doc, 1, 1, -9, -5, text);
@@ -118,7 +118,7 @@ TEST_F(PageOdt, TextsKeepTheirBlanksTabsAndLines)
     Write();
     EXPECT_EQ(Paragraphs(),
         "<p>Hello</p><p><s c=\"2\"/>World</p>\n"
-        "<p>a <s c=\"4\"/>b<tab/><s c=\"1\"/>cé</p>\n"
+        "<p>a <s c=\"4\"/>b <s c=\"1\"/>cé</p>\n"
         "<p><s c=\"3\"/></p>\n"
         "<p><span>Hi</span></p>\n"
         "<p><span>a</span><line-break/><span>b</span></p><p><tab/><span></span></p>\n"

@@ -16,10 +16,13 @@ void AddWords(OdtNode& parent, std::string_view text)
 
         std::size_t end = 0;
         const auto isSecondBlank = [&] { return text[end] == ' ' && text[end - 1] == ' '; };
-        while (end < text.size() && text[end] != '\t' && text[end] != '\n' && !isSecondBlank()) ++end;
+        while (end < text.size() && text[end] != '\n' && !isSecondBlank()) ++end;
         parent.AppendText(text.substr(0, end));
         if (end == text.size()) return;
-        if (text[end] != ' ') AddInline(parent, text[end++] == '\t' ? "text:tab" : "text:line-break");
+        if (text[end] == '\n') {
+            AddInline(parent, "text:line-break");
+            ++end;
+        }
         text.remove_prefix(end);
     }
 }
@@ -76,7 +79,8 @@ void WriteRichParagraph(const RichParagraph& paragraph, bool isFirst, OdtNode& e
 void WriteTextParagraphs(const Text& text, std::string_view part, OdtNode& box, OdtStyleCache& styles)
 {
     const std::string& style = styles.GetStringStyle(text);
-    const std::string utf8 = MarkupText(part, text.font.charset);
+    std::string utf8 = MarkupText(part, text.font.charset);
+    std::ranges::replace(utf8, '\t', ' '); // as it is drawn
     for (std::string_view rest = utf8; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         AddWords(AddInline(box, "text:p", {{"text:style-name", style}}), line);
