@@ -10,15 +10,15 @@ namespace tyx {
 
 namespace {
 
+/// As it was asked for: whoever shows the file may have it, also where this machine has another in its place.
 CMetafileWriter::Font FontOf(const DalFont& font)
 {
-    const FontDescription& description = font.GetProgram()->GetDescription();
     const LogFont& request = font.GetRequest();
-    return {QByteArray::fromStdString(description.familyName),
+    return {QByteArray::fromStdString(SystemFaceName(request.faceName)),
         font.GetEmHeight(),
         request.escapement,
-        description.bold,
-        description.italic,
+        request.IsBold(),
+        request.italic,
         request.underline,
         request.strikeOut,
         font.GetCharset()};

@@ -1,4 +1,5 @@
 #include "pagelib/devices/GlyphPainter.h"
+#include "pagelib/base/Ascii.h"
 #include "pagelib/devices/Application.h"
 #include "pagelib/devices/fonts/Charsets.h"
 #include "pagelib/devices/fonts/DalTrueTypeFont.h"
@@ -12,16 +13,22 @@ namespace {
 
 QRawFont SystemFontLike(const FontDescription& standard)
 {
-    static const std::map<std::string_view, std::string> likes = {
-        {"Helvetica", "Arial"}, {"Times", "Times New Roman"}, {"Courier", "Courier New"}};
-    const auto like = likes.find(standard.familyName);
-    QFont font(QString::fromStdString(like == likes.end() ? standard.familyName : like->second));
+    QFont font(QString::fromStdString(SystemFaceName(standard.familyName)));
     font.setBold(standard.bold);
     font.setItalic(standard.italic);
     font.setHintingPreference(QFont::PreferNoHinting);
     return QRawFont::fromFont(font);
 }
 
+}
+
+std::string SystemFaceName(const std::string& name)
+{
+    constexpr std::pair<std::string_view, const char*> likes[] = {
+        {"Helvetica", "Arial"}, {"Times", "Times New Roman"}, {"Courier", "Courier New"}};
+    for (const auto& [standard, like] : likes)
+        if (EqualIgnoringCase(name, standard)) return like;
+    return name;
 }
 
 QList<QPointF> GlyphPositions(const DalFont& font, std::string_view text, std::span<const int> advances)

@@ -13,6 +13,9 @@ inline QColor ToQColor(Color color) { return {RedOf(color), GreenOf(color), Blue
 /// A PDF shows nothing for a tab or another control character, where a font would show a box.
 constexpr char BlankIfControl(char code) { return std::uint8_t(code) < ' ' ? ' ' : code; }
 
+/// The font of most systems that looks like a standard one; any other name as it is.
+std::string SystemFaceName(const std::string& name);
+
 /// Where each character begins, and where the last one ends. An advance that is the font's own keeps its fraction.
 QList<QPointF> GlyphPositions(const DalFont& font, std::string_view text, std::span<const int> advances);
 /// From the point that is given to the start of the baseline.

@@ -91,6 +91,27 @@ TEST_F(PageAsPicture, MetafilesHaveTheirHeadersAndAreTheSameInAStream)
     EXPECT_EQ(Numbers<quint16>("a3.wmf", 14, 1)[0], 1270);
 }
 
+TEST_F(PageAsPicture, AMetafileNamesTheFontsThatWereAskedFor)
+{
+    for (const auto& [font, name] : {std::pair("Arial", "Arial"),
+             {"helvetica", "Arial"},
+             {"Times", "Times New Roman"},
+             {"Courier", "Courier New"},
+             {"No Such Font", "No Such Font"}}) {
+        const HostDocument other;
+        TyxSetFont(other, font, 12);
+        TyxSetBold(other, 1);
+        TyxSetItalic(other, 1);
+        TyxPrint(other, 2, 2, "a");
+        EXPECT_TRUE(TyxPictureExportPage(other, Path("a.wmf").c_str(), 1));
+        // weight, slant, underline, strike-out, then five bytes
+        const std::string file = Get("a.wmf"), look("\xBC\x02\1\0\0", 5);
+        const std::size_t at = file.find(std::string(name) + '\0');
+        ASSERT_NE(at, file.npos) << font;
+        EXPECT_EQ(file.substr(at - 10, 5), look) << font;
+    }
+}
+
 TEST_F(PageAsPicture, MetafilesAndBitmapsShowWhatThePainterShows)
 {
     DrawSample(doc);
