@@ -64,10 +64,10 @@ struct Lines : QStringList {
             if (line->trimmed().startsWith('[')) isInside = IsHeadOf(section, line->trimmed());
     }
 
-    bool Save(const QString& path) const
+    bool Save(const QString& path, bool isPrivate) const
     {
         QDir().mkpath(QFileInfo(path).path());
-        return SaveFile(path, To1252OrUtf8(join("\r\n") + "\r\n"), true);
+        return SaveFile(path, To1252OrUtf8(join("\r\n") + "\r\n"), isPrivate);
     }
 };
 
@@ -93,7 +93,7 @@ bool Profile::Write(const QString& section, std::initializer_list<std::pair<cons
 {
     Lines lines(path);
     for (const auto& [key, value] : values) lines.Set(section, key, value);
-    return lines.Save(path);
+    return lines.Save(path, isPrivate);
 }
 
 bool Profile::ReplaceSection(const QString& section, const Entries& entries)
@@ -101,7 +101,7 @@ bool Profile::ReplaceSection(const QString& section, const Entries& entries)
     Lines lines(path);
     lines.Remove(section);
     for (const auto& [key, value] : entries) lines.Set(section, key, value);
-    return lines.Save(path);
+    return lines.Save(path, isPrivate);
 }
 
 Profile& profile()

@@ -5,10 +5,10 @@
 #include <utility>
 
 /// The settings file: "[section]", "key=value", names without regard to case. Order, comments and
-/// unknown keys made by hand survive a write. Only its owner can read it, since it holds a password.
+/// unknown keys made by hand survive a write. Only its owner can read it, unless it holds no secret.
 class Profile {
 public:
-    explicit Profile(QString path) : path(std::move(path)) {}
+    explicit Profile(QString path, bool isPrivate = true) : path(std::move(path)), isPrivate(isPrivate) {}
     QString Text(const QString& section, const QString& key, const QString& missing = {}) const;
     int Number(const QString& section, const QString& key, int missing = 0) const;
     bool Write(const QString& section, std::initializer_list<std::pair<const char*, QVariant>> values);
@@ -18,6 +18,7 @@ public:
 
 private:
     QString path;
+    bool isPrivate;
 };
 
 Profile& profile(); // the program's own; a test assigns another

@@ -3,7 +3,7 @@
 
 Terminal::Terminal(
     const QString& programFolder, const QString& userFolder, FilterHost& host, const PortHardware& hardware)
-    : file(FindSettingsFile(programFolder, userFolder)),
+    : file(FindSettingsFile(programFolder, userFolder), false),
       settings(LoadPortSettings(file)),
       options(LoadOptions(file)),
       ports(hardware),

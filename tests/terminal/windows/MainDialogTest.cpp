@@ -57,6 +57,7 @@ TEST_F(Kestrin, StartsWithoutAPortUntilTheSettingsChooseOne)
         Press(dialog, "OK");
     });
     EXPECT_TRUE(window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint));
+    EXPECT_TRUE(QFile::permissions(file.Path()) & QFile::ReadOther) << "other users get a copy";
     Send("hello");
     EXPECT_EQ(device.Receive(6), "hello\r");
     device.Send("world");
