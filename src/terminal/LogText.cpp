@@ -47,7 +47,8 @@ QByteArray ToRtfFile(const LogText& log, const QString& fontFamily, int points)
 
 QString EnsureExtension(const QString& path, const QString& extension)
 {
-    return QFileInfo(path).fileName().contains('.') ? path : path + extension;
+    const QString own = QFileInfo(path).suffix();
+    return !own.isEmpty() && own[0].isLetter() ? path : path + extension; // that of "log 27.12" is a date
 }
 
 // ---- Searching

@@ -25,7 +25,8 @@ TEST(LogText, IsSavedAsWindows1252)
 {
     EXPECT_EQ(ToTextFile({{"é\n", LogRun::Sent}, {"€", LogRun::Received}}), "\xE9\r\n\x80");
     EXPECT_EQ(EnsureExtension("/a.b/log", ".txt"), "/a.b/log.txt");
-    EXPECT_EQ(EnsureExtension("/a/log.1", ".txt"), "/a/log.1");
+    EXPECT_EQ(EnsureExtension("/a/log.csv", ".txt"), "/a/log.csv");
+    EXPECT_EQ(EnsureExtension("/a/log 27.12", ".txt"), "/a/log 27.12.txt");
 }
 
 TEST(LogText, AnotherProgramReadsWordsAndColoursOfItsRtf)

@@ -16,10 +16,15 @@ TEST(PreviewFiles, AllFormatsAreSavedAndTwoAreOpenedAgain)
     }
     EXPECT_EQ(judges.Run("echo results.*").output, "results.html results.odt results.pdf results.tyx results.xml\n");
     EXPECT_TRUE(Contains(judges.Run("pdftotext results.pdf -").output, "Bonjour"));
-    preview.ChooseFile(judges.Path("Heat 27.12"), "PDF");
-    preview.Press("Save");
-    EXPECT_EQ(preview.TakeHeard(), "3349 3350");
-    EXPECT_TRUE(judges.Get("Heat 27.12.pdf").starts_with("%PDF"));
+    for (const auto& [name, type, saved] : {std::tuple("Heat 27.12", "PDF", "Heat 27.12.pdf"),
+             {"Heat 27.12", "TYX", "Heat 27.12.tyx"},
+             {"heat.dat", "TYX", "heat.dat"}}) {
+        preview.ChooseFile(judges.Path(name), type);
+        preview.Press("Save");
+        EXPECT_EQ(preview.TakeHeard(), "3349 3350");
+        EXPECT_EQ(judges.Get(saved).starts_with("%PDF"), type == std::string("PDF")) << saved;
+        EXPECT_NE(judges.Get(saved), "") << saved;
+    }
 
     for (const char* name : {"results.tyx", "results.tyx", "results.xml"}) {
         TyxGotoVisualPage(preview, 2);

@@ -25,8 +25,10 @@ private:
         const auto isNative = [](const QString& name) {
             return WriteKindOf(0, name.toStdString()) == DocWriteKind::Native;
         };
-        const bool namesNoFormat = isNative(named.fileName()) && named.suffix().toLower() != ExtensionOf(native);
-        if (acceptMode() == AcceptSave && namesNoFormat && !isNative('.' + defaultSuffix()) && !named.isDir())
+        const QString own = named.suffix().toLower();
+        const bool hasFormat = !isNative(named.fileName()) || own == ExtensionOf(native);
+        const bool isHosts = isNative('.' + defaultSuffix()) && !own.isEmpty() && own[0].isLetter(); // any other
+        if (acceptMode() == AcceptSave && !hasFormat && !isHosts && !named.isDir())
             findChild<QLineEdit*>("fileNameEdit")->setText(named.filePath() + '.' + defaultSuffix());
         QFileDialog::accept();
     }
