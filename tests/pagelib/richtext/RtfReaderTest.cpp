@@ -96,6 +96,7 @@ TEST(RtfWriter, WritesWhatReadsBackAlike)
     for (const char* rtf :
         {R"({\rtf1 a\{b\}\\c\'0d})",
             R"({\qc\sb720\sa100\fi-100\tx3001\tab\tab\par\pard\tab\ul x\line y\par\keep\widctlpar\par})",
+            R"({\qj\li720 a\line\li1440 b\line\li0\ql\tx500\line\pard c\line d})",
             R"({{\fonttbl{\f7\fcharset161 A;}{\f8\fcharset161 B;}{\f9\fcharset0 B;}}\f7\fs30 a\f8 b\f9\cf8\cb14\super c})"}) {
         const std::string tokens = TokensOf(rtf);
         EXPECT_EQ(Listed(TokensOf(RtfWriter(tokens).GetText())), Listed(tokens));

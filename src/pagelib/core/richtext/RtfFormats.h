@@ -79,6 +79,7 @@ struct RtfParaFormat {
     std::vector<int> tabs{}; // ascending, each once
 
     void AddTab(int position); // up to a number that no real text reaches
+    bool operator==(const RtfParaFormat&) const = default;
 };
 
 struct RtfFormat {

@@ -77,16 +77,16 @@ void RtfWriter::Write(const RtfToken& token)
 {
     switch (token.code) {
     case RtfCode::Text:
-        BeginParagraph();
+        WriteParagraphFormat();
         if (std::exchange(endsWithWord, false) && !body.empty()) body += ' ';
         body += Escaped(token.bytes);
         return;
     case RtfCode::Tab:
-    case RtfCode::LineBreak: BeginParagraph(); return Word(token.code == RtfCode::Tab ? "tab" : "line");
-    case RtfCode::Continued: BeginParagraph(); return Word(rtfContinued);
+    case RtfCode::LineBreak: WriteParagraphFormat(); return Word(token.code == RtfCode::Tab ? "tab" : "line");
+    case RtfCode::Continued: WriteParagraphFormat(); return Word(rtfContinued);
     case RtfCode::ParagraphEnd:
-        BeginParagraph();
-        isParagraphPending = true;
+        WriteParagraphFormat();
+        written = {};
         return Word("par\\pard");
     case RtfCode::FontSize: return Word("fs", 2 * format.character.size);
     case RtfCode::TextColor: return Word("cf", NearestNamedColor(format.character.GetTextColor()));
@@ -110,10 +110,13 @@ void RtfWriter::WriteFont()
     if (known == fonts.end()) fonts.push_back(font);
 }
 
-void RtfWriter::BeginParagraph()
+// It may also change behind a line break. Tab stops can only be taken back together with the rest.
+void RtfWriter::WriteParagraphFormat()
 {
-    if (!std::exchange(isParagraphPending, false)) return;
     const RtfParaFormat& paragraph = format.paragraph;
+    if (paragraph == written) return;
+    if (written != RtfParaFormat()) Word("pard");
+    written = paragraph;
     if (paragraph.alignment != RtfCode::AlignLeft)
         Word(std::ranges::find(rtfWords, paragraph.alignment, &RtfWord::code)->word);
     for (const RtfMeasure& measure : rtfMeasures)

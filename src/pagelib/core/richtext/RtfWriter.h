@@ -13,14 +13,15 @@ public:
 private:
     void Write(const RtfToken& token);
     void WriteFont();
-    void BeginParagraph();
+    void WriteParagraphFormat();
     void Word(std::string_view word, std::optional<int> parameter = {});
     void Measure(std::string_view word, int length);
 
     std::string body;
     std::vector<RtfFont> fonts; // numbered from 1
     RtfFormat format;
-    bool isFontPending = false, isParagraphPending = true;
+    RtfParaFormat written;
+    bool isFontPending = false;
     bool endsWithWord = true; // which a blank must part from the text
 };
 
