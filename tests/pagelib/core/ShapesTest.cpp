@@ -128,6 +128,22 @@ TEST(PageShapes, AGradientIsPrintedSolidOnlyInModeTwo)
     }
 }
 
+TEST(PageShapes, TheTwoHalvesOfAGradientShowNoSeam)
+{
+    for (const int rotation : {0, 900, 1800, 2700}) {
+        const HostDocument doc;
+        TyxSetBkgMode(doc, TYX_BKG_GRADIENT_LINE);
+        TyxSetBkgGradientTriColor(doc, 1);
+        TyxSetBkgGradientRotation(doc, rotation);
+        for (const auto set : {TyxSetBkgGradientStartColor, TyxSetBkgGradientMiddleColor, TyxSetBkgGradientEndColor})
+            set(doc, red);
+        TyxBox(doc, 1, 1, 9, 9);
+        const Picture page(doc);
+        for (double place = 1.5; place < 8.5; place += 0.02)
+            EXPECT_EQ(page.At(place, place), red) << rotation << " at " << place;
+    }
+}
+
 TEST(PageShapes, FlagsHideFromTheScreenOrFromExports)
 {
     const HostDocument doc;

@@ -300,7 +300,11 @@ void DalPDFDocument::FillRoundRectGradient(const Rect& rect, int cornerWidth, in
         content.Line("W* n ");
         if (!fill.HasMiddleColor()) return ShadingFill(rect, fill.startColor, fill.endColor, fill.angle, fill.mode);
         const auto [first, second] = SplitAtMiddleColor(rect, fill);
-        ShadingFill(first, fill.startColor, fill.middleColor, fill.angle, fill.mode);
+        // The first goes on beneath the second, or a screen would show a gap between them.
+        Isolated([&] {
+            WriteRectangle(ToPdfInside(rect));
+            WriteShading({ToPdfInside(first), fill.startColor, fill.middleColor, fill.angle});
+        });
         ShadingFill(second, fill.middleColor, fill.endColor, fill.angle, fill.mode);
     });
 }
