@@ -165,6 +165,16 @@ TEST_F(Preview, ACorrectedTextIsNotCutWhenItHasGrown)
     EXPECT_TRUE(label.IsWhole());
 }
 
+TEST_F(Preview, ACorrectedTextThatWasCutKeepsItsSize)
+{
+    auto& label = *document.GetObjectAs<CReportEntityLabel>(0);
+    label.SetText("Jean-Christophe DE LA ROCHEFOUCAULD");
+    Correct("Jean-Christophe DE LA ROCHEFOUCAULT");
+    Key("Return");
+    EXPECT_EQ(label.GetText(), "Jean-Christophe DE LA ROCHEFOUCAULT");
+    EXPECT_FALSE(label.autoFit);
+}
+
 TEST_F(Preview, OffersToSaveWhatTheUserChangedAndStaysWhenThatFails)
 {
     Correct("corrige");

@@ -49,8 +49,9 @@ bool CReportEntityLabel::IsWhole() const { return !Placed().overflows; }
 
 void CReportEntityLabel::Correct(const QString& typed)
 {
+    const bool wasWhole = IsWhole();
     text = typed;
-    if (!IsWhole()) autoFit = true;
+    if (wasWhole && !IsWhole()) autoFit = true;
 }
 
 void CReportEntityLabel::Draw(PageCanvas& canvas) const
