@@ -31,7 +31,6 @@ void CLuaDebugger::ReportAside(const LuaFault& fault)
         QString("%1 %2 %3").arg(fault.kind).arg(fault.line).arg(fault.line ? fault.file : fault.message);
     if (reported.contains(key)) return;
     reported << key;
-    if (log && log->IsCancelled()) log.reset(); // the user has closed it, but has yet to hear of this
     for (const QString& line : Describe(fault).split('\n', Qt::SkipEmptyParts))
         Log().AddLine(line, ProgressLog::Failure);
 }
@@ -48,6 +47,7 @@ void CLuaDebugger::ShowTrace()
 
 CGridCtrlMessage& CLuaDebugger::Log()
 {
-    if (!log) log = std::make_unique<CGridCtrlMessage>("Script " + scriptName);
+    if (!log || log->IsCancelled()) // the user has closed it, but has yet to hear of this
+        log = std::make_unique<CGridCtrlMessage>("Script " + scriptName);
     return *log;
 }

@@ -47,6 +47,15 @@ TEST_F(LuaEngine, KeepsTheLastLinesOfAnEndlessTrace)
     EXPECT_EQ(Journal().last(), "3000");
 }
 
+TEST_F(LuaEngine, TracesAgainOnceItsWindowWasClosed)
+{
+    Run("print 'avant'");
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->windowTitle().startsWith("Script ")) window->close();
+    Run("print 'après'");
+    EXPECT_EQ(Journal(), QStringList("après"));
+}
+
 TEST_F(LuaEngine, StopsAScriptThatFillsTheMemoryWithRows)
 {
     CLuaVirtualMachine::timeLimit = 100s;
