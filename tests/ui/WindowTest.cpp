@@ -345,10 +345,11 @@ TEST(Window, WhoeverTypesOnHasNotReadAQuestion)
         ASSERT_TRUE(QTest::qWaitForWindowExposed(&question));
         type("\n84\n11002\no");
         QTest::keyClick(question.windowHandle(), Qt::Key_O, Qt::AltModifier);
+        QTest::keyClick(question.windowHandle(), Qt::Key_F7); // an impulse, which nobody else tells of
         ASSERT_TRUE(question.isVisible());
         const QString text = dynamic_cast<QMessageBox&>(question).text();
         EXPECT_TRUE(text.startsWith("Un temps de 11h24:55 ?\n")) << qPrintable(text);
-        EXPECT_TRUE(text.endsWith(": 84 11002 oo")) << qPrintable(text);
+        EXPECT_TRUE(text.endsWith(": 84 11002 oo F7")) << qPrintable(text);
 
         constexpr int glanceAtThePaper = 1100;
         QTest::qWait(glanceAtThePaper);
