@@ -88,6 +88,7 @@ TEST_F(PageModel, AFontShrinksUntilItsTextFits)
 
     document.ApplyFitAll(false);
     EXPECT_FALSE(Last().IsWhole());
+    Last().SetText("0");
     Last().Correct("0123456789");
     for (const bool on : {true, false}) document.ApplyFitAll(on);
     EXPECT_TRUE(Last().IsWhole()) << "it was fitted before";
