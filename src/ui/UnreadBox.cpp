@@ -1,7 +1,7 @@
 #include "ui/UnreadBox.h"
 #include "ui/Keys.h"
 
-// In milliseconds. Between a number and its Enter a typist may look at his paper.
+// In milliseconds. Between a bib or a name and its Enter a typist may look at his paper.
 static constexpr int toRead = 400, toFindEnter = 1000;
 
 UnreadBox::UnreadBox(QMessageBox& box) : box(box), text(box.text()) { qApp->installEventFilter(this); }
@@ -17,14 +17,20 @@ bool UnreadBox::eventFilter(QObject* receiver, QEvent* event)
     return isHeldBack;
 }
 
+static bool NamesButton(const QMessageBox& box, const QKeyEvent& key)
+{
+    const QKeySequence shortcut(Qt::ALT | Qt::Key(key.key())); // a box takes its letter alone too
+    return std::ranges::any_of(box.buttons(), [&](const auto* button) { return button->shortcut() == shortcut; });
+}
+
 bool UnreadBox::HoldsBack(const QKeyEvent& key)
 {
     const QChar character = key.text().isEmpty() ? QChar() : key.text()[0];
-    const bool isOfNumber = IsFunctionKey(key) || LacksNumLock(key) ||
-                            (character.isPrint() && !character.isLetter() && !character.isSpace());
-    if (!isOfNumber && unread.hasExpired() && !IsHeldKey(key)) return false;
+    const bool isOfText = IsFunctionKey(key) || LacksNumLock(key) ||
+                          (character.isPrint() && !character.isSpace() && !NamesButton(box, key));
+    if (!isOfText && unread.hasExpired() && !IsHeldKey(key)) return false;
 
-    unread.setRemainingTime(std::max(unread.remainingTime(), qint64(isOfNumber ? toFindEnter : toRead)));
+    unread.setRemainingTime(std::max(unread.remainingTime(), qint64(isOfText ? toFindEnter : toRead)));
     constexpr int most = 1000; // which still fit the screen; the first tell where to go on
     if (typed.size() < most) {
         if (character.isPrint() || character.isSpace()) typed += character; // Enter is a blank

@@ -356,6 +356,9 @@ TEST(Window, WhoeverTypesOnHasNotReadAQuestion)
         type("85\n");
         EXPECT_TRUE(question.isVisible());
         QTest::qWait(glanceAtThePaper);
+        type("duroc\n"); // whose "o" is no "Oui"
+        EXPECT_TRUE(question.isVisible());
+        QTest::qWait(glanceAtThePaper);
         type("o");
         EXPECT_TRUE(WaitUntil([&] { return !question.isVisible(); })); // the button is seen to go down
     });
