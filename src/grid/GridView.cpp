@@ -385,9 +385,11 @@ void GridView::OpenEditor(QWidget* widget, CCellID cell, const QRect& area, Leav
     typed = isRefused = false;
     if (QLineEdit* line = GetEditorLine()) {
         connect(line, &QLineEdit::textEdited, this, [this] { typed = true; });
-        connect(line, &QLineEdit::cursorPositionChanged, this, [this] {
-            if (isRefused) MarkRefused(false); // it is being mended
-        });
+        const auto mend = [this] {
+            if (isRefused) MarkRefused(false);
+        };
+        connect(line, &QLineEdit::cursorPositionChanged, this, mend);
+        connect(line, &QLineEdit::selectionChanged, this, mend); // to be typed over, with the cursor where it was
         if (!line->validator()) line->setValidator(new OneLine(line));
     }
     if (auto* line = qobject_cast<QLineEdit*>(widget)) {

@@ -195,6 +195,18 @@ TEST(GridView, WhateverAPersonDoesNextEndsAnEditAsEnterDoes)
     }
 }
 
+TEST(GridView, ARefusedTextIsTypedOverOnceItIsSelected)
+{
+    Texts grid(5, 3);
+    grid.Edit(LeaveOn::Vertical);
+    QTest::keyClicks(grid.Editor(), "9?");
+    QTest::keyClick(grid.Editor(), Qt::Key_Return);
+    QTest::keyClicks(grid.Editor(), "7"); // the next value of a paper
+    grid.Editor()->selectAll();
+    QTest::keyClicks(grid.Editor(), "8");
+    EXPECT_EQ(grid.Editor()->text(), "8");
+}
+
 TEST(GridView, ABoxThatOpensByItselfLeavesTheTypingAlone)
 {
     Texts grid(5, 3);
