@@ -2,7 +2,7 @@
 #include "ui/Keys.h"
 
 // In milliseconds. Between a bib or a name and its Enter a typist may look at his paper.
-static constexpr int toRead = 400, toFindEnter = 1000;
+static constexpr int toRead = 400, toFindEnter = 2000;
 
 UnreadBox::UnreadBox(QMessageBox& box) : box(box), text(box.text()) { qApp->installEventFilter(this); }
 
