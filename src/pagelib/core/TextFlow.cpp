@@ -1,5 +1,6 @@
 #include "pagelib/core/TextFlow.h"
 #include "pagelib/core/EmbeddedFlags.h"
+#include <algorithm>
 #include <utility>
 
 namespace tyx {
@@ -13,6 +14,7 @@ public:
         : flags(document, given), pen(document.state.pen), text(given)
     {
         std::erase(text, '\r');
+        std::ranges::replace(text, '\t', ' '); // the built-in fonts have no tab: the words would touch
         if (frame == TextFrame::None) penSize = std::exchange(pen.size, 0);
     }
     ~PreparedText() { pen.size = penSize.value_or(pen.size); }

@@ -89,6 +89,7 @@ TEST_F(PageText, MeasuringGivesTheSizeAndPlacesNothing)
         {TyxRenderPrint, "Bonjour", 1.478, 0.515},
         {TyxRenderPrint, "a\r\nBonjour\r\n", 1.478, 1.010},
         {TyxRenderPrint, "[N Rot 900]Bonjour", 0.515, 1.478},
+        {TyxRenderPrint, "3\t98.76", 1.431, 0.515}, // as with a blank
         {TyxRenderPrint, nullptr, 0, 0},
         {TyxRenderPrintBox, "Bonjour", 1.708, 0.643},
         {TyxRenderPrintBox, "[N I]Bonjour", 1.808 + 0.048, 0.643}, // the r leans out
