@@ -28,9 +28,30 @@ QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder
     return QFileDialog::getOpenFileNames(owner, title, folder, NameFilters(filters).join(";;"));
 }
 
+namespace {
+
+class NewFileDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+private:
+    /// Qt takes the end of "Manche 27.12" for a suffix, and what was to be a spreadsheet would become a PDF.
+    void accept() override
+    {
+        const QFileInfo named(selectedFiles().value(0));
+        const QString own = named.suffix();
+        if (!own.isEmpty() && !own[0].isLetter() && !defaultSuffix().isEmpty() && !named.isDir())
+            findChild<QLineEdit*>("fileNameEdit")->setText(named.filePath() + '.' + defaultSuffix());
+        QFileDialog::accept();
+    }
+};
+
+}
+
 QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed, const QString& filters)
 {
-    QFileDialog dialog(owner, title, QFileInfo(proposed).path());
+    NewFileDialog dialog(owner, title, QFileInfo(proposed).path());
+    dialog.setOption(QFileDialog::DontUseNativeDialog); // a desktop's own asks before the suffix is added
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setNameFilters(NameFilters(filters));
     const auto addSuffix = [&](const QString& filter) { // a typed name may do without
