@@ -318,13 +318,13 @@ public:
 private:
     using Columns = std::vector<CSqlField*>;
 
-    // The file says nothing of certificates and levels: whoever was known keeps them.
+    // The file says nothing of licences, certificates and levels: whoever was known keeps them, and his origin.
     void AddRow(CSqlTable& table, const Columns& columns, const QStringList& texts, int storedRow = -1)
     {
         table.GetRecord().SetNull();
+        columns.back()->SetString(origin);
         if (storedRow >= 0) storedPeople.CopyRowToRecord(storedRow, table.GetRecord());
         SetFields(columns, texts);
-        columns.back()->SetString(origin);
         table.AddRow();
     }
 

@@ -580,6 +580,19 @@ TEST(PceFile, AListOfBoatsForgetsNobody)
         "1 AA new C VERT 2024/01/02|2 B old C BLEU |3 C old C NOIR |4 DD new   ");
 }
 
+TEST(PceFile, ALicenseeWithoutAStateOutlivesHisBoat)
+{
+    Database database;
+    const Progress progress;
+    const QByteArray boat = "[bateaux_sla]\n1;K1H;S;N1;C;7;D;CD1;R;CR1;0;1;A;P;H;2001\n",
+                     other = "[bateaux_sla]\n2;K1H;S;N1;C;7;D;CD1;R;CR1;0;2;B;P;H;2001\n";
+    EXPECT_TRUE(Import(database, "[licencies]\n1;A;P;H;2001;C;7;D;CD1;R;CR1\n" + boat));
+    EXPECT_TRUE(Import(database, other));
+    EXPECT_EQ(Rows(database, "Select Matric From Liste_Coureur Order By Matric"), "1|2");
+    EXPECT_TRUE(Import(database, boat));
+    EXPECT_EQ(Rows(database, "Select Matric From Liste_Coureur Order By Matric"), "1");
+}
+
 TEST(PceFile, KeepsWhomTheRenewedListsName)
 {
     using People = std::initializer_list<int>;
