@@ -163,9 +163,12 @@ void CBrowseGrid::Refuse(int row, int column, const QString& why)
     rows.SetCellNull(row, column);
     grid.Refresh();
     if (why.isEmpty() || std::exchange(isTelling, true)) return; // a function key stores twice what was typed
-    Later(this, [this, why] {                                    // once the cell is done with its key
+    Later(this, [this, row, column, why] {                       // once the cell is done with its key
+        const bool goesOn = grid.IsInPlaceEditing();
         Tell(this, why);
         isTelling = false;
+        const QString name = NeedsType(rows, row) ? "Code_type" : rows.GetColumnName(column);
+        if (goesOn) StartTyping(grid, row, grid.FindColumn(name)); // else what is typed anew is in the next column
     });
 }
 
