@@ -351,7 +351,7 @@ TEST(Window, WhoeverTypesOnHasNotReadAQuestion)
         EXPECT_TRUE(text.startsWith("Un temps de 11h24:55 ?\n")) << qPrintable(text);
         EXPECT_TRUE(text.endsWith(": 84 11002 oo F7")) << qPrintable(text);
 
-        constexpr int glanceAtThePaper = 2100;
+        constexpr int glanceAtThePaper = 2500;
         QTest::qWait(glanceAtThePaper);
         type("85\n");
         EXPECT_TRUE(question.isVisible());
