@@ -5,6 +5,7 @@
 #include "editions/slalom/SlalomResults.h"
 #include "FullRace.h"
 #include "Printed.h"
+#include "report/drawing/PictureFile.h"
 #include "report/entities/ReportEntityLabel.h"
 #include "report/entities/ReportEntityPicture.h"
 
@@ -224,6 +225,7 @@ TEST(ReportPage, HoldsEnoughBoatsUnderLogosThatKeepTheirShape)
         "Edition", {{"Logo2", race.Picture("a.png", {50, 100})}, {"Bandeau", race.Picture("b.png", {400, 100})}});
     ASSERT_TRUE(race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE"));
     const ReportDocument& document = race.printed.document;
+    EXPECT_GT(PictureFile::Load("a.png").use_count(), 1) << "read once, and not again to be shown";
     ExpectGoodPages(document);
     EXPECT_GE(BodyOf(document, 1).size(), 35);
     race.AddMany("K1", 20);

@@ -172,17 +172,16 @@ void DrawShade(RdiDoc doc, const PageRect& place) { DrawBox(doc, place, {.on = f
 
 void DrawLogo(RdiDoc doc, const PageRect& place, const QString& file, char align)
 {
-    const auto image = file.isEmpty() ? nullptr : PictureFile::Load(file);
+    CArvContext style;
+    style.penSize = 0;
+    style.section = "LOGO";
+    auto picture = PictureInStyle(style, file);
+    const PictureFile* image = picture->Image(); // the page keeps it: a poster takes seconds to read
     if (!image || place.Width() < 1 || place.Height() < 1) return;
     const QSize size = image->size.scaled(place.Width(), place.Height(), Qt::KeepAspectRatio);
     const int spare = place.Width() - size.width();
     const int x = place.left + (align == 'L' ? 0 : align == 'R' ? spare : spare / 2);
     const int y = place.top + (place.Height() - size.height()) / 2;
-
-    CArvContext style;
-    style.penSize = 0;
-    style.section = "LOGO";
-    auto picture = PictureInStyle(style, file);
     picture->dockable = true;
     Add(doc, std::move(picture), {x, y, x + size.width(), y + size.height()});
 }

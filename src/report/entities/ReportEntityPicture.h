@@ -12,6 +12,7 @@ public:
 
     const QString& GetFileName() const { return fileName; }
     void SetFileName(const QString& name); // a path or a stored name; the file is looked at anew
+    const PictureFile* Image() const;      // null when it cannot be read
     void AdjustHeightToImage(bool reload);
     void AdjustWidthToImage();
 
@@ -26,7 +27,6 @@ private:
     std::unique_ptr<CDiagramEntity> Copy() const override { return std::make_unique<CReportEntityPicture>(*this); }
     QString OwnFields() const override;
     void ReadOwnFields(TokenReader& fields) override;
-    const PictureFile* Image() const;
 
     QString fileName;
     mutable std::shared_ptr<const PictureFile> image;
