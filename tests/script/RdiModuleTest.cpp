@@ -133,6 +133,24 @@ TEST_F(RdiModule, AWindowOfPixelsIsItsPageAndTakesNoKeyboardFromABoard)
     EXPECT_TRUE(Preview().isMaximized());
 }
 
+TEST_F(RdiModule, ABoardWhoseScreenIsGoneLeavesTheKeysToTheTimingWindowAndReturnsWithTheScreen)
+{
+    QWidget timing;
+    timing.show();
+    CLuaEngine script(&timing, "report", &database.base);
+    ASSERT_TRUE(script.script.RunFile(
+        Write("Script/Tableau.lua", "rdi.ShowMonitorMax(rdi.Open('Tableau', rdi.PREVIEW_CAPTION), 0)")));
+    QWidget& board = *script.GetPreviews().last();
+    board.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&board));
+
+    qGuiApp->screenRemoved(qGuiApp->primaryScreen());
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&timing));
+    board.showNormal();
+    qGuiApp->screenAdded(qGuiApp->primaryScreen());
+    EXPECT_TRUE(board.isMaximized());
+}
+
 TEST_F(RdiModule, ALoopOpensNeitherWindowsNorTimersWithoutEnd)
 {
     EXPECT_EQ(Answer("local id = 0 while rdi.SetTimer(p, id, 60000) do id = id + 1 end return id"), "100");

@@ -180,20 +180,24 @@ void ShowMaximised(Preview& preview, QScreen& screen)
     preview.showMaximized();
 }
 
-bool ShowMonitorMax(Preview& preview, int index)
+bool ShowMonitorMax(CLuaEngine& engine, RdiDoc doc, int index)
 {
     QScreen* screen = QGuiApplication::screens().value(index);
-    if (!screen) return false;
+    if (!screen || !doc->window) return false;
+    auto& preview = *static_cast<Preview*>(doc->window);
     ShowMaximised(preview, *screen);
 
-    // A television may lose its cable: the window waits behind the others, on whose screen it is then.
+    // A television may lose its cable: the window waits behind the others, on whose screen it is then, without the keys.
     const QString follower = "screen follower";
     delete preview.findChild<QObject*>(follower);
     auto* follows = new QObject(&preview);
     follows->setObjectName(follower);
     const QString name = screen->name();
-    QObject::connect(qApp, &QGuiApplication::screenRemoved, follows, [&preview, name](const QScreen* gone) {
-        if (gone->name() == name) preview.lower();
+    const QPointer owner = engine.GetParent();
+    QObject::connect(qApp, &QGuiApplication::screenRemoved, follows, [&preview, owner, name](const QScreen* gone) {
+        if (gone->name() != name) return;
+        preview.lower();
+        if (owner && preview.isActiveWindow()) owner->activateWindow();
     });
     QObject::connect(qApp, &QGuiApplication::screenAdded, follows, [&preview, name](QScreen* added) {
         if (added->name() == name && preview.isVisible()) ShowMaximised(preview, *added);
@@ -265,7 +269,7 @@ const LuaModule& RdiWindowModule()
 
             {"GetMonitorCount", [] { return int(QGuiApplication::screens().size()); }},
             NAMED(GetMonitorInfo),
-            {"ShowMonitorMax", InWindow(ShowMonitorMax)},
+            NAMED(ShowMonitorMax),
         }};
     return module;
 }
