@@ -39,6 +39,8 @@ void AddRoundColumns(CSqlTableChrono& results)
             results.AddColumn({CSqlLong(), column + QString::number(round)});
 }
 
+QString GetStartColumn(int round) { return startColumn + QString::number(round); }
+
 static void ReadStarts(CSqlTableChrono& results, const QString& query)
 {
     enum { Round, Bib, Hour, Lane };

@@ -12,6 +12,7 @@ bool FollowKnockOut(
 // For the table itself
 void AddRoundColumns(CSqlTableChrono& results);
 void ReadStartsOfRounds(CSqlTableChrono& results); // who raced against whom
+QString GetStartColumn(int round);                 // the hour of day
 void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came, while the table holds all of them
 
 /// The higher, the further a boat came. As judged, those are last in their round who may still win or lose by a penalty that

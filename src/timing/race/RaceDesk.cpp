@@ -400,9 +400,11 @@ bool RaceDesk::StoreStart(int bib, int hour)
                                .arg(base.GetIdEvenement())
                                .arg(run)
                                .arg(hour);
-    if (base.driver.SelectInt(stored) > 0) return true;
-    if (!TryTransaction(base.driver, [&] { return words.Store({start}); })) return false;
-    words.Note({start});
+    if (base.driver.SelectInt(stored) == 0) {
+        if (!TryTransaction(base.driver, [&] { return words.Store({start}); })) return false;
+        words.Note({start});
+    }
+    results.SetNumber(bib, GetStartColumn(run), hour); // its time ranks it
     return true;
 }
 
