@@ -2,6 +2,11 @@
 #include <gtest/gtest.h>
 #include <QDir>
 
+#ifdef __SANITIZE_ADDRESS__
+// CUPS never frees what it has read of a printer that has a description in the older form.
+extern "C" const char* __lsan_default_suppressions() { return "leak:_ppdCacheCreateWithPPD"; }
+#endif
+
 QString PicturePath(const QString& name)
 {
     const QString folder = qEnvironmentVariable("PICTURES");
