@@ -233,7 +233,12 @@ void GivePoints(CSqlTableChrono& results, const CSqlTable& rule, const std::vect
     for (const Finisher& finisher : finishers)
         if (finisher.held) pairs.push_back({*finisher.held, finisher.Raw()});
     const auto coefficient = CorrectionCoefficient(pairs, rule.GetCellInt(0, "W"));
-    if (!coefficient) return;
+    if (!coefficient) {
+        if (std::ranges::any_of(pairs, [](const PointsPair& boat) { return boat.raw > 0; }))
+            Notify("Les points ne peuvent pas être calculés car les écarts entre les temps sont trop grands. Un temps "
+                   "est-il bien trop court ?");
+        return;
+    }
     const int fixed = rule.GetCellInt(0, "T"), added = rule.GetCellInt(0, "V");
     const bool isFixed = GetCalcMethod(results) == 1 && !rule.IsCellNull(0, "T") && fixed != 1;
     results.points.coefficient = isFixed ? fixed / column.unitsOfT : *coefficient;

@@ -60,6 +60,16 @@ TEST(Points, OneBaseTimeForAll)
     EXPECT_TRUE(TakeNotices().join("").contains("trop peu de bateaux classés ont déjà des points")) << "three of five";
 }
 
+TEST(Points, AreMissedAloudWhenOneTimeIsFarTooShort)
+{
+    PointsOf race("SLA", "1, 5, 2, 400, 100, 'O', 1, 10");
+    race.Add(1, "K1H", 10000, "0");
+    race.Add(2, "K1H", 105000, "60");
+    race.Add(3, "K1H", 110000, "120");
+    EXPECT_EQ(race.Compute(), "  ");
+    EXPECT_TRUE(TakeNotices().join("").contains("bien trop court"));
+}
+
 TEST(Points, ABaseTimeForEachBoatClass)
 {
     PointsOf race("DES", "2, 3, 1, 400, 100, 'O', Null, 10");
