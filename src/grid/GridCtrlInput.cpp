@@ -237,7 +237,7 @@ void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
     if (line && caretAtEnd && !qobject_cast<CMaskEdit*>(line)) line->end(false); // a mask has no place behind its end
     else if (line) line->selectAll();
     if (replaces || isErased) QApplication::sendEvent(editor, key);
-    if (combo && !line) combo->showPopup(); // an open list would take the keys from a text
+    if (combo && !line && !replaces) combo->showPopup(); // an open list would take the keys from a text, or a next cell
 }
 
 // A cell that was only passed through keeps its text, whatever its editor showed for it.

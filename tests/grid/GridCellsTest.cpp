@@ -128,6 +128,17 @@ TEST(GridCells, AChoiceKeepsWhatItDoesNotOffer)
     }
 }
 
+TEST(GridCells, AChoiceThatIsTypedLeavesTheNextKeyToTheGrid)
+{
+    auto combo = std::make_unique<CGridCellCombo>();
+    combo->listOnly = true;
+    combo->SetOptions({"Championnat", "Open"});
+    OneCell grid(std::move(combo), "Championnat");
+    QTest::keyClicks(&grid, "o");
+    grid.Key(Qt::Key_Tab);
+    EXPECT_EQ(grid.Text(), "Open");
+}
+
 TEST(GridCells, APictureKeepsItsSizeOnAFinerScreen)
 {
     QPixmap picture(32, 32); // as a screen scaled by 2 gets it
