@@ -379,10 +379,18 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QS
 
 // ---- Asking
 
+bool HasPreviousRound(CBase& base)
+{
+    return base.driver.SelectInt(
+               QString("Select Exists(Select * From Resultat_Qualif Where Code_evenement = %1) Or "
+                       "Exists(Select * From Resultat Where Code_evenement = %1 And OrdreEdition > 0)")
+                   .arg(base.GetIdEvenement())) > 0;
+}
+
 bool ReversesPreviousRound(CBase& base)
 {
     const CSqlRecord& competition = *base.GetTableRecord("Evenement");
-    if (competition.IsNull("Type_depart")) return base.LoadEventTable("Resultat_Qualif") > 0;
+    if (competition.IsNull("Type_depart")) return HasPreviousRound(base);
     return competition.GetLong("Type_depart") == reversedStart;
 }
 

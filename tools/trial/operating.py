@@ -96,7 +96,7 @@ class Operator(Station):
         self.press("F5", until="Gestion des manches")
         self.screen.type(f"{hour:02}0000\r")
         if runs > 1:
-            self.press("ctrl+shift+Tab", "shift+Tab", "Right", "Tab", "Tab", until="Gestion des manches")  # run 2
+            self.press("ctrl+shift+Tab", "Right", "Tab", until="Gestion des manches")  # run 2
             self.screen.type(f"{hour + 6}0000\r")
         self.press("F2", until=BOX)
         self.press("Return", until="Gestion des manches")

@@ -112,8 +112,8 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     connect(&save, &QPushButton::clicked, this, [this] { Save(); });
 
     save.setEnabled(!runs.empty());
-    reversed.setEnabled(!runs.empty());
     reversed.setChecked(ReversesPreviousRound(base));
+    reversed.setEnabled(reversed.isChecked() || HasPreviousRound(base));
     for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
     ShowRun(tabs.currentIndex());

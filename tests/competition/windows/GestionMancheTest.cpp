@@ -32,6 +32,26 @@ TEST(GestionManche, SaysThatBoatsWithoutCategoryGetNoStart)
     EXPECT_EQ(Stored(database, "Select Code_critere From Epreuve_Manche_Categorie"), "K1H");
 }
 
+TEST(GestionManche, OnlyAFinalCanReverseTheRoundBefore)
+{
+    Database database;
+    const int competition = database.AddCompetition("SLA", 1);
+    database.AddBoat("1", 1, "K1H");
+    const auto isOffered = [&] {
+        CDialogGestionManche dialog(database.base, nullptr);
+        return dialog.findChild<QCheckBox*>("", Qt::FindDirectChildrenOnly)->isEnabled();
+    };
+    EXPECT_FALSE(isOffered());
+    const QString ofQualification =
+        "Insert Into Resultat_Qualif (Code_evenement, Code_coureur, Code_qualif) Values (%1, '1', 1)";
+    for (const QString& final : {ofQualification.arg(competition), QString("Update Resultat Set OrdreEdition = 1")}) {
+        EXPECT_TRUE(database.driver.Execute(final));
+        EXPECT_TRUE(SaveStarts(database.base, LoadStarts(database.base), false));
+        EXPECT_TRUE(isOffered()) << "also after it was refused";
+        database.driver.Execute("Delete From Resultat_Qualif");
+    }
+}
+
 TEST(GestionManche, OffersToSaveWhatWasTyped)
 {
     Database database;
