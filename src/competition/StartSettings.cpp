@@ -390,7 +390,7 @@ bool HasPreviousRound(CBase& base)
 bool ReversesPreviousRound(CBase& base)
 {
     const CSqlRecord& competition = *base.GetTableRecord("Evenement");
-    if (competition.IsNull("Type_depart")) return HasPreviousRound(base);
+    if (competition.IsNull("Type_depart")) return base.LoadEventTable("Resultat_Qualif") > 0;
     return competition.GetLong("Type_depart") == reversedStart;
 }
 
