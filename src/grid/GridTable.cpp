@@ -302,9 +302,26 @@ void CGridTable::Press(QMouseEvent* event, bool twice)
     const CCellID cell = GridView::CellAt(event->position().toPoint());
     if (IsSizing() || event->button() != Qt::LeftButton || !cell || TableColumn(cell.column) < 0) return;
     if (cell.row == 0) return OnHeaderClick(cell.column);
-    Select({cell.row - 1, cell.column}, event->modifiers(), true);
+    const int row = GetClickedRow(cell.row - 1);
+    if (row < 0) return;
+    Select({row, cell.column}, event->modifiers(), true);
     if (twice && mode == Mode::OneRow) Post(&CGridTable::Activated);
-    SetFocusCell(cell.row - 1, cell.column);
+    SetFocusCell(row, cell.column);
+}
+
+static constexpr int glance = 400; // that it takes to see something and to stop a hand
+
+void CGridTable::NoteMove(std::function<int(int)> find)
+{
+    findMoved = std::move(find);
+    unseen.setRemainingTime(glance);
+}
+
+int CGridTable::GetClickedRow(int underMouse)
+{
+    if (!HasJustMoved()) return underMouse;
+    unseen.setRemainingTime(glance); // a double click is for one row
+    return findMoved(underMouse);
 }
 
 void CGridTable::OnHeaderClick(int column)

@@ -24,6 +24,7 @@ public:
     // SetTable builds the columns anew, without their editors.
     void ReplaceTable(CSqlTable* sameShape); // the columns stay, with their widths and editors
     void Refresh();
+    bool HasJustMoved() const { return !unseen.hasExpired(); } // its rows, and nobody can have seen it yet
 
     // ---- Columns
 
@@ -104,6 +105,12 @@ protected:
 
     void DrawGround(QPainter& painter, const QRect& area, int row, int column); // and takes the pen for its text
     bool HasKeyboard() const;                                                   // or its editor has
+
+    /// The rows have moved by themselves. While nobody can have seen it, a click is for what stood there before: `find`
+    /// tells its row from the one under the mouse, -1 when it is gone.
+    void NoteMove(std::function<int(int)> find);
+    int GetClickedRow(int underMouse);
+
     static bool IsText(const QKeyEvent& key);
     bool IsSelected(int row, int column) const;
 
@@ -172,5 +179,7 @@ private:
     std::vector<bool> marked; // the same by index, for long lists
     CSqlRecord kept;          // the row of the focus cell as it was
     int keptRow = -1;
+    std::function<int(int)> findMoved;
+    QDeadlineTimer unseen;
     TextRuler ruler;
 };

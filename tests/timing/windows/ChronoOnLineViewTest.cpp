@@ -75,6 +75,34 @@ TEST(OnLineView, KeepsAPenaltyWithItsBoatWhileOthersFinish)
     }
 }
 
+TEST(OnLineView, AClickIsForWhatStoodThereUntilAnybodyCanHaveSeenItMove)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+    for (int second : {10, 20}) desk.Impulse(2, QString("10:02:%1.000").arg(second));
+    const auto typeBehind = [&](const char* list, const char* column, int row, const QString& hour, const char* typed) {
+        CGridTable& grid = desk.Grid(list);
+        EXPECT_TRUE(WaitUntil([&] { return !grid.HasJustMoved(); }));
+        const QPoint aim = grid.GetCellRect(row, grid.FindColumn(column)).center();
+        desk.Impulse(2, hour);
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, aim);
+        QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, aim);
+        desk.TypeBib(typed);
+    };
+    typeBehind("Liste Ordre d'arrivée", "Pena", 0, "10:02:30.000", "52"); // of boat 2, before 3 arrives
+    desk.Click("Liste Ordre d'arrivée", 0, "Pena");
+    desk.TypeBib("4");
+    EXPECT_EQ(desk.Query("Select Code_coureur || Penalite From Resultat_Manche Where Penalite > ''"), "B2520 B3220");
+
+    const CGridTable& finishes = desk.Grid("Grille Arrivée");
+    for (int minute = 10; finishes.verticalScrollBar()->value() == 0; ++minute)
+        desk.Impulse(2, QString("10:%1:00.000").arg(minute));
+    const int last = finishes.GetTable()->GetNbRows() - 1;
+    typeBehind("Grille Arrivée", "Dossard", last, "11:00:00.000", "7");
+    EXPECT_EQ(finishes.GetTable()->GetCell(last, "Dossard"), "7");
+}
+
 TEST(OnLineView, APenaltyThatIsTypedBehindAnotherReplacesItOnlyAfterAQuestion)
 {
     TimingDesk desk;

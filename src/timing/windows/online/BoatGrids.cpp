@@ -19,6 +19,7 @@ BoatGrid::Boat BoatGrid::BoatAt(int row) const
 
 void BoatGrid::FollowBoat()
 {
+    NoteBoats();
     const Boat followed = boat;
     const int column = GetFocusCol();
     Refresh();
@@ -30,6 +31,17 @@ void BoatGrid::FollowBoat()
             return MoveEditor(row + 1);
         }
     boat = BoatAt(GetFocusRow()); // it has left the list; an open editor is still its own
+}
+
+void BoatGrid::NoteBoats()
+{
+    const int bib = table->GetColumnIndex("Dossard"), origin = table->GetColumnIndex("Origine");
+    QList<Boat> boats;
+    for (int row = 0; row < table->GetNbRows(); ++row)
+        boats << Boat{table->GetCellData(row, bib)->GetPlainText(), table->GetCell(row, origin)};
+    if (boats == shownBoats) return;
+    const QList<Boat> before = std::exchange(shownBoats, boats);
+    NoteMove([this, before](int row) { return int(shownBoats.indexOf(before.value(row))); });
 }
 
 void BoatGrid::EditCell(int row, int column)

@@ -26,12 +26,14 @@ private:
         bool operator==(const Boat&) const = default;
     };
     Boat BoatAt(int row) const;
+    void NoteBoats();
     void EditCell(int row, int column) override;
     void StoreTime(const QString& column, const QString& text);
     std::optional<int> ReadTime(const QString& text) const;
     bool MayReplace(const QString& text);
 
     Boat boat;
+    QList<Boat> shownBoats; // by row
     int editedBib = 0;
     bool isTypedOn = false; // into a cell that was not chosen anew
 };

@@ -30,8 +30,11 @@ void CGridTableHeureChrono::Load(const QString& section)
 
 void CGridTableHeureChrono::ShowRow(int row, bool awaitsBib)
 {
+    const int top = GridView::VisibleCells().minRow;
     if (awaitsBib) GoTo(row);
     else if (row >= 0 && !IsInPlaceEditing()) EnsureVisible(row, -1);
+    if (const int scrolled = GridView::VisibleCells().minRow - top)
+        NoteMove([=](int underMouse) { return underMouse - scrolled; });
 }
 
 void CGridTableHeureChrono::GoToMissingBib()
@@ -103,7 +106,7 @@ void CGridTableHeureChrono::StoreText(const QString& column, const QString& text
 void CGridTableHeureChrono::contextMenuEvent(QContextMenuEvent* event)
 {
     const int row = CellFromPoint(event->pos()).row;
-    if (event->reason() == QContextMenuEvent::Mouse && row >= 0) SetCurRow(row);
+    if (event->reason() == QContextMenuEvent::Mouse && row >= 0) SetCurRow(GetClickedRow(row));
     TimingGrid::contextMenuEvent(event);
 }
 
