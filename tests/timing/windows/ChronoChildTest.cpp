@@ -510,9 +510,10 @@ TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
     QTest::keyClicks(entry.focusWidget(), "2\r"); // the penalties, and no bib
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 20000");
-    for (const char* typed : {"3\r", "1\r"}) QTest::keyClicks(entry.focusWidget(), typed); // it has 01 already
-    WillAnswerChange("Dossard 3 : 95,31 devient 96,31.", "Oui");
-    QTest::keyClicks(entry.focusWidget(), "36\r");
+    for (const char* typed : {"3\r", "2\r", "03\r", "49\r"}) QTest::keyClicks(entry.focusWidget(), typed); // anew
+    WillAnswerChange("Dossard 3 : 95,31 devient 123,49.", "Oui");
+    QTest::keyClicks(entry.focusWidget(), "8\r");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "123490 22220");
     entry.activateWindow(); // after the question, as a desktop does
     ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
     for (const char* typed : {"4\r", "1\r", "38"}) QTest::keyClicks(entry.focusWidget(), typed);

@@ -214,7 +214,7 @@ bool CDialogSaisie1Resultat::GoToNextPart()
                                               : nullptr;
     const QString first = minutes.text().trimmed();
     const bool isStatus = !first.isEmpty() && !IsNumber(first);
-    if (!next || isStatus || (!next->text().isEmpty() && HasNewTime())) return false;
+    if (!next || isStatus) return false;
     GoTo(*next);
     return true;
 }
