@@ -30,9 +30,7 @@ CGridTableCourse::CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& excerpt
     connect(this, &CGridTableCourse::CursorMoved, this, [this] {
         isTimeAwaited = GetCurCol() == GetTimeColumn() && GetTime(GetCurRow()) == ChronoNone;
     });
-    int first = 0;
-    while (first + 1 < boats.GetNbRows() && GetTime(first) != ChronoNone) ++first;
-    GoToRow(first);
+    GoToFirstBoat();
     connect(&desk, &RaceDesk::RowsChanged, this, &CGridTableCourse::ShowChanges);
     connect(this, &CGridTable::FocusSet, this, [this](int row, int column) {
         SetCurRow(row);
@@ -87,7 +85,7 @@ void CGridTableCourse::Hide(const QSet<QString>& codes)
     const int boat = GetBoat();
     boats.hidden = codes;
     ShowChanges();
-    if (!GoToBoat(boat)) GoToRow(0);
+    if (!GoToBoat(boat)) GoToFirstBoat();
 }
 
 std::optional<Gate> CGridTableCourse::GetGate(int column) const
@@ -197,6 +195,17 @@ void CGridTableCourse::GoToRow(int row)
     MoveTo(row, empty < 0 ? GetTimeColumn() : empty);
 }
 
+// The typing goes on at the first that lacks something.
+void CGridTableCourse::GoToFirstBoat()
+{
+    const auto lacksNothing = [this](int row) {
+        return GetTime(row) != ChronoNone && !desk.LacksGates(boats.GetSourceRow(row));
+    };
+    int first = 0;
+    while (first < boats.GetNbRows() && lacksNothing(first)) ++first;
+    GoToRow(first < boats.GetNbRows() ? first : 0);
+}
+
 bool CGridTableCourse::GoToBoat(int resultsRow)
 {
     const int row = boats.FindSourceRow(resultsRow);
@@ -215,10 +224,13 @@ void CGridTableCourse::GoOn(int row, int from)
     else GoToNextBoat(row);
 }
 
-// After the last boat the cursor leaves the gates: a key too many would change one.
+// Of one with a status there is nothing to type. After the last boat the cursor leaves the gates: a key too many would
+// change one.
 void CGridTableCourse::GoToNextBoat(int row)
 {
-    if (row + 1 < boats.GetNbRows()) GoToRow(row + 1);
+    int next = row + 1;
+    while (next < boats.GetNbRows() && GetTime(next) < 0) ++next;
+    if (next < boats.GetNbRows()) GoToRow(next);
     else MoveTo(row, GetColumnCount() - 1);
 }
 

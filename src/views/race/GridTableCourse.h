@@ -56,6 +56,7 @@ private:
     CCellID GetCursor() const { return {GetCurRow(), GetCurCol()}; }
     void MoveTo(int row, int column);
     void GoToRow(int row);
+    void GoToFirstBoat();
     void GoOn(int row, int from);
     void GoToNextBoat(int row);
     void StepBack();

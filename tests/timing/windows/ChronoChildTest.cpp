@@ -55,9 +55,9 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     RaceWindow race;
     race.AddRun("B1", 1, {{"Tps_chrono", 95317}});
     race.Open();
-    EXPECT_EQ(race.Cursor(), "2 Temps");
-    race.Key("Up");
-    for (const char* slip : {"9x5\n96,00\n", "abc\n"}) { // the time behind it is that of another boat
+    EXPECT_EQ(race.Cursor(), "1 1");
+    race.Key("Left");
+    for (const char* slip : {"9x5\n96,00\n", "abc\n"}) { // what comes behind it is another boat's
         race.Type(slip);
         race.Key("Escape");
     }
@@ -75,6 +75,24 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     race.Type("ds\n1:35,31\n");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Order By Code_coureur"), "-500, -600, -800, 95310");
     EXPECT_EQ(race.Cursor(), "4 1");
+}
+
+TEST(SlalomWindow, SlipsAreTypedFromTheFirstToTheLastWithoutLookingUp)
+{
+    for (const auto& [isGateByGate, typed] :
+        {std::pair(true, "02050*5*\n00002\n2*00000*"), {false, "52\n*50\n2\n2\n0\n*"}}) {
+        RaceWindow race({.isGateByGate = isGateByGate});
+        for (int bib = 1; bib <= 12; ++bib) {
+            const bool isAbsent = bib == 1 || bib == 5 || bib == 6 || bib == 11 || bib == 12;
+            race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", isAbsent ? ChronoAbsent : 95000 + bib}});
+        }
+        race.Open();
+        race.Type(typed);
+        EXPECT_EQ(race.Query("Select Group_concat(Code_coureur || ' ' || Penalite, ', ') From Resultat_Manche Where "
+                             "Penalite > ''"),
+            isGateByGate ? "B2 02050, B3 00000, B4 50000, B7 00002, B8 20000, B9 00000, B10 00000"
+                         : "B2 52000, B3 00000, B4 50000, B7 20000, B8 20000, B9 00000, B10 00000");
+    }
 }
 
 TEST(SlalomWindow, ABoatThatIsThereAfterAllGetsTheNextTime)
