@@ -74,6 +74,7 @@ public:
     void RedrawCell(CCellID cell) { viewport()->update(CellRect(cell) & RoomFor(cell)); }
 
     bool IsInPlaceEditing() const { return editor; }
+    bool IsRefused() const { return editor && isRefused; } // its text was, and nobody has touched it since
     QWidget* GetEditor() const { return editor; }
     QLineEdit* GetEditorLine() const; // the editor, or its part that takes text; null: it has none
     bool FinishTyping() override { return EndEdit(nullptr, true); }

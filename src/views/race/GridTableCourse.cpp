@@ -366,6 +366,7 @@ void CGridTableCourse::EmptyCell()
 
 void CGridTableCourse::SetStatus(int status)
 {
+    if (IsRefused()) return QApplication::beep(); // it is for the next boat, from somebody who looks at a paper
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
     if (IsInPlaceEditing()) QApplication::sendEvent(GetEditor(), &escape);
     const int row = GetCurRow();

@@ -16,7 +16,7 @@ public:
     bool GoToBoat(int resultsRow);                                  // to its first empty cell; false when it is hidden
     void FollowBoat(int resultsRow); // in the same column, unless something is being typed
     void Hide(const QSet<QString>& codes);
-    void SetStatus(int status); // of the boat under the cursor, in place of what is being typed
+    void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
 
     CellNeed NeedOf(CCellID cell) override;
 

@@ -59,6 +59,7 @@ TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestionAndNeverByASlip)
     race.Key("Left");
     for (const char* slip : {"9x5\n96,00\n", "abc\n"}) { // what comes behind it is another boat's
         race.Type(slip);
+        race.Key("F6");
         race.Key("Escape");
     }
     race.Type(" \n");
