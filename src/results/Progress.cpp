@@ -3,7 +3,6 @@
 #include "results/FinalRun.h"
 #include "results/HeatLevels.h"
 #include "results/KnockOut.h"
-#include "results/LoadResults.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include <map>
@@ -174,23 +173,6 @@ RaceProgress GetProgress(const CSqlTableChrono& results, int run, int runOfPhase
 {
     if (results.IsFreestyle()) return GetPhaseProgress(results, run, runOfPhase);
     return results.isKnockOut ? GetRoundProgress(results, run) : GetRunProgress(results, run);
-}
-
-int FindRunToTime(CBase race, bool isOnLine)
-{
-    const auto results = LoadResults(race, false);
-    const int left = race.driver.SelectInt( // and nobody may have finished yet
-        "Select Max(Code_manche) From Resultat_Chrono Where Heure > 0 And Code_evenement = " +
-        QString::number(race.GetIdEvenement()));
-    const int run = std::min(std::max(left, LastRunStarted(*results)), results->nbRuns);
-    const int bib = results->GetColumnIndex("Dossard"),
-              time = results->GetRunColumn(isOnLine ? "Tps_chrono" : "Tps", run);
-    const auto isExpected = [&](int row) {
-        return !results->IsCellNull(row, bib) && results->GetCellInt(row, time) == ChronoNone &&
-               (!results->isKnockOut || IsInRound(*results, row, run));
-    };
-    const bool isOver = run > 0 && std::ranges::none_of(std::views::iota(0, results->GetNbRows()), isExpected);
-    return std::clamp(run + isOver, 1, std::max(results->nbRuns, 1));
 }
 
 static bool LeadsToFinal(const CSqlTableChrono& results)

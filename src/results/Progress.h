@@ -12,10 +12,6 @@ struct RaceProgress {
 };
 RaceProgress GetProgress(const CSqlTableChrono& results, int run = 0, int runOfPhase = 0); // or how far that one has
 
-/// The run in which boats have started last, or the next one when all of them have their results there; on line these are
-/// times alone, as penalties may still come in elsewhere.
-int FindRunToTime(CBase race, bool isOnLine);
-
 /// What a result says that is pinned up before the end: "Après la manche 1", "Provisoire, manche 2 : 143 / 300 bateaux".
 QString DescribeProgress(const CSqlTableChrono& results, int run = 0, int runOfPhase = 0);
 

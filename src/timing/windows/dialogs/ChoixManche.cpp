@@ -1,6 +1,7 @@
 #include "timing/windows/dialogs/ChoixManche.h"
 #include "core/Profile.h"
-#include "results/Progress.h"
+#include "results/LoadResults.h"
+#include "results/RunToTime.h"
 
 static const char* const wrongRun = "Numéro de Manche incorrect !";
 
@@ -9,8 +10,13 @@ CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
 {
     base.InitCurrentEvent();
     base.currentInter = -1;
+    if (withBoxes) {
+        results = LoadResults(race, false);
+        progress.resize(
+            fontMetrics().size(0, "Manche 1 : 1000 bateaux sur 1000 ont un résultat complet")); // and stays so
+    }
     Build(TitleFor("Sélection de la Manche", base),
-        Row(QString("Entrer le Numéro de Manche (1-%1) : ").arg(base.nbRuns), &run),
+        Row(QString("Entrer le Numéro de Manche (1-%1) : ").arg(base.nbRuns), &run, withBoxes ? &progress : Item()),
         withBoxes ? Column(&onLine, &atInter, Row(&interCaption, &inter)) : Item(),
         Row(&ok, Gap, &cancel));
     atInter.setToolTip("À un poste intermédiaire : les temps reçus ou tapés sont ceux de ce poste");
@@ -18,8 +24,13 @@ CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
     connect(&atInter, &QCheckBox::toggled, this, &CChoixManche::ShowInter);
     run.installEventFilter(this);
 
+    run.SetValue(base.currentRun);
     onLine.setChecked(profile().Number("CHRONO_ONLINE", "CHRONO") != 0);
-    run.SetValue(withBoxes ? FindRunToTime(base, onLine.isChecked()) : 1);
+    if (withBoxes) {
+        connect(&onLine, &QCheckBox::toggled, this, &CChoixManche::ProposeRun);
+        connect(&run, &QLineEdit::textChanged, this, &CChoixManche::ShowProgress);
+        ProposeRun();
+    }
     inter.SetValue(1);
     inter.setAccessibleName("Temps Intermédiaire");
     ShowInter(false);
@@ -30,6 +41,18 @@ int CChoixManche::exec()
     if (withBoxes || base.nbRuns > 1) return CResizingDialog::exec();
     base.currentRun = 1;
     return Accepted;
+}
+
+void CChoixManche::ProposeRun()
+{
+    const int clear = FindRunToTime(*results, IsOnLine());
+    if (!run.isModified()) run.setText(clear > 0 ? QString::number(clear) : "");
+    ShowProgress();
+}
+
+void CChoixManche::ShowProgress()
+{
+    progress.setText(DescribeRunToTime(*results, IsRunValid() ? run.Value() : 0, IsOnLine()));
 }
 
 void CChoixManche::ShowInter(bool isShown)
@@ -47,11 +70,12 @@ void CChoixManche::RefuseNumber(NumberEdit& edit, const QString& why, const QStr
     edit.selectAll();
 }
 
-// On the way to a button nothing is said: one checks for itself, and the other must not be barred.
+// On the way to a button nothing is said: one checks for itself, and the other must not be barred. Nor where nobody has
+// typed: the tick may tell the run.
 bool CChoixManche::eventFilter(QObject* control, QEvent* event)
 {
     const auto check = [this] {
-        if (!IsRunValid() && qobject_cast<QCheckBox*>(focusWidget()))
+        if (run.isModified() && !IsRunValid() && qobject_cast<QCheckBox*>(focusWidget()))
             RefuseNumber(run, wrongRun, "Information Sélection Manche");
     };
     if (control == &run && event->type() == QEvent::FocusOut)

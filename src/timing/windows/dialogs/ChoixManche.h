@@ -1,4 +1,5 @@
 #pragma once
+#include "results/SqlTableChrono.h"
 #include "ui/Window.h"
 
 /// Asks which run is to be timed or printed, and makes it the current one of the base. With its boxes it also asks for
@@ -15,12 +16,16 @@ protected:
 
 private:
     bool IsRunValid() const;
+    void ProposeRun(); // until somebody types one
+    void ShowProgress();
     void RefuseNumber(NumberEdit& edit, const QString& why, const QString& caption = "Information Sélection Manche");
     void ShowInter(bool isShown);
 
     CBase& base;
     const bool withBoxes;
+    CBase race{base}; // with its results, to know what is proposed
+    std::unique_ptr<CSqlTableChrono> results;
     NumberEdit run{2}, inter{2};
-    QLabel interCaption{"Entrer le Numéro du Temps Intermédiaire : (1-N) : "};
+    QLabel progress, interCaption{"Entrer le Numéro du Temps Intermédiaire : (1-N) : "};
     QCheckBox onLine{"Chronométrage Base de Temps"}, atInter{"Vidage des temps intermédiaires supplémentaires"};
 };
