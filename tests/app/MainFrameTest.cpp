@@ -239,6 +239,33 @@ TEST(Openers, LeadFromAKeyToAStoredTime)
     }
 }
 
+TEST(Openers, PrintTheResultsOfTheRunInWhoseWindowTheyAreAskedFor)
+{
+    Database race;
+    race.AddCompetition();
+    race.AddBoat("B1", 1);
+    CMainFrame frame(race.base);
+    frame.show();
+    frame.OpenHome();
+    frame.ActiveFrame()->document->base.currentRun = 2;
+    openers.slalomTiming();
+    QString proposed;
+    WillUse([&](QDialog& chooser) {
+        auto& tree = *chooser.findChild<QTreeWidget*>();
+        const auto found = tree.findItems("Résultats scratch d'une manche", Qt::MatchExactly | Qt::MatchRecursive);
+        tree.setCurrentItem(found.value(0));
+        WillUse([](QDialog& categories) { PressKey(categories, "F5"); });
+        WillUse([&](QDialog& prompt) {
+            proposed = TextOf(prompt, "Entrer le Numéro de Manche (1-2)");
+            PressKey(prompt, "Escape");
+        });
+        PressKey(chooser, "F2");
+        PressKey(chooser, "Escape");
+    });
+    PressKey(frame, "F10");
+    EXPECT_EQ(proposed, "2");
+}
+
 TEST(MainFrame, MayBeClosedWhileItWaitsForTheNetwork)
 {
     Database database;

@@ -7,6 +7,7 @@ struct DeskAnswers {
     int run = 1, phase = 32, freestyleRun = 1;
     QString boat = {};    // the first
     QString cancels = {}; // a prompt, by its name in `asked`
+    bool isInRun = false; // in whose window they are asked
 };
 
 /// An organiser who has an answer to every prompt, and what comes of it:
@@ -30,6 +31,7 @@ public:
 
     DeskAnswers answers;
     QStringList asked; // "criteria", "run" ..., and what was sent or run
+    int proposedRun = 0;
 
 private:
     bool Confirms(const QString& prompt) { return (asked << prompt).last() != answers.cancels; }
@@ -38,8 +40,10 @@ private:
         boats.selection.condition = answers.condition;
         return Confirms("criteria");
     }
+    bool IsInRun() const override { return answers.isInRun; }
     bool AskRun(CBase& race) override
     {
+        proposedRun = race.currentRun;
         race.currentRun = std::min(answers.run, race.nbRuns);
         return Confirms("run");
     }

@@ -55,6 +55,28 @@ TEST(EditionDispatch, ACancelledPromptPrintsAndStoresNothing)
     EXPECT_EQ(race.base.currentRun, 1);
 }
 
+TEST(EditionDispatch, ProposesTheRunThatIsWantedNow)
+{
+    SmallRace race("SLA", 3);
+    race.Add(1, "K1H");
+    const auto proposed = [&](bool isInRun) {
+        QStringList runs;
+        for (const char* code : {"SLALOM_RESULTAT_MANCHE", "SLALOM_DEPART_MANCHE"}) {
+            Desk desk({.cancels = "run", .isInRun = isInRun});
+            desk.Print(race.base, code);
+            runs << QString::number(desk.proposedRun);
+        }
+        return runs.join(' ');
+    };
+    EXPECT_EQ(proposed(false), "1 1");
+    race.AddRun("B1", 1, {{"Tps_chrono", 60000}});
+    race.base.currentRun = 3; // the list of competitions has opened it last
+    EXPECT_EQ(proposed(false), "1 2");
+    EXPECT_EQ(proposed(true), "3 2");
+    race.AddRun("B1", 3, {{"Tps_chrono", 60000}});
+    EXPECT_EQ(proposed(false), "3 3");
+}
+
 TEST(EditionDispatch, WithoutBoatsItSaysSoAndOpensNothing)
 {
     SmallRace race;

@@ -11,6 +11,7 @@
 #include "editions/slalom/SlalomLists.h"
 #include "editions/slalom/SlalomResults.h"
 #include "results/FreestyleHeats.h"
+#include "results/Progress.h"
 
 namespace {
 
@@ -53,6 +54,14 @@ bool AskBoat(CBase& race, const EditionPlan& plan, EditionDesk& desk, Answers& a
     return boat.has_value();
 }
 
+// A start list is wanted of the run to come, results of that in whose window they are asked for, else of the last one.
+int ProposeRun(const CSqlTableChrono& results, const EditionPlan& plan, const EditionDesk& desk)
+{
+    const int run = GetProgress(results).run;
+    if (plan.output == StartList) return std::min(run + 1, results.nbRuns);
+    return desk.IsInRun() ? results.base->currentRun : std::max(run, 1);
+}
+
 std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& desk)
 {
     const Reading reading(race.driver);
@@ -62,7 +71,7 @@ std::optional<Answers> Ask(CBase& race, const EditionPlan& plan, EditionDesk& de
     const auto ask = [&](EditionPlan::Prompt prompt) {
         switch (prompt) {
         case EditionPlan::Criteria: return desk.SelectCriteria(*everybody);
-        case EditionPlan::Run: return desk.AskRun(race);
+        case EditionPlan::Run: race.currentRun = ProposeRun(*everybody, plan, desk); return desk.AskRun(race);
         case EditionPlan::Phase: return HasPhases(race) && desk.AskPhase(race);
         case EditionPlan::Boat: return AskBoat(race, plan, desk, answers);
         case EditionPlan::FreestyleRun: break;

@@ -8,7 +8,8 @@
 class EditionDesk {
 public:
     virtual bool SelectCriteria(CSqlTableChrono& boats) = 0; // fills their selection
-    virtual bool AskRun(CBase& race) = 0;                    // sets its current run
+    virtual bool IsInRun() const = 0;                        // in the window of the current run
+    virtual bool AskRun(CBase& race) = 0;                    // sets its current run, which is proposed
     virtual bool AskPhase(CBase& race) = 0;                  // the same, with the label of the phase
     virtual std::optional<int> AskFreestyleRun(int highest) = 0;
     virtual std::optional<QString> AskBoat(const CSqlTable& boats) = 0; // its Code_coureur

@@ -6,6 +6,7 @@
 #include "editions/settings/LayoutFile.h"
 #include "editions/windows/ParamEdition.h"
 #include "grid/GridAdherent.h"
+#include "ui/Frame.h"
 #include "ui/Openers.h"
 #include "ui/Pictures.h"
 
@@ -107,6 +108,14 @@ void CCourseEdition::PrintSheetOf(const CBase& competition, const QString& boat,
 // ---- What a report needs on its way
 
 bool CCourseEdition::SelectCriteria(CSqlTableChrono& boats) { return openers.categories(this, boats, true); }
+
+bool CCourseEdition::IsInRun() const
+{
+    const QWidget* w = parentWidget();
+    while (w && !dynamic_cast<const Frame*>(w)) w = w->parentWidget();
+    return w && dynamic_cast<const Frame&>(*w).race;
+}
+
 bool CCourseEdition::AskRun(CBase& race) { return openers.runPrompt(this, race, false).has_value(); }
 bool CCourseEdition::AskPhase(CBase& race) { return openers.phasePrompt(this, race); }
 std::optional<int> CCourseEdition::AskFreestyleRun(int highest) { return openers.freestyleRunPrompt(this, highest); }

@@ -18,6 +18,7 @@ private:
     void Print(bool editsLayout);
 
     bool SelectCriteria(CSqlTableChrono& boats) override;
+    bool IsInRun() const override;
     bool AskRun(CBase& race) override;
     bool AskPhase(CBase& race) override;
     std::optional<int> AskFreestyleRun(int highest) override;
