@@ -319,6 +319,7 @@ void CMainFrame::closeEvent(QCloseEvent* event)
         event->ignore();
         return TimingFrame::AskToBeClosed(this);
     }
+    if (!FinishTyping(*this)) return event->ignore();  // a note that stands open in a cell
     for (QMdiSubWindow* window : area.subWindowList()) // a timing window asks, also from behind another
         if (auto* frame = dynamic_cast<Frame*>(window); frame && frame->isTiming && !frame->close())
             return event->ignore();

@@ -158,6 +158,23 @@ TEST(MainFrame, LetsATimingWindowAskFromBehindAnother)
     }
 }
 
+TEST(MainFrame, StoresTheNoteThatStandsOpenWhenItIsClosed)
+{
+    Database database;
+    database.AddCompetition("FRE");
+    database.AddBoat("B1", 1, "K1H");
+    CMainFrame frame(database.base);
+    frame.show();
+    frame.OpenHome();
+    WillUse([](QDialog& settings) { PressKey(settings, "F2"); });
+    openers.notation();
+    for (const char key : {'7', 'x'}) QTest::keyClick(frame.focusWidget(), key);
+    EXPECT_FALSE(frame.close());
+    PressKey(frame, "Backspace");
+    EXPECT_TRUE(frame.close());
+    EXPECT_EQ(database.driver.SelectInt("Select Note From Resultat_Notation"), 7);
+}
+
 TEST(MainFrame, BringsALostPreviewBackAndClosesItAtTheEnd)
 {
     QPointer<QWidget> preview;
