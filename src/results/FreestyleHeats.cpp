@@ -379,9 +379,9 @@ bool ManageFreestyleHeats(CSqlTableChrono& results, Random random, int level)
 QString DescribeUndecided(const CSqlTableChrono& results)
 {
     if (results.undecided.isEmpty()) return {};
-    return results.undecided.join("\n\n") + "\n\nAvant de noter cette phase, complétez la précédente : les notes, les "
-                                            "absences (F6), le « Départage » des ex "
-                                            "æquo.";
+    return results.undecided.join("\n\n") + "\n\nAvant de noter cette phase, complétez la précédente : les notes (0 "
+                                            "pour un run non couru), les absences de toute la phase (F6), le "
+                                            "« Départage » des ex æquo.";
 }
 
 // ---- Places

@@ -19,6 +19,7 @@ struct SmallFreestyle : OwnHome, Database {
             for (int phase : {32, 1}) settings.rules.push_back({category, phase, 2, 3, 2});
         EXPECT_TRUE(SaveJudgingSettings(base, settings));
         judging.emplace(base);
+        judging->confirms = [](const QString&) { return true; };
     }
     static QString Code(int bib) { return QString("L'%1").arg(bib); }
 

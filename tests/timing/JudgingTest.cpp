@@ -23,6 +23,7 @@ public:
             if (rule.level == 32) rule.qualified = 2;
         EXPECT_TRUE(SaveJudgingSettings(base, settings));
         judging.emplace(base);
+        judging->confirms = [](const QString&) { return true; };
     }
 
     JudgingSettings Holding(const QList<int>& levels)

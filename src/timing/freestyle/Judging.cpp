@@ -90,6 +90,14 @@ public:
         return UpdateRunColumns(driver, boat, "Total_freestyle = " + SqlScore(total));
     }
 
+    bool IsNoted() const // also by a typed total
+    {
+        if (!all.IsCellNull(row, all.GetRunColumn("Total_freestyle", level))) return true;
+        for (int run = 1; run <= all.RunsOf(row, level); ++run)
+            if (HasNotes(run)) return true;
+        return false;
+    }
+
     // A score that came without notes has nothing to be reckoned from.
     bool Recompute()
     {
@@ -281,11 +289,28 @@ bool Judging::SetTieValue(const QString& boat, std::optional<int> value)
         [&](NotationTable& all, int row) { return StoreLevelColumn(all, row, "Clt_chrono", value); });
 }
 
+// Another judge may have typed that it rode, or did not, before anybody looks.
+static QString DescribeDoubt(NotationTable& all, int row, int level, bool isAbsent)
+{
+    const bool wasAbsent = all.GetCellInt(row, all.GetRunColumn("Tps_chrono", level)) == ChronoAbsent;
+    const QString bib = "Dossard " + all.GetCell(row, "Dossard");
+    if (wasAbsent) return isAbsent ? "" : bib + " : il est absent de toute la phase.\nLe rétablir ?";
+    if (!isAbsent || !BoatScores(all, row, level).IsNoted()) return {};
+    return bib + " : il a des notes.\nUne absence vaut pour toute la phase ; un run non couru se note 0.\n"
+                 "Le déclarer absent ?";
+}
+
 bool Judging::SetAbsent(const QString& boat, bool isAbsent)
 {
-    return WriteBoat(boat, [&](NotationTable& all, int row) {
+    const auto store = [&](NotationTable& all, int row) {
         return StoreLevelColumn(all, row, "Tps_chrono", isAbsent ? std::optional<int>(ChronoAbsent) : std::nullopt);
+    };
+    QString doubt;
+    const bool isDone = WriteBoat(boat, [&](NotationTable& all, int row) {
+        doubt = DescribeDoubt(all, row, boats.level, isAbsent);
+        return !doubt.isEmpty() || store(all, row);
     });
+    return isDone && (doubt.isEmpty() || (confirms(doubt) && WriteBoat(boat, store)));
 }
 
 bool Judging::Recompute()

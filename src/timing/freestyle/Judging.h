@@ -14,7 +14,7 @@ QString NoteText(double note);                        // "7.0", "6.25"
 ///
 /// Each change is one transaction, reckoned from what is stored at that moment: other stations may type other judges.
 /// The boats are then read anew. One that fails is told to the user and changes nothing. What was not typed here may be
-/// another station's, and is replaced only when `confirms` says so.
+/// another station's, and is replaced only when `confirms` says so; nor is who has notes absent unasked, or back again.
 class Judging {
 public:
     explicit Judging(const CBase& competition) : base(competition) { Show(0); }

@@ -42,8 +42,8 @@ protected:
         return cells.join('|');
     }
 
-    const QString advice = "\n\nAvant de noter cette phase, complétez la précédente : les notes, les absences (F6), le "
-                           "« Départage » des ex æquo.";
+    const QString advice = "\n\nAvant de noter cette phase, complétez la précédente : les notes (0 pour un run non "
+                           "couru), les absences de toute la phase (F6), le « Départage » des ex æquo.";
     MainFrame main{"ONDALIS", {}};
     CGridCtrlNotation* grid = nullptr;
 };
@@ -219,6 +219,26 @@ TEST_F(NotationWindow, ANoteForABoatThatAnotherStationRemovedGoesToNoOther)
     ASSERT_TRUE(QTest::qWaitFor([&] { return Line(1, 4).startsWith("B2|"); }));
     Type("7/7/");
     EXPECT_EQ(driver.SelectInt("Select Count(*) From Resultat_Notation"), 0);
+}
+
+TEST_F(NotationWindow, AsksBeforeABoatThatHasNotesIsAbsentOrAnAbsentOneComesBack)
+{
+    Open();
+    Judging other(base);
+    other.SetNote("B1", 1, 2, 42); // which is not shown yet
+    const QString absent = "Dossard 1 : il a des notes.\nUne absence vaut pour toute la phase ; un run non couru se "
+                           "note 0.\nLe déclarer absent ?",
+                  back = "Dossard 1 : il est absent de toute la phase.\nLe rétablir ?";
+    const auto press = [&](const QString& question, const char* answer) {
+        WillAnswer(question, answer);
+        grid->GoToBoat(0);
+        PressKey(main, "F6");
+        return Line(1).endsWith("|Abs");
+    };
+    EXPECT_FALSE(press(absent, "Non"));
+    EXPECT_TRUE(press(absent, "Oui"));
+    EXPECT_TRUE(press(back, "Non"));
+    EXPECT_FALSE(press(back, "Oui"));
 }
 
 TEST_F(NotationWindow, AnAbsenceStaysWhileItsKeyIsHeldDown)

@@ -50,7 +50,7 @@ CNotationView::CNotationView(const CBase& competition) : CResizingView(223), jud
     connect(&grid, &CGridCtrlNotation::CursorMoved, this, &CNotationView::ShowCursorBoat);
     judging.confirms = [this](const QString& question) {
         ShowBoats();
-        return Ask(this, question, "Remplacement");
+        return Ask(this, question, "Confirmation");
     };
     setFocusProxy(&grid);
     ShowBoats();
