@@ -181,6 +181,28 @@ TEST_F(NotationWindow, KeepsTheColumnOfAStationThatTypesOneJudge)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{4, tieValue}));
 }
 
+TEST_F(NotationWindow, OpensTheNextPhaseWithTheJudgeWhoIsTypedThere)
+{
+    Open();
+    Judging other(base);
+    for (int bib = 1; bib <= 4; ++bib)
+        for (int run : {1, 2})
+            for (int judge : {1, 3}) other.SetNote(QString("B%1").arg(bib), run, judge, bib);
+    constexpr int judge2 = 6;
+    grid->SetFocusCell({1, judge2});
+    for (int i = 0; i < 7; ++i) {
+        Type("5");
+        PressKey(main, "Down");
+    }
+    Type("5/"); // the last one
+    PressKey(main, "Ctrl+PgDown");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, judge2}));
+    PressKey(main, "Ctrl+PgUp");
+    PressKey(main, "F3");
+    Type("2/");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, judge2})) << "where nothing is missing";
+}
+
 TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
 {
     Open();

@@ -123,12 +123,13 @@ void CGridCtrlNotation::MoveTo(CCellID cell)
     EnsureVisible(cell.row, cell.column);
 }
 
-// The first that is missing: a digit typed at once must not replace a note.
+// A digit typed at once must not replace a note.
 void CGridCtrlNotation::GoToFirstNote()
 {
     if (codes.isEmpty()) return MoveTo({});
-    CCellID cell = NextRide(1, 1, 0);
-    while (cell && !boats.IsCellNull(TableRow(cell.row), HeadingAt(cell.column).tableColumn)) cell = NextToType(cell);
+    CCellID cell = NextRide(1, FirstJudge(), 0);
+    while (cell && !boats.IsCellNull(TableRow(cell.row), HeadingAt(cell.column).tableColumn))
+        cell = onlyJudge ? NextBelow(cell) : NextToType(cell);
     MoveTo(cell ? cell : CCellID{rows.fixed, 0});
 }
 
@@ -140,7 +141,7 @@ void CGridCtrlNotation::GoToBoat(int tableRow)
     const CCellID cursor = GetFocusCell();
     const Heading typed = cursor ? HeadingAt(cursor.column) : Heading();
     if (typed.kind == Heading::TieValue) MoveTo({row, cursor.column});
-    else MoveTo(NoteOf(row, std::max(typed.run, 1), std::max(typed.judge, 1)));
+    else MoveTo(NoteOf(row, std::max(typed.run, 1), typed.judge ? typed.judge : FirstJudge()));
 }
 
 CCellID CGridCtrlNotation::TotalOf(int row) const
@@ -247,6 +248,16 @@ void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
     QApplication::sendEvent(GetEditor(), &digit);
+}
+
+// The last note of a judge may be left by Enter too.
+void CGridCtrlNotation::ContinueEdit(QKeyEvent& key)
+{
+    const CCellID cell = GetFocusCell();
+    const int judge = cell ? HeadingAt(cell.column).judge : 0;
+    if (judge && key.key() == Qt::Key_Down) onlyJudge = judge;
+    else if (judge && judge != onlyJudge) onlyJudge = 0;
+    keyPressEvent(&key);
 }
 
 std::optional<double> CGridCtrlNotation::ReadValue(const GridEditResult& typed) const

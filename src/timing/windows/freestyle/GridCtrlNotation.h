@@ -9,8 +9,8 @@ class CGridCtrlNotation : public CGridCtrlTable {
 public:
     explicit CGridCtrlNotation(Judging& judging);
 
-    void ShowBoats(); // whenever they were read anew. The cursor stays with its boat
-    void GoToFirstNote();
+    void ShowBoats();            // whenever they were read anew. The cursor stays with its boat
+    void GoToFirstNote();        // that is missing: of the judge who is typed alone here, else of all
     void LeaveNotes();           // its boat went while nobody touched a key: what is typed next belongs to no other
     void GoToBoat(int tableRow); // this and the next keep the judge under the cursor
     void GoToNextBoat();
@@ -27,7 +27,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void StoreEdit(GridEditResult& result) override;
     bool Refuses(const GridEditResult& typed) override;
-    void ContinueEdit(QKeyEvent& key) override { keyPressEvent(&key); }
+    void ContinueEdit(QKeyEvent& key) override;
 
 private:
     struct Heading {
@@ -40,6 +40,7 @@ private:
     std::vector<Heading> ListHeadings() const;
     const Heading& HeadingAt(int column) const { return headings[size_t(column)]; }
     int FindNote(int run, int judge) const; // its column; -1: none
+    int FirstJudge() const { return std::max(onlyJudge, 1); }
     bool IsRidden(CCellID cell) const;
     bool HasTypedTotal(int row) const;
     bool IsTyped(CCellID cell) const;
@@ -61,4 +62,5 @@ private:
     NotationTable& boats;
     std::vector<Heading> headings;
     QStringList codes; // of the boats, as they are shown
+    int onlyJudge = 0; // whose notes were typed down the column; 0: those of all, from boat to boat
 };

@@ -8,7 +8,8 @@
 #include "views/BibFinder.h"
 
 static const char* const keyHelp =
-    "Entrée : note suivante    Suppr : effacer    Espace : fiche de juge    Ctrl+Page préc. / suiv. : autre phase";
+    "Entrée : note suivante    Bas : même juge, bateau suivant    Suppr : effacer    Espace : fiche de juge    "
+    "Ctrl+Page préc. / suiv. : autre phase";
 
 CNotationView::CNotationView(const CBase& competition) : CResizingView(223), judging(competition)
 {
