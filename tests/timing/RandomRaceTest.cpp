@@ -478,9 +478,13 @@ private:
         const QString typed = On(channel)->GetBibText(channel);
         const bool isEarly = typed.size() > 1 && OneIn(20); // between two digits
         if (isEarly) On(channel)->TypeBib(channel, typed.left(1));
+        const bool isInCell = !isEarly && OneIn(15);
+        if (isInCell) story << "   while a cell is half typed";
+        On(channel)->SetEditing(isInCell);
         const bool isHeard = !OneIn(40);
         if (isHeard && isAlone) PressToo(channel);
         if (isHeard) On(channel).Record(code, sent[channel].emplace_back(time));
+        On(channel)->SetEditing(false);
         if (isEarly && OneIn(5)) {
             story << "   the program is killed before it is typed";
             On(channel).Open();
@@ -506,7 +510,9 @@ private:
     void Enter(Channel channel, int time)
     {
         race.now = race.now.addMSecs(++nbByHand % 100); // no hand is quicker
+        On(channel)->SetEditing(OneIn(3));
         On(channel)->AddManualImpulse(channel);
+        On(channel)->SetEditing(false);
         On(channel)->EditTime(channel, LastImpulse(channel), FormatChrono(time, sequenceTimeFormat));
     }
 

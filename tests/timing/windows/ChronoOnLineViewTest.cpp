@@ -12,7 +12,7 @@ TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
 
     desk.Click("Grille Départ", 1, "Dossard");
     desk.Type("1");
-    desk.Impulse(2, "10:00:50.000");
+    PressKey(desk.main, "F7"); // half of "12" must not take the start of bib 1
     desk.Impulse(1, "10:01:00.000");
     EXPECT_EQ(desk.Stored("D") + ", " + desk.Shown("Grille Départ", "Dossard"), "1 2 -, 1 2");
     EXPECT_TRUE(desk.Reads("Impulsions de départ en attente : 1") && desk.Reads("Impulsions d'arrivée en attente : 1"));
@@ -21,15 +21,74 @@ TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
     EXPECT_TRUE(desk.Shown("Grille Départ", "Dossard").startsWith("1 12 "));
     EXPECT_TRUE(desk.Reads("Impulsions de départ en attente : 0"));
 
-    for (const auto& [leave, hour] : {std::pair("Esc", "10:02:00.000"),
-             {"F1", "10:03:00.000"},
-             {"F7", "10:04:00.000"}}) { // however the editor closes
+    for (const char* leave : {"Esc", "F1", "F9"}) { // however the editor closes
         desk.Click("Grille Départ", 0, "Dossard");
-        desk.Impulse(2, hour);
+        PressKey(desk.main, "F7");
         PressKey(desk.main, leave);
         EXPECT_TRUE(desk.Reads("Impulsions d'arrivée en attente : 0")) << leave;
     }
-    EXPECT_EQ(desk.Grid("Grille Arrivée").GetTable()->GetNbRows(), 5) << "with that of the key";
+    EXPECT_EQ(desk.Grid("Grille Arrivée").GetTable()->GetNbRows(), 4);
+}
+
+TEST(OnLineView, AManualImpulseLeavesWhatIsHalfTypedInAnyCell)
+{
+    const struct {
+        const char *grid, *column, *half, *rest, *shown;
+    } cells[] = {{"Grille Départ", "Dossard", "1", "2", "12 2 3 4 5"},
+        {"Grille Arrivée", "Heure", "1004", "0047", "10h04:00.470"},
+        {"Liste Ordre d'arrivée", "Pena", "5", "2", "52"},
+        {"Liste Classement", "Tps_chrono1", "95", "31", "1:35.31"}};
+    for (const auto& [grid, column, half, rest, shown] : cells) {
+        TimingDesk desk;
+        desk.Open();
+        desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
+        for (const char* key : {"F1", "2", "F2", "F2", "F2", "F7"}) PressKey(desk.main, key);
+        desk.Click(grid, 0, column);
+        desk.Type(half);
+        const auto typed = [&] {
+            const QLineEdit* line = desk.Grid(grid).GetEditorLine();
+            return line ? line->text() + '|' + QString::number(line->cursorPosition()) : "";
+        };
+        const QString before = typed();
+        for (const char* key : {"F7", "F2", "Ctrl+F2", "Ctrl+F7"}) PressKey(desk.main, key);
+        Press(desk.main, "Arr. Manuel. @F7@");
+        EXPECT_EQ(typed(), before) << grid;
+        desk.Type(rest);
+        PressKey(desk.main, "Return");
+        EXPECT_TRUE(desk.Shown(grid, column).contains(shown)) << grid << ": " << qPrintable(desk.Shown(grid, column));
+        EXPECT_EQ(desk.Query("Select Count(*) From Resultat_Chrono"), "10") << grid;
+    }
+}
+
+TEST(OnLineView, AKeyThatEndsAnEditComesAfterTheImpulsesThatHaveWaited)
+{
+    for (const auto& [key, starts, finishes] : {std::tuple("Return", "1 2 3 4", "1 2"),
+             {"F3", "1 2 3 -", "1 2"},
+             {"F8", "1 2 3 4", "1 -"},
+             {"F11", "1 2 3 4 5", "1 2"},
+             {"F12", "1 2 3 4", "1 2 3"}}) {
+        TimingDesk desk;
+        desk.Open();
+        desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
+        for (const char* press : {"F1", "2", "F2", "F2", "F7"}) PressKey(desk.main, press);
+        desk.Click("Grille Départ", 1, "Dossard");
+        for (const char* press : {"F7", "F2", key}) PressKey(desk.main, press);
+        EXPECT_EQ(desk.Stored("D"), starts) << key;
+        EXPECT_EQ(desk.Stored("A"), finishes) << key;
+    }
+}
+
+TEST(OnLineView, AClickThatLetsAnImpulseInIsForTheRowUnderIt)
+{
+    TimingDesk desk;
+    desk.Open();
+    desk.Impulse(2, "10:00:00.000"); // by now the window has the keyboard for good
+    for (int i = 0; i < 40; ++i) PressKey(desk.main, "F2");
+    desk.Click("Grille Départ", 0, "Dossard");
+    PressKey(desk.main, "F2");
+    desk.Click("Grille Départ", 2, "Dossard");
+    desk.TypeBib("12");
+    EXPECT_EQ(desk.Query("Select Seq From Resultat_Chrono Where Dossard = 12"), "4000");
 }
 
 TEST(OnLineView, WhatIsTypedCountsHoweverItsCellIsLeft)

@@ -47,29 +47,40 @@ void CChronoOnLineView::PlaceControls()
     rows->setContentsMargins(6, 4, 2, 4);
     rows->setSpacing(4);
     rows->addWidget(&bands, 1);
-    rows->addLayout(MakeButtons());
+    rows->addWidget(MakeButtons());
 }
 
-QHBoxLayout* CChronoOnLineView::MakeButtons()
+QWidget* CChronoOnLineView::MakeButtons()
 {
-    const std::pair<const char*, std::function<void()>> buttons[] = {
-        {"Départ Manuel @F2@", [this] { timing.AddManualImpulse(Start, GetInputAge()); }},
+    const struct {
+        const char* text;
+        std::function<void()> run;
+        Typing typing = Typing::Ends;
+    } commands[] = {{"Départ Manuel @F2@", [this] { TakeImpulse(Start); }, Typing::GoesOn},
         {"Annul Dép @F3@", [this] { CancelLastBib(Start); }},
         {"Dép. Dupli @F5@", [this] { Grid(Start).DuplicateSeries(); }},
         {"Absent @F11@", [this] { timing.MarkAbsent(GetLane(Start)); }},
-        {"Arr. Manuel. @F7@", [this] { timing.AddManualImpulse(Finish, GetInputAge()); }},
+        {"Arr. Manuel. @F7@", [this] { TakeImpulse(Finish); }, Typing::GoesOn},
         {"Annul Arr @F8@", [this] { CancelLastBib(Finish); }},
         {"Arr. Dupli @F10@", [this] { Grid(timing.GetModes().GetShown(Finish)).DuplicateSeries(); }},
         {"Abandon @F12@", [this] { timing.MarkAbandon(GetLane(Finish)); }}};
-    auto* row = new QHBoxLayout;
-    for (const auto& [text, run] : buttons) {
-        auto* button = new CKeyButton(text, this);
+    auto* buttons = new QWidget(this);
+    auto* row = new QHBoxLayout(buttons);
+    row->setContentsMargins({});
+    for (const auto& command : commands) {
+        auto* button = new CKeyButton(command.text);
         button->setFocusPolicy(Qt::NoFocus);
         button->setMinimumWidth(60); // else the side views could not be widened
-        connect(button, &QPushButton::clicked, this, run);
+        connect(button, &QPushButton::clicked, this, [=, this] {
+            if (command.typing == Typing::GoesOn || FinishTyping(*this)) command.run();
+        });
         row->addWidget(button);
     }
-    return row;
+    // Else each click would give the keyboard to the frame for a moment, and so end what is typed in a cell.
+    connect(qApp, &QApplication::focusChanged, buttons, [buttons](QWidget*, QWidget* now) {
+        if (now && now->window() == buttons->window()) buttons->setFocusProxy(now);
+    });
+    return buttons;
 }
 
 // ---- Keys
@@ -94,11 +105,8 @@ void CChronoOnLineView::AddKeys()
 
 void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
 {
-    const auto take = [=, this] {
-        timing.AddManualImpulse(channel, GetInputAge());
-        FinishTyping(*this); // a boat does not wait for what is asked about an open cell
-    };
-    AddKey(impulse, take, Typing::GoesOn);
+    AddKey(
+        impulse, [=, this] { TakeImpulse(channel); }, Typing::GoesOn);
     AddKey(cancel, [=, this] { CancelLastBib(channel); });
 }
 
@@ -109,6 +117,9 @@ void CChronoOnLineView::EndEdits()
 {
     for (ChannelPane& pane : panes) pane.grid.StopInPlaceEdit();
 }
+
+// An open cell stays as it is: the boat that passes is not the one that is typed there.
+void CChronoOnLineView::TakeImpulse(Channel channel) { timing.AddManualImpulse(channel, GetInputAge()); }
 
 void CChronoOnLineView::CancelLastBib(Channel channel)
 {

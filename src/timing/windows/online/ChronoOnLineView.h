@@ -20,7 +20,8 @@ private:
     void PlaceControls();
     void AddKeys();
     void AddChannelKeys(Channel channel, const char* impulse, const char* cancel);
-    QHBoxLayout* MakeButtons();
+    QWidget* MakeButtons();
+    void TakeImpulse(Channel channel);
     void CancelLastBib(Channel channel);
     void Duplicate(Channel channel);
     Channel GetLane(Channel end) const; // that of the box with the keyboard
