@@ -245,17 +245,30 @@ TEST(SlalomWindow, TheKeypadWithoutNumLockMovesAndErasesNothing)
     race.Key("Up");
     race.Key("Left");
     const QString cursor = race.Cursor();
-    for (const int key : {Qt::Key_PageUp, Qt::Key_Clear, Qt::Key_Delete, Qt::Key_PageDown, Qt::Key_Left}) // 95.34
-        QTest::keyClick(race.main.focusWidget(), Qt::Key(key), Qt::KeypadModifier);
+    const auto type = [&race](const std::vector<Qt::Key>& keys) {
+        for (const Qt::Key key : keys) QTest::keyClick(race.main.focusWidget(), key, Qt::KeypadModifier);
+    };
+    const auto tells = [&race] {
+        return std::ranges::any_of(race.main.findChildren<QMessageBox*>(), [](const QMessageBox* box) {
+            return box->isVisible() && box->text().startsWith("Verr. Num est désactivé");
+        });
+    };
+    const std::vector<Qt::Key> refused{Qt::Key_PageUp, Qt::Key_Clear, Qt::Key_Delete, Qt::Key_PageDown, Qt::Key_Left};
+    type(refused); // 95.34
+    type({Qt::Key_Enter, Qt::Key_Asterisk, Qt::Key_Enter});
     EXPECT_EQ(race.Cursor(), cursor);
-    QTest::keyClick(race.main.focusWidget(), Qt::Key_Enter, Qt::KeypadModifier);
-    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
-    const auto boxes = race.main.findChildren<QMessageBox*>();
-    ASSERT_EQ(boxes.size(), 1);
-    EXPECT_TRUE(boxes[0]->text().startsWith("Verr. Num est désactivé"));
-    QTest::keyClick(race.main.focusWidget(), Qt::Key_9, Qt::KeypadModifier);
-    EXPECT_FALSE(boxes[0]->isVisible());
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"), "B1 95310 -");
+    EXPECT_TRUE(tells());
+    type({Qt::Key_9});
+    EXPECT_FALSE(tells());
     race.Key("Escape");
+
+    type(refused);
+    EXPECT_TRUE(tells());
+    race.Key("Down"); // elsewhere
+    EXPECT_FALSE(tells());
+    type({Qt::Key_9, Qt::Key_5, Qt::Key_3, Qt::Key_1, Qt::Key_Enter});
+    EXPECT_EQ(race.Cursor(), "2 1");
 }
 
 TEST(SlalomWindow, KeysReachTheSameBoatsWhileTheDatabaseRefuses)
