@@ -209,12 +209,14 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->AddManualImpulse(Finish);
     race->EditTime(Start, 1000, "09h00:00.000");
     race->EditTime(Finish, 2000, "10h01:02.345");
-    for (const char* wrong : {"x", "2918", "29:18:00", "10026595", "100270"}) race->EditTime(Finish, 2000, wrong);
+    for (const char* wrong : {"x", "1", "99", "2918", "29:18:00", "10026595", "100270"})
+        race->EditTime(Finish, 2000, wrong);
     EXPECT_EQ(race.Times(), "B1 62340");
     for (const auto& [typed, time] : {std::pair("10:01:30", 90000),
              {"10h02", 120000},
              {"100102345", 62340},
              {"100130", 90000},
+             {"1001309", 90900},
              {"10.01.31", 91000},
              {"10 01 32 95", 92950},
              {"10.1.30.5", 90500}}) {
@@ -231,6 +233,20 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
 
     race->ValidateFinish(2000);
     EXPECT_EQ(race.Rows("A", "Dossard_anc"), "V, 1");
+}
+
+TEST(Corrections, BeforeTenAnHourNeedsNoZero)
+{
+    Timing race;
+    race.Open();
+    race->AddManualImpulse(Start);
+    for (const auto& [typed, hour] : {std::pair("930", At(9, 30)),
+             {"93000", At(9, 30)},
+             {"9024095", At(9, 2, 40, 950)},
+             {"09024095", At(9, 2, 40, 950)}}) {
+        race->EditTime(Start, 1000, typed);
+        EXPECT_EQ(race.Rows("D", "Heure"), QString::number(hour)) << typed;
+    }
 }
 
 TEST(Corrections, WhoeverStartedFirstIsExpectedFirstHoweverLateHisStartIsTyped)

@@ -49,12 +49,14 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
 int ParseHour(const QString& text)
 {
     static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)"), dotted(R"(^(\d+)\.(\d+)\.(\d+(\.\d+)?)$)"),
-        spaced(R"(^[\d ]+$)"), overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
+        spaced(R"(^[\d ]+$)"), oneDigitHour(R"(^(\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
+        overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
     QString time = text.simplified();
     if (time.contains(spaced)) time.replace(' ', '.');
     time.replace(dotted, "\\1h\\2:\\3");
-    if (IsNumber(time) && time.size() > 2) { // from the hour on, as start times are typed
-        if (time.size() == 3 || time.size() == 5) time.prepend('0');
+    if (IsNumber(time)) {                       // from the hour on, as start times are typed
+        if (time.size() < 3) return ChronoNone; // a bib, perhaps
+        if (time.contains(oneDigitHour)) time.prepend('0');
         time = time.leftJustified(9, '0');
         if (time.contains(overSixty)) return ChronoNone;
     }

@@ -97,13 +97,16 @@ TEST(OnLineView, WhatIsTypedCountsHoweverItsCellIsLeft)
     desk.Open();
     desk.Impulse(2, "10:00:00.000"); // by now the window has the keyboard for good
     for (int i = 0; i < 3; ++i) PressKey(desk.main, "F2");
-    const QString hours = "Select Group_concat(Heure) From Resultat_Chrono", before = desk.Query(hours);
+    const QString hours = "Select Heure From Resultat_Chrono Order By Seq", before = desk.Query(hours);
     const auto leave = [&](const char* column, const QString& typed) {
         desk.Click("Grille Départ", 1, column);
         desk.Type(typed);
         PressKey(desk.main, "F9");
     };
     leave("Dossard", "1");
+    leave("Heure", "99");
+    EXPECT_TRUE(desk.IsLogged("« 99 » n'a pas été validé"));
+    EXPECT_EQ(desk.Query(hours), before);
     leave("Heure", "100030");
     EXPECT_EQ(desk.Stored("D"), "- 1 3");
     EXPECT_NE(desk.Query(hours), before);

@@ -96,8 +96,9 @@ void CGridTableHeureChrono::StoreText(const QString& column, const QString& text
 {
     const bool isCode = !text.isEmpty() && text[0].isLetter(); // an opener's, and no hour
     if (isFromBeside && !isCode && !timing.IsEntered(text)) return Drop(text);
-    if (column == "Heure") timing.EditTime(channel, editedSeq, text);
-    else timing.EditBib(channel, editedSeq, text);
+    if (column != "Heure") timing.EditBib(channel, editedSeq, text);
+    else if (text.trimmed().isEmpty() || ParseHour(text) != ChronoNone) timing.EditTime(channel, editedSeq, text);
+    else Drop(text);
 }
 
 // ---- The menu
