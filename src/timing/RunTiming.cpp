@@ -285,6 +285,12 @@ void RunTiming::Tick()
 
 std::optional<int> RunTiming::GetClockCorrection() const { return run->clock.GetCorrection(); }
 void RunTiming::ResetClock() { run->clock.Reset(); }
+
+void RunTiming::OnHourSet(const SwitchedOn& now)
+{
+    run->hourSet += now.hour - std::exchange(run->switchedOn, now).hour;
+}
+
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
 void RunTiming::OnDeviceLost()
 {

@@ -117,6 +117,7 @@ public:
     void Tick();                                   // every 100 ms
     std::optional<int> GetClockCorrection() const; // to the computer's clock; none: the next impulse sets it
     void ResetClock();
+    void OnHourSet(const SwitchedOn& now); // its computer's: a run goes on with its own until it is emptied
     void SyncClockToImpulse(int time);
     void OnDeviceLost();                                        // until it is heard again
     void Resynchronise(int time, SynchroReceiver::Stamp stamp); // it was this time then; nothing before is a bounce

@@ -357,6 +357,35 @@ TEST(Loading, ARunGoesOnWithItsHourWhenTheComputerIsSet)
     }
 }
 
+TEST(Loading, AnEmptiedRunTakesTheHourToWhichTheComputerWasSet)
+{
+    Timing race;
+    race.Open();
+    const auto lastHour = [&] {
+        race->AddManualImpulse(Start);
+        return race.Rows("D", "Max(Heure)").toInt() - ten;
+    };
+    EXPECT_EQ(lastHour(), 0);
+    race.now = race.now.addSecs(40);
+    race.settings.switchedOn.hour += 40000;
+    race->OnHourSet(race.settings.switchedOn);
+    EXPECT_EQ(lastHour(), 0) << "the first boat is on its way";
+    {
+        const Holder holder(race);
+        race->ClearRun();
+    }
+    EXPECT_EQ(race.TakeRefusals().size(), 1);
+    EXPECT_EQ(lastHour(), 0);
+    race->ClearRun();
+    EXPECT_EQ(lastHour(), 40000);
+    race.Open();
+    EXPECT_EQ(lastHour(), 40000);
+
+    race.Record('H', ten + 300000);
+    race->ClearRun();
+    EXPECT_EQ(lastHour(), 300000) << "its device goes on";
+}
+
 TEST(Loading, TheFinishesAndPassagesAreListedAgain)
 {
     Timing race;

@@ -15,9 +15,8 @@ static QString TextOf(const TimedRun& run)
         const bool wasSeen = run.settings.hasDevice || channel.light != run.settings.light;
         values << QString::number(wasSeen ? int(channel.light) : neverSeen) << QString::number(channel.bounceDelay);
     }
-    const SwitchedOn& computer = run.settings.switchedOn;
-    values << (run.clock.IsKnown() ? QString::number(run.clock.GetOffset()) : QString()) << computer.id
-           << QString::number(computer.hour) << QString::number(run.hourSet);
+    values << (run.clock.IsKnown() ? QString::number(run.clock.GetOffset()) : QString()) << run.switchedOn.id
+           << QString::number(run.switchedOn.hour) << QString::number(run.hourSet);
     return values.join(' ');
 }
 
@@ -40,12 +39,19 @@ bool OpenLights(TimedRun& run)
 static void TakeUpClock(TimedRun& run, const QStringList& kept)
 {
     enum { Offset, Computer, SwitchedOnAt, HourSet };
-    const SwitchedOn& computer = run.settings.switchedOn;
-    run.isHourDoubtful = kept[Computer] != computer.id;
+    run.isHourDoubtful = kept[Computer] != run.switchedOn.id;
     run.hourSet = kept[HourSet].toLongLong();
-    if (!run.isHourDoubtful) run.hourSet += computer.hour - kept[SwitchedOnAt].toLongLong();
+    if (!run.isHourDoubtful) run.hourSet += run.switchedOn.hour - kept[SwitchedOnAt].toLongLong();
     run.clock = RunningClock(run.computer, run.settings.impulseMode);
     if (!kept[Offset].isEmpty()) run.clock.Assume(kept[Offset].toInt());
+}
+
+void ForgetClock(TimedRun& run)
+{
+    if (run.clock.GetCorrection()) return;
+    run.isHourDoubtful = false;
+    run.hourSet = 0;
+    run.clock = RunningClock(run.computer, run.settings.impulseMode);
 }
 
 void TakeUpModes(TimedRun& run)

@@ -54,6 +54,7 @@ struct TimedRun {
     int nbGivenRuns = base.nbRuns; // before a round made the race longer
     TimingModes modes;
     QString keptModes{};
+    SwitchedOn switchedOn = settings.switchedOn;
     qint64 hourSet = 0;          // by how much somebody has set the computer's clock since the run began
     bool isHourDoubtful = false; // whether somebody has is not known
     const Clock computer;        // as if nobody had

@@ -400,12 +400,15 @@ static bool KeepStatuses(TimedRun& run, Channel cleared, const QHash<QString, En
 bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
     const QHash<QString, Entry> before = run.entries;
+    const auto clock = std::tuple(run.hourSet, run.isHourDoubtful, run.clock);
+    if (!only) ForgetClock(run);
     std::optional<StoredRun> stored;
     const auto clear = [&] {
         if (DeleteTimes(run, only) && run.words.StoreClear()) stored.emplace(run, run.number);
         return stored.has_value();
     };
-    if (!TryTransaction(run.base.driver, clear)) return false;
+    if (!TryTransaction(run.base.driver, clear))
+        return std::tie(run.hourSet, run.isHourDoubtful, run.clock) = clock, false;
     for (const auto& [bib, entry] : run.entries.asKeyValueRange())
         if (!entry.isStored) run.out.backup.AddEntry(run.number, bib, entry); // a desk's, which goes with the results
     for (const auto& channel : GetCleared(run, only)) run.out.backup.AddClear(run.number, channel);

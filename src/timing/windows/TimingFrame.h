@@ -75,8 +75,9 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
     MainFrame& main;
-    const Clock clock = EvenClock();    // of all that happens in this window
-    std::unique_ptr<DeviceLink> device; // none when the settings name none
+    Clock hour = EvenClock();
+    const Clock clock = [this] { return hour(); }; // of all that happens in this window
+    std::unique_ptr<DeviceLink> device;            // none when the settings name none
     const bool isClient;
     CSocketTrameInfo peers;
     std::unique_ptr<Boards> boards; // none without a board

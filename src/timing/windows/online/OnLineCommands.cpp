@@ -126,9 +126,14 @@ void CChronoOnLineChild::ClearRun(std::optional<Channel> only, const QString& wh
 {
     const QString elsewhere =
         isClient ? "\n\nLes ordinateurs reliés perdent aussi les temps et les pénalités de cette manche." : "";
-    if (Ask(this, "Confirmation Suppression des " + what + " ?") &&
-        Ask(this, "Attention : Re-Confirmation de la Suppression des " + what + " ?" + elsewhere))
-        timing.ClearRun(only);
+    if (!Ask(this, "Confirmation Suppression des " + what + " ?") ||
+        !Ask(this, "Attention : Re-Confirmation de la Suppression des " + what + " ?" + elsewhere))
+        return;
+    if (only) return timing.ClearRun(only);
+    hour = EvenClock(); // a rehearsal may have shown that the computer's was wrong
+    timing.OnHourSet(SwitchedOn(clock));
+    timing.ClearRun();
+    if (device && !timing.GetClockCorrection()) device->impulseClock.ResetOrigin(timing.Now());
 }
 
 void CChronoOnLineChild::RegenerateNetTimes()
