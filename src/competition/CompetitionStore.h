@@ -11,7 +11,8 @@ bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: no
 /// Boats with a time in a run, or a penalty at a gate, that the race as it is edited has no more.
 int CountLeftOut(const CBase& base);
 
-/// The times of the race were taken with fewer decimals than this precision of its options: the others would be zeros.
+/// The times of the race were taken with fewer decimals than this precision of its options: the others are zeros, until
+/// those that have impulses are reckoned again.
 bool LacksDecimals(const CBase& base, int precision);
 
 /// The penalties of a run have a mark for each gate, or for each boat of a team there. Where they are given as totals, those

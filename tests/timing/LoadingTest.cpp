@@ -1,4 +1,5 @@
 #include "core/Profile.h"
+#include "data/values/SqlText.h"
 #include "Notices.h"
 #include "timing/Timing.h"
 
@@ -61,6 +62,24 @@ TEST(Loading, FindsTheRanksThatManyTimesAtOnceHaveGiven)
     race.Open();
     EXPECT_EQ(ranks(), given);
     EXPECT_EQ(race->GetRanking().GetCellInt(0, "Clt1"), 1);
+}
+
+TEST(Loading, MeasuredTimesTakeTheDecimalsThatTheRaceHasGotSince)
+{
+    Timing race(3, CSqlDriver::Sqlite, "DES");
+    const auto open = [&](const char* precision) {
+        race.driver.Execute("Update Epreuve Set Format_precision = " + SqlText(precision));
+        race.Open();
+    };
+    open("[P100]%s.%1f");
+    race.Race(1, ten, 62357);
+    race.Race(2, ten + 100000, 62384);
+    race->SetBibTime(3, 62300);
+    EXPECT_EQ(race.Times(), "B1 62300, B2 62300, B3 62300");
+    open("[P10]%s.%2f");
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 62350, B2 62380, B3 62300") << "the last one was typed";
+    EXPECT_EQ(race.Column(race->GetRanking()), "3, 1, 2");
 }
 
 // At a desk: boat 1 gets the bib 15, and 2 and 3 exchange theirs.

@@ -199,6 +199,15 @@ bool CParamCourse::AgreesToLeaveOut()
     return count <= leftOut || Ask(this, question.arg(count), "Information Course");
 }
 
+bool CParamCourse::AgreesToZeros()
+{
+    const QString question =
+        "Les temps de cette course ont été pris sans cette précision.\nCeux du chronométrage en ligne prendront leurs "
+        "décimales par son menu « Course », « Re-Génération des Temps Net », dans chaque manche. Les autres ne "
+        "changent pas.\nVoulez-vous continuer ?";
+    return !LacksDecimals(base, precision.Value()) || Ask(this, question, "Information Course");
+}
+
 void CParamCourse::accept()
 {
     grid.StopInPlaceEdit();
@@ -213,12 +222,8 @@ void CParamCourse::accept()
     if (competition.IsNull("Niveau") && competition.IsNull("Code_niveau"))
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
-    if (LacksDecimals(base, precision.Value()))
-        return Tell(this,
-            "Les temps de cette course ont été pris sans cette précision : leurs décimales seraient des zéros.",
-            "Information Course");
     if (!CheckOfficials()) return;
-    if (!AgreesToLeaveOut()) return;
+    if (!AgreesToLeaveOut() || !AgreesToZeros()) return;
     const int formerMode = competition.GetLong("Type_categorie_course");
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
     if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))
