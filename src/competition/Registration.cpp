@@ -219,7 +219,17 @@ bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& 
     });
 }
 
-QStringList FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
+std::vector<int> FindRegistered(CBase& base, const CSqlTable& found, const std::vector<int>& rows)
+{
+    const QStringList boats = ListBoats(base);
+    const QSet<QString> codes(boats.begin(), boats.end());
+    std::vector<int> registered;
+    std::ranges::copy_if(
+        rows, std::back_inserter(registered), [&](int row) { return codes.contains(found.GetCell(row, "Numero")); });
+    return registered;
+}
+
+std::vector<int> FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
 {
     enum { Code, Name, Category };
     const auto boats =
@@ -231,15 +241,15 @@ QStringList FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>&
         codes << boats->GetCell(row, Code);
         categories.insert(NameWords(boats->GetCell(row, Name)), boats->GetCell(row, Category));
     }
-    QStringList namesakes;
+    std::vector<int> namesakes;
     for (int row : rows) {
-        const QString code = found.GetCell(row, "Numero"), name = found.GetCell(row, "Bateau");
-        const QStringList words = NameWords(name);
+        const QString code = found.GetCell(row, "Numero");
+        const QStringList words = NameWords(found.GetCell(row, "Bateau"));
         if (codes.contains(code) || !categories.contains(words)) continue;
         found.CopyRowToRecord(row);
         const CSqlRecord& boat = MakeListedBoat(base, found.GetRecord(), ReadListedCrew(base, code), category);
         if (categories.contains(words, boat.GetString("Code_categorie")) || categories.contains(words, {}))
-            namesakes << name; // the latter has none
+            namesakes.push_back(row); // the latter has none
     }
     return namesakes;
 }

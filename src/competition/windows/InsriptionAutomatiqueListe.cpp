@@ -368,26 +368,23 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
 {
     const QString chosenCategory = category.GetText();
     if (!ReadControls()) return; // it is refused
-    const std::vector<int> rows = foundGrid.GetSelectedRows();
-    const QStringList boatCodes = ListBoats(base);
-    const QSet<QString> registered(boatCodes.begin(), boatCodes.end());
-    QStringList again;
-    for (int row : rows)
-        if (registered.contains(found->GetCell(row, "Numero"))) again << found->GetCell(row, "Bateau");
-    const QString question = "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?";
-    if (!again.isEmpty() && !Ask(this, question.arg(again.size()).arg(NameSome(again)), "Information Inscription"))
-        return FocusSearch();
-    const QStringList namesakes = FindNamesakes(base, *found, rows, chosenCategory);
-    const QString twice = "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n%2\nLes inscrire "
-                          "une seconde fois ?";
-    if (!namesakes.isEmpty() &&
-        !Ask(this, twice.arg(namesakes.size()).arg(NameSome(namesakes)), "Information Inscription"))
-        return FocusSearch();
+    std::vector<int> rows = foundGrid.GetSelectedRows();
+    const auto askAbout = [&](const std::vector<int>& known, const QString& question) { // "Non": the others only
+        QStringList names;
+        for (int row : known) names << found->GetCell(row, "Bateau");
+        if (!names.isEmpty() && !Ask(this, question.arg(names.size()).arg(NameSome(names)), "Information Inscription"))
+            std::erase_if(rows, [&](int row) { return std::ranges::count(known, row) > 0; });
+    };
+    askAbout(FindRegistered(base, *found, rows),
+        "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?");
+    askAbout(FindNamesakes(base, *found, rows, chosenCategory),
+        "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n%2\nLes inscrire une seconde fois ?");
+    if (rows.empty()) return FocusSearch();
     if (!RegisterListedBoats(base, *found, rows, chosenCategory)) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
     LoadTabs();
-    if (!rows.empty()) ShowBoat(found->GetCell(rows.back(), "Numero"));
+    ShowBoat(found->GetCell(rows.back(), "Numero"));
     FocusSearch();
 }
 

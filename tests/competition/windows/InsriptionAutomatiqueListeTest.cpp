@@ -255,6 +255,31 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeTheListReplacesWhatWasChangedByHand)
     }
 }
 
+TEST(InsriptionAutomatiqueListe, NoLeavesOutTheBoatsOfItsQuestionAlone)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("K1H001000", 1, "Loisir");
+    lists.AddBoat("EXT1", 2, "K1H", {{"Bateau", "Martin B"}});
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& found = Grid(desk, "Bateaux correspondants à la  Recherche");
+    TypeInto(desk, "Nom", "mart");
+    PressKey(desk, "F3");
+    Click(found, 0, "Numero");
+    Click(found, 5, "Numero", Qt::LeftButton, Qt::ShiftModifier);
+    WillAnswer("Bateaux déjà inscrits : 1.\nMARTIN A\nRemplacer leurs données par celles de la liste ?", "Non");
+    WillAnswer("Bateaux déjà inscrits, sous le même nom et dans la même catégorie : 1.\nMARTIN B\nLes inscrire une "
+               "seconde fois ?",
+        "Non");
+    PressKey(desk, "F2");
+    EXPECT_EQ(lists.driver.SelectString("Select Group_concat(Code_coureur || ' ' || Code_categorie, ', ') From "
+                                        "(Select * From Resultat Order By Code_coureur)"),
+        "EXT1 K1H, K1H001000 Loisir, K1H001002 K1H, K1H001003 K1H, K1H001004 K1H, K1H001005 K1H");
+    EXPECT_TRUE(found.GetTable()->IsCellNull(1, "flagAdd"));
+    EXPECT_FALSE(found.GetTable()->IsCellNull(2, "flagAdd"));
+}
+
 TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
 {
     Lists lists;
