@@ -398,6 +398,14 @@ static QStringList ListCodes(const CSqlTable& list)
 
 QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
 
+bool HasAge(CBase& base, const QString& category)
+{
+    const QStringList types = ListCodes(*base.GetTable("Embarcation")), ages = ListCodes(*base.GetTable("Age"));
+    return !types.contains(category) && std::ranges::any_of(types, [&](const QString& type) {
+        return category.startsWith(type) && ages.contains(category.mid(type.size()));
+    });
+}
+
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
 {
     static const QHash<QString, QString> lists{

@@ -57,7 +57,8 @@ void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); 
 /// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
 /// boats have it already: "k1 d" is K1D.
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
-QStringList ListKnownCategories(CBase& base); // those two kinds
+QStringList ListKnownCategories(CBase& base);      // those two kinds
+bool HasAge(CBase& base, const QString& category); // K1HS: a type of boat and an age
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

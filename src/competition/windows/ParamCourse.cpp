@@ -1,8 +1,7 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
-#include "competition/Registration.h"
-#include "competition/StartSettings.h"
 #include "competition/windows/ListeCoureur.h"
+#include "competition/windows/NewCategories.h"
 #include "grid/GridCells.h"
 #include "ui/Later.h"
 #include "ui/Pictures.h"
@@ -176,22 +175,6 @@ bool CParamCourse::EndsBeforeItStarts() const
     return !first.IsNull() && !last.IsNull() && last.Compare(first) < 0 && GetDays() != loadedDays;
 }
 
-void CParamCourse::OfferToFollow(int formerMode)
-{
-    if (competition.GetLong("Type_categorie_course") > 1 || ListBoats(base).isEmpty()) return;
-    const QString caption = "Information Course";
-    if (!Ask(this, "Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", caption, true)) return;
-    base.InitCurrentEvent(); // it may have other runs now
-    const auto result = FollowCategoryMode(base, formerMode);
-    if (!result) return;
-    const bool haveHours = result->changed > 0 && HasStartTimes(base);
-    Tell(this,
-        result->Describe() +
-            (haveHours ? "\nElles reprennent les heures de départ des anciennes, à vérifier dans « Heure départ » (F5)."
-                       : ""),
-        caption);
-}
-
 bool CParamCourse::AgreesToLeaveOut()
 {
     const int count = CountLeftOut(base);
@@ -231,7 +214,10 @@ void CParamCourse::accept()
     officials.Keep();
     if (!StoreCompetition(base)) return;
     if (isSlalom && penalties.Value() == 0) KeepTotals(base, loadedMarks);
-    if (competition.GetLong("Type_categorie_course") != formerMode) OfferToFollow(formerMode);
+    if (competition.GetLong("Type_categorie_course") != formerMode) {
+        base.InitCurrentEvent(); // it may have other runs now
+        OfferNewCategories(this, base, formerMode);
+    }
     QDialog::accept();
 }
 

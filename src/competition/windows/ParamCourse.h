@@ -22,9 +22,8 @@ private:
     void CheckNbRuns();
     QString GetDays() const { return competition.GetString("Date_debut") + competition.GetString("Date_fin"); }
     bool EndsBeforeItStarts() const;
-    bool AgreesToLeaveOut();            // results of runs and gates that are no more
-    bool AgreesToZeros();               // as the decimals of times that had none
-    void OfferToFollow(int formerMode); // the categories of the registered boats
+    bool AgreesToLeaveOut(); // results of runs and gates that are no more
+    bool AgreesToZeros();    // as the decimals of times that had none
 
     void ShowOfficials();
     int OnOfficialsNotice(GridDispInfo& notice);
