@@ -450,9 +450,9 @@ QStringList PasteOverlap::ListQuestions() const
 bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
-    int nextExternal = base.GetMaxExtNumber() + 1;
     return KeepStarts(base, [&] {
         PastedBoats boats(base, targets);
+        int nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
         for (int row = 0; row < pasted.GetNbRows(); ++row) {
             const QString code = PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal);
             if (!boats.IsNobody(code, pasted, row)) boats.Add(code, pasted, row);

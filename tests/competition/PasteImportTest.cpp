@@ -1,5 +1,6 @@
 #include "competition/PasteImport.h"
 #include "competition/Stored.h"
+#include "data/engines/SqlSqlite.h"
 #include <gtest/gtest.h>
 
 TEST(PasteImport, ChangesOnlyWhatWasPasted)
@@ -307,4 +308,42 @@ TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
     EXPECT_TRUE(DescribeMistake(database.base, wrong, registered).startsWith("Le temps \"1h0x\" de la ligne n°1"));
     for (const char* title : {"TPS", "RANG"}) // of which run, only the user knows
         EXPECT_NE(DescribeMistake(database.base, Pasted({{title, "1"}}), registered), "") << title;
+}
+
+namespace {
+
+/// A station that is about to write, when another one is quicker.
+struct SlowerStation : CSqlSqlite {
+    std::function<void()> quicker;
+
+    bool Run(const QString& statement) override
+    {
+        if (statement.startsWith("Begin") && quicker) std::exchange(quicker, {})();
+        return CSqlSqlite::Run(statement);
+    }
+};
+
+}
+
+TEST(PasteImport, TwoStationsAtOnceRegisterTheirBoatsSideBySide)
+{
+    Database database;
+    const int competition = database.AddCompetition();
+    auto station = std::make_unique<SlowerStation>();
+    ASSERT_TRUE(station->Open(database.path));
+    const auto paste = [&](CBase& base, const char* name) {
+        CSqlTable pasted;
+        pasted.AddColumn({CSqlString(), "Bateau"});
+        pasted.SetNbRows(1);
+        pasted.SetCellString(0, 0, name);
+        EXPECT_TRUE(ImportPasted(base, pasted, *base.GetTable("Resultat")));
+    };
+    station->quicker = [&] { paste(database.base, "MARTIN"); };
+    CSqlDriver driver;
+    driver.SetEngine(std::move(station), CSqlDriver::Sqlite);
+    CBase other(driver);
+    other.ReloadCatalogue();
+    ASSERT_TRUE(other.SelectEvenement(competition) && other.InitCurrentEvent());
+    paste(other, "ROUX");
+    EXPECT_EQ(Stored(database, "Select Code_coureur, Bateau From Resultat Order By 1"), "EXT1|MARTIN; EXT2|ROUX");
 }
