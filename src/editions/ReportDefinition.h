@@ -9,6 +9,7 @@ struct CEditionCourse {
     int value = 0;         // its width in characters; below 0 in tenths of a millimetre
     QString label;         // the header
     QString justification; // "" left, "R" right, "CE" centre
+    bool isAdded = false;  // by somebody: it stays where a list leaves out what this race lacks
 };
 
 /// The layout of such a report, as its file gives it (settings/LayoutFile.h) and the organiser may change it. Lengths are
@@ -34,8 +35,6 @@ struct ReportDefinition {
     QString dateFormat;
     QString image;                      // behind the header
     PageRect imageRect{-1, -1, -1, -1}; // an edge below 0 is the margin
-
-    bool isShipped = false; // for races of many kinds: what this one lacks is left out
 };
 
 /// A column that may be chosen, as the lists show it, with what it begins with.

@@ -374,13 +374,39 @@ TEST(ReportOpening, AShippedListLeavesOutWhatNobodyHas)
     EXPECT_EQ(titles("SLALOM_DEPART_MANCHE"), printed) << "the user has only set a margin";
     own.SetString("SLALOM_DEPART_MANCHE", "Column7", "Info|Remarque||20");
     ASSERT_TRUE(own.Save());
-    EXPECT_TRUE(titles("SLALOM_DEPART_MANCHE").contains("Remarque"));
+    EXPECT_EQ(titles("SLALOM_DEPART_MANCHE"), printed + "|Remarque");
 
     race.printed.options.editLayout = [](ReportDefinition& layout, const CSqlTable&) {
         EXPECT_EQ(std::ranges::count(layout.columns, "Tps2", &CEditionCourse::code), 0);
         return true;
     };
     race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE");
+}
+
+TEST(ReportOpening, AnEditedListHasTheSameColumnsAndThoseThatWereAdded)
+{
+    PlainRace race(2);
+    race.Add("K1", {61000});
+    race.base.currentRun = 2;
+    QString added;
+    const auto titles = [&](const char* code) {
+        code == QString("SLALOM_DEPART_MANCHE") ? race.PrintShipped<CReportDepartCanoe>(code)
+                                                : race.PrintShipped<CReportResultatCanoe>(code);
+        return LinesOf(race.printed.document).filter("Bateau").join("");
+    };
+    for (const char* code : {"SLALOM_DEPART_MANCHE", "SLALOM_RESULTAT_COURSE"}) {
+        race.printed.options.editLayout = {};
+        const QString before = titles(code);
+        race.printed.options.editLayout = [&](ReportDefinition& layout, const CSqlTable&) {
+            layout.firstMargins.left = 150;
+            if (!added.isEmpty()) layout.columns.push_back({added, 8, "Ajout", {}});
+            return true;
+        };
+        added.clear();
+        EXPECT_EQ(titles(code), before) << "only a margin was changed";
+        added = "Equipe";
+        EXPECT_EQ(titles(code), before + "|Ajout") << "to be filled in by hand";
+    }
 }
 
 TEST(ReportOpening, TheEditedLayoutHoldsForEverythingAndOnlyAPersonalOneIsKept)

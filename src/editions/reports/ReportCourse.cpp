@@ -58,8 +58,9 @@ bool CReportCourse::Open(const QString& code)
     layout = ReadLayout(file, code);
     FitToRuns(layout, *results);
     if (options.editLayout) {
+        const std::vector<CEditionCourse> before = layout.columns;
         if (!options.editLayout(layout, *results)) return false;
-        layout.isShipped = false;
+        MarkAdded(layout.columns, before);
         if (!options.sharedFile && !WriteLayout(file, code, layout))
             Refuse("Impossible d'écrire " + file.GetFileName());
     }
@@ -236,7 +237,7 @@ void CReportCourse::FindPrintedColumns()
         column.texts.removeOne("");
         column.width = WidthOfMost(column.texts, column.align == 'L' ? 90 : 100);
         if (column.width > 0) column.width = std::max(column.width, fonts.everyRow.Bold().Width(entry.label));
-        if (column.width == 0 && layout.isShipped && !entry.code.startsWith("@VIDE"))
+        if (column.width == 0 && !entry.isAdded && !entry.code.startsWith("@VIDE"))
             printed.pop_back(); // nobody has it yet, or at all
         else if (column.sources.size() > 1 || !table->GetColumn(column.sources[0])->GetData().IsText())
             column.texts.clear();

@@ -52,7 +52,7 @@ void ForEachKey(auto& layout, auto visit)
 
 QString ColumnKey(size_t index) { return "Column" + QString::number(index + 1); }
 
-std::vector<CEditionCourse> ReadColumns(const CEditionSettings& file, const QString& section)
+std::vector<CEditionCourse> ReadColumns(const CIniDocument& file, const QString& section)
 {
     std::vector<CEditionCourse> columns;
     while (file.HasKey(section, ColumnKey(columns.size()))) {
@@ -81,13 +81,14 @@ ReportDefinition FromSettings(const CEditionSettings& file)
     return layout;
 }
 
-// The user's file begins as a copy of the shipped one, which holds his logos too.
-bool IsShipped(const CEditionSettings& file, const QString& code)
-{
-    const CIniDocument shipped(ProgramFolder() + QFileInfo(file.GetFileName()).fileName());
-    return file.GetKeyValuePairs(code) == shipped.GetKeyValuePairs(code);
 }
 
+void MarkAdded(std::vector<CEditionCourse>& columns, const std::vector<CEditionCourse>& before)
+{
+    for (CEditionCourse& column : columns) {
+        const auto known = std::ranges::find(before, column.code, &CEditionCourse::code);
+        column.isAdded = known == before.end() || known->isAdded;
+    }
 }
 
 ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
@@ -101,27 +102,30 @@ ReportDefinition ReadLayout(CEditionSettings& file, const QString& code)
         });
         if (auto columns = ReadColumns(file, section); !columns.empty()) layout.columns = std::move(columns);
     }
-    layout.isShipped = IsShipped(file, code);
+    // The user's file begins as a copy of the shipped one, which holds his logos too.
+    MarkAdded(
+        layout.columns, ReadColumns(CIniDocument(ProgramFolder() + QFileInfo(file.GetFileName()).fileName()), code));
     return layout;
 }
 
 void FitToRuns(ReportDefinition& layout, const CSqlTable& results)
 {
-    if (!layout.isShipped) return;
     static const QRegularExpression ofRun(R"(^(Tps|Tps_chrono|PenaM|Heure_depart)\d+$)");
     const bool hasGates = results.GetColumn("PenaM1-1");
     std::erase_if(layout.columns, [&](const CEditionCourse& entry) {
         const bool isPenalty = entry.code.startsWith("PenaM") || entry.code == "@PENALITE_MANCHE";
-        return (isPenalty && !hasGates) || (entry.code.contains(ofRun) && !results.GetColumn(entry.code));
+        return !entry.isAdded &&
+               ((isPenalty && !hasGates) || (entry.code.contains(ofRun) && !results.GetColumn(entry.code)));
     });
     if (!results.GetColumn("Tps3")) return;
     for (CEditionCourse& entry : layout.columns) { // their times and penalties apart would leave no room for the names
-        if (!entry.code.startsWith("Tps_chrono") || !entry.code.contains(ofRun)) continue;
+        if (entry.isAdded || !entry.code.startsWith("Tps_chrono") || !entry.code.contains(ofRun)) continue;
         entry.code.remove("_chrono");
         entry.label.prepend("Total ");
     }
-    std::erase_if(layout.columns,
-        [&](const CEditionCourse& entry) { return entry.code.startsWith("PenaM") && entry.code.contains(ofRun); });
+    std::erase_if(layout.columns, [&](const CEditionCourse& entry) {
+        return !entry.isAdded && entry.code.startsWith("PenaM") && entry.code.contains(ofRun);
+    });
 }
 
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout)

@@ -19,8 +19,11 @@ QString EditionFileName(const CBase& base, bool shared = true);
 
 ReportDefinition ReadLayout(CEditionSettings& file, const QString& code);
 
+/// What stands among these columns and not among those before is somebody's own.
+void MarkAdded(std::vector<CEditionCourse>& columns, const std::vector<CEditionCourse>& before);
+
 /// A shipped layout serves races of up to four runs. Those that this race lacks go, and the penalties where it has no gates;
-/// from the third on, each run has one column for its time with its penalties. One that the user has changed stays.
+/// from the third on, each run has one column for its time with its penalties. A column that somebody has added stays.
 void FitToRuns(ReportDefinition& layout, const CSqlTable& results);
 
 bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefinition& layout); // and saves the file

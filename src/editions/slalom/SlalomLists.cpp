@@ -32,11 +32,11 @@ bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race,
 
     for (int run = 2; run <= race.nbRuns; ++run)
         if (LacksHours(race, run)) race.SetColumnsNull(race.GetRunColumn("Heure_depart", run), 1);
-    if (!layout.isShipped) return true;
 
     const auto points = std::ranges::find(layout.columns, "Point", &CEditionCourse::code);
-    if (Run() != 1 && points != layout.columns.end())
+    if (Run() != 1 && points != layout.columns.end() && !points->isAdded)
         *points = {"Tps1", points->value + 1, "Tps M1", points->justification};
-    std::erase_if(layout.columns, [&](const CEditionCourse& entry) { return entry.code == OfRun("Tps%1", Run()); });
+    std::erase_if(layout.columns,
+        [&](const CEditionCourse& entry) { return !entry.isAdded && entry.code == OfRun("Tps%1", Run()); });
     return true;
 }
