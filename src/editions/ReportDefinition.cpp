@@ -109,12 +109,13 @@ static const PrintableColumn ofCrew[] = {
     {"@VIDE3", "Zone Vide", " ", 7, ""},
 };
 
-std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& results)
+std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& results, bool ofPhase)
 {
     using Part = std::span<const PrintableColumn>;
     const bool isFreestyle = results.GetColumn("Total_freestyle32"); // its runs are those of phases
     std::vector<PrintableColumn> columns;
     const auto addAll = [&](const PrintableColumn& column) {
+        if (!ofPhase && column.name.contains("Phase Choisie")) return;
         const auto add = [&](const QString& run, const QString& split) {
             const auto fill = [&](QString text) { return text.replace("%1", run).replace("%2", split); };
             columns.push_back(

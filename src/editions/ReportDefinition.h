@@ -35,6 +35,8 @@ struct ReportDefinition {
     QString dateFormat;
     QString image;                      // behind the header
     PageRect imageRect{-1, -1, -1, -1}; // an edge below 0 is the margin
+
+    bool ofPhase = true; // else the columns of the chosen phase of a freestyle would be those of its first
 };
 
 /// A column that may be chosen, as the lists show it, with what it begins with.
@@ -45,4 +47,4 @@ struct PrintableColumn {
 };
 
 /// All of them for a race of that many runs; split times as far as its results have them.
-std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& results);
+std::vector<PrintableColumn> PrintableColumns(int nbRuns, const CSqlTable& results, bool ofPhase = true);

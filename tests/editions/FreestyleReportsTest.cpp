@@ -246,6 +246,23 @@ TEST(FreestyleResults, EachColumnThatIsOfferedForAPhasePrintsSomething)
     EXPECT_GT(nbOffered, 10);
 }
 
+TEST(FreestyleResults, ColumnsOfAChosenPhaseAreOfferedWhereOneIsChosen)
+{
+    const FullFreestyle race({32, 1});
+    for (const auto& [code, isChosen] : {std::pair("FRE_RESULTAT", false), {"FRE_RESULTAT_MANCHE", true}}) {
+        QStringList offered;
+        ReportOptions options;
+        options.editLayout = [&](ReportDefinition& layout, const CSqlTable& results) {
+            for (const PrintableColumn& column : PrintableColumns(6, results, layout.ofPhase)) offered << column.name;
+            return false;
+        };
+        Desk desk;
+        PrintEdition(race.base, code, desk, options);
+        EXPECT_EQ(offered.contains("Total Phase Choisie"), isChosen);
+        EXPECT_TRUE(offered.contains("Total Finale"));
+    }
+}
+
 // ---- Lists
 
 TEST(FreestyleLists, AStartListGoesHeatByHeat)

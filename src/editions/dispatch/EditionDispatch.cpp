@@ -112,7 +112,7 @@ std::unique_ptr<CReportCourse> MakeReport(EditionPlan::Output output, const QStr
 
 // What the user makes of the layout is kept for when the report asks for it, which is after it got its boats. False: it was
 // cancelled.
-bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
+bool AskLayout(CBase& race, const QString& code, const EditionPlan& plan, ReportOptions& options)
 {
     if (!options.editLayout) return true;
     const Reading reading(race.driver);
@@ -121,6 +121,7 @@ bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
     CEditionSettings file;
     file.OpenOwn(EditionFileName(race, options.sharedFile));
     ReportDefinition layout = ReadLayout(file, code);
+    layout.ofPhase = std::ranges::count(plan.prompts, EditionPlan::Phase) > 0;
     FitToRuns(layout, *boats);
     if (!options.editLayout(layout, *boats)) return false;
     options.editLayout = [=](ReportDefinition& given, const CSqlTable&) {
@@ -133,7 +134,7 @@ bool AskLayout(CBase& race, const QString& code, ReportOptions& options)
 // The boats are read after the last prompt: they go on finishing under a dialog.
 void Print(CBase& race, const QString& code, const EditionPlan& plan, const Answers& answers, ReportOptions options)
 {
-    if (!AskLayout(race, code, options)) return;
+    if (!AskLayout(race, code, plan, options)) return;
     const Reading reading(race.driver);
     EditionBoats boats(race, plan, answers.selection);
     if (!HasBoats(race, reading, *boats.results)) return;

@@ -76,7 +76,7 @@ CParamEdition::CParamEdition(ReportDefinition& definition, const CSqlTable& resu
 
 void CParamEdition::Fill(const CSqlTable& results, int nbRuns)
 {
-    const std::vector<PrintableColumn> columns = PrintableColumns(nbRuns, results);
+    const std::vector<PrintableColumn> columns = PrintableColumns(nbRuns, results, definition.ofPhase);
     QHash<QString, QString> names;
     for (const PrintableColumn& column : columns) names.insert(column.code, column.name);
     QSet<QString> chosen;
