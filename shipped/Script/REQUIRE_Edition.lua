@@ -5,6 +5,7 @@ local Edition, Page = {}, {}
 Page.__index = Page
 
 local LOGO, BANNER = 300, 200 -- le côté d'un logo, la hauteur du bandeau
+local BODY = 10               -- les lignes qu'une longue remarque laisse aux bateaux
 local GAP = 20                -- entre deux colonnes
 local INSET = 26              -- ce qu'une cellule laisse autour de son texte, arrondis compris
 local SHRUNK = 0.75           -- jusqu'où un titre rapetisse avant d'aller à la ligne
@@ -124,8 +125,11 @@ function Page:FirstHeader()
     self:Paragraph(fonts.firstHeader, "CE", Named("Organisateur", organiser), inset)
     self.y = math.max(self.y, top + LOGO) + 10
     self:Pair(fonts.plain, Named("Traceur(s)", sql.GetCourseDesignerName()), Named("Juge Arbitre", sql.GetChiefJudgeName()))
-    local remarks = Event("Remarque"):gmatch("[^\r\n]+")
-    for _ = 1, 8 do self:Paragraph(fonts.plain, "L", remarks() or "") end
+    for remark in Event("Remarque"):gmatch("[^\r\n]+") do
+        local _, height = Lines(self.doc, Style(fonts.plain), remark, self.width)
+        if self.y + height + BODY * self.rowHeight > self.bottom - self.trailerHeight then break end
+        self:Paragraph(fonts.plain, "L", remark)
+    end
     self.y = self.y + GAP
 end
 

@@ -132,6 +132,22 @@ TEST_F(MenuReports, AFreestyleIsListedByItsPlacesWithTheTotalsOfItsPhases)
     ExpectGoodPages(Print(race.base, "FREESTYLE", "FRE_PARTICIPANT"));
 }
 
+TEST_F(MenuReports, HoldTheWholeRemarkAsLongAsBoatsHaveRoom)
+{
+    FullRace race({.boats = 30});
+    const QString key = "SLALOM_RESULTAT_SCRATCH";
+    for (const int lines : {12, 200}) {
+        QStringList remark;
+        for (int line = 1; line <= lines; ++line) remark << QString("%1.").arg(line);
+        race.base.GetTableRecord("Evenement")->SetString("Remarque", remark.join('\n'));
+        EXPECT_TRUE(race.driver.UpdateCell(*race.base.GetTable("Evenement"), -1, "Remarque"));
+        const ReportDocument& document = Print(race.base, "SLALOM", key);
+        ExpectGoodPages(document);
+        EXPECT_EQ(LinesOf(document, 1).contains(remark.last()), lines == 12);
+        EXPECT_GE(BodyOf(document, 1).size(), 5);
+    }
+}
+
 TEST_F(MenuReports, AStartAtZeroIsPrintedAndNoStartIsEmpty)
 {
     FullRace race({.boats = 10});
