@@ -234,7 +234,7 @@ void BoatEntry::TakeFromCrew(CSqlRecord& target) const
     if (HasReplaced() && IsSame(&boat["Point"].GetData(), &formerBoat["Point"].GetData())) {
         const bool isListed = base.SelectBateau(code, base.GetCodeActivite());
         if (isListed) TakeRanking(*base.GetTableRecord("Liste_Bateaux"), target);
-        else target.SetNull("Point"); // those of the former crew
+        else if (Differs({"Nom", "Prenom"}, everybody)) target.SetNull("Point"); // those of the former crew
     }
 }
 

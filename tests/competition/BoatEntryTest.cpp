@@ -116,18 +116,22 @@ TEST(BoatEntry, ANewCategoryTakesOverTheHour)
 
 TEST(BoatEntry, PointsGoWithTheCrew)
 {
-    for (const auto& [licence, typed, points] :
-        {std::tuple("12", "", "10.00|N1"), {"13", "", "20.50|N2"}, {"14", "", "|N1"}, {"14", "7", "7.00|N1"}}) {
+    for (const auto& [licence, name, typed, points] : {std::tuple("12", "A", "", "10.00|N1"),
+             {"13", "B", "", "20.50|N2"},
+             {"14", "B", "", "|N1"},
+             {"14", "B", "7", "7.00|N1"},
+             {"14", "A", "", "10.00|N1"}}) { // the same person under his right licence
         Database database;
         database.AddCompetition();
         database.AddBoat(
             "K1H000012", 1, "K1H", {{"Code_embarcation", "K1H"}, {"Bateau", "A"}, {"Point", 10}, {"Division", "N1"}});
-        database.Insert(
-            "Resultat_Equipe", {{"Code_evenement", 1}, {"Code_coureur", "K1H000012"}, {"Numero", 1}, {"Matric", 12}});
+        database.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1}, {"Code_coureur", "K1H000012"}, {"Numero", 1}, {"Matric", 12}, {"Nom", "A"}});
         database.Insert(
             "Liste_Bateaux", {{"Numero", "K1H000013"}, {"Origine", "SLA"}, {"Classement", 20.5}, {"Division", "N2"}});
         BoatEntry entry(database.base, "K1H000012");
         entry.crew.SetCellString(0, "Matric", licence);
+        entry.crew.SetCellString(0, "Nom", name);
         if (*typed) entry.boat.SetString("Point", typed);
         EXPECT_EQ(entry.Store(), BoatEntry::Stored);
         EXPECT_EQ(Stored(database, "Select Point, Division From Resultat"), points);
