@@ -191,6 +191,13 @@ QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs)
     return codes;
 }
 
+QString AdviseRoom(CBase& base)
+{
+    std::vector<RunStarts> runs = LoadStarts(base);
+    if (MakeRoomForLate(base, runs).isEmpty()) return {};
+    return "Des bateaux partiraient avec la catégorie suivante : « Heure départ », F2 leur fait une place.";
+}
+
 // ---- Saving
 
 // What was not changed stays as it is, and so does the start of a category that has no boats at present.

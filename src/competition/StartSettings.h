@@ -22,6 +22,9 @@ void CopyInterval(RunStarts& run, int from);  // to all lower categories
 /// runs that have not begun. Answers the categories for which it had to.
 QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs);
 
+/// For whoever has moved boats to other categories: where that room is made. Empty when none is needed.
+QString AdviseRoom(CBase& base);
+
 /// Stores the settings, and the start ranks and times that follow for every boat: all, or answering false, nothing.
 bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound);
 

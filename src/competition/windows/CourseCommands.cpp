@@ -3,6 +3,7 @@
 #include "competition/CompetitionStore.h"
 #include "competition/Deletion.h"
 #include "competition/ListRefresh.h"
+#include "competition/StartSettings.h"
 #include "competition/windows/Activite.h"
 #include "competition/windows/AffectationDossard.h"
 #include "competition/windows/CategoriePhaseFinale.h"
@@ -177,15 +178,20 @@ void CCourseGestion::RefreshRegistrations()
         return;
     const auto log = OpenProgressLog("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
     bool succeeded = true;
+    QStringList advice;
     for (const int competition : GetSelectedCompetitions()) {
-        log->AddLine("Mise à jour course n°" + QString::number(competition) + "...");
-        if (::RefreshRegistrations(base, competition)) continue;
-        log->AddLine(
-            "La course n°" + QString::number(competition) + " est restée sans changement.", ProgressLog::Failure);
-        succeeded = false;
+        const QString number = QString::number(competition);
+        log->AddLine("Mise à jour course n°" + number + "...");
+        if (!::RefreshRegistrations(base, competition)) {
+            log->AddLine("La course n°" + number + " est restée sans changement.", ProgressLog::Failure);
+            succeeded = false;
+        } else if (const QString room = AdviseRoom(base); !room.isEmpty()) {
+            advice << "Course n°" + number + ". " + room;
+        }
     }
     log->AddLine("");
     if (succeeded) log->AddLine("Traitement effectué avec succès ...", ProgressLog::Success);
+    for (const QString& line : advice) log->AddLine(line, ProgressLog::Warning);
 }
 
 // ---- Boats and bibs

@@ -421,14 +421,20 @@ void CDialogInsriptionAutomatiqueListe::ShowBoatsMenu()
     for (const auto& [text, column] :
         {std::pair("Catégorie", "Code_categorie"), {"Equipe", "Equipe"}, {"Critère", "Critere"}, {"Point", "Point"}})
         columns->addAction(text, [=, this, text = text, column = column] { AskForColumn(column, text); });
-    menu.addAction("Réaffectation automatique des Catégories", [this] {
-        ChangeSelected([this](const auto& codes) {
-            if (const auto result = DeriveCategories(base, codes))
-                Tell(this, result->Describe(), "Information Inscription");
+    const auto tell = [this](const QString& done) {
+        const QString text = (done + "\n" + AdviseRoom(base)).trimmed();
+        if (!text.isEmpty()) Tell(this, text, "Information Inscription");
+    };
+    menu.addAction("Réaffectation automatique des Catégories", [=, this] {
+        ChangeSelected([&](const auto& codes) {
+            if (const auto result = DeriveCategories(base, codes)) tell(result->Describe());
         });
     });
-    menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...",
-        [this] { ChangeSelected([this](const auto& codes) { return RefreshFromLists(base, codes); }); });
+    menu.addAction("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...", [=, this] {
+        ChangeSelected([&](const auto& codes) {
+            if (RefreshFromLists(base, codes)) tell({});
+        });
+    });
     menu.addSeparator();
     menu.addAction("Collage Spécial", [this] { PasteWithDialog(boatGrid); });
     menu.exec(QCursor::pos());

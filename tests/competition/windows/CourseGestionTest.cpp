@@ -176,6 +176,33 @@ TEST(CourseGestion, SaysWhichRacesTheListsWouldRankAnew)
     OpenMenu(*user.grid, 0, "Nom");
 }
 
+TEST(CourseGestion, SaysWhereBoatsOfAnotherCategoryGetTheirHours)
+{
+    View user;
+    user.AddCompetition("SLA", 1);
+    user.driver.Execute("Update Evenement Set Type_categorie_course = 1");
+    for (const auto& [boat, age, hour] : {std::tuple("A", "C", 36000000), {"B", "J", 36030000}, {"C", "S", 36060000}}) {
+        const QString category = QString("K1H") + age;
+        user.AddBoat(boat, 0, category, {{"Code_embarcation", "K1H"}, {"Code_age", age}});
+        user.AddRun(boat, 1, {{"Heure_depart", hour}});
+        user.Insert("Epreuve_Manche_Categorie",
+            {{"Id", 1},
+                {"Code_manche", 1},
+                {"Code_critere", category},
+                {"Heure_depart", hour},
+                {"Duree_inter_depart", 30000}});
+    }
+    user.Insert("Liste_Bateaux", {{"Numero", "A"}, {"Origine", "SLA"}, {"Code_embarcation", "K1H"}, {"Code_age", "J"}});
+    user.Open();
+    user.Click(0);
+    WillChoose("Réaffectation automatique des Points, des Ages, des Comités, des Clubs ...");
+    WillAnswer("Confirmation de la mise à jour de cette Course ? ", "Oui");
+    const Progress log;
+    OpenMenu(*user.grid, 0, "Nom");
+    EXPECT_EQ(log.lines.last(),
+        "Course n°1. Des bateaux partiraient avec la catégorie suivante : « Heure départ », F2 leur fait une place.");
+}
+
 TEST(CourseGestion, DeletesWhatIsSelected)
 {
     View user;
