@@ -1,8 +1,11 @@
 #include "competition/CompetitionList.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 
-bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions)
+bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions, bool isOutageKnown)
 {
+    std::optional<BriefWaits> brief;
+    if (isOutageKnown) brief.emplace(base.driver);
     QString condition;
     if (!choice.activity.isEmpty()) condition += " And Code_activite = " + SqlText(choice.activity);
     if (!choice.level.isEmpty()) condition += " And Code_niveau = " + SqlText(choice.level);

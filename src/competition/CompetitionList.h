@@ -6,7 +6,9 @@ struct CompetitionChoice {
     QString activity, level;
     QString kind; // "CMB": combined events; "CHA": the others
 };
-bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions);
+/// In an outage that the user knows of, it waits briefly and says nothing.
+bool LoadCompetitions(
+    CBase& base, const CompetitionChoice& choice, CSqlTable& competitions, bool isOutageKnown = false);
 
 QString NameCompetition(CBase& base, int competition); // "n°7 Coupe", as the list numbers it
 QStringList NameThoseWithResults(CBase& base, const std::vector<int>& competitions);

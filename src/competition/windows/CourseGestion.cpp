@@ -16,6 +16,9 @@ CCourseGestion::CCourseGestion(COrpaDoc& document)
     PlaceControls();
     setFocusProxy(&grid);
     AddCommands();
+    connect(&outage, &QTimer::timeout, this, [this] {
+        if (isAncestorOf(QApplication::focusWidget())) RefreshList(); // a timing in front has not to wait for it
+    });
     RefreshList();
 }
 
@@ -140,12 +143,18 @@ void CCourseGestion::ShowGridMenu()
 
 void CCourseGestion::RefreshList(bool keepsSelected)
 {
+    constexpr int shortestPause = 500;
     const int row = keepsSelected ? grid.GetCurrentRow() : -1;
     const int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
     const QTreeWidgetItem* item = tree.currentItem();
     const auto choice = item ? item->data(0, Qt::UserRole).value<CompetitionChoice>() : CompetitionChoice();
     CSqlTable found(*competitions.CopyStructure()); // other windows work on the current record of the list
-    if (!LoadCompetitions(base, choice, found)) return;
+    const bool isOutage = outage.isActive();
+    QElapsedTimer taken;
+    taken.start();
+    if (!LoadCompetitions(base, choice, found, isOutage)) // the next attempt leaves the window most of its time
+        return outage.start(isOutage ? std::max(4 * int(taken.elapsed()), shortestPause) : shortestPause);
+    outage.stop();
     competitions.RemoveAllRows();
     competitions.InsertRowsFrom(0, found);
     ShowRowOf(selected);

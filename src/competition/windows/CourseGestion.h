@@ -52,6 +52,7 @@ private:
 
     CBase& base;
     CSqlTable& competitions;
+    QTimer outage; // until the list can be read
     QTreeWidget tree;
     CxSplitterWnd splitter;
     CGridCtrlTable grid;

@@ -35,6 +35,19 @@ TEST(CourseGestion, TreeNarrowsTheList)
     }
 }
 
+TEST(CourseGestion, IsFilledOnceTheDatabaseAnswers)
+{
+    View user;
+    user.AddCompetition();
+    user.driver.Execute("Alter Table Evenement Rename To Absent");
+    WillUse([](QDialog& failure) { Press(failure, "OK"); });
+    user.Open();
+    QTest::qWait(600); // it is tried without a word
+    EXPECT_EQ(user.Listed(), "");
+    user.driver.Execute("Alter Table Absent Rename To Evenement");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return user.Listed() == "1"; }));
+}
+
 TEST(CourseGestion, ExportsWhatMayBeExported)
 {
     View user;
