@@ -32,6 +32,8 @@ static QString Reason(const QString& error)
         {"Erreur 2002 ", "Le serveur ne répond pas."},
         {"Erreur 2003 ", "Le serveur ne répond pas."},
         {"Erreur 2005 ", "Le serveur est inconnu."},
+        {"Erreur 2006 ", "Le serveur ne répond pas."},
+        {"Erreur 2013 ", "Le serveur ne répond pas."},
         {"Erreur 5010 ",
             "Le serveur veut recevoir le mot de passe lui-même. Donnez à l'utilisateur la méthode "
             "mysql_native_password."},

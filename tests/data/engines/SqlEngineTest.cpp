@@ -1,5 +1,6 @@
 #include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
 #include "Fixture.h"
 #include "Notices.h"
@@ -537,6 +538,7 @@ TEST_P(Writers, ConnectAgainButNotWithinATransaction)
     EXPECT_TRUE(driver.Execute("Delete From Bateau"));
     drop();
     EXPECT_FALSE(driver.InsertRow(boats, 0));
+    EXPECT_EQ(DescribeRefusal(driver), "Le serveur ne répond pas.");
     EXPECT_FALSE(driver.InsertRow(boats, 0));
     EXPECT_FALSE(transaction.Commit());
     EXPECT_EQ(Count(), 1);
