@@ -10,6 +10,7 @@ struct CEditionCourse {
     QString label;         // the header
     QString justification; // "" left, "R" right, "CE" centre
     bool isAdded = false;  // by somebody: it stays where a list leaves out what this race lacks
+    bool operator==(const CEditionCourse&) const = default;
 };
 
 /// The layout of such a report, as its file gives it (settings/LayoutFile.h) and the organiser may change it. Lengths are

@@ -381,6 +381,8 @@ TEST(ReportOpening, AShippedListLeavesOutWhatNobodyHas)
         return true;
     };
     race.PrintShipped<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE");
+    ASSERT_TRUE(own.OpenOwn("EDITION_SLA.INI"));
+    EXPECT_TRUE(own.HasKey("SLALOM_RESULTAT_COURSE", "Column13")) << "the next race may have two runs";
 }
 
 TEST(ReportOpening, AnEditedListHasTheSameColumnsAndThoseThatWereAdded)

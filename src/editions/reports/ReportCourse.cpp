@@ -56,12 +56,15 @@ bool CReportCourse::Open(const QString& code)
     if (!file.OpenOwn(name) && options.sharedFile) return Refuse("Fichier " + name + " introuvable.");
 
     layout = ReadLayout(file, code);
+    const std::vector<CEditionCourse> ofAllRaces = layout.columns;
     FitToRuns(layout, *results);
     if (options.editLayout) {
         const std::vector<CEditionCourse> before = layout.columns;
         if (!options.editLayout(layout, *results)) return false;
+        ReportDefinition own = layout;
+        if (own.columns == before) own.columns = ofAllRaces; // the next one may have more runs
         MarkAdded(layout.columns, before);
-        if (!options.sharedFile && !WriteLayout(file, code, layout))
+        if (!options.sharedFile && !WriteLayout(file, code, own))
             Refuse("Impossible d'écrire " + file.GetFileName());
     }
     ResolveAliases(layout);
