@@ -85,7 +85,7 @@ TEST(OnLineView, AClickThatLetsAnImpulseInIsForTheRowUnderIt)
     desk.Impulse(2, "10:00:00.000"); // by now the window has the keyboard for good
     for (int i = 0; i < 40; ++i) PressKey(desk.main, "F2");
     desk.Click("Grille Départ", 0, "Dossard");
-    PressKey(desk.main, "F2");
+    desk.Impulse(1, "10:01:00.000");
     desk.Click("Grille Départ", 2, "Dossard");
     desk.TypeBib("12");
     EXPECT_EQ(desk.Query("Select Seq From Resultat_Chrono Where Dossard = 12"), "4000");
