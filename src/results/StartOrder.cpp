@@ -84,8 +84,7 @@ void ReverseRoundBefore(CSqlTableChrono& results)
     SortByNumbers(results, numbers);
 }
 
-// Those without a time in the run before, then from the slowest to the fastest, category by category. Whoever has no result
-// there at all came later, and moves nobody.
+// Those without a time in the run before, then from the slowest to the fastest, category by category.
 void ReverseRunBefore(CSqlTableChrono& results, int run)
 {
     ComputeTotalTimes(results); // those of the database can be older than the last penalty
@@ -96,12 +95,11 @@ void ReverseRunBefore(CSqlTableChrono& results, int run)
     if (categories.empty()) categories = GetCategories(results, 1);
     QHash<QString, int> positions;
     for (const Category& category : categories) positions.insert(category.code, int(positions.size()));
-    const int column = results.GetColumnIndex(time), measured = results.GetRunColumn("Tps_chrono", run - 1),
-              code = results.GetColumnIndex("Code_categorie");
+    const int column = results.GetColumnIndex(time), code = results.GetColumnIndex("Code_categorie");
     std::vector<int> numbers;
     for (int row = 0; row < results.GetNbRows(); ++row)
-        numbers.push_back(3 * positions.value(results.GetCell(row, code), int(positions.size())) +
-                          (results.GetCellInt(row, measured) == ChronoNone ? 2 : results.GetCellInt(row, column) > 0));
+        numbers.push_back(2 * positions.value(results.GetCell(row, code), int(positions.size())) +
+                          (results.GetCellInt(row, column) > 0));
     SortByNumbers(results, numbers);
 }
 

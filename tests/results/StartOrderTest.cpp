@@ -110,7 +110,7 @@ TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
 
 TEST(StartOrder, SecondRun)
 {
-    const char* const reversed = "2 10h00:00, 3 10h01:00, 1 10h02:00, 4 10h03:00";
+    const char* const reversed = "2 10h00:00, 4 10h01:00, 3 10h02:00, 1 10h03:00";
     for (const auto& [kind, list] :
         {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"), {1, reversed}, {2, reversed}}) {
         Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
