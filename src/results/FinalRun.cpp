@@ -31,16 +31,19 @@ bool IsEliminated(const CSqlTable& results, int row)
     return results.GetCellInt(row, results.GetColumnIndex(eliminatedColumn)) == 1;
 }
 
+// Whoever has run the final was in it: some are called up for others.
 static void FindFinalists(CSqlTableChrono& results)
 {
     const QHash<QString, int> counts = GetQualifiedCounts(*results.base);
     if (counts.isEmpty()) return;
     RankTimes(results, {{results.GetRunColumn("Tps", 1), -1, results.GetRunColumn("Cltc", 1)}});
     const int category = results.GetColumnIndex("Code_categorie"), rank = results.GetRunColumn("Cltc", 1),
+              last = results.GetRunColumn("Tps_chrono", results.nbRuns),
               eliminated = results.GetColumnIndex(eliminatedColumn);
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int place = results.GetCellInt(row, rank);
-        results.SetCellInt(row, eliminated, place < 1 || place > counts.value(results.GetCell(row, category)));
+        const bool isQualified = place >= 1 && place <= counts.value(results.GetCell(row, category));
+        results.SetCellInt(row, eliminated, !isQualified && !HasRaced(results.GetCellInt(row, last)));
     }
 }
 

@@ -39,6 +39,12 @@ int SumOfBestTwo(std::span<const int> runs)
     return SumOfRuns(std::span(times).first(2));
 }
 
+bool HasRaced(int time)
+{
+    const int kind = GetChronoClass(time);
+    return kind != ChronoNone && kind != ChronoAbsent;
+}
+
 bool Stands(int entered, int measured)
 {
     const int kind = GetChronoClass(entered);

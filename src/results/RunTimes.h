@@ -10,6 +10,7 @@ int RunTime(int raw, int penalty);           // with its penalty in seconds; non
 int SumOfRuns(std::span<const int> runs);    // the first run without a time decides
 int BestOfRuns(std::span<const int> runs);   // without any time, what the first run says
 int SumOfBestTwo(std::span<const int> runs); // 0 without two times
+bool HasRaced(int time);                     // it has a time or a status, and was not only absent
 
 /// What a person entered for a boat stands, whatever is measured, repeated, received or rebuilt. Only an absence or an
 /// abandon gives way, to a time: the boat is there after all.

@@ -27,8 +27,31 @@ TEST(Ranks, OfAFinal)
     SetRunTime(results, 1, 2, 71000);
     EXPECT_EQ(standing(), "2 1 3 4, 2 1 3 4");
     EXPECT_EQ(results.GetCellInt(0, "Tps"), 71000);
-    SetRunTime(results, 4, 1, 59000); // another one is in the final
-    EXPECT_EQ(standing(), "1 3 4 , 1 3 4 ");
+    SetRunTime(results, 4, 1, 59000); // another one is in the final, and the second one has run it all the same
+    EXPECT_EQ(standing(), "2 1 4 , 2 1 4 ");
+}
+
+TEST(Ranks, WhoWasCalledUpForTheFinalHasRunIt)
+{
+    Race race("SLA", "Nombre_de_penalite = 0, Calcul_Total = 'M'");
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, 2, 'K1H', 2, 4, 1), (1, 2, 'C1H', 1, 4, 1)");
+    race.base.SelectEvenement(1);
+    race.Add(1, "K1H", {{60000}, {ChronoAbsent}});
+    race.Add(2, "K1H", {{61000}, {71000}});
+    race.Add(3, "K1H", {{62000}, {ChronoAbsent}}); // nor did he come who was called up first
+    race.Add(4, "K1H", {{63000}, {70000}});
+    race.Add(5, "K1H", {{64000}, {ChronoAbandon}});
+    race.Add(6, "K1H", {{65000}});
+    race.Add(7, "C1H", {{66000}, {80000}});
+    race.Add(8, "C1H", {{67000}});
+    CSqlTableChrono results = race.Load();
+    results.OrderBy("Dossard");
+    EXPECT_EQ(Column(results, "Cltc"), " 2 5 1  6 1 2");
+    race.base.currentRun = 2;
+    results = race.Load();
+    results.OrderBy("Dossard");
+    EXPECT_EQ(Column(results, "Dossard"), "1 2 4 5 7") << "it lists them when it is opened again";
 }
 
 TEST(Ranks, OfAFinalWhoseRunsAddUp)

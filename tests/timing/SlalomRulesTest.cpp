@@ -60,6 +60,25 @@ TEST(SlalomRules, ABoatThatIsRegisteredLaterHasTheTimeThatCameBefore)
     EXPECT_EQ(slalom.TakeFrames(), "? 40 0 0") << "a timer answers with its time";
 }
 
+TEST(SlalomRules, WhoIsCalledUpForAFinalHasTheTimeThatIsStored)
+{
+    RaceBase race({.nbGates = 0});
+    race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, 2, 'K1H', 2, 4, 1)");
+    for (int bib : {1, 3, 5}) race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 60000 + bib}});
+    race.base.SelectEvenement(1);
+    race.base.currentRun = 2;
+    Slalom open(race.base);
+    race.AddRun("B5", 2, {{"Tps_chrono", 85000}, {"Modif_manuel", "X"}}); // at another computer
+    Slalom openedAgain(race.base);
+    EXPECT_GE(openedAgain.desk.FindRow(5), 0);
+    for (Slalom* slalom : {&open, &openedAgain}) {
+        slalom->desk.LookFor(5);
+        EXPECT_EQ(slalom->desk.GetTime(slalom->desk.FindRow(5)), (EnteredTime{85000, true}));
+        EXPECT_EQ(slalom->Get(5, "Cltc"), 1);
+    }
+}
+
 TEST(SlalomRules, TheTimeOfAnOpenerIsNoError)
 {
     RaceBase race;

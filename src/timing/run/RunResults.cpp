@@ -125,20 +125,12 @@ std::optional<Boat> RunResults::Find(int bib) const
 {
     if (const int row = all->FindRowByBib(bib); row >= 0) return Boat{bib, all->GetCell(row, "Code_coureur")};
 
-    enum { Code, Name, Time, Penalties };
-    const auto found =
-        base.driver.SelectTable(QString("Select r.Code_coureur, r.Bateau, m.Tps_chrono, m.Penalite From Resultat r "
-                                        "Left Join Resultat_Manche m On m.Code_evenement = r.Code_evenement "
-                                        "And m.Code_coureur = r.Code_coureur And m.Code_manche = 1 "
-                                        "Where r.Code_evenement = %1 And r.Dossard = %2")
-                                    .arg(base.GetIdEvenement())
-                                    .arg(bib));
+    const auto found = base.driver.SelectTable(
+        QString("Select Code_coureur, Bateau From Resultat Where Code_evenement = %1 And Dossard = %2")
+            .arg(base.GetIdEvenement())
+            .arg(bib));
     if (!found || found->GetNbRows() == 0) return {};
-    return Boat{bib,
-        found->GetCell(0, Code),
-        found->GetCell(0, Name),
-        found->GetCellInt(0, Time),
-        found->GetCell(0, Penalties)};
+    return Boat{bib, found->GetCell(0, 0), found->GetCell(0, 1)};
 }
 
 QSet<int> RunResults::FindBibs(int first, int last) const
@@ -179,9 +171,9 @@ void RunResults::Remove(int bib)
 
 void RunResults::Add(const Boat& boat)
 {
-    const auto registered = base.driver.SelectTable(
-        QString("Select * From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) +
-        SqlText(boat.code));
+    const QString ofBoat =
+        QString(" Where Code_evenement = %1 And Code_coureur = ").arg(base.GetIdEvenement()) + SqlText(boat.code);
+    const auto registered = base.driver.SelectTable("Select * From Resultat" + ofBoat);
     for (CSqlTableChrono* table : Both()) {
         const int row = table->AddRow(CSqlRecord());
         for (int c = 0; registered && registered->GetNbRows() > 0 && c < registered->GetNbColumns(); ++c)
@@ -191,9 +183,19 @@ void RunResults::Add(const Boat& boat)
         table->SetCellInt(row, "Dossard", boat.bib);
         table->SetCellString(row, "Code_coureur", boat.code);
         table->SetCellString(row, "Bateau", boat.name);
-        SetRunTime(*table, boat.bib, 1, boat.firstTime);
     }
-    SetPenalties(boat.bib, 1, boat.firstPenalties);
+    isSorted = false;
+
+    enum { Run, Time, Manual, Penalties };
+    const auto runs =
+        base.driver.SelectTable("Select Code_manche, Tps_chrono, Modif_manuel, Penalite From Resultat_Manche" + ofBoat);
+    for (int row = 0; runs && row < runs->GetNbRows(); ++row) {
+        const int run = runs->GetCellInt(row, Run);
+        if (all->GetRunColumn("Tps_chrono", run) < 0) continue; // beyond those of the race
+        for (CSqlTableChrono* table : Both())
+            SetRunTime(*table, boat.bib, run, runs->GetCellInt(row, Time), !runs->IsCellNull(row, Manual));
+        if (!runs->IsCellNull(row, Penalties)) SetPenalties(boat.bib, run, runs->GetCell(row, Penalties));
+    }
 }
 
 // ---- Changes

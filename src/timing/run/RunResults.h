@@ -5,11 +5,7 @@
 struct Boat {
     int bib = 0;
     QString code{};
-
-    // Of one that is not among the results yet
-    QString name{};
-    int firstTime = 0;
-    QString firstPenalties{};
+    QString name{}; // of one that is not among the results yet
 };
 inline constexpr size_t fewChanges = 20;                                // more at once are one change of the ranking
 inline const QString unnamedBoat = "???";                               // whose bib alone is known
