@@ -1,6 +1,7 @@
 #include "results/KnockOut.h"
 #include "core/Bits.h"
 #include "data/Rounds.h"
+#include "results/RunTimes.h"
 #include <algorithm>
 #include <ranges>
 
@@ -121,11 +122,11 @@ bool StartByHeats(const std::vector<StartGroup>& groups)
     return nbBoats > 2 * nbAlone;
 }
 
-/// Boats of a category that race against each other: those that start together, or all that start one by one.
+/// Boats of a category that race against each other: those that start together, or that start one by one for the same.
 struct Heat {
     std::vector<int> rows;
     size_t places; // of those who go on
-    bool isCategory = false;
+    bool isForPlaces, isCategory = false;
 };
 
 /// How the boats stand after some rounds, by row.
@@ -139,19 +140,18 @@ public:
 
     void Play(int round)
     {
+        const std::vector<Heat> heats = GetHeats(round);
         for (size_t row = 0; row < beaten.size(); ++row) {
             const int time = GetTime(results, int(row), round);
             if (time != ChronoNone) stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
-        const std::vector<Heat> heats = GetHeats(round);
         if (!heats.empty()) awaited.clear(); // who starts now tells who has gone on
         for (const Heat& heat : heats) {
-            const bool isForPlaces = std::ranges::all_of(heat.rows, [&](int row) { return beaten[size_t(row)]; });
             for (const int row : heat.rows)
                 if (heat.isCategory ? IsAwaited(row, round) : !IsDecided(round, heat, row))
-                    awaited[size_t(row)] = StageOf(round, isForPlaces ? AwaitedForPlaces : Awaited);
-            PlayHeat(round, heat, isForPlaces);
+                    awaited[size_t(row)] = StageOf(round, heat.isForPlaces ? AwaitedForPlaces : Awaited);
+            PlayHeat(round, heat);
         }
     }
 
@@ -182,7 +182,7 @@ private:
         std::vector<StartGroup> groups = GroupStarts(results, round);
         const bool areKnown = !groups.empty(); // here, and not on another computer alone
         for (int row = 0; !areKnown && row < results.GetNbRows(); ++row)
-            if (GetTime(results, row, round) > 0) groups.push_back({{row}, false});
+            if (HasRaced(GetTime(results, row, round))) groups.push_back({{row}, false});
         const bool byHeats = StartByHeats(groups);
         std::vector<Heat> heats;
         std::map<QString, std::vector<int>> categories;
@@ -190,9 +190,30 @@ private:
             if (isHeat || byHeats) AddHeats(heats, rows);
             else
                 for (const int row : rows) categories[GetCategory(row)].push_back(row);
-        const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
-        for (const auto& [category, rows] : categories) heats.push_back({rows, places, true});
+        for (const auto& [category, rows] : categories) AddCategory(heats, round, category, rows);
         return heats;
+    }
+
+    bool AreBeaten(const std::vector<int>& rows) const
+    {
+        return std::ranges::all_of(rows, [this](int row) { return beaten[size_t(row)]; });
+    }
+
+    // When more boats start than have gone on, those that were beaten before race for the places behind. Else they were
+    // called up, and have the place of a boat that did not start.
+    void AddCategory(std::vector<Heat>& heats, int round, const QString& category, std::vector<int> started) const
+    {
+        size_t nbGoneOn = 0;
+        for (size_t row = 0; row < stages.size(); ++row)
+            nbGoneOn += stages[row] == StageOf(round - 1, GoesOn) && GetCategory(int(row)) == category;
+        std::vector<int> others;
+        if (started.size() > nbGoneOn) {
+            std::ranges::copy_if(started, std::back_inserter(others), [this](int row) { return beaten[size_t(row)]; });
+            std::erase_if(started, [this](int row) { return beaten[size_t(row)]; });
+        }
+        const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
+        for (const std::vector<int>& rows : {started, others})
+            if (!rows.empty()) heats.push_back({rows, places, AreBeaten(rows), true});
     }
 
     // The best of each category go on; but boats of which none has another of its own race against each other.
@@ -201,7 +222,7 @@ private:
         std::map<QString, std::vector<int>> categories;
         for (const int row : together) categories[GetCategory(row)].push_back(row);
         if (categories.size() == together.size()) categories = {{{}, together}};
-        for (const auto& [category, rows] : categories) heats.push_back({rows, (rows.size() + 1) / 2});
+        for (const auto& [category, rows] : categories) heats.push_back({rows, (rows.size() + 1) / 2, AreBeaten(rows)});
     }
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
@@ -215,16 +236,16 @@ private:
         return Log2OfPowerOfTwo(most);
     }
 
-    void PlayHeat(int round, const Heat& heat, bool isForPlaces)
+    void PlayHeat(int round, const Heat& heat)
     {
         std::vector<std::pair<int, size_t>> arrived;
         for (const int row : heat.rows) {
             const int time = GetTime(results, row, round);
             beaten[size_t(row)] = true;
             if (time > 0) arrived.emplace_back(time, row);
-            if (time != ChronoNone) stages[size_t(row)] = StageOf(round, isForPlaces ? ForPlaces : InRace);
+            if (time != ChronoNone) stages[size_t(row)] = StageOf(round, heat.isForPlaces ? ForPlaces : InRace);
         }
-        if (isForPlaces) return;
+        if (heat.isForPlaces) return;
         std::ranges::sort(arrived);
         for (const auto& [time, row] : arrived | std::views::take(heat.places)) {
             beaten[row] = false;

@@ -173,6 +173,37 @@ TEST(KnockOut, TheBestOfEachCategoryGoOnWhenBoatsStartOneByOne)
     }
 }
 
+TEST(KnockOut, TheBeatenRaceForThePlacesBehindUnlessTheyAreCalledUp)
+{
+    struct Case {
+        std::vector<std::pair<int, int>> last; // in the last round, in start order
+        const char *places, *bibs;
+    };
+    for (const auto& [last, places, bibs] : {
+             Case{{{3, 50000}, {4, 51000}, {1, 80000}, {2, 81000}}, "1 2 3 4", "1 2 3 4"},
+             {{{2, 80000}, {1, 80000}, {4, 50000}, {3, 50000}}, "1 1 3 3", "1 2 3 4"},
+             {{{3, 50000}, {4, ChronoAbandon}, {1, 80000}, {2, ChronoAbandon}}, "1 3", "1 3"},
+             {{{3, 50000}, {4, 51000}, {1, ChronoAbandon}, {2, ChronoDisqualified}}, "3 4", "3 4"},
+             {{{3, 50000}, {4, 51000}, {1, ChronoAbsent}, {2, 80000}}, "1 3 4", "2 3 4"},
+             {{{1, ChronoAbsent}, {2, 80000}, {3, 79000}}, "1 2 4", "3 2 4"},
+         })
+        for (const bool areStartsKnown : {true, false}) {
+            KnockOut race;
+            race.Execute("Delete From Resultat Where Dossard > 4");
+            race.OneByOne(1, {{1, 60000}, {2, 61000}, {3, 62000}, {4, 63000}});
+            for (const auto& [bib, time] : last)
+                if (time == ChronoAbsent) race.AddRun(QString("B%1").arg(bib), 2, {{"Tps_chrono", time}});
+                else race.Heat(2, {{bib, time}});
+            if (!areStartsKnown) race.Execute("Delete From Resultat_Chrono");
+            const auto listed = [&](const char* column) {
+                const auto sort = [](CSqlTableChrono& results) { results.OrderBy("Cltc, Dossard"); };
+                return race.Listed(sort, column).simplified();
+            };
+            EXPECT_EQ(listed("Cltc"), places) << areStartsKnown;
+            EXPECT_TRUE(listed("Dossard").contains(bibs)) << listed("Dossard").toStdString() << areStartsKnown;
+        }
+}
+
 TEST(KnockOut, TheBestOfEachCategoryGoOnAlsoWhenTheyStartTogether)
 {
     KnockOut race;
