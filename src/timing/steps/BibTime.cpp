@@ -3,6 +3,7 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/ResultEntries.h"
 
@@ -30,7 +31,7 @@ void BibTime::Decide()
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
     const bool isReplaced = entry->replaces && (isOfPeer || TimeBetween(entry->hour, FinishTime()) <= 0);
-    isEntered = Stands(entry->time, isReplaced ? ChronoNone : time);
+    isEntered = Stands(entry->time, isReplaced || AwaitsBoat(run, *this) ? ChronoNone : time);
     if (isEntered) time = entry->time;
 }
 

@@ -86,8 +86,8 @@ void Change::Link(const Sequence& given)
     if (row.time < 0 && !isReplay) Say(row.bib, LastWords::Noted, run.words.Now(), row.time);
     if (isCorrected) GiveBack(*before);
     Retime(row.Timed(), row.bib);
-    FollowPatrol(row.Timed(), GetTeam(row));
-    if (isCorrected) FollowPatrol(Channel::Start, GetTeam(*before)); // the next one may be its first start
+    FollowPatrol(GetTeam(row));
+    if (isCorrected) FollowPatrol(GetTeam(*before));
 }
 
 // Which only another computer has or had, or whose bib this one has taken before its hour is put right.
@@ -138,15 +138,19 @@ void Change::PutInPatrol(Sequence row, Sequence counting)
     Put(counting);
 }
 
-// Another boat of the team may count since an hour or a bib was put right.
-void Change::FollowPatrol(Channel timed, const QString& bib)
+// Another boat of the team may count since an hour or a bib was put right, and whether one is missing.
+void Change::FollowPatrol(const QString& bib)
 {
-    const auto holder = run.LinkedTo(timed, bib);
-    auto counting = holder ? FindCounting(run, *holder) : std::nullopt;
-    if (!counting) return;
-    counting->bib = std::exchange(counting->formerBib, {});
-    BackUp(*counting);
-    Link(*counting);
+    if (run.results.All().nbBoats < 2) return;
+    for (Channel timed : allChannels) {
+        const auto holder = run.LinkedTo(timed, bib);
+        auto counting = holder ? FindCounting(run, *holder) : std::nullopt;
+        if (!counting) continue;
+        counting->bib = std::exchange(counting->formerBib, {});
+        BackUp(*counting);
+        Link(*counting);
+    }
+    Retime(Channel::Finish, bib);
 }
 
 // A bib may have been taken from one row after the other, and goes back in turn. This row is about to get another one.
@@ -174,7 +178,7 @@ void Change::GiveBack(const Sequence& row)
         BackUp(*owner);
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
-        FollowPatrol(owner->Timed(), owner->bib);
+        FollowPatrol(owner->bib);
     } else if (const auto former = run.GetPeerAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }

@@ -38,7 +38,7 @@ private:
     std::optional<Sequence> GetFormerStart(const Sequence& row) const;
     void TakeFrom(const Sequence& loser, Sequence& row);
     void PutInPatrol(Sequence row, Sequence counting);
-    void FollowPatrol(Channel timed, const QString& bib);
+    void FollowPatrol(const QString& bib);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;

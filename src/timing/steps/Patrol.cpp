@@ -48,24 +48,43 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
            !HadEnded(run, GetTeam(row), counting.time, row.time) && !WasCalledBack(run, row, counting);
 }
 
-// In the order in which they cut the beam there, with those of former attempts.
-static std::vector<Sequence> GetBoats(const TimedRun& run, const Sequence& holder)
+// Of one team, with former attempts: the row that has its bib, and those that wait for it.
+static std::vector<Sequence> GetRows(const TimedRun& run, const Sequence& holder)
 {
     std::vector<Sequence> rows = run.GetAll(holder.Timed());
     std::set<int> waiting; // a bib that was cancelled does not come back
     for (const Sequence& row : rows) waiting.insert(row.takenFrom);
     std::erase_if(rows, [&](const Sequence& row) {
         const bool isWaiting = row.bib.isEmpty() && row.formerBib == holder.bib && waiting.contains(row.seq);
-        return row.time <= 0 || row.IsOfPeer() || !(isWaiting || row.seq == holder.seq);
+        return !isWaiting && row.seq != holder.seq;
     });
+    return rows;
+}
+
+// In the order in which they cut the beam here.
+static std::vector<Sequence> GetBoats(const TimedRun& run, const Sequence& holder)
+{
+    std::vector<Sequence> rows = GetRows(run, holder);
+    std::erase_if(rows, [](const Sequence& row) { return row.time <= 0 || row.IsOfPeer(); });
     std::ranges::sort(
         rows, [](int one, int next) { return TimeBetween(one, next) > 0; }, &Sequence::time);
     return rows;
 }
 
-std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder)
+// The team has given up, and only some of its boats have come down.
+static std::optional<Sequence> FindAbandon(TimedRun& run, const Sequence& holder)
 {
-    if (run.results.All().nbBoats < 2) return {};
+    if (holder.Timed() != Channel::Finish || holder.time <= 0) return {};
+    const BibTime team(run, holder.bib);
+    for (const Sequence& row : GetRows(run, holder))
+        if (row.time == ChronoAbandon && TimeBetween(team.StartTime(), row.Hour()) >= 0 && AwaitsBoat(run, team))
+            return row;
+    return {};
+}
+
+std::optional<Sequence> FindCounting(TimedRun& run, const Sequence& holder)
+{
+    if (const auto abandon = FindAbandon(run, holder)) return abandon;
     std::optional<Sequence> counting;
     for (const Sequence& row : GetBoats(run, holder)) {
         if (!counting || !IsOtherBoat(run, row, *counting)) counting = row;
@@ -74,14 +93,18 @@ std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder
     return counting && IsOtherBoat(run, holder, *counting) ? counting : std::nullopt;
 }
 
-// One impulse at each end is that of the whole team.
+// One impulse at each end is that of the whole team; but another computer tells of its first start alone.
 bool AwaitsBoat(const TimedRun& run, const BibTime& team)
 {
-    const auto count = [&](const std::optional<Sequence>& holder) {
-        const std::vector<Sequence> boats = holder ? GetBoats(run, *holder) : std::vector<Sequence>();
-        return std::ranges::count_if(
-            boats, [&](const Sequence& boat) { return TimeBetween(team.StartTime(), boat.time) >= 0; });
+    const int nbBoats = run.results.All().nbBoats;
+    if (nbBoats < 2 || !team.finish || team.isOfPeer) return false;
+    const auto count = [&](const Sequence& holder) {
+        return std::ranges::count_if(GetRows(run, holder), [&](const Sequence& boat) {
+            return boat.time > 0 && TimeBetween(team.StartTime(), boat.time) >= 0;
+        });
     };
-    const auto nbFinished = count(team.finish);
-    return nbFinished > 0 && nbFinished < run.results.All().nbBoats && std::max(nbFinished, count(team.start)) > 1;
+    const auto nbFinished = count(*team.finish);
+    const bool isTimedHere = team.start && !team.start->IsOfPeer() && !team.finish->IsOfPeer(),
+               isWhole = nbFinished == 1 && isTimedHere && count(*team.start) == 1;
+    return nbFinished > 0 && nbFinished < nbBoats && !isWhole;
 }

@@ -1,13 +1,14 @@
 #pragma once
 #include "timing/steps/BibTime.h"
 
-// When each boat of a team cuts the beam, the first start counts, and the last finish.
+// When each boat of a team cuts the beam, the first start counts, and the last finish; and while one of them is missing,
+// that the team has given up.
 
 const QString& GetTeam(const Sequence& row);
 
 bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting); // of the same team and attempt
 
 /// The row that counts in place of this one, which has the bib: one that had to give it up before.
-std::optional<Sequence> FindCounting(const TimedRun& run, const Sequence& holder);
+std::optional<Sequence> FindCounting(TimedRun& run, const Sequence& holder);
 
 bool AwaitsBoat(const TimedRun& run, const BibTime& team); // others of it have finished: it may still give up
