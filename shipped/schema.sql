@@ -672,13 +672,12 @@ Create Table Resultat_Chrono_Saisie (
   Primary Key (Code_evenement, Code_manche, Dossard)
 );
 
--- Whose bib it was when the run was opened last: what the tables above say of it goes with that boat.
-Create Table Resultat_Chrono_Dossard (
+-- Under which bib, or number, the tables above name a boat that has lost its own, or shares it.
+Create Table Resultat_Dossard (
   Code_evenement integer not null,
-  Code_manche integer not null,
-  Dossard integer not null,
   Code_coureur char(60) not null,
-  Primary Key (Code_evenement, Code_manche, Dossard)
+  Dossard integer not null,
+  Primary Key (Code_evenement, Code_coureur)
 );
 
 Create Table Depart_Chrono (

@@ -1,6 +1,7 @@
 #include "competition/BibList.h"
 #include "core/Text.h"
 #include "results/BoatUpdates.h"
+#include "results/TimedBibs.h"
 #include <algorithm>
 
 static QString OfCompetition(const CBase& base)
@@ -186,21 +187,25 @@ bool BibList::HasUnsaved() const
 
 bool BibList::Update(const QString& value, const QString& condition)
 {
-    return base.driver.Execute("Update Resultat Set Dossard = " + value + OfCompetition(base) + " And " + condition);
+    return ChangeBibs(base.driver, base.GetIdEvenement(), [&] {
+        return base.driver.Execute(
+            "Update Resultat Set Dossard = " + value + OfCompetition(base) + " And " + condition);
+    });
 }
 
 bool BibList::Write(const CSqlTable& table, const Progress& progress)
 {
-    Transaction transaction(base.driver);
-    BoatUpdates updates(base.driver, "Resultat", OfCompetition(base), {"Dossard"});
-    for (int row = 0, rows = table.GetNbRows(); row < rows; ++row) {
-        if (const int done = row + 1; progress && (done % 100 == 0 || done == rows)) progress(done, rows);
-        const int bib = table.GetCellInt(row, bibColumn);
-        if (IsUnsaved(table, row) &&
-            !updates.Set(table.GetCell(row, codeColumn), {bib > 0 ? QString::number(bib) : "null"}))
-            return false;
-    }
-    return updates.Finish() && transaction.Commit();
+    return ChangeBibs(base.driver, base.GetIdEvenement(), [&] {
+        BoatUpdates updates(base.driver, "Resultat", OfCompetition(base), {"Dossard"});
+        for (int row = 0, rows = table.GetNbRows(); row < rows; ++row) {
+            if (const int done = row + 1; progress && (done % 100 == 0 || done == rows)) progress(done, rows);
+            const int bib = table.GetCellInt(row, bibColumn);
+            if (IsUnsaved(table, row) &&
+                !updates.Set(table.GetCell(row, codeColumn), {bib > 0 ? QString::number(bib) : "null"}))
+                return false;
+        }
+        return updates.Finish();
+    });
 }
 
 bool BibList::ReadBibs()

@@ -1,5 +1,6 @@
 #include "competition/Deletion.h"
 #include "data/values/SqlText.h"
+#include "results/TimedBibs.h"
 #include <algorithm>
 
 // The column by which the rows of a table belong to a competition; empty for a table that has none.
@@ -65,12 +66,12 @@ int CountTimed(CBase& base, int competition, const QStringList& codes, int run)
 bool DeleteBoats(CBase& base, int competition, const QStringList& codes)
 {
     if (codes.isEmpty()) return true;
-    Transaction transaction(base.driver);
-    for (const auto& table : base.GetTables())
-        if (BelongsToBoats(*table) && !IsEarlierRound(*table) &&
-            !base.driver.Execute("Delete From " + SqlName(table->GetName()) + OfBoats(competition, codes)))
-            return false;
-    return transaction.Commit();
+    return ChangeBibs(base.driver, competition, [&] { // one that has shared its bib has it alone now
+        return std::ranges::all_of(base.GetTables(), [&](const auto& table) {
+            return !BelongsToBoats(*table) || IsEarlierRound(*table) ||
+                   base.driver.Execute("Delete From " + SqlName(table->GetName()) + OfBoats(competition, codes));
+        });
+    });
 }
 
 bool RenameBoat(CBase& base, int competition, const QString& code, const QString& newCode)
@@ -90,7 +91,7 @@ bool DeleteRunResults(CBase& base, int competition)
              "Resultat_Chrono",
              "Resultat_Chrono_Prise",
              "Resultat_Chrono_Saisie",
-             "Resultat_Chrono_Dossard",
+             "Resultat_Dossard",
              "Depart_Chrono",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",

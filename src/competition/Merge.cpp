@@ -5,6 +5,7 @@
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/KnockOut.h"
+#include "results/TimedBibs.h"
 #include <algorithm>
 #include <array>
 #include <QHash>
@@ -130,9 +131,12 @@ bool MergeRegistrations(CBase& base, int source, int target)
     if (!KeepBoatsApart(base, source, target)) return false;
     const auto bibs = FindBibsToKeep(base, source, target);
     const QMap<QString, int> set{{"Code_evenement", target}};
-    return bibs && Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
-           Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) &&
-           Fill(base, "Resultat", Rows(target), *bibs) && transaction.Commit();
+    const auto replace = [&] {
+        return Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
+               Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) &&
+               Fill(base, "Resultat", Rows(target), *bibs);
+    };
+    return bibs && ChangeBibs(base.driver, target, replace) && transaction.Commit();
 }
 
 // Often one computer has the times and the other the penalties. So a boat without a time replaces none.

@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
+#include "results/TimedBibs.h"
 #include <map>
 
 // ---- Loading
@@ -371,7 +372,7 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QS
     const QHash<QString, QString> before = ReadCategories(base);
     const QSet<QString> known(before.begin(), before.end());
     Transaction transaction(base.driver);
-    if (!change()) return false;
+    if (!ChangeBibs(base.driver, base.GetIdEvenement(), change)) return false;
     FormerCategories former;
     QStringList late;
     for (const auto& [code, category] : ReadCategories(base).asKeyValueRange()) {

@@ -292,7 +292,7 @@ bool CBase::CopyResults(int source, int target)
              "Resultat_Chrono",
              "Resultat_Chrono_Prise",
              "Resultat_Chrono_Saisie",
-             "Resultat_Chrono_Dossard",
+             "Resultat_Dossard",
              "Resultat_Manche_Run",
              "Resultat_manche_run_juges",
              "Resultat_manche_run_figure",

@@ -13,7 +13,7 @@ bool BoatUpdates::Finish()
     if (boats.isEmpty()) return true;
     QStringList assignments;
     for (size_t i = 0; i < cases.size(); ++i)
-        assignments << columns[int(i)] + " = Case Code_coureur" + std::exchange(cases[i], {}) + " End";
-    return driver.Execute("Update " + table + " Set " + assignments.join(", ") + where + " And Code_coureur In (" +
+        assignments << columns[int(i)] + " = Case " + key + std::exchange(cases[i], {}) + " End";
+    return driver.Execute("Update " + table + " Set " + assignments.join(", ") + where + " And " + key + " In (" +
                           std::exchange(boats, {}).join(", ") + ")");
 }

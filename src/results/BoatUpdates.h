@@ -9,8 +9,9 @@
 ///     return bibs.Set("1001", {"7"}) && bibs.Set("1002", {"null"}) && bibs.Finish();
 class BoatUpdates {
 public:
-    BoatUpdates(CSqlDriver& driver, const QString& table, const QString& where, const QStringList& columns)
-        : driver(driver), table(table), where(where), columns(columns), cases(size_t(columns.size()))
+    BoatUpdates(CSqlDriver& driver, const QString& table, const QString& where, const QStringList& columns,
+        const QString& key = "Code_coureur")
+        : driver(driver), table(table), where(where), columns(columns), key(key), cases(size_t(columns.size()))
     {}
     bool Set(const QString& boat, const QStringList& values); // as SQL has them, one for each column
     bool Finish();
@@ -19,6 +20,7 @@ private:
     CSqlDriver& driver;
     const QString table, where;
     const QStringList columns;
+    const QString key;
     QStringList boats;
     std::vector<QString> cases;
 };

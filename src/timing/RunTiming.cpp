@@ -1,5 +1,6 @@
 #include "timing/RunTiming.h"
 #include "core/Bits.h"
+#include "core/Number.h"
 #include "core/Profile.h"
 #include "data/OpenDatabase.h"
 #include "timing/impulses/NetTime.h"
@@ -28,6 +29,26 @@ template <class Function, class... Given> static void Step(TimedRun& run, Functi
 template <class Function, class... Given> static void Correction(TimedRun& run, Function function, Given... given)
 {
     run.Store([=, &run] { return StorePending(run) && FollowDatabase(run) && function(run, given...); });
+}
+
+// One that was made in a list, where the bib stands beside its boat: when it is another boat's by now, one of them is wrong.
+template <class Function, class... Given>
+static void BoatCorrection(TimedRun& run, int bib, Function function, Given... given)
+{
+    const auto getCode = [=, &run] {
+        const int row = run.results.All().FindRowByBib(bib);
+        return row < 0 ? QString() : run.results.All().GetCell(row, "Code_coureur");
+    };
+    const auto getName = [=, &run] { return run.GetName(QString::number(bib)); };
+    run.Store([=, &run, code = getCode(), name = getName()] {
+        if (!StorePending(run) || !FollowDatabase(run)) return false;
+        if (getCode() == code || getName() == name) return function(run, given...);
+        run.out.Refuse(
+            QString("Le dossard %1 a changé de bateau : c'est %2, et non plus %3.\nRefaites cette correction.")
+                .arg(QString::number(bib), getName(), name),
+            "Information Dossard");
+        return true;
+    });
 }
 
 // One that acts on the run as the operator sees it now: at once, after all that waited, or not at all.
@@ -124,13 +145,13 @@ void RunTiming::ValidateFinish(int seq) { Command(*run, ::ValidateFinish, seq); 
 
 void RunTiming::SetBibStatus(const QString& bib, int status)
 {
-    Correction(*run, ::SetBibStatus, NormalBib(bib), status);
+    BoatCorrection(*run, LeadingInt(bib), ::SetBibStatus, NormalBib(bib), status);
 }
-void RunTiming::SetBibTime(int bib, int time) { Correction(*run, ::SetBibTime, bib, time); }
-void RunTiming::SetBibSplit(int bib, int time) { Correction(*run, ::SetBibSplit, bib, time); }
-void RunTiming::SetBibPenalty(int bib, int total) { Correction(*run, ::SetBibPenalty, bib, total); }
-void RunTiming::EmptyBibPenalty(int bib) { Correction(*run, ::EmptyBibPenalty, bib); }
-void RunTiming::SetBoatName(int bib, const QString& name) { Correction(*run, ::SetBoatName, bib, name); }
+void RunTiming::SetBibTime(int bib, int time) { BoatCorrection(*run, bib, ::SetBibTime, bib, time); }
+void RunTiming::SetBibSplit(int bib, int time) { BoatCorrection(*run, bib, ::SetBibSplit, bib, time); }
+void RunTiming::SetBibPenalty(int bib, int total) { BoatCorrection(*run, bib, ::SetBibPenalty, bib, total); }
+void RunTiming::EmptyBibPenalty(int bib) { BoatCorrection(*run, bib, ::EmptyBibPenalty, bib); }
+void RunTiming::SetBoatName(int bib, const QString& name) { BoatCorrection(*run, bib, ::SetBoatName, bib, name); }
 
 // ---- One impulse for several boats
 
@@ -188,6 +209,7 @@ int RunTiming::GetNbRounds() const { return std::max(run->number, Log2OfPowerOfT
 
 void RunTiming::SetRound(int round) { Command(*run, ::SetRound, round); }
 void RunTiming::FollowRegistration() { Step(*run, ::FollowRegistration); }
+void RunTiming::FollowBibs() { Step(*run, ::FollowBibs); }
 const QSet<QString>& RunTiming::GetBeaten() const { return run->remaining.beaten; }
 
 // ---- What the operator sets

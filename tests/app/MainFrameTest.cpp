@@ -110,10 +110,7 @@ TEST(MainFrame, MindsTheCompetitionThatIsBeingTimed)
         database.driver.Execute("Update Resultat Set Dossard = 2 Where Dossard = 1");
         PressKey(bibs, "Escape");
     });
-    WillAnswer("Des dossards ont changé : fermez et rouvrez les fenêtres de chronométrage de cette course, qui "
-               "donneraient les temps d'après les anciens.",
-        "OK");
-    PressKey(list, "F6");
+    PressKey(list, "F6"); // which the window learns by itself
 
     WillUse([&](QDialog& desk) {
         database.driver.Execute("Update Resultat Set Code_categorie = 'C1H' Where Dossard = 2");

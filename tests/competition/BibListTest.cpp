@@ -1,5 +1,8 @@
 #include "competition/BibList.h"
 #include "competition/BibDraw.h"
+#include "competition/Deletion.h"
+#include "competition/Merge.h"
+#include "competition/PasteImport.h"
 #include "competition/Stored.h"
 #include <gtest/gtest.h>
 
@@ -47,4 +50,61 @@ TEST(BibList, BoatsWithoutABibStandAsTheyWerePasted)
     QStringList boats;
     for (int row = 0; row < list.boats.GetNbRows(); ++row) boats << list.boats.GetCell(row, "Code_coureur");
     EXPECT_EQ(boats.join(' '), "EXT1 EXT2 EXT10");
+}
+
+TEST(BibList, WhatIsTimedGoesWithTheBoatsWhoeverChangesTheirBibs)
+{
+    Database database;
+    CBase& base = database.base;
+    const int other = database.AddCompetition();
+    for (const auto& [boat, bib] : {std::pair("A", 30), {"B", 31}}) database.AddBoat(boat, bib);
+    const int race = database.AddCompetition();
+    for (const auto& [boat, bib] : {std::pair("A", 5), {"B", 6}, {"C", 9}}) {
+        database.AddBoat(boat, bib);
+        database.Insert(
+            "Resultat_Chrono", {{"Code_evenement", race}, {"Code_manche", 1}, {"Seq", bib}, {"Dossard", bib}});
+    }
+    const auto save = [&](const std::map<QString, int>& bibs) {
+        BibList list(base);
+        for (const auto& [boat, bib] : bibs)
+            list.boats.SetCellInt(
+                list.boats.FindRowText(list.boats.GetColumnIndex("Code_coureur"), boat), "Dossard", bib);
+        return list.Save();
+    };
+    const auto paste = [&] {
+        CSqlTable sheet;
+        for (const char* title : {"Code_coureur", "Dossard"}) sheet.AddColumn({CSqlString(), title});
+        for (const auto& [boat, bib] : {std::pair("A", "2"), {"B", "1"}, {"D", "9"}}) {
+            sheet.SetCellString(sheet.AddRow(), 0, boat);
+            sheet.SetCellString(sheet.GetNbRows() - 1, 1, bib);
+        }
+        return ImportPasted(base, sheet, *base.GetTable("Resultat"));
+    };
+    const struct {
+        const char* what;
+        std::function<bool()> change;
+        const char* bibs;
+    } changes[] = {{"typed",
+                       [&] {
+                           return save({{"A", 6}, {"B", 5}});
+                       },
+                       "6; 5; 9"},
+        {"shifted", [&] { return BibList(base).Shift(6, 1); }, "7; 5; 10"},
+        {"cleared, and typed",
+            [&] {
+                return BibList(base).Clear(1, 99) && save({{"A", 5}, {"C", 7}});
+            },
+            "5; 100005; 7"},
+        {"pasted", paste, "2; 1; 7"},
+        {"from another competition", [&] { return MergeRegistrations(base, other, race); }, "30; 31; 7"},
+        {"shared",
+            [&] {
+                return save({{"A", 31}});
+            },
+            "30; 31; 7"},
+        {"no more, since the other boat is gone", [&] { return DeleteBoats(base, race, {"B"}); }, "31; 31; 7"}};
+    for (const auto& [what, change, bibs] : changes) {
+        EXPECT_TRUE(change()) << what;
+        EXPECT_EQ(Stored(database, "Select Dossard From Resultat_Chrono Order By Seq"), bibs) << what;
+    }
 }

@@ -212,10 +212,7 @@ void CCourseGestion::AssignBibs()
     if (!SelectCurrent()) return;
     if (base.GetCodeActivite() == "FRE" && base.GetTableRecord("Epreuve")->GetLong("Dossard_couleur_freestyle") == 1)
         return Tell(this, "Des dossards de couleurs sont utilisés.");
-    const BibList before(base);
     CAffectationDossard(base, this).exec();
-    if (BibList(base).HasMoved(before))
-        AskToReopen("Des dossards ont changé", "qui donneraient les temps d'après les anciens", "Information Dossard");
 }
 
 // ---- Copies

@@ -105,6 +105,7 @@ static QHash<int, Sequence> GetLast(const std::vector<Sequence>& rows)
 
 void BackupFile::Complete(int run, const std::vector<Sequence>& rows, const QHash<QString, Entry>& entries)
 {
+    if (!isOn) return;
     const int lastSeq = GetLastSeq(run);
     const Backup known = ReadBackup(ReadWholeLines(file.GetPath()).value_or(QStringList()), run);
     const QHash<int, Sequence> last = GetLast(known.rows);

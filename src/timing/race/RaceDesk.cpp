@@ -7,7 +7,7 @@
 #include "results/KnockOut.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
-#include "timing/run/RunBibs.h"
+#include "results/TimedBibs.h"
 #include "timing/Warnings.h"
 #include <numeric>
 #include <QScopedValueRollback>
@@ -28,7 +28,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
 
 Gates RaceDesk::Load()
 {
-    FollowBibs(base.driver, base.GetIdEvenement(), run);
+    boatsMark = ReadBoatsMark(base.driver, base.GetIdEvenement()).value_or(0);
     results.Load(run, base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint());
     words.Load(run);
     return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};
@@ -86,7 +86,7 @@ bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
 {
     const QScopedValueRollback mute(isMute, origin == Peer);
     askedAt = words.IsPast(asked) ? asked : 0;
-    const bool isDone = step();
+    const bool isDone = ReadBibs() && step();
     if (!isDone && base.driver.GetEngine().WasDeadlock()) return false; // the next attempt passes
     const bool wasRefused = std::exchange(isRefused, !isDone);
     if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
@@ -101,6 +101,35 @@ bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
     }
     TellChanges();
     return isDone;
+}
+
+void RaceDesk::FollowBibs()
+{
+    if (work.IsRunning() || GetNbWaiting() > 0 || base.driver.GetTransactionLevel() > 0) return; // soon enough
+    ReadBibs();
+    TellChanges();
+}
+
+// Other desks may have changed them: what a step is told by its bib is that of today's boat.
+bool RaceDesk::ReadBibs()
+{
+    const BriefWaits brief(base.driver);
+    const auto mark = ReadBoatsMark(base.driver, base.GetIdEvenement());
+    if (!mark || *mark == boatsMark) return mark.has_value();
+    const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
+    if (!bibs) return false;
+    for (int row = 0; row < GetResults().GetNbRows(); ++row) {
+        const QString code = GetResults().GetCell(row, "Code_coureur");
+        if (const int bib = bibs->value(code); bib == 0 || bib == GetBib(row)) continue;
+        else results.SetBib(code, bib);
+        changedRows.push_back(row);
+    }
+    boatsMark = *mark;
+    if (changedRows.empty()) return true;
+    IndexBibs();
+    words.Load(run);
+    Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
+    return true;
 }
 
 void RaceDesk::TellChanges()
@@ -415,6 +444,9 @@ void RaceDesk::AnnounceResult(int bib)
 
 // ---- Boats
 
+// By a boat that has lost it, it is not.
+bool RaceDesk::IsWorn(int bib) const { return !results.FindBibs(bib, bib).isEmpty(); }
+
 bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
 {
     if (rows.contains(bib)) return true;
@@ -425,12 +457,13 @@ bool RaceDesk::AddOutsideCompetitor(int bib, const QString& name)
     };
     std::optional<Boat> boat;
     const bool isStored = TryTransaction(base.driver, [&] {
-        if ((boat = results.Find(bib))) return true; // it was registered since this run was loaded
+        if (IsWorn(bib)) return (boat = results.Find(bib)).has_value(); // registered since this run was loaded
         qint64 number = bib;
         while (isTaken("EXT" + QString::number(number))) ++number;
         const int longest = GetResults().GetColumn("Bateau")->GetData().GetSize() - 1;
         boat = {bib, "EXT" + QString::number(number), name.isEmpty() ? unnamedBoat : name.left(longest)};
-        return InsertBoat(base.driver, base.GetIdEvenement(), *boat);
+        return ChangeBibs(
+            base.driver, base.GetIdEvenement(), [&] { return InsertBoat(base.driver, base.GetIdEvenement(), *boat); });
     });
     if (isStored) Take(*boat);
     return isStored;
@@ -464,12 +497,14 @@ bool RaceDesk::AssignBib(int row, int bib)
     const QString code = GetResults().GetCell(row, "Code_coureur");
     bool isTaken = false;
     const bool isStored = TryTransaction(base.driver, [&] {
-        isTaken = results.Find(bib).has_value();
-        return isTaken || base.driver.Execute(
-                              QString("Update Resultat Set Dossard = %1 Where Code_evenement = %2 And Code_coureur = ")
-                                  .arg(bib)
-                                  .arg(base.GetIdEvenement()) +
-                              SqlText(code));
+        isTaken = IsWorn(bib);
+        return isTaken || ChangeBibs(base.driver, base.GetIdEvenement(), [&] {
+            return base.driver.Execute(
+                QString("Update Resultat Set Dossard = %1 Where Code_evenement = %2 And Code_coureur = ")
+                    .arg(bib)
+                    .arg(base.GetIdEvenement()) +
+                SqlText(code));
+        });
     });
     if (!isStored || isTaken) return isStored;
     results.SetBib(code, bib);

@@ -39,7 +39,8 @@ enum class LogKind { Plain, Connected, Error };
 ///     desk.Queue([&desk] { return desk.Store({{.bib = 12, .gates = {{3, 0, 2}, {7, 0, 50}}}}); });
 class RaceDesk : public QObject {
     Q_OBJECT
-    CBase base; // its own
+    CBase base;        // its own
+    int boatsMark = 0; // of ReadBoatsMark, when its boats were read
     const Reading reading{base.driver};
     RunResults results{base};
     LastWords words;
@@ -86,6 +87,7 @@ public:
     int GetNbWaiting() const { return work.GetNbRefused(); }
 
     void LookFor(int bib); // of a boat that may have been registered since the race was loaded
+    void FollowBibs();     // which another desk may have changed, before the operator goes by them
 
     // ---- Within a step. False: the database refused
 
@@ -125,7 +127,9 @@ private:
     };
 
     Gates Load();
+    bool ReadBibs();
     void IndexBibs();
+    bool IsWorn(int bib) const;
     void Take(const Boat& boat); // which the database has
     bool Run(const Step& step, Origin origin, qint64 asked);
     void TellChanges();

@@ -65,16 +65,18 @@ QString RaceRules::GetResultLine(int bib, const char* timeColumn) const
 
 void RaceRules::Delete(int firstBib, int lastBib, RunEntry emptied)
 {
-    std::vector<RunEntry> entries;
     emptied.manual = emptied.time.has_value();
     emptied.isOneOfSeveral = firstBib != lastBib;
-    for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
-        emptied.bib = desk.GetBib(row);
-        if (emptied.bib < firstBib || emptied.bib > lastBib) continue;
-        entries.push_back(emptied);
-        if (emptied.time && desk.GetInt(row, "Tps_chrono") > 0) deleted.insert(emptied.bib);
-    }
-    desk.Queue([=, this] { return desk.Store(entries); });
+    desk.Queue([=, this]() mutable {
+        std::vector<RunEntry> entries;
+        for (int row = 0; row < desk.GetResults().GetNbRows(); ++row) {
+            emptied.bib = desk.GetBib(row);
+            if (emptied.bib < firstBib || emptied.bib > lastBib) continue;
+            entries.push_back(emptied);
+            if (emptied.time && desk.GetInt(row, "Tps_chrono") > 0) deleted.insert(emptied.bib);
+        }
+        return desk.Store(entries);
+    });
 }
 
 // ---- From the device

@@ -3,6 +3,7 @@
 #include "data/values/SqlText.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
+#include "results/TimedBibs.h"
 
 static const QString rankingName = "ChronoOrder";
 
@@ -40,9 +41,20 @@ static void ReadSplits(CSqlTableChrono& results, int run, int code, const QStrin
         results.SetCellInt(rows.value(stored.GetCell(i, boat), -1), time, stored.GetCellInt(i, split));
 }
 
+// Of two boats that share a bib for a moment, one keeps its own.
+static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base)
+{
+    const TimedBibs bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
+    const int code = results.GetColumnIndex("Code_coureur"), bib = results.GetColumnIndex("Dossard");
+    for (int row = 0; row < results.GetNbRows(); ++row)
+        if (const int timed = bibs.value(results.GetCell(row, code)); timed > 0 && !results.IsCellNull(row, bib))
+            results.SetCellInt(row, bib, timed);
+}
+
 static void LoadInStartOrder(CSqlTableChrono& results, CBase& base, int run)
 {
     results.Load(base);
+    TakeTimedBibs(results, base);
     if (const int rank = results.GetRunColumn("Rang", run); rank >= 0)
         results.Sort({{rank}, {results.GetColumnIndex("Dossard")}});
 }
@@ -126,7 +138,8 @@ std::optional<Boat> RunResults::Find(int bib) const
     if (const int row = all->FindRowByBib(bib); row >= 0) return Boat{bib, all->GetCell(row, "Code_coureur")};
 
     const auto found = base.driver.SelectTable(
-        QString("Select Code_coureur, Bateau From Resultat Where Code_evenement = %1 And Dossard = %2")
+        QString("Select Code_coureur, Bateau From Resultat Where Code_evenement = %1 And (Dossard = %2 Or Code_coureur "
+                "In (Select Code_coureur From Resultat_Dossard Where Code_evenement = %1 And Dossard = %2))")
             .arg(base.GetIdEvenement())
             .arg(bib));
     if (!found || found->GetNbRows() == 0) return {};

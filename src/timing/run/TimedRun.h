@@ -107,12 +107,14 @@ struct TimedRun {
     // ---- What follows from all that
 
     RunResults results{base};
+    int boatsMark = 0; // of ReadBoatsMark, when they were read
     Ouvreurs ouvreurs{base};
     RemainingList remaining;
     OnCourseList onCourse;
     FinishList finished;
     std::map<int, std::vector<LastWords::Word>> receivedGates{}; // by bib, until the frames that came together are read
     bool willTellAll = false;                                    // once they are
+    bool hasAskedWhose = false;                                  // their bibs are
     QString GetName(const QString& bib) const;                   // of a boat or an opener
 
     // ---- Who is told

@@ -137,7 +137,6 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
     std::vector<Impulse>& impulses = run.pending.all;
     if (impulses.empty()) return true;
     TakeBibs(run);
-    PassOverDeleted(run);
     const auto enter = [&](Change& change) {
         for (const Impulse& impulse : impulses) {
             EnterImpulse(change, impulse);
@@ -152,6 +151,10 @@ static bool EnterPending(TimedRun& run, const std::function<void()>& answer)
 
 bool StorePending(TimedRun& run, const std::function<void()>& answer)
 {
+    if (!run.HoldsImpulses()) { // else who is next may still change
+        if (!FollowBibs(run)) return false;
+        TakeBibs(run);
+    }
     return StoreRows(run) && (run.HoldsImpulses() || EnterPending(run, answer));
 }
 
@@ -169,7 +172,10 @@ static void TryPending(TimedRun& run, const std::function<void()>& answer)
 
 void FlushPending(TimedRun& run) { TryPending(run, {}); }
 
-bool CatchUp(TimedRun& run) { return StoreRows(run) && run.work.StoreRefused() && EnterPending(run, {}); }
+bool CatchUp(TimedRun& run)
+{
+    return FollowBibs(run) && StoreRows(run) && run.work.StoreRefused() && EnterPending(run, {});
+}
 
 // Its row was stored, and has its bib unless the session ended before.
 static bool IsDone(TimedRun& run, const Impulse& impulse)
@@ -277,7 +283,6 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());
     if (run.typing == row.channel) run.pending.all.back().typedBefore = run.BibText(row.channel);
     if (!repeated) AwaitOthers(run, run.pending.all.back());
-    if (!run.HoldsImpulses()) TakeBibs(run); // else who is next may still change
     TryPending(run, answer);
     if (run.pending.all.empty()) return;
 
@@ -320,6 +325,7 @@ static bool MayTakeStatus(TimedRun& run, Channel channel, const QString& bib)
 void MarkStatus(TimedRun& run, int status, Channel channel)
 {
     const Channel passed = status == ChronoAbsent ? Channel::Start : Channel::Finish;
+    FollowBibs(run); // the box may propose a former one
     QString& box = run.BibText(channel);
     const auto [bib, rest] = run.modes.HoldsList(channel) ? SplitBibs(box) : BibsOfFinish{NormalBib(box), {}};
     if (!MayTakeStatus(run, passed, bib)) return DropBib(run, channel, bib);

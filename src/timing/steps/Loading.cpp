@@ -3,8 +3,8 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
+#include "results/TimedBibs.h"
 #include "timing/run/KeptModes.h"
-#include "timing/run/RunBibs.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Relinking.h"
@@ -20,6 +20,7 @@ namespace {
 struct StoredRun {
     StoredRun(TimedRun& run, int number)
         : number(number),
+          boatsMark(ReadBoatsMark(run.base.driver, run.competition).value_or(0)),
           results(RunResults::Read(run.base, number, number == 2)),
           sequences(run.store.Read(number)),
           entries(run.store.ReadEntries(number)),
@@ -27,7 +28,7 @@ struct StoredRun {
           ouvreurs(run.ouvreurs.Read(number))
     {}
 
-    int number;
+    int number, boatsMark;
     std::unique_ptr<CSqlTableChrono> results;
     std::vector<Sequence> sequences;
     QHash<QString, Entry> entries;
@@ -147,6 +148,7 @@ void ListPassages(TimedRun& run)
 void Load(TimedRun& run, StoredRun stored)
 {
     run.number = run.base.currentRun = stored.number;
+    run.boatsMark = stored.boatsMark;
     run.lastSeq = std::max(stored.lastSeq, run.out.backup.GetLastSeq(run.number));
     run.results.Fill(std::move(*stored.results));
     run.ouvreurs.Table() = stored.ouvreurs;
@@ -235,9 +237,6 @@ void ForgetLastImpulses(TimedRun& run)
 
 static bool Reload(TimedRun& run, const TimingModes& modes, int number)
 {
-    const BriefWaits brief(run.base.driver);
-    const auto moved = FollowBibs(run.base.driver, run.competition, number);
-    if (!moved) return false;
     std::optional<StoredRun> stored;
     const auto read = [&] {
         const QScopedValueRollback kept(run.base.currentRun, number); // the start order is that of this run
@@ -245,11 +244,16 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
                (stored.emplace(run, number), true);
     };
     if (!TryTransaction(run.base.driver, read)) return false;
-    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
     run.modes = modes;
     Load(run, std::move(*stored));
-    run.out.hasNewBackup |= *moved > 0;
     run.CompleteBackup();
+    return true;
+}
+
+static bool LoadOther(TimedRun& run, const TimingModes& modes, int number)
+{
+    const bool wasKnockOut = run.modes.IsOn(Mode::KnockOut);
+    if (!Reload(run, modes, number)) return false;
     if (wasKnockOut || modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     AskForWords(run); // what was said of that run meanwhile; and a desk hears who has started with whom
     return true;
@@ -257,30 +261,54 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
 
 // ---- With other computers
 
-// Who has none for a moment keeps the one that is known here.
-static bool HaveOtherBibs(const TimedRun& run)
+// A new one is found by its bib.
+static bool ReadBoats(TimedRun& run)
 {
-    const BriefWaits brief(run.base.driver);
-    const auto bibs = ReadBibs(run.base.driver, run.competition);
-    const CSqlTableChrono& known = run.results.All();
-    for (int row = 0; bibs && row < known.GetNbRows(); ++row)
-        if (const int bib = known.GetCellInt(row, "Dossard");
-            bibs->value(known.GetCell(row, "Code_coureur"), bib) != bib)
-            return true;
-    return false;
+    const Reading reading(run.base.driver);
+    const auto mark = ReadBoatsMark(run.base.driver, run.competition);
+    const auto results = RunResults::Read(run.base, run.number, run.number == 2);
+    if (!reading.IsWhole()) return false;
+    run.boatsMark = *mark;
+    run.results.Fill(std::move(*results));
+    FillLists(run);
+    ProposeBibs(run);
+    return true;
 }
 
-static bool FollowOtherBibs(TimedRun& run)
+static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
 {
     if (!Reload(run, run.modes, run.number)) return false;
+    for (Impulse& impulse : run.pending.all) // what has waited was for who wore that bib then
+        if (impulse.hasTakenBib) impulse.row.bib = MovedBib(impulse.row.bib, moves);
+    ProposeBibs(run);
+    run.out.hasNewBackup = true;
     run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
-    return true;
+    return RestoreTimes(run);
+}
+
+bool FollowBibs(TimedRun& run)
+{
+    const BriefWaits brief(run.base.driver);
+    const auto mark = ReadBoatsMark(run.base.driver, run.competition);
+    if (!mark || *mark == run.boatsMark) return mark.has_value();
+    const auto bibs = ReadTimedBibs(run.base.driver, run.competition);
+    if (!bibs) return false;
+    QHash<int, int> moves;
+    bool isAnyGone = false;
+    const CSqlTableChrono& known = run.results.All();
+    for (int row = 0; row < known.GetNbRows(); ++row) {
+        const int before = known.GetCellInt(row, "Dossard"), bib = bibs->value(known.GetCell(row, "Code_coureur"));
+        isAnyGone |= bib == 0;
+        if (bib > 0 && bib != before) moves.insert(before, bib);
+    }
+    if (!moves.isEmpty()) return FollowMoves(run, moves);
+    run.boatsMark = *mark;
+    return !isAnyGone || ReadBoats(run);
 }
 
 bool FollowDatabase(TimedRun& run)
 {
-    if (HaveOtherBibs(run)) return FollowOtherBibs(run);
-    return Change::Commit(run, [&](Change& change) {
+    return FollowBibs(run) && Change::Commit(run, [&](Change& change) {
         QHash<int, Sequence> known;
         for (const ChannelState& channel : run.channels)
             for (const Sequence& row : channel.sequences.GetAll()) known.insert(row.seq, row);
@@ -299,43 +327,7 @@ bool FollowDatabase(TimedRun& run)
 
 void FollowRegistration(TimedRun& run)
 {
-    if (HaveOtherBibs(run) && FollowOtherBibs(run)) return;
-    const Reading reading(run.base.driver);
-    const auto results = RunResults::Read(run.base, run.number, run.number == 2);
-    if (!reading.IsWhole()) return;
-    run.results.Fill(std::move(*results));
-    FillLists(run);
-    ProposeBibs(run);
-}
-
-// Those of starts that wait, and the next one in the box.
-static bool AreRegistered(TimedRun& run, const std::vector<Sequence*>& starts)
-{
-    std::set<int> bibs{LeadingInt(run.channels[Channel::Start].proposedBib)};
-    for (const Sequence* start : starts) bibs.insert(LeadingInt(start->bib));
-    bibs.erase(0);
-    if (bibs.empty()) return true;
-    const Reading reading(run.base.driver);
-    const QSet<int> registered = run.results.FindBibs(*bibs.begin(), *bibs.rbegin());
-    return !reading.IsWhole() || std::ranges::all_of(bibs, [&](int bib) { return registered.contains(bib); });
-}
-
-void PassOverDeleted(TimedRun& run)
-{
-    std::vector<Sequence*> starts;
-    for (Impulse& impulse : run.pending.all)
-        if (impulse.row.isProposed && impulse.row.Timed() == Channel::Start) starts.push_back(&impulse.row);
-    if (starts.empty()) return;
-    const BriefWaits brief(run.base.driver);
-    if (AreRegistered(run, starts)) return;
-    FollowRegistration(run);
-    QStringList deleted;
-    for (Sequence* start : starts)
-        if (const QString bib = std::exchange(start->bib, {}); !IsEntered(run, bib)) deleted << bib;
-    for (Sequence* start : starts) start->bib = NextToStart(run);
-    ProposeBibs(run);
-    if (!deleted.isEmpty())
-        run.listener.Log("Sans départ, car ils ne sont plus inscrits : dossards " + deleted.join(", "));
+    if (FollowBibs(run)) ReadBoats(run);
 }
 
 // ---- Opening and closing
@@ -349,8 +341,6 @@ static bool HasBegun(const TimedRun& run, const StoredRun& stored)
 
 QString OpenRun(TimedRun& run)
 {
-    const auto moved = FollowBibs(run.base.driver, run.competition, run.number);
-    if (!moved) return DescribeNotOpened(run.base);
     const Reading reading(run.base.driver);
     run.base.InitCurrentEvent();
     run.nbGivenRuns = run.base.nbRuns;
@@ -361,7 +351,6 @@ QString OpenRun(TimedRun& run)
     if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
 
     run.out.OpenBackup(FileOwner(run.base));
-    run.out.hasNewBackup = *moved > 0; // it has the former ones
     if (HasBegun(run, stored)) TakeUpModes(run);
     if (IsKnockOut(run.base)) run.modes.Set(Mode::KnockOut, true);
     Load(run, std::move(stored));
@@ -440,12 +429,12 @@ bool SetLoadedMode(TimedRun& run, Mode mode, bool isOn)
     TimingModes modes = run.modes;
     modes.Set(mode, isOn);
     const int number = mode == Mode::KnockOut && !isOn ? run.ownNumber : run.number;
-    return Reload(run, modes, number);
+    return LoadOther(run, modes, number);
 }
 
 bool SetLoadedModes(TimedRun& run, const TimingModes& modes)
 {
-    return modes == run.modes || Reload(run, modes, run.number);
+    return modes == run.modes || LoadOther(run, modes, run.number);
 }
 
-bool SetRound(TimedRun& run, int round) { return round == run.number || Reload(run, run.modes, round); }
+bool SetRound(TimedRun& run, int round) { return round == run.number || LoadOther(run, run.modes, round); }

@@ -11,8 +11,8 @@ bool RegenerateNetTimes(TimedRun& run);
 
 /// Another computer may write into the same database: what it has added, corrected and deleted since holds here too.
 bool FollowDatabase(TimedRun& run);
-void FollowRegistration(TimedRun& run); // the same for the boats
-void PassOverDeleted(TimedRun& run);    // for whom the starts that wait were proposed: the next ones have them
+bool FollowBibs(TimedRun& run); // whose they are now, before anything is stored or told: an impulse waits for one query
+void FollowRegistration(TimedRun& run); // with the names and the new boats
 
 void LogEntries(TimedRun& run); // which bibs keep what a person decided
 

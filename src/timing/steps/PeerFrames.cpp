@@ -331,8 +331,17 @@ static void TakeTotal(TimedRun& run, const CInfoTrameTCPIP& frame)
     else Correct(run, [=, &run] { return SetBibPenalty(run, bib, total); });
 }
 
+// Once for all that came together.
+static void AskWhoseBibs(TimedRun& run)
+{
+    if (run.willTryPending || std::exchange(run.hasAskedWhose, true)) return;
+    run.out.AfterStep([&run] { run.hasAskedWhose = false; });
+    FollowBibs(run);
+}
+
 void DispatchFrame(TimedRun& run, const CInfoTrameTCPIP& frame)
 {
+    AskWhoseBibs(run);
     if (const auto channel = ChannelNamed(&ChannelNames::frame, frame.code)) return TakeImpulse(run, *channel, frame);
     switch (frame.code) {
     case '?': return AnswerRequest(run, frame.bib, frame.extra);

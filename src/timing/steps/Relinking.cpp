@@ -136,7 +136,7 @@ static bool LearnDecisions(TimedRun& run)
 }
 
 // Whoever empties several boats at a desk leaves what was measured here, and may have stored that while this run was closed.
-static bool RestoreTimes(TimedRun& run)
+bool RestoreTimes(TimedRun& run)
 {
     const QScopedValueRollback mute(run.out.isMute, true);
     const CSqlTableChrono& results = run.results.All();

@@ -8,3 +8,4 @@ void TellKnockOut(TimedRun& run);          // whether it is one: to desks that h
 void AskForWords(TimedRun& run);           // of the others, who answer with all that they have
 void TellDecision(TimedRun& run, int bib); // that counts for a boat, or that none does
 bool TellAll(TimedRun& run);               // false when the database refused to be read first
+bool RestoreTimes(TimedRun& run);          // that were measured here, and which the results lack

@@ -7,7 +7,7 @@
 
 // ---- Columns and rows
 
-CGridTableCourse::CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& excerpt) : desk(desk), boats(excerpt)
+CGridTableCourse::CGridTableCourse(RaceDesk& desk, ResultsExcerpt& excerpt) : desk(desk), boats(excerpt)
 {
     boats.AddBoat(ResultsExcerpt::OnDemand);
     if (desk.GetResults().IsSlalom()) AddSlalomColumns();
@@ -252,11 +252,19 @@ void CGridTableCourse::showEvent(QShowEvent* event)
 
 static bool IsCharacter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text()[0].isPrint(); }
 
-std::optional<int> CGridTableCourse::GetBib(int boat) const
+std::optional<int> CGridTableCourse::GetBib(int boat)
 {
     const int bib = desk.GetBib(boat);
+    desk.FollowBibs();
     if (boat >= 0 && desk.FindRow(bib) == boat) return bib;
-    QApplication::beep();
+    if (const int now = desk.GetBib(boat); now == bib) QApplication::beep();
+    else // some go by the bib that they have seen, others by the name
+        Tell(this,
+            QString("%1 n'a plus le dossard %2, mais le %3.\nRien n'est enregistré : recommencez.")
+                .arg(desk.GetResults().GetCell(boat, "Bateau"))
+                .arg(bib)
+                .arg(now),
+            "Information Dossard");
     return {};
 }
 
@@ -389,8 +397,10 @@ void CGridTableCourse::OpenCell()
 
 void CGridTableCourse::EditCell(int row, int column)
 {
-    if (!mayOpenEditor || !GetBib(boats.GetSourceRow(row))) return;
+    const auto bib = mayOpenEditor ? GetBib(boats.GetSourceRow(row)) : std::nullopt;
+    if (!bib) return;
     edited = {row, column};
+    editedBib = *bib;
     marks = {};
     opening.reset();
     PaneGrid::EditCell(row, column);
@@ -437,6 +447,7 @@ bool CGridTableCourse::Refuses(const GridEditResult& typed)
 bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
+    if (desk.GetBib(boat) != editedBib) return DropText(boat, typedText);
     if (!IsTypedTime(result)) return EnterTotal(boat, result.text);
     edited.column = GetTimeColumn();
     const auto time = ReadEditedTime(result.text, typedText, timeFormat);

@@ -8,7 +8,7 @@
 class CGridTableCourse : public PaneGrid {
     Q_OBJECT
 public:
-    CGridTableCourse(const RaceDesk& desk, ResultsExcerpt& boats); // an empty one, which it fills
+    CGridTableCourse(RaceDesk& desk, ResultsExcerpt& boats); // an empty one, which it fills
 
     static constexpr QColor touched{255, 214, 102}, missed{247, 150, 140}, incomplete{226, 214, 247};
 
@@ -62,7 +62,7 @@ private:
     void StepBack();
 
     // A boat is a row of the results
-    std::optional<int> GetBib(int boat) const; // none, with a beep, when it does not tell this one from all others
+    std::optional<int> GetBib(int boat); // none, and the user is told, when another boat has it, or has it too
     int GetTimeOfBoat(int boat) const;
     bool TypeKey(const QKeyEvent& key);
     void GoOnByEnter();
@@ -78,7 +78,7 @@ private:
     bool EnterTime(int boat, int time, const QString& typed = {});
     bool EnterTotal(int boat, const QString& text);
 
-    const RaceDesk& desk;
+    RaceDesk& desk;
     ResultsExcerpt& boats;
     int timeColumn = -1, totalColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
     QString timeFormat;
@@ -100,4 +100,5 @@ private:
 
     bool mayOpenEditor = false;
     CCellID edited;
+    int editedBib = 0;
 };

@@ -1,5 +1,6 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
+#include "results/TimedBibs.h"
 #include "timing/windows/RaceWindow.h"
 #include "timing/windows/RankingBoard.h"
 #include "ui/Openers.h"
@@ -313,6 +314,37 @@ TEST(SlalomWindow, ABoatThatWasRegisteredMeanwhileIsKnownByItsBib)
     EXPECT_EQ(
         race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B20 95310, B21 96410, B22 -");
     EXPECT_EQ(race.Stored(22), "22000");
+}
+
+// Some go by the bib that they have seen, others by the name beside it.
+TEST(SlalomWindow, NobodyGetsWhatIsTypedWhereAnotherDeskHasChangedTheBib)
+{
+    RaceWindow race;
+    race.Open();
+    const auto exchange = [&] {
+        return race.driver.Execute("Update Resultat Set Dossard = 3 - Dossard Where Dossard < 3");
+    };
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, exchange));
+    const QString told = " n'a plus le dossard %1, mais le %2.\nRien n'est enregistré : recommencez.";
+    WillAnswer("B1" + told.arg(1).arg(2), "OK");
+    race.Type("9");
+    EXPECT_EQ(race.Cursor(), "2 Temps");
+    race.Type("95,31\n");
+    EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
+
+    race.Type("+1\n96");
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, exchange)); // while its time is typed
+    WillAnswer("B2" + told.arg(1).arg(2), "OK");
+    race.Type(",00\n");
+    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche"), "B1");
+
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    TypeInto(entry, "Dossard", "2");
+    TypeInto(entry, "Secondes", "50");
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, exchange));
+    PressKey(entry, "F2");
+    EXPECT_EQ(race.Query("Select Code_coureur From Resultat_Manche"), "B1") << "that bib is another boat's now";
 }
 
 TEST(SlalomWindow, ManualEntryOfPenaltiesAloneKeepsTheTimeThatAnotherStationStored)

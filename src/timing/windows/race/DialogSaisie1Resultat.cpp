@@ -1,6 +1,7 @@
 #include "timing/windows/race/DialogSaisie1Resultat.h"
 #include "core/Text.h"
 #include "views/TimeQuestions.h"
+#include <ranges>
 
 CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent)
     : CResizingDialog(1010, parent), desk(desk), rules(rules), boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
@@ -102,6 +103,7 @@ bool CDialogSaisie1Resultat::eventFilter(QObject* control, QEvent* event)
 
 bool CDialogSaisie1Resultat::FollowBib()
 {
+    desk.FollowBibs();
     if (bib.GetCurrentRow() < 0) desk.LookFor(bib.lineEdit()->text().toInt()); // GetText would clear an unknown one
     if (bib.GetCurrentRow() == boat) return false;
     DropFields();
@@ -149,7 +151,8 @@ void CDialogSaisie1Resultat::ShowBoat(int row)
 // typed; but a field that was left alone must follow, or confirming would store it over what arrived.
 void CDialogSaisie1Resultat::ShowChanges()
 {
-    if (boats->GetNbRows() != desk.GetResults().GetNbRows()) {
+    const auto isOther = [this](int row) { return boats->GetCellInt(row, 0) != desk.GetBib(row); };
+    if (std::ranges::any_of(std::views::iota(0, desk.GetResults().GetNbRows()), isOther)) {
         *boats = *desk.GetResults().SelectColumns("Dossard,Bateau");
         bib.Refresh();
     }

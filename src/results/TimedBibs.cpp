@@ -1,0 +1,158 @@
+#include "results/TimedBibs.h"
+#include "core/Number.h"
+#include "data/engines/LiveWrites.h"
+#include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
+#include <algorithm>
+#include <QSet>
+
+namespace {
+
+struct Wearer {
+    QString code;
+    int bib, kept; // the latter instead of the bib, or 0
+};
+using Wearers = std::vector<Wearer>;
+
+/// A column that names boats by their bibs. Where it is part of a key, what a boat that is gone has left there gives way.
+struct BibColumn {
+    const char *table, *name;
+    bool isKey = false;
+};
+constexpr BibColumn columns[] = {{"Resultat_Chrono", "Dossard"},
+    {"Resultat_Chrono", "Dossard_anc"},
+    {"Resultat_Chrono_Saisie", "Dossard", true},
+    {"Resultat_Manche_Dit", "Dossard", true}};
+
+QString OfRace(int competition) { return " Where Code_evenement = " + QString::number(competition); }
+
+std::optional<Wearers> ReadWearers(CSqlDriver& driver, int competition)
+{
+    const auto boats = driver.SelectTable(
+        "Select r.Code_coureur, r.Dossard, k.Dossard From Resultat r Left Join Resultat_Dossard k On "
+        "k.Code_evenement = r.Code_evenement And k.Code_coureur = r.Code_coureur Where "
+        "r.Code_evenement = " +
+        QString::number(competition) + ForUpdate(driver));
+    if (!boats) return {};
+    Wearers wearers;
+    for (int row = 0; row < boats->GetNbRows(); ++row)
+        wearers.push_back({boats->GetCell(row, 0), std::max(boats->GetCellInt(row, 1), 0), boats->GetCellInt(row, 2)});
+    return wearers;
+}
+
+QHash<int, int> CountWearers(const Wearers& boats)
+{
+    QHash<int, int> counts;
+    for (const Wearer& boat : boats)
+        if (boat.bib > 0) ++counts[boat.bib];
+    return counts;
+}
+
+// Of several boats with one bib, it is that of the first one: who came later keeps his own. Else nobody knows whose it is.
+TimedBibs GetTimedBibs(Wearers boats)
+{
+    QSet<int> kept;
+    for (const Wearer& boat : boats) kept.insert(boat.kept);
+    for (Wearer& boat : boats)
+        if (boat.kept > 0 || kept.contains(boat.bib)) boat.bib = 0;
+    const QHash<int, int> counts = CountWearers(boats);
+    TimedBibs bibs;
+    for (const auto& [code, bib, keptBib] : boats)
+        if (const int timed = keptBib > 0 ? keptBib : counts.value(bib) == 1 ? bib : 0) bibs.insert(code, timed);
+    return bibs;
+}
+
+/// Who goes on under another bib than before, and who under one that he does not wear, or not alone.
+struct Changes {
+    QHash<int, int> moves;
+    QStringList released; // codes
+    QStringList kept;     // rows
+};
+
+Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competition)
+{
+    constexpr int aboveAllBibs = 100000;
+    const QHash<int, int> counts = CountWearers(boats);
+    QSet<int> taken(counts.keyBegin(), counts.keyEnd());
+    Changes changes;
+    for (const auto& [code, bib, keptBib] : boats) {
+        const int former = before.value(code);
+        if (former == 0) continue;
+        const bool isOwn = bib > 0 && (bib == former || counts[bib] == 1);
+        int timed = isOwn ? bib : former;
+        while (!isOwn && taken.contains(timed)) timed += aboveAllBibs;
+        taken.insert(timed);
+        if (timed != former) changes.moves.insert(former, timed);
+        if (const int kept = isOwn && counts[bib] == 1 ? 0 : timed; kept == keptBib) continue;
+        else if (kept == 0) changes.released << code;
+        else changes.kept << QString("(%1, %2, %3)").arg(QString::number(competition), SqlText(code)).arg(kept);
+    }
+    return changes;
+}
+
+// Two boats may have exchanged theirs: so each new bib has a sign until all are written.
+bool Move(CSqlDriver& driver, const BibColumn& column, const QString& ofRace, const QHash<int, int>& moves)
+{
+    const QString name = column.name, table = column.table;
+    const auto stored = driver.SelectTable("Select Distinct " + name + " From " + table + ofRace + ForUpdate(driver));
+    if (!stored) return false;
+    BoatUpdates updates(driver, table, ofRace, {name}, name);
+    QStringList moved;
+    for (int row = 0; row < stored->GetNbRows(); ++row) {
+        const QString text = stored->GetCell(row, 0), now = MovedBib(text, moves);
+        if (now == text) continue;
+        moved << now;
+        if (!updates.Set(text, {SqlText('-' + now)})) return false;
+    }
+    return moved.isEmpty() || (updates.Finish() &&
+                                  (!column.isKey || driver.Execute("Delete From " + table + ofRace + " And " + name +
+                                                                   " In (" + SqlTexts(moved) + ")")) &&
+                                  driver.Execute("Update " + table + " Set " + name + " = Substr(" + name + ", 2)" +
+                                                 ofRace + " And " + name + " Like '-%'"));
+}
+
+bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
+{
+    return (changes.released.isEmpty() ||
+               driver.Execute("Delete From Resultat_Dossard" + ofRace + " And Code_coureur In (" +
+                              SqlTexts(changes.released) + ")")) &&
+           (changes.kept.isEmpty() ||
+               driver.Execute("Replace Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
+                              changes.kept.join(", "))) &&
+           (changes.moves.isEmpty() || std::ranges::all_of(columns, [&](const BibColumn& column) {
+               return Move(driver, column, ofRace, changes.moves);
+           }));
+}
+
+}
+
+bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change)
+{
+    Transaction transaction(driver);
+    const auto before = ReadWearers(driver, competition);
+    if (!before || !change()) return false;
+    const auto now = ReadWearers(driver, competition);
+    return now && Store(driver, OfRace(competition), GetChanges(GetTimedBibs(*before), *now, competition)) &&
+           transaction.Commit();
+}
+
+std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition)
+{
+    const auto boats = ReadWearers(driver, competition);
+    return boats ? std::optional(GetTimedBibs(*boats)) : std::nullopt;
+}
+
+QString MovedBib(const QString& text, const QHash<int, int>& moves)
+{
+    const int bib = LeadingInt(text);
+    const auto now = moves.find(bib);
+    return now == moves.end() ? text : QString::number(*now) + text.mid(QString::number(bib).size());
+}
+
+std::optional<int> ReadBoatsMark(CSqlDriver& driver, int competition)
+{
+    const auto mark = driver.SelectTable(
+        "Select Coalesce(Sum(Crc32(Code_coureur || '/' || Coalesce(Dossard, ''))), 0) % 2147483647 From Resultat" +
+        OfRace(competition));
+    return mark ? std::optional(mark->GetCellInt(0, 0)) : std::nullopt;
+}

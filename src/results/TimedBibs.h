@@ -1,0 +1,22 @@
+#pragma once
+#include "data/engines/SqlDriver.h"
+#include <functional>
+#include <QHash>
+
+/// What is timed, judged and said in a run names a boat by its bib. So whoever gives boats other bibs, or takes them away,
+/// does it within this: all that goes along with the boats, in the same transaction. Who has no bib any more, or shares one
+/// with a boat that wore it before, goes on under the one that he had, and when another boat gets that, under a number that
+/// is no bib.
+///
+///     ChangeBibs(driver, competition, [&] { return driver.Execute("Update Resultat Set Dossard = 8 Where ..."); });
+bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change);
+
+/// Under which each boat is timed, by its code. None: the database did not answer.
+using TimedBibs = QHash<QString, int>;
+std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition);
+
+QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
+
+/// A number that is another one as soon as a boat is new or gone, or has another bib or code: a window that is open asks for
+/// it before it stores or tells anything. None: the database did not answer.
+std::optional<int> ReadBoatsMark(CSqlDriver& driver, int competition);

@@ -1,0 +1,104 @@
+// A registration desk changes bibs while the windows that time and judge are open.
+#include "Notices.h"
+#include "results/TimedBibs.h"
+#include "timing/Race.h"
+
+using enum Channel;
+
+// Boats 1 and 2, or others, exchange theirs.
+static void Exchange(Timing& race, int bib, int other)
+{
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] {
+        return race.driver.Execute(QString("Update Resultat Set Dossard = %1 - Dossard Where Dossard In (%2, %3)")
+                                       .arg(bib + other)
+                                       .arg(bib)
+                                       .arg(other));
+    }));
+}
+
+TEST(ChangedBibs, TheBoxProposesTheSameBoatAndWhatIsTypedIsTheBibOfToday)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    EXPECT_EQ(race->GetBibText(Finish), "1");
+    Exchange(race, 1, 5);
+    race.Record('F', ten + 60000);
+    race->SetBibText(Start, "1");
+    race.Record('H', ten + 90000);
+    Exchange(race, 1, 2);
+    race->MarkAbandon();
+    EXPECT_EQ(race.Times(), "B1 60000, B5 -500");
+    EXPECT_EQ(race.Shown(Start) + "; " + race.Shown(Finish), "1000 5, 3000 2; 2000 5, 4000 2");
+}
+
+TEST(ChangedBibs, AnImpulseThatWaitsForTheDatabaseStaysWithItsBoat)
+{
+    Timing race;
+    race.Open();
+    race.driver.Execute("Create Trigger Full Before Insert On Resultat_Chrono Begin Select Raise(Abort, 'full'); End");
+    race->SetBibText(Start, "7");
+    race.Record('H', ten);
+    Exchange(race, 7, 8);
+    race.driver.Execute("Drop Trigger Full");
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    EXPECT_EQ(race.Rows("D"), "1000 8");
+}
+
+// It had started, and its finish comes before it has another one.
+TEST(ChangedBibs, ABoatWhoseBibWasPassedOnKeepsItsImpulses)
+{
+    Timing race;
+    race.AddBoat("Late", 0, "K1H");
+    race.Open();
+    const auto set = [&](const QString& boat, int bib) {
+        EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] {
+            return race.driver.Execute(
+                QString("Update Resultat Set Dossard = Nullif(%1, 0) Where Code_coureur = '%2'").arg(bib).arg(boat));
+        }));
+    };
+    race.Record('H', ten, 7);
+    set("B7", 0);
+    set("Late", 7);
+    race.Record('H', ten + 30000, 7);
+    race.Record('F', ten + 60000); // the first on course
+    race.Record('F', ten + 95000, 7);
+    set("B7", 70);
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
+        "B7 60000, Late 65000");
+    EXPECT_EQ(race.Rows("A", "Dossard"), "70, 7");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "13");
+}
+
+TEST(ChangedBibs, WhoIsCorrectedInAListIsNobodyElse)
+{
+    Timing race;
+    race.Open();
+    race.Race(3, ten, 60000);
+    Exchange(race, 3, 4);
+    race->SetBibStatus("3", ChronoDisqualified);
+    EXPECT_EQ(race.TakeRefusals(),
+        QStringList("Le dossard 3 a changé de bateau : c'est B4, et non plus B3.\nRefaites cette correction."));
+    EXPECT_EQ(race.Times(), "B3 60000");
+    race->SetBibStatus("4", ChronoDisqualified);
+    EXPECT_EQ(race.Times(), "B3 -800");
+}
+
+TEST(ChangedBibs, ADeskStoresForWhoWearsTheBibNow)
+{
+    RaceBase race;
+    Station<SlalomRules> desk(race.base);
+    desk.Record('A', 3, 60000);
+    desk.Record('P', 3, 50, 2);
+    desk.rules.ApplyBibTime(4, ChronoDisqualified, true);
+    Exchange(race, 3, 4);
+    desk.Record('A', 3, 70000);
+    desk.Record('P', 4, 2, 1);
+    desk.Record('A', 4, 61000);
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "61000 25   ");
+    EXPECT_EQ(race.Stored(4, "Tps_chrono"), "-800");
+    EXPECT_EQ(desk.Get(4, "Tps_chrono"), 61000);
+    Station<SlalomRules> reopened(race.base);
+    EXPECT_EQ(reopened.Get(3, "Tps_chrono"), -800);
+}
