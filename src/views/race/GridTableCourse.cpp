@@ -238,7 +238,8 @@ void CGridTableCourse::StepBack()
 {
     const int width = GetColumnCount();
     for (int cell = GetCurRow() * width + GetCurCol() - 1; cell >= 0; --cell)
-        if (IsTyped(cell % width)) return MoveTo(cell / width, cell % width);
+        if (IsTyped(cell % width) && (GetTime(cell / width) >= 0 || cell / width == GetCurRow()))
+            return MoveTo(cell / width, cell % width);
 }
 
 void CGridTableCourse::showEvent(QShowEvent* event)
