@@ -252,6 +252,15 @@ bool Judging::Enter(const Entry& entry, const BoatWrite& write)
     return !ofOther || Enter(entry, write); // it may have changed again
 }
 
+// One note alone may be a correction.
+int Judging::GetOnlyJudge() const
+{
+    QSet<int> judges;
+    for (const auto& [boat, column] : typed.keys()) judges << column.section("_J", 1).toInt();
+    judges.remove(0);
+    return typed.size() > 1 && judges.size() == 1 ? *judges.begin() : 0;
+}
+
 bool Judging::SetNote(const QString& boat, int run, int judge, std::optional<double> note)
 {
     const QString column = ScoreName(boats.CourseOf(boats.level), run, judge);

@@ -31,6 +31,7 @@ public:
 
     // Of a boat by its code, at the level shown; without a value it is removed
     bool SetNote(const QString& boat, int run, int judge, std::optional<double> note);
+    int GetOnlyJudge() const; // whose notes alone were typed here; 0: those of several, or none
     bool SetTotal(const QString& boat, std::optional<double> total); // of a final whose total is typed
     bool SetTieValue(const QString& boat, std::optional<int> value);
     bool SetAbsent(const QString& boat, bool isAbsent);

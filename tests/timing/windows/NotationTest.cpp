@@ -201,6 +201,13 @@ TEST_F(NotationWindow, OpensTheNextPhaseWithTheJudgeWhoIsTypedThere)
     PressKey(main, "F3");
     Type("2/");
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, judge2})) << "where nothing is missing";
+
+    grid->SetFocusCell({1, judge2 + 1}); // now it has typed the notes of two
+    WillAnswer("Dossard 1, run 1, juge 3 : 1 n'a pas été saisi dans cette fenêtre.\nLe remplacer par 4 ?", "Oui");
+    Type("4");
+    PressKey(main, "Down");
+    PressKey(main, "Ctrl+PgDown");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, judge2 - 1}));
 }
 
 TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)

@@ -129,7 +129,7 @@ void CGridCtrlNotation::GoToFirstNote()
     if (codes.isEmpty()) return MoveTo({});
     CCellID cell = NextRide(1, FirstJudge(), 0);
     while (cell && !boats.IsCellNull(TableRow(cell.row), HeadingAt(cell.column).tableColumn))
-        cell = onlyJudge ? NextBelow(cell) : NextToType(cell);
+        cell = judging.GetOnlyJudge() ? NextBelow(cell) : NextToType(cell);
     MoveTo(cell ? cell : CCellID{rows.fixed, 0});
 }
 
@@ -248,16 +248,6 @@ void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
     QApplication::sendEvent(GetEditor(), &digit);
-}
-
-// The last note of a judge may be left by Enter too.
-void CGridCtrlNotation::ContinueEdit(QKeyEvent& key)
-{
-    const CCellID cell = GetFocusCell();
-    const int judge = cell ? HeadingAt(cell.column).judge : 0;
-    if (judge && key.key() == Qt::Key_Down) onlyJudge = judge;
-    else if (judge && judge != onlyJudge) onlyJudge = 0;
-    keyPressEvent(&key);
 }
 
 std::optional<double> CGridCtrlNotation::ReadValue(const GridEditResult& typed) const

@@ -27,7 +27,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void StoreEdit(GridEditResult& result) override;
     bool Refuses(const GridEditResult& typed) override;
-    void ContinueEdit(QKeyEvent& key) override;
+    void ContinueEdit(QKeyEvent& key) override { keyPressEvent(&key); }
 
 private:
     struct Heading {
@@ -40,7 +40,7 @@ private:
     std::vector<Heading> ListHeadings() const;
     const Heading& HeadingAt(int column) const { return headings[size_t(column)]; }
     int FindNote(int run, int judge) const; // its column; -1: none
-    int FirstJudge() const { return std::max(onlyJudge, 1); }
+    int FirstJudge() const { return std::max(judging.GetOnlyJudge(), 1); }
     bool IsRidden(CCellID cell) const;
     bool HasTypedTotal(int row) const;
     bool IsTyped(CCellID cell) const;
@@ -62,5 +62,4 @@ private:
     NotationTable& boats;
     std::vector<Heading> headings;
     QStringList codes; // of the boats, as they are shown
-    int onlyJudge = 0; // whose notes were typed down the column; 0: those of all, from boat to boat
 };
