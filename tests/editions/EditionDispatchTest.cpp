@@ -75,6 +75,10 @@ TEST(EditionDispatch, ProposesTheRunThatIsWantedNow)
     EXPECT_EQ(proposed(true), "3 2");
     race.AddRun("B1", 3, {{"Tps_chrono", 60000}});
     EXPECT_EQ(proposed(false), "3 3");
+    race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.base.SelectEvenement(1);
+    race.base.currentRun = 2;
+    EXPECT_EQ(proposed(true), "2 3");
 }
 
 TEST(EditionDispatch, WithoutBoatsItSaysSoAndOpensNothing)

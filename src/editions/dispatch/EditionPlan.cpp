@@ -100,7 +100,8 @@ EditionPlan PlanSlalomEdition(const QString& code, bool isFinal)
     EditionPlan plan = PlanTimedRace(code, slalomRules);
     if (plan.output == Handhelds) plan.steps |= WarnObsolete;
     if (code.startsWith("SLALOM_RESULTAT_QUALIF_FINALE")) plan.steps |= AddQualification;
-    if (!plan.run && (isFinal || plan.Has(AddQualification))) plan.run = 1;
+    const bool asksRun = std::ranges::count(plan.prompts, Run) > 0;
+    if (!plan.run && !asksRun && (isFinal || plan.Has(AddQualification))) plan.run = 1;
     return plan;
 }
 
