@@ -78,6 +78,21 @@ TEST(OnLineView, AKeyThatEndsAnEditComesAfterTheImpulsesThatHaveWaited)
     }
 }
 
+TEST(OnLineView, ItsButtonsBringItToTheFront)
+{
+    TimingDesk desk;
+    desk.Open();
+    const Frame* timing = desk.main.ActiveFrame();
+    auto* other = new Frame(std::make_shared<COrpaDoc>(desk.base), {}, new QLineEdit);
+    desk.main.Open(other);
+    desk.main.Run(Command::Tile);
+    QCoreApplication::processEvents(); // else they still lie upon each other
+    desk.main.Activate(*other);
+    other->view->setFocus();
+    QTest::mouseClick(Control(desk.main, "Départ Manuel @F2@"), Qt::LeftButton);
+    EXPECT_TRUE(WaitUntil([&] { return desk.main.ActiveFrame() == timing; })) << "the next key is for the finish";
+}
+
 TEST(OnLineView, AClickThatLetsAnImpulseInIsForTheRowUnderIt)
 {
     TimingDesk desk;

@@ -78,7 +78,9 @@ QWidget* CChronoOnLineView::MakeButtons()
     }
     // Else each click would give the keyboard to the frame for a moment, and so end what is typed in a cell.
     connect(qApp, &QApplication::focusChanged, buttons, [buttons](QWidget*, QWidget* now) {
-        if (now && now->window() == buttons->window()) buttons->setFocusProxy(now);
+        const QWidget* frame = buttons;
+        while (!frame->isWindow() && !qobject_cast<const QMdiSubWindow*>(frame)) frame = frame->parentWidget();
+        if (frame->isAncestorOf(now)) buttons->setFocusProxy(now);
     });
     return buttons;
 }
