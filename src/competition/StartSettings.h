@@ -34,7 +34,7 @@ bool SaveStarts(CBase& base, const std::vector<RunStarts>& runs, bool reversesPr
 bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QString, QString>& formerCodes = {});
 
 bool HasPreviousRound(CBase& base);             // whose places can be reversed: in finals
-bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, whether there is such a round
+bool ReversesPreviousRound(CBase& base);        // as it was saved; until then, after a qualification
 int CountWithoutCategory(const RunStarts& run); // boats, which get no start time
 QStringList ListWithoutStart(CBase& base);      // categories whose hour is only proposed, while others have theirs
 bool HasStartTimes(CBase& base);
