@@ -1,6 +1,7 @@
 #include "results/StartOrder.h"
 #include "core/Number.h"
 #include "core/Profile.h"
+#include "results/Progress.h"
 #include "results/RunTimes.h"
 #include <algorithm>
 #include <ranges>
@@ -222,6 +223,11 @@ bool HasReversedStart(const CBase& base)
 {
     const QString competition = QString::number(base.GetIdEvenement());
     return base.driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversedStart;
+}
+
+bool AwaitsRunBefore(const CSqlTableChrono& results, int run)
+{
+    return run > 1 && GetSettings(results, run).listKind == Reversed && !HasBegun(results, run - 1);
 }
 
 bool StartsAsOne(const CBase& base, int run)

@@ -13,6 +13,9 @@ void ManageAllStartRanks(CSqlTableChrono& results);
 /// are computed from them are not stored: boats that get other bibs would keep them.
 bool HasGivenRanks(const CSqlTableChrono& results, int run);
 
+/// Whether the order of a run is that of the results before it, and there are none yet: nobody knows his hour.
+bool AwaitsRunBefore(const CSqlTableChrono& results, int run);
+
 /// Whether the boats of a run start one after the other from its own hour, as a file may say: no category has one.
 bool StartsAsOne(const CBase& base, int run);
 

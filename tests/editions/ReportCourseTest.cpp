@@ -499,6 +499,11 @@ TEST(StartList, LeavesOutTheHoursThatALaterRunWasNotGiven)
         race.Print<CReportDepartCanoe>("Column1=Dossard\nColumn2=Heure_depart1\nColumn3=Heure_depart2");
         EXPECT_EQ(race.Body(), body);
     }
+    race.driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1 Where Code_manche = 2");
+    race.driver.Execute("Delete From Resultat_Manche");
+    race.base.SelectEvenement(1);
+    race.Print<CReportDepartCanoe>("Column1=Dossard\nColumn2=Heure_depart1\nColumn3=Heure_depart2");
+    EXPECT_EQ(race.Body(), "1|10h00:00 / 2|10h00:30") << "who starts when is known after the first run";
 }
 
 TEST(StartList, OfTheStarterHoldsEnoughBoats)
