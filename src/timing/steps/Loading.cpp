@@ -270,6 +270,7 @@ static bool ReadBoats(TimedRun& run)
     if (!reading.IsWhole()) return false;
     run.boatsMark = *mark;
     run.results.Fill(std::move(*results));
+    ListPassages(run);
     FillLists(run);
     ProposeBibs(run);
     return true;

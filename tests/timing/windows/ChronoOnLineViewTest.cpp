@@ -93,6 +93,23 @@ TEST(OnLineView, ItsButtonsBringItToTheFront)
     EXPECT_TRUE(WaitUntil([&] { return desk.main.ActiveFrame() == timing; })) << "the next key is for the finish";
 }
 
+TEST(OnLineView, ShowsTheTotalsThatWereCorrectedBesideIt)
+{
+    TimingDesk desk;
+    desk.AddRun("B1", 1, {{"Tps_chrono", 70000}, {"Penalite", "000"}});
+    desk.AddRun("B1", 2, {{"Penalite", "000"}});
+    desk.Open(2);
+    Frame* timing = desk.main.ActiveFrame();
+    desk.Impulse(1, "10:00:00.000");
+    desk.Impulse(2, "10:01:20.000");
+    const auto total = [&] { return desk.Shown("Liste Ordre d'arrivée", "Tps_total"); };
+    const QString before = total();
+    desk.main.Open(new Frame(std::make_shared<COrpaDoc>(desk.base), {}, new QLineEdit));
+    desk.driver.Execute("Update Resultat_Manche Set Tps_chrono = 60000 Where Code_manche = 1");
+    desk.main.Activate(*timing);
+    EXPECT_EQ(before + " " + total(), "150,00 140,00");
+}
+
 TEST(OnLineView, AClickThatLetsAnImpulseInIsForTheRowUnderIt)
 {
     TimingDesk desk;

@@ -26,7 +26,7 @@ void CChronoOnLineChild::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& 
     if (!frame->Start()) return;
     CChronoOnLineChild& opened = *frame;
     main.Open(frame.release());
-    connect(&opened, &QMdiSubWindow::aboutToActivate, &opened, [&opened] { opened.timing.FollowBibs(); });
+    connect(&opened, &QMdiSubWindow::aboutToActivate, &opened, [&opened] { opened.timing.FollowRegistration(); });
     opened.tools.ShowBars(opened.HasReceiver());
     opened.channels.GoToStartBib();
     if (opened.timing.GetModes().IsOn(Mode::KnockOut)) // once the frame has settled
