@@ -27,7 +27,10 @@ CChoixManche::CChoixManche(CBase& base, bool withBoxes, QWidget* parent)
     run.SetValue(base.currentRun);
     onLine.setChecked(profile().Number("CHRONO_ONLINE", "CHRONO") != 0);
     if (withBoxes) {
-        connect(&onLine, &QCheckBox::toggled, this, &CChoixManche::ProposeRun);
+        connect(&onLine, &QCheckBox::toggled, this, [this] {
+            ProposeRun();
+            if (run.text().isEmpty()) run.setFocus(); // it is asked now
+        });
         connect(&run, &QLineEdit::textChanged, this, &CChoixManche::ShowProgress);
         ProposeRun();
     }
