@@ -245,9 +245,11 @@ private:
             if (time > 0) arrived.emplace_back(time, row);
             if (time != ChronoNone) stages[size_t(row)] = StageOf(round, heat.isForPlaces ? ForPlaces : InRace);
         }
-        if (heat.isForPlaces) return;
+        if (heat.isForPlaces || arrived.empty()) return;
         std::ranges::sort(arrived);
-        for (const auto& [time, row] : arrived | std::views::take(heat.places)) {
+        const int slowest = arrived[std::min(heat.places, arrived.size()) - 1].first; // who equals it is not beaten
+        for (const auto& [time, row] : arrived) {
+            if (time > slowest) break;
             beaten[row] = false;
             if (round < nbRounds) stages[row] = StageOf(round, GoesOn); // in the final the times decide
         }

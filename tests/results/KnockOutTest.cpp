@@ -187,9 +187,11 @@ TEST(KnockOut, TheBeatenRaceForThePlacesBehindUnlessTheyAreCalledUp)
              {{{3, 50000}, {4, 51000}, {1, ChronoAbsent}, {2, 80000}}, "1 3 4", "2 3 4"},
              {{{1, ChronoAbsent}, {2, 80000}, {3, 79000}}, "1 2 4", "3 2 4"},
          })
-        for (const bool areStartsKnown : {true, false}) {
+        for (const int variant : {0, 1, 2, 3}) {
+            const bool areStartsKnown = variant % 2, isAlone = variant / 2; // in the race
             KnockOut race;
-            race.Execute("Delete From Resultat Where Dossard > 4");
+            race.Execute(QString(isAlone ? "Delete From Resultat" : "Update Resultat Set Code_categorie = 'K1D'") +
+                         " Where Dossard > 4");
             race.OneByOne(1, {{1, 60000}, {2, 61000}, {3, 62000}, {4, 63000}});
             for (const auto& [bib, time] : last)
                 if (time == ChronoAbsent) race.AddRun(QString("B%1").arg(bib), 2, {{"Tps_chrono", time}});
@@ -199,8 +201,8 @@ TEST(KnockOut, TheBeatenRaceForThePlacesBehindUnlessTheyAreCalledUp)
                 const auto sort = [](CSqlTableChrono& results) { results.OrderBy("Cltc, Dossard"); };
                 return race.Listed(sort, column).simplified();
             };
-            EXPECT_EQ(listed("Cltc"), places) << areStartsKnown;
-            EXPECT_TRUE(listed("Dossard").contains(bibs)) << listed("Dossard").toStdString() << areStartsKnown;
+            EXPECT_EQ(listed("Cltc"), places) << variant;
+            EXPECT_TRUE(listed("Dossard").contains(bibs)) << listed("Dossard").toStdString() << variant;
         }
 }
 

@@ -69,12 +69,15 @@ TEST(SlalomRules, WhoIsCalledUpForAFinalHasTheTimeThatIsStored)
     race.base.SelectEvenement(1);
     race.base.currentRun = 2;
     Slalom open(race.base);
-    race.AddRun("B5", 2, {{"Tps_chrono", 85000}, {"Modif_manuel", "X"}}); // at another computer
+    Slalom told(race.base);
+    race.AddRun("B5", 2, {{"Tps_chrono", 85000}}); // at another computer
     Slalom openedAgain(race.base);
     EXPECT_GE(openedAgain.desk.FindRow(5), 0);
-    for (Slalom* slalom : {&open, &openedAgain}) {
+    told.Frame('A', 5, 85000, 1, 2);
+    EXPECT_EQ(told.lines.value(0), "5 B5 : 1:25.00 (1) ");
+    for (Slalom* slalom : {&open, &told, &openedAgain}) {
         slalom->desk.LookFor(5);
-        EXPECT_EQ(slalom->desk.GetTime(slalom->desk.FindRow(5)), (EnteredTime{85000, true}));
+        EXPECT_EQ(slalom->desk.GetTime(slalom->desk.FindRow(5)), EnteredTime{85000});
         EXPECT_EQ(slalom->Get(5, "Cltc"), 1);
     }
 }

@@ -188,8 +188,9 @@ bool RaceRules::StoreTimes(std::vector<CInfoTrameTCPIP>& frames, qint64 received
         RunEntry entry = ToEntry(frame);
         if (frame.delay > 0) entry.said = received - frame.delay;
         if (frame.bib == 0) return TellOpener(frame.time), true; // "O1" travels so
+        const bool wasKnown = desk.FindRow(frame.bib) >= 0;      // else it comes with what a common database has
         if (!IsStorable(frame.bib, frame.time)) return LogReceived(frame), true;
-        if (SaysNothingNew(entry) || IsOnlyToldAgain(frame)) return true;
+        if ((wasKnown && SaysNothingNew(entry)) || IsOnlyToldAgain(frame)) return true;
         entries.push_back(entry);
         return false;
     });

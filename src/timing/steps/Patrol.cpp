@@ -99,9 +99,8 @@ bool AwaitsBoat(const TimedRun& run, const BibTime& team)
     const int nbBoats = run.results.All().nbBoats;
     if (nbBoats < 2 || !team.finish || team.isOfPeer) return false;
     const auto count = [&](const Sequence& holder) {
-        return std::ranges::count_if(GetRows(run, holder), [&](const Sequence& boat) {
-            return boat.time > 0 && TimeBetween(team.StartTime(), boat.time) >= 0;
-        });
+        return std::ranges::count_if(GetRows(run, holder),
+            [&](const Sequence& boat) { return boat.time > 0 && TimeBetween(team.StartTime(), boat.time) >= 0; });
     };
     const auto nbFinished = count(*team.finish);
     const bool isTimedHere = team.start && !team.start->IsOfPeer() && !team.finish->IsOfPeer(),
