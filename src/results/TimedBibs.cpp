@@ -71,7 +71,6 @@ struct Changes {
 
 Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competition)
 {
-    constexpr int aboveAllBibs = 100000;
     const QHash<int, int> counts = CountWearers(boats);
     QSet<int> taken(counts.keyBegin(), counts.keyEnd());
     Changes changes;

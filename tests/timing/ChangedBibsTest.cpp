@@ -5,15 +5,15 @@
 
 using enum Channel;
 
-// Boats 1 and 2, or others, exchange theirs.
+static void SetBibs(Timing& race, const QString& change) // "null Where Dossard = 7"
+{
+    EXPECT_TRUE(
+        ChangeBibs(race.driver, 1, [&] { return race.driver.Execute("Update Resultat Set Dossard = " + change); }));
+}
+
 static void Exchange(Timing& race, int bib, int other)
 {
-    EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] {
-        return race.driver.Execute(QString("Update Resultat Set Dossard = %1 - Dossard Where Dossard In (%2, %3)")
-                                       .arg(bib + other)
-                                       .arg(bib)
-                                       .arg(other));
-    }));
+    SetBibs(race, QString("%1 - Dossard Where Dossard In (%2, %3)").arg(bib + other).arg(bib).arg(other));
 }
 
 TEST(ChangedBibs, TheBoxProposesTheSameBoatAndWhatIsTypedIsTheBibOfToday)
@@ -51,24 +51,34 @@ TEST(ChangedBibs, ABoatWhoseBibWasPassedOnKeepsItsImpulses)
     Timing race;
     race.AddBoat("Late", 0, "K1H");
     race.Open();
-    const auto set = [&](const QString& boat, int bib) {
-        EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] {
-            return race.driver.Execute(
-                QString("Update Resultat Set Dossard = Nullif(%1, 0) Where Code_coureur = '%2'").arg(bib).arg(boat));
-        }));
-    };
     race.Record('H', ten, 7);
-    set("B7", 0);
-    set("Late", 7);
+    SetBibs(race, "null Where Code_coureur = 'B7'");
+    SetBibs(race, "7 Where Code_coureur = 'Late'");
     race.Record('H', ten + 30000, 7);
     race.Record('F', ten + 60000); // the first on course
     race.Record('F', ten + 95000, 7);
-    set("B7", 70);
+    SetBibs(race, "70 Where Code_coureur = 'B7'");
     race->RegenerateNetTimes();
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
         "B7 60000, Late 65000");
     EXPECT_EQ(race.Rows("A", "Dossard"), "70, 7");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "13");
+}
+
+TEST(ChangedBibs, ARunGoesOnWhileTheyAreClearedAndDrawnAnew)
+{
+    Timing race(9);
+    race.Open();
+    race.Race(1, ten, 60000);
+    race.Record('H', ten + 100000);
+    Exchange(race, 5, 6);
+    SetBibs(race, "null");
+    race.Record('H', ten + 130000);
+    race.Record('F', ten + 170000);
+    SetBibs(race, "20 + Substr(Code_coureur, 2)");
+    race.Record('F', ten + 210000);
+    EXPECT_EQ(race.Times(), "B1 60000, B2 70000, B3 80000");
+    EXPECT_EQ(race.Shown(Finish), "2000 21, 5000 22, 6000 23");
 }
 
 TEST(ChangedBibs, WhoIsCorrectedInAListIsNobodyElse)

@@ -1,6 +1,7 @@
 #include "timing/run/RunResults.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
+#include "results/Progress.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include "results/TimedBibs.h"
@@ -41,20 +42,23 @@ static void ReadSplits(CSqlTableChrono& results, int run, int code, const QStrin
         results.SetCellInt(rows.value(stored.GetCell(i, boat), -1), time, stored.GetCellInt(i, split));
 }
 
-// Of two boats that share a bib for a moment, one keeps its own.
-static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base)
+// Of two boats that share a bib for a moment, one keeps its own. And a run goes on while a desk clears the bibs and draws
+// them anew.
+static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base, int run)
 {
     const TimedBibs bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
     const int code = results.GetColumnIndex("Code_coureur"), bib = results.GetColumnIndex("Dossard");
+    const bool hasBegun = HasBegun(results, run);
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (const int timed = bibs.value(results.GetCell(row, code)); timed > 0 && !results.IsCellNull(row, bib))
+        if (const int timed = bibs.value(results.GetCell(row, code));
+            timed > 0 && (!results.IsCellNull(row, bib) || (hasBegun && timed < aboveAllBibs)))
             results.SetCellInt(row, bib, timed);
 }
 
 static void LoadInStartOrder(CSqlTableChrono& results, CBase& base, int run)
 {
     results.Load(base);
-    TakeTimedBibs(results, base);
+    TakeTimedBibs(results, base, run);
     if (const int rank = results.GetRunColumn("Rang", run); rank >= 0)
         results.Sort({{rank}, {results.GetColumnIndex("Dossard")}});
 }
