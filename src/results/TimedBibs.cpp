@@ -26,13 +26,13 @@ constexpr BibColumn columns[] = {{"Resultat_Chrono", "Dossard"},
 
 QString OfRace(int competition) { return " Where Code_evenement = " + QString::number(competition); }
 
-std::optional<Wearers> ReadWearers(CSqlDriver& driver, int competition)
+std::optional<Wearers> ReadWearers(CSqlDriver& driver, int competition, const QString& end = {})
 {
     const auto boats = driver.SelectTable(
         "Select r.Code_coureur, r.Dossard, k.Dossard From Resultat r Left Join Resultat_Dossard k On "
         "k.Code_evenement = r.Code_evenement And k.Code_coureur = r.Code_coureur Where "
         "r.Code_evenement = " +
-        QString::number(competition) + ForUpdate(driver));
+        QString::number(competition) + end);
     if (!boats) return {};
     Wearers wearers;
     for (int row = 0; row < boats->GetNbRows(); ++row)
@@ -62,11 +62,9 @@ TimedBibs GetTimedBibs(Wearers boats)
     return bibs;
 }
 
-/// Who goes on under another bib than before, and who under one that he does not wear, or not alone.
 struct Changes {
     QHash<int, int> moves;
-    QStringList released; // codes
-    QStringList kept;     // rows
+    QStringList kept; // rows of Resultat_Dossard
 };
 
 Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competition)
@@ -74,17 +72,16 @@ Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competitio
     const QHash<int, int> counts = CountWearers(boats);
     QSet<int> taken(counts.keyBegin(), counts.keyEnd());
     Changes changes;
-    for (const auto& [code, bib, keptBib] : boats) {
-        const int former = before.value(code);
+    for (const auto& [code, bib, kept] : boats) {
+        const int former = before.value(code, kept);
         if (former == 0) continue;
         const bool isOwn = bib > 0 && (bib == former || counts[bib] == 1);
         int timed = isOwn ? bib : former;
         while (!isOwn && taken.contains(timed)) timed += aboveAllBibs;
         taken.insert(timed);
         if (timed != former) changes.moves.insert(former, timed);
-        if (const int kept = isOwn && counts[bib] == 1 ? 0 : timed; kept == keptBib) continue;
-        else if (kept == 0) changes.released << code;
-        else changes.kept << QString("(%1, %2, %3)").arg(QString::number(competition), SqlText(code)).arg(kept);
+        if (!isOwn || counts[bib] > 1)
+            changes.kept << QString("(%1, %2, %3)").arg(QString::number(competition), SqlText(code)).arg(timed);
     }
     return changes;
 }
@@ -112,11 +109,9 @@ bool Move(CSqlDriver& driver, const BibColumn& column, const QString& ofRace, co
 
 bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
 {
-    return (changes.released.isEmpty() ||
-               driver.Execute("Delete From Resultat_Dossard" + ofRace + " And Code_coureur In (" +
-                              SqlTexts(changes.released) + ")")) &&
+    return driver.Execute("Delete From Resultat_Dossard" + ofRace) &&
            (changes.kept.isEmpty() ||
-               driver.Execute("Replace Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
+               driver.Execute("Insert Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
                               changes.kept.join(", "))) &&
            (changes.moves.isEmpty() || std::ranges::all_of(columns, [&](const BibColumn& column) {
                return Move(driver, column, ofRace, changes.moves);
@@ -128,9 +123,9 @@ bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
 bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change)
 {
     Transaction transaction(driver);
-    const auto before = ReadWearers(driver, competition);
+    const auto before = ReadWearers(driver, competition, ForUpdate(driver));
     if (!before || !change()) return false;
-    const auto now = ReadWearers(driver, competition);
+    const auto now = ReadWearers(driver, competition, ForUpdate(driver));
     return now && Store(driver, OfRace(competition), GetChanges(GetTimedBibs(*before), *now, competition)) &&
            transaction.Commit();
 }

@@ -45,6 +45,18 @@ TEST(ChangedBibs, AnImpulseThatWaitsForTheDatabaseStaysWithItsBoat)
     EXPECT_EQ(race.Rows("D"), "1000 8");
 }
 
+TEST(ChangedBibs, AnImpulseThatWaitsForAnEditorIsForTheBoatThatIsExpected)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->SetEditing(true);
+    race.Record('F', ten + 60000);
+    Exchange(race, 1, 5);
+    race->SetEditing(false);
+    EXPECT_EQ(race.Times() + "; " + race.Shown(Finish), "B1 60000; 2000 5");
+}
+
 // It had started, and its finish comes before it has another one.
 TEST(ChangedBibs, ABoatWhoseBibWasPassedOnKeepsItsImpulses)
 {
