@@ -120,8 +120,9 @@ bool RaceDesk::ReadBibs()
     if (!bibs) return false;
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {
         const QString code = GetResults().GetCell(row, "Code_coureur");
-        if (const int bib = bibs->value(code); bib == 0 || bib == GetBib(row)) continue;
-        else results.SetBib(code, bib);
+        const int bib = bibs->value(code);
+        if (bib == 0 || bib == GetBib(row)) continue;
+        results.SetBib(code, bib);
         changedRows.push_back(row);
     }
     boatsMark = *mark;

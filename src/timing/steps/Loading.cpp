@@ -261,7 +261,6 @@ static bool LoadOther(TimedRun& run, const TimingModes& modes, int number)
 
 // ---- With other computers
 
-// A new one is found by its bib.
 static bool ReadBoats(TimedRun& run)
 {
     const Reading reading(run.base.driver);
@@ -304,7 +303,7 @@ bool FollowBibs(TimedRun& run)
     }
     if (!moves.isEmpty()) return FollowMoves(run, moves);
     run.boatsMark = *mark;
-    return !isAnyGone || ReadBoats(run);
+    return !isAnyGone || ReadBoats(run); // a new one is found by its bib
 }
 
 bool FollowDatabase(TimedRun& run)
