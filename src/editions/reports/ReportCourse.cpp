@@ -64,8 +64,7 @@ bool CReportCourse::Open(const QString& code)
         ReportDefinition own = layout;
         if (own.columns == before) own.columns = ofAllRaces; // the next one may have more runs
         MarkAdded(layout.columns, before);
-        if (!options.sharedFile && !WriteLayout(file, code, own))
-            Refuse("Impossible d'écrire " + file.GetFileName());
+        if (!options.sharedFile && !WriteLayout(file, code, own)) Refuse("Impossible d'écrire " + file.GetFileName());
     }
     ResolveAliases(layout);
     title = code;

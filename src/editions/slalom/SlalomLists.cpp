@@ -31,7 +31,8 @@ bool CReportDepartCanoe::OpenEdition(const QString& code, CSqlTableChrono& race,
         subtitle += RunLabel();
 
     for (int run = 2; run <= race.nbRuns; ++run)
-        if (LacksHours(race, run) || AwaitsRunBefore(race, run)) race.SetColumnsNull(race.GetRunColumn("Heure_depart", run), 1);
+        if (LacksHours(race, run) || AwaitsRunBefore(race, run))
+            race.SetColumnsNull(race.GetRunColumn("Heure_depart", run), 1);
 
     const auto points = std::ranges::find(layout.columns, "Point", &CEditionCourse::code);
     if (Run() != 1 && points != layout.columns.end() && !points->isAdded)
