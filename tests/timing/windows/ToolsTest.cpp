@@ -72,7 +72,8 @@ TEST(Nt, GivesStatusesWhileTheRaceGoesOn)
     PressKey(dialog, "F11");
     race.Race(4, ten + 60000, 90000);
     dialog.Refresh();
-    PressKey(dialog, "F7");  // by habit
+    PressKey(dialog, "F7"); // a boat passes
+    EXPECT_EQ(race.Rows("A", "Dossard"), "1, 4, -");
     PressKey(dialog, "F12"); // still on the 3
     WillAnswer("Dossard 4 : 90,00 devient Dsq.\n\nConfirmez vous le changement?", "Non");
     PressKey(dialog, "F9");

@@ -1,4 +1,6 @@
 #include "timing/windows/dialogs/Nt.h"
+#include "ui/Keys.h"
+#include "views/InputAge.h"
 #include "views/TimeQuestions.h"
 
 CNt::CNt(RunTiming& timing, QWidget* parent)
@@ -22,6 +24,9 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
         connect(button, &QPushButton::clicked, this, [this, given = status] { SetStatus(given); });
     }
 
+    for (const auto& [key, channel] : {std::pair("F2", Channel::Start), {"F7", Channel::Finish}})
+        AddKey(key, [this, taken = channel] { this->timing.AddManualImpulse(taken, GetInputAge()); });
+
     grid.contextMenu = false;
     grid.EnableSort(false);
     grid.SetTable(&boats);
@@ -32,6 +37,8 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
     Choose(0);
     Refresh();
 }
+
+bool CNt::OnKey(const QKeyEvent& key) { return IsHeldFunctionKey(key) || CResizingDialog::OnKey(key); }
 
 void CNt::Refresh()
 {

@@ -10,6 +10,9 @@ public:
     CNt(RunTiming& timing, QWidget* parent);
     void Refresh(); // whenever the timing has changed: impulses go on meanwhile
 
+protected:
+    bool OnKey(const QKeyEvent& key) override;
+
 private:
     void Choose(int row);
     void SetStatus(int status);
@@ -18,6 +21,6 @@ private:
     BoatTimes boats;
     QLabel count;
     CGridTable grid;
-    // The keys of the timing window. Not F7: pressed by habit for a finish, it would give a status to another boat.
+    // The keys of the timing window, whose F2 and F7 go on too
     CKeyButton absent{"Absent (@F11@)"}, abandon{"Abandon (@F12@)"}, disqualified{"Disqualifié (@F9@)"};
 };
