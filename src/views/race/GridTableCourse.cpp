@@ -28,6 +28,7 @@ CGridTableCourse::CGridTableCourse(RaceDesk& desk, ResultsExcerpt& excerpt) : de
         SetColumnInput(boats.GetColumnName(totalColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 10));
 
     connect(this, &CGridTableCourse::CursorMoved, this, [this] {
+        isJudged = false;
         isTimeAwaited = GetCurCol() == GetTimeColumn() && GetTime(GetCurRow()) == ChronoNone;
     });
     GoToFirstBoat();
@@ -230,8 +231,23 @@ void CGridTableCourse::GoToNextBoat(int row)
 {
     int next = row + 1;
     while (next < boats.GetNbRows() && GetTime(next) < 0) ++next;
-    if (next < boats.GetNbRows()) GoToRow(next);
-    else MoveTo(row, GetColumnCount() - 1);
+    if (next >= boats.GetNbRows()) return MoveTo(row, GetColumnCount() - 1);
+    GoToRow(next);
+    isJudged = GetFirstJudged() >= 0 && FindEmptyCell(next, 0) < 0;
+}
+
+// Its slip may lie among the others, or have been typed out of turn: no key can tell.
+void CGridTableCourse::AskAboutSlip()
+{
+    const int boat = GetBoat();
+    const QString question = "Dossard %1 : ses pénalités sont déjà saisies.\nRetaper sa fiche ?";
+    const bool isTyped = Ask(this, question.arg(desk.GetBib(boat)));
+    const int row = boats.FindSourceRow(boat);
+    if (row < 0) return;
+    if (!isTyped) return GoToNextBoat(row);
+    for (int column = 0; column < GetColumnCount(); ++column)
+        if (const auto gate = GetGate(column)) TypeGate(*gate, -1);
+    MoveTo(row, GetFirstJudged());
 }
 
 void CGridTableCourse::StepBack()
@@ -289,6 +305,7 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
     if (!IsCharacter(key)) return false;
 
     const QString text = key.text();
+    if (isJudged && (text == "*" || text[0].isDigit())) return AskAboutSlip(), true;
     if (!IsTyped(GetCurCol()) && text != "*" && text != " ") GoToRow(GetCurRow()); // to what its boat waits for
     const int column = GetCurCol();
     const auto gate = GetGate(column);

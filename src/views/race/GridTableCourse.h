@@ -51,6 +51,11 @@ private:
     bool IsEmpty(int row, int column) const { return !boats.GetValue(row, TableColumn(column)); }
     int FindEmptyCell(int row, int from) const; // a typed one; -1 without
     int GetTimeColumn() const { return std::max(FindColumn(boats.GetColumnName(timeColumn)), 0); }
+    int GetFirstJudged() const // of its columns; -1: none
+    {
+        const int column = firstGate >= 0 ? firstGate : totalColumn;
+        return column < 0 ? -1 : FindColumn(boats.GetColumnName(column));
+    }
     int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
 
     CCellID GetCursor() const { return {GetCurRow(), GetCurCol()}; }
@@ -59,6 +64,7 @@ private:
     void GoToFirstBoat();
     void GoOn(int row, int from);
     void GoToNextBoat(int row);
+    void AskAboutSlip();
     void StepBack();
 
     // A boat is a row of the results
@@ -85,6 +91,7 @@ private:
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
     bool isTimeAwaited = false;   // under the cursor
+    bool isJudged = false;        // the boat to which the typing has led, and nobody has moved the cursor since
 
     // Typed in one go before this cell: the next key may show that they were the beginning of a time. Without any, the
     // cursor came here by itself, and an Enter that was meant to bring it skips no boat.

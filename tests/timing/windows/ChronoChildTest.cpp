@@ -97,6 +97,23 @@ TEST(SlalomWindow, SlipsAreTypedFromTheFirstToTheLastWithoutLookingUp)
     }
 }
 
+TEST(SlalomWindow, ASlipThatWasTypedBeforeIsAskedAbout)
+{
+    for (const auto& [answer, typed, stored] :
+        {std::tuple("Oui", "05*", "00000 05000 00002"), {"Non", "00002", "00000 52000 00002"}}) {
+        RaceWindow race;
+        for (int bib : {1, 3}) race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 95000}});
+        race.AddRun("B2", 1, {{"Tps_chrono", 95000}, {"Penalite", "52000"}}); // a total that was typed on line
+        race.Open();
+        race.Type("*");
+        WillAnswer("Dossard 2 : ses pénalités sont déjà saisies.\nRetaper sa fiche ?", answer);
+        race.Type("0");
+        race.Type(typed);
+        if (answer == QString("Oui")) race.Type("00002");
+        EXPECT_EQ(race.Stored(1) + " " + race.Stored(2) + " " + race.Stored(3), stored);
+    }
+}
+
 TEST(SlalomWindow, BackspaceGoesTheWayThatTheTypingCame)
 {
     RaceWindow race;
