@@ -93,6 +93,24 @@ TEST(ChangedBibs, ARunGoesOnWhileTheyAreClearedAndDrawnAnew)
     EXPECT_EQ(race.Shown(Finish), "2000 21, 5000 22, 6000 23");
 }
 
+TEST(ChangedBibs, ABoatWithoutOneForAWhileFindsItsImpulsesUnderTheNext)
+{
+    for (const char* next : {"", "4 Where Code_coureur = 'Late'"}) {
+        Timing race;
+        race.AddBoat("Late", 0, "K1H");
+        race.Open();
+        race.Record('H', ten, 4);
+        SetBibs(race, "null Where Dossard = 4");
+        Exchange(race, 9, 10);
+        race.Record('H', ten + 30000, 5); // the timer reads them
+        if (*next) SetBibs(race, next);
+        race.Record('H', ten + 60000, 6);
+        SetBibs(race, "71 Where Code_coureur = 'B4'");
+        race.Record('F', ten + 90000);
+        EXPECT_EQ(race.Times() + "; " + race.Shown(Finish), "B4 90000; 4000 71") << next;
+    }
+}
+
 TEST(ChangedBibs, WhoIsCorrectedInAListIsNobodyElse)
 {
     Timing race;

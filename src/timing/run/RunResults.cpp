@@ -46,9 +46,12 @@ static void ReadSplits(CSqlTableChrono& results, int run, int code, const QStrin
 // them anew.
 static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base, int run)
 {
+    const QString anybody =
+        "Select Exists(Select * From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2)";
     const TimedBibs bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
     const int code = results.GetColumnIndex("Code_coureur"), bib = results.GetColumnIndex("Dossard");
-    const bool hasBegun = HasBegun(results, run);
+    const bool hasBegun =
+        HasBegun(results, run) || base.driver.SelectInt(anybody.arg(base.GetIdEvenement()).arg(run)) > 0;
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const int timed = bibs.value(results.GetCell(row, code));
             timed > 0 && (!results.IsCellNull(row, bib) || (hasBegun && timed < aboveAllBibs)))

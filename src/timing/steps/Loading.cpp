@@ -282,7 +282,7 @@ static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
         if (impulse.hasTakenBib) impulse.row.bib = MovedBib(impulse.row.bib, moves);
     ProposeBibs(run);
     run.out.hasNewBackup = true;
-    run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
+    if (!moves.isEmpty()) run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
     return RestoreTimes(run);
 }
 
@@ -293,17 +293,13 @@ bool FollowBibs(TimedRun& run)
     if (!mark || *mark == run.boatsMark) return mark.has_value();
     const auto bibs = ReadTimedBibs(run.base.driver, run.competition);
     if (!bibs) return false;
-    QHash<int, int> moves;
-    bool isAnyGone = false;
+    QHash<int, int> moves; // of those that are known here; what is stored tells of the others
     const CSqlTableChrono& known = run.results.All();
     for (int row = 0; row < known.GetNbRows(); ++row) {
         const int before = known.GetCellInt(row, "Dossard"), bib = bibs->value(known.GetCell(row, "Code_coureur"));
-        isAnyGone |= bib == 0;
         if (bib > 0 && bib != before) moves.insert(before, bib);
     }
-    if (!moves.isEmpty()) return FollowMoves(run, moves);
-    run.boatsMark = *mark;
-    return !isAnyGone || ReadBoats(run); // a new one is found by its bib
+    return FollowMoves(run, moves);
 }
 
 bool FollowDatabase(TimedRun& run)
