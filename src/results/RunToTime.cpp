@@ -42,7 +42,7 @@ int LastRunBegun(const CSqlTableChrono& results, bool isOnLine)
     return run;
 }
 
-// Who started last is out, and others wait for their turn. Once nobody does, who is missing may have given up long ago.
+// Who started last is out. Another who is missing may have given up long ago.
 bool IsUnderWay(const CSqlTableChrono& results, int run, const QList<int>& missing)
 {
     const auto stored = results.base->driver.SelectTable(
@@ -51,8 +51,7 @@ bool IsUnderWay(const CSqlTableChrono& results, int run, const QList<int>& missi
     int last = 0;
     for (int row = 0; stored && row < stored->GetNbRows(); ++row)
         hours[stored->GetCell(row, 0).toInt()] = last = stored->GetCellInt(row, 1);
-    return last > 0 && std::ranges::any_of(missing, [&](int bib) { return hours.value(bib) == last; }) &&
-           !std::ranges::all_of(missing, [&](int bib) { return hours.contains(bib); });
+    return last > 0 && std::ranges::any_of(missing, [&](int bib) { return hours.value(bib) == last; });
 }
 
 }

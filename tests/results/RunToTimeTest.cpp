@@ -61,7 +61,7 @@ TEST(RunToTime, IsNotGuessedWhereStartsWouldTakeTheTimesOfOthers)
     race.Time(1, {1, 2});
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 -") << "3 has not started, or was registered since";
     race.Start(1, 3, 300);
-    EXPECT_EQ(race.AtDeskAndOnLine(), "1 -") << "it may have given up";
+    EXPECT_EQ(race.AtDeskAndOnLine(), "1 1") << "it is on course";
     race.Start(2, 1, 400);
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 2");
     race.Time(2, {1});
