@@ -1,5 +1,6 @@
 #include "timing/steps/Loading.h"
 #include "core/Number.h"
+#include "data/values/SqlText.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
@@ -282,8 +283,19 @@ static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
         if (impulse.hasTakenBib) impulse.row.bib = MovedBib(impulse.row.bib, moves);
     ProposeBibs(run);
     run.out.hasNewBackup = true;
-    if (!moves.isEmpty()) run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
+    run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
     return RestoreTimes(run);
+}
+
+// Who had none when the run was read may have got one since, and his impulses with him.
+static bool HasImpulses(TimedRun& run, const TimedBibs& boats)
+{
+    QStringList bibs;
+    for (const int bib : boats) bibs << QString::number(bib);
+    const QString query = "Select Exists(Select * From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2 "
+                          "And Dossard In (%3))";
+    return !bibs.isEmpty() &&
+           run.base.driver.SelectInt(query.arg(run.competition).arg(run.number).arg(SqlTexts(bibs))) > 0;
 }
 
 bool FollowBibs(TimedRun& run)
@@ -291,15 +303,19 @@ bool FollowBibs(TimedRun& run)
     const BriefWaits brief(run.base.driver);
     const auto mark = ReadBoatsMark(run.base.driver, run.competition);
     if (!mark || *mark == run.boatsMark) return mark.has_value();
-    const auto bibs = ReadTimedBibs(run.base.driver, run.competition);
+    auto bibs = ReadTimedBibs(run.base.driver, run.competition);
     if (!bibs) return false;
-    QHash<int, int> moves; // of those that are known here; what is stored tells of the others
+    QHash<int, int> moves;
+    bool isAnyGone = false;
     const CSqlTableChrono& known = run.results.All();
     for (int row = 0; row < known.GetNbRows(); ++row) {
-        const int before = known.GetCellInt(row, "Dossard"), bib = bibs->value(known.GetCell(row, "Code_coureur"));
+        const int before = known.GetCellInt(row, "Dossard"), bib = bibs->take(known.GetCell(row, "Code_coureur"));
+        isAnyGone |= bib == 0;
         if (bib > 0 && bib != before) moves.insert(before, bib);
     }
-    return FollowMoves(run, moves);
+    if (!moves.isEmpty() || HasImpulses(run, *bibs)) return FollowMoves(run, moves);
+    run.boatsMark = *mark;
+    return !isAnyGone || ReadBoats(run); // a new one is found by its bib
 }
 
 bool FollowDatabase(TimedRun& run)
