@@ -111,6 +111,20 @@ TEST(ChangedBibs, ABoatWithoutOneForAWhileFindsItsImpulsesUnderTheNext)
     }
 }
 
+TEST(ChangedBibs, AnHourThatIsCorrectedJustThenIsStored)
+{
+    Timing race;
+    race.Open();
+    race->AddManualImpulse(Start);
+    race->AddManualImpulse(Finish);
+    Exchange(race, 1, 2);
+    race->EditTime(Finish, 2000, "10h01:00.000");
+    EXPECT_EQ(race.Rows("A", "Heure"), QString::number(ten + 60000));
+    Exchange(race, 1, 2);
+    race->EditBib(Finish, 2000, "3");
+    EXPECT_EQ(race.Rows("A", "Dossard"), "3");
+}
+
 TEST(ChangedBibs, WhoIsCorrectedInAListIsNobodyElse)
 {
     Timing race;
