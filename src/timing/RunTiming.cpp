@@ -42,7 +42,7 @@ static void BoatCorrection(TimedRun& run, int bib, Function function, Given... g
     const auto getName = [=, &run] { return run.GetName(QString::number(bib)); };
     run.Store([=, &run, code = getCode(), name = getName()] {
         if (!StorePending(run) || !FollowDatabase(run)) return false;
-        if (getCode() == code || getName() == name) return function(run, given...);
+        if (getCode() == code || getName() == name || name == unnamedBoat) return function(run, given...);
         run.out.Refuse(
             QString("Le dossard %1 a changé de bateau : c'est %2, et non plus %3.\nRefaites cette correction.")
                 .arg(QString::number(bib), getName(), name),

@@ -1,4 +1,5 @@
 // A registration desk changes bibs while the windows that time and judge are open.
+#include "competition/Deletion.h"
 #include "Notices.h"
 #include "results/TimedBibs.h"
 #include "timing/Race.h"
@@ -155,4 +156,39 @@ TEST(ChangedBibs, ADeskStoresForWhoWearsTheBibNow)
     EXPECT_EQ(desk.Get(4, "Tps_chrono"), 61000);
     Station<SlalomRules> reopened(race.base);
     EXPECT_EQ(reopened.Get(3, "Tps_chrono"), -800);
+}
+
+TEST(ChangedBibs, WhoWasTakenOutBeforeTheRaceDoesNotComeBackInIt)
+{
+    Timing race(4);
+    SetBibs(race, "null Where Dossard = 3");
+    race.Open();
+    race.Race(1, ten, 60000);
+    race->FollowRegistration();
+    EXPECT_EQ(race.Column(race->GetRemaining()), "2, 4");
+    race.Open();
+    EXPECT_EQ(race.Column(race->GetRemaining()), "2, 4");
+}
+
+TEST(ChangedBibs, ADeskStoresForWhoGetsTheBibOfADeletedBoat)
+{
+    RaceBase race;
+    Station<SlalomRules> desk(race.base);
+    DeleteBoats(race.base, 1, {"B3"});
+    SetBibs(race, "3 Where Dossard = 12");
+    desk.Record('A', 3, 61000);
+    EXPECT_EQ(desk.errors.join(""), "");
+    EXPECT_EQ(race.Stored(12, "Tps_chrono"), "61000");
+}
+
+TEST(ChangedBibs, WhoGetsHisNameAtADeskIsTheSameBoat)
+{
+    Timing race;
+    race.Open();
+    race.Race(46, ten, 60000);
+    EXPECT_TRUE(RenameBoat(race.base, 1, "EXT-46", "K1H123456"));
+    race.driver.Execute("Update Resultat Set Bateau = 'DUPONT Jean' Where Dossard = 46");
+    race->SetBibStatus("46", ChronoDisqualified);
+    EXPECT_EQ(race.TakeRefusals(), QStringList());
+    EXPECT_EQ(race.Times(), "K1H123456 -800");
 }

@@ -118,10 +118,13 @@ bool RaceDesk::ReadBibs()
     if (!mark || *mark == boatsMark) return mark.has_value();
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
     if (!bibs) return false;
+    QSet<int> worn;
+    for (int row = 0; row < GetResults().GetNbRows(); ++row)
+        worn.insert(bibs->value(GetResults().GetCell(row, "Code_coureur")));
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {
         const QString code = GetResults().GetCell(row, "Code_coureur");
-        const int bib = bibs->value(code);
-        if (bib == 0 || bib == GetBib(row)) continue;
+        const int known = GetBib(row), bib = bibs->value(code, worn.contains(known) ? 0 : known); // of a deleted boat
+        if (bib == known) continue;
         results.SetBib(code, bib);
         changedRows.push_back(row);
     }

@@ -5,6 +5,8 @@
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
 #include "results/TimedBibs.h"
+#include <algorithm>
+#include <ranges>
 
 static const QString rankingName = "ChronoOrder";
 
@@ -42,19 +44,30 @@ static void ReadSplits(CSqlTableChrono& results, int run, int code, const QStrin
         results.SetCellInt(rows.value(stored.GetCell(i, boat), -1), time, stored.GetCellInt(i, split));
 }
 
+static QSet<int> ReadPassed(const CBase& base, int run)
+{
+    const auto found = base.driver.SelectTable(
+        QString("Select Distinct Dossard From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2")
+            .arg(base.GetIdEvenement())
+            .arg(run));
+    QSet<int> bibs;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) bibs << LeadingInt(found->GetCell(row, 0));
+    return bibs;
+}
+
 // Of two boats that share a bib for a moment, one keeps its own. And a run goes on while a desk clears the bibs and draws
-// them anew.
+// them anew; but while others have theirs, a boat without one that has not started is not in the race.
 static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base, int run)
 {
-    const QString anybody =
-        "Select Exists(Select * From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2)";
     const TimedBibs bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
+    const QSet<int> passed = ReadPassed(base, run);
     const int code = results.GetColumnIndex("Code_coureur"), bib = results.GetColumnIndex("Dossard");
-    const bool hasBegun =
-        HasBegun(results, run) || base.driver.SelectInt(anybody.arg(base.GetIdEvenement()).arg(run)) > 0;
+    const auto isWithout = [&](int row) { return results.IsCellNull(row, bib); };
+    const bool areCleared = std::ranges::all_of(std::views::iota(0, results.GetNbRows()), isWithout),
+               goesOn = areCleared && (!passed.isEmpty() || HasBegun(results, run));
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const int timed = bibs.value(results.GetCell(row, code));
-            timed > 0 && (!results.IsCellNull(row, bib) || (hasBegun && timed < aboveAllBibs)))
+            timed > 0 && (!isWithout(row) || (timed < aboveAllBibs && (goesOn || passed.contains(timed)))))
             results.SetCellInt(row, bib, timed);
 }
 
@@ -250,7 +263,11 @@ void RunResults::SetName(int bib, const QString& name)
 
 void RunResults::SetBib(const QString& code, int bib)
 {
-    for (CSqlTableChrono* table : Both()) table->SetCellInt(table->GetRowsByCode().value(code, -1), "Dossard", bib);
+    for (CSqlTableChrono* table : Both()) {
+        const int row = table->GetRowsByCode().value(code, -1), column = table->GetColumnIndex("Dossard");
+        table->SetCellInt(row, column, bib);
+        if (bib == 0) table->SetCellNull(row, column);
+    }
 }
 
 void RunResults::ChangeTogether(size_t count, const std::function<void()>& changes)
