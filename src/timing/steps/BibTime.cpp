@@ -31,7 +31,8 @@ void BibTime::Decide()
     const auto entry = run.entries.constFind(bib);
     if (entry == run.entries.cend() || IsOutdated(*entry)) return;
     const bool isReplaced = entry->replaces && (isOfPeer || TimeBetween(entry->hour, FinishTime()) <= 0);
-    isEntered = Stands(entry->time, isReplaced || AwaitsBoat(run, *this) ? ChronoNone : time);
+    const bool hasGivenUp = entry->time == ChronoAbandon && AwaitsBoat(run, *this);
+    isEntered = Stands(entry->time, isReplaced || hasGivenUp ? ChronoNone : time);
     if (isEntered) time = entry->time;
 }
 
