@@ -405,6 +405,7 @@ TEST(Loading, AnEmptiedRunTakesTheHourToWhichTheComputerWasSet)
     EXPECT_EQ(lastHour(), 40000);
 
     race.Record('H', ten + 300000);
+    race.Open();
     race->ClearRun();
     EXPECT_EQ(lastHour(), 300000) << "its device goes on";
 }
