@@ -52,10 +52,10 @@ int ParseHour(const QString& text)
         spaced(R"(^[\d ]+$)"), oneDigitHour(R"(^(\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
         overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
     QString time = text.simplified();
+    if (IsNumber(time) && time.size() < 3) return ChronoNone; // it is a bib
     if (time.contains(spaced)) time.replace(' ', '.');
     time.replace(dotted, "\\1h\\2:\\3");
-    if (IsNumber(time)) {                       // from the hour on, as start times are typed
-        if (time.size() < 3) return ChronoNone; // a bib, perhaps
+    if (IsNumber(time)) { // from the hour on, as start times are typed
         if (time.contains(oneDigitHour)) time.prepend('0');
         time = time.leftJustified(9, '0');
         if (time.contains(overSixty)) return ChronoNone;
