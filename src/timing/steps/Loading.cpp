@@ -1,6 +1,5 @@
 #include "timing/steps/Loading.h"
 #include "core/Number.h"
-#include "data/values/SqlText.h"
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
@@ -288,14 +287,16 @@ static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
 }
 
 // Who had none when the run was read may have got one since, and his impulses with him.
-static bool HasImpulses(TimedRun& run, const TimedBibs& boats)
+static bool HaveImpulsesMoved(const TimedRun& run, const TimedBibs& unknown)
 {
-    QStringList bibs;
-    for (const int bib : boats) bibs << QString::number(bib);
-    const QString query = "Select Exists(Select * From Resultat_Chrono Where Code_evenement = %1 And Code_manche = %2 "
-                          "And Dossard In (%3))";
-    return !bibs.isEmpty() &&
-           run.base.driver.SelectInt(query.arg(run.competition).arg(run.number).arg(SqlTexts(bibs))) > 0;
+    if (unknown.isEmpty()) return false;
+    const QSet<int> bibs(unknown.begin(), unknown.end());
+    QHash<int, QString> known;
+    for (const ChannelState& channel : run.channels)
+        for (const Sequence& row : channel.sequences.GetAll()) known.insert(row.seq, row.bib);
+    return std::ranges::any_of(run.store.Read(run.number), [&](const Sequence& row) {
+        return bibs.contains(LeadingInt(row.bib)) && known.value(row.seq, row.bib) != row.bib;
+    });
 }
 
 bool FollowBibs(TimedRun& run)
@@ -313,7 +314,7 @@ bool FollowBibs(TimedRun& run)
         isAnyGone |= bib == 0;
         if (bib > 0 && bib != before) moves.insert(before, bib);
     }
-    if (!moves.isEmpty() || HasImpulses(run, *bibs)) return FollowMoves(run, moves);
+    if (!moves.isEmpty() || HaveImpulsesMoved(run, *bibs)) return FollowMoves(run, moves);
     run.boatsMark = *mark;
     return !isAnyGone || ReadBoats(run); // a new one is found by its bib
 }
