@@ -9,8 +9,8 @@
 /// is no bib.
 ///
 ///     ChangeBibs(driver, competition, [&] { return driver.Execute("Update Resultat Set Dossard = 8 Where ..."); });
-inline constexpr int aboveAllBibs = 100000;
 bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change);
+inline constexpr int aboveAllBibs = 100000; // where those numbers begin
 
 /// Under which each boat is timed, by its code. None: the database did not answer.
 using TimedBibs = QHash<QString, int>;
