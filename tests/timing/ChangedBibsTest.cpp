@@ -3,6 +3,7 @@
 #include "Notices.h"
 #include "results/TimedBibs.h"
 #include "timing/Race.h"
+#include "timing/tools/BoatTimes.h"
 
 using enum Channel;
 
@@ -138,6 +139,17 @@ TEST(ChangedBibs, WhoIsCorrectedInAListIsNobodyElse)
     EXPECT_EQ(race.Times(), "B3 60000");
     race->SetBibStatus("4", ChronoDisqualified);
     EXPECT_EQ(race.Times(), "B3 -800");
+}
+
+TEST(ChangedBibs, TheListOfThoseWithoutATimeFollows)
+{
+    Timing race;
+    race.Open();
+    BoatTimes list(race->GetResults(), 1, {});
+    Exchange(race, 3, 4);
+    race->FollowRegistration();
+    list.Update();
+    EXPECT_EQ(race.Column(list, "Dossard,Bateau").left(26), "1 B1, 2 B2, 4 B3, 3 B4, 5 ");
 }
 
 TEST(ChangedBibs, ADeskStoresForWhoWearsTheBibNow)

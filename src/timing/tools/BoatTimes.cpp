@@ -15,6 +15,7 @@ BoatTimes::BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString
             if (boats->IsCellNull(from, Bib) || (results.GetCellInt(from, time) != ChronoNone) != hasTime) continue;
             if (!hasTime && beaten.contains(boats->GetCell(from, Bib))) continue;
             const int row = AddRow();
+            codes << results.GetCell(from, "Code_coureur");
             for (const Column column : {Bib, Name, Category, Club})
                 SetCellString(row, column, boats->GetCell(from, column));
         }
@@ -24,10 +25,13 @@ BoatTimes::BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString
 void BoatTimes::Update()
 {
     const int bib = results.GetColumnIndex("Dossard"), time = results.GetRunColumn("Tps_chrono", run);
-    QHash<int, int> times;
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        times.insert(results.GetCellInt(row, bib), results.GetCellInt(row, time));
-    for (int row = 0; row < GetNbRows(); ++row) SetCellInt(row, Time, times.value(GetBib(row)));
+    const QHash<QString, int> boats = results.GetRowsByCode();
+    for (int row = 0; row < GetNbRows(); ++row) {
+        const int boat = boats.value(codes[row], -1);
+        if (boat < 0) continue; // it was deleted
+        SetCellInt(row, Bib, results.GetCellInt(boat, bib));
+        SetCellInt(row, Time, results.GetCellInt(boat, time));
+    }
 }
 
 int BoatTimes::GetNbWithoutTime() const

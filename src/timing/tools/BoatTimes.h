@@ -6,7 +6,7 @@
 class BoatTimes : public CSqlTable {
 public:
     BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString>& beaten); // these do not start any more
-    void Update(); // the times, from the results as they are now
+    void Update(); // the times and the bibs, from the results as they are now
 
     int GetBib(int row) const { return GetCellInt(row, Bib); }
     int GetTime(int row) const { return GetCellInt(row, Time); }
@@ -16,5 +16,6 @@ private:
     enum Column { Bib, Name, Category, Club, Time };
 
     const CSqlTableChrono& results;
+    QStringList codes; // by row
     const int run;
 };
