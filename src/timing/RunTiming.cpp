@@ -209,7 +209,6 @@ int RunTiming::GetNbRounds() const { return std::max(run->number, Log2OfPowerOfT
 
 void RunTiming::SetRound(int round) { Command(*run, ::SetRound, round); }
 void RunTiming::FollowRegistration() { Step(*run, ::FollowRegistration); }
-void RunTiming::FollowBibs() { Step(*run, ::FollowBibs); }
 const QSet<QString>& RunTiming::GetBeaten() const { return run->remaining.beaten; }
 
 // ---- What the operator sets

@@ -83,7 +83,6 @@ public:
     int GetNbRounds() const;
     void SetRound(int round);
     void FollowRegistration();              // after boats were added, changed or deleted
-    void FollowBibs();                      // which another window may have changed
     const QSet<QString>& GetBeaten() const; // in the rounds before, by bib
 
     // ---- What the operator sets
