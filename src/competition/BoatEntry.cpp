@@ -125,8 +125,7 @@ std::optional<BoatEntry::Missing> BoatEntry::FindMissing() const
         return boat.IsNull(column) && (formerCode.isEmpty() || !formerBoat.IsNull(column));
     };
     if (lacks("Code_embarcation")) return Missing{"Code Embarcation Vide !", "Code_embarcation"};
-    if (lacks("Code_age") && base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") == 1)
-        return Missing{"Code Age Vide !", "Code_age"};
+    if (lacks("Code_age") && NeedsAge(base, boat)) return Missing{"Code Age Vide !", "Code_age"};
     if (lacks("Code_categorie")) return Missing{"Code Catégorie Vide !", "Code_categorie"};
     if (IsTypeChanged() && crew.GetNbRows() != GetSeats())
         return Missing{"Problème sur le nombre d'Equipier !", "Code_embarcation"};

@@ -134,12 +134,6 @@ bool LacksDecimals(const CBase& base, int precision)
     return base.driver.SelectInt(query.arg(steps[before]).arg(base.GetIdEvenement()), -1) == 0;
 }
 
-bool GoByTypeAndAge(CBase& base)
-{
-    base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", 1);
-    return base.driver.UpdateCell(*base.GetTable("Evenement"), -1, "Type_categorie_course");
-}
-
 ChallengeOptions GetChallengeOptions(const CBase& base)
 {
     if (IsNew(base)) return {1, ChallengeOptions::Challenge, 0};

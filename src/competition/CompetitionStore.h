@@ -41,8 +41,6 @@ struct RaceOptions {
 RaceOptions GetRaceOptions(const CBase& base);
 void SetRaceOptions(CBase& base, const RaceOptions& options);
 
-bool GoByTypeAndAge(CBase& base); // the categories, from now on
-
 struct ChallengeOptions {
     enum Kind { Combined, Challenge };
     int categories; // with ages, without

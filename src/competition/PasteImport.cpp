@@ -380,8 +380,6 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
 
     PasteOverlap overlap;
     QStringList categories = ListKnownCategories(base);
-    const auto hasAge = [&](const QString& category) { return HasAge(base, category); };
-    const bool goesByType = GetRaceOptions(base).categories == 0 && std::ranges::none_of(ListCategories(base), hasAge);
     QSet<QString> listed;
     QSet<int> pastedBibs;
     std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
@@ -404,7 +402,6 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         if (isNew && !name.isEmpty() && known.contains(boat)) overlap.boats << name;
         if (losesSomething) overlap.changed << names[code];
         if (category.isEmpty() && preview.IsNew(code)) overlap.uncategorised << names[code];
-        overlap.bringsAges |= goesByType && hasAge(category);
         if (!category.isEmpty() && !categories.contains(category)) {
             overlap.categories << category;
             categories << category;

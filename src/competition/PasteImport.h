@@ -27,7 +27,6 @@ struct PasteOverlap {
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names
     int bibs = 0, times = 0;   // that boats have already, and would lose
-    bool bringsAges = false;   // to a race by types of boats: who registers later would be in a category of his own
 
     QStringList ListQuestions() const; // one for each kind that there is
 };

@@ -195,7 +195,7 @@ static CSqlRecord& MakeListedBoat(CBase& base, const CSqlRecord& listed, const C
     for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
     TakeSexAndYear(boat, crew);
     TakeFormerEntry(base, boat);
-    if (const QString own = base.FormatCategoryLabel(type, age); boat.IsNull("Code_categorie"))
+    if (const QString own = UsualCategory(base, type, age); boat.IsNull("Code_categorie"))
         SetCategory(base, boat, own.isEmpty() ? type : own);
     return boat;
 }
@@ -396,15 +396,24 @@ static QStringList ListCodes(const CSqlTable& list)
     return codes;
 }
 
-QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
-
-bool HasAge(CBase& base, const QString& category)
+QString UsualCategory(CBase& base, const QString& type, const QString& age)
 {
-    const QStringList types = ListCodes(*base.GetTable("Embarcation")), ages = ListCodes(*base.GetTable("Age"));
-    return !types.contains(category) && std::ranges::any_of(types, [&](const QString& type) {
-        return category.startsWith(type) && ages.contains(category.mid(type.size()));
-    });
+    const QString bySetting = base.FormatCategoryLabel(type, age);
+    const QStringList raced = ListCategories(base);
+    const bool hasType = raced.contains(type), hasAge = raced.contains(type + age);
+    return bySetting.isEmpty() || hasType == hasAge ? bySetting : hasType ? type : type + age;
 }
+
+bool NeedsAge(CBase& base, const CSqlRecord& boat)
+{
+    if (GetCategoryMode(base) == 1) return true;
+    const QString type = boat.GetString("Code_embarcation");
+    const QStringList raced = ListCategories(base), ages = ListCodes(*base.GetTable("Age"));
+    return type == boat.GetString("Code_categorie") && !raced.contains(type) &&
+           std::ranges::any_of(ages, [&](const QString& age) { return raced.contains(type + age); });
+}
+
+QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
 
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
 {

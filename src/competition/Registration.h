@@ -54,11 +54,14 @@ std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes
 std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
 void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
 
+/// Where a new boat belongs, K1H or K1HS: to the one that has boats; if both or none have, as Type_categorie_course says.
+QString UsualCategory(CBase& base, const QString& type, const QString& age); // empty where each has the user's own
+bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as all others of its type have one
+
 /// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
 /// boats have it already: "k1 d" is K1D.
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
-QStringList ListKnownCategories(CBase& base);      // those two kinds
-bool HasAge(CBase& base, const QString& category); // K1HS: a type of boat and an age
+QStringList ListKnownCategories(CBase& base); // those two kinds
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

@@ -74,6 +74,32 @@ TEST(Registration, CategoriesComeFromTypeAndAgeWhereBothAreKnown)
     EXPECT_EQ(result->unable, 2);
 }
 
+TEST(Registration, ALatecomerIsPutWhereThereAreBoats)
+{
+    for (const auto& [raced, byType, byTypeAndAge, needsAge] : {std::tuple("", "K1H", "K1HS", false),
+             {"K1H", "K1H", "K1H", false},
+             {"K1H K1HV", "K1H", "K1H", false}, // only the veterans have their own
+             {"K1HS K1HV", "K1HS", "K1HS", true},
+             {"K1HV", "K1H", "K1HS", true},
+             {"K1H K1HS", "K1H", "K1HS", false},
+             {"K1D C1HS", "K1H", "K1HS", false}}) {
+        Database database;
+        database.AddCompetition();
+        database.base.LoadReferenceTables();
+        for (const QString& category : QString(raced).split(' ', Qt::SkipEmptyParts))
+            database.AddBoat(category, 0, category);
+        CSqlRecord boat = *database.base.GetTableRecord("Resultat");
+        for (const char* column : {"Code_embarcation", "Code_categorie"}) boat.SetString(column, "K1H");
+        for (const auto& [mode, category] : {std::pair(0, byType), {1, byTypeAndAge}, {2, ""}}) {
+            database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", mode);
+            EXPECT_EQ(UsualCategory(database.base, "K1H", "S"), category) << raced << mode;
+            EXPECT_EQ(NeedsAge(database.base, boat), mode == 1 || needsAge) << raced << mode;
+        }
+        boat.SetString("Code_categorie", "INV");
+        EXPECT_FALSE(NeedsAge(database.base, boat)) << raced;
+    }
+}
+
 TEST(Registration, ALicenceThatWasTypedWholeComesFirst)
 {
     Database database;

@@ -228,7 +228,7 @@ void CDialogInscriptionManuelle::FollowType()
 
 void CDialogInscriptionManuelle::ProposeCategory()
 {
-    const QString proposed = base.FormatCategoryLabel(type.GetText(), age.GetText());
+    const QString proposed = UsualCategory(base, type.GetText(), age.GetText());
     if (!proposed.isEmpty()) category.SetText(proposed);
 }
 

@@ -1,12 +1,11 @@
 #include "competition/windows/InsriptionAutomatiqueListe.h"
-#include "competition/CompetitionStore.h"
 #include "competition/Deletion.h"
 #include "competition/ListRefresh.h"
 #include "competition/PasteImport.h"
+#include "competition/StartSettings.h"
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
-#include "competition/windows/NewCategories.h"
 #include "core/Number.h"
 #include "core/Text.h"
 #include "grid/GridPasteDlg.h"
@@ -486,14 +485,8 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
     }
     const QString caption = "Information Inscription", seconds = DescribeSeconds(base, pasted);
     if (!seconds.isEmpty() && !Ask(this, seconds, caption)) return false;
-    const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
-    for (const QString& question : overlap.ListQuestions())
+    for (const QString& question : FindOverlap(base, pasted, *boats).ListQuestions())
         if (!Ask(this, question, caption)) return false;
-    const QString goesByAge =
-        "Les catégories de cette liste ont un âge, et la course est réglée sur « Embarcation » : un bateau inscrit "
-        "plus tard serait classé à part.\nLa régler sur « Embarcation + Age » ?";
-    if (overlap.bringsAges && Ask(this, goesByAge, caption, true) && GoByTypeAndAge(base))
-        OfferNewCategories(this, base, 0);
     const bool imported = ImportPasted(base, pasted, *boats);
     LoadTabs();
     return imported;

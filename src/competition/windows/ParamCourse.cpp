@@ -1,7 +1,8 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
+#include "competition/Registration.h"
+#include "competition/StartSettings.h"
 #include "competition/windows/ListeCoureur.h"
-#include "competition/windows/NewCategories.h"
 #include "grid/GridCells.h"
 #include "ui/Later.h"
 #include "ui/Pictures.h"
@@ -167,6 +168,23 @@ bool CParamCourse::IsBlank() const
 void CParamCourse::CheckNbRuns()
 {
     if (nbRuns.isModified() && (isSeaRace || nbRuns.Value() < 1)) nbRuns.SetValue(1);
+}
+
+// For the boats that had got their categories by the former Type_categorie_course.
+static void OfferNewCategories(QWidget* owner, CBase& base, int formerMode)
+{
+    const QString caption = "Information Course";
+    if (base.GetTableRecord("Evenement")->GetLong("Type_categorie_course") > 1 || ListBoats(base).isEmpty() ||
+        !Ask(owner, "Donner aux bateaux déjà inscrits leur nouvelle catégorie ?", caption, true))
+        return;
+    const auto result = FollowCategoryMode(base, formerMode);
+    if (!result) return;
+    const bool haveHours = result->changed > 0 && HasStartTimes(base);
+    Tell(owner,
+        result->Describe() +
+            (haveHours ? "\nElles reprennent les heures de départ des anciennes, à vérifier dans « Heure départ » (F5)."
+                       : ""),
+        caption);
 }
 
 bool CParamCourse::EndsBeforeItStarts() const
