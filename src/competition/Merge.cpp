@@ -43,47 +43,72 @@ static bool Fill(CBase& base, const QString& table, const QString& rows, const C
     return updates.Finish();
 }
 
-// Each competition numbers its boats without a licence by itself, so one number may stand for two. A boat whose name was
-// corrected is known by its bib.
-static std::optional<QStringList> FindSharedNumbers(CBase& base, int source, int target)
+using OtherNames = std::vector<OtherName>;
+
+static std::optional<OtherNames> FindOtherNames(CBase& base, int source, int target)
 {
     const auto pairs = base.driver.SelectTable(
-        QString("Select t.Code_coureur, t.Bateau, s.Bateau From Resultat t, Resultat s Where t.%1 And s.%2 "
-                "And t.Code_coureur Like 'EXT%' And s.Code_coureur = t.Code_coureur "
-                "And (Coalesce(t.Dossard, 0) < 1 Or Coalesce(s.Dossard, 0) <> t.Dossard)")
+        QString("Select t.Code_coureur, s.Bateau, t.Bateau, Case When t.Dossard > 0 And s.Dossard = t.Dossard Then "
+                "t.Dossard Else 0 End From Resultat t, Resultat s Where t.%1 And s.%2 And t.Code_coureur Like 'EXT%' "
+                "And s.Code_coureur = t.Code_coureur")
             .arg(Rows(target), Rows(source)));
     if (!pairs) return {};
-    QStringList shared;
+    OtherNames boats;
     for (int row = 0; row < pairs->GetNbRows(); ++row)
         if (PlainLetters(pairs->GetCell(row, 1)) != PlainLetters(pairs->GetCell(row, 2)))
-            shared << pairs->GetCell(row, 0);
-    return shared;
+            boats.push_back(
+                {pairs->GetCell(row, 0), pairs->GetCellInt(row, 3), pairs->GetCell(row, 1), pairs->GetCell(row, 2)});
+    return boats;
 }
 
-// That of the target gets another.
-static bool KeepBoatsApart(CBase& base, int source, int target)
+OtherNames ListOtherNames(CBase& base, int source, int target)
 {
-    const auto shared = FindSharedNumbers(base, source, target);
+    OtherNames boats = FindOtherNames(base, source, target).value_or(OtherNames());
+    std::erase_if(boats, [](const OtherName& boat) { return boat.bib == 0; });
+    return boats;
+}
+
+// Those that are two boats.
+static std::optional<OtherNames> FindSharedNumbers(CBase& base, int source, int target, KnownBy by)
+{
+    auto boats = FindOtherNames(base, source, target);
+    if (boats && by != KnownBy::Name) std::erase_if(*boats, [](const OtherName& boat) { return boat.bib > 0; });
+    return boats;
+}
+
+// That of the target gets another number.
+static bool KeepBoatsApart(CBase& base, int source, int target, const OtherNames& shared)
+{
     int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
-    return shared && std::ranges::all_of(*shared, [&](const QString& code) {
-        return RenameBoat(base, target, code, MakeBoatCode({}, std::array{0}, ++last));
+    return std::ranges::all_of(shared, [&](const OtherName& boat) {
+        return RenameBoat(base, target, boat.code, MakeBoatCode({}, std::array{0}, ++last));
     });
 }
 
-static QString ExceptShared(CBase& base, int source, int target, const QString& column)
+// And keeps a bib that both have.
+static bool LeaveBibs(CBase& base, int target, const OtherNames& shared)
 {
-    QStringList codes{"''"};
-    for (const QString& code : FindSharedNumbers(base, source, target).value_or(QStringList())) codes << SqlText(code);
-    return " And " + column + " Not In (" + codes.join(", ") + ")";
+    QStringList codes{""};
+    for (const OtherName& boat : shared)
+        if (boat.bib > 0) codes << boat.code;
+    return base.driver.Execute(
+        "Update Resultat Set Dossard = Null Where " + Rows(target) + " And Code_coureur In (" + SqlTexts(codes) + ")");
 }
 
-int CountReplacedBibs(CBase& base, int source, int target)
+static QString ExceptShared(CBase& base, int source, int target, KnownBy by, const QString& column)
+{
+    QStringList codes{""};
+    for (const OtherName& boat : FindSharedNumbers(base, source, target, by).value_or(OtherNames())) codes << boat.code;
+    return " And " + column + " Not In (" + SqlTexts(codes) + ")";
+}
+
+int CountReplacedBibs(CBase& base, int source, int target, KnownBy by)
 {
     return base.driver.SelectInt(
         QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
                 "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
             .arg(Rows(target), Rows(source)) +
-        ExceptShared(base, source, target, "t.Code_coureur"));
+        ExceptShared(base, source, target, by, "t.Code_coureur"));
 }
 
 static int CountRuns(CBase& base, int competition)
@@ -92,28 +117,35 @@ static int CountRuns(CBase& base, int competition)
         QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(competition)));
 }
 
-int CountReplacedTimes(CBase& base, int source, int target)
+Replaced CountReplaced(CBase& base, int source, int target, KnownBy by)
 {
-    int count = 0;
-    for (int run = 1, runs = CountRuns(base, source); run <= runs; ++run)
-        count += CountReplacedTimes(base, source, {run}, target, {run});
-    return count;
+    Replaced all;
+    for (int run = 1, runs = CountRuns(base, source); run <= runs; ++run) {
+        const Replaced ofRun = CountReplaced(base, source, {run}, target, {run}, by);
+        all.times += ofRun.times;
+        all.penalties += ofRun.penalties;
+    }
+    return all;
 }
 
-int CountReplacedTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, bool byBib)
+Replaced CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
 {
-    const auto times = [&](int competition, TimePlace place) {
-        return QString(
-            "(Select %1 Boat, m.Tps_chrono Value From Resultat r, %2 m Where r.Code_evenement = m.Code_evenement "
-            "And r.Code_coureur = m.Code_coureur And m.%3 And Coalesce(m.Tps_chrono, 0) <> 0%4)")
+    const bool byBib = by == KnownBy::Bib;
+    const auto results = [&](int competition, TimePlace place) {
+        return QString("(Select %1 Boat, Coalesce(m.Tps_chrono, 0) Time, RTrim(Coalesce(m.Penalite, '')) Penalties "
+                       "From Resultat r, %2 m Where r.Code_evenement = m.Code_evenement And r.Code_coureur = "
+                       "m.Code_coureur And m.%3%4)")
             .arg(byBib ? "r.Dossard" : "r.Code_coureur",
                 place.split ? "Resultat_Inter" : "Resultat_Manche",
                 Rows(competition, place),
                 byBib ? " And r.Dossard > 0" : "");
     };
-    return base.driver.SelectInt("Select Count(*) From " + times(source, from) + " s, " + times(target, to) +
-                                 " t Where s.Boat = t.Boat And s.Value <> t.Value" +
-                                 (byBib ? QString() : ExceptShared(base, source, target, "t.Boat")));
+    const auto counts = base.driver.SelectTable(
+        "Select Count(Case When s.Time <> 0 And t.Time <> 0 And s.Time <> t.Time Then 1 End), Count(Case When "
+        "s.Penalties <> '' And t.Penalties <> '' And s.Penalties <> t.Penalties Then 1 End) From " +
+        results(source, from) + " s, " + results(target, to) + " t Where s.Boat = t.Boat" +
+        (byBib ? QString() : ExceptShared(base, source, target, by, "t.Boat")));
+    return counts ? Replaced{counts->GetCellInt(0, 0), counts->GetCellInt(0, 1)} : Replaced();
 }
 
 // Of boats that come without a bib, as from a list of late entries.
@@ -125,16 +157,17 @@ static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int ta
             .arg(Rows(target), Rows(source)));
 }
 
-bool MergeRegistrations(CBase& base, int source, int target)
+bool MergeRegistrations(CBase& base, int source, int target, KnownBy by)
 {
     Transaction transaction(base.driver);
-    if (!KeepBoatsApart(base, source, target)) return false;
+    const auto shared = FindSharedNumbers(base, source, target, by);
+    if (!shared || !KeepBoatsApart(base, source, target, *shared)) return false;
     const auto bibs = FindBibsToKeep(base, source, target);
     const QMap<QString, int> set{{"Code_evenement", target}};
     const auto replace = [&] {
         return Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
                Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) &&
-               Fill(base, "Resultat", Rows(target), *bibs);
+               Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared);
     };
     return bibs && ChangeBibs(base.driver, target, replace) && transaction.Commit();
 }
@@ -163,10 +196,10 @@ bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace t
            (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) && transaction.Commit();
 }
 
-bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
+bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
 {
     Transaction transaction(base.driver);
-    return MergeRegistrations(base, source, target) && MergeTimes(base, source, from, target, to) &&
+    return MergeRegistrations(base, source, target, by) && MergeTimes(base, source, from, target, to) &&
            transaction.Commit();
 }
 
@@ -180,11 +213,11 @@ static bool FollowRounds(const CBase& base, int source, int target, int nbRuns)
     return hasBegun || !select(source) || !IsKnockOut(race) || (select(target) && FollowKnockOut(race, true, nbRuns));
 }
 
-bool MergeBoatsAndAllTimes(CBase& base, int source, int target)
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by)
 {
     const int nbRuns = CountRuns(base, source);
     Transaction transaction(base.driver);
-    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target)) return false;
+    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by)) return false;
     for (int run = 1; run <= nbRuns; ++run)
         if (!MergeTimes(base, source, {run}, target, {run})) return false;
     return transaction.Commit();

@@ -11,16 +11,29 @@ struct TimePlace {
     int split = 0; // 0: the time of the run itself
 };
 
-/// How many bibs and times of the target others would replace: of all runs, or of one place, where boats may be known by
-/// their bibs.
-int CountReplacedBibs(CBase& base, int source, int target);
-int CountReplacedTimes(CBase& base, int source, int target);
-int CountReplacedTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, bool byBib = false);
+/// Each competition numbers its boats without a licence by itself, so one number may stand for two. With another name and
+/// the same bib it is one whose name was corrected, or two computers gave their next number and bib to two boats: only
+/// people can tell. Known by their names they are two, and the one that comes leaves its bib to the other.
+enum class KnownBy { Code, Name, Bib };
+struct OtherName {
+    QString code;
+    int bib;               // 0: they have not the same
+    QString name, ownName; // in the source, and in the target
+};
+std::vector<OtherName> ListOtherNames(CBase& base, int source, int target); // with the same bib
 
-bool MergeRegistrations(CBase& base, int source, int target);
+/// How many bibs, times and penalties of the target others would replace: of all runs, or of one place.
+struct Replaced {
+    int times = 0, penalties = 0;
+};
+int CountReplacedBibs(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+Replaced CountReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+Replaced CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
+
+bool MergeRegistrations(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
-bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
-bool MergeBoatsAndAllTimes(CBase& base, int source, int target);
+bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
 QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target); // whose times find nobody there
 bool MergeRunByBib(
     CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

@@ -35,11 +35,16 @@ static void MergeEveryWay(CSqlDriver::Code engine)
                                          "Penalite = '0002'");
     };
     EXPECT_EQ(CountReplacedBibs(database.base, source, target), 1);
-    EXPECT_EQ(CountReplacedTimes(database.base, source, {2}, target, {1}), 1);
-    EXPECT_EQ(CountReplacedTimes(database.base, source, {2}, target, {1}, true), 1);
-    EXPECT_EQ(CountReplacedTimes(database.base, source, target), 0);
+    for (const KnownBy by : {KnownBy::Code, KnownBy::Bib}) {
+        const Replaced replaced = CountReplaced(database.base, source, {2}, target, {1}, by);
+        EXPECT_EQ(replaced.times, 1);
+        EXPECT_EQ(replaced.penalties, 0);
+    }
+    EXPECT_EQ(CountReplaced(database.base, source, target).times, 0);
     EXPECT_TRUE(MergeRunByBib(database.base, source, 2, target, 1));
     EXPECT_EQ(timedAndJudged(), 1);
+    database.driver.Execute("Update Resultat_Manche Set Penalite = '0000' Where Tps_chrono = 64000"); // after a protest
+    EXPECT_EQ(CountReplaced(database.base, source, {2}, target, {1}).penalties, 1);
     database.driver.Execute("Update Resultat_Manche Set Penalite = null Where Tps_chrono = 64000");
     EXPECT_EQ(time(target, "C", 1), 61000);
     EXPECT_EQ(time(target, "A", 1), 50000);
@@ -94,6 +99,32 @@ TEST(Merge, KeepsBoatsApartThatHaveNoLicenceAndTheSameNumber)
                       .arg(target)),
         "EXT000006|Zoé|7|60; EXT1|Anne|7|60; EXT2|Jean|8|; EXT3|Luc|7|60; EXT4|Eva|9|60; EXT5|Zoe|7|60; "
         "K1H1|Rémy|7|60");
+}
+
+TEST(Merge, TwoNamesUnderOneNumberAndBibAreOneBoatOrTwo)
+{
+    for (const auto& [by, replaced, boats] : {std::tuple(KnownBy::Code, 1, "EXT1|BLANC|54|61"),
+             {KnownBy::Name, 0, "EXT000002|NOIR|54|60; EXT1|BLANC||61"}}) {
+        Database database;
+        int competitions[2];
+        for (const auto& [name, time] : {std::pair("BLANC", 61000), {"NOIR", 60000}}) {
+            competitions[time == 60000] = database.AddCompetition();
+            database.AddBoat("EXT1", 54, "K1H", {{"Bateau", name}});
+            database.AddRun("EXT1", 1, {{"Tps_chrono", time}});
+        }
+        const auto& [source, target] = competitions;
+        const std::vector<OtherName> names = ListOtherNames(database.base, source, target);
+        ASSERT_EQ(names.size(), 1u);
+        EXPECT_EQ(names[0].name + names[0].ownName, "BLANCNOIR");
+        EXPECT_EQ(CountReplaced(database.base, source, target, by).times, replaced);
+        EXPECT_TRUE(MergeBoatsAndAllTimes(database.base, source, target, by));
+        EXPECT_EQ(Stored(database,
+                      QString("Select r.Code_coureur, Bateau, Dossard, m.Tps_chrono / 1000 From Resultat r, "
+                              "Resultat_Manche m Where r.Code_coureur = m.Code_coureur And r.Code_evenement = %1 And "
+                              "m.Code_evenement = %1 Order By 1")
+                          .arg(target)),
+            boats);
+    }
 }
 
 TEST(Merge, TheRoundsOfAnEliminationAreNotAddedUp)

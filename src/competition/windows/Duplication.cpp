@@ -1,5 +1,6 @@
 #include "competition/windows/Duplication.h"
 #include "competition/CompetitionList.h"
+#include "core/Text.h"
 #include "data/OpenCompetition.h"
 
 CDuplication::CDuplication(const CBase& base, QWidget* parent) : CResizingDialog(1060, parent)
@@ -54,17 +55,41 @@ void CDuplication::accept()
     CResizingDialog::accept();
 }
 
-bool CDuplication::AgreesToReplace(CBase& base, int target) const
+// Answers which boats will come without a bib.
+QStringList CDuplication::AskWhoIsWho(CBase& base, int target)
+{
+    QStringList pairs, names;
+    for (const OtherName& boat : ListOtherNames(base, source.Value(), target)) {
+        pairs << QString("%1 : %2, ici %3").arg(QString::number(boat.bib), boat.name, boat.ownName);
+        names << boat.name;
+    }
+    const QString question = "Bateaux sans licence dont le dossard est ici sous un autre nom : %1.\n%2\n"
+                             "S'agit-il des mêmes bateaux ?";
+    const bool areSame =
+        names.isEmpty() ||
+        Ask(parentWidget(), question.arg(names.size()).arg(NameSome(pairs)), "Information Duplication/Fusion");
+    knownBy = areSame ? KnownBy::Code : KnownBy::Name;
+    return areSame ? QStringList() : names;
+}
+
+bool CDuplication::AgreesToReplace(CBase& base, int target)
 {
     const int from = source.Value(), kind = mode.Value();
-    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target);
-    const int times = kind == RunByBib        ? CountReplacedTimes(base, from, {From().run}, target, {To().run}, true)
-                      : kind == BoatsAndTimes ? CountReplacedTimes(base, from, target)
-                      : kind >= BoatsAndRun   ? CountReplacedTimes(base, from, From(), target, To())
-                                              : 0;
+    const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
+    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy);
+    const auto [times, penalties] = kind == RunByBib
+                                        ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
+                                    : kind == BoatsAndTimes ? CountReplaced(base, from, target, knownBy)
+                                    : kind >= BoatsAndRun   ? CountReplaced(base, from, From(), target, To(), knownBy)
+                                                            : Replaced();
     QStringList losses;
+    if (!without.isEmpty())
+        losses << QString("Bateaux importés sans dossard, qu'un autre porte ici : %1.\n%2")
+                      .arg(without.size())
+                      .arg(NameSome(without));
     if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
     if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
+    if (penalties) losses << QString("Pénalités qui seront remplacées par d'autres : %1.").arg(penalties);
     if (base.GetCodeActivite() != "FRE" && IsOpenElsewhere(base, {target}))
         losses << "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.";
     const QString question = "Importation depuis la compétition %1.\n%2\nVoulez-vous continuer ?";
@@ -77,9 +102,10 @@ bool Merge(CBase& base, const CDuplication& choice, int target)
 {
     const int source = choice.source.Value();
     switch (choice.mode.Value()) {
-    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target);
-    case CDuplication::BoatsAndRun: return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To());
+    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target, choice.GetKnownBy());
+    case CDuplication::BoatsAndRun:
+        return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To(), choice.GetKnownBy());
     case CDuplication::RunByBib: return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
-    default: return MergeRegistrations(base, source, target);
+    default: return MergeRegistrations(base, source, target, choice.GetKnownBy());
     }
 }

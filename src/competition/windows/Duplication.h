@@ -7,7 +7,7 @@ class CDuplication : public CResizingDialog {
 public:
     CDuplication(const CBase& base, QWidget* parent);
     void accept() override;
-    bool AgreesToReplace(CBase& base, int target) const; // asks only when something would be lost
+    bool AgreesToReplace(CBase& base, int target); // asks only when something would be lost, or who is who
 
     enum Mode { Everything, Settings, Boats, BoatsAndTimes, BoatsAndRun, RunByBib };
     Choice mode{"Duplication Totale",
@@ -19,6 +19,7 @@ public:
     NumberEdit source{9};
     TimePlace From() const { return from.Place(); }
     TimePlace To() const { return to.Place(); }
+    KnownBy GetKnownBy() const { return knownBy; }
 
 private:
     struct TimeFields {
@@ -30,9 +31,11 @@ private:
         bool LacksSplit() const { return kind.Value() && split.Value() == 0; }
     };
     void EnableFields();
+    QStringList AskWhoIsWho(CBase& base, int target);
     QString Missing() const;
 
     TimeFields from, to;
+    KnownBy knownBy = KnownBy::Code;
 };
 
 /// Brings boats and times into a competition as the dialog says.
