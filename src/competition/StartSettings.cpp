@@ -1,5 +1,6 @@
 #include "competition/StartSettings.h"
 #include "competition/StartPlan.h"
+#include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
@@ -372,6 +373,10 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QS
     const QHash<QString, QString> before = ReadCategories(base);
     const QSet<QString> known(before.begin(), before.end());
     Transaction transaction(base.driver);
+    // Two desks that register at once wait for each other's boats, but an empty race has none.
+    if (!base.driver.SelectTable(
+            "Select Id From Evenement Where Id = " + QString::number(base.GetIdEvenement()) + ForUpdate(base.driver)))
+        return false;
     if (!ChangeBibs(base.driver, base.GetIdEvenement(), change)) return false;
     FormerCategories former;
     QStringList late;

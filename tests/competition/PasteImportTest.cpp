@@ -1,7 +1,10 @@
 #include "competition/PasteImport.h"
 #include "competition/Stored.h"
+#include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
+#include <barrier>
 #include <gtest/gtest.h>
+#include <thread>
 
 TEST(PasteImport, ChangesOnlyWhatWasPasted)
 {
@@ -346,4 +349,33 @@ TEST(PasteImport, TwoStationsAtOnceRegisterTheirBoatsSideBySide)
     ASSERT_TRUE(other.SelectEvenement(competition) && other.InitCurrentEvent());
     paste(other, "ROUX");
     EXPECT_EQ(Stored(database, "Select Code_coureur, Bateau From Resultat Order By 1"), "EXT1|MARTIN; EXT2|ROUX");
+}
+
+TEST(MySqlPasteImport, TwoStationsFillAnEmptyRaceAtOnce)
+{
+    Database database(CSqlDriver::MySql);
+    for (int attempt = 0; attempt < 5; ++attempt) {
+        const int competition = database.AddCompetition();
+        std::barrier bothReady(2);
+        const auto paste = [&] {
+            auto server = std::make_unique<CSqlMySql>();
+            EXPECT_TRUE(server->Connect("localhost", database.path, "root", ""));
+            CSqlDriver driver(std::move(server), CSqlDriver::MySql);
+            CBase base(driver);
+            base.ReloadCatalogue();
+            EXPECT_TRUE(base.SelectEvenement(competition) && base.InitCurrentEvent());
+            CSqlTable pasted;
+            pasted.AddColumn({CSqlString(), "Bateau"});
+            pasted.SetNbRows(100);
+            for (int row = 0; row < pasted.GetNbRows(); ++row) pasted.SetCellString(row, 0, QString::number(row));
+            bothReady.arrive_and_wait();
+            EXPECT_TRUE(ImportPasted(base, pasted, *base.GetTable("Resultat")));
+        };
+        std::thread other(paste);
+        paste();
+        other.join();
+        EXPECT_EQ(database.driver.SelectInt(
+                      "Select Count(*) From Resultat Where Code_evenement = " + QString::number(competition)),
+            200);
+    }
 }
