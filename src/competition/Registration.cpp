@@ -195,8 +195,10 @@ static CSqlRecord& MakeListedBoat(CBase& base, const CSqlRecord& listed, const C
     for (const char* column : {"Code_pays", "Nation"}) boat.SetString(column, "FRA");
     TakeSexAndYear(boat, crew);
     TakeFormerEntry(base, boat);
-    if (const QString own = UsualCategory(base, type, age); boat.IsNull("Code_categorie"))
-        SetCategory(base, boat, own.isEmpty() ? type : own);
+    if (boat.IsNull("Code_categorie")) {
+        const QString usual = UsualCategory(base, type, age);
+        SetCategory(base, boat, usual.isEmpty() ? type : usual);
+    }
     return boat;
 }
 

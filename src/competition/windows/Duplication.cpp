@@ -63,7 +63,7 @@ QStringList CDuplication::AskWhoIsWho(CBase& base, int target)
         pairs << QString("%1 : %2, ici %3").arg(QString::number(boat.bib), boat.name, boat.ownName);
         names << boat.name;
     }
-    const QString question = "Bateaux sans licence dont le dossard est ici sous un autre nom : %1.\n%2\n"
+    const QString question = "Bateaux sans licence qui ont ici un autre nom, sous le même dossard : %1.\n%2\n"
                              "S'agit-il des mêmes bateaux ?";
     const bool areSame =
         names.isEmpty() ||

@@ -88,8 +88,8 @@ TEST(Duplication, AsksWhoWearsABibThatTwoComputersGave)
         return user.driver.SelectString("Select Group_concat(Bateau || Coalesce(Dossard, ''), ' ') From (Select * From "
                                         "Resultat Where Code_evenement = 2 Order By Bateau)");
     };
-    const QString who = "Bateaux sans licence dont le dossard est ici sous un autre nom : 1.\n54 : BLANC Guy, ici NOIR "
-                        "Luc\nS'agit-il des mêmes bateaux ?",
+    const QString who = "Bateaux sans licence qui ont ici un autre nom, sous le même dossard : 1.\n"
+                        "54 : BLANC Guy, ici NOIR Luc\nS'agit-il des mêmes bateaux ?",
                   without = "Importation depuis la compétition n°1 Coupe.\nBateaux importés sans dossard, qu'un autre "
                             "porte ici : 1.\nBLANC Guy\nVoulez-vous continuer ?",
                   done = "Importation effectuée depuis la compétition n°1 Coupe.";
