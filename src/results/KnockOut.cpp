@@ -143,7 +143,8 @@ public:
         const std::vector<Heat> heats = GetHeats(round);
         for (size_t row = 0; row < beaten.size(); ++row) {
             const int time = GetTime(results, int(row), round);
-            if (time != ChronoNone) stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
+            if (time != ChronoNone && !HasStayedAway(int(row), round))
+                stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
         if (!heats.empty()) awaited.clear(); // who starts now tells who has gone on
@@ -153,6 +154,16 @@ public:
                     awaited[size_t(row)] = StageOf(round, heat.isForPlaces ? AwaitedForPlaces : Awaited);
             PlayHeat(round, heat);
         }
+    }
+
+    // Nobody awaits those who did not race in the round before when others of their category did.
+    void LeaveOutAbsent(int round)
+    {
+        QSet<QString> categories;
+        for (int row = 0; row < results.GetNbRows(); ++row)
+            if (round > 1 && HasRaced(GetTime(results, row, round - 1))) categories << GetCategory(row);
+        for (int row = 0; row < results.GetNbRows(); ++row)
+            if (categories.contains(GetCategory(row)) && HasStayedAway(row, round)) beaten[size_t(row)] = true;
     }
 
     // The last of a category has won.
@@ -192,6 +203,12 @@ private:
                 for (const int row : rows) categories[GetCategory(row)].push_back(row);
         for (const auto& [category, rows] : categories) AddCategory(heats, round, category, rows);
         return heats;
+    }
+
+    // Also from the round before: it came no further, whatever it is marked.
+    bool HasStayedAway(int row, int round) const
+    {
+        return round > 1 && !HasRaced(GetTime(results, row, round)) && !HasRaced(GetTime(results, row, round - 1));
     }
 
     bool AreBeaten(const std::vector<int>& rows) const
@@ -286,6 +303,7 @@ std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
 {
     Rounds rounds(results);
     for (int each = 1; each < round; ++each) rounds.Play(each);
+    rounds.LeaveOutAbsent(round);
     return std::move(rounds.beaten);
 }
 

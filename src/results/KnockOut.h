@@ -20,5 +20,6 @@ void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came
 int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged);
 int GetLastContest(const CSqlTable& results, int row); // the same for all who raced for the same places; 0: none yet
 
-std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round); // in the rounds before, by row
-bool IsInRound(const CSqlTableChrono& results, int row, int round);      // it has a result there, or is still expected
+std::vector<bool> FindBeaten(
+    const CSqlTableChrono& results, int round); // in the rounds before, by row; and who stayed away from the last one
+bool IsInRound(const CSqlTableChrono& results, int row, int round); // it has a result there, or is still expected
