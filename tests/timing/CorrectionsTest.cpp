@@ -1057,6 +1057,22 @@ TEST(Corrections, TheFirstStartOfATeamCountsAndItsLastFinishWhateverIsPutRight)
     }
 }
 
+TEST(Corrections, ADescentHasTeamsAmongItsSingleBoats)
+{
+    RaceBase race({.activity = "DES", .nbBoats = 3});
+    race.driver.Execute("Update Resultat Set Code_embarcation = 'EKH' Where Dossard In (1, 3)");
+    race.Open();
+    for (const int bib : {1, 2, 3}) {
+        const int hour = ten + bib * 600000;
+        for (const int second : {0, 4, 8}) race.Record('H', hour + second * 1000, bib); // 2 was called back
+        for (const int second : {90, 95}) race.Record('F', hour + second * 1000, bib);
+    }
+    race->SetBibText(Finish, "3");
+    race->MarkAbandon();
+    EXPECT_EQ(race.TakeRefusals().join(""), "");
+    EXPECT_EQ(race.Times(), "B1 95000, B2 87000, B3 -500");
+}
+
 TEST(Corrections, ATeamHasGivenUpWhileOneOfItsBoatsIsMissing)
 {
     enum Way { ByKey, InTheList, AtADesk };

@@ -39,7 +39,7 @@ private:
     const int leftOut, loadedMarks;
     const QString loadedLevel;
     QString loadedDays;
-    const bool isSlalom, isSeaRace;
+    const bool isSlalom, isSeaRace, hasTeams;
 
     QLineEdit activity, name, town, river;
     NumberEdit number{9}, nbRuns{2}, nbGates{2}, nbBoats{2};

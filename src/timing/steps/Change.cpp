@@ -141,7 +141,7 @@ void Change::PutInPatrol(Sequence row, Sequence counting)
 // Another boat of the team may count since an hour or a bib was put right, and whether one is missing.
 void Change::FollowPatrol(const QString& bib)
 {
-    if (run.results.All().nbBoats < 2) return;
+    if (GetNbBoats(run, bib) < 2) return;
     for (Channel timed : allChannels) {
         const auto holder = run.LinkedTo(timed, bib);
         auto counting = holder ? FindCounting(run, *holder) : std::nullopt;

@@ -4,6 +4,15 @@
 
 const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.formerBib : row.bib; }
 
+int GetNbBoats(const TimedRun& run, const QString& bib)
+{
+    static const QStringList teams{"EKH", "EKD", "EC1", "EC2"};
+    const CSqlTableChrono& boats = run.results.All();
+    const bool isTeam = boats.nbBoats < 2 || boats.IsSlalom() ||
+                        teams.contains(boats.GetCell(run.results.FindRow(bib), "Code_embarcation"));
+    return isTeam ? boats.nbBoats : 1;
+}
+
 // The team had arrived, or given up, between two starts: it began anew. So soon it was the finish of another one.
 static bool HadEnded(const TimedRun& run, const QString& bib, int former, int start)
 {
@@ -27,7 +36,7 @@ static bool WasCalledBack(const TimedRun& run, const Sequence& row, const Sequen
         ++nbStarts;
         if (TimeBetween(last, start.time) > 0) last = start.time;
     }
-    return nbStarts >= run.results.All().nbBoats && TimeBetween(last, row.time) >= wayBack;
+    return nbStarts >= GetNbBoats(run, GetTeam(row)) && TimeBetween(last, row.time) >= wayBack;
 }
 
 // What the device tells after a key is that key's boat.
@@ -39,7 +48,7 @@ static bool IsOfKey(const TimedRun& run, const Sequence& row, const Sequence& ke
 bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting)
 {
     const bool isHeard = row.provenance == Provenance::Device || row.provenance == Provenance::Manual;
-    if (run.results.All().nbBoats < 2 || run.modes.IsOn(Mode::Relay) || !isHeard || row.time <= 0 ||
+    if (GetNbBoats(run, GetTeam(row)) < 2 || run.modes.IsOn(Mode::Relay) || !isHeard || row.time <= 0 ||
         counting.time <= 0 || IsOfKey(run, row, counting))
         return false;
     const int lag = TimeBetween(counting.time, row.time);
@@ -96,7 +105,7 @@ std::optional<Sequence> FindCounting(TimedRun& run, const Sequence& holder)
 // One impulse at each end is that of the whole team; but another computer tells of its first start alone.
 bool AwaitsBoat(const TimedRun& run, const BibTime& team)
 {
-    const int nbBoats = run.results.All().nbBoats;
+    const int nbBoats = GetNbBoats(run, team.bib);
     if (nbBoats < 2 || !team.finish || team.isOfPeer) return false;
     const auto count = [&](const Sequence& holder) {
         return std::ranges::count_if(GetRows(run, holder),

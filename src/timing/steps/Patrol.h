@@ -6,6 +6,9 @@
 
 const QString& GetTeam(const Sequence& row);
 
+/// Of the boat with this bib. In a slalom all are teams, or none; in other races they start among single boats.
+int GetNbBoats(const TimedRun& run, const QString& bib);
+
 bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& counting); // of the same team and attempt
 
 /// The row that counts in place of this one, which has the bib: one that had to give it up before.

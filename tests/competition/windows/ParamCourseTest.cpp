@@ -234,6 +234,22 @@ TEST(ParamCourse, AsksBeforeWhatWasTypedCountsNoMore)
     EXPECT_EQ(user.driver.SelectString("Select Penalite From Resultat_Manche Where Code_manche = 1"), "00000000020");
 }
 
+TEST(ParamCourse, ADescentHasTeamsToo)
+{
+    View user;
+    user.AddCompetition("DES");
+    user.driver.Execute("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', Date_fin = '2024/05/17'");
+    user.Open();
+    user.Click(0);
+    WillUse([](QDialog& dialog) {
+        ExpectTidy(dialog);
+        TypeInto(dialog, "Nbr. bateaux par équipe", "3");
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F3");
+    EXPECT_EQ(user.driver.SelectInt("Select Nombre_de_bateau From Epreuve"), 3);
+}
+
 TEST(ParamCourse, AsksBeforeItTakesDecimalsThatItsTimesLack)
 {
     View user;
