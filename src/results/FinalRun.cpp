@@ -31,6 +31,14 @@ bool IsEliminated(const CSqlTable& results, int row)
     return results.GetCellInt(row, results.GetColumnIndex(eliminatedColumn)) == 1;
 }
 
+bool KeepFinalists(CSqlTableChrono& results, int run)
+{
+    if (run < 2 || !results.hasFinal || !ChoosesFinalists(*results.base)) return false;
+    for (int row = results.GetNbRows() - 1; row >= 0; --row)
+        if (IsEliminated(results, row)) results.RemoveRowAt(row);
+    return true;
+}
+
 // Whoever has run the final was in it: some are called up for others.
 static void FindFinalists(CSqlTableChrono& results)
 {

@@ -13,6 +13,7 @@ bool ChoosesFinalists(const CBase& race); // else everybody is one
 
 inline constexpr const char* eliminatedColumn = "@DEMI_FINALE"; // 1: the boat came no further
 bool IsEliminated(const CSqlTable& results, int row);
+bool KeepFinalists(CSqlTableChrono& results, int run); // false: everybody starts in that run
 
 /// Where a race has stages, a final's or the rounds of a knock-out: tells how far each boat came, in a table that holds
 /// every boat, and sets the totals.

@@ -282,9 +282,7 @@ void CSqlTableChrono::CheckBibs()
 
 void CSqlTableChrono::KeepQualified()
 {
-    if (!hasFinal || base->currentRun < 2 || !ChoosesFinalists(*base)) return;
-    for (int row = GetNbRows() - 1; row >= 0; --row)
-        if (IsEliminated(*this, row)) RemoveRowAt(row);
+    if (!KeepFinalists(*this, base->currentRun)) return;
     RankAllTimes(*this);
     OrderBy("Code_categorie,Tps1");
     ManageStartRanks(*this);

@@ -1,6 +1,7 @@
 #include "results/StartOrder.h"
 #include "core/Number.h"
 #include "core/Profile.h"
+#include "results/FinalRun.h"
 #include "results/Progress.h"
 #include "results/RunTimes.h"
 #include <algorithm>
@@ -31,10 +32,12 @@ RunSettings GetSettings(const CSqlTableChrono& results, int run)
         runs.GetCell(row, "Combler_dossard") == "N"};
 }
 
+constexpr int last = std::numeric_limits<int>::max();
+
 /// The categories that have start times of their own in a run, the earliest first.
 struct Category {
     QString code;
-    int first, interval;
+    int first, interval; // `last`: it has no hour, and others start by the clock
 };
 
 std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
@@ -48,12 +51,17 @@ std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
     for (int row = 0; row < rows->GetNbRows(); ++row)
         categories.push_back({rows->GetCell(row, code), rows->GetCellInt(row, first), rows->GetCellInt(row, interval)});
     std::ranges::sort(categories, {}, [](const Category& category) { return std::tie(category.first, category.code); });
+
+    constexpr int firstLight = 4 * 3600000; // others are counted from 00h00:00
+    const auto hour = std::ranges::upper_bound(categories, 0, {}, &Category::first);
+    if (hour != categories.end() && hour->first >= firstLight) {
+        for (auto without = categories.begin(); without != hour; ++without) without->first = last;
+        std::ranges::rotate(categories, hour);
+    }
     return categories;
 }
 
 // ---- Who starts before whom: these put the rows in an order that counts within a category
-
-constexpr int last = std::numeric_limits<int>::max();
 
 // By a number for each row; equal ones stay as they are.
 void SortByNumbers(CSqlTable& results, const std::vector<int>& numbers)
@@ -145,7 +153,7 @@ void SetStartTimes(CSqlTableChrono& results, int run, const RunSettings& setting
         qint64 next = 0;
         for (int row : rows) {
             const qint64 place = withGaps && bibOf(row) < last ? bibOf(row) - bibOf(rows[0]) : next;
-            results.SetCellInt(row, start, Saturated(times.first + place * interval));
+            results.SetCellInt(row, start, times.first < last ? Saturated(times.first + place * interval) : 0);
             next = place + 1;
         }
     };
@@ -165,25 +173,32 @@ void SetStartTimes(CSqlTableChrono& results, int run, const RunSettings& setting
         set(all, {results.GetCell(0, code), settings.first, settings.interval}, false);
 }
 
+// When the category of each boat begins.
+std::vector<int> GetCategoryStarts(const CSqlTableChrono& results, int run)
+{
+    QHash<QString, int> first;
+    for (const Category& category : GetCategories(results, run)) first.insert(category.code, category.first);
+    std::vector<int> starts;
+    for (int row = 0, code = results.GetColumnIndex("Code_categorie"); row < results.GetNbRows(); ++row)
+        starts.push_back(first.value(results.GetCell(row, code), last));
+    return starts;
+}
+
 // When each boat starts. 0 is a time in a category that starts at it, and elsewhere none: those boats come last.
 std::vector<int> GetStarts(const CSqlTableChrono& results, int run)
 {
-    const int start = results.GetRunColumn("Heure_depart", run), code = results.GetColumnIndex("Code_categorie");
-    const QHash<QString, int> firstStarts = GetSettingsByCode(*results.base->GetTable("Epreuve_Manche_Categorie"),
-        "Code_manche = " + QString::number(run),
-        "Code_critere",
-        "Heure_depart");
-    std::vector<int> starts;
-    for (int row = 0; row < results.GetNbRows(); ++row) {
-        const bool hasStart = !results.IsCellNull(row, start) || firstStarts.value(results.GetCell(row, code), -1) == 0;
-        starts.push_back(hasStart ? results.GetCellInt(row, start) : last);
+    std::vector<int> starts = GetCategoryStarts(results, run);
+    for (int row = 0, start = results.GetRunColumn("Heure_depart", run); row < results.GetNbRows(); ++row) {
+        const bool hasStart = !results.IsCellNull(row, start) || starts[size_t(row)] == 0;
+        starts[size_t(row)] = hasStart ? results.GetCellInt(row, start) : last;
     }
     return starts;
 }
 
 // ---- The start list
 
-// The lists go by hour, and so do the ranks, which the timing and the terminals follow.
+// The lists go by hour, and so do the ranks, which the timing and the terminals follow. The last boat of a category that
+// got one more has the hour of the first of the next, and starts before it.
 void StartInOrder(CSqlTableChrono& results, int run)
 {
     if (results.base->GetTable("Epreuve_Manche")->GetNbRows() == 0) return;
@@ -195,6 +210,7 @@ void StartInOrder(CSqlTableChrono& results, int run)
 
     const bool goesByBib = PutInOrder(results, run, settings.listKind);
     SetStartTimes(results, run, settings, settings.keepsGaps && goesByBib);
+    SortByNumbers(results, GetCategoryStarts(results, run));
     SortByNumbers(results, GetStarts(results, run));
     for (int row = 0; row < results.GetNbRows(); ++row) results.SetCellInt(row, rank, row + 1);
 }
@@ -225,11 +241,6 @@ bool HasReversedStart(const CBase& base)
     return base.driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversedStart;
 }
 
-bool AwaitsRunBefore(const CSqlTableChrono& results, int run)
-{
-    return run > 1 && GetSettings(results, run).listKind == Reversed && !HasBegun(results, run - 1);
-}
-
 bool StartsAsOne(const CBase& base, int run)
 {
     const CSqlTable &runs = *base.GetTable("Epreuve_Manche"), &categories = *base.GetTable("Epreuve_Manche_Categorie");
@@ -245,9 +256,11 @@ bool HasGivenRanks(const CSqlTableChrono& results, int run)
     return run > 1 ? GetSettings(results, run).listKind >= ByRank : results.IsFinal();
 }
 
+static bool AreStartsManaged() { return profile().Number("BDD", "GestionRang", 1) != 0; }
+
 void ManageStartRanks(CSqlTableChrono& results, int run)
 {
-    if (profile().Number("BDD", "GestionRang", 1) == 0) return;
+    if (!AreStartsManaged()) return;
     if (run < 1) run = std::max(results.base->currentRun, 1);
     if (results.IsFreestyle()) StartHeats(results, run);
     else StartInOrder(results, run);
@@ -255,14 +268,19 @@ void ManageStartRanks(CSqlTableChrono& results, int run)
 
 void ManageAllStartRanks(CSqlTableChrono& results)
 {
+    if (!AreStartsManaged()) return;
     CSqlTableChrono starts = results;
     const QHash<QString, int> rows = results.GetRowsByCode();
     const int code = starts.GetColumnIndex("Code_coureur");
     for (int run = 1; run <= results.nbRuns; ++run) {
+        KeepFinalists(starts, run);
         ManageStartRanks(starts, run);
-        for (const char* name : {"Rang", "Heure_depart"})
-            for (int row = 0, column = starts.GetRunColumn(name, run); row < starts.GetNbRows(); ++row)
+        for (const char* name : {"Rang", "Heure_depart"}) {
+            const int column = starts.GetRunColumn(name, run);
+            results.SetColumnsNull(column, 1);
+            for (int row = 0; row < starts.GetNbRows(); ++row)
                 starts.GetCellData(row, column)->CopyTo(*results.GetCellData(rows[starts.GetCell(row, code)], column));
+        }
     }
 }
 
@@ -282,4 +300,36 @@ static void KeepStartAtZero(CSqlTableChrono& results, int run)
 void KeepStartsAtZero(CSqlTableChrono& results)
 {
     for (int run = 1; run <= results.nbRuns; ++run) KeepStartAtZero(results, run);
+}
+
+// ---- Hours that nobody knows
+
+// A later run that starts at midnight and is over before the first one begins was given no hours.
+static bool LacksHours(const CSqlTableChrono& results, int run)
+{
+    const auto startsOf = [&](int each) {
+        std::vector<int> starts;
+        for (int row = 0, start = results.GetRunColumn("Heure_depart", each); row < results.GetNbRows(); ++row)
+            if (!results.IsCellNull(row, start)) starts.push_back(results.GetCellInt(row, start));
+        return starts;
+    };
+    const std::vector<int> first = startsOf(1), own = startsOf(run);
+    return !first.empty() && !own.empty() && std::ranges::min(own) == 0 &&
+           std::ranges::max(own) < std::ranges::min(first);
+}
+
+static bool AwaitsRunBefore(const CSqlTableChrono& entrants, int run, bool isOwnList)
+{
+    const bool isFinal = entrants.hasFinal && ChoosesFinalists(*entrants.base);
+    if (GetSettings(entrants, run).listKind != Reversed && !isFinal) return false;
+    if (isOwnList) return !HasBegun(entrants, run - 1);
+    const RaceProgress before = GetProgress(entrants, run - 1);
+    return before.nbDone < before.nbBoats;
+}
+
+void DropUnknownStarts(CSqlTableChrono& list, const CSqlTableChrono& entrants, int listedRun)
+{
+    for (int run = 2; run <= list.nbRuns; ++run)
+        if (LacksHours(list, run) || AwaitsRunBefore(entrants, run, run == listedRun))
+            list.SetColumnsNull(list.GetRunColumn("Heure_depart", run), 1);
 }

@@ -13,9 +13,6 @@ void ManageAllStartRanks(CSqlTableChrono& results);
 /// are computed from them are not stored: boats that get other bibs would keep them.
 bool HasGivenRanks(const CSqlTableChrono& results, int run);
 
-/// Whether the order of a run is that of the results before it, and there are none yet: nobody knows his hour.
-bool AwaitsRunBefore(const CSqlTableChrono& results, int run);
-
 /// Whether the boats of a run start one after the other from its own hour, as a file may say: no category has one.
 bool StartsAsOne(const CBase& base, int run);
 
@@ -26,3 +23,7 @@ bool HasReversedStart(const CBase& base); // as it is stored now: another window
 /// For a start list. Starts are counted from 00h00:00 unless a time is given, and to the results that is no time: the
 /// first boat would come last, without one.
 void KeepStartsAtZero(CSqlTableChrono& results);
+
+/// For a start list too: leaves out the hours of a later run that were never given, or that the run before still decides.
+/// On the list of that run alone they stand as soon as the one before has begun. `entrants` are all boats of its categories.
+void DropUnknownStarts(CSqlTableChrono& list, const CSqlTableChrono& entrants, int listedRun = 0);

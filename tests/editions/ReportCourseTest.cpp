@@ -499,11 +499,33 @@ TEST(StartList, LeavesOutTheHoursThatALaterRunWasNotGiven)
         race.Print<CReportDepartCanoe>("Column1=Dossard\nColumn2=Heure_depart1\nColumn3=Heure_depart2");
         EXPECT_EQ(race.Body(), body);
     }
+}
+
+TEST(StartList, AwaitsTheRunThatDecidesTheHoursOfTheNext)
+{
+    PlainRace race(2);
+    for (int boat = 0; boat < 3; ++boat) race.Add("K1", {ChronoNone});
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie Values (1, 1, 'K1', 36000000, 30000), "
+                        "(1, 2, 'K1', 54000000, 30000)");
     race.driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1 Where Code_manche = 2");
-    race.driver.Execute("Delete From Resultat_Manche");
-    race.base.SelectEvenement(1);
-    race.Print<CReportDepartCanoe>("Column1=Dossard\nColumn2=Heure_depart1\nColumn3=Heure_depart2");
-    EXPECT_EQ(race.Body(), "1|10h00:00 / 2|10h00:30") << "who starts when is known after the first run";
+    struct Case {
+        int nbDone;
+        const char *ofAllRuns, *ofTheRun;
+    };
+    for (const auto& [nbDone, ofAllRuns, ofTheRun] : {Case{0, "1 / 2 / 3", "1 / 2 / 3"},
+             {1, "1 / 2 / 3", "1|15h01:00 / 2|15h00:00 / 3|15h00:30"},
+             {3, "1|15h01:00 / 2|15h00:30 / 3|15h00:00", "1|15h01:00 / 2|15h00:30 / 3|15h00:00"}}) {
+        race.driver.Execute(QString("Update Resultat_Manche Set Tps_chrono = 60000 + 1000 * Substr(Code_coureur, 2) "
+                                    "Where Substr(Code_coureur, 2) <= '%1'")
+                                .arg(nbDone));
+        for (const int run : {1, 2}) {
+            race.base.SelectEvenement(1);
+            race.base.currentRun = run;
+            race.Print<CReportDepartCanoe>("OrderBy=Dossard\nColumn1=Dossard\nColumn2=Heure_depart2",
+                run == 1 ? "SLALOM_DEPART_CATEGORIE" : "SLALOM_DEPART_MANCHE");
+            EXPECT_EQ(race.Body(), run == 1 ? ofAllRuns : ofTheRun) << nbDone;
+        }
+    }
 }
 
 TEST(StartList, OfTheStarterHoldsEnoughBoats)

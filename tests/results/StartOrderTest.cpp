@@ -99,6 +99,36 @@ TEST(StartOrder, AnHourOfTheRunAloneHoldsForItsCategories)
     EXPECT_EQ(StartList(race.Load(), 1), "1 10h00:00, 2 10h01:00, 3 10h02:00");
 }
 
+TEST(StartOrder, ACategoryWithoutAnHourComesLastWhereTheOthersStartByTheClock)
+{
+    for (const auto& [first, list] : {std::pair(tenOClock, "3 10h00:00, 1 00h00:00, 2 00h00:00"),
+             {60000, "1 00h00:00, 2 00h00:30, 3 00h01:00"}}) { // counted from the first start
+        Race race;
+        AddRuns(race, 1, 0, 0);
+        AddCategory(race, 1, "C1H", 0, 30000);
+        AddCategory(race, 1, "K1H", first, 30000);
+        for (int bib : {1, 2, 3}) race.Add(bib, bib < 3 ? "C1H" : "K1H");
+        EXPECT_EQ(StartList(race.Load(), 1), list);
+    }
+}
+
+TEST(StartOrder, ABoatMoreStartsBeforeTheNextCategory)
+{
+    for (const bool isCalledUp : {false, true}) { // into a final, where it starts first
+        Race race;
+        AddRuns(race, 1, 0, 0);
+        AddCategory(race, 1, "C1H", tenOClock, 60000);
+        AddCategory(race, 1, "K1H", tenOClock + 120000, 60000);
+        for (const auto& [bib, category] : {std::pair(1, "C1H"), {2, "C1H"}, {3, "K1H"}, {4, "K1H"}, {9, "C1H"}})
+            race.Add(bib, category);
+        if (isCalledUp) race.Execute("Update Evenement Set Type_depart = 100");
+        race.Execute("Update Resultat Set OrdreEdition = Dossard Where Dossard < 9");
+        EXPECT_EQ(StartList(race.Load(), 1),
+            isCalledUp ? "9 10h00:00, 2 10h01:00, 1 10h02:00, 4 10h02:00, 3 10h03:00"
+                       : "1 10h00:00, 2 10h01:00, 9 10h02:00, 3 10h02:00, 4 10h03:00");
+    }
+}
+
 TEST(StartOrder, TheFirstBibStaysFirstInACategoryWithoutAnHour)
 {
     Race race;
@@ -287,4 +317,24 @@ TEST(StartOrder, AFinalKeepsOnlyTheRanksThatItWasGiven)
     race.Execute("Update Resultat_Manche Set Rang = (Select Dossard From Resultat r "
                  "Where r.Code_coureur = Resultat_Manche.Code_coureur) * 7 % 10"); // 7 4 1 8, as a file brings them
     EXPECT_EQ(store(), "2 1 3 4");
+}
+
+TEST(StartOrder, OnlyFinalistsHaveAnHourInTheFinal)
+{
+    Race race;
+    race.Execute("Update Evenement Set Type_course = 'Finale'");
+    AddRuns(race, 2, 0, 0, 1);
+    AddCategory(race, 2, "K1H", tenOClock, 60000);
+    race.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie (Code_epreuve, Code_manche, Code_categorie, "
+                 "Nombre_qualifie) Values (1, 2, 'K1H', 2)");
+    for (const auto& [bib, time] : {std::pair(1, 60000), {2, 63000}, {3, 61000}, {4, 62000}})
+        race.Add(bib, "K1H", {{time}, {0}});
+    race.Execute("Update Resultat_Manche Set Heure_depart = 50000000"); // when nobody was out yet
+    race.base.SelectEvenement(1);
+    CSqlTableChrono everybody;
+    everybody.LoadEveryBoat(race.base);
+    everybody.OrderBy("Dossard");
+    EXPECT_EQ(Column(everybody, "Heure_depart2"), "10h01:00 00h00:00 10h00:00 00h00:00");
+    race.base.currentRun = 2;
+    EXPECT_EQ(StartList(race.Load(), 2), "3 10h00:00, 1 10h01:00");
 }

@@ -84,6 +84,7 @@ static std::unique_ptr<CSqlTable> GetResults(CLuaEngine& engine, std::optional<i
     else KeepStartsAtZero(*results);
     AddTimesSoFar(*results, 0);
     AddCategoryStarts(*results, 1);
+    if (!isFreestyle) DropUnknownStarts(*results, *results, run.value_or(0));
     if (withPoints && isFreestyle) ComputeFreestylePoints(*results);
     else if (withPoints) {
         const auto pause = engine.PauseForDialog(); // it tells when too few boats have finished
