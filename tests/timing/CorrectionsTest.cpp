@@ -1060,7 +1060,8 @@ TEST(Corrections, TheFirstStartOfATeamCountsAndItsLastFinishWhateverIsPutRight)
 TEST(Corrections, ADescentHasTeamsAmongItsSingleBoats)
 {
     RaceBase race({.activity = "DES", .nbBoats = 3});
-    race.driver.Execute("Update Resultat Set Code_embarcation = 'EKH' Where Dossard In (1, 3)");
+    race.driver.Execute("Update Resultat Set Code_embarcation = 'EKH' Where Dossard = 1");
+    race.driver.Execute("Update Resultat Set Code_categorie = 'EC1S' Where Dossard = 3");
     race.Open();
     for (const int bib : {1, 2, 3}) {
         const int hour = ten + bib * 600000;

@@ -6,11 +6,12 @@ const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.for
 
 int GetNbBoats(const TimedRun& run, const QString& bib)
 {
-    static const QStringList teams{"EKH", "EKD", "EC1", "EC2"};
+    static const QRegularExpression team("^E(KH|KD|C1|C2)");
     const CSqlTableChrono& boats = run.results.All();
-    const bool isTeam = boats.nbBoats < 2 || boats.IsSlalom() ||
-                        teams.contains(boats.GetCell(run.results.FindRow(bib), "Code_embarcation"));
-    return isTeam ? boats.nbBoats : 1;
+    if (boats.nbBoats < 2 || boats.IsSlalom()) return boats.nbBoats;
+    const int row = run.results.FindRow(bib);
+    const auto isTeam = [&](const char* column) { return boats.GetCell(row, column).contains(team); };
+    return isTeam("Code_embarcation") || isTeam("Code_categorie") ? boats.nbBoats : 1; // a sheet may have either
 }
 
 // The team had arrived, or given up, between two starts: it began anew. So soon it was the finish of another one.
