@@ -107,6 +107,21 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
         }
 }
 
+TEST_F(MenuReports, AStartListHasNoHoursThatTheRunBeforeStillDecides)
+{
+    FullRace race({.boats = 20});
+    race.driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1 Where Code_manche = 2");
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = Null Where Code_coureur = "
+                        "(Select Max(Code_coureur) From Resultat)");
+    const QString key = "SLALOM_DEPART_CATEGORIE";
+    const TextRows rows = RowsOf(Print(race.base, "SLALOM", key), key);
+    EXPECT_EQ(rows.size(), 20);
+    for (const QStringList& cells : rows) {
+        EXPECT_NE(cells.value(3), "");
+        EXPECT_EQ(cells.value(4), "");
+    }
+}
+
 TEST_F(MenuReports, AResultBeforeTheEndHasItsPlacesAndSaysSo)
 {
     FullRace race({.boats = 12});
