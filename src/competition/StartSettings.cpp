@@ -2,7 +2,6 @@
 #include "competition/StartPlan.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
-#include "results/FinalRun.h"
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
 #include "results/TimedBibs.h"
@@ -157,11 +156,9 @@ void CopyInterval(RunStarts& run, int from)
     RecalculateFrom(run, from);
 }
 
-// The categories that have got boats since their hours were stored, or copied; none in a run that has begun, nor in a
-// final, whose boats the run before chooses.
+// The categories that have got boats since their hours were stored, or copied; none in a run that has begun.
 static QSet<QString> FindGrown(CBase& base, int run)
 {
-    if (run > 1 && HasFinal(base) && ChoosesFinalists(base)) return {};
     const auto grown = base.driver.SelectTable(
         QString("Select Code_categorie From Resultat r Left Join Resultat_Manche m On m.Code_manche = %2 And "
                 "m.Code_evenement = r.Code_evenement And m.Code_coureur = r.Code_coureur Where r.Code_evenement = %1 "

@@ -78,6 +78,23 @@ TEST(StartSettings, LateBoatsGetRoomUntilTheRunBegins)
     EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty()) << "the others go by the printed list";
 }
 
+TEST(StartSettings, AFinalNeedsRoomForItsFinalistsAlone)
+{
+    Database database;
+    database.AddCompetition("SLA", 2);
+    database.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+    for (const int bib : {1, 2, 3, 4}) database.AddBoat(QString::number(bib), bib, bib < 3 ? "K1" : "K2");
+    for (const char* category : {"K1", "K2"})
+        database.Insert("Epreuve_Manche_Categorie_Qualifie",
+            {{"Code_epreuve", 1}, {"Code_manche", 2}, {"Code_categorie", category}, {"Nombre_qualifie", 1}});
+    database.base.SelectEvenement(1);
+    auto runs = LoadStarts(database.base);
+    for (const int row : {0, 1}) runs[1].categories.SetCellInt(row, "Heure_depart", 36000000 + row * 30000);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    runs = LoadStarts(database.base);
+    EXPECT_TRUE(MakeRoomForLate(database.base, runs).isEmpty());
+}
+
 TEST(StartSettings, ABoatThatChangesItsCategoryComesLateThere)
 {
     Database database;
