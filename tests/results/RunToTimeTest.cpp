@@ -22,12 +22,11 @@ struct Proposal : Race {
     {
         for (int bib : bibs) AddRun("B" + QString::number(bib), run, {{"Tps_chrono", 60000}, {"Penalite", penalties}});
     }
-    void Start(int run, int bib, int hour)
+    void Start(int run, int bib)
     {
         Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Dossard) "
-                        "Values (1, %1, %2, 'D', %2, '%3')")
+                        "Values (1, %1, %2, 'D', %2, '%2')")
                     .arg(run)
-                    .arg(hour)
                     .arg(bib));
     }
 };
@@ -38,11 +37,9 @@ TEST(RunToTime, IsTheOneOnItsWayOrTheNext)
 {
     Proposal race;
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 1");
-    race.Start(1, 1, 100);
-    race.Start(1, 2, 200);
-    race.Time(1, {1});
-    EXPECT_EQ(race.AtDeskAndOnLine(), "1 1") << "2 is on course, and 3 waits";
-    race.Time(1, {2});
+    race.Start(1, 1);
+    EXPECT_EQ(race.AtDeskAndOnLine(), "1 1") << "nobody has a result";
+    race.Time(1, {1, 2});
     race.AddRun("B3", 1, {{"Tps_chrono", ChronoAbsent}});
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 2") << "its slips are to be typed";
     race.Execute("Update Resultat_Manche Set Penalite = '0' Where Code_coureur = 'B1'");
@@ -56,18 +53,15 @@ TEST(RunToTime, IsTheOneOnItsWayOrTheNext)
 TEST(RunToTime, IsNotGuessedWhereStartsWouldTakeTheTimesOfOthers)
 {
     Proposal race;
-    race.Start(1, 1, 100);
-    race.Start(1, 2, 200);
+    for (int bib : {1, 2}) race.Start(1, bib);
     race.Time(1, {1, 2});
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 -") << "3 has not started, or was registered since";
-    race.Start(1, 3, 300);
-    EXPECT_EQ(race.AtDeskAndOnLine(), "1 1") << "it is on course";
-    race.Start(2, 1, 400);
+    race.Start(1, 3);
+    EXPECT_EQ(race.AtDeskAndOnLine(), "1 -") << "it is on course, or has given up";
+    race.Start(2, 1);
     EXPECT_EQ(race.AtDeskAndOnLine(), "1 2");
     race.Time(2, {1});
-    EXPECT_EQ(race.AtDeskAndOnLine(), "1 -") << "nobody is on course";
-    race.Start(2, 2, 500);
-    EXPECT_EQ(race.AtDeskAndOnLine(), "1 2");
+    EXPECT_EQ(race.AtDeskAndOnLine(), "1 -");
 }
 
 TEST(RunToTime, IsTheOnlyOneWhateverIsThere)
@@ -84,10 +78,8 @@ TEST(RunToTime, OfAKnockOutIsTheNextRoundOnceTheHeatsAreOver)
     Proposal race;
     race.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
     race.Add(4, "K1H");
-    for (int bib : {1, 2}) race.Start(1, bib, 100 + bib);
     race.Time(1, {1, 2}, "0");
     EXPECT_EQ(race.AtDeskAndOnLine(), "- -");
-    for (int bib : {3, 4}) race.Start(1, bib, 60000 + bib);
     race.Time(1, {3, 4}, "0");
     EXPECT_EQ(race.AtDeskAndOnLine(), "2 2");
 }
