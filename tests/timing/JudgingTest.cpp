@@ -248,6 +248,29 @@ TEST(MySqlJudging, DrawsFromWhatAnotherStationIsJustStoring)
     EXPECT_EQ(race.Shown("Dossard"), QString("4|1"));
 }
 
+TEST(Judging, GoesOnWithAJudgeWhoseNotesAloneWereTypedForEveryBoat)
+{
+    Freestyle race;
+    Judging& judging = *race.judging;
+    const auto judgeOfFinal = [&] {
+        judging.Show(1);
+        const int judge = judging.GetOnlyJudge();
+        judging.Show(32);
+        return judge;
+    };
+    judging.SetAbsent("B6", true);
+    for (const char* boat : {"B1", "B2", "B3", "B4"}) judging.SetNote(boat, 1, 3, 7);
+    judging.SetTieValue("B1", 1);
+    judging.Filter({"K1H", {}, {}, {}, {}, {}});
+    EXPECT_EQ(judgeOfFinal(), 0) << "corrections";
+    judging.SetNote("B5", 1, 3, 7);
+    EXPECT_EQ(judgeOfFinal(), 3);
+    judging.SetNote("B5", 1, 2, 7);
+    EXPECT_EQ(judgeOfFinal(), 0);
+    judging.SetNote("B5", 1, 2, {});
+    EXPECT_EQ(judgeOfFinal(), 3);
+}
+
 TEST(Judging, PartsATieByItsValueAndLeavesOutWhoIsAbsent)
 {
     Freestyle race;

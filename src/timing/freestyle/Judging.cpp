@@ -161,7 +161,11 @@ bool Judging::Show(int level)
     read.ReadLevel(base, level);
     if (!reading.IsWhole()) return false;
 
+    if (read.level != boats.level) judgeBefore = FindOnlyJudge();
     boats = std::move(read);
+    riders.clear();
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (boats.RunsOf(row, boats.level) > 0 && !boats.IsAbsent(row)) riders << boats.GetCell(row, "Code_coureur");
     if (boats.level) ApplyFilterAndRank(boats);
     return true;
 }
@@ -252,13 +256,25 @@ bool Judging::Enter(const Entry& entry, const BoatWrite& write)
     return !ofOther || Enter(entry, write); // it may have changed again
 }
 
-// One note alone may be a correction.
+// Some notes alone may be corrections.
+int Judging::FindOnlyJudge() const
+{
+    const QString ofPhase = ScoreName(boats.CourseOf(boats.level)) + "_M";
+    QSet<QString> noted;
+    QSet<int> judges;
+    for (auto entry = typed.begin(); entry != typed.end(); ++entry) {
+        const auto& [boat, column] = entry.key();
+        if (!entry.value() || !column.startsWith(ofPhase)) continue;
+        noted << boat;
+        judges << column.section("_J", 1).toInt();
+    }
+    return judges.size() == 1 && noted.contains(riders) ? *judges.begin() : 0;
+}
+
 int Judging::GetOnlyJudge() const
 {
-    QSet<int> judges;
-    for (const auto& [boat, column] : typed.keys()) judges << column.section("_J", 1).toInt();
-    judges.remove(0);
-    return typed.size() > 1 && judges.size() == 1 ? *judges.begin() : 0;
+    const int here = FindOnlyJudge();
+    return here ? here : judgeBefore;
 }
 
 bool Judging::SetNote(const QString& boat, int run, int judge, std::optional<double> note)

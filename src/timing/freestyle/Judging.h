@@ -31,7 +31,8 @@ public:
 
     // Of a boat by its code, at the level shown; without a value it is removed
     bool SetNote(const QString& boat, int run, int judge, std::optional<double> note);
-    int GetOnlyJudge() const; // whose notes alone were typed here; 0: those of several, or none
+    // Who alone was typed here, for every boat of this phase or of the one that was shown before; 0: several, or nobody
+    int GetOnlyJudge() const;
     bool SetTotal(const QString& boat, std::optional<double> total); // of a final whose total is typed
     bool SetTieValue(const QString& boat, std::optional<int> value);
     bool SetAbsent(const QString& boat, bool isAbsent);
@@ -48,9 +49,12 @@ private:
     bool WriteBoat(const QString& boat, const BoatWrite& write);
     bool IsInDraw(const QString& boat, const QString& category);
     bool Enter(const Entry& entry, const BoatWrite& write);
+    int FindOnlyJudge() const; // of the phase shown
     bool StoreLevelColumn(NotationTable& all, int row, const QString& column, std::optional<int> value);
 
     const DurableCommits durable{base.driver};
     NotationTable boats;
+    QSet<QString> riders; // at the level shown, also those that a filter hides
+    int judgeBefore = 0;
     QHash<std::pair<QString, QString>, std::optional<double>> typed; // here, by boat and column
 };
