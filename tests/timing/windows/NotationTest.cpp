@@ -262,12 +262,12 @@ TEST_F(NotationWindow, AsksBeforeABoatThatHasNotesIsAbsentOrAnAbsentOneComesBack
         WillAnswer(question, answer);
         grid->GoToBoat(0);
         PressKey(main, "F6");
-        return Line(1).endsWith("|Abs");
+        return Line(1).right(4) + ", then " + grid->GetCursorBoat();
     };
-    EXPECT_FALSE(press(absent, "Non"));
-    EXPECT_TRUE(press(absent, "Oui"));
-    EXPECT_TRUE(press(back, "Non"));
-    EXPECT_FALSE(press(back, "Oui"));
+    EXPECT_EQ(press(absent, "Non"), "||||, then B1");
+    EXPECT_EQ(press(absent, "Oui"), "|Abs, then B2");
+    EXPECT_EQ(press(back, "Non"), "|Abs, then B2");
+    EXPECT_EQ(press(back, "Oui"), "||||, then B1");
 }
 
 TEST_F(NotationWindow, AnAbsenceStaysWhileItsKeyIsHeldDown)

@@ -205,10 +205,9 @@ void CNotationView::ChooseCategory()
 void CNotationView::ToggleAbsent()
 {
     if (grid.GetCursorRow() < 0) return;
-    const bool isAbsent = !boats.IsAbsent(grid.GetCursorRow()),
-               isStored = judging.SetAbsent(grid.GetCursorBoat(), isAbsent);
+    judging.SetAbsent(grid.GetCursorBoat(), !boats.IsAbsent(grid.GetCursorRow()));
     ShowBoats();
-    if (isAbsent && isStored) grid.GoToNextBoat();
+    if (boats.IsAbsent(grid.GetCursorRow())) grid.GoToNextBoat(); // also one that was and stays it
 }
 
 void CNotationView::Recompute()
