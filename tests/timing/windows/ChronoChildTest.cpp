@@ -627,9 +627,11 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     const auto type = [&](std::initializer_list<const char*> parts) {
         for (const char* part : parts) QTest::keyClicks(entry.focusWidget(), part);
     };
-    type({"3\r", "4\r"}); // its penalties are all that is missing
-    type({"2\r", "\r", "45\r", "10\r", "0\r"});
+    type({"3\r", "4\r"}); // its time was measured
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
+    type({"3\r", "52\r"});
+    type({"2\r", "\r", "45\r", "10\r", "0\r"});
+    EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 52000");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "45100 00000");
 }
 

@@ -200,13 +200,15 @@ static void GoTo(QLineEdit& field)
     field.selectAll();
 }
 
-// Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib.
+// Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib. Of a boat whose time
+// was measured only the penalties are typed.
 void CDialogSaisie1Resultat::GoOn()
 {
     const bool isNamed = FollowBib() || (focusWidget() == &bib && !HasTyped());
-    const bool waitsForPenalties = storedTime > 0 && storedTotal.isEmpty();
     if (!isNamed && !GoToNextPart()) accept();
-    if (isNamed && boat >= 0) GoTo(waitsForPenalties ? total : minutes);
+    if (!isNamed || boat < 0) return;
+    const auto [time, isTyped] = desk.GetTime(boat);
+    GoTo(time > 0 && !isTyped ? total : minutes);
 }
 
 bool CDialogSaisie1Resultat::GoToNextPart()
