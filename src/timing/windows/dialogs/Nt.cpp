@@ -1,4 +1,5 @@
 #include "timing/windows/dialogs/Nt.h"
+#include "timing/windows/online/ChronoOnLineView.h"
 #include "ui/Keys.h"
 #include "views/InputAge.h"
 #include "views/TimeQuestions.h"
@@ -8,10 +9,11 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
 {
     profileSection = "NonTraites";
     cancel.SetText("Fermer (@Esc@)");
+    impulse.SetFontBold(true);
     grid.setAccessibleName("Bateaux");
     grid.resize(720, 440);
     Build(TitleFor("Gestion des Non-Traités", timing.GetBase(), timing.GetRun()),
-        &count,
+        Row(&count, &impulse),
         &grid,
         Row(&absent, &abandon, &disqualified, Gap, &cancel));
     AddAnchor(Wide | High, &grid);
@@ -24,8 +26,7 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
         connect(button, &QPushButton::clicked, this, [this, given = status] { SetStatus(given); });
     }
 
-    for (const auto& [key, channel] : {std::pair("F2", Channel::Start), {"F7", Channel::Finish}})
-        AddKey(key, [this, taken = channel] { this->timing.AddManualImpulse(taken, GetInputAge()); });
+    for (const auto& [key, channel] : impulseKeys) AddKey(key, [this, taken = channel] { TakeImpulse(taken); });
 
     grid.contextMenu = false;
     grid.EnableSort(false);
@@ -53,6 +54,19 @@ void CNt::Choose(int row)
     grid.SetCurRow(row);
     grid.SetFocusCell(row, 0);
     grid.EnsureVisible(row, 0);
+}
+
+// The window shows whose it is by a new row, which is hidden from here.
+void CNt::TakeImpulse(Channel channel)
+{
+    const Channel shown = timing.GetModes().GetShown(channel);
+    const CSqlTable& rows = timing.GetSequences(shown);
+    const int row = rows.GetNbRows();
+    timing.AddManualImpulse(channel, GetInputAge());
+    if (rows.GetNbRows() == row) return impulse.setText(timing.GetWaitingText(shown)); // the database refuses it
+    const QString bib = rows.GetCell(row, "Dossard");
+    impulse.setText(QString(channel == Channel::Finish ? "%1 manuelle : %2" : "%1 manuel : %2")
+                        .arg(channelNames[channel].title, bib.isEmpty() ? "sans dossard" : bib));
 }
 
 void CNt::SetStatus(int status)

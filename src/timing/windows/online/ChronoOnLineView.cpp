@@ -89,10 +89,12 @@ QWidget* CChronoOnLineView::MakeButtons()
 
 void CChronoOnLineView::AddKeys()
 {
-    AddChannelKeys(Start, "F2", "F3");
-    AddChannelKeys(Finish, "F7", "F8");
-    AddChannelKeys(Inter1, "Ctrl+F2", "Ctrl+F3");
-    AddChannelKeys(Inter2, "Ctrl+F7", "Ctrl+F8");
+    for (const auto& [key, channel] : impulseKeys)
+        AddKey(
+            key, [this, taken = channel] { TakeImpulse(taken); }, Typing::GoesOn);
+    for (const auto& [key, channel] :
+        {std::pair("F3", Start), {"F8", Finish}, {"Ctrl+F3", Inter1}, {"Ctrl+F8", Inter2}})
+        AddKey(key, [this, cancelled = channel] { CancelLastBib(cancelled); });
     AddKey("F1", [this] { GoToStartBib(); });
     AddKey("F4", [this] { Grid(Start).GoToMissingBib(); });
     AddKey("F5", [this] { Duplicate(Start); });
@@ -103,13 +105,6 @@ void CChronoOnLineView::AddKeys()
     AddKey("F12", [this] { timing.MarkAbandon(GetLane(Finish)); });
     AddKey("Ctrl+V", [this] { ValidateFinish(); });
     for (const char* key : {"Ctrl+F", "Ctrl+6"}) AddKey(key, [this] { timing.ToggleLights(); });
-}
-
-void CChronoOnLineView::AddChannelKeys(Channel channel, const char* impulse, const char* cancel)
-{
-    AddKey(
-        impulse, [=, this] { TakeImpulse(channel); }, Typing::GoesOn);
-    AddKey(cancel, [=, this] { CancelLastBib(channel); });
 }
 
 // A function key that is held down a little too long must not start or finish the next boats too.

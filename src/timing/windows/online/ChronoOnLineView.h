@@ -2,6 +2,10 @@
 #include "timing/windows/online/ChannelPane.h"
 #include "ui/Window.h"
 
+/// The keys that stand for a contact, also while a dialog of the timing is open.
+inline constexpr std::pair<const char*, Channel> impulseKeys[] = {
+    {"F2", Channel::Start}, {"F7", Channel::Finish}, {"Ctrl+F2", Channel::Inter1}, {"Ctrl+F7", Channel::Inter2}};
+
 /// The main pane of on-line timing: the start and the finish side by side, the intermediate channels below them, and the
 /// function keys with their buttons.
 class CChronoOnLineView : public CResizingView {
@@ -19,7 +23,6 @@ public:
 private:
     void PlaceControls();
     void AddKeys();
-    void AddChannelKeys(Channel channel, const char* impulse, const char* cancel);
     QWidget* MakeButtons();
     void TakeImpulse(Channel channel);
     void CancelLastBib(Channel channel);
