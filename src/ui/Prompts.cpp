@@ -74,7 +74,7 @@ CLabelOnglet::CLabelOnglet(QPoint position, const QString& text, QWidget* parent
 
 CFindDossard::CFindDossard(QWidget* parent) : CResizingDialog(1044, parent)
 {
-    ok.SetText("&Ok");
-    cancel.SetText("&Annule");
+    ok.SetText("Ok"); // Alt+O is a menu of the window in which it lies
+    cancel.SetText("Annule");
     Build("Recherche Dossard", Row("Dossard", &bib), Row(&ok, Gap, &cancel));
 }

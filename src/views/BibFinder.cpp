@@ -26,7 +26,8 @@ public:
         move(qBound(0, corner.x(), std::max(room.width(), 0)), qBound(0, corner.y(), std::max(room.height(), 0)));
         bib.setFocus();
         connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, const QWidget* now) {
-            if (now && now->window() == window() && !isAncestorOf(now)) Leave();
+            const bool isMenu = qobject_cast<const QMenuBar*>(now); // which gives the keyboard back
+            if (now && now->window() == window() && !isAncestorOf(now) && !isMenu) Leave();
         });
         connect(&grid, &QObject::destroyed, this, &BibFinder::Leave);
     }

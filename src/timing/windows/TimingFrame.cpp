@@ -57,7 +57,7 @@ private:
             return false;
         while ((popup = QApplication::activePopupWidget())) popup->close();
         LeaveMenuBar();
-        if (auto* form = dynamic_cast<Form*>(frame.view)) form->OnKey(key);
+        if (Form* form = FormAround(keyboard ? keyboard.data() : frame.view)) form->OnKey(key);
         return true;
     }
 
@@ -105,6 +105,8 @@ private:
 
 }
 
+void TakeKeysFromMenus(Frame& frame, const MainFrame& main) { qApp->installEventFilter(new PopupKeys(frame, main)); }
+
 static bool IsOn(const char* setting) { return profile().Number("Socket", setting) & 1; }
 
 TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu menu, const Kind& kind)
@@ -129,7 +131,7 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
         this, Command::Disconnect, [this] { device->Close(); }, needsDevice);
     OnCommand(this, Command::Calculator, [this] { ToggleCalculator(CCalculatrice::thousandths); });
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
-    qApp->installEventFilter(new PopupKeys(*this, main));
+    TakeKeysFromMenus(*this, main);
     qApp->installEventFilter(new KeypadKeys(*this, [this] { return ShowFailure(numLockIsOff, "Verr. Num"); }));
 }
 

@@ -6,6 +6,9 @@
 #include "timing/windows/tools/Calculatrice.h"
 #include "ui/Frame.h"
 
+/// Menus and lists let the function keys of the frame through, and give it back the keyboard when they are left.
+void TakeKeysFromMenus(Frame& frame, const MainFrame& main);
+
 /// What the timing windows share: the device with "Connecter" and "Déconnecter", the link to the other computers, the
 /// display boards with their commands, the sizes of the panes, and the question at closing. A window starts so:
 ///

@@ -44,6 +44,18 @@ TEST(LongDistanceWindow, ListsAndCountersFollowEveryTime)
     EXPECT_FALSE(race.GetFrame());
 }
 
+TEST(LongDistanceWindow, TheBoxForABibOutlastsAMenu)
+{
+    RaceWindow race({"DES"});
+    race.Open();
+    race.Type("+");
+    race.main.menuBar()->setFocus(Qt::MenuBarFocusReason); // as a menu does
+    race.Key("F8");
+    race.Type("3\n");
+    EXPECT_EQ(race.Cursor(), "3 Temps");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0") << "no status for the boat below";
+}
+
 TEST(LongDistanceWindow, ItsHeadingShowsTheWholeTimeOfALongCrew)
 {
     RaceWindow race({"DES"});

@@ -214,6 +214,8 @@ TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
 {
     Open();
     PressKey(main, "F3");
+    main.menuBar()->setFocus(Qt::MenuBarFocusReason); // as a menu does
+    PressKey(main, "F6");
     WillAnswer("Le Dossard 9 n'existe pas dans cette phase ! ", "OK");
     Type("9/");
     Type("3/7/");

@@ -1,6 +1,7 @@
 #include "timing/windows/freestyle/ChildNotationFrame.h"
 #include "data/OrpaDoc.h"
 #include "timing/windows/freestyle/NotationView.h"
+#include "timing/windows/TimingFrame.h"
 
 void CChildNotationFrame::Open(MainFrame& main, const std::shared_ptr<COrpaDoc>& document)
 {
@@ -27,6 +28,7 @@ CChildNotationFrame::CChildNotationFrame(MainFrame& main, const std::shared_ptr<
       main(main)
 {
     race.emplace(document->base);
+    TakeKeysFromMenus(*this, main);
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
     connect(&others, &QTimer::timeout, this, &CChildNotationFrame::FollowOthers);
 }
