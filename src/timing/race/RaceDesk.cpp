@@ -11,6 +11,7 @@
 #include "timing/Warnings.h"
 #include <numeric>
 #include <QScopedValueRollback>
+#include <ranges>
 #include <set>
 
 // ---- The race
@@ -47,6 +48,12 @@ void RaceDesk::IndexBibs()
 QString RaceDesk::GetText(int row, const char* column) const
 {
     return GetResults().GetCell(row, GetResults().GetRunColumn(column, run));
+}
+
+bool RaceDesk::HasMeasured() const
+{
+    const auto isMeasured = [this](int row) { return GetInt(row, "Tps_chrono") > 0 && !GetTime(row).manual; };
+    return std::ranges::any_of(std::views::iota(0, GetResults().GetNbRows()), isMeasured);
 }
 
 bool RaceDesk::LacksGates(int row) const

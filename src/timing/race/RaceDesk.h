@@ -70,6 +70,7 @@ public:
     QString GetText(int row, const char* column) const;
     EnteredTime GetTime(int row) const { return results.GetTime(GetBib(row), run).value_or(EnteredTime()); }
     int GetPrecision() const { return results.GetPrecision(); }
+    bool HasMeasured() const;                          // a time: not all were typed
     bool LacksGates(int row) const;                    // it has a time, which does not count before all are judged
     bool IsCancelled(int row, const Gate& gate) const; // by its judge; it counts all the same
     bool CanSpread(int total) const;

@@ -135,6 +135,21 @@ void SlalomRules::Enter(const RunEntry& entry)
     desk.Queue([=, this] { return desk.Store({entry}); });
 }
 
+// What another station has judged meanwhile stays.
+void SlalomRules::FillGates(int bib, std::optional<Gate> first)
+{
+    desk.Queue([=, this] {
+        RunEntry entry{.bib = bib, .fillsGates = true};
+        const QString known = desk.GetText(desk.FindRow(bib), "Penalite");
+        for (int position = first ? desk.gates.PositionOf(*first) : known.size(); position < known.size(); ++position)
+            if (Gate gate = desk.gates.At(position); PenaltyOf(known[position]).value_or(0) > 0) {
+                gate.seconds = 0;
+                entry.gates.push_back(gate);
+            }
+        return desk.Store({entry});
+    });
+}
+
 void SlalomRules::SetResult(int bib, int time, std::optional<int> total)
 {
     desk.Queue([=, this] { return StoreFinish({.bib = bib, .time = time, .manual = true, .total = total}); });

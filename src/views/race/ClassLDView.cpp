@@ -2,7 +2,7 @@
 #include "ui/Frame.h"
 
 CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassView& ranking)
-    : RaceView(16, desk, ranking), rules(rules)
+    : RaceView(16, desk, ranking, std::make_unique<CGridTableCourse>(desk)), rules(rules)
 {
     AddSearchButtons();
     AddEditionsButton("DES_RESULTAT");

@@ -4,7 +4,7 @@
 #include "ui/Openers.h"
 
 CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools)
-    : RaceView(1016, desk, ranking), rules(rules)
+    : RaceView(1016, desk, ranking, std::make_unique<SlipGrid>(desk)), rules(rules), slips(static_cast<SlipGrid&>(grid))
 {
     AddButton("Saisie @F2@", tools.toggleManualEntry);
     AddSearchButtons();
@@ -16,16 +16,78 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
 
     using Grid = CGridTableCourse;
     if (desk.isGateByGate)
-        legends->addWidget(new Legend{{{}, "Portes : 0, 2, 5 ; * = 0 aux autres"},
+        legends->addWidget(new Legend{{{}, "Fiche : dossard, Entrée, portes (0, 2, 5), * (0 aux autres)"},
             {Grid::touched, QString::number(gateTouched)},
             {Grid::missed, QString::number(gateMissed)},
             {Grid::incomplete, "Il reste des portes à juger"}});
-    else legends->addWidget(new Legend{{Grid::incomplete, "Pénalités non saisies"}});
+    else
+        legends->addWidget(
+            new Legend{{{}, "Fiche : dossard, Entrée, total, Entrée"}, {Grid::incomplete, "Pénalités non saisies"}});
 
     connect(&grid, &Grid::TimeTyped, &rules, [&rules](int bib, int time) { rules.ApplyBibTime(bib, time, true); });
-    connect(&grid, &Grid::GateTyped, &rules, &SlalomRules::SetGate);
-    connect(&grid, &Grid::GatesFilled, &rules, &SlalomRules::FillGates);
-    connect(&grid, &Grid::TotalTyped, &rules, &SlalomRules::SetTotal);
+    connect(&slips, &SlipGrid::GateTyped, &rules, &SlalomRules::SetGate);
+    connect(&slips, &SlipGrid::GatesFilled, &rules, &SlalomRules::FillGates);
+    connect(&slips, &SlipGrid::TotalTyped, &rules, &SlalomRules::SetTotal);
+
+    heading->insertWidget(1, &bib);
+    setFocusProxy(&bib);
+    slips.areTimesTyped = [&desk, hearsTimes = tools.hearsTimes] { return !hearsTimes() && !desk.HasMeasured(); };
+    connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
+    connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
+    connect(&bib, &BibField::Left, &grid, [this] { grid.setFocus(); });
+}
+
+// ---- From slip to slip
+
+void CClassView::FindBib()
+{
+    slips.EndSlip();
+    bib.Open();
+}
+
+QString CClassView::GoTo(const QString& typed)
+{
+    slips.EndSlip();
+    if (typed.startsWith('0')) return QString("« %1 » : des pénalités sans dossard").arg(typed);
+    const int number = typed.toInt();
+    desk.LookFor(number);
+    const int boat = number > 0 ? desk.FindRow(number) : -1;
+    if (boat < 0) return QString("Dossard %1 inconnu ou en double").arg(typed);
+    GoToBoat(boat);
+    return {};
+}
+
+QString CClassView::WhyNoSlip(const QString& typed) const
+{
+    const int time = slips.GetTimeOfBoat(slips.GetBoat());
+    if (time < 0) return QString("Dossard %1 : %2. Bas mène à sa ligne").arg(typed, FormatChrono(time, {}));
+    if (slips.AwaitsTyping()) return {};
+    return QString("Dossard %1 déjà jugé : Bas mène à ses ").arg(typed) + (desk.isGateByGate ? "portes" : "pénalités");
+}
+
+void CClassView::BeginSlip(const QString& typed)
+{
+    QString refusal = GoTo(typed);
+    if (refusal.isEmpty()) refusal = WhyNoSlip(typed);
+    if (refusal.isEmpty()) return slips.BeginSlip();
+    Refuse(refusal);
+    if (!desk.isGateByGate && !typed.startsWith('0')) bib.DropNext();
+}
+
+void CClassView::SetStatus(int status)
+{
+    const bool isOfField = window()->focusWidget() == &bib;
+    const QString typed = bib.Take();
+    if (isOfField && typed.isEmpty()) return QApplication::beep();
+    if (const QString refusal = isOfField ? GoTo(typed) : QString(); !refusal.isEmpty()) return Refuse(refusal);
+    grid.SetStatus(status);
+    FindBib();
+}
+
+void CClassView::Refuse(const QString& why)
+{
+    QApplication::beep();
+    desk.ShowLine(why, LogKind::Error);
 }
 
 void CClassView::Delete(int firstBib, int lastBib, int kind)

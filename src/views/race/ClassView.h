@@ -1,19 +1,31 @@
 #pragma once
 #include "timing/race/SlalomRules.h"
+#include "views/race/BibField.h"
 #include "views/race/RaceView.h"
+#include "views/race/SlipGrid.h"
 
-/// The input view of a slalom.
+/// The input view of a slalom. The judges' slips are typed one after the other: the bib in the heading, Enter, what it got,
+/// and "*". So no slip can move those behind it.
 class CClassView : public RaceView {
 public:
     /// What it leaves to its frame.
     struct Tools {
         std::function<void()> toggleManualEntry, toggleTimingBar, exportRace;
+        std::function<bool()> hearsTimes; // of a device or another computer
     };
     CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools);
 
 private:
     void Delete(int firstBib, int lastBib, int kind) override;
+    void FindBib() override;
+    void SetStatus(int status) override;
+    QString GoTo(const QString& typed);            // the cursor, to its boat; else it answers why not
+    QString WhyNoSlip(const QString& typed) const; // of the boat under the cursor; empty: it awaits one
+    void BeginSlip(const QString& typed);
+    void Refuse(const QString& why);
     void PrintJudgeSheet();
 
     SlalomRules& rules;
+    SlipGrid& slips;
+    BibField bib;
 };

@@ -7,7 +7,7 @@
 
 // ---- Columns and rows
 
-CGridTableCourse::CGridTableCourse(RaceDesk& desk, ResultsExcerpt& excerpt) : desk(desk), boats(excerpt)
+CGridTableCourse::CGridTableCourse(RaceDesk& desk) : desk(desk), boats(desk, desk.GetResults())
 {
     boats.AddBoat(ResultsExcerpt::OnDemand);
     if (desk.GetResults().IsSlalom()) AddSlalomColumns();
@@ -24,13 +24,7 @@ CGridTableCourse::CGridTableCourse(RaceDesk& desk, ResultsExcerpt& excerpt) : de
         timeFormat = time->GetFormat();
         SetColumnInput(time->GetName(), std::make_unique<CInputInfoComboChrono>(timeFormat));
     }
-    if (totalColumn >= 0)
-        SetColumnInput(boats.GetColumnName(totalColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 10));
 
-    connect(this, &CGridTableCourse::CursorMoved, this, [this] {
-        isJudged = false;
-        isTimeAwaited = GetCurCol() == GetTimeColumn() && GetTime(GetCurRow()) == ChronoNone;
-    });
     GoToFirstBoat();
     connect(&desk, &RaceDesk::RowsChanged, this, &CGridTableCourse::ShowChanges);
     connect(this, &CGridTable::FocusSet, this, [this](int row, int column) {
@@ -53,8 +47,7 @@ void CGridTableCourse::AddSlalomColumns()
             boats.Add(results.GetColumnName(column), QString::number(gate.number) + letter, 1);
         }
     }
-    const int penalty = boats.AddPenalty();
-    if (!desk.isGateByGate) totalColumn = penalty;
+    penaltyColumn = boats.AddPenalty();
 }
 
 void CGridTableCourse::AddLongDistanceColumns()
@@ -73,10 +66,6 @@ void CGridTableCourse::ShowChanges(const std::vector<int>& changed)
     for (const int boat : changed) waitingTimes.remove(boat);
     boats.Fill();
     Refresh();
-    if (isTimeAwaited && !IsInPlaceEditing() && GetTime(GetCurRow()) > 0 && FindEmptyCell(GetCurRow(), 0) >= 0) {
-        GoToRow(GetCurRow()); // what is typed next is for its gates
-        marks = {GetCursor()};
-    }
     Q_EMIT CursorMoved();
 }
 
@@ -96,13 +85,7 @@ std::optional<Gate> CGridTableCourse::GetGate(int column) const
     return desk.gates.At(position);
 }
 
-bool CGridTableCourse::IsTyped(int column) const
-{
-    const int shownThere = TableColumn(column);
-    return shownThere >= 0 && (shownThere == timeColumn || shownThere == totalColumn || GetGate(column));
-}
-
-// One that still waits counts: else the cursor would come back for it, and take the next boat's.
+// Without one that waits the cursor would come back for it, and take the next boat's.
 int CGridTableCourse::GetTimeOfBoat(int boat) const
 {
     return waitingTimes.value(boat, desk.GetResults().GetCellInt(boat, boats.GetColumnName(timeColumn)));
@@ -172,28 +155,21 @@ void CGridTableCourse::ShowContextMenu(QPoint position)
 
 // ---- The cursor
 
+// The current cell comes first: where the focus differs from it, an arrow or a click has led.
 void CGridTableCourse::MoveTo(int row, int column)
 {
     if (row < 0 || row >= boats.GetNbRows()) return;
-    SetFocusCell(row, column);
     SetCurRow(row);
     SetCurCol(column);
+    SetFocusCell(row, column);
     if (isVisible()) EnsureVisible(row, column);
     Q_EMIT CursorMoved();
 }
 
-int CGridTableCourse::FindEmptyCell(int row, int from) const
-{
-    for (int column = from; column < GetColumnCount() && GetTime(row) >= 0; ++column)
-        if (IsTyped(column) && IsEmpty(row, column)) return column;
-    return -1;
-}
-
 void CGridTableCourse::GoToRow(int row)
 {
-    const int empty = FindEmptyCell(row, 0);
     horizontalScrollBar()->setValue(0);
-    MoveTo(row, empty < 0 ? GetTimeColumn() : empty);
+    MoveTo(row, GetFirstCell(row));
 }
 
 // The typing goes on at the first that lacks something.
@@ -219,43 +195,22 @@ void CGridTableCourse::FollowBoat(int resultsRow)
     if (!IsInPlaceEditing()) MoveTo(boats.FindSourceRow(resultsRow), GetCurCol());
 }
 
-void CGridTableCourse::GoOn(int row, int from)
-{
-    if (const int empty = FindEmptyCell(row, from); empty >= 0) MoveTo(row, empty);
-    else GoToNextBoat(row);
-}
-
-// Of one with a status there is nothing to type. After the last boat the cursor leaves the gates: a key too many would
-// change one.
-void CGridTableCourse::GoToNextBoat(int row)
+// Of one with a status there is nothing to type.
+void CGridTableCourse::GoOn(int row)
 {
     int next = row + 1;
     while (next < boats.GetNbRows() && GetTime(next) < 0) ++next;
-    if (next >= boats.GetNbRows()) return MoveTo(row, GetColumnCount() - 1);
-    GoToRow(next);
-    isJudged = GetFirstJudged() >= 0 && FindEmptyCell(next, 0) < 0;
-}
-
-// Its slip may lie among the others, or have been typed out of turn: no key can tell.
-void CGridTableCourse::AskAboutSlip()
-{
-    const int boat = GetBoat();
-    const QString question = "Dossard %1 : ses pénalités sont déjà saisies.\nRetaper sa fiche ?";
-    const bool isTyped = Ask(this, question.arg(desk.GetBib(boat)));
-    const int row = boats.FindSourceRow(boat);
-    if (row < 0) return;
-    if (!isTyped) return GoToNextBoat(row);
-    for (int column = 0; column < GetColumnCount(); ++column)
-        if (const auto gate = GetGate(column)) TypeGate(*gate, -1);
-    MoveTo(row, GetFirstJudged());
+    if (next < boats.GetNbRows()) GoToRow(next);
+    else MoveTo(row, GetColumnCount() - 1);
 }
 
 void CGridTableCourse::StepBack()
 {
-    const int width = GetColumnCount();
-    for (int cell = GetCurRow() * width + GetCurCol() - 1; cell >= 0; --cell)
-        if (IsTyped(cell % width) && (GetTime(cell / width) >= 0 || cell / width == GetCurRow()))
-            return MoveTo(cell / width, cell % width);
+    int row = GetCurRow();
+    if (GetCurCol() <= GetTimeColumn()) do
+            --row;
+        while (row >= 0 && GetTime(row) < 0);
+    MoveTo(row, GetTimeColumn());
 }
 
 void CGridTableCourse::showEvent(QShowEvent* event)
@@ -266,8 +221,6 @@ void CGridTableCourse::showEvent(QShowEvent* event)
 }
 
 // ---- Keys
-
-static bool IsCharacter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text()[0].isPrint(); }
 
 std::optional<int> CGridTableCourse::GetBib(int boat)
 {
@@ -296,107 +249,32 @@ void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 
 bool CGridTableCourse::TypeKey(const QKeyEvent& key)
 {
-    switch (key.key()) {
-    case Qt::Key_Return:
-    case Qt::Key_Enter: return GoOnByEnter(), true;
-    case Qt::Key_Backspace: return StepBack(), true;
-    case Qt::Key_Delete: return EmptyCell(), true;
+    const int row = GetCurRow(), column = GetCurCol(), time = GetTimeColumn();
+    if (key.key() == Qt::Key_Backspace) return StepBack(), true;
+    if (key.key() == Qt::Key_Delete) {
+        if (column == time) EnterTime(GetBoat(), ChronoNone);
+        else QApplication::beep();
+        return true;
+    }
+    if (IsEnter(key)) {
+        if (column < time && GetTime(row) == ChronoNone) MoveTo(row, time);
+        else GoOn(row);
+        return true;
     }
     if (!IsCharacter(key)) return false;
-
-    const QString text = key.text();
-    if (isJudged && (text == "*" || text[0].isDigit())) return AskAboutSlip(), true;
-    if (!IsTyped(GetCurCol()) && text != "*" && text != " ") GoToRow(GetCurRow()); // to what its boat waits for
-    const int column = GetCurCol();
-    const auto gate = GetGate(column);
-    if (text == "*" && (firstGate >= 0 || totalColumn >= 0)) FillGates();
-    else if (gate && PenaltyOf(text[0])) TypeMark(*gate, text[0]);
-    else if (gate && TypeTime(text[0])) return true;
-    else if (gate) DropText(GetBoat(), text);
-    else if (!IsTyped(column)) QApplication::beep();
-    else if (text == " ") OpenCell();
-    else return false;
-    return true;
-}
-
-void CGridTableCourse::GoOnByEnter()
-{
-    const int row = GetCurRow(), from = GetGate(GetCurCol()) ? GetColumnCount() : GetCurCol() + 1; // it skips no gate
-    const bool cameByItself = marks.end == GetCursor() && marks.keys.isEmpty();
-    marks = {};
-    if (!cameByItself || FindEmptyCell(row, from) >= 0) GoOn(row, from);
-}
-
-CGridTableCourse::Marks CGridTableCourse::TakeMarks()
-{
-    Marks typed = std::exchange(marks, {});
-    return typed.end == GetCursor() && !typed.pause.hasExpired() ? typed : Marks{GetCursor()};
-}
-
-void CGridTableCourse::TypeMark(const Gate& gate, QChar mark)
-{
-    if (!GetBib(GetBoat())) return;
-    const int row = GetCurRow(), next = GetCurCol() + 1;
-    const CSqlData* stored = boats.GetValue(row, TableColumn(GetCurCol()));
-    Marks typed = TakeMarks();
-    typed.keys += mark;
-    typed.replaced.push_back({gate.number, gate.boat, stored ? stored->GetLong() : -1});
-    typed.pause = Marks().pause;
-    TypeGate(gate, *PenaltyOf(mark));
-    if (GetGate(next)) MoveTo(row, next);
-    else GoToNextBoat(row), typed = {};
-    typed.end = GetCursor();
-    marks = std::move(typed);
-}
-
-void CGridTableCourse::TypeGate(Gate gate, int seconds)
-{
-    gate.seconds = seconds;
-    if (const auto bib = GetBib(GetBoat())) Q_EMIT GateTyped(*bib, gate);
-}
-
-// A stopwatch was read, or the time is typed anew: "95" is no gate's, nor "52,".
-bool CGridTableCourse::TypeTime(QChar key)
-{
-    static const QRegularExpression beginning("^([1-9]\\d{0,4}|\\d{1,3}[.,:])$");
-    Marks before = TakeMarks();
-    const QString typed = before.keys + key;
-    if (!typed.contains(beginning)) return false;
-    MoveTo(GetCurRow(), GetTimeColumn());
-    OpenCell();
-    if (!IsInPlaceEditing()) return true;
-    GetEditorLine()->insert(typed);
-    opening = std::move(before);
-    return true;
-}
-
-void CGridTableCourse::FillGates()
-{
-    const int row = GetCurRow();
-    const auto bib = GetBib(GetBoat());
-    if (!bib) return;
-    Q_EMIT GatesFilled(*bib);
-    if (GetTime(row) == ChronoNone) MoveTo(row, GetTimeColumn());
-    else GoToNextBoat(row);
-    marks = {GetCursor()};
-}
-
-void CGridTableCourse::EmptyCell()
-{
-    const int column = GetCurCol();
-    if (const auto gate = GetGate(column)) TypeGate(*gate, -1);
-    else if (TableColumn(column) == timeColumn) EnterTime(GetBoat(), ChronoNone);
-    else if (IsTyped(column)) EnterTotal(GetBoat(), {});
-    else QApplication::beep();
+    const bool isSpace = key.text() == " ";
+    if (column != time && !isSpace) GoToRow(row); // to what its boat waits for
+    if (GetCurCol() != time) QApplication::beep();
+    else if (isSpace) OpenCell();
+    return isSpace;
 }
 
 void CGridTableCourse::SetStatus(int status)
 {
     if (IsRefused()) return QApplication::beep(); // it is for the next boat, from somebody who looks at a paper
-    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-    if (IsInPlaceEditing()) QApplication::sendEvent(GetEditor(), &escape);
+    DropEdit();
     const int row = GetCurRow();
-    if (EnterTime(GetBoat(), status) && status != ChronoNone) GoToNextBoat(row); // else this one is expected again
+    if (EnterTime(GetBoat(), status) && status != ChronoNone) GoOn(row); // else this one is expected again
 }
 
 // ---- Editors
@@ -417,28 +295,28 @@ void CGridTableCourse::EditCell(int row, int column)
 {
     const auto bib = mayOpenEditor ? GetBib(boats.GetSourceRow(row)) : std::nullopt;
     if (!bib) return;
-    edited = {row, column};
+    editedRow = row;
     editedBib = *bib;
-    marks = {};
-    opening.reset();
     PaneGrid::EditCell(row, column);
+}
+
+void CGridTableCourse::DropEdit()
+{
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    if (IsInPlaceEditing()) QApplication::sendEvent(GetEditor(), &escape);
 }
 
 void CGridTableCourse::OnEndEdit(GridEditResult& result)
 {
-    const auto before = std::exchange(opening, {});
-    const bool isTaken = result.changed && EnterText(result);
-    result.notifyParent = result.changed && !isTaken; // then the cursor stays
-    if (!before) return;
-    if (!result.changed) return MoveTo(before->end.row, before->end.column);
-    const int bib = desk.GetBib(boats.GetSourceRow(result.row));
-    for (const Gate& gate : before->replaced) Q_EMIT GateTyped(bib, gate); // they were digits of a time, taken or not
-    if (!isTaken) MoveTo(before->end.row, before->end.column - int(before->replaced.size()));
+    const int boat = boats.GetSourceRow(result.row);
+    const bool isSame = desk.GetBib(boat) == editedBib;
+    const bool isTaken = !result.changed || (isSame ? EnterText(result) : DropText(boat, typedText));
+    result.notifyParent = !isTaken; // then the cursor stays
 }
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) GoOn(edited.row, edited.column + 1);
+    if (IsEnter(key)) GoOn(editedRow);
     else PaneGrid::ContinueEdit(key);
 }
 
@@ -449,25 +327,14 @@ bool CGridTableCourse::DropText(int boat, const QString& text)
     return false;
 }
 
-bool CGridTableCourse::IsTypedTime(const GridEditResult& result) const
-{
-    static const QRegularExpression separator("[.,:]");
-    return TableColumn(result.column) == timeColumn || typedText.contains(separator); // else a total
-}
-
 bool CGridTableCourse::Refuses(const GridEditResult& typed)
 {
-    const bool isValue = IsTypedTime(typed) ? ReadEditedTime(typed.text, typedText, timeFormat).has_value()
-                                            : desk.ReadTotal(typed.text).has_value();
-    return !isValue && !DropText(boats.GetSourceRow(edited.row), typedText);
+    return !ReadEditedTime(typed.text, typedText, timeFormat) && !DropText(boats.GetSourceRow(editedRow), typedText);
 }
 
 bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
-    if (desk.GetBib(boat) != editedBib) return DropText(boat, typedText);
-    if (!IsTypedTime(result)) return EnterTotal(boat, result.text);
-    edited.column = GetTimeColumn();
     const auto time = ReadEditedTime(result.text, typedText, timeFormat);
     return time ? EnterTime(boat, *time, typedText) : DropText(boat, typedText);
 }
@@ -482,18 +349,7 @@ bool CGridTableCourse::EnterTime(int boat, int time, const QString& typed)
     if (time == ChronoNone && GetTimeOfBoat(boat) != stored)
         return false; // it is gone, and nobody asked about the next
     if (stored != time && !IsMeant(this, *bib, time, typed, results)) return false;
-    isTimeAwaited = false; // it is here, and the key that ended it moves the cursor
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
     if (desk.GetNbWaiting() > 0) waitingTimes[boat] = time;
-    return true;
-}
-
-bool CGridTableCourse::EnterTotal(int boat, const QString& text)
-{
-    const auto bib = GetBib(boat);
-    if (!bib) return false;
-    const auto total = desk.ReadTotal(text);
-    if (!total) return DropText(boat, text);
-    Q_EMIT TotalTyped(*bib, *total);
     return true;
 }

@@ -2,29 +2,27 @@
 #include "views/PaneGrid.h"
 #include "views/race/ResultsExcerpt.h"
 
-/// The boats of a run in start order, where the operator types their times and penalties. It stores nothing itself: it
-/// tells what was typed for which bib, and shows what the desk has. Its rows never move, and its cursor stays while the
-/// keyboard is elsewhere.
+/// The boats of a run in start order, where the operator types their times. It stores nothing itself: it tells what was
+/// typed for which bib, and shows what the desk has. Its rows never move, and its cursor stays while the keyboard is
+/// elsewhere. Behind a time it goes on to the next boat.
 class CGridTableCourse : public PaneGrid {
     Q_OBJECT
 public:
-    CGridTableCourse(RaceDesk& desk, ResultsExcerpt& boats); // an empty one, which it fills
+    explicit CGridTableCourse(RaceDesk& desk);
 
     static constexpr QColor touched{255, 214, 102}, missed{247, 150, 140}, incomplete{226, 214, 247};
 
     int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor: its row in the results, or -1
-    bool GoToBoat(int resultsRow);                                  // to its first empty cell; false when it is hidden
+    int GetTimeOfBoat(int boat) const;                              // one that still waits for the database counts
+    bool GoToBoat(int resultsRow);   // to the cell where its typing begins; false when it is hidden
     void FollowBoat(int resultsRow); // in the same column, unless something is being typed
-    void Hide(const QSet<QString>& codes);
+    virtual void Hide(const QSet<QString>& codes);
     void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
 
     CellNeed NeedOf(CCellID cell) override;
 
 Q_SIGNALS:
-    void TimeTyped(int bib, int time); // at an intermediate post, its split
-    void GateTyped(int bib, const Gate& gate);
-    void GatesFilled(int bib);
-    void TotalTyped(int bib, int total);            // -1: none
+    void TimeTyped(int bib, int time);              // at an intermediate post, its split
     void TextDropped(int bib, const QString& text); // it is no result
     void CursorMoved();
 
@@ -41,71 +39,46 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
+    // ---- What differs in a slalom
+
+    virtual int GetFirstCell(int /*row*/) const { return GetTimeColumn(); } // where the typing of a boat begins
+    virtual bool TypeKey(const QKeyEvent& key);
+    virtual bool EnterText(const GridEditResult& result);
+    virtual void GoOn(int row); // behind a time or a status of that boat
+
+    std::optional<Gate> GetGate(int column) const;
+    int GetColumnOf(int shown) const { return std::max(FindColumn(boats.GetColumnName(shown)), 0); }
+    int GetTimeColumn() const { return GetColumnOf(timeColumn); }
+    int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
+
+    void MoveTo(int row, int column);
+    void GoToRow(int row);
+    void GoToFirstBoat();
+    void OpenCell();
+    void DropEdit();
+
+    // A boat is a row of the results
+    std::optional<int> GetBib(int boat);          // none, and the user is told, when another boat has it, or has it too
+    bool DropText(int boat, const QString& text); // says so; false
+
+    RaceDesk& desk;
+    ResultsExcerpt boats;
+    int timeColumn = -1, penaltyColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
+
 private:
     void AddSlalomColumns();
     void AddLongDistanceColumns();
     void ShowChanges(const std::vector<int>& changed = {});
-
-    std::optional<Gate> GetGate(int column) const;
-    bool IsTyped(int column) const;
-    bool IsEmpty(int row, int column) const { return !boats.GetValue(row, TableColumn(column)); }
-    int FindEmptyCell(int row, int from) const; // a typed one; -1 without
-    int GetTimeColumn() const { return std::max(FindColumn(boats.GetColumnName(timeColumn)), 0); }
-    int GetFirstJudged() const // of its columns; -1: none
-    {
-        const int column = firstGate >= 0 ? firstGate : totalColumn;
-        return column < 0 ? -1 : FindColumn(boats.GetColumnName(column));
-    }
-    int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
-
-    CCellID GetCursor() const { return {GetCurRow(), GetCurCol()}; }
-    void MoveTo(int row, int column);
-    void GoToRow(int row);
-    void GoToFirstBoat();
-    void GoOn(int row, int from);
-    void GoToNextBoat(int row);
-    void AskAboutSlip();
     void StepBack();
-
-    // A boat is a row of the results
-    std::optional<int> GetBib(int boat); // none, and the user is told, when another boat has it, or has it too
-    int GetTimeOfBoat(int boat) const;
-    bool TypeKey(const QKeyEvent& key);
-    void GoOnByEnter();
-    void TypeMark(const Gate& gate, QChar mark);
-    void TypeGate(Gate gate, int seconds);
-    bool TypeTime(QChar key);
-    void FillGates();
-    void EmptyCell();
-    void OpenCell();
-    bool IsTypedTime(const GridEditResult& result) const;
-    bool EnterText(const GridEditResult& result);
-    bool DropText(int boat, const QString& text); // says so; false
     bool EnterTime(int boat, int time, const QString& typed = {});
-    bool EnterTotal(int boat, const QString& text);
 
-    RaceDesk& desk;
-    ResultsExcerpt& boats;
-    int timeColumn = -1, totalColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
     QString timeFormat;
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
-    bool isTimeAwaited = false;   // under the cursor
-    bool isJudged = false;        // the boat to which the typing has led, and nobody has moved the cursor since
-
-    // Typed in one go before this cell: the next key may show that they were the beginning of a time. Without any, the
-    // cursor came here by itself, and an Enter that was meant to bring it skips no boat.
-    struct Marks {
-        CCellID end{};
-        QString keys{};
-        std::vector<Gate> replaced{};
-        QDeadlineTimer pause{2000}; // which ends the go
-    };
-    Marks TakeMarks(); // those that the next key continues
-    Marks marks;
-    std::optional<Marks> opening; // of the time that is being edited
 
     bool mayOpenEditor = false;
-    CCellID edited;
-    int editedBib = 0;
+    int editedRow = -1, editedBib = 0;
 };
+
+inline bool IsCharacter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text()[0].isPrint(); }
+inline bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }

@@ -7,12 +7,13 @@
 #include "views/BibFinder.h"
 #include "views/TimeQuestions.h"
 
-RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
+RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking, std::unique_ptr<CGridTableCourse> boats)
     : CResizingView(templateId),
-      excerpt(desk, desk.GetResults()),
-      grid(desk, excerpt),
+      ownGrid(std::move(boats)),
+      grid(*ownGrid),
       desk(desk),
       ranking(ranking),
+      heading(new QHBoxLayout),
       legends(new QHBoxLayout)
 {
     PlaceControls();
@@ -28,7 +29,6 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking)
 
 void RaceView::PlaceControls()
 {
-    auto* heading = new QHBoxLayout;
     heading->setSpacing(0);
     heading->addWidget(&scope, 3);
     heading->addWidget(&boat, 4);
@@ -84,7 +84,7 @@ void RaceView::AddStatusKeys()
 {
     for (const auto& [key, name, status] : statusKeys) {
         AddKey(
-            key, [this, status = status] { grid.SetStatus(status); }, Typing::GoesOn);
+            key, [this, status = status] { SetStatus(status); }, Typing::GoesOn);
         legends->addWidget(new QLabel(QString("<b>%1</b> %2").arg(key, name), this));
         legends->addSpacing(12);
     }
@@ -140,11 +140,15 @@ bool RaceView::GoToBib(int bib)
     desk.LookFor(bib);
     const int row = desk.GetResults().FindRowByBib(bib);
     if (row < 0) TellUnknownBib(this, bib);
-    else if (!grid.GoToBoat(row)) {
-        Filter({}, {});
-        grid.GoToBoat(row);
-    }
+    else GoToBoat(row);
     return row >= 0;
+}
+
+void RaceView::GoToBoat(int resultsRow)
+{
+    if (grid.GoToBoat(resultsRow)) return;
+    Filter({}, {});
+    grid.GoToBoat(resultsRow);
 }
 
 void RaceView::ChooseCategory()

@@ -7,14 +7,14 @@
 /// Where the operator works in a slalom or a long-distance race: the grid of the boats under a heading, the buttons, and
 /// the keys of both.
 class RaceView : public CResizingView {
-    ResultsExcerpt excerpt; // it outlives its grid
+    const std::unique_ptr<CGridTableCourse> ownGrid;
 
 public:
     bool OnKey(const QKeyEvent& key) override;
-    CGridTableCourse grid;
+    CGridTableCourse& grid;
 
 protected:
-    RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking);
+    RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking, std::unique_ptr<CGridTableCourse> grid);
 
     // In the order in which they are to stand. "Dossard @F3@" binds its key
     void AddButton(const QString& text, std::function<void()> run);
@@ -23,18 +23,20 @@ protected:
     void AddDeleteButton(); // F12
 
     virtual void Delete(int firstBib, int lastBib, int kind) = 0;
+    virtual void FindBib(); // "+" and F3
+    virtual void SetStatus(int status) { grid.SetStatus(status); }
+    void GoToBoat(int resultsRow); // also to one that is hidden
 
     RaceDesk& desk;
     CBestClassView& ranking;
     QWidget buttons;
-    QHBoxLayout* legends;
+    QHBoxLayout *heading, *legends;
 
 private:
     void PlaceControls();
     void AddStatusKeys();
     void ShowScope(const QString& filter);
     void ShowBoat();
-    void FindBib();
     bool GoToBib(int bib);
     void ChooseCategory();
     void Filter(const QSet<QString>& hidden, const QString& title);

@@ -20,6 +20,12 @@ void RaceWindow::Open(int run)
     EXPECT_TRUE(QTest::qWaitForWindowActive(&main));
 }
 
+void RaceWindow::OpenWithoutDevice()
+{
+    profile().Write("PORT1", {{"UseChrono", 0}});
+    Open();
+}
+
 void RaceWindow::Choose(const QString& menuPath)
 {
     QAction* item = MenuEntry(main, menuPath);
@@ -33,6 +39,13 @@ void RaceWindow::Type(const QString& keys)
     for (const QChar letter : keys)
         if (letter == '\n') Key("Return");
         else QTest::keyClicks(main.focusWidget(), letter);
+}
+
+void RaceWindow::TypeTime(int bib, const QString& time)
+{
+    Type(QString("%1\n").arg(bib));
+    if (!Cursor().endsWith("Temps")) Key("Left");
+    Type(time + '\n');
 }
 
 void RaceWindow::Finish(int bib, const QString& time)

@@ -8,16 +8,18 @@
 ///
 ///     RaceWindow race;
 ///     race.Open();
-///     race.Type("95,31\n02050");
+///     race.Type("1\n02050*");
 ///     EXPECT_EQ(race.Stored(1), "02050");
 class RaceWindow : public RaceBase {
 public:
     explicit RaceWindow(const RaceShape& shape = {}, const QString& port = "COM3");
+    void OpenWithoutDevice();
     void Open(int run = 1);
     RaceFrame* GetFrame() const { return dynamic_cast<RaceFrame*>(main.ActiveFrame()); }
     void Choose(const QString& menuPath);
 
     void Type(const QString& keys); // where the keyboard is; "\n" is Enter
+    void TypeTime(int bib, const QString& time); // in a slalom
     void Key(const QString& key) { PressKey(main, key); }
     void Finish(int bib, const QString& time); // from the device, "00:01:35.310"; waits until it was taken
 

@@ -28,6 +28,12 @@ CChronoChild::~CChronoChild()
     input.grid.StopInPlaceEdit();
 }
 
+// A port that did not open gives none.
+bool CChronoChild::HearsTimes() const
+{
+    return isClient || (device && (device->port.IsOpen() || !device->driver.UsesSerialPort()));
+}
+
 void CChronoChild::OnShown()
 {
     if (profile().Number("DIRECTPENA", "Gestion") == 1) {

@@ -19,6 +19,7 @@ private:
     QString GetClosingWarning() const override;
     void resizeEvent(QResizeEvent* event) override;
 
+    bool HearsTimes() const;
     void ToggleTimingBar();
     void ToggleManualEntry();
     void ShowBar(FloatingBar& bar, int roomAtRight);
@@ -26,8 +27,13 @@ private:
     void Export();
 
     SlalomRules rules{desk};
-    CClassView input{
-        desk, rules, ranking, {[this] { ToggleManualEntry(); }, [this] { ToggleTimingBar(); }, [this] { Export(); }}};
+    CClassView input{desk,
+        rules,
+        ranking,
+        {[this] { ToggleManualEntry(); },
+            [this] { ToggleTimingBar(); },
+            [this] { Export(); },
+            [this] { return HearsTimes(); }}};
     CToolChrono timingBar{this};
     std::optional<CToolBarDirectPena> terminalBar;
     std::optional<CDialogSaisie1Resultat> manualEntry;

@@ -1,0 +1,44 @@
+#include "views/race/BibField.h"
+
+BibField::BibField()
+{
+    QFont large = font();
+    large.setPixelSize(26);
+    large.setBold(true);
+    setFont(large);
+    setAlignment(Qt::AlignCenter);
+    setFixedWidth(130);
+    setPlaceholderText("Dossard");
+    setAccessibleName("Dossard");
+}
+
+void BibField::Open()
+{
+    Take();
+    dropsNext = false;
+    setFocus();
+}
+
+QString BibField::Take()
+{
+    const QString typed = text();
+    clear();
+    return typed;
+}
+
+void BibField::keyPressEvent(QKeyEvent* event)
+{
+    const int key = event->key();
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (event->text() == "*") Open();
+    else if (key == Qt::Key_Up || key == Qt::Key_Down) Q_EMIT Left();
+    else if (!isEnter) QLineEdit::keyPressEvent(event);
+    else if (const QString typed = Take(); !typed.isEmpty() && !std::exchange(dropsNext, false)) Q_EMIT Entered(typed);
+}
+
+// Not under a menu or a dialog, behind which it is typed on.
+void BibField::focusOutEvent(QFocusEvent* event)
+{
+    QLineEdit::focusOutEvent(event);
+    if (event->reason() == Qt::MouseFocusReason || event->reason() == Qt::OtherFocusReason) clear();
+}

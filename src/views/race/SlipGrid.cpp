@@ -1,0 +1,197 @@
+#include "views/race/SlipGrid.h"
+#include "grid/GridInput.h"
+#include "results/Penalties.h"
+#include "ui/Keys.h"
+
+SlipGrid::SlipGrid(RaceDesk& desk) : CGridTableCourse(desk)
+{
+    if (firstGate < 0)
+        SetColumnInput(boats.GetColumnName(penaltyColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 10));
+    GoToFirstBoat();
+    connect(this, &CGridTable::FocusChanged, this, [this] {
+        const bool hasKeyboard = GetFocusRow() >= 0;
+        if (!hasKeyboard || (GetFocusRow() == GetCurRow() && GetFocusCol() == GetCurCol())) return;
+        slip = None;
+        EndSlip();
+    });
+}
+
+// ---- What is refused stands in its cell until it is taken back
+
+bool SlipGrid::HoldsRefused(int row, int column) const
+{
+    return !refused.isEmpty() && row == GetCurRow() && column == GetCurCol();
+}
+
+QString SlipGrid::GetCellText(int row, int column) const
+{
+    return HoldsRefused(row, column) ? refused : CGridTableCourse::GetCellText(row, column);
+}
+
+CellColours SlipGrid::GetCellColours(int row, int column) const
+{
+    if (HoldsRefused(row, column)) return {Colours::ink, Pale({192, 0, 0})};
+    return CGridTableCourse::GetCellColours(row, column);
+}
+
+// ---- A slip
+
+void SlipGrid::Hide(const QSet<QString>& codes)
+{
+    Q_EMIT SlipEnded();
+    CGridTableCourse::Hide(codes);
+}
+
+int SlipGrid::GetFirstCell(int row) const
+{
+    return AwaitsTime(row) ? GetTimeColumn() : GetColumnOf(firstGate >= 0 ? firstGate : penaltyColumn);
+}
+
+bool SlipGrid::AwaitsTyping() const { return AwaitsTime(GetCurRow()) || !boats.GetValue(GetCurRow(), penaltyColumn); }
+
+void SlipGrid::BeginSlip()
+{
+    slip = Begun;
+    setFocus();
+}
+
+// Behind a key that is no mark the others would stand one gate too early: the slip is typed again.
+void SlipGrid::EndSlip()
+{
+    const bool isSpoilt = std::exchange(slip, None) != None && GetGate(GetCurCol());
+    if (refused.isEmpty()) return;
+    DropText(GetBoat(), std::exchange(refused, {}));
+    RedrawCell(GetCurRow(), GetCurCol());
+    if (isSpoilt) EnterTotal({});
+}
+
+// ---- Keys
+
+void SlipGrid::keyPressEvent(QKeyEvent* event)
+{
+    if (!IsEnter(*event) || !IsHeldKey(*event)) CGridTableCourse::keyPressEvent(event);
+}
+
+bool SlipGrid::TypeKey(const QKeyEvent& key)
+{
+    if (key.text() == "*") return FillGates(), true;
+    if (key.key() == Qt::Key_Backspace || (key.key() == Qt::Key_Delete && !refused.isEmpty())) return StepBack(), true;
+    if (IsEnter(key)) {
+        if (slip == Begun) slip = Typed; // that of its bib was pressed twice
+        else Q_EMIT SlipEnded();
+        return true;
+    }
+    const bool isBeside = !IsAt(timeColumn) && !IsAt(penaltyColumn) && !GetGate(GetCurCol());
+    if (isBeside && IsCharacter(key) && AwaitsTyping()) GoToRow(GetCurRow());
+    return IsAt(timeColumn) ? CGridTableCourse::TypeKey(key) : TypePenalty(key);
+}
+
+bool SlipGrid::TypePenalty(const QKeyEvent& key)
+{
+    const auto gate = GetGate(GetCurCol());
+    const bool isDelete = key.key() == Qt::Key_Delete, isTotal = firstGate < 0 && IsAt(penaltyColumn);
+    if (!isDelete && !IsCharacter(key)) return false;
+    if (isTotal && !isDelete && key.text() != " ") return false; // it opens the editor
+    if (isTotal && !isDelete) OpenCell();
+    else if (isTotal) EnterTotal({});
+    else if (gate && isDelete) TypeGate(*gate, -1);
+    else if (gate || (IsAt(penaltyColumn) && !isDelete)) TypeMark(key.text()[0]);
+    else QApplication::beep();
+    return true;
+}
+
+// Tab leads from a time to the penalties, and never to another control.
+bool SlipGrid::focusNextPrevChild(bool next)
+{
+    if (next && IsAt(timeColumn)) MoveTo(GetCurRow(), GetColumnOf(firstGate >= 0 ? firstGate : penaltyColumn));
+    return true;
+}
+
+void SlipGrid::StepBack()
+{
+    const int column = GetCurCol();
+    if (!refused.isEmpty()) {
+        refused.chop(1);
+        RedrawCell(GetCurRow(), column);
+    } else if (GetGate(column - 1)) {
+        MoveTo(GetCurRow(), column - 1);
+    }
+}
+
+void SlipGrid::TypeMark(QChar key)
+{
+    const int row = GetCurRow(), column = GetCurCol();
+    const auto gate = GetGate(column);
+    const auto seconds = PenaltyOf(key);
+    if (slip == Begun) slip = Typed;
+    if (!gate || !seconds || !refused.isEmpty()) {
+        refused += key;
+        RedrawCell(row, column);
+        QApplication::beep();
+    } else if (TypeGate(*gate, *seconds)) {
+        MoveTo(row, GetGate(column + 1) ? column + 1 : GetColumnOf(penaltyColumn));
+    } else {
+        Q_EMIT SlipEnded(); // a box has told why
+    }
+}
+
+bool SlipGrid::TypeGate(Gate gate, int seconds)
+{
+    gate.seconds = seconds;
+    const auto bib = GetBib(GetBoat());
+    if (bib) Q_EMIT GateTyped(*bib, gate);
+    return bib.has_value();
+}
+
+void SlipGrid::FillGates()
+{
+    const auto gate = GetGate(GetCurCol());
+    if (slip == None || !refused.isEmpty()) return Q_EMIT SlipEnded();
+    if (IsAt(timeColumn)) DropText(GetBoat(), "*");
+    else if (firstGate < 0) EnterTotal("0");
+    else if (const auto bib = gate ? GetBib(GetBoat()) : std::nullopt) Q_EMIT GatesFilled(*bib, *gate);
+    Q_EMIT SlipEnded();
+}
+
+bool SlipGrid::EnterTotal(const QString& text)
+{
+    const auto bib = GetBib(GetBoat());
+    if (!bib) return false;
+    const auto total = desk.ReadTotal(text);
+    if (!total) return DropText(GetBoat(), text);
+    Q_EMIT TotalTyped(*bib, *total);
+    return true;
+}
+
+// ---- Editors
+
+// What "*" ends in a time were marks.
+bool SlipGrid::eventFilter(QObject* object, QEvent* event)
+{
+    const bool isKey = IsInPlaceEditing() && object == GetEditor() && event->type() == QEvent::KeyPress;
+    if (!isKey || static_cast<QKeyEvent*>(event)->text() != "*") return CGridTableCourse::eventFilter(object, event);
+    if (IsAt(timeColumn)) {
+        DropText(GetBoat(), typedText + "*");
+        DropEdit();
+        return Q_EMIT SlipEnded(), true;
+    }
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    return CGridTableCourse::eventFilter(object, &enter);
+}
+
+bool SlipGrid::EnterText(const GridEditResult& result)
+{
+    return IsAt(timeColumn) ? CGridTableCourse::EnterText(result) : EnterTotal(result.text);
+}
+
+void SlipGrid::OnEndEdit(GridEditResult& result)
+{
+    CGridTableCourse::OnEndEdit(result);
+    result.notifyParent = false; // the slip ends, whatever became of it
+}
+
+void SlipGrid::ContinueEdit(QKeyEvent& key)
+{
+    if (key.key() == Qt::Key_Tab) focusNextPrevChild(true);
+    else CGridTableCourse::ContinueEdit(key);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "views/race/GridTableCourse.h"
+
+/// The boats of a slalom, with the penalties that the judges' slips give them: gate by gate, or as totals. It never goes on
+/// to another boat, whose slip begins with its bib:
+///
+///     if (grid.GoToBoat(row) && grid.AwaitsTyping()) grid.BeginSlip();
+class SlipGrid : public CGridTableCourse {
+    Q_OBJECT
+public:
+    explicit SlipGrid(RaceDesk& desk);
+
+    std::function<bool()> areTimesTyped = [] { return false; }; // else they come by themselves
+    bool AwaitsTyping() const;                                  // the boat under the cursor
+    void BeginSlip();                                           // of that boat; the keyboard comes here
+    void EndSlip();                                             // it may have ended already
+    void Hide(const QSet<QString>& codes) override;
+
+Q_SIGNALS:
+    void GateTyped(int bib, const Gate& gate);
+    void GatesFilled(int bib, const Gate& first); // with 0, from there to the last
+    void TotalTyped(int bib, int total);          // -1: none
+    void SlipEnded();                             // by a key
+
+protected:
+    QString GetCellText(int row, int column) const override;
+    CellColours GetCellColours(int row, int column) const override;
+    int GetFirstCell(int row) const override;
+    void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    bool TypeKey(const QKeyEvent& key) override;
+    void OnEndEdit(GridEditResult& result) override;
+    void ContinueEdit(QKeyEvent& key) override;
+    bool Refuses(const GridEditResult&) override { return false; } // it is dropped: what comes next is another slip
+    bool EnterText(const GridEditResult& result) override;
+    void GoOn(int) override { Q_EMIT SlipEnded(); }
+
+private:
+    bool IsAt(int shown) const { return TableColumn(GetCurCol()) == shown; }
+    bool AwaitsTime(int row) const { return GetTime(row) == ChronoNone && areTimesTyped(); }
+    bool HoldsRefused(int row, int column) const;
+    bool TypePenalty(const QKeyEvent& key);
+    void StepBack();
+    void TypeMark(QChar key);
+    bool TypeGate(Gate gate, int seconds);
+    void FillGates();
+    bool EnterTotal(const QString& text);
+
+    enum { None, Begun, Typed } slip = None; // none where an arrow or a click has led
+    QString refused;                         // at the cursor: a key that is no mark there, and all behind it
+};
