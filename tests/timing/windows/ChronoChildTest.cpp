@@ -267,7 +267,7 @@ TEST(SlalomWindow, TheKeypadWithoutNumLockMovesAndErasesNothing)
     RaceWindow race;
     race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
     race.Open();
-    race.Key("Up");
+    race.Type("1\n");
     race.Key("Left");
     const QString cursor = race.Cursor();
     const auto type = [&race](const std::vector<Qt::Key>& keys) {
