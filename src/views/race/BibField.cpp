@@ -6,9 +6,8 @@ BibField::BibField()
     large.setPixelSize(26);
     large.setBold(true);
     setFont(large);
-    setAlignment(Qt::AlignCenter);
     setFixedWidth(130);
-    setPlaceholderText("Dossard");
+    setPlaceholderText("Dossard"); // which Qt hides under the cursor of a centred text
     setAccessibleName("Dossard");
 }
 

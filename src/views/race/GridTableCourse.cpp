@@ -116,7 +116,7 @@ CellNeed CGridTableCourse::NeedOf(CCellID cell)
 
 CellColours CGridTableCourse::GetCellColours(int row, int column) const
 {
-    if (row < 0 || IsSelected(row, column)) return PaneGrid::GetCellColours(row, column);
+    if (row < 0 || (IsSelected(row, column) && HasKeyboard())) return PaneGrid::GetCellColours(row, column);
     if (GetGate(column)) {
         const CSqlData* penalty = boats.GetValue(row, TableColumn(column));
         if (!penalty) return PaneGrid::GetCellColours(row, column); // a gap in the colour of its row
