@@ -3,6 +3,7 @@
 
 bool IsHeldKey(const QKeyEvent& press); // it only repeats the one before
 
+inline bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
 inline bool IsFunctionKey(const QKeyEvent& key) { return key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12; }
 
 /// In a timing window a function key counts once, however long it is held down.

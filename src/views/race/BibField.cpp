@@ -1,4 +1,5 @@
 #include "views/race/BibField.h"
+#include "ui/Keys.h"
 
 BibField::BibField()
 {
@@ -27,11 +28,9 @@ QString BibField::Take()
 
 void BibField::keyPressEvent(QKeyEvent* event)
 {
-    const int key = event->key();
-    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
     if (event->text() == "*") Open();
-    else if (key == Qt::Key_Up || key == Qt::Key_Down) Q_EMIT Left();
-    else if (!isEnter) QLineEdit::keyPressEvent(event);
+    else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
+    else if (!IsEnter(*event)) QLineEdit::keyPressEvent(event);
     else if (const QString typed = Take(); !typed.isEmpty() && !std::exchange(dropsNext, false)) Q_EMIT Entered(typed);
 }
 

@@ -183,16 +183,16 @@ void CGridTableCourse::GoToFirstBoat()
     GoToRow(first < boats.GetNbRows() ? first : 0);
 }
 
-bool CGridTableCourse::GoToBoat(int resultsRow)
+bool CGridTableCourse::GoToBoat(int boat)
 {
-    const int row = boats.FindSourceRow(resultsRow);
+    const int row = boats.FindSourceRow(boat);
     if (row >= 0) GoToRow(row);
     return row >= 0;
 }
 
-void CGridTableCourse::FollowBoat(int resultsRow)
+void CGridTableCourse::FollowBoat(int boat)
 {
-    if (!IsInPlaceEditing()) MoveTo(boats.FindSourceRow(resultsRow), GetCurCol());
+    if (!IsInPlaceEditing()) MoveTo(boats.FindSourceRow(boat), GetCurCol());
 }
 
 // Of one with a status there is nothing to type.
@@ -240,8 +240,8 @@ std::optional<int> CGridTableCourse::GetBib(int boat)
 
 void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 {
-    if (IsInPlaceEditing()) return event->ignore();       // what its editor did not want
-    if (IsCharacter(*event) && IsHeldKey(*event)) return; // it would run on over the next gates and boats
+    if (IsInPlaceEditing()) return event->ignore();  // what its editor did not want
+    if (IsText(*event) && IsHeldKey(*event)) return; // it would run on over the next gates and boats
     if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
     const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none
     PaneGrid::keyPressEvent(event);
@@ -261,12 +261,14 @@ bool CGridTableCourse::TypeKey(const QKeyEvent& key)
         else GoOn(row);
         return true;
     }
-    if (!IsCharacter(key)) return false;
-    const bool isSpace = key.text() == " ";
-    if (column != time && !isSpace) GoToRow(row); // to what its boat waits for
-    if (GetCurCol() != time) QApplication::beep();
-    else if (isSpace) OpenCell();
-    return isSpace;
+    if (!IsText(key)) return false;
+    if (key.text() != " ") {
+        if (column != time) GoToRow(row); // to what its boat waits for
+        return false;                     // the editor opens
+    }
+    if (column == time) OpenCell();
+    else QApplication::beep();
+    return true;
 }
 
 void CGridTableCourse::SetStatus(int status)

@@ -12,10 +12,11 @@ public:
 
     static constexpr QColor touched{255, 214, 102}, missed{247, 150, 140}, incomplete{226, 214, 247};
 
-    int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor: its row in the results, or -1
-    int GetTimeOfBoat(int boat) const;                              // one that still waits for the database counts
-    bool GoToBoat(int resultsRow);   // to the cell where its typing begins; false when it is hidden
-    void FollowBoat(int resultsRow); // in the same column, unless something is being typed
+    // A boat is a row of the results; -1: none
+    int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor
+    int GetTimeOfBoat(int boat) const;                              // also one that waits for the database
+    bool GoToBoat(int boat);                                        // to its first cell; false when it is hidden
+    void FollowBoat(int boat); // in the same column, unless something is being typed
     virtual void Hide(const QSet<QString>& codes);
     void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
 
@@ -57,7 +58,6 @@ protected:
     void OpenCell();
     void DropEdit();
 
-    // A boat is a row of the results
     std::optional<int> GetBib(int boat);          // none, and the user is told, when another boat has it, or has it too
     bool DropText(int boat, const QString& text); // says so; false
 
@@ -79,6 +79,3 @@ private:
     bool mayOpenEditor = false;
     int editedRow = -1, editedBib = 0;
 };
-
-inline bool IsCharacter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text()[0].isPrint(); }
-inline bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }

@@ -82,7 +82,7 @@ bool SlipGrid::TypeKey(const QKeyEvent& key)
         return true;
     }
     const bool isBeside = !IsAt(timeColumn) && !IsAt(penaltyColumn) && !GetGate(GetCurCol());
-    if (isBeside && IsCharacter(key) && AwaitsTyping()) GoToRow(GetCurRow());
+    if (isBeside && IsText(key) && AwaitsTyping()) GoToRow(GetCurRow());
     return IsAt(timeColumn) ? CGridTableCourse::TypeKey(key) : TypePenalty(key);
 }
 
@@ -90,7 +90,7 @@ bool SlipGrid::TypePenalty(const QKeyEvent& key)
 {
     const auto gate = GetGate(GetCurCol());
     const bool isDelete = key.key() == Qt::Key_Delete, isTotal = firstGate < 0 && IsAt(penaltyColumn);
-    if (!isDelete && !IsCharacter(key)) return false;
+    if (!isDelete && !IsText(key)) return false;
     if (isTotal && !isDelete && key.text() != " ") return false; // it opens the editor
     if (isTotal && !isDelete) OpenCell();
     else if (isTotal) EnterTotal({});
@@ -158,7 +158,8 @@ bool SlipGrid::EnterTotal(const QString& text)
     const auto bib = GetBib(GetBoat());
     if (!bib) return false;
     const auto total = desk.ReadTotal(text);
-    if (!total) return DropText(GetBoat(), text);
+    const bool isRunOn = text.startsWith('0') && total.value_or(0) > 0; // into the next bib, without an Enter
+    if (!total || isRunOn) return DropText(GetBoat(), text);
     Q_EMIT TotalTyped(*bib, *total);
     return true;
 }

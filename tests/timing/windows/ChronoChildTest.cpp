@@ -89,6 +89,7 @@ TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
             {"#\n\n2\n", "20000"},
             {"#\n*", "00000"},
             {"#\n53\n", ""},
+            {"#\n056\n", ""}, // the next bib, without an Enter before it
             {"#\n52*", "52000"},
             {"99\n4\n#\n2\n", "20000"}, // a refused bib takes its total with it
             {"62\n1\n#\n2\n", "20000"},
@@ -117,6 +118,15 @@ TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
         "B1 95310, B2 95310, B6 -, B7 97000");
     for (const char* line : {"Dossard 3 : « 02050* »", "Dossard 4 : « * »", "Dossard 5 : « 9x »"})
         EXPECT_FALSE(race.Lines("Journal").filter(line).isEmpty()) << line;
+}
+
+TEST(SlalomWindow, OnceATimeWasMeasuredSlipsBeginWithTheirGates)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
+    race.OpenWithoutDevice();
+    race.Type("2\n02050*");
+    EXPECT_EQ(race.Stored(2), "02050");
 }
 
 TEST(SlalomWindow, AJudgedBoatIsCorrectedInItsLine)

@@ -18,7 +18,7 @@ public:
     RaceFrame* GetFrame() const { return dynamic_cast<RaceFrame*>(main.ActiveFrame()); }
     void Choose(const QString& menuPath);
 
-    void Type(const QString& keys); // where the keyboard is; "\n" is Enter
+    void Type(const QString& keys);              // where the keyboard is; "\n" is Enter
     void TypeTime(int bib, const QString& time); // in a slalom
     void Key(const QString& key) { PressKey(main, key); }
     void Finish(int bib, const QString& time); // from the device, "00:01:35.310"; waits until it was taken
