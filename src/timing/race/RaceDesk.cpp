@@ -52,8 +52,10 @@ QString RaceDesk::GetText(int row, const char* column) const
 
 bool RaceDesk::HasMeasured() const
 {
-    const auto isMeasured = [this](int row) { return GetInt(row, "Tps_chrono") > 0 && !GetTime(row).manual; };
-    return std::ranges::any_of(std::views::iota(0, GetResults().GetNbRows()), isMeasured);
+    const CSqlTableChrono& boats = GetResults();
+    const int time = boats.GetRunColumn("Tps_chrono", run), manual = boats.GetRunColumn("Modif_manuel", run);
+    const auto isMeasured = [&](int row) { return boats.GetCellInt(row, time) > 0 && boats.IsCellNull(row, manual); };
+    return std::ranges::any_of(std::views::iota(0, boats.GetNbRows()), isMeasured);
 }
 
 bool RaceDesk::LacksGates(int row) const

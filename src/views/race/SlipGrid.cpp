@@ -89,14 +89,19 @@ bool SlipGrid::TypeKey(const QKeyEvent& key)
 bool SlipGrid::TypePenalty(const QKeyEvent& key)
 {
     const auto gate = GetGate(GetCurCol());
-    const bool isDelete = key.key() == Qt::Key_Delete, isTotal = firstGate < 0 && IsAt(penaltyColumn);
+    const bool isDelete = key.key() == Qt::Key_Delete, isPenalty = IsAt(penaltyColumn);
     if (!isDelete && !IsText(key)) return false;
-    if (isTotal && !isDelete && key.text() != " ") return false; // it opens the editor
-    if (isTotal && !isDelete) OpenCell();
-    else if (isTotal) EnterTotal({});
-    else if (gate && isDelete) TypeGate(*gate, -1);
-    else if (gate || (IsAt(penaltyColumn) && !isDelete)) TypeMark(key.text()[0]);
-    else QApplication::beep();
+    if (isPenalty && firstGate < 0) {
+        if (isDelete) return EnterTotal({}), true;
+        if (key.text() != " ") return false; // the editor opens
+        OpenCell();
+    } else if (isDelete && gate) {
+        TypeGate(*gate, -1);
+    } else if (!isDelete && (gate || isPenalty)) {
+        TypeMark(key.text()[0]);
+    } else {
+        QApplication::beep();
+    }
     return true;
 }
 

@@ -277,12 +277,13 @@ TEST(SlalomWindow, TheKeypadWithoutNumLockMovesAndErasesNothing)
     RaceWindow race;
     race.AddRun("B1", 1, {{"Tps_chrono", 95310}});
     race.Open();
-    race.Type("1\n");
-    race.Key("Left");
-    const QString cursor = race.Cursor();
     const auto type = [&race](const std::vector<Qt::Key>& keys) {
         for (const Qt::Key key : keys) QTest::keyClick(race.main.focusWidget(), key, Qt::KeypadModifier);
     };
+    type({Qt::Key_Up, Qt::Key_End, Qt::Key_Enter, Qt::Key_Asterisk}); // a slip
+    race.Type("1\n");
+    race.Key("Left");
+    const QString cursor = race.Cursor();
     const auto tells = [&race] {
         return std::ranges::any_of(race.main.findChildren<QMessageBox*>(), [](const QMessageBox* box) {
             return box->isVisible() && box->text().startsWith("Verr. Num est désactivé");

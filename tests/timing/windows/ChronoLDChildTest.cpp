@@ -56,6 +56,19 @@ TEST(LongDistanceWindow, TheBoxForABibOutlastsAMenu)
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0") << "no status for the boat below";
 }
 
+TEST(LongDistanceWindow, TheCursorPassesOverBoatsWithAStatusBothWays)
+{
+    RaceWindow race({"DES"});
+    for (const char* boat : {"B2", "B3"}) race.AddRun(boat, 1, {{"Tps_chrono", ChronoAbsent}});
+    race.Open();
+    race.Type("14:02\n");
+    EXPECT_EQ(race.Cursor(), "4 Temps");
+    race.Key("Backspace");
+    EXPECT_EQ(race.Cursor(), "1 Temps");
+    race.Type("\n\n");
+    EXPECT_EQ(race.Cursor(), "5 Temps");
+}
+
 TEST(LongDistanceWindow, ItsHeadingShowsTheWholeTimeOfALongCrew)
 {
     RaceWindow race({"DES"});
