@@ -55,14 +55,21 @@ void SlipGrid::BeginSlip()
     setFocus();
 }
 
-// Behind a key that is no mark the others would stand one gate too early: the slip is typed again.
+// Behind a key that is no mark the others would stand one gate too early: the slip is typed again. One mark too many may
+// have been pressed twice, and only its judge's paper can tell which.
 void SlipGrid::EndSlip()
 {
-    const bool isSpoilt = std::exchange(slip, None) != None && GetGate(GetCurCol());
-    if (refused.isEmpty()) return;
-    DropText(GetBoat(), std::exchange(refused, {}));
+    const bool isTyped = std::exchange(slip, None) != None;
+    const QString text = std::exchange(refused, {});
+    if (text.isEmpty()) return;
     RedrawCell(GetCurRow(), GetCurCol());
-    if (isSpoilt) EnterTotal({});
+    if (!IsAt(penaltyColumn)) {
+        DropText(GetBoat(), text);
+        if (isTyped) EnterTotal({});
+    } else {
+        const QString line = QString("Dossard %1 : « %2 » de trop, vérifiez ses portes");
+        desk.ShowLine(line.arg(desk.GetBib(GetBoat())).arg(text), LogKind::Error);
+    }
 }
 
 // ---- Keys

@@ -77,6 +77,7 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
              "« 0205 » : des pénalités sans dossard",
              "Dossard 61 : Abs. Bas mène à sa ligne",
              "Dossard 62 déjà jugé : Bas mène à ses portes",
+             "Dossard 4 : « 0 » de trop, vérifiez ses portes",
              "Dossard 9 : « 725 » n'a pas été validé, rien n'est enregistré"})
         EXPECT_TRUE(lines.contains(line)) << line;
 }
