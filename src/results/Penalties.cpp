@@ -21,6 +21,8 @@ QChar PenaltyCharacter(std::optional<int> seconds)
     return ' ';
 }
 
+bool IsGateByGate(const CBase& base) { return base.GetTableRecord("Evenement")->GetLong("Type_penalite") != 0; }
+
 // ---- Columns: PenaM1-1, EtatPenaM1-1, PenaM1-2 ..., in a team race PenaM1-1-1, EtatPenaM1-1-1, PenaM1-1-2 ...
 
 static QString GateColumn(int run, int gate) { return QString("PenaM%1-%2").arg(run).arg(gate); }

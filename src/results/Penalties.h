@@ -11,6 +11,9 @@ inline constexpr int gateTouched = 2, gateMissed = 50;
 std::optional<int> PenaltyOf(QChar character); // none: not judged
 QChar PenaltyCharacter(std::optional<int> seconds);
 
+/// Else only totals are given: each stands at the first gates that make it, whichever were touched.
+bool IsGateByGate(const CBase& base);
+
 // ---- On the results of a race. Setters answer the row and what stood there; row -1: no such bib
 
 struct Replaced {

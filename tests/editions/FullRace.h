@@ -58,7 +58,7 @@ private:
         AddCompetition(shape.activity, shape.runs, shape.gates);
         driver.Execute("Update Evenement Set Nom = 'Sélectif national des gorges de l''Ardèche', Date_debut = "
                        "'2024-05-26', Code_niveau = 'REG', Code_type_competition = 'N3', "
-                       "Remarque = 'Débit : 12 m³/s. Réclamations reçues jusqu''à 17h30.'");
+                       "Type_penalite = 1, Remarque = 'Débit : 12 m³/s. Réclamations reçues jusqu''à 17h30.'");
         driver.Execute(
             QString("Update Epreuve Set Format_precision = '[P10]%s.%2f', Nombre_de_bateau = 1, Calcul_Total = ") +
             (shape.bestRunCounts ? "'M'" : "'S'"));

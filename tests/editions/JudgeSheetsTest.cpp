@@ -14,6 +14,8 @@ TEST(JudgeSheets, ShowWhatIsKnownOfTheRunAndNothingElse)
 {
     Database race;
     race.AddCompetition("SLA", 2, 3);
+    CSqlRecord& competition = *race.base.GetTableRecord("Evenement");
+    competition.SetLong("Type_penalite", 1);
     for (int bib : {11, 12, 13}) race.AddBoat("B" + QString::number(bib), bib);
     race.AddRun("B13", 2, {{"Tps_chrono", 90500}, {"Penalite", "050"}});
     const auto two = Desk({.run = 2}).Print(race.base, "SLALOM_RESULTAT_2FICHE");
@@ -28,6 +30,12 @@ TEST(JudgeSheets, ShowWhatIsKnownOfTheRunAndNothingElse)
     const QStringList lines = BodyOf(ten->document);
     EXPECT_EQ(lines.first(), "Coupe - Fiches de juge Manche N°2");
     EXPECT_EQ(lines.last(7).first(6).join(' '), "1|0 2|50 3|0 Temps|90,50 Pénalités|50 Total|140,50");
+
+    competition.SetLong("Type_penalite", 0); // nobody knows of which gate they are
+    for (const char* code : {"SLALOM_RESULTAT_2FICHE", "SLALOM_RESULTAT_10FICHE"}) {
+        const QString sheet = BodyOf(Desk({.run = 2}).Print(race.base, code)->document).join(' ');
+        EXPECT_TRUE(sheet.contains(" 1 2 3 Temps") && sheet.contains("|50 ")) << sheet.toStdString();
+    }
 }
 
 TEST(JudgeSheets, HaveAColumnForEachBoatOfATeam)
@@ -35,6 +43,7 @@ TEST(JudgeSheets, HaveAColumnForEachBoatOfATeam)
     Database race;
     race.AddCompetition("SLA", 1, 1);
     race.driver.Execute("Update Epreuve Set Nombre_de_bateau = 3");
+    race.base.GetTableRecord("Evenement")->SetLong("Type_penalite", 1);
     race.AddBoat("ROUX Zoé / MARTIN Léa / LE GOFF Maël", 7);
     race.AddRun("ROUX Zoé / MARTIN Léa / LE GOFF Maël", 1, {{"Penalite", "05 "}});
     const auto printed = Desk().Print(race.base, "SLALOM_RESULTAT_2FICHE");

@@ -13,7 +13,12 @@ namespace {
 
 // A slalom of single boats, printed by a layout of the test's own.
 struct PlainRace : OwnHome, Database {
-    explicit PlainRace(int runs = 1, int gates = 0) { AddCompetition("SLA", runs, gates); }
+    explicit PlainRace(int runs = 1, int gates = 0)
+    {
+        AddCompetition("SLA", runs, gates);
+        JudgeByGate(true);
+    }
+    void JudgeByGate(bool on) { base.GetTableRecord("Evenement")->SetLong("Type_penalite", on); }
 
     void Add(const QString& category, const std::vector<int>& times, const QString& gates = {})
     {
@@ -584,6 +589,19 @@ TEST(CompleteResult, HasALineForEachRun)
         "Titre=T\nOrderBy=Dossard\nRupture=Code_categorie\nSautPage=1", "DES_RESULTAT_COURSE_COMPLET_MANCHE");
     EXPECT_EQ(race.Line(1, 0), "T Manche N°2");
     EXPECT_EQ(race.Body(1), "Catégorie = C1 / 1.|1 B1|132,00 / 1|0|2|50|80,00|52|132,00");
+}
+
+TEST(CompleteResult, OfTotalsNamesNoGate)
+{
+    PlainRace race(1, 3);
+    race.JudgeByGate(false);
+    race.Add("K1", {90000}, "220");
+    race.Add("K1", {95000}, "000");
+    const char* const expected = "1.|1 B1|94,00 / 1|90,00|4|94,00 / 2.|2 B2|95,00 / 2|95,00|0|95,00";
+    race.Print<CReportResultatCompletCanoe>("OrderBy=Tps");
+    EXPECT_EQ(race.Body(), expected);
+    race.Print<CReportResultatCompletCanoeV2>("OrderBy=Tps");
+    EXPECT_EQ(race.Body(), expected);
 }
 
 TEST(CompleteResult, ShowsTheGatesThatWereJudgedSoFar)

@@ -13,6 +13,8 @@ void JudgeSheets::BeginPrinting()
     penalties = columns.total;
     gates = columns.gates;
     judged = columns.judged;
+    for (std::vector<int>* known : {&gates, &judged})
+        if (!IsGateByGate(*base)) std::ranges::fill(*known, -1);
 }
 
 void JudgeSheets::WriteBox(const PageRect& place, const BandFont& font, char align, const QString& text)

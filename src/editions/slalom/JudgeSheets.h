@@ -15,7 +15,8 @@ protected:
     QString PrintedOn() const { return "imprimé le : " + PrintingTime(); }
 
     int bib = -1, boat = -1, category = -1;
-    std::vector<int> gates, judged; // the columns of each gate; of each boat of a team at each gate
+    // The columns of each gate; of each boat of a team at each gate. -1 where only totals are given.
+    std::vector<int> gates, judged;
 
 private:
     int rawTime = -1, penalties = -1, time = -1;

@@ -65,7 +65,7 @@ void Complete::BeginPrinting()
         const auto column = [&](const QString& name) { return results->GetRunColumn(name, run); };
         runs.push_back({run, column(rankName), column("Tps_chrono"), column("PenaM"), column("Tps"), {}});
         for (int gate = 1; gate <= base->nbGates; ++gate)
-            runs.back().gates.push_back(GetGateColumnIndex(*results, run, gate));
+            runs.back().gates.push_back(IsGateByGate(*base) ? GetGateColumnIndex(*results, run, gate) : -1);
     }
 
     SetRunFields();

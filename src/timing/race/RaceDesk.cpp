@@ -21,7 +21,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
       words(base.driver, base.GetIdEvenement(), std::move(clock)),
       run(race.currentRun),
       post(std::max(race.currentInter, 0)),
-      isGateByGate(race.GetTableRecord("Evenement")->GetLong("Type_penalite") != 0),
+      isGateByGate(IsGateByGate(race)),
       gates(Load())
 {
     IndexBibs();

@@ -192,7 +192,7 @@ static std::optional<QString> StoreGates(
 // As a desk takes them: it has no total where each gate is judged by itself.
 static void SendPenalties(TimedRun& run, int bib, int total, const QString& text)
 {
-    if (run.base.GetTableRecord("Evenement")->GetLong("Type_penalite") == 0)
+    if (!IsGateByGate(run.base))
         return run.out.Send({run.number, 'G', bib, total}, QString("Reseau : Envoie 'G' %1 %2 0").arg(bib).arg(total));
     const Gates gates = GetGates(run);
     for (int position = 0; position < text.size(); ++position)
