@@ -28,14 +28,25 @@ int CountLeftOut(const CBase& base)
 {
     const int nbRuns = base.GetTableRecord("Epreuve")->GetLong("Nombre_de_manche"), nbMarks = GetNbMarks(base);
     if (IsNew(base) || base.GetCodeActivite() == "FRE" || nbRuns < 1) return 0;
-    const QString more = QString("Substr(Coalesce(Penalite, ''), %1)").arg(nbMarks + 1),
-                  penalties = nbMarks < 1 ? QString() : " Or Trim(Replace(" + more + ", '0', '')) <> ''";
     return base.driver.SelectInt(
         QString("Select Count(Distinct Code_coureur) From Resultat_Manche Where Code_evenement = %1 "
-                "And ((Code_manche > %2 And Coalesce(Tps_chrono, 0) <> 0)")
+                "And ((Code_manche > %2 And Coalesce(Tps_chrono, 0) <> 0) "
+                "Or Trim(Replace(Substr(Coalesce(Penalite, ''), %3), '0', '')) <> '')")
             .arg(base.GetIdEvenement())
-            .arg(nbRuns) +
-        penalties + ")");
+            .arg(nbRuns)
+            .arg(nbMarks + 1));
+}
+
+int CountLacking(const CBase& base, int nbMarksBefore)
+{
+    if (IsNew(base) || GetRaceOptions(base).penalties == 0 || nbMarksBefore < 1) return 0;
+    return base.driver.SelectInt(
+        QString("Select Count(Distinct Code_coureur) From Resultat_Manche Where Code_evenement = %1 "
+                "And Length(Replace(Substr(Penalite, 1, %2), ' ', '')) = %2 "
+                "And Length(Replace(Substr(Penalite, 1, %3), ' ', '')) < %3")
+            .arg(base.GetIdEvenement())
+            .arg(nbMarksBefore)
+            .arg(GetNbMarks(base)));
 }
 
 bool KeepTotals(CBase& base, int nbMarksBefore)

@@ -15,9 +15,10 @@ int CountLeftOut(const CBase& base);
 /// those that have impulses are reckoned again.
 bool LacksDecimals(const CBase& base, int precision);
 
-/// The penalties of a run have a mark for each gate, or for each boat of a team there. Where they are given as totals, those
-/// that are known stay whole when marks are added.
+/// The penalties of a run have a mark for each gate, or for each boat of a team there. When marks are added, boats that were
+/// judged gate by gate will lack them; totals that were given stay whole.
 int GetNbMarks(const CBase& base);
+int CountLacking(const CBase& base, int nbMarksBefore); // before the options are set
 bool KeepTotals(CBase& base, int nbMarksBefore);
 
 /// What to tell the user when a competition does not have this run; empty when it has.

@@ -200,6 +200,13 @@ bool CParamCourse::AgreesToLeaveOut()
     return count <= leftOut || Ask(this, question.arg(count), "Information Course");
 }
 
+bool CParamCourse::AgreesToLack()
+{
+    const int count = CountLacking(base, loadedMarks);
+    const QString question = "Bateaux à qui il manquera une porte : %1.\nVoulez-vous continuer ?";
+    return count == 0 || Ask(this, question.arg(count), "Information Course");
+}
+
 bool CParamCourse::AgreesToZeros()
 {
     const QString question =
@@ -224,14 +231,15 @@ void CParamCourse::accept()
         return Tell(this, "Aucun niveau n'est défini pour cette epreuve !", "Erreur");
     if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
     if (!CheckOfficials()) return;
-    if (!AgreesToLeaveOut() || !AgreesToZeros()) return;
+    if (!AgreesToLeaveOut() || !AgreesToLack() || !AgreesToZeros()) return;
+    const bool hadTotals = GetRaceOptions(base).penalties == 0;
     const int formerMode = competition.GetLong("Type_categorie_course");
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
     if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))
         SetNbRuns(base, count);
     officials.Keep();
     if (!StoreCompetition(base)) return;
-    if (isSlalom && penalties.Value() == 0) KeepTotals(base, loadedMarks);
+    if (isSlalom && hadTotals) KeepTotals(base, loadedMarks);
     if (competition.GetLong("Type_categorie_course") != formerMode) {
         base.InitCurrentEvent(); // it may have other runs now
         OfferNewCategories(this, base, formerMode);

@@ -23,6 +23,7 @@ private:
     QString GetDays() const { return competition.GetString("Date_debut") + competition.GetString("Date_fin"); }
     bool EndsBeforeItStarts() const;
     bool AgreesToLeaveOut(); // results of runs and gates that are no more
+    bool AgreesToLack();     // gates that are new
     bool AgreesToZeros();    // as the decimals of times that had none
 
     void ShowOfficials();
