@@ -611,6 +611,7 @@ static constexpr const char* officialColumns[] = {"Matric", "Identite", "Code_fo
 bool ReadOfficials(PceImport& file)
 {
     if (!file.HasCompetition()) return false;
+    file.hasOfficials = true;
     const auto rows = NewTable(file.base, "Evenement_Intervenant");
     CSqlRecord& record = rows->GetRecord();
     for (int number = 1; file.lines.ReadLine() && !file.lines.Line().isEmpty(); ++number) {

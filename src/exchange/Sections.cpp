@@ -9,6 +9,7 @@ static bool ReadVersion(PceImport& file)
 {
     static const QRegularExpression old("(?<!\\d)1\\.2");
     if (file.lines.ReadLine() && file.lines.Line().contains(old)) file.suffix = "01";
+    file.isOurs = file.suffix.isEmpty() && file.lines.Line().startsWith("ONDALIS");
     return true;
 }
 
@@ -96,6 +97,7 @@ bool PceImport::Begin(const std::function<bool()>& storeHeading)
 {
     before = base.GetIdEvenement();
     competition.emplace(base.driver);
+    hasOfficials = false;
     saysTotal = false;
     Transaction heading(base.driver);
     return storeHeading() && heading.Commit();
@@ -104,7 +106,10 @@ bool PceImport::Begin(const std::function<bool()>& storeHeading)
 bool PceImport::End()
 {
     if (!competition) return true;
-    const bool isStored = competition->Commit();
+    // What the program writes ends with the officials and their details, and with a whole line.
+    const bool isCut = isOurs && lines.AtEnd() && (!hasOfficials || lines.IsCut());
+    if (isCut) log.AddLine("Ce fichier a été coupé : exportez ou copiez-le à nouveau.", ProgressLog::Failure);
+    const bool isStored = !isCut && competition->Commit();
     competition.reset();
     if (isStored) {
         SayTotal();

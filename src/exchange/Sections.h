@@ -24,6 +24,8 @@ public:
     bool saysTotal = false;                               // so do its results: whether the runs are added up
     QSet<QString> registered;                             // its boats that came without results, which may follow
     QString suffix;                                       // of section names, for older layouts
+    bool isOurs = false;                                  // the program wrote it
+    bool hasOfficials = false;                            // the competition that is being read
 
     bool ReadSection();                   // the next one
     void Say(const QString& text);        // a line of progress

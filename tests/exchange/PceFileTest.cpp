@@ -515,6 +515,25 @@ TEST(PceFile, StoresAWholeCompetitionOrNothing)
     }
 }
 
+TEST(PceFile, StoresNothingOfACompetitionThatIsCutShort)
+{
+    Database source;
+    source.AddCompetition("SLA");
+    for (int bib = 1; bib <= 5; ++bib) source.AddBoat("X" + QString::number(bib), bib);
+    source.Insert("Evenement_Intervenant", {{"Code_evenement", 1}, {"Numero", 1}, {"Identite", "A"}});
+    const QByteArray file = Exported(source);
+    for (const qsizetype size : {file.indexOf("X3;"), file.indexOf("X3;") + 9, file.size() - 5, file.size()}) {
+        SCOPED_TRACE(file.left(size).right(20).toStdString());
+        const bool isWhole = size == file.size();
+        Database database;
+        const Progress progress;
+        EXPECT_EQ(Import(database, file.left(size)), isWhole);
+        EXPECT_EQ(database.driver.SelectInt("Select Count(*) From Resultat"), isWhole ? 5 : 0);
+        EXPECT_EQ(database.driver.SelectInt("Select Count(*) From Evenement"), isWhole);
+        EXPECT_EQ(progress.failures.filter("Ce fichier a été coupé").size(), !isWhole);
+    }
+}
+
 TEST(PceFile, KeepsTheSettingsOfAStartList)
 {
     for (const auto& [activity, total, word] :
