@@ -128,3 +128,18 @@ TEST(LayoutFile, AKeyComesFromTheSectionThenTheDefaultsThenTheSettings)
     ASSERT_EQ(other.columns.size(), 2);
     EXPECT_EQ(other.columns[1].label, "Age");
 }
+
+TEST(LayoutFile, AColumnThatWasTakenOutDropsNoOther)
+{
+    SettingsFile file("[A]\nColumn1=Club\nColumn10=Tps\nColumn3=Age\n");
+    const auto columns = [&] {
+        QStringList codes;
+        for (const CEditionCourse& column : ReadLayout(file, "A").columns) codes << column.code;
+        return codes.join(' ');
+    };
+    EXPECT_EQ(columns(), "Club Age Tps");
+    ReportDefinition layout = ReadLayout(file, "A");
+    layout.columns.pop_back();
+    WriteLayout(file, "A", layout);
+    EXPECT_EQ(columns(), "Club Age");
+}

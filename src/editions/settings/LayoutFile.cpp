@@ -50,13 +50,21 @@ void ForEachKey(auto& layout, auto visit)
     visit("ImageBottom", layout.imageRect.bottom);
 }
 
-QString ColumnKey(size_t index) { return "Column" + QString::number(index + 1); }
+// By their numbers, of which some may be missing.
+std::map<int, QString> GetColumnKeys(const CIniDocument& file, const QString& section)
+{
+    static const QRegularExpression ofColumn("^COLUMN([1-9]\\d*)$");
+    std::map<int, QString> keys;
+    for (const QString& key : file.GetKeys(section))
+        if (const auto match = ofColumn.match(key); match.hasMatch()) keys[match.captured(1).toInt()] = key;
+    return keys;
+}
 
 std::vector<CEditionCourse> ReadColumns(const CIniDocument& file, const QString& section)
 {
     std::vector<CEditionCourse> columns;
-    while (file.HasKey(section, ColumnKey(columns.size()))) {
-        const QStringList items = file.GetSubString(section, ColumnKey(columns.size()), '|', true);
+    for (const auto& [number, key] : GetColumnKeys(file, section)) {
+        const QStringList items = file.GetSubString(section, key, '|', true);
         const QString name = items.value(0);
         columns.push_back({name, Bounded(LeadingInt(items.value(3))), items.value(1, name), items.value(2).toUpper()});
     }
@@ -134,12 +142,13 @@ bool WriteLayout(CEditionSettings& file, const QString& code, const ReportDefini
         if constexpr (std::is_same_v<Value, QString>) file.SetString(code, key, value);
         else file.SetInt(code, key, value);
     });
-    size_t index = 0;
+    int number = 0;
     for (CEditionCourse column : layout.columns) {
         const QStringList items{
             column.code, column.label.replace('|', '/'), column.justification, QString::number(column.value)};
-        file.SetString(code, ColumnKey(index++), items.join('|'));
+        file.SetString(code, "Column" + QString::number(++number), items.join('|'));
     }
-    while (file.HasKey(code, ColumnKey(index))) file.DeleteKey(code, ColumnKey(index++));
+    for (const auto& [former, key] : GetColumnKeys(file, code))
+        if (former > number) file.DeleteKey(code, key);
     return file.Save(true);
 }
