@@ -76,6 +76,7 @@ bool CCourseGestion::SelectCurrent()
         return false;
     }
     competitions.CopyRecordToRow(row); // start settings change it, and so do other stations
+    KeepAsLastUsed(base.GetIdEvenement());
     return base.InitCurrentEvent();
 }
 

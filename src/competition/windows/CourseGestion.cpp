@@ -141,11 +141,14 @@ void CCourseGestion::ShowGridMenu()
     UpdateButtons();
 }
 
+static constexpr const char* lastUsed = "Competition"; // it is chosen where the list was empty, as at the start
+
 void CCourseGestion::RefreshList(bool keepsSelected)
 {
     constexpr int shortestPause = 500;
     const int row = keepsSelected ? grid.GetCurrentRow() : -1;
-    const int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
+    int selected = row < 0 ? -1 : competitions.GetCellInt(row, "Id");
+    if (competitions.GetNbRows() == 0) selected = profile().Number(GetProfileSection(), lastUsed, -1);
     const QTreeWidgetItem* item = tree.currentItem();
     const auto choice = item ? item->data(0, Qt::UserRole).value<CompetitionChoice>() : CompetitionChoice();
     CSqlTable found(*competitions.CopyStructure()); // other windows work on the current record of the list
@@ -167,6 +170,12 @@ void CCourseGestion::SelectCompetition(int competition)
         competitions.AddRow();
     }
     ShowRowOf(competition);
+    KeepAsLastUsed(competition);
+}
+
+void CCourseGestion::KeepAsLastUsed(int competition)
+{
+    profile().Write(GetProfileSection(), {{lastUsed, competition}});
 }
 
 int CCourseGestion::FindRow(int competition) const

@@ -24,6 +24,7 @@ private:
     void ShowGridMenu();
     int FindRow(int competition) const;
     void ShowRowOf(int competition);
+    void KeepAsLastUsed(int competition); // for the next start
     void UpdateButtons();
 
     std::vector<int> GetSelectedCompetitions() const;

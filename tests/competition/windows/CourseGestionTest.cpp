@@ -48,6 +48,22 @@ TEST(CourseGestion, IsFilledOnceTheDatabaseAnswers)
     EXPECT_TRUE(QTest::qWaitFor([&] { return user.Listed() == "1"; }));
 }
 
+TEST(CourseGestion, BeginsWithTheCompetitionThatWasUsedLast)
+{
+    View user;
+    for (int i = 0; i < 3; ++i) user.AddCompetition();
+    user.Open();
+    user.Click(1);
+    WillUse([](QDialog& parameters) { PressKey(parameters, "Escape"); });
+    PressKey(*user.view, "F3");
+    user.Click(0); // which opens nothing
+    user.Open();
+    EXPECT_EQ(user.grid->GetCurrentRow(), 1);
+    user.view->SelectCompetition(3); // as an import does
+    user.Open();
+    EXPECT_EQ(user.grid->GetCurrentRow(), 2);
+}
+
 TEST(CourseGestion, ExportsWhatMayBeExported)
 {
     View user;
