@@ -1,6 +1,9 @@
 #include "competition/CompetitionList.h"
+#include "core/Notify.h"
 #include "data/engines/LiveWrites.h"
+#include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
+#include <QScopedValueRollback>
 
 bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& competitions, bool isOutageKnown)
 {
@@ -12,8 +15,17 @@ bool LoadCompetitions(CBase& base, const CompetitionChoice& choice, CSqlTable& c
     if (!choice.kind.isEmpty())
         condition += QString(" And Id In (Select Id_evenement From Epreuve Where Reserve2 %1 'CMB')")
                          .arg(choice.kind == "CMB" ? "=" : "<>");
-    return base.driver.LoadTable(competitions, "Select * From Evenement Where Id >= 0" + condition + " Order By Id") >=
-           0;
+    const QString query = "Select * From Evenement Where Id >= 0" + condition + " Order By Id";
+    const bool isLoaded = [&] {
+        const QScopedValueRollback quiet(base.driver.GetEngine().showErrors, false); // they speak of SQL
+        return base.driver.LoadTable(competitions, query) >= 0;
+    }();
+    if (!isLoaded && !isOutageKnown)
+        Notify("Les compétitions n'ont pas pu être lues. Leur liste se remplira dès que la base répondra.\n" +
+                   DescribeRefusal(base.driver),
+            "ONDALIS",
+            Icon::Error);
+    return isLoaded;
 }
 
 QString NameCompetition(CBase& base, int competition)

@@ -6,7 +6,7 @@ struct CompetitionChoice {
     QString activity, level;
     QString kind; // "CMB": combined events; "CHA": the others
 };
-/// In an outage that the user knows of, it waits briefly and says nothing.
+/// False after a failure, which the user is told. In an outage that he knows of, it waits briefly and says nothing.
 bool LoadCompetitions(
     CBase& base, const CompetitionChoice& choice, CSqlTable& competitions, bool isOutageKnown = false);
 

@@ -19,6 +19,7 @@ CCourseGestion::CCourseGestion(COrpaDoc& document)
     connect(&outage, &QTimer::timeout, this, [this] {
         if (isAncestorOf(QApplication::focusWidget())) RefreshList(); // a timing in front has not to wait for it
     });
+    competitions.RemoveAllRows(); // of a list that was closed
     RefreshList();
 }
 

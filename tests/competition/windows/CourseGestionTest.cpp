@@ -39,13 +39,21 @@ TEST(CourseGestion, IsFilledOnceTheDatabaseAnswers)
 {
     View user;
     user.AddCompetition();
+    user.Open();
+    user.view->SelectCompetition(1);
     user.driver.Execute("Alter Table Evenement Rename To Absent");
-    WillUse([](QDialog& failure) { Press(failure, "OK"); });
+    WillUse([](QDialog& failure) {
+        const QString text = failure.property("text").toString();
+        EXPECT_TRUE(text.startsWith("Les compétitions n'ont pas pu être lues.")) << text.toStdString();
+        EXPECT_FALSE(text.contains("Select")) << text.toStdString();
+        Press(failure, "OK");
+    });
     user.Open();
     QTest::qWait(600); // it is tried without a word
     EXPECT_EQ(user.Listed(), "");
     user.driver.Execute("Alter Table Absent Rename To Evenement");
     EXPECT_TRUE(QTest::qWaitFor([&] { return user.Listed() == "1"; }));
+    EXPECT_EQ(user.grid->GetCurrentRow(), 0);
 }
 
 TEST(CourseGestion, BeginsWithTheCompetitionThatWasUsedLast)
@@ -59,7 +67,8 @@ TEST(CourseGestion, BeginsWithTheCompetitionThatWasUsedLast)
     user.Click(0); // which opens nothing
     user.Open();
     EXPECT_EQ(user.grid->GetCurrentRow(), 1);
-    user.view->SelectCompetition(3); // as an import does
+    user.view->SelectCompetition(3);                           // as an import does
+    user.driver.ReloadTable(*user.base.GetTable("Evenement")); // a list that was closed leaves its rows
     user.Open();
     EXPECT_EQ(user.grid->GetCurrentRow(), 2);
 }
