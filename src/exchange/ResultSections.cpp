@@ -194,6 +194,7 @@ private:
 bool ReadRegistrations(PceImport& file)
 {
     if (!file.HasCompetition()) return false;
+    file.isOurs = false; // whatever it says: the program writes results
     Boats boats(file);
     while (file.lines.ReadRow()) {
         QStringList texts = file.Fields();
