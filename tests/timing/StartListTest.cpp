@@ -1,9 +1,11 @@
 // The printed start list, the timing and a second computer, which got the race in a file, agree on who starts when.
+#include "competition/Deletion.h"
 #include "exchange/PceFile.h"
 #include "exchange/Progress.h"
 #include "Notices.h"
 #include "results/LoadResults.h"
 #include "results/StartOrder.h"
+#include "results/TimedBibs.h"
 #include "timing/Timing.h"
 
 namespace {
@@ -90,4 +92,65 @@ void Check(quint32 seed)
 TEST(StartList, IsTheSameOnPaperInTheTimingAndElsewhere)
 {
     for (quint32 seed = 1; seed <= 15; ++seed) Check(seed);
+}
+
+// Run 2 begins with the slowest of run 1. The first is out, and the others go by the list that was posted.
+TEST(StartList, AnOpenWindowKeepsIt)
+{
+    const auto set = [](const char* change) {
+        return [=](Timing& race) { EXPECT_TRUE(race.driver.Execute(QString("Update ") + change)); };
+    };
+    const auto setBibs = [](const char* change) {
+        return [=](Timing& race) {
+            const auto update = [&] { return race.driver.Execute(QString("Update Resultat Set Dossard = ") + change); };
+            EXPECT_TRUE(ChangeBibs(race.driver, 1, update));
+        };
+    };
+    const auto add = [](int bib, const char* category) {
+        return [=](Timing& race) { race.AddBoat("Late", bib, category); };
+    };
+    const struct {
+        const char* what;
+        std::function<void(Timing&)> happens;
+        const char *kept, *reopened;
+    } cases[] = {
+        {"a protest in run 1",
+            set("Resultat_Manche Set Penalite = '005' Where Code_coureur = 'B2' And Code_manche = 1"),
+            "5, 4, 3, 2, 1",
+            "2, 5, 4, 3, 1"},
+        {"a latecomer", add(9, "C1D"), "5, 4, 3, 2, 9, 1", "9, 5, 4, 3, 2, 1"},
+        {"a latecomer of a category that has started", add(9, "K1D"), "5, 4, 3, 2, 1, 9", "9, 5, 4, 3, 2, 1"},
+        {"a late absence", setBibs("null Where Dossard = 4"), "5, 3, 2, 1", "5, 3, 2, 1"},
+        {"a latecomer with his bib",
+            [=](Timing& race) {
+                setBibs("null Where Dossard = 4")(race);
+                add(4, "K1H")(race);
+            },
+            "5, 3, 2, 1, 4",
+            "4, 5, 3, 2, 1"},
+        {"a false start",
+            [](Timing& race) { race->EditBib(Channel::Start, 1000, ""); },
+            "6, 5, 4, 3, 2, 1",
+            "6, 5, 4, 3, 2, 1"},
+        {"exchanged bibs", setBibs("6 - Dossard Where Dossard In (2, 4)"), "5, 2, 3, 4, 1", "5, 2, 3, 4, 1"},
+        {"another licence",
+            [](Timing& race) { EXPECT_TRUE(RenameBoat(race.base, 1, "B4", "K1H123456")); },
+            "5, 4, 3, 2, 1",
+            "5, 4, 3, 2, 1"},
+    };
+    for (const auto& [what, happens, kept, reopened] : cases) {
+        SCOPED_TRACE(what);
+        Timing race(6);
+        for (int boat = 1; boat <= 6; ++boat)
+            race.AddRun("B" + QString::number(boat), 1, {{"Tps_chrono", 60000 + boat * 1000}, {"Penalite", "000"}});
+        race.driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1 Where Code_manche = 2");
+        race.Open(2);
+        race.Record('H', ten);
+        happens(race);
+        race->FollowRegistration();
+        EXPECT_EQ(race.Column(race->GetRemaining()), kept);
+        race->FollowRegistration();
+        EXPECT_EQ(race.Column(race->GetRemaining()), kept);
+        EXPECT_EQ(Timed(race, 2), reopened);
+    }
 }

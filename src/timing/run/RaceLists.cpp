@@ -79,6 +79,39 @@ void RemainingList::PutBack(const QString& bib, int resultsRow)
     Insert(row, bib, resultsRow);
 }
 
+// By code, or by name once that is gone: the boat has got another licence.
+static QHash<QString, int> GetRanks(const CSqlTableChrono& known, int run, const QHash<QString, int>& codes)
+{
+    const int rank = known.GetRunColumn("Rang", run);
+    QHash<QString, int> ranks;
+    for (int row = 0; row < known.GetNbRows(); ++row) {
+        const QString code = known.GetCell(row, "Code_coureur");
+        ranks.insert(codes.contains(code) ? code : known.GetCell(row, "Bateau"), known.GetCellInt(row, rank));
+    }
+    return ranks;
+}
+
+void RemainingList::KeepOrder(CSqlTableChrono& read) const
+{
+    const QHash<QString, int> ranks = GetRanks(results->All(), run, read.GetRowsByCode());
+    QHash<QString, int> last; // that waits, by category
+    for (int row = 0; row < GetNbRows(); ++row)
+        last[GetCell(row, "Code_categorie")] = last[{}] = GetCellInt(row, "Rang");
+
+    std::vector<std::pair<int, bool>> places; // a rank, and whether it is behind the boat that has it
+    for (int row = 0; row < read.GetNbRows(); ++row) {
+        const int rank = ranks.value(read.GetCell(row, "Code_coureur"), ranks.value(read.GetCell(row, "Bateau")));
+        const int behind = last.value(read.GetCell(row, "Code_categorie"), last.value({}, INT_MAX));
+        places.emplace_back(rank > 0 ? rank : behind, rank == 0);
+    }
+    read.SortWith([&](int a, int b) {
+        const auto &x = places[size_t(a)], &y = places[size_t(b)];
+        return x == y ? b - a : x < y ? 1 : -1;
+    });
+    for (int row = 0, rank = read.GetRunColumn("Rang", run); row < read.GetNbRows(); ++row)
+        read.SetCellInt(row, rank, row + 1);
+}
+
 // ---- On course
 
 // The hours tell it, also of a passage that was missed and typed later.

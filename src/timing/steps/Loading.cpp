@@ -16,12 +16,20 @@
 
 namespace {
 
+// The list that was posted holds as long as the window is open, whatever the results before would make of it today.
+std::unique_ptr<CSqlTableChrono> ReadResults(TimedRun& run, int number)
+{
+    auto results = RunResults::Read(run.base, number, number == 2);
+    if (run.isOpen && number == run.number) run.remaining.KeepOrder(*results);
+    return results;
+}
+
 /// What the database holds of a run. It is read whole before anything in memory gives way to it.
 struct StoredRun {
     StoredRun(TimedRun& run, int number)
         : number(number),
           boatsMark(ReadBoatsMark(run.base.driver, run.competition).value_or(0)),
-          results(RunResults::Read(run.base, number, number == 2)),
+          results(ReadResults(run, number)),
           sequences(run.store.Read(number)),
           entries(run.store.ReadEntries(number)),
           lastSeq(run.store.GetLastSeq()),
@@ -265,7 +273,7 @@ static bool ReadBoats(TimedRun& run)
 {
     const Reading reading(run.base.driver);
     const auto mark = ReadBoatsMark(run.base.driver, run.competition);
-    const auto results = RunResults::Read(run.base, run.number, run.number == 2);
+    const auto results = ReadResults(run, run.number);
     if (!reading.IsWhole()) return false;
     run.boatsMark = *mark;
     run.results.Fill(std::move(*results));
