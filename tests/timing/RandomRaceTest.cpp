@@ -53,6 +53,8 @@ public:
         DrawBoats();
         for (int i = 0; i < 2; ++i)
             if (OneIn(3)) At(ten + Any(nbBoats * 30000), "the program is killed", [this] { Restart(); });
+        for (int i = 0; i < 3; ++i)
+            At(ten + Any(nbBoats * 30000), "one comes back to the window", [this] { On(Start)->FollowRegistration(); });
         if (atStart) {
             At(ten, "both clocks are set", [this] {
                 for (Timing* each : {&race, &*atStart}) (*each)->SyncClockToImpulse(Now());

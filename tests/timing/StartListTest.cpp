@@ -87,6 +87,19 @@ void Check(quint32 seed)
     }
 }
 
+// Run 2 begins with the slowest of run 1.
+struct ReversedRun : Timing {
+    ReversedRun() : Timing(6)
+    {
+        for (int boat = 1; boat <= 6; ++boat)
+            AddRun("B" + QString::number(boat), 1, {{"Tps_chrono", 60000 + boat * 1000}, {"Penalite", "000"}});
+        driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1, Heure_depart = 36000000, "
+                       "Duree_inter_depart = 60000 Where Code_manche = 2");
+        Open(2);
+    }
+};
+const char* protest = "Resultat_Manche Set Penalite = '005' Where Code_coureur = 'B2' And Code_manche = 1";
+
 }
 
 TEST(StartList, IsTheSameOnPaperInTheTimingAndElsewhere)
@@ -94,7 +107,7 @@ TEST(StartList, IsTheSameOnPaperInTheTimingAndElsewhere)
     for (quint32 seed = 1; seed <= 15; ++seed) Check(seed);
 }
 
-// Run 2 begins with the slowest of run 1. The first is out, and the others go by the list that was posted.
+// The first is out, and the others go by the list that was posted.
 TEST(StartList, AnOpenWindowKeepsIt)
 {
     const auto set = [](const char* change) {
@@ -114,10 +127,7 @@ TEST(StartList, AnOpenWindowKeepsIt)
         std::function<void(Timing&)> happens;
         const char *kept, *reopened;
     } cases[] = {
-        {"a protest in run 1",
-            set("Resultat_Manche Set Penalite = '005' Where Code_coureur = 'B2' And Code_manche = 1"),
-            "5, 4, 3, 2, 1",
-            "2, 5, 4, 3, 1"},
+        {"a protest in run 1", set(protest), "5, 4, 3, 2, 1", "2, 5, 4, 3, 1"},
         {"a latecomer", add(9, "C1D"), "5, 4, 3, 2, 9, 1", "9, 5, 4, 3, 2, 1"},
         {"a latecomer of a category that has started", add(9, "K1D"), "5, 4, 3, 2, 1, 9", "9, 5, 4, 3, 2, 1"},
         {"a late absence", setBibs("null Where Dossard = 4"), "5, 3, 2, 1", "5, 3, 2, 1"},
@@ -140,11 +150,7 @@ TEST(StartList, AnOpenWindowKeepsIt)
     };
     for (const auto& [what, happens, kept, reopened] : cases) {
         SCOPED_TRACE(what);
-        Timing race(6);
-        for (int boat = 1; boat <= 6; ++boat)
-            race.AddRun("B" + QString::number(boat), 1, {{"Tps_chrono", 60000 + boat * 1000}, {"Penalite", "000"}});
-        race.driver.Execute("Update Epreuve_Manche Set type_liste_depart = 1 Where Code_manche = 2");
-        race.Open(2);
+        ReversedRun race;
         race.Record('H', ten);
         happens(race);
         race->FollowRegistration();
@@ -153,4 +159,16 @@ TEST(StartList, AnOpenWindowKeepsIt)
         EXPECT_EQ(race.Column(race->GetRemaining()), kept);
         EXPECT_EQ(Timed(race, 2), reopened);
     }
+}
+
+TEST(StartList, WhoStartsByTheClockStartsAtThePostedHour)
+{
+    ReversedRun race;
+    race.driver.Execute(QString("Update ") + protest);
+    race.AddBoat("Late", 9, "K1H");
+    race->FollowRegistration();
+    race->AddManualImpulse(Channel::Start);
+    race->EditBib(Channel::Start, 1000, "");
+    race->GenerateTheoreticalStarts(race.Reference(Channel::Start), 1, 6);
+    EXPECT_EQ(race.Rows("D", "(Heure - 36000000) / 60000, Dossard"), "0 -, 0 6, 1 5, 2 4, 3 3, 4 2, 5 1");
 }

@@ -80,36 +80,40 @@ void RemainingList::PutBack(const QString& bib, int resultsRow)
 }
 
 // By code, or by name once that is gone: the boat has got another licence.
-static QHash<QString, int> GetRanks(const CSqlTableChrono& known, int run, const QHash<QString, int>& codes)
+static QHash<QString, int> GetRows(const CSqlTableChrono& known, const QHash<QString, int>& codes)
 {
-    const int rank = known.GetRunColumn("Rang", run);
-    QHash<QString, int> ranks;
+    QHash<QString, int> rows;
     for (int row = 0; row < known.GetNbRows(); ++row) {
         const QString code = known.GetCell(row, "Code_coureur");
-        ranks.insert(codes.contains(code) ? code : known.GetCell(row, "Bateau"), known.GetCellInt(row, rank));
+        rows.insert(codes.contains(code) ? code : known.GetCell(row, "Bateau"), row);
     }
-    return ranks;
+    return rows;
 }
 
 void RemainingList::KeepOrder(CSqlTableChrono& read) const
 {
-    const QHash<QString, int> ranks = GetRanks(results->All(), run, read.GetRowsByCode());
+    const CSqlTableChrono& known = results->All();
+    const QHash<QString, int> rows = GetRows(known, read.GetRowsByCode());
     QHash<QString, int> last; // that waits, by category
     for (int row = 0; row < GetNbRows(); ++row)
         last[GetCell(row, "Code_categorie")] = last[{}] = GetCellInt(row, "Rang");
 
+    const int rank = read.GetRunColumn("Rang", run), hour = read.GetRunColumn("Heure_depart", run);
     std::vector<std::pair<int, bool>> places; // a rank, and whether it is behind the boat that has it
     for (int row = 0; row < read.GetNbRows(); ++row) {
-        const int rank = ranks.value(read.GetCell(row, "Code_coureur"), ranks.value(read.GetCell(row, "Bateau")));
-        const int behind = last.value(read.GetCell(row, "Code_categorie"), last.value({}, INT_MAX));
-        places.emplace_back(rank > 0 ? rank : behind, rank == 0);
+        const int before = rows.value(read.GetCell(row, "Code_coureur"), rows.value(read.GetCell(row, "Bateau"), -1));
+        if (const int own = results->GetInt(before, "Rang", run)) {
+            places.emplace_back(own, false);
+            known.GetCellData(before, known.GetRunColumn("Heure_depart", run))->CopyTo(*read.GetCellData(row, hour));
+        } else {
+            places.emplace_back(last.value(read.GetCell(row, "Code_categorie"), last.value({}, INT_MAX)), true);
+        }
     }
     read.SortWith([&](int a, int b) {
         const auto &x = places[size_t(a)], &y = places[size_t(b)];
         return x == y ? b - a : x < y ? 1 : -1;
     });
-    for (int row = 0, rank = read.GetRunColumn("Rang", run); row < read.GetNbRows(); ++row)
-        read.SetCellInt(row, rank, row + 1);
+    for (int row = 0; row < read.GetNbRows(); ++row) read.SetCellInt(row, rank, row + 1);
 }
 
 // ---- On course
