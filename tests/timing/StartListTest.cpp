@@ -125,7 +125,7 @@ TEST(StartList, AnOpenWindowKeepsIt)
     const struct {
         const char* what;
         std::function<void(Timing&)> happens;
-        const char *kept, *reopened;
+        const QString kept, reopened;
     } cases[] = {
         {"a protest in run 1", set(protest), "5, 4, 3, 2, 1", "2, 5, 4, 3, 1"},
         {"a latecomer", add(9, "C1D"), "5, 4, 3, 2, 9, 1", "9, 5, 4, 3, 2, 1"},
