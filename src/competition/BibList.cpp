@@ -101,7 +101,7 @@ std::map<int, std::vector<int>> BibList::FindShared() const
 {
     std::map<int, std::vector<int>> shared;
     for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0) shared[bib].push_back(row);
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0 && !IsFree(row)) shared[bib].push_back(row);
     std::erase_if(shared, [](const auto& each) { return each.second.size() < 2; });
     return shared;
 }
@@ -176,6 +176,17 @@ bool BibList::IsUnsaved(const CSqlTable& table, int row) const
     return std::max(table.GetCellInt(row, bibColumn), 0) != std::max(stored.value(table.GetCell(row, codeColumn)), 0);
 }
 
+bool BibList::IsFree(int row) const { return boats.GetCell(row, "Bateau") == unnamedBoat && !IsUnsaved(boats, row); }
+
+std::vector<Boat> BibList::GetTyped() const
+{
+    std::vector<Boat> typed;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0 && IsUnsaved(boats, row))
+            typed.push_back({bib, boats.GetCell(row, codeColumn), boats.GetCell(row, "Bateau")});
+    return typed;
+}
+
 bool BibList::HasUnsaved() const
 {
     for (int row = 0; row < boats.GetNbRows(); ++row)
@@ -211,13 +222,20 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
 bool BibList::ReadBibs()
 {
     const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base));
-    if (now) stored.insert(BibsOf(*now));
-    SetBibs(boats, stored);
-    if (filtered) SetBibs(*filtered, stored);
-    return now != nullptr;
+    if (!now) return false;
+    stored = BibsOf(*now);
+    for (CSqlTable* table : {&boats, filtered.get()}) {
+        for (int row = table ? table->GetNbRows() : 0; row-- > 0;) // an unnamed boat may be gone
+            if (!stored.contains(table->GetCell(row, codeColumn))) table->RemoveRowAt(row);
+        if (table) SetBibs(*table, stored);
+    }
+    return true;
 }
 
-bool BibList::Save() { return Write(boats) && ReadBibs(); }
+bool BibList::Save(const std::set<int>& ranWith)
+{
+    return GivenBibs(base, GetTyped()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
+}
 
 bool BibList::SaveDrawn(const Progress& progress)
 {

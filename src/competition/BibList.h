@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/GivenBibs.h"
 #include <map>
 
 /// "7 : MARTIN Paul, ROUX Lea", for each bib that several boats wear.
@@ -39,7 +39,9 @@ public:
     void KeepTyped(); // what was written into the shown table counts for all boats
     void Follow();    // what other stations have stored since, also their boats; typed bibs stay
     bool HasUnsaved() const;
-    bool Save(); // on failure the typed bibs stay
+    std::vector<Boat> GetTyped() const; // that have another bib than the database knows
+    bool Save(
+        const std::set<int>& ranWith = {}); // the runs in which they had it already; on failure the typed bibs stay
 
     // These lose unsaved bibs.
     using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1; every hundred
@@ -50,6 +52,7 @@ public:
 private:
     std::map<int, std::vector<int>> FindShared() const; // the bibs that several boats wear, with their rows
     bool IsUnsaved(const CSqlTable& table, int row) const;
+    bool IsFree(int row) const; // that of an unnamed boat, for whoever gets it
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
     bool ReadBibs();

@@ -407,12 +407,14 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
             categories << category;
         }
         overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
+        if (LeadingInt(bib) > 0 && bibs.value(code) != LeadingInt(bib))
+            overlap.given.push_back({LeadingInt(bib), isNew ? QString() : code, names[code]});
         if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
         for (const Target& target : targets)
             if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
     }
     for (const auto& [code, bib] : bibs.asKeyValueRange())
-        if (pastedBibs.contains(bib)) wearers[bib] << names[code];
+        if (pastedBibs.contains(bib) && names[code] != unnamedBoat) wearers[bib] << names[code];
     overlap.sharedBibs = ListSharedBibs(wearers);
     for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
     return overlap;
@@ -444,10 +446,10 @@ QStringList PasteOverlap::ListQuestions() const
     return questions;
 }
 
-bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const std::set<int>& ranWith)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
-    return KeepStarts(base, [&] {
+    const auto import = [&] {
         PastedBoats boats(base, targets);
         int nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
         for (int row = 0; row < pasted.GetNbRows(); ++row) {
@@ -455,5 +457,7 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
             if (!boats.IsNobody(code, pasted, row)) boats.Add(code, pasted, row);
         }
         return boats.Write();
-    });
+    };
+    const GivenBibs given(base, FindOverlap(base, pasted, registered).given);
+    return given.Store(ranWith, [&] { return KeepStarts(base, import); });
 }

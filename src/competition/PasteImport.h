@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/GivenBibs.h"
 
 /// Registers the boats of a pasted list. Its columns bear the titles that the registered boats have in `registered`, or
 /// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)", with or without capitals and accents. "Nom" and "Prénom" mean
@@ -27,9 +27,11 @@ struct PasteOverlap {
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names
     int bibs = 0, times = 0;   // that boats have already, and would lose
+    std::vector<Boat> given;   // with the bibs that they would get
 
     QStringList ListQuestions() const; // one for each kind that there is
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // all boats or none
+/// All boats or none; `ranWith` are the runs in which they had their new bibs already.
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const std::set<int>& ranWith = {});

@@ -3,7 +3,9 @@
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include "results/KeyedRow.h"
 #include <algorithm>
+#include <array>
 #include <QSet>
 
 namespace {
@@ -107,15 +109,19 @@ bool Move(CSqlDriver& driver, const BibColumn& column, const QString& ofRace, co
                                                  ofRace + " And " + name + " Like '-%'"));
 }
 
+bool MoveAll(CSqlDriver& driver, const QString& ofRace, const QHash<int, int>& moves)
+{
+    return moves.isEmpty() ||
+           std::ranges::all_of(columns, [&](const BibColumn& column) { return Move(driver, column, ofRace, moves); });
+}
+
 bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
 {
     return driver.Execute("Delete From Resultat_Dossard" + ofRace) &&
            (changes.kept.isEmpty() ||
                driver.Execute("Insert Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
                               changes.kept.join(", "))) &&
-           (changes.moves.isEmpty() || std::ranges::all_of(columns, [&](const BibColumn& column) {
-               return Move(driver, column, ofRace, changes.moves);
-           }));
+           MoveAll(driver, ofRace, changes.moves);
 }
 
 }
@@ -134,6 +140,53 @@ std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition)
 {
     const auto boats = ReadWearers(driver, competition);
     return boats ? std::optional(GetTimedBibs(*boats)) : std::nullopt;
+}
+
+static QString OfRun(int competition, int run)
+{
+    return OfRace(competition) + " And Code_manche = " + QString::number(run);
+}
+
+static bool ExchangeResults(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other)
+{
+    const QString ofRun = OfRun(competition, run), places = "Rang, Heure_depart";
+    const auto planned = driver.SelectTable("Select Code_coureur, " + places + " From Resultat_Manche" + ofRun +
+                                            " And Code_coureur In (" + SqlTexts({boat, other}) + ")");
+    if (!planned) return false;
+    KeyedRows starts = KeyedRows("Resultat_Manche", competition, places.split(", ")).With("Code_manche", run);
+    for (const QString& each : {boat, other}) starts.Set(each, {"null", "null"});
+    for (int row = 0; row < planned->GetNbRows(); ++row)
+        starts.Set(planned->GetCell(row, 0),
+            {planned->GetCellData(row, 1)->GetSqlValue(), planned->GetCellData(row, 2)->GetSqlValue()});
+    const auto give = [&](const QString& from, const QString& to) {
+        return std::ranges::all_of(std::array{"Resultat_Manche", "Resultat_Inter"}, [&](const char* table) {
+            return driver.Execute(QString("Update %1 Set Code_coureur = ").arg(table) + SqlText(to) + ofRun +
+                                  " And Code_coureur = " + SqlText(from));
+        });
+    };
+    const QString nobody = "-";
+    return give(boat, nobody) && give(other, boat) && give(nobody, other) && starts.Write(driver);
+}
+
+bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other)
+{
+    Transaction transaction(driver);
+    const auto bibs = ReadTimedBibs(driver, competition);
+    if (!bibs || !ExchangeResults(driver, competition, run, boat, other)) return false;
+    const int bib = bibs->value(boat), otherBib = bibs->value(other);
+    const bool isTimed = bib > 0 && otherBib > 0; // else nothing names them by a bib
+    return (!isTimed || MoveAll(driver, OfRun(competition, run), {{bib, otherBib}, {otherBib, bib}})) &&
+           transaction.Commit();
+}
+
+bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run)
+{
+    const QString where = run ? OfRun(competition, run) : OfRace(competition);
+    return std::ranges::all_of(columns, [&](const BibColumn& column) {
+        const QString table = column.table, name = column.name, ofBib = where + " And " + name + " = '%1'";
+        return driver.Execute(
+            (column.isKey ? "Delete From " + table : "Update " + table + " Set " + name + " = null") + ofBib.arg(bib));
+    });
 }
 
 QString MovedBib(const QString& text, const QHash<int, int>& moves)

@@ -16,6 +16,12 @@ inline constexpr int aboveAllBibs = 100000; // where those numbers begin
 using TimedBibs = QHash<QString, int>;
 std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition);
 
+/// In this run each of the two has run what stands for the other, and keeps its place in the start list.
+bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other);
+
+/// Impulses under that bib are nobody's any more, and what was said and decided of it is forgotten. Run 0: in all.
+bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run = 0);
+
 QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
 
 /// A number that is another one as soon as a boat is new or gone, or has another bib or code: a window that is open asks for

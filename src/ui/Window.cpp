@@ -375,6 +375,12 @@ bool Ask(QWidget* owner, const QString& text, const QString& caption, bool yesBy
     return Choose(owner, {text, caption, yesByDefault}, false) == Answer::Yes;
 }
 
+std::optional<bool> AskOrCancel(QWidget* owner, const QString& text, const QString& caption)
+{
+    const Answer answer = Choose(owner, {text, caption, false}, true);
+    return answer == Answer::Cancelled ? std::nullopt : std::optional(answer == Answer::Yes);
+}
+
 bool SaveBeforeLeaving(QWidget* owner, const SaveQuestion& question, const std::function<bool()>& save)
 {
     const Answer answer = Choose(owner, question, true);

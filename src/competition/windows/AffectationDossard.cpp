@@ -2,6 +2,7 @@
 #include "competition/windows/AffectionDossardAuto.h"
 #include "competition/windows/ColumnLook.h"
 #include "competition/windows/Filtrage.h"
+#include "competition/windows/FormerWearers.h"
 #include "competition/windows/GestionManche.h"
 #include "competition/windows/GridLooks.h"
 #include "core/Clock.h"
@@ -168,7 +169,7 @@ void CAffectationDossard::Follow()
 bool CAffectationDossard::MayGoOn()
 {
     Follow();
-    const auto save = [this] { return !TellDuplicates(list) && list.Save(); };
+    const auto save = [this] { return !TellDuplicates(list) && SaveTyped(); };
     if (!list.HasUnsaved()) return !TellDuplicates(list);
     if (!SaveBeforeLeaving(this, {}, save)) return false;
     return !list.HasUnsaved() || !TellDuplicates(BibList(base)); // given up here, but what stays stored has some
@@ -185,13 +186,19 @@ void CAffectationDossard::reject()
 void CAffectationDossard::Save()
 {
     Follow();
-    if (!TellDuplicates(list) && Ask(this, "Confirmation Enregistrement ?")) list.Save();
+    if (!TellDuplicates(list) && Ask(this, "Confirmation Enregistrement ?")) SaveTyped();
+}
+
+bool CAffectationDossard::SaveTyped()
+{
+    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, list.GetTyped()));
+    return ranWith && list.Save(*ranWith);
 }
 
 bool CAffectationDossard::SaveFirst()
 {
     Follow();
-    if (list.HasUnsaved()) SaveBeforeLeaving(this, {}, [this] { return list.Save(); });
+    if (list.HasUnsaved()) SaveBeforeLeaving(this, {}, [this] { return SaveTyped(); });
     return !list.HasUnsaved();
 }
 

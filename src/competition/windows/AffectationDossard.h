@@ -19,6 +19,7 @@ private:
 
     void Follow();
     bool MayGoOn();   // to what follows the bibs: not while two boats wear the same; asks for typed ones
+    bool SaveTyped(); // once the user has said who wore them before; false: not saved
     bool SaveFirst(); // before other bibs are changed; false: some are left unsaved
     void StoreDraw();
     void ShowState();                         // in the banner

@@ -4,6 +4,7 @@
 #include "competition/PasteImport.h"
 #include "competition/StartSettings.h"
 #include "competition/windows/ColumnLook.h"
+#include "competition/windows/FormerWearers.h"
 #include "competition/windows/GridLooks.h"
 #include "competition/windows/InscriptionManuelle.h"
 #include "core/Number.h"
@@ -485,9 +486,12 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
     }
     const QString caption = "Information Inscription", seconds = DescribeSeconds(base, pasted);
     if (!seconds.isEmpty() && !Ask(this, seconds, caption)) return false;
-    for (const QString& question : FindOverlap(base, pasted, *boats).ListQuestions())
+    const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
+    for (const QString& question : overlap.ListQuestions())
         if (!Ask(this, question, caption)) return false;
-    const bool imported = ImportPasted(base, pasted, *boats);
+    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, overlap.given));
+    if (!ranWith) return false;
+    const bool imported = ImportPasted(base, pasted, *boats, *ranWith);
     LoadTabs();
     return imported;
 }

@@ -140,6 +140,7 @@ bool RaceDesk::ReadBibs()
     boatsMark = *mark;
     if (changedRows.empty()) return true;
     IndexBibs();
+    results.ReadRuns(); // one may have run with the bib that it has got
     words.Load(run);
     Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
     return true;

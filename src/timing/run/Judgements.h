@@ -22,6 +22,7 @@ public:
     int TakeStartBack(QString& penalties, int bib, int formerStart, qint64 hour = 0);
     bool Knows(int bib, int position);
     qint64 GetStart(int bib); // the last one after which it began anew
+    void Follow(QString& penalties, int bib);
     bool Store() const { return isRead && (said.empty() || words.Store(said)); }
 
 private:
@@ -32,7 +33,6 @@ private:
     LastWords::Word GetWord(LastWords::Word gate);
     void Say(const LastWords::Word& word);
     void Explain(const QString& penalties, int bib, int position);
-    void Follow(QString& penalties, int bib);
     int GetPenalty(int bib, int position);
 
     const LastWords& words;

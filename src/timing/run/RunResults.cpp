@@ -270,6 +270,31 @@ void RunResults::SetBib(const QString& code, int bib)
     }
 }
 
+void RunResults::ReadRuns()
+{
+    enum { Boat, Run, Time, Manual, Penalties };
+    const auto stored = base.driver.SelectTable(
+        "Select Code_coureur, Code_manche, Tps_chrono, Modif_manuel, Penalite From Resultat_Manche Where "
+        "Code_evenement = " +
+        QString::number(base.GetIdEvenement()));
+    if (!stored) return;
+    std::map<std::pair<QString, int>, int> rows;
+    for (int row = 0; row < stored->GetNbRows(); ++row)
+        rows[{stored->GetCell(row, Boat), stored->GetCellInt(row, Run)}] = row;
+    const auto read = [&](int bib, int run, const std::pair<QString, int>& key) {
+        const auto found = rows.find(key);
+        const bool isThere = found != rows.end();
+        const int time = isThere ? stored->GetCellInt(found->second, Time) : int(ChronoNone);
+        SetTime({bib}, run, time, isThere && !stored->IsCellNull(found->second, Manual));
+        SetPenalties(bib, run, isThere ? stored->GetCell(found->second, Penalties) : QString());
+    };
+    ChangeTogether(size_t(all->GetNbRows()), [&] {
+        for (int row = 0; row < all->GetNbRows(); ++row)
+            for (int run = 1, bib = all->GetCellInt(row, "Dossard"); bib > 0 && run <= all->nbRuns; ++run)
+                read(bib, run, {all->GetCell(row, "Code_coureur"), run});
+    });
+}
+
 void RunResults::ChangeTogether(size_t count, const std::function<void()>& changes)
 {
     if (count <= fewChanges) return changes();

@@ -42,6 +42,7 @@ public:
     void SetNumber(int bib, const QString& column, int value); // a split also: RankSplits gives it its rank
     void SetName(int bib, const QString& name);
     void SetBib(const QString& code, int bib);
+    void ReadRuns(); // the times and penalties of all boats, as the database has them now
 
     /// What changes times and penalties of so many boats. Each change moves a boat among all the others; of more than a few
     /// it is quicker to rank them when all is done.

@@ -2,10 +2,14 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/RunTimes.h"
 
-TimeWords::TimeWords(const LastWords& words, int bib, const EnteredTime& stored) : words(words), bib(bib)
+TimeWords::TimeWords(const LastWords& words, int bib) : words(words), bib(bib)
 {
     for (auto& [subject, word] : last) word = words.Find(bib, subject);
     began.hour = std::max(began.hour, words.GetClear());
+}
+
+TimeWords::TimeWords(const LastWords& words, int bib, const EnteredTime& stored) : TimeWords(words, bib)
+{
     if (Get() != stored) Follow(stored);
 }
 

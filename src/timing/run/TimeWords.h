@@ -11,6 +11,7 @@
 class TimeWords {
 public:
     using Word = LastWords::Word;
+    TimeWords(const LastWords& words, int bib);
     TimeWords(const LastWords& words, int bib, const EnteredTime& stored); // within a transaction
     TimeWords(const TimeWords&) = delete;
 

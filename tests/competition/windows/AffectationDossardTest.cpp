@@ -52,13 +52,43 @@ TEST(AffectationDossard, ABibThatWasTakenSinceIsRefused)
     QTest::qWait(0);
     database.AddBoat("EXT-190", 190, "", {{"Bateau", "???"}}); // by the timing
     database.driver.Execute("Update Resultat Set Dossard = 4 Where Code_coureur = 'C'");
-    TypeBib(window, "A", "190");
-    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n190 : A, ???", "OK");
+    TypeBib(window, "A", "4");
+    WillAnswer("Attention les Dossards suivants ne sont pas uniques ! \n4 : A, C", "OK");
     PressKey(window, "F2");
-    TypeBib(window, "A", "3");
+    TypeBib(window, "A", "190");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     PressKey(window, "F2");
-    EXPECT_EQ(StoredBibs(database), "3 2 4 190");
+    EXPECT_EQ(StoredBibs(database), "190 2 4");
+    EXPECT_EQ(Grid(window, "Concurrents").GetTable()->GetNbRows(), 3);
+}
+
+TEST(AffectationDossard, AsksWhoRanWithABibThatIsGivenOn)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const auto& [boat, bib] : {std::pair("A", 1), {"B", 2}, {"C", 0}}) database.AddBoat(boat, bib);
+    for (int run : {1, 2}) database.AddRun("A", run, {{"Tps_chrono", 60000 + run}});
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    QTest::qWait(0);
+    TypeBib(window, "A", "0");
+    TypeBib(window, "C", "1");
+    const auto times = [&] {
+        return database.driver.SelectString(
+            "Select Group_concat(b, ' ') From (Select Code_coureur || Tps_chrono b From "
+            "Resultat_Manche Where Tps_chrono <> 0 Order By Code_manche)");
+    };
+    const QString question = "Le dossard 1 a couru la manche %1 : temps %2.\nÉtait-ce C ?";
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    WillAnswer(question.arg(2).arg("60,00"), "Annuler");
+    PressKey(window, "F2");
+    EXPECT_EQ(StoredBibs(database), "1 2 0");
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    WillAnswer(question.arg(2).arg("60,00"), "Oui");
+    WillAnswer(question.arg(1).arg("60,00"), "Non");
+    PressKey(window, "F2");
+    EXPECT_EQ(StoredBibs(database), "- 2 1");
+    EXPECT_EQ(times(), "A60001 C60002");
 }
 
 TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)

@@ -1,0 +1,157 @@
+// Boats that get the bibs with which they, or others, have run already.
+#include "competition/BibList.h"
+#include "competition/Deletion.h"
+#include "timing/Race.h"
+
+using enum Channel;
+
+static void Type(Timing& race, const std::map<QString, int>& bibs, const std::set<int>& ranWith = {})
+{
+    BibList list(race.base);
+    const int code = list.boats.GetColumnIndex("Code_coureur");
+    for (const auto& [boat, bib] : bibs) list.boats.SetCellInt(list.boats.FindRowText(code, boat), "Dossard", bib);
+    EXPECT_TRUE(list.Save(ranWith));
+}
+
+static QString Asked(Timing& race, const std::vector<Boat>& boats)
+{
+    QStringList questions;
+    for (const auto& question : GivenBibs(race.base, boats).GetQuestions()) questions << question.text;
+    return questions.join('\n');
+}
+
+static QString Results(Timing& race, int run = 1)
+{
+    return race.Query(
+        QString("Select Code_coureur, Tps_chrono, Trim(Penalite) From Resultat_Manche Where Code_manche = "
+                "%1 And (Tps_chrono <> 0 Or Trim(Penalite) <> '') Order By 1")
+            .arg(run));
+}
+
+TEST(GivenBibs, WhoRanAsNobodyTakesThatOver)
+{
+    Timing race(2);
+    race.AddBoat("Late", 0, "K1H");
+    race.Open();
+    race.Race(46, ten, 60000);
+    EXPECT_EQ(Asked(race, {{46, "Late", "ZOLA Anne"}}), "");
+    Type(race, {{"Late", 46}});
+    EXPECT_EQ(race.Times(), "Late 60000");
+    EXPECT_EQ(race.Query("Select Code_coureur, Dossard From Resultat Order By 1"), "B1 1, B2 2, Late 46");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Dossard"), "0");
+    race->FollowRegistration();
+    EXPECT_EQ(race.Column(race->GetResults(), "Code_coureur,Tps_chrono1"), "B1 -, B2 -, Late 60000");
+}
+
+static void SetHour(Timing& race, int hour) { race.now.setTime(QTime::fromMSecsSinceStartOfDay(hour)); }
+
+// With one gate's penalty, which comes ten seconds later.
+static void Race(Timing& race, Station<SlalomRules>& desk, int bib, int start, int time, int penalty)
+{
+    SetHour(race, start);
+    race.Record('H', start, bib);
+    SetHour(race, start + time);
+    race.Record('F', start + time, bib);
+    SetHour(race, start + time + 10000);
+    desk.Record('P', bib, penalty, 2);
+}
+
+// Late has no bib yet, and starts with that of boat 3, which is absent, or has handed it back at the finish.
+TEST(GivenBibs, WhoRanWithAnotherBibGetsWhatStandsUnderIt)
+{
+    for (const bool isHandedBack : {false, true}) {
+        RaceBase race;
+        race.AddBoat("Late", 0, "K1H");
+        race.Open();
+        Station<SlalomRules> desk(race.base, [&race] { return race.now; });
+        race.onFrame = [&](const CInfoTrameTCPIP& frame) { desk.rules.OnNetworkFrame(frame); };
+        if (isHandedBack) Race(race, desk, 3, ten, 60000, 50);
+        Race(race, desk, 3, ten + 600000, 65000, 2);
+        const QString question =
+            "Le dossard 3 a couru la manche 1 : départ 10h10:00, arrivée 10h11:05.\nÉtait-ce Late ?";
+        EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
+        Type(race, {{"B3", 0}});
+        EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
+        Type(race, {{"Late", 3}}, {1});
+        const char* results = isHandedBack ? "B3 60000 5, Late 65000 2" : "Late 65000 2";
+        EXPECT_EQ(Results(race), results);
+        race->FollowRegistration();
+        EXPECT_EQ(race->GetResults().GetCellInt(race->GetResults().FindRowByBib(3), "Tps_chrono1"), 65000);
+        desk.desk.FollowBibs();
+        EXPECT_EQ(desk.Get(3, "Tps_chrono"), 65000);
+        race->RegenerateNetTimes();
+        EXPECT_EQ(Results(race), results);
+    }
+}
+
+TEST(GivenBibs, TwoThatHadMixedUpTheirsGetTheirOwnTimes)
+{
+    const struct {
+        std::vector<std::map<QString, int>> steps;
+        std::set<int> ranWith;
+        const char* results;
+    } cases[] = {{{{{"B3", 4}, {"B4", 3}}}, {1}, "B3 61000 2, B4 60000 5, B5 62000 -"},
+        {{{{"B3", 4}, {"B4", 0}}, {{"B4", 3}}}, {1}, "B3 61000 2, B4 60000 5, B5 62000 -"},
+        {{{{"B3", 4}, {"B4", 5}, {"B5", 3}}}, {1}, "B3 61000 2, B4 62000 -, B5 60000 5"},
+        {{{{"B3", 4}, {"B4", 3}}}, {}, "B3 60000 5, B4 61000 2, B5 62000 -"}};
+    for (const auto& [steps, ranWith, results] : cases) {
+        RaceBase race;
+        race.Open();
+        Station<SlalomRules> desk(race.base, [&race] { return race.now; });
+        race.onFrame = [&](const CInfoTrameTCPIP& frame) { desk.rules.OnNetworkFrame(frame); };
+        Race(race, desk, 3, ten, 60000, 50);
+        Race(race, desk, 4, ten + 100000, 61000, 2);
+        race.Race(5, ten + 200000, 62000);
+        for (const auto& bibs : steps) Type(race, bibs, ranWith);
+        EXPECT_EQ(Results(race), results);
+        race->FollowRegistration();
+        race->RegenerateNetTimes();
+        EXPECT_EQ(Results(race), results);
+    }
+}
+
+TEST(GivenBibs, ANewNumberAsksNothing)
+{
+    Timing race;
+    race.AddBoat("Late", 0, "K1H");
+    race.Open();
+    race.Race(3, ten, 60000);
+    race->SetBibStatus("5", ChronoAbsent);
+    EXPECT_EQ(Asked(race, {{70, "B3", "B3"}, {3, "B3", "B3"}, {4, "Late", "Late"}, {5, "Late", "Late"}}), "");
+    Type(race, {{"B3", 70}});
+    EXPECT_EQ(race.Times(), "B3 60000, B5 -600");
+    EXPECT_EQ(race.Rows("D", "Dossard"), "70");
+}
+
+TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)
+{
+    for (const std::set<int>& ranWith : {std::set<int>{}, {1}}) {
+        Timing race;
+        race.AddBoat("Late", 0, "K1H");
+        race.Open();
+        race.Race(3, ten, 60000);
+        DeleteBoats(race.base, 1, {"B3"});
+        EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
+            "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce Late ?");
+        Type(race, {{"Late", 3}}, ranWith);
+        const char* times = ranWith.empty() ? "" : "Late 60000";
+        EXPECT_EQ(race.Times(), times);
+        race->FollowRegistration();
+        race->RegenerateNetTimes();
+        EXPECT_EQ(race.Times(), times);
+        EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "12");
+    }
+}
+
+TEST(GivenBibs, WhatIsNotTakenOverStaysWithoutABib)
+{
+    Timing race;
+    race.Open();
+    race.Race(46, ten, 60000);
+    race.Race(5, ten + 100000, 50000);
+    race.Open(2);
+    race.Race(46, ten + 200000, 61000);
+    Type(race, {{"B5", 46}});
+    EXPECT_EQ(Results(race, 1) + "; " + Results(race, 2), "B5 50000 -, EXT-46 60000 -; B5 61000 -");
+    EXPECT_EQ(race.Query("Select Dossard From Resultat Where Code_coureur = 'EXT-46'"), "-");
+}
