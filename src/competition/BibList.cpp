@@ -178,19 +178,23 @@ bool BibList::IsUnsaved(const CSqlTable& table, int row) const
 
 bool BibList::IsFree(int row) const { return boats.GetCell(row, "Bateau") == unnamedBoat && !IsUnsaved(boats, row); }
 
-std::vector<Boat> BibList::GetTyped() const
+std::vector<Boat> BibList::GetWearers() const
 {
-    std::vector<Boat> typed;
+    const auto shared = FindShared();
+    std::vector<Boat> wearers;
     for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0 && IsUnsaved(boats, row))
-            typed.push_back({bib, boats.GetCell(row, codeColumn), boats.GetCell(row, "Bateau")});
-    return typed;
+        if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0 && !IsFree(row) && !shared.contains(bib))
+            wearers.push_back({bib, boats.GetCell(row, codeColumn), boats.GetCell(row, "Bateau")});
+    return wearers;
 }
 
 bool BibList::HasUnsaved() const
 {
+    const QHash<QString, int> bibs = BibsOf(boats);
     for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (IsUnsaved(boats, row)) return true;
+        if (const int bib = boats.GetCellInt(row, bibColumn);
+            IsUnsaved(boats, row) || (bib > 0 && IsFree(row) && bibs.keys(bib).size() > 1))
+            return true;
     return false;
 }
 
@@ -234,7 +238,7 @@ bool BibList::ReadBibs()
 
 bool BibList::Save(const std::set<int>& ranWith)
 {
-    return GivenBibs(base, GetTyped()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
+    return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
 }
 
 bool BibList::SaveDrawn(const Progress& progress)

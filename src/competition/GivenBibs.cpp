@@ -80,29 +80,37 @@ static QStringList ListUnnamed(CBase& base, const QString& condition = {})
     return codes;
 }
 
+GivenBibs::GivenBibs(CBase& base, std::vector<Boat> all) : base(base), boats(std::move(all))
+{
+    const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
+    std::erase_if(boats, [&](const Boat& boat) { return bibs.value(boat.code) == boat.bib; });
+}
+
+static QString Ask(const CBase& base, int run, const std::vector<std::pair<Boat, Passage>>& boats)
+{
+    if (boats.size() == 1)
+        return QString("Le dossard %1 a couru la manche %2 : ").arg(boats[0].first.bib).arg(run) +
+               Describe(base, boats[0].second) + ".\nÉtait-ce " + boats[0].first.name + " ?";
+    QStringList lines;
+    for (const auto& [boat, passage] : boats) lines << QString("%1 : ").arg(boat.bib) + boat.name;
+    return QString("Ces dossards ont déjà couru la manche %1 :\n").arg(run) + NameSome(lines) +
+           "\nOnt-ils couru avec leur nouveau dossard ?";
+}
+
 std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
 {
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
-    const auto passages = bibs && !boats.empty() ? ReadPassages(base, *bibs) : std::nullopt;
+    const auto passages = bibs ? ReadPassages(base, *bibs) : std::nullopt;
     const QStringList unnamed = ListUnnamed(base);
-    std::map<int, QStringList, std::greater<>> names, lines; // by run
-    for (const Boat& boat : boats) {
-        const QString owner = bibs ? bibs->key(boat.bib) : QString();
-        if (!passages || (!owner.isEmpty() && owner == boat.code) || unnamed.contains(owner)) continue;
-        for (const auto& [key, passage] : *passages) {
-            const auto& [run, bib] = key;
-            if (bib != boat.bib) continue;
-            names[run] << QString("%1 : ").arg(bib) + boat.name;
-            lines[run] << QString("Le dossard %1 a couru la manche %2 : ").arg(bib).arg(run) + Describe(base, passage) +
-                              ".\nÉtait-ce " + boat.name + " ?";
-        }
-    }
     std::vector<Question> questions;
-    for (const auto& [run, those] : names)
-        questions.push_back({run,
-            those.size() == 1 ? lines[run][0]
-                              : QString("Ces dossards ont déjà couru la manche %1 :\n").arg(run) + NameSome(those) +
-                                    "\nOnt-ils couru avec leur nouveau dossard ?"});
+    for (int run = base.nbRuns; passages && run > 0; --run) {
+        std::vector<std::pair<Boat, Passage>> asked;
+        for (const Boat& boat : boats)
+            if (const auto passage = passages->find({run, boat.bib});
+                passage != passages->end() && !unnamed.contains(bibs->key(boat.bib)))
+                asked.push_back({boat, passage->second});
+        if (!asked.empty()) questions.push_back({run, Ask(base, run, asked)});
+    }
     return questions;
 }
 
@@ -176,7 +184,7 @@ static bool ReturnFormerPassage(CBase& base, int run, int bib, const Boat& owner
 {
     std::vector<Sequence> rows = ReadImpulses(base, run, bib);
     const auto next = FindNextStart(rows);
-    if (next == rows.end()) return true;
+    if (next == rows.end() || owner.bib == 0) return true;
     const int seq = next->seq;
     rows.erase(next, rows.end());
     LastWords words(base.driver, base.GetIdEvenement(), SystemClock);
@@ -230,6 +238,14 @@ static bool RemoveUnnamed(CBase& base, QStringList unnamed)
     }) && DeleteBoats(base, base.GetIdEvenement(), unnamed);
 }
 
+// What the owner has had in exchange is his, unless that was nothing and he has handed his bib back after his own run.
+static bool TakeRun(CBase& base, int run, const Boat& taker, const Boat& owner, bool isExchange)
+{
+    if (!ExchangeRun(base.driver, base.GetIdEvenement(), run, taker.code, owner.code)) return false;
+    if (owner.code.startsWith(deletedBoat)) return StoreResult(base, run, taker);
+    return isExchange || owner.name == unnamedBoat || ReturnFormerPassage(base, run, taker.bib, owner);
+}
+
 bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& change) const
 {
     if (boats.empty()) return change();
@@ -243,17 +259,15 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
     for (int run = 1; run <= base.nbRuns; ++run) {
         TimedBibs ran = *before; // with which bib, as far as that is known by now
         for (const Boat& boat : boats) {
+            if (!passages->contains({run, boat.bib})) continue;
             const QString taker = now->key(boat.bib), owner = ran.key(boat.bib);
-            if (!passages->contains({run, boat.bib}) || taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
-            const bool hasRun = passages->contains({run, before->value(taker)}),
-                       isDeleted = owner.startsWith(deletedBoat);
-            if (unnamed->contains(owner) && !isDeleted ? hasRun : !runs.contains(run)) continue;
+            if (taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
+            const bool hasRun = passages->contains({run, before->value(taker)}), isUnnamed = unnamed->contains(owner);
+            if (isUnnamed && !owner.startsWith(deletedBoat) ? hasRun : !runs.contains(run)) continue;
             ran.insert(owner, ran.value(taker));
             ran.insert(taker, boat.bib);
-            if (!ExchangeRun(base.driver, base.GetIdEvenement(), run, taker, owner) ||
-                (isDeleted && !StoreResult(base, run, {boat.bib, taker})) ||
-                (!hasRun && !ReturnFormerPassage(base, run, boat.bib, {now->value(owner), owner})))
-                return false;
+            const Boat former{now->value(owner), owner, isUnnamed ? unnamedBoat : QString()};
+            if (!TakeRun(base, run, {boat.bib, taker}, former, hasRun)) return false;
         }
     }
     return RemoveUnnamed(base, *unnamed) && transaction.Commit();

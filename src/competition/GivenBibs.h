@@ -9,7 +9,8 @@
 ///     given.Store(runs, [&] { return ChangeBibs(...); });
 class GivenBibs {
 public:
-    GivenBibs(CBase& base, const std::vector<Boat>& boats) : base(base), boats(boats) {} // new ones have no code yet
+    /// New boats have no code yet. Whoever has his bib already is passed over.
+    GivenBibs(CBase& base, std::vector<Boat> boats);
 
     struct Question {
         int run;
@@ -22,5 +23,5 @@ public:
 
 private:
     CBase& base;
-    const std::vector<Boat> boats;
+    std::vector<Boat> boats;
 };

@@ -363,6 +363,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
     const bool hasCategory = std::ranges::any_of(targets,
         [](const Target& target) { return target.column == "Code_categorie" || target.column == "Categorie"; });
+    const bool hasBib = std::ranges::any_of(targets, [](const Target& target) { return target.column == "Dossard"; });
     const auto identity = [&](const QString& name, const QString& category) {
         return NameWords(name).join(' ') + (hasCategory ? '\n' + category.toCaseFolded() : QString());
     };
@@ -407,15 +408,17 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
             categories << category;
         }
         overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
-        if (LeadingInt(bib) > 0 && bibs.value(code) != LeadingInt(bib))
-            overlap.given.push_back({LeadingInt(bib), isNew ? QString() : code, names[code]});
-        if (!bib.isEmpty()) pastedBibs.insert(bibs[code] = LeadingInt(bib));
+        if (hasBib) bibs[code] = LeadingInt(bib); // an empty cell takes it away
+        if (!bib.isEmpty()) pastedBibs.insert(bibs[code]);
         for (const Target& target : targets)
             if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
     }
     for (const auto& [code, bib] : bibs.asKeyValueRange())
         if (pastedBibs.contains(bib) && names[code] != unnamedBoat) wearers[bib] << names[code];
     overlap.sharedBibs = ListSharedBibs(wearers);
+    for (const auto& [code, bib] : bibs.asKeyValueRange())
+        if (bib > 0 && wearers[bib] == QStringList(names[code]))
+            overlap.wearers.push_back({bib, code.startsWith('\n') ? QString() : code, names[code]});
     for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
     return overlap;
 }
@@ -458,6 +461,6 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
         }
         return boats.Write();
     };
-    const GivenBibs given(base, FindOverlap(base, pasted, registered).given);
+    const GivenBibs given(base, FindOverlap(base, pasted, registered).wearers);
     return given.Store(ranWith, [&] { return KeepStarts(base, import); });
 }

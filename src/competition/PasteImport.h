@@ -27,7 +27,7 @@ struct PasteOverlap {
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names
     int bibs = 0, times = 0;   // that boats have already, and would lose
-    std::vector<Boat> given;   // with the bibs that they would get
+    std::vector<Boat> wearers; // each of a pasted bib that no other boat would have
 
     QStringList ListQuestions() const; // one for each kind that there is
 };

@@ -108,3 +108,17 @@ TEST(BibList, WhatIsTimedGoesWithTheBoatsWhoeverChangesTheirBibs)
         EXPECT_EQ(Stored(database, "Select Dossard From Resultat_Chrono Order By Seq"), bibs) << what;
     }
 }
+
+TEST(BibList, ABibThatAnUnnamedBoatHasTooIsGivenUpByIt)
+{
+    Database database;
+    database.AddCompetition();
+    for (const auto& [boat, bib] : {std::pair("a", 7), {"b", 8}}) database.AddBoat(boat, bib);
+    EXPECT_FALSE(BibList(database.base).HasUnsaved());
+    database.AddBoat("EXT-7", 7, "", {{"Bateau", "???"}}); // by a merge
+    BibList list(database.base);
+    EXPECT_EQ(list.DescribeDuplicates(), "");
+    EXPECT_TRUE(list.HasUnsaved() && list.Save());
+    EXPECT_FALSE(list.HasUnsaved());
+    EXPECT_EQ(Stored(database, "Select Code_coureur, Dossard From Resultat Order By 1"), "a|7; b|8");
+}

@@ -1,6 +1,7 @@
 // Boats that get the bibs with which they, or others, have run already.
 #include "competition/BibList.h"
 #include "competition/Deletion.h"
+#include "competition/PasteImport.h"
 #include "timing/Race.h"
 
 using enum Channel;
@@ -57,10 +58,10 @@ static void Race(Timing& race, Station<SlalomRules>& desk, int bib, int start, i
 }
 
 // Late has no bib yet, and starts with that of boat 3, which is absent, or has handed it back at the finish.
-TEST(GivenBibs, WhoRanWithAnotherBibGetsWhatStandsUnderIt)
+static void GiveTheBibOfAnother(CSqlDriver::Code engine)
 {
     for (const bool isHandedBack : {false, true}) {
-        RaceBase race;
+        RaceBase race({.engine = engine});
         race.AddBoat("Late", 0, "K1H");
         race.Open();
         Station<SlalomRules> desk(race.base, [&race] { return race.now; });
@@ -83,6 +84,9 @@ TEST(GivenBibs, WhoRanWithAnotherBibGetsWhatStandsUnderIt)
         EXPECT_EQ(Results(race), results);
     }
 }
+
+TEST(GivenBibs, WhoRanWithAnotherBibGetsWhatStandsUnderIt) { GiveTheBibOfAnother(CSqlDriver::Sqlite); }
+TEST(MySqlGivenBibs, WhoRanWithAnotherBibGetsWhatStandsUnderIt) { GiveTheBibOfAnother(CSqlDriver::MySql); }
 
 TEST(GivenBibs, TwoThatHadMixedUpTheirsGetTheirOwnTimes)
 {
@@ -154,4 +158,37 @@ TEST(GivenBibs, WhatIsNotTakenOverStaysWithoutABib)
     Type(race, {{"B5", 46}});
     EXPECT_EQ(Results(race, 1) + "; " + Results(race, 2), "B5 50000 -, EXT-46 60000 -; B5 61000 -");
     EXPECT_EQ(race.Query("Select Dossard From Resultat Where Code_coureur = 'EXT-46'"), "-");
+}
+
+// A sheet leaves his bib to the absent boat too, which gives it up later.
+TEST(GivenBibs, ASheetGivesThemToo)
+{
+    Timing race(4);
+    race.Open();
+    race.Race(46, ten, 60000);
+    race.Race(3, ten + 100000, 61000);
+    race.Race(4, ten + 200000, 62000);
+    CSqlTable sheet;
+    for (const char* title : {"Code_coureur", "Bateau", "Dossard"}) sheet.AddColumn({CSqlString(), title});
+    for (const auto& [code, name, bib] :
+        {std::tuple("", "ROUX", "46"), {"", "ZOLA", "3"}, {"B3", "B3", ""}, {"", "HUGO", "4"}}) {
+        const int row = sheet.AddRow();
+        for (int column = 0; const char* cell : {code, name, bib}) sheet.SetCellString(row, column++, cell);
+    }
+    const CSqlTable& registered = *race.base.GetTable("Resultat");
+    const PasteOverlap overlap = FindOverlap(race.base, sheet, registered);
+    EXPECT_EQ(overlap.sharedBibs, QStringList("4 : HUGO, B4"));
+    EXPECT_EQ(Asked(race, overlap.wearers),
+        "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41.\nÉtait-ce ZOLA ?");
+    EXPECT_TRUE(ImportPasted(race.base, sheet, registered, {1}));
+    const auto times = [&] {
+        return race.Query("Select Bateau, m.Tps_chrono From Resultat_Manche m Join Resultat Using (Code_evenement, "
+                          "Code_coureur) Where m.Tps_chrono <> 0 Order By 1");
+    };
+    EXPECT_EQ(times(), "B4 62000, ROUX 60000, ZOLA 61000");
+    BibList list(race.base);
+    list.boats.SetCellInt(list.boats.FindRowText(list.boats.GetColumnIndex("Code_coureur"), "B4"), "Dossard", 0);
+    EXPECT_EQ(GivenBibs(race.base, list.GetWearers()).GetQuestions().size(), 1);
+    EXPECT_TRUE(list.Save({1}));
+    EXPECT_EQ(times(), "HUGO 62000, ROUX 60000, ZOLA 61000");
 }

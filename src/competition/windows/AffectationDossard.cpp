@@ -191,7 +191,7 @@ void CAffectationDossard::Save()
 
 bool CAffectationDossard::SaveTyped()
 {
-    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, list.GetTyped()));
+    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, list.GetWearers()));
     return ranWith && list.Save(*ranWith);
 }
 

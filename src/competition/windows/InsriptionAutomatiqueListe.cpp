@@ -489,7 +489,7 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
     const PasteOverlap overlap = FindOverlap(base, pasted, *boats);
     for (const QString& question : overlap.ListQuestions())
         if (!Ask(this, question, caption)) return false;
-    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, overlap.given));
+    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, overlap.wearers));
     if (!ranWith) return false;
     const bool imported = ImportPasted(base, pasted, *boats, *ranWith);
     LoadTabs();
