@@ -192,3 +192,40 @@ TEST(GivenBibs, ASheetGivesThemToo)
     EXPECT_TRUE(list.Save({1}));
     EXPECT_EQ(times(), "HUGO 62000, ROUX 60000, ZOLA 61000");
 }
+
+TEST(GivenBibs, WhoIsOnCourseArrivesUnderHisName)
+{
+    for (const int bib : {46, 3}) { // the latter was handed back at the finish
+        Timing race, other(0);
+        race.AddBoat("Late", 0, "K1H");
+        other.ShareDatabaseOf(race);
+        race.Open();
+        race.Race(3, ten, 60000);
+        race.Record('H', ten + 600000, bib);
+        other.base.SelectEvenement(1);
+        other.Open();
+        Type(race, {{"B3", 0}});
+        Type(race, {{"Late", bib}}, {1});
+        race.Record('F', ten + 670000, bib);
+        EXPECT_EQ(race.Times(), "B3 60000, Late 70000");
+        other->FollowRegistration();
+        other->RegenerateNetTimes();
+        EXPECT_EQ(race.Times(), "B3 60000, Late 70000");
+        EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "13");
+    }
+}
+
+TEST(GivenBibs, AnAbsenceGivesWay)
+{
+    Timing race;
+    race.Open();
+    race->SetBibText(Start, "5");
+    race->MarkAbsent();
+    race.Race(46, ten, 60000);
+    EXPECT_EQ(race.Times(), "B5 -600, EXT-46 60000");
+    Type(race, {{"B5", 46}});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(race.Times(), "B5 60000");
+        race->RegenerateNetTimes();
+    }
+}
