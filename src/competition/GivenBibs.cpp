@@ -66,6 +66,8 @@ static QString Describe(const CBase& base, const Passage& passage)
     return parts.isEmpty() ? "pénalités" : parts.join(", ");
 }
 
+static int GetLastRun(const Passages& passages) { return passages.empty() ? 0 : passages.rbegin()->first.first; }
+
 static bool HasRun(const Passages& passages, int bib)
 {
     return std::ranges::any_of(passages, [=](const auto& each) { return each.first.second == bib; });
@@ -103,7 +105,7 @@ std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
     const auto passages = bibs ? ReadPassages(base, *bibs) : std::nullopt;
     const QStringList unnamed = ListUnnamed(base);
     std::vector<Question> questions;
-    for (int run = base.nbRuns; passages && run > 0; --run) {
+    for (int run = passages ? GetLastRun(*passages) : 0; run > 0; --run) {
         std::vector<std::pair<Boat, Passage>> asked;
         for (const Boat& boat : boats)
             if (const auto passage = passages->find({run, boat.bib});
@@ -256,7 +258,7 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
     if (!unnamed || !passages || !change()) return false;
     const auto now = ReadTimedBibs(base.driver, base.GetIdEvenement());
     if (!now) return false;
-    for (int run = 1; run <= base.nbRuns; ++run) {
+    for (int run = GetLastRun(*passages); run > 0; --run) {
         TimedBibs ran = *before; // with which bib, as far as that is known by now
         for (const Boat& boat : boats) {
             if (!passages->contains({run, boat.bib})) continue;

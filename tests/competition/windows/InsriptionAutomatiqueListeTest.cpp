@@ -347,3 +347,25 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     PressKey(desk, "F9");
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
 }
+
+TEST(InsriptionAutomatiqueListe, AsksWhoRanWithTheBibsOfASheet)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("A", 3, "K1H");
+    lists.AddRun("A", 1, {{"Tps_chrono", 60000}});
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    for (const auto& [answer, times] : {std::pair("Annuler", "A"), {"Oui", "ZOLA Anne"}}) {
+        QApplication::clipboard()->setText("Numéro\tBateau\tDossard\tCateg.\nA\tA\t\tK1H\n\tZOLA Anne\t3\tK1H\n");
+        WillUse([&, answer = answer](QDialog& dialog) {
+            WillAnswer("Le dossard 3 a couru la manche 1 : temps 60,00.\nÉtait-ce ZOLA Anne ?", answer);
+            PressKey(dialog, "F2");
+            if (dialog.isVisible()) Press(dialog, "Annuler");
+        });
+        PressKey(desk, "Ctrl+V");
+        EXPECT_EQ(lists.driver.SelectString("Select Bateau From Resultat Join Resultat_Manche m Using (Code_evenement, "
+                                            "Code_coureur) Where m.Tps_chrono = 60000"),
+            times);
+    }
+}
