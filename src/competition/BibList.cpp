@@ -164,11 +164,10 @@ void BibList::Follow()
             now.boats.CopyRowToRecord(row, boats.GetRecord());
             boats.AddRow();
         }
-    stored.insert(now.stored);
-    for (const auto& bibs : {stored, typed}) {
-        SetBibs(boats, bibs);
-        if (filtered) SetBibs(*filtered, bibs);
-    }
+    if (!now.stored.isEmpty()) stored = now.stored; // else the database did not answer
+    ShowStored();
+    SetBibs(boats, typed);
+    if (filtered) SetBibs(*filtered, typed);
 }
 
 bool BibList::IsUnsaved(const CSqlTable& table, int row) const
@@ -226,14 +225,19 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
 bool BibList::ReadBibs()
 {
     const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base));
-    if (!now) return false;
-    stored = BibsOf(*now);
+    if (now) stored = BibsOf(*now);
+    ShowStored();
+    return now != nullptr;
+}
+
+// A boat may be gone, as an unnamed one whose bib another has got.
+void BibList::ShowStored()
+{
     for (CSqlTable* table : {&boats, filtered.get()}) {
-        for (int row = table ? table->GetNbRows() : 0; row-- > 0;) // an unnamed boat may be gone
+        for (int row = table ? table->GetNbRows() : 0; row-- > 0;)
             if (!stored.contains(table->GetCell(row, codeColumn))) table->RemoveRowAt(row);
         if (table) SetBibs(*table, stored);
     }
-    return true;
 }
 
 bool BibList::Save(const std::set<int>& ranWith)

@@ -55,6 +55,7 @@ private:
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
     bool ReadBibs();
+    void ShowStored();
 
     CBase& base;
     const int codeColumn, bibColumn;

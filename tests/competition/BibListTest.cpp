@@ -118,7 +118,10 @@ TEST(BibList, ABibThatAnUnnamedBoatHasTooIsGivenUpByIt)
     database.AddBoat("EXT-7", 7, "", {{"Bateau", "???"}}); // by a merge
     BibList list(database.base);
     EXPECT_EQ(list.DescribeDuplicates(), "");
+    BibList open(database.base);
     EXPECT_TRUE(list.HasUnsaved() && list.Save());
+    open.Follow();
+    EXPECT_FALSE(open.HasUnsaved());
     EXPECT_FALSE(list.HasUnsaved());
     EXPECT_EQ(Stored(database, "Select Code_coureur, Dossard From Resultat Order By 1"), "a|7; b|8");
 }
