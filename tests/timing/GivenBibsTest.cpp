@@ -229,3 +229,16 @@ TEST(GivenBibs, AnAbsenceGivesWay)
         race->RegenerateNetTimes();
     }
 }
+
+TEST(GivenBibs, ADeskOfADescentFollows)
+{
+    RaceBase race({"DES"});
+    Station<LongDistanceRules> desk(race.base);
+    for (const auto& [bib, time] : {std::pair(3, 842310), {4, 853000}}) desk.Record('A', bib, time);
+    Type(race, {{"B3", 4}, {"B4", 3}, {"B5", 12}, {"B12", 0}}, {1});
+    desk.desk.FollowBibs();
+    EXPECT_EQ(desk.Get(3, "Tps_chrono"), 842310);
+    EXPECT_EQ(desk.Get(4, "Tps_chrono"), 853000);
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
+        "B3 853000, B4 842310");
+}

@@ -281,17 +281,20 @@ void RunResults::ReadRuns()
     std::map<std::pair<QString, int>, int> rows;
     for (int row = 0; row < stored->GetNbRows(); ++row)
         rows[{stored->GetCell(row, Boat), stored->GetCellInt(row, Run)}] = row;
-    const auto read = [&](int bib, int run, const std::pair<QString, int>& key) {
-        const auto found = rows.find(key);
-        const bool isThere = found != rows.end();
-        const int time = isThere ? stored->GetCellInt(found->second, Time) : int(ChronoNone);
-        SetTime({bib}, run, time, isThere && !stored->IsCellNull(found->second, Manual));
-        SetPenalties(bib, run, isThere ? stored->GetCell(found->second, Penalties) : QString());
+    const auto read = [&](int boat, int bib, int run) {
+        const auto found = rows.find({all->GetCell(boat, "Code_coureur"), run});
+        const int row = found == rows.end() ? -1 : found->second;
+        const QString penalties = row < 0 ? QString() : stored->GetCell(row, Penalties);
+        SetTime({bib},
+            run,
+            row < 0 ? int(ChronoNone) : stored->GetCellInt(row, Time),
+            row >= 0 && !stored->IsCellNull(row, Manual));
+        if (penalties != all->GetCell(boat, all->GetRunColumn("Penalite", run))) SetPenalties(bib, run, penalties);
     };
     ChangeTogether(size_t(all->GetNbRows()), [&] {
-        for (int row = 0; row < all->GetNbRows(); ++row)
-            for (int run = 1, bib = all->GetCellInt(row, "Dossard"); bib > 0 && run <= all->nbRuns; ++run)
-                read(bib, run, {all->GetCell(row, "Code_coureur"), run});
+        for (int boat = 0; boat < all->GetNbRows(); ++boat)
+            if (const int bib = all->GetCellInt(boat, "Dossard"); bib > 0 && all->FindRowByBib(bib) == boat)
+                for (int run = 1; run <= all->nbRuns; ++run) read(boat, bib, run);
     });
 }
 
