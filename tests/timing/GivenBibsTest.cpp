@@ -35,8 +35,12 @@ TEST(GivenBibs, WhoRanAsNobodyTakesThatOver)
     race.AddBoat("Late", 0, "K1H");
     race.Open();
     race.Race(46, ten, 60000);
+    Station<SlalomRules> desk(race.base);
     EXPECT_EQ(Asked(race, {{46, "Late", "ZOLA Anne"}}), "");
     Type(race, {{"Late", 46}});
+    desk.desk.FollowBibs();
+    EXPECT_EQ(desk.Get(46, "Tps_chrono"), 60000);
+    EXPECT_EQ(race.Column(desk.desk.GetRanking(), "Code_coureur,Tps_chrono1").count("60000"), 1);
     EXPECT_EQ(race.Times(), "Late 60000");
     EXPECT_EQ(race.Query("Select Code_coureur, Dossard From Resultat Order By 1"), "B1 1, B2 2, Late 46");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Dossard"), "0");

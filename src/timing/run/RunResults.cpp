@@ -266,7 +266,11 @@ void RunResults::SetBib(const QString& code, int bib)
     for (CSqlTableChrono* table : Both()) {
         const int row = table->GetRowsByCode().value(code, -1), column = table->GetColumnIndex("Dossard");
         table->SetCellInt(row, column, bib);
-        if (bib == 0) table->SetCellNull(row, column);
+        if (bib > 0) continue;
+        table->SetCellNull(row, column);
+        for (int run = 1; run <= table->nbRuns; ++run) // it is gone, and takes no place from another
+            table->SetCellNull(row, table->GetRunColumn("Tps_chrono", run));
+        RecomputeBib(*table, row);
     }
 }
 
