@@ -680,6 +680,11 @@ Create Table Resultat_Dossard (
   Primary Key (Code_evenement, Code_coureur)
 );
 
+-- In a file, raised whenever a boat is new or gone, or has another bib or code.
+Create Table Resultat_Changement (
+  Numero integer not null
+);
+
 Create Table Depart_Chrono (
   Code_evenement integer not null,
   Code_manche integer not null,
@@ -833,9 +838,19 @@ Create Index Liste_Bateaux_Numero On Liste_Bateaux (Numero, Origine);
 Create Index Liste_Bateaux_Coureur_Numero On Liste_Bateaux_Coureur (Numero, Origine, Indice);
 Create Index Liste_Bateaux_Coureur_Matric On Liste_Bateaux_Coureur (Matric);
 
+Create Trigger Resultat_Ajout After Insert On Resultat
+Begin Update Resultat_Changement Set Numero = Numero + 1; End;
+Create Trigger Resultat_Retrait After Delete On Resultat
+Begin Update Resultat_Changement Set Numero = Numero + 1; End;
+Create Trigger Resultat_Autre After Update On Resultat
+When old.Dossard Is Not new.Dossard Or old.Code_coureur <> new.Code_coureur Or old.Code_evenement <> new.Code_evenement
+Begin Update Resultat_Changement Set Numero = Numero + 1; End;
+
+
 
 Insert Into Base_Version Values (24, 'Version 24');
 Insert Into Liste_Bateaux_Validite Values (null);
+Insert Into Resultat_Changement Values (0);
 
 Insert Into Activite Values
   ('SLA', 'Slalom'), ('DES', 'Descente'), ('MAR', 'Marathon'), ('MER', 'Merathon'),

@@ -210,9 +210,10 @@ int BaseModel::AddIndexes(CSqlDriver& target)
     const bool server = target.GetCode() == CSqlDriver::MySql;
     const auto present = target.SelectTable(server ? "Select Distinct index_name From information_schema.statistics "
                                                      "Where table_schema = database()"
-                                                   : "Select name From sqlite_master Where type = 'index'");
+                                                   : "Select name From sqlite_master Where type <> 'table'");
     const auto wanted =
-        driver.SelectTable("Select name, sql From sqlite_master Where type = 'index' And sql Is Not Null");
+        driver.SelectTable(QString("Select name, sql From sqlite_master Where sql Is Not Null And type ") +
+                           (server ? "= 'index'" : "<> 'table'"));
     if (!present) return -1;
     int added = 0;
     for (int row = 0; row < wanted->GetNbRows(); ++row) {

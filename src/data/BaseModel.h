@@ -29,6 +29,6 @@ public:
 
 private:
     bool Add(CSqlDriver& target, const QString& name, bool withRows);
-    int AddIndexes(CSqlDriver& target);
+    int AddIndexes(CSqlDriver& target); // and the triggers of a file
     CSqlDriver driver;
 };

@@ -196,10 +196,14 @@ QString MovedBib(const QString& text, const QHash<int, int>& moves)
     return now == moves.end() ? text : QString::number(*now) + text.mid(QString::number(bib).size());
 }
 
+// A server may refuse its users the triggers that raise the number of a file.
 std::optional<int> ReadBoatsMark(CSqlDriver& driver, int competition)
 {
     const auto mark = driver.SelectTable(
-        "Select Coalesce(Sum(Crc32(Code_coureur || '/' || Coalesce(Dossard, ''))), 0) % 2147483647 From Resultat" +
-        OfRace(competition));
+        driver.GetCode() == CSqlDriver::MySql
+            ? "Select Coalesce(Sum(Cast(Crc32(Code_coureur) As Signed) * (Coalesce(Dossard, 0) + 1)), 0) % 2147483647 "
+              "From Resultat" +
+                  OfRace(competition)
+            : "Select Numero From Resultat_Changement");
     return mark ? std::optional(mark->GetCellInt(0, 0)) : std::nullopt;
 }

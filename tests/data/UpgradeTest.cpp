@@ -32,7 +32,7 @@ std::string ServerSchemaOf(CSqlDriver& driver)
                                      "Where table_schema = database() Order By 1"));
 }
 
-// Every column, key and index, one a line.
+// Every column, key, index and trigger, one a line.
 std::string SchemaOf(CSqlDriver& driver)
 {
     if (driver.GetCode() == CSqlDriver::MySql) return ServerSchemaOf(driver);
@@ -41,7 +41,7 @@ std::string SchemaOf(CSqlDriver& driver)
         "From sqlite_master t, pragma_table_info(t.name) c Where t.type = 'table' And t.name Not Like 'sqlite%' Union "
         "Select t.name || ' ' || f.\"from\" || ' ' || f.\"table\" || ' ' || f.\"to\" "
         "From sqlite_master t, pragma_foreign_key_list(t.name) f Where t.type = 'table' Union "
-        "Select name || ' ' || sql From sqlite_master Where type = 'index' And sql Is Not Null Union "
+        "Select name || ' ' || sql From sqlite_master Where type <> 'table' And sql Is Not Null Union "
         "Select 'numbered ' || name From sqlite_master Where sql Like '%autoincrement%' Order By 1");
     return Lines(*lines);
 }

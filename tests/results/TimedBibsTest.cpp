@@ -71,16 +71,17 @@ static void TellOfEachChange(CSqlDriver::Code engine)
 {
     Database database(engine);
     const int competition = database.AddCompetition();
-    for (const auto& [boat, bib] : {std::pair("a", 7), {"b", 8}}) database.AddBoat(boat, bib);
+    for (const auto& [boat, bib] : {std::pair("EXT2", 20), {"EXT9", 33}}) database.AddBoat(boat, bib);
     QSet<int> marks;
     const auto ask = [&] { marks.insert(ReadBoatsMark(database.driver, competition).value()); };
     ask();
     database.driver.Execute("Update Resultat Set Bateau = 'A'");
     ask();
     EXPECT_EQ(marks.size(), 1);
-    for (const char* change : {"Update Resultat Set Dossard = 15 - Dossard",
-             "Update Resultat Set Dossard = null Where Code_coureur = 'a'",
-             "Update Resultat Set Code_coureur = 'c' Where Code_coureur = 'a'",
+    for (const char* change : {"Update Resultat Set Dossard = 53 - Dossard",
+             "Update Resultat Set Dossard = null Where Code_coureur = 'EXT2'",
+             "Update Resultat Set Code_coureur = 'c' Where Code_coureur = 'EXT2'",
+             "Replace Into Resultat (Code_evenement, Code_coureur, Dossard) Values (1, 'c', 5)",
              "Delete From Resultat Where Code_coureur = 'c'",
              "Delete From Resultat"}) {
         const qsizetype before = marks.size();

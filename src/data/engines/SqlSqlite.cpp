@@ -76,18 +76,6 @@ void Now(sqlite3_context* context, int, Arguments)
     Answer(context, QDateTime::currentDateTime().toString("yyyy/MM/dd hh:mm:ss"));
 }
 
-// As a server reckons it.
-void Crc32(sqlite3_context* context, int, Arguments a)
-{
-    const auto* bytes = sqlite3_value_text(a[0]);
-    quint32 sum = ~0U;
-    for (int i = 0, size = sqlite3_value_bytes(a[0]); i < size; ++i) {
-        sum ^= bytes[i];
-        for (int bit = 0; bit < 8; ++bit) sum = sum >> 1 ^ (sum & 1 ? 0xEDB88320U : 0);
-    }
-    sqlite3_result_int64(context, ~sum);
-}
-
 // Texts that an older release stored in Windows-1252; other values stay as they are.
 void ToUtf8(sqlite3_context* context, int, Arguments a)
 {
@@ -109,7 +97,6 @@ constexpr struct {
     {"month", 1, DatePart<5, 2>},
     {"day", 1, DatePart<8, 2>},
     {"now", 0, Now},
-    {"crc32", 1, Crc32},
     {"from1252", 1, ToUtf8},
 };
 
