@@ -1,7 +1,10 @@
 #include "competition/BibDraw.h"
 #include "core/Number.h"
 #include "data/values/SqlText.h"
+#include "results/TimedBibs.h"
 #include <algorithm>
+
+static bool IsUnnamed(const CSqlTable& boats, int row) { return boats.GetCell(row, "Bateau") == unnamedBoat; }
 
 // ---- Proposals
 
@@ -52,6 +55,7 @@ std::vector<DrawCategory> ProposeCategories(const CSqlTable& boats, const QStrin
     const int code = boats.GetColumnIndex("Code_categorie"), bib = boats.GetColumnIndex("Dossard");
     bool anyBib = false;
     for (int row = 0; row < boats.GetNbRows(); ++row) {
+        if (IsUnnamed(boats, row)) continue;
         const QString name = boats.GetCell(row, code);
         if (!known.contains(name)) {
             known[name] = categories.size();
@@ -85,7 +89,7 @@ std::vector<int> ProposeMissingBibs(const CSqlTable& boats, const std::vector<Dr
 {
     QSet<int> worn;
     for (int row = 0, bib = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row) {
-        if (boats.GetCellInt(row, bib) < 1) return {};
+        if (boats.GetCellInt(row, bib) < 1 && !IsUnnamed(boats, row)) return {};
         worn.insert(boats.GetCellInt(row, bib));
     }
     std::vector<int> missing;
@@ -149,7 +153,7 @@ static std::unique_ptr<CSqlTable> SelectCategories(const CSqlTable& boats, const
     auto selected = boats.CopyStructure();
     selected->AddColumn({CSqlLong(), "@@rowid"});
     for (int row = 0, code = boats.GetColumnIndex("Code_categorie"); row < boats.GetNbRows(); ++row) {
-        if (!codes.contains(boats.GetCell(row, code))) continue;
+        if (!codes.contains(boats.GetCell(row, code)) || IsUnnamed(boats, row)) continue;
         boats.CopyRowToRecord(row, selected->GetRecord());
         selected->GetRecord().SetLong("@@rowid", row);
         selected->AddRow();
@@ -172,9 +176,12 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
         categories.begin(), categories.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
 
     const int bibColumn = boats.GetColumnIndex("Dossard"), pointColumn = boats.GetColumnIndex("Point");
-    boats.SetColumnsNull(bibColumn, 1);
+    QSet<int> missing = draw.missing;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (IsUnnamed(boats, row)) missing.insert(boats.GetCellInt(row, bibColumn));
+        else boats.SetCellNull(row, bibColumn);
     const auto nextFree = [&](int bib) {
-        while (draw.missing.contains(bib)) ++bib;
+        while (missing.contains(bib)) ++bib;
         return bib;
     };
     int bib = nextFree(std::max(draw.firstBib, 1)); // 0 would be none
@@ -212,8 +219,8 @@ void DrawRemaining(CSqlTable& boats, int first, RemainingOrder order, Random ran
     QSet<int> worn = wornByOthers;
     std::vector<int> without, numbers;
     for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (boats.GetCellInt(row, bib) < 1) without.push_back(row);
-        else worn.insert(boats.GetCellInt(row, bib));
+        if (boats.GetCellInt(row, bib) > 0) worn.insert(boats.GetCellInt(row, bib));
+        else if (!IsUnnamed(boats, row)) without.push_back(row);
     for (int number = std::max(first, 1); numbers.size() < without.size(); ++number)
         if (!worn.contains(number)) numbers.push_back(number);
     for (int row : without) {

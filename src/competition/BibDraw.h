@@ -3,7 +3,8 @@
 #include <QSet>
 
 /// The automatic assignment of bibs: category after category, in each first the boats without points, drawn at random,
-/// then the others from the most points to the fewest. The boats are rows of Resultat; only the table changes.
+/// then the others from the most points to the fewest. The boats are rows of Resultat; only the table changes. One whose bib
+/// alone is known keeps that.
 
 struct DrawCategory {
     QString code;

@@ -74,6 +74,8 @@ QSet<int> BibList::GetHidden() const
     return {bibs.begin(), bibs.end()};
 }
 
+QSet<int> BibList::GetReserved() const { return GetHidden() + ReadFormerBibs(base.driver, base.GetIdEvenement()); }
+
 int BibList::CountHidden(int first, int last) const
 {
     return int(std::ranges::count_if(GetHidden(), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));

@@ -27,8 +27,9 @@ public:
     int CountBibs() const;
     int GetHighest() const; // of the eliminated too, when this is a final; 0 without one
     bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
-    QSet<int> GetHidden() const; // the bibs of boats that the filter does not show
-    const QSet<int> eliminated;  // those of the boats that did not reach this final, which they go on wearing
+    QSet<int> GetHidden() const;   // the bibs of boats that the filter does not show
+    QSet<int> GetReserved() const; // those, and the ones under which a boat was timed that is gone: no draw gives them
+    const QSet<int> eliminated;    // those of the boats that did not reach this final, which they go on wearing
     int CountHidden(int first, int last) const;
     QString DescribeDuplicates() const; // a line for each bib that several boats wear; empty when there are none
     QStringList FindSharers() const;    // the codes of those that wear the first such bib

@@ -6,7 +6,6 @@
 #include "results/KeyedRow.h"
 #include <algorithm>
 #include <array>
-#include <QSet>
 
 namespace {
 
@@ -187,6 +186,18 @@ bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run)
         return driver.Execute(
             (column.isKey ? "Delete From " + table : "Update " + table + " Set " + name + " = null") + ofBib.arg(bib));
     });
+}
+
+QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition)
+{
+    QSet<int> bibs;
+    for (const BibColumn& column : columns) {
+        const auto stored = driver.SelectTable(
+            QString("Select Distinct %1 From %2").arg(column.name, column.table) + OfRace(competition));
+        for (int row = 0; stored && row < stored->GetNbRows(); ++row) bibs.insert(LeadingInt(stored->GetCell(row, 0)));
+    }
+    for (int timed : ReadTimedBibs(driver, competition).value_or(TimedBibs())) bibs.remove(timed);
+    return bibs;
 }
 
 QString MovedBib(const QString& text, const QHash<int, int>& moves)

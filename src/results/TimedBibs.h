@@ -1,7 +1,7 @@
 #pragma once
 #include "data/engines/SqlDriver.h"
 #include <functional>
-#include <QHash>
+#include <QSet>
 
 /// What is timed, judged and said in a run names a boat by its bib. So whoever gives boats other bibs, or takes them away,
 /// does it within this: all that goes along with the boats, in the same transaction. Who has no bib any more, or shares one
@@ -12,6 +12,8 @@
 bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change);
 inline constexpr int aboveAllBibs = 100000; // where those numbers begin
 
+inline const QString unnamedBoat = "???"; // whose bib alone is known
+
 /// Under which each boat is timed, by its code. None: the database did not answer.
 using TimedBibs = QHash<QString, int>;
 std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition);
@@ -21,6 +23,9 @@ bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& bo
 
 /// Impulses under that bib are nobody's any more, and what was said and decided of it is forgotten. Run 0: in all.
 bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run = 0);
+
+/// Under which others were timed, judged or entered, who are no boats any more.
+QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition);
 
 QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
 

@@ -52,6 +52,27 @@ TEST(BibList, BoatsWithoutABibStandAsTheyWerePasted)
     EXPECT_EQ(boats.join(' '), "EXT1 EXT2 EXT10");
 }
 
+TEST(BibList, NoDrawChangesOrGivesABibThatWasTimedForNobody)
+{
+    Database database;
+    const int race = database.AddCompetition();
+    for (const char* boat : {"a", "b"}) database.AddBoat(boat, 0, "K1H");
+    database.AddBoat("EXT-2", 2, "", {{"Bateau", "???"}});
+    database.Insert("Resultat_Chrono", {{"Code_evenement", race}, {"Code_manche", 1}, {"Seq", 1}, {"Dossard", 3}});
+    BibList list(database.base);
+    const auto expect = [&](const char* bibs) {
+        EXPECT_TRUE(list.SaveDrawn({}));
+        EXPECT_EQ(Stored(database, "Select Coalesce(Dossard, '') From Resultat Order By Code_coureur"), bibs);
+    };
+    const auto categories = ProposeCategories(list.boats, "SLA", false);
+    EXPECT_EQ(categories.size(), 1u);
+    DrawBibs(database.base, list.boats, categories, {1, 0, list.GetReserved()}, Random(3));
+    expect("2; 4; 1");
+    EXPECT_TRUE(list.Clear(1, 9));
+    DrawRemaining(list.boats, 2, RemainingOrder::List, Random(1), list.GetReserved());
+    expect("; 2; 4");
+}
+
 TEST(BibList, WhatIsTimedGoesWithTheBoatsWhoeverChangesTheirBibs)
 {
     Database database;

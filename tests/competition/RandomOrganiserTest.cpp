@@ -298,7 +298,7 @@ bool Organiser::DrawAll()
     BibList list(base);
     if (Roll(2)) list.Filter("Code_categorie = '" + PickCategory() + "'", false);
     const auto categories = ProposeCategories(list.Shown(), base.GetCodeActivite(), false);
-    DrawBibs(base, list.Shown(), categories, {1 + Roll(9), Roll(3), list.GetHidden()}, Draw());
+    DrawBibs(base, list.Shown(), categories, {1 + Roll(9), Roll(3), list.GetReserved()}, Draw());
     return list.SaveDrawn({});
 }
 
@@ -306,7 +306,7 @@ bool Organiser::DrawRest()
 {
     BibList list(base);
     if (Roll(2)) list.Filter("Code_categorie = '" + PickCategory() + "'", false);
-    DrawRemaining(list.Shown(), list.GetHighest() + 1, RemainingOrder(Roll(4)), Draw(), list.GetHidden());
+    DrawRemaining(list.Shown(), list.GetHighest() + 1, RemainingOrder(Roll(4)), Draw(), list.GetReserved());
     return list.SaveDrawn({});
 }
 

@@ -250,7 +250,7 @@ void CAffectationDossard::StoreDraw()
 void CAffectationDossard::DrawAll()
 {
     if (!AgreesToDraw("phases finale") || !SaveFirst()) return;
-    if (CDialogAffectionDossardAuto(base, list.Shown(), list.GetHidden(), this).exec()) StoreDraw();
+    if (CDialogAffectionDossardAuto(base, list.Shown(), list.GetReserved(), this).exec()) StoreDraw();
 }
 
 void CAffectationDossard::DrawOthers()
@@ -262,7 +262,7 @@ void CAffectationDossard::DrawOthers()
         rules.firstBib.Value(),
         RemainingOrder(rules.kind.Value()),
         Random(quint32(SystemClock().toMSecsSinceEpoch())),
-        list.GetHidden() + list.eliminated);
+        list.GetReserved() + list.eliminated);
     StoreDraw();
 }
 

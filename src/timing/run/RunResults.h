@@ -1,5 +1,6 @@
 #pragma once
 #include "results/RunRows.h"
+#include "results/TimedBibs.h"
 
 /// A boat as the database knows it.
 struct Boat {
@@ -8,7 +9,6 @@ struct Boat {
     QString name{}; // of one that is not among the results yet
 };
 inline constexpr size_t fewChanges = 20;                                // more at once are one change of the ranking
-inline const QString unnamedBoat = "???";                               // whose bib alone is known
 bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat); // with its code, bib and name
 
 /// The results of the race twice: all boats in start order, and as "ChronoOrder" those that the operator chose, by time.
