@@ -204,3 +204,22 @@ TEST(ChangedBibs, WhoGetsHisNameAtADeskIsTheSameBoat)
     EXPECT_EQ(race.TakeRefusals(), QStringList());
     EXPECT_EQ(race.Times(), "K1H123456 -800");
 }
+
+TEST(ChangedBibs, ADeskKnowsABoatWithAnotherLicenceTypeAndBib)
+{
+    RaceBase race;
+    Station<SlalomRules> desk(race.base);
+    const int row = desk.desk.FindRow(3);
+    EXPECT_TRUE(RenameBoat(race.base, 1, "B3", "C1H3"));
+    SetBibs(race, "30 Where Code_coureur = 'C1H3'");
+    desk.Record('P', 30, 50, 2);
+    EXPECT_EQ(desk.desk.FindRow(30), row);
+    EXPECT_EQ(race.Query("Select Code_coureur, Penalite From Resultat_Manche"), "C1H3  5   ");
+
+    DeleteBoats(race.base, 1, {"B4"});
+    race.AddBoat("Late", 4, "K1D");
+    desk.Record('A', 4, 61000);
+    EXPECT_EQ(desk.desk.GetResults().GetCell(desk.desk.FindRow(4), "Bateau"), "Late");
+    EXPECT_EQ(desk.desk.GetResults().GetCell(desk.desk.FindRow(4), "Code_categorie"), "K1D");
+    EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Where Code_coureur = 'Late'"), "61000");
+}

@@ -30,7 +30,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
 Gates RaceDesk::Load()
 {
     boatsMark = ReadBoatsMark(base.driver, base.GetIdEvenement()).value_or(0);
-    results.Load(run, base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint());
+    results.Load(run, GetShownPoint());
     words.Load(run);
     return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};
 }
@@ -127,14 +127,16 @@ bool RaceDesk::ReadBibs()
     if (!mark || *mark == boatsMark) return mark.has_value();
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
     if (!bibs) return false;
-    QSet<int> worn;
-    for (int row = 0; row < GetResults().GetNbRows(); ++row)
-        worn.insert(bibs->value(GetResults().GetCell(row, "Code_coureur")));
+    const auto isGone = [&](int row) { return GetBib(row) > 0 && !bibs->contains(GetCode(row)); };
+    if (std::ranges::any_of(std::views::iota(0, GetResults().GetNbRows()), isGone)) {
+        const auto changed = results.FollowCodes(run, GetShownPoint());
+        if (!changed) return false;
+        changedRows = *changed;
+    }
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {
-        const QString code = GetResults().GetCell(row, "Code_coureur");
-        const int known = GetBib(row), bib = bibs->value(code, worn.contains(known) ? 0 : known); // of a deleted boat
-        if (bib == known) continue;
-        results.SetBib(code, bib);
+        const int bib = bibs->value(GetCode(row));
+        if (bib == GetBib(row)) continue;
+        results.SetBib(GetCode(row), bib);
         changedRows.push_back(row);
     }
     boatsMark = *mark;
@@ -246,7 +248,7 @@ RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& 
 RunRows RaceDesk::GetRows(const std::vector<int>& bibs)
 {
     BoatCodes boats;
-    for (int bib : bibs) boats.insert(bib, GetResults().GetCell(FindRow(bib), "Code_coureur"));
+    for (int bib : bibs) boats.insert(bib, GetCode(FindRow(bib)));
     return {base.driver, base.GetIdEvenement(), run, boats};
 }
 
@@ -508,7 +510,7 @@ void RaceDesk::LookFor(int bib)
 
 bool RaceDesk::AssignBib(int row, int bib)
 {
-    const QString code = GetResults().GetCell(row, "Code_coureur");
+    const QString code = GetCode(row);
     bool isTaken = false;
     const bool isStored = TryTransaction(base.driver, [&] {
         isTaken = IsWorn(bib);

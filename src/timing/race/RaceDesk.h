@@ -135,7 +135,9 @@ private:
     bool Run(const Step& step, Origin origin, qint64 asked);
     void TellChanges();
 
+    QString GetCode(int row) const { return GetResults().GetCell(row, "Code_coureur"); }
     int GetSplitPoint() const { return std::max(post, 1); }
+    int GetShownPoint() const { return base.GetCodeActivite() == "SLA" ? 0 : GetSplitPoint(); } // 0: none
     int GetStateColumn(const Gate& gate) const;
     qint64 HourOf(const RunEntry& entry) const { return entry.said > 0 ? entry.said : askedAt; }
     RunRows GetRows(const std::vector<int>& bibs);

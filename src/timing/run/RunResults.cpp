@@ -4,7 +4,6 @@
 #include "results/Progress.h"
 #include "results/Ranks.h"
 #include "results/RunTimes.h"
-#include "results/TimedBibs.h"
 #include <algorithm>
 #include <ranges>
 
@@ -107,12 +106,50 @@ void RunResults::Fill(CSqlTableChrono&& read)
     Filter(CSqlTableChrono::Selection(ranking.selection));
 }
 
+static void LoadAtPoint(CSqlTableChrono& results, CBase& base, int run, int point)
+{
+    LoadInStartOrder(results, base, run);
+    if (point > 0) ReadSplits(results, run, point, "inter", "Inter");
+}
+
 void RunResults::Load(int run, int point)
 {
-    LoadInStartOrder(*all, base, run);
-    if (point > 0) ReadSplits(*all, run, point, "inter", "Inter");
+    LoadAtPoint(*all, base, run, point);
     sortedBy = run;
     Filter({});
+}
+
+static void CopyRow(const CSqlTable& from, int row, CSqlTable& to, int toRow)
+{
+    for (int column = 0; column < to.GetNbColumns(); ++column)
+        if (const CSqlData* cell = from.GetCellData(row, from.GetColumnIndex(to.GetColumnName(column))))
+            cell->CopyTo(*to.GetCellData(toRow, column));
+}
+
+std::optional<std::vector<int>> RunResults::FollowCodes(int run, int point)
+{
+    const Reading reading(base.driver);
+    const auto now = MakeTable(base);
+    LoadAtPoint(*now, base, run, point);
+    if (!reading.IsWhole()) return {};
+    QHash<QString, int> added = now->GetRowsByCode();
+    std::vector<int> changed;
+    for (int row = 0; row < all->GetNbRows(); ++row)
+        if (!added.remove(all->GetCell(row, "Code_coureur"))) changed.push_back(row);
+    std::vector<int> gone = changed;
+    for (const char* column : {"Bateau", "Dossard"})
+        std::erase_if(gone, [&](int row) {
+            const auto isHeir = [&](int each) { return now->GetCell(each, column) == all->GetCell(row, column); };
+            const auto heir = std::ranges::find_if(added, isHeir);
+            if (heir == added.end()) return false;
+            CopyRow(*now, *heir, *all, row);
+            added.erase(heir);
+            return true;
+        });
+    for (int row : gone) all->SetCellNull(row, "Dossard");
+    RankAllTimes(*all);
+    Filter(CSqlTableChrono::Selection(ranking.selection));
+    return changed;
 }
 
 int RunResults::FindRow(const QString& bib) const

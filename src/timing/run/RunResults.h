@@ -22,6 +22,11 @@ public:
     void Load(
         int run, int point); // in place of both: ranked by that run, with the splits at a point from 1 as Tps_inter
 
+    /// A boat has another code once its licence or its type has changed. So the row of one that is gone becomes that of who
+    /// has come since with its name, or else its bib, and has no bib when nobody has. Answers these rows;
+    /// none: the database did not answer.
+    std::optional<std::vector<int>> FollowCodes(int run, int point);
+
     CSqlTableChrono& All() const { return *all; }
     CSqlTableChrono& Ranking() const { return ranking; }
     int FindRow(const QString& bib) const; // by its number; -1 for an opener or a boat that is not there
