@@ -114,6 +114,18 @@ bool MoveAll(CSqlDriver& driver, const QString& ofRace, const QHash<int, int>& m
            std::ranges::all_of(columns, [&](const BibColumn& column) { return Move(driver, column, ofRace, moves); });
 }
 
+QSet<int> ReadNamedBibs(CSqlDriver& driver, int competition)
+{
+    QSet<int> bibs;
+    for (const BibColumn& column : columns) {
+        const auto stored = driver.SelectTable(
+            QString("Select Distinct %1 From %2").arg(column.name, column.table) + OfRace(competition));
+        for (int row = 0; stored && row < stored->GetNbRows(); ++row) bibs.insert(LeadingInt(stored->GetCell(row, 0)));
+    }
+    bibs.remove(0); // openers, and the whole run
+    return bibs;
+}
+
 bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
 {
     return driver.Execute("Delete From Resultat_Dossard" + ofRace) &&
@@ -131,8 +143,10 @@ bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>
     const auto before = ReadWearers(driver, competition, ForUpdate(driver));
     if (!before || !change()) return false;
     const auto now = ReadWearers(driver, competition, ForUpdate(driver));
-    return now && Store(driver, OfRace(competition), GetChanges(GetTimedBibs(*before), *now, competition)) &&
-           transaction.Commit();
+    if (!now) return false;
+    const bool isAnybodyTimed = !ReadNamedBibs(driver, competition).isEmpty(); // else a bib is nothing but its number
+    const Changes changes = isAnybodyTimed ? GetChanges(GetTimedBibs(*before), *now, competition) : Changes();
+    return Store(driver, OfRace(competition), changes) && transaction.Commit();
 }
 
 std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition)
@@ -190,12 +204,7 @@ bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run)
 
 QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition)
 {
-    QSet<int> bibs;
-    for (const BibColumn& column : columns) {
-        const auto stored = driver.SelectTable(
-            QString("Select Distinct %1 From %2").arg(column.name, column.table) + OfRace(competition));
-        for (int row = 0; stored && row < stored->GetNbRows(); ++row) bibs.insert(LeadingInt(stored->GetCell(row, 0)));
-    }
+    QSet<int> bibs = ReadNamedBibs(driver, competition);
     for (int timed : ReadTimedBibs(driver, competition).value_or(TimedBibs())) bibs.remove(timed);
     return bibs;
 }

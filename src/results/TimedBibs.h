@@ -6,7 +6,7 @@
 /// What is timed, judged and said in a run names a boat by its bib. So whoever gives boats other bibs, or takes them away,
 /// does it within this: all that goes along with the boats, in the same transaction. Who has no bib any more, or shares one
 /// with a boat that wore it before, goes on under the one that he had, and when another boat gets that, under a number that
-/// is no bib.
+/// is no bib. Before anybody is timed, bibs are free.
 ///
 ///     ChangeBibs(driver, competition, [&] { return driver.Execute("Update Resultat Set Dossard = 8 Where ..."); });
 bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change);

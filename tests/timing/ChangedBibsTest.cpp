@@ -223,3 +223,19 @@ TEST(ChangedBibs, ADeskKnowsABoatWithAnotherLicenceTypeAndBib)
     EXPECT_EQ(desk.desk.GetResults().GetCell(desk.desk.FindRow(4), "Code_categorie"), "K1D");
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Where Code_coureur = 'Late'"), "61000");
 }
+
+TEST(ChangedBibs, ADrawBeforeTheRaceMakesItsListAnew)
+{
+    Timing race(4);
+    race.Open();
+    SetBibs(race, "null");
+    race->RegenerateNetTimes(); // as any command, it asks whose the bibs are
+    EXPECT_EQ(race.Column(race->GetRemaining()), "");
+    SetBibs(race, "5 - Substr(Code_coureur, 2)");
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Column(race->GetRemaining(), "Dossard,Identite"), "1 B4, 2 B3, 3 B2, 4 B1");
+    SetBibs(race, "null Where Dossard = 2");
+    SetBibs(race, "2 Where Dossard = 3");
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Column(race->GetRemaining(), "Dossard,Identite"), "1 B4, 2 B2, 4 B1");
+}

@@ -324,7 +324,7 @@ bool FollowBibs(TimedRun& run)
     }
     if (!moves.isEmpty() || HaveImpulsesMoved(run, *bibs)) return FollowMoves(run, moves);
     run.boatsMark = *mark;
-    return !isAnyGone || ReadBoats(run); // a new one is found by its bib
+    return (!isAnyGone && bibs->isEmpty()) || ReadBoats(run);
 }
 
 bool FollowDatabase(TimedRun& run)
