@@ -6,6 +6,7 @@
 #include "results/Penalties.h"
 #include "results/Ranks.h"
 #include "results/StartOrder.h"
+#include "results/TimedBibs.h"
 #include <QDateTime>
 #include <set>
 
@@ -86,6 +87,7 @@ void CSqlTableChrono::AddColumns()
     RemoveAllRows();
     GetRecord().RemoveAllFields();
     AddRunColumns("Resultat", {});
+    *GetColumn("Dossard") = {CSqlBib(), "Dossard"};
     if (IsFreestyle()) {
         for (int level : freestyleLevels) {
             for (int run = 1, count = base->GetFreestyleNbRuns(level); run <= count; ++run)

@@ -41,6 +41,18 @@ std::optional<Wearers> ReadWearers(CSqlDriver& driver, int competition, const QS
     return wearers;
 }
 
+QSet<int> ReadNamedBibs(CSqlDriver& driver, int competition)
+{
+    QSet<int> bibs;
+    for (const BibColumn& column : columns) {
+        const auto stored = driver.SelectTable(
+            QString("Select Distinct %1 From %2").arg(column.name, column.table) + OfRace(competition));
+        for (int row = 0; stored && row < stored->GetNbRows(); ++row) bibs.insert(LeadingInt(stored->GetCell(row, 0)));
+    }
+    bibs.remove(0); // openers, and the whole run
+    return bibs;
+}
+
 QHash<int, int> CountWearers(const Wearers& boats)
 {
     QHash<int, int> counts;
@@ -112,18 +124,6 @@ bool MoveAll(CSqlDriver& driver, const QString& ofRace, const QHash<int, int>& m
 {
     return moves.isEmpty() ||
            std::ranges::all_of(columns, [&](const BibColumn& column) { return Move(driver, column, ofRace, moves); });
-}
-
-QSet<int> ReadNamedBibs(CSqlDriver& driver, int competition)
-{
-    QSet<int> bibs;
-    for (const BibColumn& column : columns) {
-        const auto stored = driver.SelectTable(
-            QString("Select Distinct %1 From %2").arg(column.name, column.table) + OfRace(competition));
-        for (int row = 0; stored && row < stored->GetNbRows(); ++row) bibs.insert(LeadingInt(stored->GetCell(row, 0)));
-    }
-    bibs.remove(0); // openers, and the whole run
-    return bibs;
 }
 
 bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
@@ -202,6 +202,13 @@ bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run)
     });
 }
 
+QString MovedBib(const QString& text, const QHash<int, int>& moves)
+{
+    const int bib = LeadingInt(text);
+    const auto now = moves.find(bib);
+    return now == moves.end() ? text : QString::number(*now) + text.mid(QString::number(bib).size());
+}
+
 QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition)
 {
     QSet<int> bibs = ReadNamedBibs(driver, competition);
@@ -209,11 +216,13 @@ QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition)
     return bibs;
 }
 
-QString MovedBib(const QString& text, const QHash<int, int>& moves)
+bool IsBib(const QString& text) { return LeadingInt(text) < aboveAllBibs; }
+
+QString ShownBib(int bib) { return bib < aboveAllBibs ? QString::number(bib) : "–"; }
+
+QString CSqlBib::Format(const QString& format) const
 {
-    const int bib = LeadingInt(text);
-    const auto now = moves.find(bib);
-    return now == moves.end() ? text : QString::number(*now) + text.mid(QString::number(bib).size());
+    return value < aboveAllBibs ? CSqlLong::Format(format) : QString();
 }
 
 // A server may refuse its users the triggers that raise the number of a file.

@@ -11,12 +11,22 @@
 ///     ChangeBibs(driver, competition, [&] { return driver.Execute("Update Resultat Set Dossard = 8 Where ..."); });
 bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>& change);
 inline constexpr int aboveAllBibs = 100000; // where those numbers begin
+bool IsBib(const QString& text);            // else one of them, which nobody is to see:
+QString ShownBib(int bib);                  // "–" in its place
+
+/// A bib among results. Who has none any more is shown without one.
+class CSqlBib : public SqlDataOf<CSqlBib, CSqlLong> {
+public:
+    QString Format(const QString& format = {}) const override;
+};
 
 inline const QString unnamedBoat = "???"; // whose bib alone is known
 
 /// Under which each boat is timed, by its code. None: the database did not answer.
 using TimedBibs = QHash<QString, int>;
 std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition);
+
+QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
 
 /// In this run each of the two has run what stands for the other, and keeps its place in the start list.
 bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other);
@@ -26,8 +36,6 @@ bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run = 0);
 
 /// Under which others were timed, judged or entered, who are no boats any more.
 QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition);
-
-QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
 
 /// A number that is another one as soon as a boat is new or gone, or has another bib or code: a window that is open asks for
 /// it before it stores or tells anything. None: the database did not answer.

@@ -221,7 +221,7 @@ void RunTiming::SetMode(Mode mode, bool on)
     if (mode == Mode::KnockOut || run->modes.ChangesLanes(mode, on)) return Command(*run, SetLoadedMode, mode, on);
     run->work.Do([=, this] {
         run->modes.Set(mode, on);
-        if (mode == Mode::AutoStart && !on) run->channels[Channel::Start].HoldBib(GetBibText(Channel::Start));
+        if (mode == Mode::AutoStart && !on) run->channels[Channel::Start].HoldBib(run->BibText(Channel::Start));
         ProposeBibs(*run);
     });
 }
@@ -252,13 +252,14 @@ void RunTiming::SetBounceDelay(Channel channel, int tenths) { run->channels[chan
 
 // ---- The bib boxes
 
-const QString& RunTiming::GetBibText(Channel channel) const { return run->BibText(channel); }
+QString RunTiming::GetBibText(Channel channel) const { return run->GetShown(run->BibText(channel)); }
 
 void RunTiming::SetBibText(Channel channel, const QString& text)
 {
     ChannelState& state = run->channels[channel];
     if (!state.IsTyped()) state.typedSince = run->clock.IsKnown() ? std::optional(Now()) : std::nullopt;
-    state.HoldBib(text);
+    const int row = run->onCourse.FindRowText(run->onCourse.GetColumnIndex("Dossard"), text); // perhaps a name
+    state.HoldBib(row < 0 ? text : run->onCourse.GetBib(row));
 }
 
 void RunTiming::TypeBib(Channel channel, const QString& text, bool hasPaused)
@@ -335,6 +336,8 @@ CSqlTable& RunTiming::GetFinished() { return run->finished; }
 CSqlTableChrono& RunTiming::GetResults() { return run->results.All(); }
 CSqlTableChrono& RunTiming::GetRanking() { return run->results.Ranking(); }
 CSqlTable& RunTiming::GetMedals() { return *run->base.GetTable("Medaille"); }
+
+QString RunTiming::GetShown(const QString& bib) const { return run->GetShown(bib); }
 
 int RunTiming::GetNbWaiting(Channel channel) const { return run->pending.Count(channel); }
 

@@ -97,7 +97,7 @@ public:
 
     // ---- The bib boxes
 
-    const QString& GetBibText(Channel channel) const;
+    QString GetBibText(Channel channel) const;
     void SetBibText(Channel channel, const QString& text); // by a person
 
     // At every key: impulses wait until its typing has ended. Behind the bib of a boat that has passed meanwhile the next
@@ -131,6 +131,8 @@ public:
     CSqlTableChrono& GetResults(); // in start order
     CSqlTableChrono& GetRanking();
     CSqlTable& GetMedals();
+
+    QString GetShown(const QString& bib) const; // in a table without names: that of a boat that has lost its bib
 
     int GetNbWaiting(Channel channel) const;
     QString GetWaitingText(Channel channel) const;

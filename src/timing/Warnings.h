@@ -1,5 +1,6 @@
 #pragma once
 #include "data/OpenDatabase.h"
+#include "results/TimedBibs.h"
 
 /// The first warnings, one a line, and how many more there are: a box that fits a laptop's screen even if each is wrapped.
 inline QString Abridged(const QStringList& warnings)
@@ -29,5 +30,5 @@ inline QString RestartLine(int bib, bool isTrue, int seconds)
 {
     const QString line = isTrue ? "Dossard %1 repart : ses pénalités (%2) ne comptent plus"
                                 : "Dossard %1 n'est pas reparti : ses pénalités (%2) comptent de nouveau";
-    return line.arg(bib).arg(seconds);
+    return line.arg(ShownBib(bib)).arg(seconds);
 }

@@ -1,12 +1,13 @@
 #pragma once
 #include "data/values/StatusText.h"
 #include "results/SqlTableChrono.h"
+#include "results/TimedBibs.h"
 #include "timing/race/RaceDesk.h"
 #include "ui/Window.h"
 
 inline QString DroppedLine(int bib, const QString& text)
 {
-    return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(bib).arg(text);
+    return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(ShownBib(bib), text);
 }
 
 /// Asks about a typed time that no boat can have, or that is its bib typed again. True when it is meant.
@@ -15,16 +16,15 @@ inline bool IsMeant(QWidget* owner, int bib, int time, const QString& typed, con
     return (typed != QString::number(bib) && IsLikelyTime(time, typed, results.activity)) ||
            Ask(owner,
                QString("Dossard %1 : un temps de %2 ?")
-                   .arg(bib)
-                   .arg(FormatChrono(time, results.GetTimeColumnFormat())));
+                   .arg(ShownBib(bib), FormatChrono(time, results.GetTimeColumnFormat())));
 }
 
 /// Asks whether what a boat has gives way to something else, or to nothing.
 inline bool IsToBeReplaced(QWidget* owner, int bib, const QString& before, const QString& now)
 {
     return Ask(owner,
-        QString("Dossard %1 : ").arg(bib) + before + (now.isEmpty() ? " est effacé." : " devient " + now + ".") +
-            "\n\nConfirmez vous le changement?");
+        QString("Dossard %1 : ").arg(ShownBib(bib)) + before +
+            (now.isEmpty() ? " est effacé." : " devient " + now + ".") + "\n\nConfirmez vous le changement?");
 }
 
 /// The same for a stored time or status.

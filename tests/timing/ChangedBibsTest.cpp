@@ -224,6 +224,44 @@ TEST(ChangedBibs, ADeskKnowsABoatWithAnotherLicenceTypeAndBib)
     EXPECT_EQ(race.Query("Select Tps_chrono From Resultat_Manche Where Code_coureur = 'Late'"), "61000");
 }
 
+TEST(ChangedBibs, WhoHasNoneAnyMoreIsListedByHisName)
+{
+    Timing race;
+    race.AddBoat("Late", 0, "K1H");
+    race.settings.printsLines = true;
+    race.Open();
+    race.Record('H', ten, 7);
+    SetBibs(race, "null Where Code_coureur = 'B7'");
+    SetBibs(race, "7 Where Code_coureur = 'Late'");
+    race.Record('H', ten + 30000, 8);
+    const auto text = [](const CSqlTable& table, int row, const char* columns) {
+        QStringList texts;
+        for (const QString& column : QString(columns).split(',')) texts << table.GetCell(row, column);
+        return texts.join('/');
+    };
+    EXPECT_EQ(text(race->GetOnCourse(), 0, "Dossard"), "B7");
+    EXPECT_EQ(race->GetBibText(Finish), "B7");
+    race->SetBibText(Finish, "8");
+    race->SetBibText(Finish, "B7"); // from the list
+    race.Record('F', ten + 60000);
+    EXPECT_EQ(race.Times(), "B7 60000");
+    EXPECT_TRUE(race.WaitFor([&] { return race.printed.join("").contains("Dos.B7"); }));
+    for (const bool isReopened : {false, true}) {
+        if (isReopened) race.Open();
+        EXPECT_EQ(text(race->GetFinished(), 0, "Dossard,Identite"), "/B7") << isReopened;
+        EXPECT_EQ(text(race->GetRanking(), race->GetRanking().GetRowsByCode()["B7"], "Dossard,Bateau"), "/B7")
+            << isReopened;
+    }
+    for (const QStringList& told : {race.printed, race.log, race.frames})
+        EXPECT_EQ(told.filter("100007"), QStringList());
+
+    Station<SlalomRules> desk(race.base);
+    EXPECT_EQ(desk.desk.GetRanking().GetCell(0, "Dossard"), "");
+    desk.rules.ApplyBibTime(desk.desk.GetBib(desk.desk.GetResults().GetRowsByCode()["B7"]), ChronoDisqualified, true);
+    EXPECT_EQ(race.Times(), "B7 -800");
+    EXPECT_EQ(desk.TakeFrames(), "");
+}
+
 TEST(ChangedBibs, ADrawBeforeTheRaceMakesItsListAnew)
 {
     Timing race(4);

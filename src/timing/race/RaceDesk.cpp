@@ -306,7 +306,7 @@ void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
     if (before == ChronoNone || before == now) return;
     const QString format = GetResults().GetTimeColumnFormat();
     Log(QString("Dossard %1 : %2 %3 remplacé par %4")
-            .arg(QString::number(bib), what, FormatChrono(before, format), FormatChrono(now, format)));
+            .arg(ShownBib(bib), what, FormatChrono(before, format), FormatChrono(now, format)));
 }
 
 void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties)
@@ -535,7 +535,7 @@ bool RaceDesk::AssignBib(int row, int bib)
 void RaceDesk::Send(char code, int bib, int time, int extra)
 {
     const bool isDecision = code == 'P' || code == 'G' || (code == 'A' && IsTyped(extra));
-    if (isMute) return;
+    if (isMute || bib > aboveAllBibs) return; // who has no bib is known here alone
     if (isDecision && askedAt > 0) isUntold = true;
     else Q_EMIT FrameToSend({base.GetIdEvenement(), bib, run, code, time, extra});
 }

@@ -2,6 +2,7 @@
 #include "core/Number.h"
 #include "data/values/Chrono.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/TimedBibs.h"
 
 void Outlets::AfterStep(std::function<void()> call)
 {
@@ -47,10 +48,10 @@ void Outlets::SyncBackup()
     if (!backup.Sync()) ReplaceBackup("Attention Erreur d'acces sur le fichier de Sauvegarde !!!");
 }
 
-void Outlets::Print(const Sequence& row)
+void Outlets::Print(const Sequence& row, const QString& shownBib)
 {
     Print(channelNames[row.channel].line + QString(row.provenance) + FormatChrono(row.time, sequenceTimeFormat) +
-          " Dos." + row.bib + " Seq." + QString::number(row.Number()));
+          " Dos." + shownBib + " Seq." + QString::number(row.Number()));
 }
 
 void Outlets::PrintNetTime(const QString& time, const QString& bib) { Print("**" + time + " Dos." + bib); }
@@ -67,7 +68,7 @@ void Outlets::Print(const QString& text)
 
 void Outlets::Send(const Frame& frame, const QString& logLine)
 {
-    if (!settings.isClient || isMute) return;
+    if (!settings.isClient || isMute || frame.bib > aboveAllBibs) return; // who has no bib is known here alone
     listener.SendFrame({competition, frame.bib, frame.run, frame.code, frame.time, frame.extra});
     if (!logLine.isEmpty()) listener.Log(logLine);
 }

@@ -19,7 +19,7 @@ public:
     BackupFile backup;
     void SyncBackup();
     bool hasNewBackup = false; // in mid-run: it lacks what was timed so far
-    void Print(const Sequence& row);
+    void Print(const Sequence& row, const QString& shownBib);
     void PrintNetTime(const QString& time, const QString& bib);
 
     // ---- The other computers

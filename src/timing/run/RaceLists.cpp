@@ -1,9 +1,16 @@
 #include "timing/run/RaceLists.h"
+#include "results/TimedBibs.h"
 #include "timing/impulses/NetTime.h"
 
 static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
 
 // ---- Any list
+
+QString RaceList::GetCell(int row, int column) const
+{
+    const QString text = CSqlTable::GetCell(row, column);
+    return column == bibColumn && !IsBib(text) ? QString() : text;
+}
 
 bool RaceList::Remove(const QString& bib)
 {
@@ -56,7 +63,7 @@ void RemainingList::Reset(const RunResults& ofRace, int timedRun)
 
 bool RemainingList::Expects(int resultsRow) const
 {
-    if (beaten.contains(results->All().GetCell(resultsRow, "Dossard"))) return false;
+    if (beaten.contains(results->GetBib(resultsRow))) return false;
     return results->All().GetCell(resultsRow, "Bateau") != unnamedBoat ||
            (run > 1 && results->GetInt(resultsRow, "Tps_chrono", run - 1) != ChronoNone);
 }
@@ -133,6 +140,12 @@ OnCourseList::OnCourseList() : RaceList("DossardEnCourse")
     AddColumn({CSqlChrono(), "Temps", {}, {}, 8});
     AddColumn({CSqlChar(1), "Provenance", {}, "P"});
     AddColumn({CSqlLong(), "Ordre"}); // the whole Seq: that of a mass start orders its boats
+}
+
+QString OnCourseList::GetCell(int row, int column) const
+{
+    const bool isNamed = row >= 0 && row < GetNbRows() && column == bibColumn && !IsBib(GetBib(row));
+    return RaceList::GetCell(row, isNamed ? bibColumn + 1 : column);
 }
 
 void OnCourseList::Reset(const RunResults& results)

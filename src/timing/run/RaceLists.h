@@ -6,7 +6,9 @@
 /// A list with a column Dossard. The database holds none of them.
 class RaceList : public CSqlTable {
 public:
-    QString GetBib(int row) const { return GetCell(row, bibColumn); }
+    using CSqlTable::GetCell;
+    QString GetCell(int row, int column) const override;
+    QString GetBib(int row) const { return CSqlTable::GetCell(row, bibColumn); } // by which it is timed
     int Find(const QString& bib) const { return bibs.contains(bib) ? FindRow(bibColumn, CSqlChar(8, bib)) : -1; }
     bool Remove(const QString& bib); // false when it was not there
 
@@ -15,9 +17,9 @@ protected:
     void AddBibAndName(int nameWidth);
     void InsertBib(int row, const QString& bib, const QString& name);
     void Clear();
+    int bibColumn = -1;
 
 private:
-    int bibColumn = -1;
     QSet<QString> bibs; // that are there: most are looked for in vain
 };
 
@@ -52,6 +54,8 @@ public:
     OnCourseList();
     void Reset(const RunResults& results);
     void Put(const Sequence& start, const QString& name); // at its place
+    using RaceList::GetCell;
+    QString GetCell(int row, int column) const override; // its box and its pane have room for either bib or name
 };
 
 /// Finishes and intermediate passages, newest first, whenever their bibs were put right.

@@ -62,11 +62,14 @@ static void TakeTimedBibs(CSqlTableChrono& results, const CBase& base, int run)
     const QSet<int> passed = ReadPassed(base, run);
     const int code = results.GetColumnIndex("Code_coureur"), bib = results.GetColumnIndex("Dossard");
     const auto isWithout = [&](int row) { return results.IsCellNull(row, bib); };
+    const auto hasStarted = [&](int row, int timed) {
+        return passed.contains(timed) || HasRaced(results.GetCellInt(row, results.GetRunColumn("Tps_chrono", run)));
+    };
     const bool areCleared = std::ranges::all_of(std::views::iota(0, results.GetNbRows()), isWithout),
                goesOn = areCleared && (!passed.isEmpty() || HasBegun(results, run));
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const int timed = bibs.value(results.GetCell(row, code));
-            timed > 0 && (!isWithout(row) || (timed < aboveAllBibs && (goesOn || passed.contains(timed)))))
+            timed > 0 && (!isWithout(row) || goesOn || hasStarted(row, timed)))
             results.SetCellInt(row, bib, timed);
 }
 
@@ -157,6 +160,8 @@ int RunResults::FindRow(const QString& bib) const
     const int number = LeadingInt(bib);
     return number < 1 ? -1 : all->FindRowByBib(number);
 }
+
+QString RunResults::GetBib(int row) const { return QString::number(all->GetCellInt(row, "Dossard")); }
 
 int RunResults::GetInt(int row, const char* column, int run) const
 {

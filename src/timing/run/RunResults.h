@@ -30,6 +30,7 @@ public:
     CSqlTableChrono& All() const { return *all; }
     CSqlTableChrono& Ranking() const { return ranking; }
     int FindRow(const QString& bib) const; // by its number; -1 for an opener or a boat that is not there
+    QString GetBib(int row) const;         // by which it is timed
     int GetInt(int row, const char* column, int run) const; // "Tps", 2: Tps2
     int GetPrecision() const { return precision; }
     std::optional<EnteredTime> GetTime(int bib, int run) const; // none in a run that the race does not have

@@ -1,5 +1,6 @@
 #include "timing/run/TimedRun.h"
 #include "data/OpenDatabase.h"
+#include "results/TimedBibs.h"
 #include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/run/KeptModes.h"
@@ -32,6 +33,12 @@ QString TimedRun::GetName(const QString& bib) const
     if (IsOuvreur(bib)) return ouvreurs.GetName(bib);
     const int row = results.FindRow(bib);
     return row < 0 ? QString() : results.All().GetCell(row, "Bateau");
+}
+
+QString TimedRun::GetShown(const QString& bib) const
+{
+    const QString name = IsBib(bib) ? QString() : GetName(bib);
+    return name.isEmpty() ? bib : name;
 }
 
 void TimedRun::TellRefusal()

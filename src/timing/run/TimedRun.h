@@ -116,6 +116,7 @@ struct TimedRun {
     bool willTellAll = false;                                    // once they are
     bool hasAskedWhose = false;                                  // their bibs are
     QString GetName(const QString& bib) const;                   // of a boat or an opener
+    QString GetShown(const QString& bib) const;                  // where no name stands beside it
 
     // ---- Who is told
 

@@ -180,7 +180,7 @@ void BibTime::TellMeasured() const
 void BibTime::LogChange() const
 {
     const QString had = TimeText(before.time), has = TimeText(time);
-    run.listener.Log("Dossard " + bib +
+    run.listener.Log("Dossard " + run.GetShown(bib) +
                      (time == ChronoNone             ? " : n'a plus son temps de " + had
                          : before.time == ChronoNone ? " : a maintenant " + has
                                                      : " : " + has + " au lieu de " + had));
@@ -207,5 +207,5 @@ void BibTime::Announce(bool isCorrection) const
     if (!isRepeated) send(time, isEntered ? TypedExtra(rank) : rank);
     if (nbRuns > 1 && run.number == nbRuns) run.out.SendLogged({-1, '*', number, line.total, line.totalRank});
     run.boards.OnFinish(bib, time);
-    run.out.PrintNetTime(TimeText(time), bib);
+    run.out.PrintNetTime(TimeText(time), run.GetShown(bib));
 }

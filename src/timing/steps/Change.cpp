@@ -396,7 +396,7 @@ void Change::Publish()
         });
     for (const BibSplit& split : splits) Announce(split.channel, split.bib, [&] { split.Announce(); });
     SendSequences();
-    for (const Sequence& row : printed) run.out.Print(row);
+    for (const Sequence& row : printed) run.out.Print(row, run.GetShown(row.bib));
     for (const auto& [row, before] : written)
         if (!before) run.toShow[row.channel] = {row.seq};
     if (isReplay) return;
@@ -411,7 +411,7 @@ void Change::LogUnknown() const
     for (const auto& [row, before] : written)
         if (!row.bib.isEmpty() && (!before || before->bib != row.bib) &&
             (!IsEntered(run, row.bib) || run.GetName(row.bib) == unnamedBoat))
-            run.listener.Log("Dossard " + row.bib + " : aucun inscrit, à vérifier");
+            run.listener.Log("Dossard " + run.GetShown(row.bib) + " : aucun inscrit, à vérifier");
 }
 
 // Its absence gives way to its time, which wants a start.
@@ -420,7 +420,7 @@ void Change::LogAbsent() const
     for (const auto& [row, before] : written)
         if (row.Timed() == Channel::Finish && row.time > 0 && !row.bib.isEmpty() &&
             (!before || before->bib != row.bib) && BibTime(run, row.bib).time == ChronoAbsent)
-            run.listener.Log("Dossard " + row.bib + " : arrivé, mais noté absent et sans départ");
+            run.listener.Log("Dossard " + run.GetShown(row.bib) + " : arrivé, mais noté absent et sans départ");
 }
 
 // Whoever has the passage of a boat tells the time that follows from it, also when its start comes or changes later. What

@@ -51,7 +51,7 @@ void LogMissingTimes(TimedRun& run)
     for (const Sequence& finish : run.GetAll(Channel::Finish))
         if (!IsOuvreur(finish.bib) && BibTime(run, finish.bib).time > 0 &&
             run.results.GetInt(run.results.FindRow(finish.bib), "Tps_chrono", run.number) == ChronoNone)
-            bibs << finish.bib;
+            bibs << run.GetShown(finish.bib);
     bibs.removeDuplicates();
     if (!bibs.isEmpty()) run.listener.Log("Départ et arrivée sans temps, à re-générer : dossards " + bibs.join(", "));
 }
@@ -225,8 +225,8 @@ void FillLists(TimedRun& run)
 
     const CSqlTable& boats = run.results.All();
     run.remaining.Reset(run.results, run.number);
-    for (int row = 0, column = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
-        if (const BibTime boat(run, boats.GetCell(row, column)); boat.left && !boat.start && boat.IsOnCourse())
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const BibTime boat(run, run.results.GetBib(row)); boat.left && !boat.start && boat.IsOnCourse())
             run.onCourse.Put(*boat.left, run.GetName(boat.bib));
         else if (!boat.left && boat.time == ChronoNone && run.remaining.Expects(row) &&
                  run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone) // as of a run begun elsewhere
@@ -433,7 +433,7 @@ void LogEntries(TimedRun& run)
 {
     QStringList bibs;
     for (const auto& [bib, entry] : run.entries.asKeyValueRange())
-        if (BibTime(run, bib).isEntered) bibs << bib;
+        if (BibTime(run, bib).isEntered) bibs << run.GetShown(bib);
     std::ranges::sort(bibs, {}, [](const QString& bib) { return std::pair(LeadingInt(bib), bib); });
     if (!bibs.isEmpty()) run.listener.Log("Saisis à la main, et gardés : dossards " + bibs.join(", "));
 }

@@ -276,7 +276,7 @@ static void SendAllTimes(TimedRun& run, int bib)
     const CSqlTableChrono& results = run.results.All();
     for (int row = 0; row < results.GetNbRows(); ++row) // the others know more of a boat that has none here
         if (run.results.GetInt(row, "Tps_chrono", run.number) != ChronoNone &&
-            !BibTime(run, results.GetCell(row, "Dossard")).IsTimedElsewhere())
+            !BibTime(run, run.results.GetBib(row)).IsTimedElsewhere())
             SendRunTime(run, results.GetCellInt(row, "Dossard"));
 }
 

@@ -142,7 +142,7 @@ bool RestoreTimes(TimedRun& run)
     const CSqlTableChrono& results = run.results.All();
     std::vector<int> emptied;
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (const BibTime known(run, results.GetCell(row, "Dossard"));
+        if (const BibTime known(run, run.results.GetBib(row));
             known.time != ChronoNone && !known.IsTimedElsewhere() &&
             run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone)
             emptied.push_back(LeadingInt(known.bib));

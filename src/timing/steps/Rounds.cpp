@@ -5,11 +5,10 @@
 
 QSet<QString> FindBeaten(const TimedRun& run)
 {
-    const CSqlTableChrono& boats = run.results.All();
-    const std::vector<bool> beaten = FindBeaten(boats, run.number);
+    const std::vector<bool> beaten = FindBeaten(run.results.All(), run.number);
     QSet<QString> bibs;
     for (size_t row = 0; row < beaten.size(); ++row)
-        if (beaten[row]) bibs << boats.GetCell(int(row), "Dossard");
+        if (beaten[row]) bibs << run.results.GetBib(int(row));
     return bibs;
 }
 

@@ -1,8 +1,9 @@
 #include "timing/tools/BoatTimes.h"
+#include "results/TimedBibs.h"
 
 BoatTimes::BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString>& beaten) : results(results), run(run)
 {
-    AddColumn({CSqlLong(), "Dossard", "", "", 7});
+    AddColumn({CSqlBib(), "Dossard", "", "", 7});
     AddColumn({CSqlString(), "Bateau", "", "", 24});
     AddColumn({CSqlString(), "Code_categorie", "", "Catégorie", 9});
     AddColumn({CSqlString(), "Club", "", "", 20});
@@ -13,7 +14,7 @@ BoatTimes::BoatTimes(const CSqlTableChrono& results, int run, const QSet<QString
     for (const bool hasTime : {false, true})
         for (int from = 0; from < results.GetNbRows(); ++from) {
             if (boats->IsCellNull(from, Bib) || (results.GetCellInt(from, time) != ChronoNone) != hasTime) continue;
-            if (!hasTime && beaten.contains(boats->GetCell(from, Bib))) continue;
+            if (!hasTime && beaten.contains(QString::number(boats->GetCellInt(from, Bib)))) continue;
             const int row = AddRow();
             codes << results.GetCell(from, "Code_coureur");
             for (const Column column : {Bib, Name, Category, Club})

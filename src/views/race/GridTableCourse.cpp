@@ -230,10 +230,10 @@ std::optional<int> CGridTableCourse::GetBib(int boat)
     if (const int now = desk.GetBib(boat); now == bib) QApplication::beep();
     else // some go by the bib that they have seen, others by the name
         Tell(this,
-            QString("%1 n'a plus le dossard %2, mais le %3.\nRien n'est enregistré : recommencez.")
+            QString("%1 n'a plus le dossard %2%3.\nRien n'est enregistré : recommencez.")
                 .arg(desk.GetResults().GetCell(boat, "Bateau"))
                 .arg(bib)
-                .arg(now),
+                .arg(now > 0 && now < aboveAllBibs ? QString(", mais le %1").arg(now) : QString()),
             "Information Dossard");
     return {};
 }

@@ -1,4 +1,5 @@
 #include "devices/windows/scripts/LuaArrayBoard.h"
+#include "results/TimedBibs.h"
 
 CLuaArrayBoard::CLuaArrayBoard(QWidget* parent, IBoardHost& host) : host(host), parent(parent)
 {
@@ -60,25 +61,28 @@ void CLuaArrayBoard::OnPause()
     Broadcast([](CLuaBoard& board) { board.script.OnPause(); });
 }
 
+// Scripts write it as it comes.
+static QString Written(const QString& bib) { return IsBib(bib) ? bib : QString(); }
+
 void CLuaArrayBoard::OnRace(const QString& bib, int time)
 {
-    Broadcast([=](CLuaBoard& board) { board.script.OnRace(bib, time); });
+    Broadcast([=](CLuaBoard& board) { board.script.OnRace(Written(bib), time); });
 }
 
 void CLuaArrayBoard::OnInter(int point, const QString& bib, int time, int rank, int categoryRank)
 {
     const auto event = point == 1 ? &CLuaScript::OnInter1 : &CLuaScript::OnInter2;
-    Broadcast([=](CLuaBoard& board) { (board.script.*event)(bib, time, rank, categoryRank); });
+    Broadcast([=](CLuaBoard& board) { (board.script.*event)(Written(bib), time, rank, categoryRank); });
 }
 
 void CLuaArrayBoard::OnFinish(const QString& bib, int time)
 {
-    Broadcast([=](CLuaBoard& board) { board.script.OnFinish(bib, time); });
+    Broadcast([=](CLuaBoard& board) { board.script.OnFinish(Written(bib), time); });
 }
 
 void CLuaArrayBoard::OnPenalty(const QString& bib, int gate, int seconds)
 {
-    Broadcast([=](CLuaBoard& board) { board.script.OnPenalty(bib, gate, seconds); });
+    Broadcast([=](CLuaBoard& board) { board.script.OnPenalty(Written(bib), gate, seconds); });
 }
 
 void CLuaArrayBoard::Reload(CLuaBoard& board, const QString& file)

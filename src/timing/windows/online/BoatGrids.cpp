@@ -14,7 +14,8 @@ BoatGrid::BoatGrid(RunTiming& timing) : timing(timing)
 
 BoatGrid::Boat BoatGrid::BoatAt(int row) const
 {
-    return row < 0 ? Boat() : Boat{table->GetCell(row, "Dossard"), GetOrigin(row)};
+    const CSqlData* bib = table->GetCellData(row, table->GetColumnIndex("Dossard"));
+    return bib ? Boat{bib->GetPlainText(), GetOrigin(row)} : Boat();
 }
 
 void BoatGrid::FollowBoat()

@@ -116,5 +116,6 @@ void CChronoOnLineToolBar::ShowLastTime()
     const bool any = row < finished.GetNbRows();
     const auto cell = [&](const char* column) { return finished.GetCell(row, column).trimmed(); };
     lastBoat.SetText(any ? cell("Identite") : "Dernier temps");
-    lastTime.SetText(any ? "n°" + cell("Dossard") + "   " + cell("Tps") : "–");
+    const QString bib = cell("Dossard");
+    lastTime.SetText(!any ? "–" : (bib.isEmpty() ? "" : "n°" + bib + "   ") + cell("Tps"));
 }

@@ -28,6 +28,12 @@ void CGridTableHeureChrono::Load(const QString& section)
     QMetaObject::invokeMethod(this, showLast, Qt::QueuedConnection); // once the grid has its size
 }
 
+QString CGridTableHeureChrono::GetCellText(int row, int column) const
+{
+    const QString text = TimingGrid::GetCellText(row, column);
+    return row >= 0 && GetColumnName(column).startsWith("Dossard") ? timing.GetShown(text) : text;
+}
+
 void CGridTableHeureChrono::ShowRow(int row, bool awaitsBib)
 {
     const int top = GridView::VisibleCells().minRow;

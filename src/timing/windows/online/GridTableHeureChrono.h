@@ -18,6 +18,7 @@ public:
     void MassStart(int seq = -1);
 
 protected:
+    QString GetCellText(int row, int column) const override;
     void mousePressEvent(QMouseEvent* event) override;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;

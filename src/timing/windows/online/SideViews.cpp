@@ -83,7 +83,7 @@ void CChronoOnLineArriveeView::Load()
 void CChronoOnLineArriveeView::SendBibToBoard()
 {
     const QString bib = grid.GetBib();
-    if (!bib.isEmpty() && Ask(this, "Envoi (Dossard " + bib + ") vers le tableau ?"))
+    if (!bib.isEmpty() && Ask(this, "Envoi (Dossard " + timing.GetShown(bib) + ") vers le tableau ?"))
         timing.SendBibToBoard(LeadingInt(bib));
 }
 
