@@ -1,4 +1,5 @@
 #include "core/Profile.h"
+#include "results/TimedBibs.h"
 #include "timing/windows/TimingDesk.h"
 
 TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
@@ -620,4 +621,23 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     desk.Type("n");
     PressKey(desk.main, "Return");
     EXPECT_EQ(desk.Query("Select Count(*) From Resultat_Manche Where Tps_chrono > 0"), "0");
+}
+
+TEST(OnLineView, WhoHasLostHisBibIsChosenByHisName)
+{
+    TimingDesk desk;
+    profile().Write("PORT1", {{"UseChrono", 0}});
+    desk.Open();
+    for (const char* key : {"F2", "F2"}) PressKey(desk.main, key);
+    for (const char* change : {"null Where Dossard = 2", "2 Where Dossard = 12"})
+        EXPECT_TRUE(ChangeBibs(
+            desk.driver, 1, [&] { return desk.driver.Execute(QString("Update Resultat Set Dossard = ") + change); }));
+    PressKey(desk.main, "F2");
+    for (const char* key : {"F6", "Down"}) PressKey(desk.main, key);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    for (const auto key : {Qt::Key_Down, Qt::Key_Return}) QTest::keyClick(QApplication::activePopupWidget(), key);
+    EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "B2");
+    PressKey(desk.main, "F7");
+    EXPECT_EQ(desk.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0"), "B2");
+    EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "1");
 }
