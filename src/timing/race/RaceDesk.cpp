@@ -50,6 +50,11 @@ QString RaceDesk::GetText(int row, const char* column) const
     return GetResults().GetCell(row, GetResults().GetRunColumn(column, run));
 }
 
+QString RaceDesk::GetPenalties(int bib) const
+{
+    return GetText(FindRow(bib), "Penalite").leftJustified(gates.GetLength());
+}
+
 bool RaceDesk::HasMeasured() const
 {
     const CSqlTableChrono& boats = GetResults();
@@ -309,6 +314,16 @@ void RaceDesk::LogReplaced(int bib, const QString& what, int before, int now)
             .arg(ShownBib(bib), what, FormatChrono(before, format), FormatChrono(now, format)));
 }
 
+void RaceDesk::LogReplaced(const RunEntry& entry, const QString& before, const QString& source, LogKind kind)
+{
+    for (const Gate& gate : entry.gates) {
+        const auto known = PenaltyOf(before.at(gates.PositionOf(gate)));
+        if (!known || known == gate.seconds) continue;
+        const QString now = gate.seconds < 0 ? "effacé" : "remplacé par " + QString::number(gate.seconds);
+        Log(QString("Dossard %1 : porte %2, %3 ").arg(entry.bib).arg(gate.number).arg(*known) + now + source, kind);
+    }
+}
+
 void RaceDesk::RememberPenalties(const RunEntry& entry, const PenaltyTexts& penalties)
 {
     const int bib = entry.bib, row = FindRow(bib), timeBefore = GetInt(row, "Tps");
@@ -346,7 +361,7 @@ bool RaceDesk::LearnPenalties(const std::vector<int>& bibs, const Learn& learn)
         for (int bib : bibs) {
             const QString stored = rows.GetPenalties(bib).leftJustified(gates.GetLength());
             PenaltyTexts& texts = penalties[bib];
-            texts.before = GetText(FindRow(bib), "Penalite").leftJustified(gates.GetLength());
+            texts.before = GetPenalties(bib);
             learn(judgements, bib, texts.after = stored);
             if (texts.after != stored) rows.SetPenalties(bib, texts.after);
         }

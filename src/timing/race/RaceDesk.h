@@ -68,6 +68,7 @@ public:
     int GetBib(int row) const { return GetResults().GetCellInt(row, "Dossard"); }
     int GetInt(int row, const char* column) const { return results.GetInt(row, column, run); } // "Tps": of this run
     QString GetText(int row, const char* column) const;
+    QString GetPenalties(int bib) const; // a character a gate
     EnteredTime GetTime(int row) const { return results.GetTime(GetBib(row), run).value_or(EnteredTime()); }
     int GetPrecision() const { return results.GetPrecision(); }
     bool HasMeasured() const;                          // a time: not all were typed
@@ -109,6 +110,8 @@ public:
     void Send(char code, int bib, int time, int extra = 0);
     bool SendWords(); // all that was said here; false: the database refused
     void ShowLine(const QString& text, LogKind kind = LogKind::Plain) { Q_EMIT LineLogged(text, kind); }
+    void LogReplaced(const RunEntry& entry, const QString& penaltiesBefore, const QString& source = {},
+        LogKind kind = LogKind::Plain);                           // at its gates
     void RecordLog(const QString& text);                          // in Log_Global, which only a slalom keeps
     void Log(const QString& text, LogKind kind = LogKind::Plain); // both
     RaceBoards boards{*this};

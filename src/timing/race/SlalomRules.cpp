@@ -132,7 +132,12 @@ bool SlalomRules::StoreTotal(const CInfoTrameTCPIP& frame, qint64 said)
 
 void SlalomRules::Enter(const RunEntry& entry)
 {
-    desk.Queue([=, this] { return desk.Store({entry}); });
+    desk.Queue([=, this] {
+        const QString before = desk.GetPenalties(entry.bib);
+        if (!desk.Store({entry})) return false;
+        desk.LogReplaced(entry, before);
+        return true;
+    });
 }
 
 // What another station has judged meanwhile stays.
@@ -140,13 +145,15 @@ void SlalomRules::FillGates(int bib, std::optional<Gate> first)
 {
     desk.Queue([=, this] {
         RunEntry entry{.bib = bib, .fillsGates = true};
-        const QString known = desk.GetText(desk.FindRow(bib), "Penalite");
+        const QString known = desk.GetPenalties(bib);
         for (int position = first ? desk.gates.PositionOf(*first) : known.size(); position < known.size(); ++position)
             if (Gate gate = desk.gates.At(position); PenaltyOf(known[position]).value_or(0) > 0) {
                 gate.seconds = 0;
                 entry.gates.push_back(gate);
             }
-        return desk.Store({entry});
+        if (!desk.Store({entry})) return false;
+        desk.LogReplaced(entry, known);
+        return true;
     });
 }
 

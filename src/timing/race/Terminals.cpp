@@ -1,18 +1,5 @@
 #include "timing/race/Terminals.h"
 
-// A terminal that sends its sector again knows nothing of what the desk has corrected there.
-static void LogReplaced(RaceDesk& desk, const RunEntry& entry, const QString& before)
-{
-    for (const Gate& gate : entry.gates)
-        if (const auto known = PenaltyOf(before.at(desk.gates.PositionOf(gate))); known && known != gate.seconds)
-            desk.Log(QString("Dossard %1 : porte %2, %3 remplacé par %4, du terminal")
-                         .arg(entry.bib)
-                         .arg(gate.number)
-                         .arg(*known)
-                         .arg(gate.seconds),
-                LogKind::Error);
-}
-
 static bool StorePenalties(RaceDesk& desk, const TerminalReport& report, const std::function<void(bool)>& done)
 {
     const bool isKnown = desk.FindRow(report.bib) >= 0;
@@ -23,9 +10,10 @@ static bool StorePenalties(RaceDesk& desk, const TerminalReport& report, const s
         if (isKnown && desk.gates.Has(gate)) entry.gates.push_back(gate);
         else leftOut << QString("%1=%2").arg(number).arg(seconds);
     }
-    const QString before = desk.GetText(desk.FindRow(report.bib), "Penalite").leftJustified(desk.gates.GetLength());
+    const QString before = desk.GetPenalties(report.bib);
     if (!entry.gates.empty() && !desk.Store({entry})) return false;
-    LogReplaced(desk, entry, before);
+    // A terminal that sends its sector again knows nothing of what the desk has corrected there
+    desk.LogReplaced(entry, before, ", du terminal", LogKind::Error);
     if (!leftOut.isEmpty()) {
         const QString why = isKnown ? "porte ou mode qui n'est pas de cette course" : "dossard inconnu";
         desk.Log(QString("ERREUR Terminal, dossard %1 (%2) : %3").arg(report.bib).arg(why, leftOut.join('/')),

@@ -84,7 +84,7 @@ bool SlipGrid::TypeKey(const QKeyEvent& key)
     if (key.text() == "*") return FillGates(), true;
     if (key.key() == Qt::Key_Backspace || (key.key() == Qt::Key_Delete && !refused.isEmpty())) return StepBack(), true;
     if (IsEnter(key)) {
-        if (slip == Begun) slip = Typed; // that of its bib was pressed twice
+        if (slip == Begun) slip = Confirmed; // that of its bib was pressed twice
         else Q_EMIT SlipEnded();
         return true;
     }
@@ -135,7 +135,7 @@ void SlipGrid::TypeMark(QChar key)
     const int row = GetCurRow(), column = GetCurCol();
     const auto gate = GetGate(column);
     const auto seconds = PenaltyOf(key);
-    if (slip == Begun) slip = Typed;
+    if (slip != None) slip = Typed;
     if (!gate || !seconds || !refused.isEmpty()) {
         refused += key;
         RedrawCell(row, column);
@@ -155,13 +155,15 @@ bool SlipGrid::TypeGate(Gate gate, int seconds)
     return bib.has_value();
 }
 
+// Straight behind the bib it completes what others have judged.
 void SlipGrid::FillGates()
 {
     const auto gate = GetGate(GetCurCol());
     if (slip == None || !refused.isEmpty()) return Q_EMIT SlipEnded();
     if (IsAt(timeColumn)) DropText(GetBoat(), "*");
     else if (firstGate < 0) EnterTotal("0");
-    else if (const auto bib = gate ? GetBib(GetBoat()) : std::nullopt) Q_EMIT GatesFilled(*bib, *gate);
+    else if (const auto bib = gate ? GetBib(GetBoat()) : std::nullopt)
+        Q_EMIT GatesFilled(*bib, slip == Typed ? gate : std::nullopt);
     Q_EMIT SlipEnded();
 }
 

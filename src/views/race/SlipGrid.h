@@ -18,9 +18,10 @@ public:
 
 Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
-    void GatesFilled(int bib, const Gate& first); // with 0, from there to the last
-    void TotalTyped(int bib, int total);          // -1: none
-    void SlipEnded();                             // by a key
+    void GatesFilled(
+        int bib, std::optional<Gate> first); // with 0, from there to the last; else where nothing is judged
+    void TotalTyped(int bib, int total);     // -1: none
+    void SlipEnded();                        // by a key
 
 protected:
     QString GetCellText(int row, int column) const override;
@@ -47,6 +48,6 @@ private:
     void FillGates();
     bool EnterTotal(const QString& text);
 
-    enum { None, Begun, Typed } slip = None; // none where an arrow or a click has led
-    QString refused;                         // at the cursor: a key that is no mark there, and all behind it
+    enum { None, Begun, Confirmed, Typed } slip = None; // none where an arrow or a click has led
+    QString refused;                                    // at the cursor: a key that is no mark there, and all behind it
 };

@@ -130,6 +130,16 @@ TEST(SlalomWindow, OnceATimeWasMeasuredSlipsBeginWithTheirGates)
     EXPECT_EQ(race.Stored(2), "02050");
 }
 
+TEST(SlalomWindow, AStarAloneCompletesWhatOthersHaveJudged)
+{
+    RaceWindow race;
+    for (const char* boat : {"B1", "B2"}) race.AddRun(boat, 1, {{"Tps_chrono", 95310}, {"Penalite", "025"}});
+    race.Open();
+    race.Type("1\n*2\n0*");
+    EXPECT_EQ(race.Stored(1) + " " + race.Stored(2), "02500 00000");
+    EXPECT_EQ(race.Lines("Journal").first(), "LOG > Dossard 2 : porte 3, 50 remplacé par 0");
+}
+
 TEST(SlalomWindow, AJudgedBoatIsCorrectedInItsLine)
 {
     RaceWindow race;
@@ -620,6 +630,7 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
 {
     RaceWindow race;
     race.AddRun("B3", 1, {{"Tps_chrono", 95310}});
+    race.AddRun("B4", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
     race.Open();
     race.Key("F2");
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
@@ -630,9 +641,11 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     type({"3\r", "4\r"}); // its time was measured
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
     type({"3\r", "52\r"});
+    type({"4\r", "2\r"}); // its slip comes behind its time
     type({"2\r", "\r", "45\r", "10\r", "0\r"});
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 52000");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "45100 00000");
+    EXPECT_EQ(race.Stored(4, "Tps_chrono, Penalite"), "95310 20000");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)

@@ -201,14 +201,14 @@ static void GoTo(QLineEdit& field)
 }
 
 // Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib. Of a boat whose time
-// was measured only the penalties are typed.
+// was measured only the penalties are typed, and of one whose time was typed they come next.
 void CDialogSaisie1Resultat::GoOn()
 {
     const bool isNamed = FollowBib() || (focusWidget() == &bib && !HasTyped());
     if (!isNamed && !GoToNextPart()) accept();
     if (!isNamed || boat < 0) return;
     const auto [time, isTyped] = desk.GetTime(boat);
-    GoTo(time > 0 && !isTyped ? total : minutes);
+    GoTo(time > 0 && (!isTyped || storedTotal.isEmpty()) ? total : minutes);
 }
 
 bool CDialogSaisie1Resultat::GoToNextPart()
