@@ -161,6 +161,21 @@ TEST(StartList, AnOpenWindowKeepsIt)
     }
 }
 
+TEST(StartList, AnOpenWindowFollowsADrawUntilTheFirstStart)
+{
+    Timing race(4);
+    race.Open(1);
+    const auto draw = [&](const char* bib) {
+        EXPECT_TRUE(ChangeBibs(
+            race.driver, 1, [&] { return race.driver.Execute(QString("Update Resultat Set Dossard = ") + bib); }));
+        race->FollowRegistration();
+        return race.Column(race->GetRemaining());
+    };
+    EXPECT_EQ(draw("5 - Dossard"), "1, 2, 3, 4");
+    race.Record('H', ten);
+    EXPECT_EQ(draw("Case Dossard When 1 Then 1 Else 6 - Dossard End"), "4, 3, 2");
+}
+
 TEST(StartList, WhoStartsByTheClockStartsAtThePostedHour)
 {
     ReversedRun race;
