@@ -401,9 +401,12 @@ static QStringList ListCodes(const CSqlTable& list)
 QString UsualCategory(CBase& base, const QString& type, const QString& age)
 {
     const QString bySetting = base.FormatCategoryLabel(type, age);
-    const QStringList raced = ListCategories(base);
-    const bool hasType = raced.contains(type), hasAge = raced.contains(type + age);
-    return bySetting.isEmpty() || hasType == hasAge ? bySetting : hasType ? type : type + age;
+    if (bySetting.isEmpty()) return bySetting;
+    const QString count = "Count(Case When Code_categorie = %1 Then 1 End)";
+    const int more =
+        base.driver.SelectInt("Select " + count.arg(SqlText(type)) + " - " + count.arg(SqlText(type + age)) +
+                              " From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
+    return more == 0 ? bySetting : more > 0 ? type : type + age;
 }
 
 bool NeedsAge(CBase& base, const CSqlRecord& boat)

@@ -54,7 +54,7 @@ std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes
 std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
 void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
 
-/// Where a new boat belongs, K1H or K1HS: to the one that has boats; if both or none have, as Type_categorie_course says.
+/// Where a new boat belongs, K1H or K1HS: to the one that has more boats, else as Type_categorie_course says.
 QString UsualCategory(CBase& base, const QString& type, const QString& age); // empty where each has the user's own
 bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as all others of its type have one
 

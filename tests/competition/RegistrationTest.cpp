@@ -82,12 +82,14 @@ TEST(Registration, ALatecomerIsPutWhereThereAreBoats)
              {"K1HS K1HV", "K1HS", "K1HS", true},
              {"K1HV", "K1H", "K1HS", true},
              {"K1H K1HS", "K1H", "K1HS", false},
+             {"K1H K1HS K1HS", "K1HS", "K1HS", false},
              {"K1D C1HS", "K1H", "K1HS", false}}) {
         Database database;
         database.AddCompetition();
         database.base.LoadReferenceTables();
+        int number = 0;
         for (const QString& category : QString(raced).split(' ', Qt::SkipEmptyParts))
-            database.AddBoat(category, 0, category);
+            database.AddBoat(QString("B%1").arg(++number), 0, category);
         CSqlRecord boat = *database.base.GetTableRecord("Resultat");
         for (const char* column : {"Code_embarcation", "Code_categorie"}) boat.SetString(column, "K1H");
         for (const auto& [mode, category] : {std::pair(0, byType), {1, byTypeAndAge}, {2, ""}}) {
