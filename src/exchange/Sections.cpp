@@ -106,8 +106,7 @@ bool PceImport::Begin(const std::function<bool()>& storeHeading)
 bool PceImport::End()
 {
     if (!competition) return true;
-    // What the program writes ends with the officials and their details, and with a whole line.
-    const bool isCut = isOurs && lines.AtEnd() && (!hasOfficials || lines.IsCut());
+    const bool isCut = isOurs && lines.AtEnd() && !hasOfficials; // with which what the program writes ends
     if (isCut) log.AddLine("Ce fichier a été coupé : exportez ou copiez-le à nouveau.", ProgressLog::Failure);
     const bool isStored = !isCut && competition->Commit();
     competition.reset();

@@ -526,9 +526,10 @@ TEST(PceFile, StoresNothingOfACompetitionThatIsCutShort)
     for (int bib = 1; bib <= 5; ++bib) source.AddBoat("X" + QString::number(bib), bib);
     source.Insert("Evenement_Intervenant", {{"Code_evenement", 1}, {"Numero", 1}, {"Identite", "A"}});
     const QByteArray file = Exported(source);
-    for (const qsizetype size : {file.indexOf("X3;"), file.indexOf("X3;") + 9, file.size() - 5, file.size()}) {
+    const qsizetype boat = file.indexOf("X3;"), copied = file.size() - 2; // without its last line end
+    for (const qsizetype size : {boat, boat + 9, file.indexOf("[officiels]"), copied, file.size()}) {
         SCOPED_TRACE(file.left(size).right(20).toStdString());
-        const bool isWhole = size == file.size();
+        const bool isWhole = size >= copied;
         Database database;
         const Progress progress;
         EXPECT_EQ(Import(database, file.left(size)), isWhole);
