@@ -248,6 +248,7 @@ TEST(Openers, LeadFromAKeyToAStoredTime)
         frame.show();
         frame.OpenHome();
         (isSlalom ? openers.slalomTiming : openers.longDistanceTiming)();
+        if (isSlalom) QTest::keyClicks(frame.focusWidget(), "1");
         PressKey(frame, "F6");
         EXPECT_EQ(race.driver.SelectInt("Select Tps_chrono From Resultat_Manche"), -600);
     }

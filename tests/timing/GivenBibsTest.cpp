@@ -45,7 +45,7 @@ TEST(GivenBibs, WhoRanAsNobodyTakesThatOver)
     EXPECT_EQ(race.Query("Select Code_coureur, Dossard From Resultat Order By 1"), "B1 1, B2 2, Late 46");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Dossard"), "0");
     race->FollowRegistration();
-    EXPECT_EQ(race.Column(race->GetResults(), "Code_coureur,Tps_chrono1"), "B1 -, B2 -, Late 60000");
+    EXPECT_EQ(race.Column(race->GetResults(), "Code_coureur,Tps_chrono1"), "Late 60000, B1 -, B2 -");
 }
 
 static void SetHour(Timing& race, int hour) { race.now.setTime(QTime::fromMSecsSinceStartOfDay(hour)); }

@@ -149,7 +149,6 @@ std::optional<std::vector<int>> RunResults::FollowCodes(int run, int point)
             added.erase(heir);
             return true;
         });
-    for (int row : gone) all->SetCellNull(row, "Dossard");
     RankAllTimes(*all);
     Filter(CSqlTableChrono::Selection(ranking.selection));
     return changed;

@@ -23,8 +23,8 @@ public:
         int run, int point); // in place of both: ranked by that run, with the splits at a point from 1 as Tps_inter
 
     /// A boat has another code once its licence or its type has changed. So the row of one that is gone becomes that of who
-    /// has come since with its name, or else its bib, and has no bib when nobody has. Answers these rows;
-    /// none: the database did not answer.
+    /// has come since with its name, or else its bib. Answers these rows, also those of whom nobody knows any more; none: the
+    /// database did not answer.
     std::optional<std::vector<int>> FollowCodes(int run, int point);
 
     CSqlTableChrono& All() const { return *all; }
