@@ -318,9 +318,9 @@ void RaceDesk::LogReplaced(const RunEntry& entry, const QString& before, const Q
 {
     for (const Gate& gate : entry.gates) {
         const auto known = PenaltyOf(before.at(gates.PositionOf(gate)));
-        if (!known || known == gate.seconds) continue;
-        const QString now = gate.seconds < 0 ? "effacé" : "remplacé par " + QString::number(gate.seconds);
-        Log(QString("Dossard %1 : porte %2, %3 ").arg(entry.bib).arg(gate.number).arg(*known) + now + source, kind);
+        if (!known || known == gate.seconds || gate.seconds < 0) continue;
+        const QString line = "Dossard %1 : porte %2, %3 remplacé par %4";
+        Log(line.arg(entry.bib).arg(gate.number).arg(*known).arg(gate.seconds) + source, kind);
     }
 }
 

@@ -22,7 +22,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
             {Grid::incomplete, "Il reste des portes à juger"}});
     else
         legends->addWidget(
-            new Legend{{{}, "Fiche : dossard, Entrée, total, Entrée"}, {Grid::incomplete, "Pénalités non saisies"}});
+            new Legend{{{}, "Fiche : dossard, Entrée, total, *"}, {Grid::incomplete, "Pénalités non saisies"}});
 
     connect(&grid, &Grid::TimeTyped, &rules, [&rules](int bib, int time) { rules.ApplyBibTime(bib, time, true); });
     connect(&slips, &SlipGrid::GateTyped, &rules, &SlalomRules::SetGate);
@@ -34,7 +34,9 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     slips.areTimesTyped = [&desk, hearsTimes = tools.hearsTimes] { return !hearsTimes() && !desk.HasMeasured(); };
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
-    connect(&bib, &BibField::Left, &grid, [this] { grid.setFocus(); });
+    connect(&bib, &BibField::Left, &grid, [this] {
+        if (TakeBib()) grid.setFocus();
+    });
 }
 
 // ---- From slip to slip
@@ -74,12 +76,18 @@ void CClassView::BeginSlip(const QString& typed)
     if (!desk.isGateByGate && !typed.startsWith('0')) bib.DropNext();
 }
 
+bool CClassView::TakeBib()
+{
+    const QString typed = bib.Take(), refusal = typed.isEmpty() ? QString() : GoTo(typed);
+    if (!refusal.isEmpty()) Refuse(refusal);
+    return refusal.isEmpty();
+}
+
 void CClassView::SetStatus(int status)
 {
     const bool isOfField = window()->focusWidget() == &bib;
-    const QString typed = bib.Take();
-    if (isOfField && typed.isEmpty()) return QApplication::beep();
-    if (const QString refusal = isOfField ? GoTo(typed) : QString(); !refusal.isEmpty()) return Refuse(refusal);
+    if (isOfField && bib.text().isEmpty()) return QApplication::beep();
+    if (isOfField && !TakeBib()) return;
     grid.SetStatus(status);
     FindBib();
 }

@@ -21,6 +21,7 @@ private:
     void SetStatus(int status) override;
     QString GoTo(const QString& typed);            // the cursor, to its boat; else it answers why not
     QString WhyNoSlip(const QString& typed) const; // of the boat under the cursor; empty: it awaits one
+    bool TakeBib();                                // the cursor goes to that boat; false: it was refused
     void BeginSlip(const QString& typed);
     void Refuse(const QString& why);
     void PrintJudgeSheet();

@@ -55,8 +55,8 @@ void SlipGrid::BeginSlip()
     setFocus();
 }
 
-// Behind a key that is no mark the others would stand one gate too early: the slip is typed again. One mark too many may
-// have been pressed twice, and only its judge's paper can tell which.
+// Behind a key that is no mark the others would stand one gate too early: the slip is typed again, and what others have
+// judged behind it stays. One mark too many may have been pressed twice, and only its judge's paper can tell which.
 void SlipGrid::EndSlip()
 {
     const bool isTyped = std::exchange(slip, None) != None;
@@ -65,7 +65,7 @@ void SlipGrid::EndSlip()
     RedrawCell(GetCurRow(), GetCurCol());
     if (!IsAt(penaltyColumn)) {
         DropText(GetBoat(), text);
-        if (isTyped) EnterTotal({});
+        for (int column = GetCurCol() - 1; isTyped && GetGate(column); --column) TypeGate(*GetGate(column), -1);
     } else {
         const QString line = QString("Dossard %1 : « %2 » de trop, vérifiez ses portes");
         desk.ShowLine(line.arg(desk.GetBib(GetBoat())).arg(text), LogKind::Error);

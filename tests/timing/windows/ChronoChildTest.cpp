@@ -58,7 +58,7 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
             {"#\n0\n#\n\n\n2*", "0...."}, // the third Enter ends it
             {"#\n2222\n#\n05*", "05000"},
             {"#\n07\b5*", "05000"},
-            {"#\n0725*", ""},
+            {"#\n0725*", "....."},
             {"#\n0725\n#\n5*", "50000"},
             {"#\n02050\b2*", "02052"},
             {"#\n020507\b*", "02050"},
@@ -133,11 +133,12 @@ TEST(SlalomWindow, OnceATimeWasMeasuredSlipsBeginWithTheirGates)
 TEST(SlalomWindow, AStarAloneCompletesWhatOthersHaveJudged)
 {
     RaceWindow race;
-    for (const char* boat : {"B1", "B2"}) race.AddRun(boat, 1, {{"Tps_chrono", 95310}, {"Penalite", "025"}});
+    for (const char* boat : {"B1", "B2", "B3"}) race.AddRun(boat, 1, {{"Tps_chrono", 95310}, {"Penalite", "025"}});
     race.Open();
-    race.Type("1\n*2\n0*");
+    race.Type("1\n*2\n0*3\n01*");
     EXPECT_EQ(race.Stored(1) + " " + race.Stored(2), "02500 00000");
-    EXPECT_EQ(race.Lines("Journal").first(), "LOG > Dossard 2 : porte 3, 50 remplacé par 0");
+    EXPECT_EQ(race.Stored(3), ".25..") << "typed again from its first gate on";
+    EXPECT_EQ(race.Lines("Journal")[1], "LOG > Dossard 2 : porte 3, 50 remplacé par 0");
 }
 
 TEST(SlalomWindow, AJudgedBoatIsCorrectedInItsLine)
@@ -156,6 +157,9 @@ TEST(SlalomWindow, AJudgedBoatIsCorrectedInItsLine)
     for (const char* key : {"Down", "Right", "Del"}) race.Key(key);
     EXPECT_EQ(race.Stored(1), "0.050");
     EXPECT_EQ(race.Line(1, "Classement"), "");
+    race.Type("\n2"); // and no Enter
+    race.Key("Down");
+    EXPECT_EQ(race.Cursor(), "2 1");
 }
 
 TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestion)
@@ -638,7 +642,7 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     const auto type = [&](std::initializer_list<const char*> parts) {
         for (const char* part : parts) QTest::keyClicks(entry.focusWidget(), part);
     };
-    type({"3\r", "4\r"}); // its time was measured
+    type({"3\r", "\r", "4\r"}); // its time was measured
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
     type({"3\r", "52\r"});
     type({"4\r", "2\r"}); // its slip comes behind its time

@@ -204,9 +204,11 @@ static void GoTo(QLineEdit& field)
 // was measured only the penalties are typed, and of one whose time was typed they come next.
 void CDialogSaisie1Resultat::GoOn()
 {
+    if (std::exchange(isJustNamed, false) && total.hasFocus() && !total.isModified()) return; // it was pressed twice
     const bool isNamed = FollowBib() || (focusWidget() == &bib && !HasTyped());
     if (!isNamed && !GoToNextPart()) accept();
-    if (!isNamed || boat < 0) return;
+    isJustNamed = isNamed && boat >= 0;
+    if (!isJustNamed) return;
     const auto [time, isTyped] = desk.GetTime(boat);
     GoTo(time > 0 && (!isTyped || storedTotal.isEmpty()) ? total : minutes);
 }

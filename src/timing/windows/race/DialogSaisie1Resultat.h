@@ -42,6 +42,7 @@ private:
     int boat = -1; // whose result the fields hold, and what was stored of it when they were filled
     int storedTime = ChronoNone;
     QString storedTotal;
+    bool isJustNamed = false; // by an Enter behind its bib
 
     QLineEdit* typedBib = nullptr; // the field of the next, which tells of events until it is gone
     CComboTable bib;
