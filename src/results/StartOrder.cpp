@@ -241,12 +241,6 @@ bool HasReversedStart(const CBase& base)
     return base.driver.SelectInt("Select Type_depart From Evenement Where Id = " + competition) == reversedStart;
 }
 
-bool FollowsRunBefore(const CSqlTableChrono& results, int run)
-{
-    return run > 1 &&
-           (GetSettings(results, run).listKind == Reversed || (results.hasFinal && ChoosesFinalists(*results.base)));
-}
-
 bool StartsAsOne(const CBase& base, int run)
 {
     const CSqlTable &runs = *base.GetTable("Epreuve_Manche"), &categories = *base.GetTable("Epreuve_Manche_Categorie");
@@ -326,7 +320,8 @@ static bool LacksHours(const CSqlTableChrono& results, int run)
 
 static bool AwaitsRunBefore(const CSqlTableChrono& entrants, int run, bool isOwnList)
 {
-    if (!FollowsRunBefore(entrants, run)) return false;
+    const bool isFinal = entrants.hasFinal && ChoosesFinalists(*entrants.base);
+    if (GetSettings(entrants, run).listKind != Reversed && !isFinal) return false;
     if (isOwnList) return !HasBegun(entrants, run - 1);
     const RaceProgress before = GetProgress(entrants, run - 1);
     return before.nbDone < before.nbBoats;

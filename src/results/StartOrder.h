@@ -13,8 +13,6 @@ void ManageAllStartRanks(CSqlTableChrono& results);
 /// are computed from them are not stored: boats that get other bibs would keep them.
 bool HasGivenRanks(const CSqlTableChrono& results, int run);
 
-bool FollowsRunBefore(const CSqlTableChrono& results, int run); // its results decide who starts, or when
-
 /// Whether the boats of a run start one after the other from its own hour, as a file may say: no category has one.
 bool StartsAsOne(const CBase& base, int run);
 

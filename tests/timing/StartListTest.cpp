@@ -161,7 +161,7 @@ TEST(StartList, AnOpenWindowKeepsIt)
     }
 }
 
-TEST(StartList, AnOpenWindowFollowsADrawUntilTheFirstStart)
+TEST(StartList, AnOpenWindowFollowsAnyChangeUntilTheFirstStart)
 {
     Timing race(4);
     race.Open(1);
@@ -179,10 +179,10 @@ TEST(StartList, AnOpenWindowFollowsADrawUntilTheFirstStart)
 TEST(StartList, WhoStartsByTheClockStartsAtThePostedHour)
 {
     ReversedRun race;
+    race->AddManualImpulse(Channel::Start);
     race.driver.Execute(QString("Update ") + protest);
     race.AddBoat("Late", 9, "K1H");
     race->FollowRegistration();
-    race->AddManualImpulse(Channel::Start);
     race->EditBib(Channel::Start, 1000, "");
     race->GenerateTheoreticalStarts(race.Reference(Channel::Start), 1, 6);
     EXPECT_EQ(race.Rows("D", "(Heure - 36000000) / 60000, Dossard"), "0 -, 0 6, 1 5, 2 4, 3 3, 4 2, 5 1");

@@ -3,7 +3,6 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
-#include "results/StartOrder.h"
 #include "results/TimedBibs.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
@@ -17,14 +16,14 @@
 
 namespace {
 
-// The list that was posted holds as long as the window is open, whatever the results before would make of it today. Where
-// they have no say in it, bibs and hours may be given anew until the first start.
+// From its first start on the list that was posted holds as long as the window is open, whatever other results or hours
+// would make of it today.
 std::unique_ptr<CSqlTableChrono> ReadResults(TimedRun& run, int number)
 {
     auto results = RunResults::Read(run.base, number, number == 2);
     const auto hasBib = [](const Sequence& start) { return !start.bib.isEmpty(); };
-    const bool isPosted = FollowsRunBefore(*results, number) || std::ranges::any_of(run.GetAll(Channel::Start), hasBib);
-    if (run.isOpen && number == run.number && isPosted) run.remaining.KeepOrder(*results);
+    if (run.isOpen && number == run.number && std::ranges::any_of(run.GetAll(Channel::Start), hasBib))
+        run.remaining.KeepOrder(*results);
     return results;
 }
 

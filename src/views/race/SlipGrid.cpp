@@ -76,7 +76,10 @@ void SlipGrid::EndSlip()
 
 void SlipGrid::keyPressEvent(QKeyEvent* event)
 {
-    if (!IsEnter(*event) || !IsHeldKey(*event)) CGridTableCourse::keyPressEvent(event);
+    if (IsEnter(*event) && IsHeldKey(*event)) return;
+    const bool isNamed = slip == Begun || slip == Confirmed;
+    if (isNamed && event->key() == Qt::Key_Down) slip = None; // to its gates, as where it is judged already
+    else CGridTableCourse::keyPressEvent(event);
 }
 
 bool SlipGrid::TypeKey(const QKeyEvent& key)

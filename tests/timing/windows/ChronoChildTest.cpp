@@ -157,9 +157,11 @@ TEST(SlalomWindow, AJudgedBoatIsCorrectedInItsLine)
     for (const char* key : {"Down", "Right", "Del"}) race.Key(key);
     EXPECT_EQ(race.Stored(1), "0.050");
     EXPECT_EQ(race.Line(1, "Classement"), "");
-    race.Type("\n2"); // and no Enter
-    race.Key("Down");
-    EXPECT_EQ(race.Cursor(), "2 1");
+    for (const char* typed : {"\n2", "\n3\n"}) { // also without Enter, or where it is not judged
+        race.Type(typed);
+        race.Key("Down");
+    }
+    EXPECT_EQ(race.Cursor(), "3 1");
 }
 
 TEST(SlalomWindow, AStoredTimeIsReplacedOnlyAfterAQuestion)
