@@ -18,7 +18,8 @@ public:
 
     bool AtEnd() const;                                                      // only empty lines and comments are left
     bool IsCut() const { return at == text.size() && !text.endsWith('\n'); } // the line is the last and has no end
-    int CountLines() const;                                                  // what ReadLine would still give
+    bool EndsInRow() const { return !text.endsWith('\n') && !text.endsWith(';'); }
+    int CountLines() const; // what ReadLine would still give
     const QString& Line() const { return line; }
     const QString& Section() const { return section; }
     int Number() const { return number; } // of the line, from 1; comments and empty lines count

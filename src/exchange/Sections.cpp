@@ -106,7 +106,8 @@ bool PceImport::Begin(const std::function<bool()>& storeHeading)
 bool PceImport::End()
 {
     if (!competition) return true;
-    const bool isCut = isOurs && lines.AtEnd() && !hasOfficials; // with which what the program writes ends
+    // What the program writes ends with the officials and their details. The last line end may be lost where it is copied.
+    const bool isCut = isOurs && lines.AtEnd() && (!hasOfficials || lines.EndsInRow());
     if (isCut) log.AddLine("Ce fichier a été coupé : exportez ou copiez-le à nouveau.", ProgressLog::Failure);
     const bool isStored = !isCut && competition->Commit();
     competition.reset();

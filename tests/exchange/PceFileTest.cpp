@@ -527,7 +527,7 @@ TEST(PceFile, StoresNothingOfACompetitionThatIsCutShort)
     source.Insert("Evenement_Intervenant", {{"Code_evenement", 1}, {"Numero", 1}, {"Identite", "A"}});
     const QByteArray file = Exported(source);
     const qsizetype boat = file.indexOf("X3;"), copied = file.size() - 2; // without its last line end
-    for (const qsizetype size : {boat, boat + 9, file.indexOf("[officiels]"), copied, file.size()}) {
+    for (const qsizetype size : {boat, boat + 9, file.indexOf("[officiels]"), copied - 2, copied, file.size()}) {
         SCOPED_TRACE(file.left(size).right(20).toStdString());
         const bool isWhole = size >= copied;
         Database database;

@@ -1,8 +1,6 @@
 #include "timing/run/RaceLists.h"
-#include "results/StartOrder.h"
 #include "results/TimedBibs.h"
 #include "timing/impulses/NetTime.h"
-#include <QQueue>
 
 static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
 
@@ -107,30 +105,22 @@ void RemainingList::KeepOrder(CSqlTableChrono& read) const
     for (int row = 0; row < GetNbRows(); ++row)
         last[GetCell(row, "Code_categorie")] = last[{}] = GetCellInt(row, "Rang");
 
-    const int rank = read.GetRunColumn("Rang", run), hour = read.GetRunColumn("Heure_depart", run),
-              category = read.GetColumnIndex("Code_categorie");
-    const bool isOneList = StartsAsOne(*read.base, run);
-    const auto listOf = [&](int row) { return isOneList ? QString() : read.GetCell(row, category); };
-    QHash<QString, QQueue<std::optional<int>>> hours; // of each category: its places have them
-    std::vector<std::pair<int, bool>> places;         // a rank, and whether it is behind the boat that has it
+    const int rank = read.GetRunColumn("Rang", run), hour = read.GetRunColumn("Heure_depart", run);
+    std::vector<std::pair<int, bool>> places; // a rank, and whether it is behind the boat that has it
     for (int row = 0; row < read.GetNbRows(); ++row) {
         const int before = rows.value(read.GetCell(row, "Code_coureur"), rows.value(read.GetCell(row, "Bateau"), -1));
-        const QString code = read.GetCell(row, category);
-        if (const int own = results->GetInt(before, "Rang", run)) places.emplace_back(own, false);
-        else places.emplace_back(last.value(code, last.value({}, INT_MAX)), true);
-        hours[listOf(row)].enqueue(
-            read.IsCellNull(row, hour) ? std::nullopt : std::optional(read.GetCellInt(row, hour)));
+        if (const int own = results->GetInt(before, "Rang", run)) {
+            places.emplace_back(own, false);
+            known.GetCellData(before, known.GetRunColumn("Heure_depart", run))->CopyTo(*read.GetCellData(row, hour));
+        } else {
+            places.emplace_back(last.value(read.GetCell(row, "Code_categorie"), last.value({}, INT_MAX)), true);
+        }
     }
     read.SortWith([&](int a, int b) {
         const auto &x = places[size_t(a)], &y = places[size_t(b)];
         return x == y ? b - a : x < y ? 1 : -1;
     });
-    for (int row = 0; row < read.GetNbRows(); ++row) {
-        const auto start = hours[listOf(row)].dequeue();
-        read.SetCellInt(row, rank, row + 1);
-        read.SetCellInt(row, hour, start.value_or(0));
-        read.SetCellNull(row, hour, !start);
-    }
+    for (int row = 0; row < read.GetNbRows(); ++row) read.SetCellInt(row, rank, row + 1);
 }
 
 // ---- On course

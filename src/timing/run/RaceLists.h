@@ -33,8 +33,8 @@ public:
     void PutBack(const QString& bib, int resultsRow); // at its place; one without a rank is the next
     QSet<QString> beaten{};                           // in the rounds before this one
 
-    /// Boats that are read anew get the order that they had. Who is new comes behind the last of his category that waits, or
-    /// behind all.
+    /// Boats that are read anew get the order and the hours that they had. Who is new comes behind the last of his category
+    /// that waits, or behind all.
     void KeepOrder(CSqlTableChrono& read) const;
 
 private:

@@ -21,8 +21,8 @@ namespace {
 std::unique_ptr<CSqlTableChrono> ReadResults(TimedRun& run, int number)
 {
     auto results = RunResults::Read(run.base, number, number == 2);
-    const auto hasBib = [](const Sequence& start) { return !start.bib.isEmpty(); };
-    if (run.isOpen && number == run.number && std::ranges::any_of(run.GetAll(Channel::Start), hasBib))
+    const auto isOfBoat = [](const Sequence& start) { return !start.bib.isEmpty() && !IsOuvreur(start.bib); };
+    if (run.isOpen && number == run.number && std::ranges::any_of(run.GetAll(Channel::Start), isOfBoat))
         run.remaining.KeepOrder(*results);
     return results;
 }
@@ -272,6 +272,13 @@ static bool LoadOther(TimedRun& run, const TimingModes& modes, int number)
 
 // ---- With other computers
 
+static QStringList ListRemaining(const TimedRun& run)
+{
+    QStringList bibs;
+    for (int row = 0; row < run.remaining.GetNbRows(); ++row) bibs << run.remaining.GetBib(row);
+    return bibs;
+}
+
 static bool ReadBoats(TimedRun& run)
 {
     const Reading reading(run.base.driver);
@@ -281,7 +288,9 @@ static bool ReadBoats(TimedRun& run)
     run.boatsMark = *mark;
     run.results.Fill(std::move(*results));
     ListPassages(run);
+    const QStringList before = ListRemaining(run);
     FillLists(run);
+    if (ListRemaining(run) != before) run.listener.Log("La liste de départ a changé.");
     ProposeBibs(run);
     return true;
 }

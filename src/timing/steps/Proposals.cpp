@@ -107,7 +107,8 @@ static const RaceList& GetExpected(const TimedRun& run, Channel channel)
 static QString FindBegun(const RaceList& expected, const QString& text, const QStringList& others)
 {
     for (int row = 0; row < expected.GetNbRows(); ++row)
-        if (const QString bib = expected.GetBib(row); bib.startsWith(text) && !others.contains(bib)) return bib;
+        if (const QString bib = expected.GetBib(row); IsBib(bib) && bib.startsWith(text) && !others.contains(bib))
+            return bib;
     return {};
 }
 

@@ -68,7 +68,7 @@ void SlipGrid::EndSlip()
         for (int column = GetCurCol() - 1; isTyped && GetGate(column); --column) TypeGate(*GetGate(column), -1);
     } else {
         const QString line = QString("Dossard %1 : « %2 » de trop, vérifiez ses portes");
-        desk.ShowLine(line.arg(desk.GetBib(GetBoat())).arg(text), LogKind::Error);
+        desk.ShowLine(line.arg(ShownBib(desk.GetBib(GetBoat())), text), LogKind::Error);
     }
 }
 

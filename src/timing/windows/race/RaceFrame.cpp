@@ -146,7 +146,7 @@ static QString DescribeMissingGates(const RaceDesk& desk)
 {
     std::vector<int> bibs;
     for (int row = 0; row < desk.GetResults().GetNbRows(); ++row)
-        if (desk.LacksGates(row)) bibs.push_back(desk.GetBib(row));
+        if (desk.LacksGates(row) && desk.GetBib(row) < aboveAllBibs) bibs.push_back(desk.GetBib(row));
     std::ranges::sort(bibs);
     return bibs.empty() ? QString() : "Attention, il manque des pénalités aux dossards " + RangesOf(bibs) + ".";
 }
