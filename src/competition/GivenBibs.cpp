@@ -109,7 +109,8 @@ std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
         std::vector<std::pair<Boat, Passage>> asked;
         for (const Boat& boat : boats)
             if (const auto passage = passages->find({run, boat.bib});
-                passage != passages->end() && !unnamed.contains(bibs->key(boat.bib)))
+                passage != passages->end() &&
+                (passages->contains({run, bibs->value(boat.code)}) || !unnamed.contains(bibs->key(boat.bib))))
                 asked.push_back({boat, passage->second});
         if (!asked.empty()) questions.push_back({run, Ask(base, run, asked)});
     }
@@ -164,7 +165,7 @@ static bool MoveWords(CBase& base, int run, const LastWords::Word& start, int se
 }
 
 // As it follows from its impulses and from what was said.
-static bool StoreResult(CBase& base, int run, const Boat& boat)
+static bool StoreResult(CBase& base, int run, const Boat& boat, bool isAbsent = false)
 {
     int start = 0, finish = 0;
     for (const Sequence& row : ReadImpulses(base, run, boat.bib))
@@ -174,6 +175,7 @@ static bool StoreResult(CBase& base, int run, const Boat& boat)
     TimeWords time(words, boat.bib);
     if (const int measured = RunResult(start, finish, GetFormatPrecision(GetRunTimeFormat(base))))
         time.Take({boat.bib, LastWords::Measured, 0, measured});
+    if (isAbsent) time.Take({boat.bib, LastWords::Time, 0, ChronoAbsent});
     QString penalties;
     Judgements(words, {boat.bib}).Follow(penalties, boat.bib);
     RunRows rows(base.driver, base.GetIdEvenement(), run, {{boat.bib, boat.code}});
@@ -182,17 +184,22 @@ static bool StoreResult(CBase& base, int run, const Boat& boat)
     return rows.Write() && words.Store(time.GetNew());
 }
 
+// Also its absence, to which the time of another has put an end.
 static bool ReturnFormerPassage(CBase& base, int run, int bib, const Boat& owner)
 {
-    std::vector<Sequence> rows = ReadImpulses(base, run, bib);
-    const auto next = FindNextStart(rows);
-    if (next == rows.end() || owner.bib == 0) return true;
-    const int seq = next->seq;
-    rows.erase(next, rows.end());
+    if (owner.bib == 0) return true;
     LastWords words(base.driver, base.GetIdEvenement(), SystemClock);
     words.Load(run);
     const auto said = words.Read({bib});
-    if (!said || !ForgetBib(base.driver, base.GetIdEvenement(), owner.bib, run)) return false;
+    if (!said) return false;
+    std::vector<Sequence> rows = ReadImpulses(base, run, bib);
+    const auto next = FindNextStart(rows);
+    if (next == rows.end()) {
+        const auto absence = std::ranges::find(*said, int(ChronoAbsent), &LastWords::Word::value);
+        return absence == said->end() || StoreResult(base, run, owner, true);
+    }
+    const int seq = next->seq;
+    rows.erase(next, rows.end());
     for (const LastWords::Word& word : *said)
         if (const auto isFormer = [&](const Sequence& row) { return row.time == word.value; };
             word.subject == LastWords::Start && std::ranges::any_of(rows, isFormer) &&
@@ -220,7 +227,10 @@ static std::optional<QStringList> FreeBibs(CBase& base, const std::vector<Boat>&
         if (isNobodys && !InsertBoat(base.driver, competition, {boat.bib, deletedBoat + given.last(), unnamedBoat}))
             return {};
     }
-    const QStringList unnamed = ListUnnamed(base, " And Dossard In (" + given.join(", ") + ")");
+    const QString ofGiven = "Dossard In (" + given.join(", ") + ")"; // also of one that has lost its bib
+    const QStringList unnamed = ListUnnamed(base,
+        " And (" + ofGiven + " Or Code_coureur In (Select Code_coureur From Resultat_Dossard" + OfRace(base) + " And " +
+            ofGiven + "))");
     const auto free = [&] {
         return base.driver.Execute(
             "Update Resultat Set Dossard = null" + OfRace(base) + " And Code_coureur In (" + SqlTexts(unnamed) + ")");
@@ -240,12 +250,40 @@ static bool RemoveUnnamed(CBase& base, QStringList unnamed)
     }) && DeleteBoats(base, base.GetIdEvenement(), unnamed);
 }
 
-// What the owner has had in exchange is his, unless that was nothing and he has handed his bib back after his own run.
-static bool TakeRun(CBase& base, int run, const Boat& taker, const Boat& owner, bool isExchange)
+// Who has nothing in exchange may have run before, and handed his bib back.
+static bool TakeRuns(CBase& base, int run, const Heirs& heirs, const TimedBibs& bibs, const QStringList& unnamed)
 {
-    if (!ExchangeRun(base.driver, base.GetIdEvenement(), run, taker.code, owner.code)) return false;
-    if (owner.code.startsWith(deletedBoat)) return StoreResult(base, run, taker);
-    return isExchange || owner.name == unnamedBoat || ReturnFormerPassage(base, run, taker.bib, owner);
+    if (heirs.isEmpty()) return true;
+    if (!GiveRuns(base.driver, base.GetIdEvenement(), run, heirs)) return false;
+    const QStringList takers = heirs.values();
+    for (const auto& [owner, taker] : heirs.asKeyValueRange()) {
+        const int bib = bibs.value(taker);
+        if (owner.startsWith(deletedBoat) && !StoreResult(base, run, {bib, taker})) return false;
+        if (!takers.contains(owner) && !unnamed.contains(owner) &&
+            !ReturnFormerPassage(base, run, bib, {bibs.value(owner), owner}))
+            return false;
+    }
+    return true;
+}
+
+// It wears the bib under which a boat ran before it got its own, unless another one does.
+static QString AddUnnamed(CBase& base, const TimedBibs& bibs, int bib)
+{
+    const auto isWorn = [&] {
+        return !bibs.key(bib).isEmpty() || base.driver.SelectInt("Select Count(*) From Resultat" + OfRace(base) +
+                                                                 " And Dossard = " + QString::number(bib)) > 0;
+    };
+    while (isWorn()) bib += aboveAllBibs;
+    const Boat boat = MakeUnnamed(base.driver, base.GetIdEvenement(), bib);
+    return InsertBoat(base.driver, base.GetIdEvenement(), boat) ? boat.code : QString();
+}
+
+static bool HideNumbers(CBase& base)
+{
+    const QString numbers = OfRace(base) + QString(" And Dossard > %1").arg(aboveAllBibs);
+    const auto hide = [&] { return base.driver.Execute("Update Resultat Set Dossard = null" + numbers); };
+    return base.driver.SelectInt("Select Count(*) From Resultat" + numbers) == 0 ||
+           ChangeBibs(base.driver, base.GetIdEvenement(), hide);
 }
 
 bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& change) const
@@ -258,19 +296,25 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
     if (!unnamed || !passages || !change()) return false;
     const auto now = ReadTimedBibs(base.driver, base.GetIdEvenement());
     if (!now) return false;
+    QHash<QString, QString> nobodies; // by who has run what is theirs now
     for (int run = GetLastRun(*passages); run > 0; --run) {
-        TimedBibs ran = *before; // with which bib, as far as that is known by now
+        const auto hasRun = [&](const QString& boat) { return passages->contains({run, before->value(boat)}); };
+        Heirs heirs;
         for (const Boat& boat : boats) {
             if (!passages->contains({run, boat.bib})) continue;
-            const QString taker = now->key(boat.bib), owner = ran.key(boat.bib);
+            const QString taker = now->key(boat.bib), owner = before->key(boat.bib);
             if (taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
-            const bool hasRun = passages->contains({run, before->value(taker)}), isUnnamed = unnamed->contains(owner);
-            if (isUnnamed && !owner.startsWith(deletedBoat) ? hasRun : !runs.contains(run)) continue;
-            ran.insert(owner, ran.value(taker));
-            ran.insert(taker, boat.bib);
-            const Boat former{now->value(owner), owner, isUnnamed ? unnamedBoat : QString()};
-            if (!TakeRun(base, run, {boat.bib, taker}, former, hasRun)) return false;
+            const bool isAsked = hasRun(taker) || !unnamed->contains(owner) || owner.startsWith(deletedBoat);
+            if (!isAsked || runs.contains(run)) heirs.insert(owner, taker);
         }
+        for (const QString& taker : heirs.values()) {
+            if (heirs.contains(taker) || !hasRun(taker)) continue;
+            QString& nobody = nobodies[taker];
+            if (nobody.isEmpty()) nobody = AddUnnamed(base, *now, before->value(taker));
+            if (nobody.isEmpty()) return false;
+            heirs.insert(taker, nobody);
+        }
+        if (!TakeRuns(base, run, heirs, *now, *unnamed)) return false;
     }
-    return RemoveUnnamed(base, *unnamed) && transaction.Commit();
+    return RemoveUnnamed(base, *unnamed) && HideNumbers(base) && transaction.Commit();
 }

@@ -160,35 +160,46 @@ static QString OfRun(int competition, int run)
     return OfRace(competition) + " And Code_manche = " + QString::number(run);
 }
 
-static bool ExchangeResults(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other)
+static bool GiveResults(CSqlDriver& driver, int competition, int run, const Heirs& heirs, const QStringList& forgotten)
 {
-    const QString ofRun = OfRun(competition, run), places = "Rang, Heure_depart";
-    const auto planned = driver.SelectTable("Select Code_coureur, " + places + " From Resultat_Manche" + ofRun +
-                                            " And Code_coureur In (" + SqlTexts({boat, other}) + ")");
+    const QString ofRun = OfRun(competition, run), places = "Rang, Heure_depart",
+                  ofBoats = ofRun + " And Code_coureur In (";
+    const QStringList boats = heirs.keys() + heirs.values();
+    const auto planned = driver.SelectTable(
+        "Select Code_coureur, " + places + " From Resultat_Manche" + ofBoats + SqlTexts(boats) + ")");
     if (!planned) return false;
     KeyedRows starts = KeyedRows("Resultat_Manche", competition, places.split(", ")).With("Code_manche", run);
-    for (const QString& each : {boat, other}) starts.Set(each, {"null", "null"});
+    for (const QString& boat : boats) starts.Set(boat, {"null", "null"});
     for (int row = 0; row < planned->GetNbRows(); ++row)
         starts.Set(planned->GetCell(row, 0),
             {planned->GetCellData(row, 1)->GetSqlValue(), planned->GetCellData(row, 2)->GetSqlValue()});
-    const auto give = [&](const QString& from, const QString& to) {
-        return std::ranges::all_of(std::array{"Resultat_Manche", "Resultat_Inter"}, [&](const char* table) {
-            return driver.Execute(QString("Update %1 Set Code_coureur = ").arg(table) + SqlText(to) + ofRun +
-                                  " And Code_coureur = " + SqlText(from));
-        });
+    const auto give = [&](const QString& table) { // two may exchange theirs, as in Move
+        BoatUpdates updates(driver, table, ofRun, {"Code_coureur"});
+        for (const auto& [boat, heir] : heirs.asKeyValueRange())
+            if (!updates.Set(boat, {SqlText('-' + heir)})) return false;
+        return (forgotten.isEmpty() || driver.Execute("Delete From " + table + ofBoats + SqlTexts(forgotten) + ")")) &&
+               updates.Finish() &&
+               driver.Execute("Update " + table + " Set Code_coureur = Substr(Code_coureur, 2)" + ofRun +
+                              " And Code_coureur Like '-%'");
     };
-    const QString nobody = "-";
-    return give(boat, nobody) && give(other, boat) && give(nobody, other) && starts.Write(driver);
+    return give("Resultat_Manche") && give("Resultat_Inter") && starts.Write(driver);
 }
 
-bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other)
+bool GiveRuns(CSqlDriver& driver, int competition, int run, const Heirs& heirs)
 {
     Transaction transaction(driver);
     const auto bibs = ReadTimedBibs(driver, competition);
-    if (!bibs || !ExchangeResults(driver, competition, run, boat, other)) return false;
-    const int bib = bibs->value(boat), otherBib = bibs->value(other);
-    const bool isTimed = bib > 0 && otherBib > 0; // else nothing names them by a bib
-    return (!isTimed || MoveAll(driver, OfRun(competition, run), {{bib, otherBib}, {otherBib, bib}})) &&
+    if (!bibs) return false;
+    QHash<int, int> moves;
+    QStringList forgotten;
+    for (const auto& [boat, heir] : heirs.asKeyValueRange()) {
+        const int bib = bibs->value(boat), heirsBib = bibs->value(heir);
+        if (bib > 0 && heirsBib > 0) moves.insert(bib, heirsBib); // else nothing names them by a bib
+        if (heirs.contains(heir)) continue;
+        forgotten << heir;
+        if (heirsBib > 0 && !ForgetBib(driver, competition, heirsBib, run)) return false;
+    }
+    return GiveResults(driver, competition, run, heirs, forgotten) && MoveAll(driver, OfRun(competition, run), moves) &&
            transaction.Commit();
 }
 

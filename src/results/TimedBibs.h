@@ -28,8 +28,10 @@ std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition);
 
 QString MovedBib(const QString& text, const QHash<int, int>& moves); // "12A" is that of a member of boat 12
 
-/// In this run each of the two has run what stands for the other, and keeps its place in the start list.
-bool ExchangeRun(CSqlDriver& driver, int competition, int run, const QString& boat, const QString& other);
+/// What stands for a boat in this run is its heir's, by their codes. Each keeps its place in the start list, and what an heir
+/// has had himself and gives to nobody is forgotten.
+using Heirs = QHash<QString, QString>;
+bool GiveRuns(CSqlDriver& driver, int competition, int run, const Heirs& heirs);
 
 /// Impulses under that bib are nobody's any more, and what was said and decided of it is forgotten. Run 0: in all.
 bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run = 0);

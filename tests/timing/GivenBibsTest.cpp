@@ -118,6 +118,54 @@ TEST(GivenBibs, TwoThatHadMixedUpTheirsGetTheirOwnTimes)
     }
 }
 
+// Late is registered after his run; who is absent did not come, and another wore that bib.
+static void LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Code engine)
+{
+    struct Step {
+        std::map<QString, int> bibs;
+        std::set<int> ranWith{};
+    };
+    const struct {
+        int absent;
+        std::vector<int> raced; // in 60 s, 61 s ...
+        std::vector<Step> steps;
+        const char* results;
+    } cases[] = {// A wrong bib, and then the right one
+        {0, {70, 71}, {{{{"Late", 71}}}, {{{"Late", 70}}, {1}}}, "EXT-71 71 61000, Late 70 60000"},
+        {0, {70, 71}, {{{{"Late", 71}}}, {{{"Late", 70}}}}, "EXT-70 - 60000, Late 70 61000"},
+        // Two that were mixed up, one after the other
+        {0, {3, 4}, {{{{"B3", 70}, {"B4", 3}}, {1}}, {{{"B3", 4}}}}, "B3 4 61000, B4 3 60000"},
+        {0, {3, 4}, {{{{"B4", 0}}}, {{{"B3", 4}}, {1}}}, "B3 4 61000, EXT-3 3 60000"},
+        {0, {3, 4}, {{{{"B3", 0}}}, {{{"Late", 3}}}, {{{"B3", 4}, {"B4", 0}}, {1}}}, "B3 4 61000, EXT-3 - 60000"},
+        // Late had the bib of a boat that had an absent one's
+        {10, {10, 9}, {{{{"B10", 0}}}, {{{"B9", 10}}, {1}}, {{{"Late", 9}}}}, "B10 - -600, B9 10 60000, Late 9 61000"},
+        {12, {11, 12}, {{{{"B12", 0}, {"B11", 12}}, {1}}}, "B11 12 61000, B12 - -600, EXT-11 11 60000"},
+        {0, {46}, {{{{"EXT-46", 0}}}, {{{"Late", 46}}}}, "Late 46 60000"}};
+    for (const auto& [absent, raced, steps, results] : cases) {
+        Timing race(12, engine);
+        race.AddBoat("Late", 0, "K1H");
+        race.Open();
+        if (absent > 0) race->SetBibStatus(QString::number(absent), ChronoAbsent);
+        for (int i = 0; const int bib : raced) {
+            race.now = race.now.addSecs(100);
+            race.Race(bib, ten + (i + 1) * 100000, 60000 + i * 1000);
+            ++i;
+        }
+        for (const Step& step : steps) Type(race, step.bibs, step.ranWith);
+        const auto stored = [&] {
+            return race.Query("Select Code_coureur, Dossard, m.Tps_chrono From Resultat_Manche m Join Resultat Using "
+                              "(Code_evenement, Code_coureur) Where m.Tps_chrono <> 0 Order By 1");
+        };
+        EXPECT_EQ(stored(), results);
+        race->FollowRegistration();
+        race->RegenerateNetTimes();
+        EXPECT_EQ(stored(), results);
+    }
+}
+
+TEST(GivenBibs, WhatIsNobodysStaysUnderItsBib) { LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Sqlite); }
+TEST(MySqlGivenBibs, WhatIsNobodysStaysUnderItsBib) { LeaveWhatIsNobodysUnderItsBib(CSqlDriver::MySql); }
+
 TEST(GivenBibs, ANewNumberAsksNothing)
 {
     Timing race;

@@ -184,13 +184,12 @@ bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat)
             .arg(QString::number(competition), SqlText(boat.code), QString::number(boat.bib), SqlText(boat.name)));
 }
 
-static Boat Register(CSqlDriver& driver, int competition, int bib)
+Boat MakeUnnamed(CSqlDriver& driver, int competition, int bib)
 {
-    Boat boat{bib, QString("EXT-%1").arg(bib), unnamedBoat};
+    Boat boat{bib, QString("EXT-%1").arg(bib % aboveAllBibs), unnamedBoat};
     const QString count =
         QString("Select Count(*) From Resultat Where Code_evenement = %1 And Code_coureur = ").arg(competition);
     while (driver.SelectInt(count + SqlText(boat.code)) > 0) boat.code += '+'; // that one has another bib by now
-    InsertBoat(driver, competition, boat);
     return boat;
 }
 
@@ -221,8 +220,10 @@ QSet<int> RunResults::FindBibs(int first, int last) const
 
 Boat RunResults::FindOrRegister(int bib)
 {
-    const std::optional<Boat> boat = Find(bib);
-    return boat ? *boat : Register(base.driver, base.GetIdEvenement(), bib);
+    if (const std::optional<Boat> boat = Find(bib)) return *boat;
+    const Boat boat = MakeUnnamed(base.driver, base.GetIdEvenement(), bib);
+    InsertBoat(base.driver, base.GetIdEvenement(), boat);
+    return boat;
 }
 
 bool RunResults::Forget(const Boat& boat)

@@ -10,6 +10,7 @@ struct Boat {
 };
 inline constexpr size_t fewChanges = 20;                                // more at once are one change of the ranking
 bool InsertBoat(CSqlDriver& driver, int competition, const Boat& boat); // with its code, bib and name
+Boat MakeUnnamed(CSqlDriver& driver, int competition, int bib);         // to be inserted
 
 /// The results of the race twice: all boats in start order, and as "ChronoOrder" those that the operator chose, by time.
 /// Setters change both, and leave the ranking to be sorted.
