@@ -133,6 +133,12 @@ static void LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Code engine)
     } cases[] = {// A wrong bib, and then the right one
         {0, {70, 71}, {{{{"Late", 71}}}, {{{"Late", 70}}, {1}}}, "EXT-71 71 61000, Late 70 60000"},
         {0, {70, 71}, {{{{"Late", 71}}}, {{{"Late", 70}}}}, "EXT-70 - 60000, Late 70 61000"},
+        // "Non" by mistake
+        {0,
+            {70, 71},
+            {{{{"Late", 71}}}, {{{"Late", 70}}}, {{{"Late", 71}}}, {{{"Late", 70}}, {1}}},
+            "EXT-71 71 61000, Late 70 60000"},
+        {0, {3}, {{{{"B3", 0}}}, {{{"Late", 3}}}, {{{"Late", 0}}}, {{{"Late", 3}}, {1}}}, "Late 3 60000"},
         // Two that were mixed up, one after the other
         {0, {3, 4}, {{{{"B3", 70}, {"B4", 3}}, {1}}, {{{"B3", 4}}}}, "B3 4 61000, B4 3 60000"},
         {0, {3, 4}, {{{{"B4", 0}}}, {{{"B3", 4}}, {1}}}, "B3 4 61000, EXT-3 3 60000"},
@@ -280,6 +286,22 @@ TEST(GivenBibs, AnAbsenceGivesWay)
         EXPECT_EQ(race.Times(), "B5 60000");
         race->RegenerateNetTimes();
     }
+}
+
+TEST(GivenBibs, AnOpenDeskTakesInWhoIsNew)
+{
+    RaceBase race;
+    race.Open();
+    Station<SlalomRules> desk(race.base, [&race] { return race.now; });
+    race.Race(3, ten, 60000);
+    race.AddBoat("Late", 0, "K1H");
+    race.AddBoat("Next", 60, "K1H");
+    Type(race, {{"B3", 0}, {"Late", 3}}, {1});
+    desk.Frame('A', 5, 61000); // of another boat, from a timer that may know more of the new ones
+    EXPECT_EQ(desk.TakeFrames(), "? 3 0 0, ? 60 0 0");
+    EXPECT_EQ(desk.Get(3, "Tps_chrono"), 60000);
+    EXPECT_EQ(race.Column(desk.desk.GetRanking(), "Code_coureur").count("Late"), 1);
+    EXPECT_EQ(desk.Get(60, "Tps_chrono"), ChronoNone);
 }
 
 TEST(GivenBibs, ADeskOfADescentFollows)

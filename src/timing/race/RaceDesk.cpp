@@ -98,9 +98,10 @@ void RaceDesk::Queue(Step step, Origin origin)
 
 bool RaceDesk::Run(const Step& step, Origin origin, qint64 asked)
 {
-    const QScopedValueRollback mute(isMute, origin == Peer);
     askedAt = words.IsPast(asked) ? asked : 0;
-    const bool isDone = ReadBibs() && step();
+    const bool areKnown = ReadBibs();
+    const QScopedValueRollback mute(isMute, origin == Peer);
+    const bool isDone = areKnown && step();
     if (!isDone && base.driver.GetEngine().WasDeadlock()) return false; // the next attempt passes
     const bool wasRefused = std::exchange(isRefused, !isDone);
     if (wasRefused && isDone) Log("Les enregistrements reprennent.", LogKind::Connected);
@@ -145,11 +146,13 @@ bool RaceDesk::ReadBibs()
         changedRows.push_back(row);
     }
     boatsMark = *mark;
+    const bool haveMoved = !changedRows.empty();
+    if (haveMoved) IndexBibs();
+    for (int bib : std::set<int>(bibs->begin(), bibs->end())) Knows(bib); // who is new comes last
     if (changedRows.empty()) return true;
-    IndexBibs();
     results.ReadRuns(); // one may have run with the bib that it has got
     words.Load(run);
-    Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
+    if (haveMoved) Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
     return true;
 }
 
