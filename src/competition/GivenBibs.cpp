@@ -73,6 +73,20 @@ static bool HasRun(const Passages& passages, int bib)
     return std::ranges::any_of(passages, [=](const auto& each) { return each.first.second == bib; });
 }
 
+// Under which number a boat ran with this bib; 0: nobody did. Another one may have got the bib since, and its times with it,
+// while those of an unnamed boat wait for whoever it was.
+static int FindRunner(const Passages& passages, int run, int bib, const TimedBibs& bibs, const QStringList& unnamed)
+{
+    int runner = 0;
+    for (const auto& [key, passage] : passages) {
+        const auto& [ofRun, number] = key;
+        if (ofRun != run || number % aboveAllBibs != bib) continue;
+        if (unnamed.contains(bibs.key(number))) return number;
+        if (runner == 0) runner = number;
+    }
+    return runner;
+}
+
 static QStringList ListUnnamed(CBase& base, const QString& condition = {})
 {
     const auto boats = base.driver.SelectTable(
@@ -85,7 +99,10 @@ static QStringList ListUnnamed(CBase& base, const QString& condition = {})
 GivenBibs::GivenBibs(CBase& base, std::vector<Boat> all) : base(base), boats(std::move(all))
 {
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
-    std::erase_if(boats, [&](const Boat& boat) { return bibs.value(boat.code) == boat.bib; });
+    const auto lost = base.driver.SelectTable("Select Code_coureur From Resultat_Dossard" + OfRace(base));
+    std::erase_if(boats, [&](const Boat& boat) {
+        return bibs.value(boat.code) == boat.bib && lost && lost->FindRowText(0, boat.code) < 0;
+    });
 }
 
 static QString Ask(const CBase& base, int run, const std::vector<std::pair<Boat, Passage>>& boats)
@@ -107,11 +124,12 @@ std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
     std::vector<Question> questions;
     for (int run = passages ? GetLastRun(*passages) : 0; run > 0; --run) {
         std::vector<std::pair<Boat, Passage>> asked;
-        for (const Boat& boat : boats)
-            if (const auto passage = passages->find({run, boat.bib});
-                passage != passages->end() &&
-                (passages->contains({run, bibs->value(boat.code)}) || !unnamed.contains(bibs->key(boat.bib))))
-                asked.push_back({boat, passage->second});
+        for (const Boat& boat : boats) {
+            const int own = bibs->value(boat.code), runner = FindRunner(*passages, run, boat.bib, *bibs, unnamed);
+            if (runner == 0 || runner == own) continue;
+            if (passages->contains({run, own}) || !unnamed.contains(bibs->key(runner)))
+                asked.push_back({boat, passages->at({run, runner})});
+        }
         if (!asked.empty()) questions.push_back({run, Ask(base, run, asked)});
     }
     return questions;
@@ -227,8 +245,8 @@ static std::optional<QStringList> FreeBibs(CBase& base, const std::vector<Boat>&
         if (isNobodys && !InsertBoat(base.driver, competition, {boat.bib, deletedBoat + given.last(), unnamedBoat}))
             return {};
     }
-    const QString ofGiven = "Dossard In (" + given.join(", ") + ")"; // also of one that has lost its bib
-    const QStringList unnamed = ListUnnamed(base,
+    const QString ofGiven = QString("Dossard % %1 In (").arg(aboveAllBibs) + given.join(", ") + ")";
+    const QStringList unnamed = ListUnnamed(base, // also those that have lost the bib
         " And (" + ofGiven + " Or Code_coureur In (Select Code_coureur From Resultat_Dossard" + OfRace(base) + " And " +
             ofGiven + "))");
     const auto free = [&] {
@@ -301,8 +319,8 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
         const auto hasRun = [&](const QString& boat) { return passages->contains({run, before->value(boat)}); };
         Heirs heirs;
         for (const Boat& boat : boats) {
-            if (!passages->contains({run, boat.bib})) continue;
-            const QString taker = now->key(boat.bib), owner = before->key(boat.bib);
+            const int runner = FindRunner(*passages, run, boat.bib, *before, *unnamed);
+            const QString taker = now->key(boat.bib), owner = before->key(runner);
             if (taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
             const bool isAsked = hasRun(taker) || !unnamed->contains(owner) || owner.startsWith(deletedBoat);
             if (!isAsked || runs.contains(run)) heirs.insert(owner, taker);

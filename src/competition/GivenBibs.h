@@ -3,7 +3,8 @@
 #include <set>
 
 /// Bibs that somebody types, pastes or chooses for boats. Who comes late may have started with his before he was registered:
-/// as an unnamed boat, whose runs he takes over, or with the bib of another one, of whose runs the user is asked.
+/// as an unnamed boat, whose runs he takes over where he has none himself, or with the bib of another one, of whose runs the
+/// user is asked. What he has had in such a run stays under his former bib, with an unnamed boat, for whoever gets that.
 ///
 ///     const GivenBibs given(base, {{10, "K1H000012", "ZOLA Anne"}});
 ///     given.Store(runs, [&] { return ChangeBibs(...); });

@@ -89,7 +89,7 @@ Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competitio
         const int former = before.value(code, kept);
         if (former == 0) continue;
         const bool isOwn = bib > 0 && (bib == former || counts[bib] == 1);
-        int timed = isOwn ? bib : former % aboveAllBibs; // which may be free again
+        int timed = isOwn ? bib : former;
         while (!isOwn && taken.contains(timed)) timed += aboveAllBibs;
         taken.insert(timed);
         if (timed != former) changes.moves.insert(former, timed);

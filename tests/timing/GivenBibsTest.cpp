@@ -2,7 +2,9 @@
 #include "competition/BibList.h"
 #include "competition/Deletion.h"
 #include "competition/PasteImport.h"
+#include "data/values/SqlText.h"
 #include "timing/Race.h"
+#include <random>
 
 using enum Channel;
 
@@ -138,6 +140,7 @@ static void LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Code engine)
             {70, 71},
             {{{{"Late", 71}}}, {{{"Late", 70}}}, {{{"Late", 71}}}, {{{"Late", 70}}, {1}}},
             "EXT-71 71 61000, Late 70 60000"},
+        {0, {1, 47}, {{{{"B1", 47}}}, {{{"B1", 1}, {"Late", 47}}}}, "B1 1 60000, Late 47 61000"},
         {0, {3}, {{{{"B3", 0}}}, {{{"Late", 3}}}, {{{"Late", 0}}}, {{{"Late", 3}}, {1}}}, "Late 3 60000"},
         // Two that were mixed up, one after the other
         {0, {3, 4}, {{{{"B3", 70}, {"B4", 3}}, {1}}, {{{"B3", 4}}}}, "B3 4 61000, B4 3 60000"},
@@ -171,6 +174,38 @@ static void LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Code engine)
 
 TEST(GivenBibs, WhatIsNobodysStaysUnderItsBib) { LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Sqlite); }
 TEST(MySqlGivenBibs, WhatIsNobodysStaysUnderItsBib) { LeaveWhatIsNobodysUnderItsBib(CSqlDriver::MySql); }
+
+// Two are registered late, and each gets the bib with which he has raced, in any order.
+TEST(GivenBibs, EachHasHisOwnTimeHoweverTheyWereMixedUp)
+{
+    const QStringList boats{"B1", "B2", "B3", "B4", "Late", "Next"};
+    for (quint32 seed = 0; seed < 20; ++seed) {
+        std::mt19937 random(seed);
+        Timing race(4);
+        for (const QString& late : boats.mid(4)) race.AddBoat(late, 0, "K1H");
+        race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 0");
+        race.Open();
+        std::vector<int> order{0, 1, 2, 3, 4, 5}, worn{1, 2, 3, 4, 46, 47};
+        std::shuffle(worn.begin(), worn.end(), random);
+        std::shuffle(order.begin(), order.end(), random);
+        QStringList expected;
+        for (int i = 0; i < boats.size(); ++i) {
+            race.Race(worn[i], ten + i * 100000, 60000 + i * 1000);
+            expected << boats[i] + QString(" %1").arg(60000 + i * 1000);
+        }
+        for (int i : order) {
+            const QString bib = QString::number(worn[i]), start = FormatChrono(ten + i * 100000, "%2hh%2m:%2s");
+            std::map<QString, int> bibs;
+            const QString wearer = race.Query(
+                "Select Code_coureur From Resultat Where Bateau <> " + SqlText(unnamedBoat) + " And Dossard = " + bib);
+            if (!wearer.isEmpty()) bibs[wearer] = 0;
+            bibs[boats[i]] = worn[i];
+            const bool isHis = Asked(race, {{worn[i], boats[i], boats[i]}}).contains(start);
+            Type(race, bibs, isHis ? std::set<int>{1} : std::set<int>());
+        }
+        EXPECT_EQ(race.Times(), expected.join(", ")) << seed;
+    }
+}
 
 TEST(GivenBibs, ANewNumberAsksNothing)
 {
@@ -213,6 +248,8 @@ TEST(GivenBibs, WhatIsNotTakenOverStaysWithoutABib)
     race.Race(5, ten + 100000, 50000);
     race.Open(2);
     race.Race(46, ten + 200000, 61000);
+    EXPECT_EQ(Asked(race, {{46, "B5", "B5"}}),
+        "Le dossard 46 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce B5 ?");
     Type(race, {{"B5", 46}});
     EXPECT_EQ(Results(race, 1) + "; " + Results(race, 2), "B5 50000 -, EXT-46 60000 -; B5 61000 -");
     EXPECT_EQ(race.Query("Select Dossard From Resultat Where Code_coureur = 'EXT-46'"), "-");
