@@ -583,6 +583,7 @@ Create Table Resultat_Equipe (
   Primary Key (Code_evenement, Code_coureur, Numero)
 );
 
+-- Dossard_porte: with which bib a boat raced that has had another one since.
 Create Table Resultat_Manche (
   Code_evenement integer not null,
   Code_coureur char(60) not null,
@@ -605,6 +606,7 @@ Create Table Resultat_Manche (
   Info char(20),
   Total_freestyle double,
   Reserve char(20),
+  Dossard_porte integer,
   Primary Key (Code_evenement, Code_coureur, Code_manche)
 );
 

@@ -21,6 +21,7 @@ namespace {
 struct Passage {
     int start = 0, finish = 0; // hours of day, or 0
     int time = ChronoNone;
+    int worn = 0; // another bib than that of the boat today, or 0
 };
 using Passages = std::map<std::pair<int, int>, Passage>; // by run and bib
 
@@ -36,7 +37,7 @@ static std::optional<Passages> ReadPassages(CBase& base, const TimedBibs& bibs)
                                 " And Dossard <> '' And Heure > 0 And Coalesce(Provenance, '') <> " +
                                 SqlText(Provenance::Theoretical) + " Group By Code_manche, Dossard, Origine");
     const auto results = base.driver.SelectTable(
-        "Select Code_manche, Code_coureur, Tps_chrono, Penalite From Resultat_Manche" + OfRace(base));
+        "Select Code_manche, Code_coureur, Tps_chrono, Penalite, Dossard_porte From Resultat_Manche" + OfRace(base));
     if (!impulses || !results) return {};
     Passages passages;
     for (int row = 0; row < impulses->GetNbRows(); ++row) {
@@ -49,8 +50,10 @@ static std::optional<Passages> ReadPassages(CBase& base, const TimedBibs& bibs)
     }
     for (int row = 0; row < results->GetNbRows(); ++row) {
         const int bib = bibs.value(results->GetCell(row, 1)), time = results->GetCellInt(row, 2);
-        if (bib > 0 && (HasRaced(time) || !results->GetCell(row, 3).trimmed().isEmpty()))
-            passages[{results->GetCellInt(row, 0), bib}].time = time;
+        if (bib == 0 || (!HasRaced(time) && results->GetCell(row, 3).trimmed().isEmpty())) continue;
+        Passage& passage = passages[{results->GetCellInt(row, 0), bib}];
+        passage.time = time;
+        passage.worn = results->GetCellInt(row, 4);
     }
     return passages;
 }
@@ -80,9 +83,9 @@ static int FindRunner(const Passages& passages, int run, int bib, const TimedBib
     int runner = 0;
     for (const auto& [key, passage] : passages) {
         const auto& [ofRun, number] = key;
-        if (ofRun != run || number % aboveAllBibs != bib) continue;
+        if (ofRun != run || (passage.worn > 0 ? passage.worn : number) % aboveAllBibs != bib) continue;
         if (unnamed.contains(bibs.key(number))) return number;
-        if (runner == 0) runner = number;
+        if (runner == 0 || number == bib) runner = number;
     }
     return runner;
 }
@@ -245,10 +248,12 @@ static std::optional<QStringList> FreeBibs(CBase& base, const std::vector<Boat>&
         if (isNobodys && !InsertBoat(base.driver, competition, {boat.bib, deletedBoat + given.last(), unnamedBoat}))
             return {};
     }
-    const QString ofGiven = QString("Dossard % %1 In (").arg(aboveAllBibs) + given.join(", ") + ")";
-    const QStringList unnamed = ListUnnamed(base, // also those that have lost the bib
-        " And (" + ofGiven + " Or Code_coureur In (Select Code_coureur From Resultat_Dossard" + OfRace(base) + " And " +
-            ofGiven + "))");
+    QStringList holders; // also of a bib that is lost, and of a run that was raced with it
+    for (const auto& [table, column] :
+        {std::pair("Resultat", "Dossard"), {"Resultat_Dossard", "Dossard"}, {"Resultat_Manche", "Dossard_porte"}})
+        holders << QString("Select Code_coureur From %1").arg(table) + OfRace(base) +
+                       QString(" And %1 % %2 In (").arg(column).arg(aboveAllBibs) + given.join(", ") + ")";
+    const QStringList unnamed = ListUnnamed(base, " And Code_coureur In (" + holders.join(" Union ") + ")");
     const auto free = [&] {
         return base.driver.Execute(
             "Update Resultat Set Dossard = null" + OfRace(base) + " And Code_coureur In (" + SqlTexts(unnamed) + ")");

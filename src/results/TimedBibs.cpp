@@ -1,6 +1,7 @@
 #include "results/TimedBibs.h"
 #include "core/Number.h"
 #include "data/engines/LiveWrites.h"
+#include "data/values/Chrono.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/KeyedRow.h"
@@ -77,7 +78,8 @@ TimedBibs GetTimedBibs(Wearers boats)
 
 struct Changes {
     QHash<int, int> moves;
-    QStringList kept; // rows of Resultat_Dossard
+    QHash<QString, int> worn; // before, by those that move
+    QStringList kept;         // rows of Resultat_Dossard
 };
 
 Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competition)
@@ -92,7 +94,10 @@ Changes GetChanges(const TimedBibs& before, const Wearers& boats, int competitio
         int timed = isOwn ? bib : former;
         while (!isOwn && taken.contains(timed)) timed += aboveAllBibs;
         taken.insert(timed);
-        if (timed != former) changes.moves.insert(former, timed);
+        if (timed != former) {
+            changes.moves.insert(former, timed);
+            changes.worn.insert(code, former);
+        }
         if (!isOwn || counts[bib] > 1)
             changes.kept << QString("(%1, %2, %3)").arg(QString::number(competition), SqlText(code)).arg(timed);
     }
@@ -126,13 +131,25 @@ bool MoveAll(CSqlDriver& driver, const QString& ofRace, const QHash<int, int>& m
            std::ranges::all_of(columns, [&](const BibColumn& column) { return Move(driver, column, ofRace, moves); });
 }
 
+// Whoever has raced with a bib may be registered only after another boat has got it, and a new one.
+bool KeepWorn(CSqlDriver& driver, const QString& ofRace, const QHash<QString, int>& worn)
+{
+    const QString hasRaced = QString(" And (Coalesce(Tps_chrono, 0) Not In (%1, %2) Or Trim(Penalite) <> '')")
+                                 .arg(ChronoNone)
+                                 .arg(ChronoAbsent);
+    BoatUpdates updates(driver, "Resultat_Manche", ofRace + " And Dossard_porte Is Null" + hasRaced, {"Dossard_porte"});
+    for (const auto& [boat, bib] : worn.asKeyValueRange())
+        if (!updates.Set(boat, {QString::number(bib)})) return false;
+    return updates.Finish();
+}
+
 bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
 {
     return driver.Execute("Delete From Resultat_Dossard" + ofRace) &&
            (changes.kept.isEmpty() ||
                driver.Execute("Insert Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
                               changes.kept.join(", "))) &&
-           MoveAll(driver, ofRace, changes.moves);
+           KeepWorn(driver, ofRace, changes.worn) && MoveAll(driver, ofRace, changes.moves);
 }
 
 }

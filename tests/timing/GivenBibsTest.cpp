@@ -149,7 +149,12 @@ static void LeaveWhatIsNobodysUnderItsBib(CSqlDriver::Code engine)
         // Late had the bib of a boat that had an absent one's
         {10, {10, 9}, {{{{"B10", 0}}}, {{{"B9", 10}}, {1}}, {{{"Late", 9}}}}, "B10 - -600, B9 10 60000, Late 9 61000"},
         {12, {11, 12}, {{{{"B12", 0}, {"B11", 12}}, {1}}}, "B11 12 61000, B12 - -600, EXT-11 11 60000"},
-        {0, {46}, {{{{"EXT-46", 0}}}, {{{"Late", 46}}}}, "Late 46 60000"}};
+        {0, {46}, {{{{"EXT-46", 0}}}, {{{"Late", 46}}}}, "Late 46 60000"},
+        // Who holds the run has got a new number since
+        {0, {3}, {{{{"B3", 47}}}, {{{"Late", 3}}, {1}}}, "Late 3 60000"},
+        {0, {3}, {{{{"B3", 47}}}, {{{"Late", 3}}}}, "B3 47 60000"},
+        {0, {71}, {{{{"B5", 71}}}, {{{"B5", 72}}}, {{{"Late", 71}}, {1}}}, "Late 71 60000"},
+        {0, {2, 46}, {{{{"B2", 60}}}, {{{"B2", 46}}, {1}}, {{{"Late", 2}}}}, "B2 46 61000, Late 2 60000"}};
     for (const auto& [absent, raced, steps, results] : cases) {
         Timing race(12, engine);
         race.AddBoat("Late", 0, "K1H");
@@ -218,6 +223,24 @@ TEST(GivenBibs, ANewNumberAsksNothing)
     Type(race, {{"B3", 70}});
     EXPECT_EQ(race.Times(), "B3 60000, B5 -600");
     EXPECT_EQ(race.Rows("D", "Dossard"), "70");
+    EXPECT_EQ(Asked(race, {{3, "B3", "B3"}, {71, "B3", "B3"}, {70, "Late", "Late"}}), "");
+    EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
+        "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce Late ?");
+    Type(race, {{"B5", 71}});
+    race.Race(71, ten + 100000, 61000);
+    EXPECT_EQ(Asked(race, {{5, "Late", "Late"}}), "");
+}
+
+TEST(GivenBibs, OfTwoThatRacedWithABibWhoHasItIsMeant)
+{
+    Timing race;
+    race.AddBoat("Late", 0, "K1H");
+    race.Open();
+    race.Race(12, ten, 60000);
+    Type(race, {{"B1", 60}, {"B12", 1}, {"Late", 12}});
+    race.Race(12, ten + 100000, 61000);
+    EXPECT_EQ(Asked(race, {{12, "B5", "B5"}}),
+        "Le dossard 12 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41.\nÉtait-ce B5 ?");
 }
 
 TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)

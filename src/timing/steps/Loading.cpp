@@ -203,8 +203,9 @@ bool DeleteTimes(TimedRun& run, std::optional<Channel> only)
 {
     const QString ofRace = " Where Code_evenement = " + QString::number(run.competition),
                   number = QString::number(run.number), ofRun = ofRace + " And Code_manche = " + number;
-    QStringList statements{
-        "Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = null" + ofRun};
+    QStringList statements{"Update Resultat_Manche Set Tps_chrono = null, Modif_manuel = null, Dsq = null, Penalite = "
+                           "null, Dossard_porte = null" +
+                           ofRun};
     if (run.modes.IsOn(Mode::Relay)) statements << "Update Resultat_Equipe Set Tps_chrono = null, Tps = null" + ofRace;
     if (!only || run.modes.IsOn(Mode::InterTimes)) // with all their impulses the splits go too
         statements << "Update Resultat_Inter Set Tps_chrono = null, Tps = null" + ofRun +
