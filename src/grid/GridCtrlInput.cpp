@@ -173,7 +173,8 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         const CCellID first{rows.Shown(rows.fixed, 1), columns.Shown(columns.fixed, 1)};
         return isArrow && first.row >= 0 && first.column >= 0 ? GoTo(first, false) : event->ignore();
     }
-    if (event->key() == Qt::Key_Delete) return ClearSelectedText();
+    if (event->key() == Qt::Key_Delete) // where only some cells are typed, this one
+        return editable ? ClearSelectedText() : EditCellText(focusCell.row, focusCell.column, {});
     if (event->key() == Qt::Key_F2) return StartCellEdit(focusCell);
 
     const CCellID target = NextCell(*event);

@@ -1,4 +1,5 @@
 #include "timing/run/TimedRun.h"
+#include "core/Number.h"
 #include "data/OpenDatabase.h"
 #include "results/TimedBibs.h"
 #include "timing/impulses/Limits.h"
@@ -37,8 +38,9 @@ QString TimedRun::GetName(const QString& bib) const
 
 QString TimedRun::GetShown(const QString& bib) const
 {
-    const QString name = IsBib(bib) ? QString() : GetName(bib);
-    return name.isEmpty() ? bib : name;
+    if (IsBib(bib)) return bib;
+    const QString name = GetName(bib);
+    return name.isEmpty() ? ShownBib(LeadingInt(bib)) : name;
 }
 
 void TimedRun::TellRefusal()

@@ -36,9 +36,11 @@ TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
         for (const char* digit = bib; *digit; ++digit) QTest::keyClick(window.focusWidget(), *digit);
         PressKey(window, "Return");
     }
+    PressKey(window, "Up");
+    PressKey(window, "Del");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     PressKey(window, "F2");
-    EXPECT_EQ(StoredBibs(database), "7 18 9");
+    EXPECT_EQ(StoredBibs(database), "7 0 9");
 }
 
 TEST(AffectationDossard, ABibThatWasTakenSinceIsRefused)
