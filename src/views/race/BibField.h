@@ -12,7 +12,8 @@ public:
 
 Q_SIGNALS:
     void Entered(const QString& typed);
-    void Left(); // by an arrow
+    void Dropped(const QString& typed); // by "*": they were marks
+    void Left();                        // by an arrow
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

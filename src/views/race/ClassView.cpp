@@ -3,6 +3,11 @@
 #include "ui/Legend.h"
 #include "ui/Openers.h"
 
+static QString MarksWithoutBib(const QString& typed)
+{
+    return QString("« %1 » : des pénalités sans dossard").arg(typed);
+}
+
 CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools)
     : RaceView(1016, desk, ranking, std::make_unique<SlipGrid>(desk)), rules(rules), slips(static_cast<SlipGrid&>(grid))
 {
@@ -34,6 +39,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     slips.areTimesTyped = [&desk, hearsTimes = tools.hearsTimes] { return !hearsTimes() && !desk.HasMeasured(); };
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
+    connect(&bib, &BibField::Dropped, this, [this](const QString& typed) { Refuse(MarksWithoutBib(typed)); });
     connect(&bib, &BibField::Left, &grid, [this] {
         if (TakeBib()) grid.setFocus();
     });
@@ -50,7 +56,7 @@ void CClassView::FindBib()
 QString CClassView::GoTo(const QString& typed)
 {
     slips.EndSlip();
-    if (typed.startsWith('0')) return QString("« %1 » : des pénalités sans dossard").arg(typed);
+    if (typed.startsWith('0')) return MarksWithoutBib(typed);
     const int number = typed.toInt();
     desk.LookFor(number);
     const int boat = number > 0 ? desk.FindRow(number) : -1;

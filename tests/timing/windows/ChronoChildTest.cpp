@@ -75,6 +75,7 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
     const QStringList lines = race.Lines("Journal");
     for (const char* line : {"Dossard 99 inconnu ou en double",
              "« 0205 » : des pénalités sans dossard",
+             "« 02050 » : des pénalités sans dossard",
              "Dossard 61 : Abs. Bas mène à sa ligne",
              "Dossard 62 déjà jugé : Bas mène à ses portes",
              "Dossard 4 : « 0 » de trop, vérifiez ses portes",
