@@ -254,6 +254,13 @@ static std::optional<QStringList> FreeBibs(CBase& base, const std::vector<Boat>&
         holders << QString("Select Code_coureur From %1").arg(table) + OfRace(base) +
                        QString(" And %1 % %2 In (").arg(column).arg(aboveAllBibs) + given.join(", ") + ")";
     const QStringList unnamed = ListUnnamed(base, " And Code_coureur In (" + holders.join(" Union ") + ")");
+    QStringList sharing; // with a boat that had the bib before them: without a number their runs would be nobody's
+    for (const QString& boat : unnamed)
+        if (!bibs->contains(boat) && !boat.startsWith(deletedBoat)) sharing << boat;
+    if (!sharing.isEmpty() &&
+        !base.driver.Execute(QString("Update Resultat Set Dossard = Dossard + %1").arg(aboveAllBibs) + OfRace(base) +
+                             " And Code_coureur In (" + SqlTexts(sharing) + ")"))
+        return {};
     const auto free = [&] {
         return base.driver.Execute(
             "Update Resultat Set Dossard = null" + OfRace(base) + " And Code_coureur In (" + SqlTexts(unnamed) + ")");
@@ -266,8 +273,10 @@ static bool RemoveUnnamed(CBase& base, QStringList unnamed)
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
     const auto passages = bibs ? ReadPassages(base, *bibs) : std::nullopt;
     if (!passages) return false;
-    unnamed.removeIf(
-        [&](const QString& boat) { return !boat.startsWith(deletedBoat) && HasRun(*passages, bibs->value(boat)); });
+    unnamed.removeIf([&](const QString& boat) {
+        const bool hasRun = HasRun(*passages, bibs->value(boat)) || CountTimed(base, base.GetIdEvenement(), {boat}) > 0;
+        return !boat.startsWith(deletedBoat) && hasRun;
+    });
     return std::ranges::all_of(unnamed, [&](const QString& boat) {
         return !bibs->contains(boat) || ForgetBib(base.driver, base.GetIdEvenement(), bibs->value(boat));
     }) && DeleteBoats(base, base.GetIdEvenement(), unnamed);

@@ -117,18 +117,18 @@ static int CountRuns(CBase& base, int competition)
         QString("Select Nombre_de_manche From Epreuve Where Id = %1").arg(base.GetFirstEpreuveId(competition)));
 }
 
-Replaced CountReplaced(CBase& base, int source, int target, KnownBy by)
+ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by)
 {
-    Replaced all;
+    ReplacedCounts all;
     for (int run = 1, runs = CountRuns(base, source); run <= runs; ++run) {
-        const Replaced ofRun = CountReplaced(base, source, {run}, target, {run}, by);
+        const ReplacedCounts ofRun = CountReplaced(base, source, {run}, target, {run}, by);
         all.times += ofRun.times;
         all.penalties += ofRun.penalties;
     }
     return all;
 }
 
-Replaced CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
+ReplacedCounts CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
 {
     const bool byBib = by == KnownBy::Bib;
     const auto results = [&](int competition, TimePlace place) {
@@ -145,7 +145,7 @@ Replaced CountReplaced(CBase& base, int source, TimePlace from, int target, Time
         "s.Penalties <> '' And t.Penalties <> '' And s.Penalties <> t.Penalties Then 1 End) From " +
         results(source, from) + " s, " + results(target, to) + " t Where s.Boat = t.Boat" +
         (byBib ? QString() : ExceptShared(base, source, target, by, "t.Boat")));
-    return counts ? Replaced{counts->GetCellInt(0, 0), counts->GetCellInt(0, 1)} : Replaced();
+    return counts ? ReplacedCounts{counts->GetCellInt(0, 0), counts->GetCellInt(0, 1)} : ReplacedCounts();
 }
 
 // Of boats that come without a bib, as from a list of late entries.

@@ -23,12 +23,13 @@ struct OtherName {
 std::vector<OtherName> ListOtherNames(CBase& base, int source, int target); // with the same bib
 
 /// How many bibs, times and penalties of the target others would replace: of all runs, or of one place.
-struct Replaced {
+struct ReplacedCounts {
     int times = 0, penalties = 0;
 };
 int CountReplacedBibs(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
-Replaced CountReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
-Replaced CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
+ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+ReplacedCounts CountReplaced(
+    CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
 
 bool MergeRegistrations(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);

@@ -54,6 +54,13 @@ QSet<int> ReadNamedBibs(CSqlDriver& driver, int competition)
     return bibs;
 }
 
+// Times that come from another computer's competition have no impulses here.
+bool IsAnybodyTimed(CSqlDriver& driver, int competition)
+{
+    return !ReadNamedBibs(driver, competition).isEmpty() ||
+           driver.SelectInt("Select Count(*) From Resultat_Manche" + OfRace(competition) + " And Tps_chrono > 0") > 0;
+}
+
 QHash<int, int> CountWearers(const Wearers& boats)
 {
     QHash<int, int> counts;
@@ -161,8 +168,9 @@ bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>
     if (!before || !change()) return false;
     const auto now = ReadWearers(driver, competition, ForUpdate(driver));
     if (!now) return false;
-    const bool isAnybodyTimed = !ReadNamedBibs(driver, competition).isEmpty(); // else a bib is nothing but its number
-    const Changes changes = isAnybodyTimed ? GetChanges(GetTimedBibs(*before), *now, competition) : Changes();
+    const Changes changes = IsAnybodyTimed(driver, competition) // else a bib is nothing but its number
+                                ? GetChanges(GetTimedBibs(*before), *now, competition)
+                                : Changes();
     return Store(driver, OfRace(competition), changes) && transaction.Commit();
 }
 

@@ -36,7 +36,7 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     };
     EXPECT_EQ(CountReplacedBibs(database.base, source, target), 1);
     for (const KnownBy by : {KnownBy::Code, KnownBy::Bib}) {
-        const Replaced replaced = CountReplaced(database.base, source, {2}, target, {1}, by);
+        const auto replaced = CountReplaced(database.base, source, {2}, target, {1}, by);
         EXPECT_EQ(replaced.times, 1);
         EXPECT_EQ(replaced.penalties, 0);
     }

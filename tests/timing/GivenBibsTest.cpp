@@ -1,6 +1,7 @@
 // Boats that get the bibs with which they, or others, have run already.
 #include "competition/BibList.h"
 #include "competition/Deletion.h"
+#include "competition/Merge.h"
 #include "competition/PasteImport.h"
 #include "data/values/SqlText.h"
 #include "timing/Race.h"
@@ -375,4 +376,29 @@ TEST(GivenBibs, ADeskOfADescentFollows)
     EXPECT_EQ(desk.Get(4, "Tps_chrono"), 853000);
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
         "B3 853000, B4 842310");
+}
+
+// The timer and the office are not linked: the times come by a merge, without their impulses.
+TEST(GivenBibs, WhoRanAsNobodyAtAnotherComputerTakesThatOver)
+{
+    for (const bool isRegisteredBefore : {false, true}) {
+        Timing race(3);
+        const int timer = race.base.DuplicateEvenement(1, true);
+        const auto select = [&](int competition) {
+            race.base.SelectEvenement(competition);
+            race.base.LoadEpreuves(competition);
+        };
+        select(timer);
+        race.Open();
+        race.Race(46, ten, 60000);
+        race.timing.reset();
+        select(1);
+        race.AddBoat("Late", isRegisteredBefore ? 46 : 0, "K1H");
+        EXPECT_TRUE(MergeBoatsAndAllTimes(race.base, timer, 1));
+        Type(race, {{"Late", 46}});
+        EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Code_evenement = 1 And "
+                             "Tps_chrono > 0"),
+            "Late 60000");
+        EXPECT_EQ(race.Query("Select Count(*) From Resultat Where Code_evenement = 1"), "4");
+    }
 }

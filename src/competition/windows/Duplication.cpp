@@ -81,7 +81,7 @@ bool CDuplication::AgreesToReplace(CBase& base, int target)
                                         ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
                                     : kind == BoatsAndTimes ? CountReplaced(base, from, target, knownBy)
                                     : kind >= BoatsAndRun   ? CountReplaced(base, from, From(), target, To(), knownBy)
-                                                            : Replaced();
+                                                            : ReplacedCounts();
     QStringList losses;
     if (!without.isEmpty())
         losses << QString("Bateaux importés sans dossard, qu'un autre porte ici : %1.\n%2")
