@@ -50,10 +50,11 @@ static std::optional<Passages> ReadPassages(CBase& base, const TimedBibs& bibs)
     }
     for (int row = 0; row < results->GetNbRows(); ++row) {
         const int bib = bibs.value(results->GetCell(row, 1)), time = results->GetCellInt(row, 2);
-        if (bib == 0 || (!HasRaced(time) && results->GetCell(row, 3).trimmed().isEmpty())) continue;
-        Passage& passage = passages[{results->GetCellInt(row, 0), bib}];
-        passage.time = time;
-        passage.worn = results->GetCellInt(row, 4);
+        const bool hasResult = HasRaced(time) || !results->GetCell(row, 3).trimmed().isEmpty();
+        const std::pair key{results->GetCellInt(row, 0), bib};
+        if (bib == 0 || (!hasResult && !passages.contains(key))) continue; // else it is on course
+        if (hasResult) passages[key].time = time;
+        passages[key].worn = results->GetCellInt(row, 4);
     }
     return passages;
 }

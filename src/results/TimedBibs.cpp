@@ -138,25 +138,46 @@ bool MoveAll(CSqlDriver& driver, const QString& ofRace, const QHash<int, int>& m
            std::ranges::all_of(columns, [&](const BibColumn& column) { return Move(driver, column, ofRace, moves); });
 }
 
-// Whoever has raced with a bib may be registered only after another boat has got it, and a new one.
-bool KeepWorn(CSqlDriver& driver, const QString& ofRace, const QHash<QString, int>& worn)
+// Whoever has raced with a bib, or is on course, may be registered only after another boat has got it, and a new one.
+bool KeepWorn(CSqlDriver& driver, int competition, const QHash<QString, int>& worn)
 {
-    const QString hasRaced = QString(" And (Coalesce(Tps_chrono, 0) Not In (%1, %2) Or Trim(Penalite) <> '')")
-                                 .arg(ChronoNone)
-                                 .arg(ChronoAbsent);
-    BoatUpdates updates(driver, "Resultat_Manche", ofRace + " And Dossard_porte Is Null" + hasRaced, {"Dossard_porte"});
-    for (const auto& [boat, bib] : worn.asKeyValueRange())
-        if (!updates.Set(boat, {QString::number(bib)})) return false;
-    return updates.Finish();
+    if (worn.isEmpty()) return true;
+    const auto impulses =
+        driver.SelectTable("Select Distinct Code_manche, Dossard From Resultat_Chrono" + OfRace(competition));
+    const auto results = driver.SelectTable(
+        "Select Code_manche, Code_coureur, Dossard_porte, Tps_chrono, Penalite From Resultat_Manche" +
+        OfRace(competition));
+    if (!impulses || !results) return false;
+    QHash<int, QString> wearers;
+    for (const auto& [boat, bib] : worn.asKeyValueRange()) wearers.insert(bib, boat);
+    std::map<int, QSet<QString>> raced; // by run
+    for (int row = 0; row < impulses->GetNbRows(); ++row)
+        if (const QString boat = wearers.value(LeadingInt(impulses->GetCell(row, 1))); !boat.isEmpty())
+            raced[impulses->GetCellInt(row, 0)].insert(boat);
+    for (int row = 0; row < results->GetNbRows(); ++row) {
+        const QString boat = results->GetCell(row, 1);
+        const int time = results->GetCellInt(row, 3);
+        const bool hasRaced =
+            (time != ChronoNone && time != ChronoAbsent) || !results->GetCell(row, 4).trimmed().isEmpty();
+        QSet<QString>& ofRun = raced[results->GetCellInt(row, 0)];
+        if (!results->IsCellNull(row, 2)) ofRun.remove(boat); // it is known
+        else if (hasRaced && worn.contains(boat)) ofRun.insert(boat);
+    }
+    return std::ranges::all_of(raced, [&](const auto& each) {
+        KeyedRows rows = KeyedRows("Resultat_Manche", competition, {"Dossard_porte"}).With("Code_manche", each.first);
+        for (const QString& boat : each.second) rows.Set(boat, {QString::number(worn[boat])});
+        return each.second.isEmpty() || rows.Write(driver);
+    });
 }
 
-bool Store(CSqlDriver& driver, const QString& ofRace, const Changes& changes)
+bool Store(CSqlDriver& driver, int competition, const Changes& changes)
 {
+    const QString ofRace = OfRace(competition);
     return driver.Execute("Delete From Resultat_Dossard" + ofRace) &&
            (changes.kept.isEmpty() ||
                driver.Execute("Insert Into Resultat_Dossard (Code_evenement, Code_coureur, Dossard) Values " +
                               changes.kept.join(", "))) &&
-           KeepWorn(driver, ofRace, changes.worn) && MoveAll(driver, ofRace, changes.moves);
+           KeepWorn(driver, competition, changes.worn) && MoveAll(driver, ofRace, changes.moves);
 }
 
 }
@@ -171,7 +192,7 @@ bool ChangeBibs(CSqlDriver& driver, int competition, const std::function<bool()>
     const Changes changes = IsAnybodyTimed(driver, competition) // else a bib is nothing but its number
                                 ? GetChanges(GetTimedBibs(*before), *now, competition)
                                 : Changes();
-    return Store(driver, OfRace(competition), changes) && transaction.Commit();
+    return Store(driver, competition, changes) && transaction.Commit();
 }
 
 std::optional<TimedBibs> ReadTimedBibs(CSqlDriver& driver, int competition)

@@ -232,6 +232,22 @@ TEST(GivenBibs, ANewNumberAsksNothing)
     EXPECT_EQ(Asked(race, {{5, "Late", "Late"}}), "");
 }
 
+// He is on the water when the boat whose bib he wears gets another one.
+TEST(GivenBibs, AStartAloneRemembersItsBibToo)
+{
+    Timing race;
+    race.AddBoat("Late", 0, "K1H");
+    race.Open();
+    race.Record('H', ten, 3);
+    Type(race, {{"B3", 62}});
+    EXPECT_EQ(
+        Asked(race, {{3, "Late", "Late"}}), "Le dossard 3 a couru la manche 1 : départ 10h00:00.\nÉtait-ce Late ?");
+    Type(race, {{"Late", 3}}, {1});
+    race->FollowRegistration();
+    race.Record('F', ten + 60000, 3);
+    EXPECT_EQ(race.Times(), "Late 60000");
+}
+
 TEST(GivenBibs, OfTwoThatRacedWithABibWhoHasItIsMeant)
 {
     Timing race;
