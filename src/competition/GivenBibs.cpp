@@ -319,6 +319,14 @@ static bool HideNumbers(CBase& base)
            ChangeBibs(base.driver, base.GetIdEvenement(), hide);
 }
 
+// The boat has got its new bib on course.
+static bool AreHalves(const Passages& passages, int run, int starter, int finisher)
+{
+    const auto start = passages.find({run, starter}), finish = passages.find({run, finisher});
+    return start != passages.end() && finish != passages.end() && start->second.start > 0 &&
+           start->second.finish == 0 && finish->second.start == 0 && finish->second.finish > 0;
+}
+
 bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& change) const
 {
     if (boats.empty()) return change();
@@ -338,7 +346,12 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
             const QString taker = now->key(boat.bib), owner = before->key(runner);
             if (taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
             const bool isAsked = hasRun(taker) || !unnamed->contains(owner) || owner.startsWith(deletedBoat);
-            if (!isAsked || runs.contains(run)) heirs.insert(owner, taker);
+            if (isAsked && !runs.contains(run)) continue;
+            if (!unnamed->contains(owner) || !AreHalves(*passages, run, before->value(taker), runner))
+                heirs.insert(owner, taker);
+            else if (!MoveImpulses(base, ReadImpulses(base, run, now->value(owner)), boat.bib) ||
+                     !StoreResult(base, run, {boat.bib, taker}))
+                return false;
         }
         for (const QString& taker : heirs.values()) {
             if (heirs.contains(taker) || !hasRun(taker)) continue;

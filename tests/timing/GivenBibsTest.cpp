@@ -248,6 +248,23 @@ TEST(GivenBibs, AStartAloneRemembersItsBibToo)
     EXPECT_EQ(race.Times(), "Late 60000");
 }
 
+TEST(GivenBibs, WhoGotHisNewBibOnCourseHasStartAndFinish)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten, 1);
+    race.Record('H', ten + 15000, 2);
+    race.Record('F', ten + 60000, 51);
+    EXPECT_EQ(Asked(race, {{51, "B1", "B1"}}), "Le dossard 51 a couru la manche 1 : arrivée 10h01:00.\nÉtait-ce B1 ?");
+    Type(race, {{"B1", 51}}, {1});
+    EXPECT_EQ(race.Times(), "B1 60000");
+    race->FollowRegistration();
+    race.Record('F', ten + 80000, 2);
+    race->RegenerateNetTimes();
+    EXPECT_EQ(race.Times(), "B1 60000, B2 65000");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat"), "12");
+}
+
 TEST(GivenBibs, OfTwoThatRacedWithABibWhoHasItIsMeant)
 {
     Timing race;
