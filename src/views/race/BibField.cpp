@@ -30,8 +30,9 @@ void BibField::keyPressEvent(QKeyEvent* event)
 {
     if (event->text() == "*") {
         if (!text().isEmpty()) Q_EMIT Dropped(text());
-        Open();
-    } else if (event->key() == Qt::Key_Escape && !text().isEmpty()) clear();
+        return Open();
+    }
+    if (event->key() == Qt::Key_Escape && !text().isEmpty()) clear();
     else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
     else if (!IsEnter(*event)) QLineEdit::keyPressEvent(event);
     else if (const QString typed = Take(); !typed.isEmpty() && !std::exchange(dropsNext, false)) Q_EMIT Entered(typed);
