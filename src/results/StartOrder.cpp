@@ -33,11 +33,24 @@ RunSettings GetSettings(const CSqlTableChrono& results, int run)
 }
 
 constexpr int last = std::numeric_limits<int>::max();
+constexpr int firstLight = 4 * 3600000; // earlier hours are counted from the first start
+
+bool GoesByTheClock(const CBase& base, int run)
+{
+    const CSqlTable &runs = *base.GetTable("Epreuve_Manche"), &categories = *base.GetTable("Epreuve_Manche_Categorie");
+    const int own = runs.FindRow(runs.GetColumnIndex("Code_manche"), CSqlLong(run));
+    int earliest = StartsAsOne(base, run) ? runs.GetCellInt(own, "Heure_depart") : last;
+    for (int row = 0; row < categories.GetNbRows(); ++row)
+        if (const int hour = categories.GetCellInt(row, "Heure_depart");
+            hour > 0 && categories.GetCellInt(row, "Code_manche") == run)
+            earliest = std::min(earliest, hour);
+    return earliest >= firstLight && earliest < last;
+}
 
 /// The categories that have start times of their own in a run, the earliest first.
 struct Category {
     QString code;
-    int first, interval; // `last`: it has no hour, and others start by the clock
+    int first, interval; // `last`: it has no hour, and others have theirs by the clock, here or in the first run
 };
 
 std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
@@ -47,17 +60,14 @@ std::vector<Category> GetCategories(const CSqlTableChrono& results, int run)
     const auto rows = all.Select("Code_manche = " + QString::number(run));
     const int code = all.GetColumnIndex("Code_critere"), first = all.GetColumnIndex("Heure_depart"),
               interval = all.GetColumnIndex("Duree_inter_depart");
+    const int earliest = GoesByTheClock(*results.base, 1) || GoesByTheClock(*results.base, run) ? firstLight : 0;
     std::vector<Category> categories;
-    for (int row = 0; row < rows->GetNbRows(); ++row)
-        categories.push_back({rows->GetCell(row, code), rows->GetCellInt(row, first), rows->GetCellInt(row, interval)});
-    std::ranges::sort(categories, {}, [](const Category& category) { return std::tie(category.first, category.code); });
-
-    constexpr int firstLight = 4 * 3600000; // others are counted from 00h00:00
-    const auto hour = std::ranges::upper_bound(categories, 0, {}, &Category::first);
-    if (hour != categories.end() && hour->first >= firstLight) {
-        for (auto without = categories.begin(); without != hour; ++without) without->first = last;
-        std::ranges::rotate(categories, hour);
+    for (int row = 0; row < rows->GetNbRows(); ++row) {
+        const int hour = rows->GetCellInt(row, first);
+        categories.push_back(
+            {rows->GetCell(row, code), hour < earliest ? last : hour, rows->GetCellInt(row, interval)});
     }
+    std::ranges::sort(categories, {}, [](const Category& category) { return std::tie(category.first, category.code); });
     return categories;
 }
 
@@ -100,10 +110,8 @@ void ReverseRunBefore(CSqlTableChrono& results, int run)
     const QString time = QString("Tps%1").arg(run - 1);
     results.OrderBy(time + " Desc,Dossard,Code_coureur");
 
-    std::vector<Category> categories = GetCategories(results, run);
-    if (categories.empty()) categories = GetCategories(results, 1);
     QHash<QString, int> positions;
-    for (const Category& category : categories) positions.insert(category.code, int(positions.size()));
+    for (const Category& category : GetCategories(results, 1)) positions.insert(category.code, int(positions.size()));
     const int column = results.GetColumnIndex(time), code = results.GetColumnIndex("Code_categorie");
     std::vector<int> numbers;
     for (int row = 0; row < results.GetNbRows(); ++row)
@@ -251,6 +259,21 @@ bool StartsAsOne(const CBase& base, int run)
     });
 }
 
+std::optional<CategoryHours> ReadCategoryHours(const CBase& base, int run)
+{
+    const auto stored = base.driver.SelectTable(
+        QString("Select Code_critere, Heure_depart From Epreuve_Manche_Categorie Where Id = %1 And Code_manche = %2 "
+                "And Heure_depart >= %3")
+            .arg(base.GetIdEpreuve())
+            .arg(run)
+            .arg(firstLight));
+    if (!stored) return {};
+    CategoryHours hours;
+    for (int row = 0; row < stored->GetNbRows(); ++row)
+        hours.insert(stored->GetCell(row, 0), stored->GetCellInt(row, 1));
+    return hours;
+}
+
 bool HasGivenRanks(const CSqlTableChrono& results, int run)
 {
     return run > 1 ? GetSettings(results, run).listKind >= ByRank : results.IsFinal();
@@ -304,20 +327,6 @@ void KeepStartsAtZero(CSqlTableChrono& results)
 
 // ---- Hours that nobody knows
 
-// A later run that starts at midnight and is over before the first one begins was given no hours.
-static bool LacksHours(const CSqlTableChrono& results, int run)
-{
-    const auto startsOf = [&](int each) {
-        std::vector<int> starts;
-        for (int row = 0, start = results.GetRunColumn("Heure_depart", each); row < results.GetNbRows(); ++row)
-            if (!results.IsCellNull(row, start)) starts.push_back(results.GetCellInt(row, start));
-        return starts;
-    };
-    const std::vector<int> first = startsOf(1), own = startsOf(run);
-    return !first.empty() && !own.empty() && std::ranges::min(own) == 0 &&
-           std::ranges::max(own) < std::ranges::min(first);
-}
-
 static bool AwaitsRunBefore(const CSqlTableChrono& entrants, int run, bool isOwnList)
 {
     const bool isFinal = entrants.hasFinal && ChoosesFinalists(*entrants.base);
@@ -330,6 +339,6 @@ static bool AwaitsRunBefore(const CSqlTableChrono& entrants, int run, bool isOwn
 void DropUnknownStarts(CSqlTableChrono& list, const CSqlTableChrono& entrants, int listedRun)
 {
     for (int run = 2; run <= list.nbRuns; ++run)
-        if (LacksHours(list, run) || AwaitsRunBefore(entrants, run, run == listedRun))
+        if (AwaitsRunBefore(entrants, run, run == listedRun))
             list.SetColumnsNull(list.GetRunColumn("Heure_depart", run), 1);
 }

@@ -16,6 +16,11 @@ bool HasGivenRanks(const CSqlTableChrono& results, int run);
 /// Whether the boats of a run start one after the other from its own hour, as a file may say: no category has one.
 bool StartsAsOne(const CBase& base, int run);
 
+/// When the first boat of each category starts, of those that start by the clock, as it is stored now. None: the database
+/// did not answer.
+using CategoryHours = QHash<QString, int>;
+std::optional<CategoryHours> ReadCategoryHours(const CBase& base, int run);
+
 /// The Type_depart of a final in which the last of the round before starts first.
 inline constexpr int reversedStart = 100;
 bool HasReversedStart(const CBase& base); // as it is stored now: another window may have changed it

@@ -166,6 +166,28 @@ TEST(StartOrder, ReversedCategoriesStayInOrderWithoutAFirstStartTime)
     EXPECT_EQ(StartList(race.Load(), 2), "2 00h00:00, 1 00h00:00, 3 00h00:00");
 }
 
+TEST(StartOrder, ARunWithoutHoursGoesByTheFirstWhereThatGoesByTheClock)
+{
+    const struct {
+        int kind, ofK1H; // the hour that is stored for run 2; C1D has the proposed one
+        const char* list;
+    } cases[] = {{0, 0, "3 00h00:00, 4 00h00:00, 1 00h00:00, 2 00h00:00"},
+        {1, 0, "4 00h00:00, 3 00h00:00, 2 00h00:00, 1 00h00:00"},
+        {0, tenOClock, "1 10h00:00, 2 10h00:30, 3 00h00:00, 4 00h00:00"},
+        {1, tenOClock, "2 10h00:00, 1 10h00:30, 4 00h00:00, 3 00h00:00"}};
+    for (const auto& [kind, ofK1H, list] : cases) {
+        Race race("SLA", "Nombre_de_manche = 2, Nombre_de_penalite = 0");
+        AddRuns(race, 2, 0, 0, kind);
+        AddCategory(race, 1, "K1H", tenOClock, 30000);
+        AddCategory(race, 1, "C1D", tenOClock - 3600000, 30000);
+        AddCategory(race, 2, "K1H", ofK1H, 30000);
+        AddCategory(race, 2, "C1D", 60000, 30000);
+        for (const int bib : {1, 2, 3, 4}) race.Add(bib, bib < 3 ? "K1H" : "C1D", {{60000 + bib}, {0}});
+        race.base.currentRun = 2;
+        EXPECT_EQ(StartList(race.Load(), 2), list);
+    }
+}
+
 TEST(StartOrder, LaterRuns)
 {
     for (const auto& [kind, list] : {std::pair(0, "1 10h00:00, 2 10h01:00, 3 10h02:00, 4 10h03:00"),
