@@ -144,7 +144,9 @@ void RecalculateFrom(RunStarts& run, int row)
 
 void CloseUpStarts(RunStarts& run, int from)
 {
-    for (int row = from + 1; row < run.categories.GetNbRows(); ++row) run.categories.SetCellInt(row, "Heure_depart", 0);
+    const int start = run.categories.GetCellInt(from, "Heure_depart");
+    for (int row = from + 1; row < run.categories.GetNbRows(); ++row)
+        if (run.categories.GetCellInt(row, "Heure_depart") >= start) run.categories.SetCellInt(row, "Heure_depart", 0);
     Recalculate(run, from);
 }
 

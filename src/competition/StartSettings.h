@@ -15,7 +15,7 @@ std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose hea
 /// After a change. Of one row, or of all from there on: the later ones make room, see MakeRoom.
 void Recalculate(RunStarts& run, int row);
 void RecalculateFrom(RunStarts& run, int row);
-void CloseUpStarts(RunStarts& run, int from); // each lower category starts as soon as the one above it has ended
+void CloseUpStarts(RunStarts& run, int from); // each lower one that does not start before it follows the one above
 void CopyInterval(RunStarts& run, int from);  // to all lower categories
 
 /// Who comes late starts behind the others of his category, and perhaps together with the next one: it makes room in the

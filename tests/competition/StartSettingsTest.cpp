@@ -25,6 +25,9 @@ TEST(StartSettings, CategoriesFollowTheOneThatWasChanged)
     CloseUpStarts(run, 1);
     EXPECT_EQ(starts(), "10h00:00 10h01:00 10h05:00");
     EXPECT_EQ(run.categories.GetCell(2, "Heure_fin"), "10h09:00");
+    run.categories.SetCellString(1, "Heure_depart", "09h00:00");
+    CloseUpStarts(run, 0);
+    EXPECT_EQ(starts(), "10h00:00 09h00:00 10h01:00") << "who starts before it stays there";
 }
 
 TEST(StartSettings, BeginAtTheHourOfTheRunWhereAFileGivesNoOther)
