@@ -1,6 +1,7 @@
 #include "timing/run/RaceLists.h"
 #include "results/TimedBibs.h"
 #include "timing/impulses/NetTime.h"
+#include <deque>
 
 static QString TotalFormat(const RunResults& results) { return results.All().GetColumn("Tps")->GetFormat(); }
 
@@ -121,6 +122,29 @@ void RemainingList::KeepOrder(CSqlTableChrono& read) const
         return x == y ? b - a : x < y ? 1 : -1;
     });
     for (int row = 0; row < read.GetNbRows(); ++row) read.SetCellInt(row, rank, row + 1);
+}
+
+void RemainingList::MoveCategories(CSqlTableChrono& read) const
+{
+    const int rank = read.GetRunColumn("Rang", run), hour = read.GetRunColumn("Heure_depart", run),
+              code = read.GetColumnIndex("Code_categorie");
+    QHash<QString, std::deque<int>> free; // places of each category
+    std::vector<int> hours, places;
+    for (int row = 0; row < read.GetNbRows(); ++row) {
+        free[read.GetCell(row, code)].push_back(row);
+        hours.push_back(read.GetCellInt(row, hour));
+    }
+    KeepOrder(read);
+    for (int row = 0; row < read.GetNbRows(); ++row) {
+        std::deque<int>& ofCategory = free[read.GetCell(row, code)];
+        places.push_back(ofCategory.front());
+        ofCategory.pop_front();
+    }
+    read.SortWith([&](int a, int b) { return places[size_t(b)] - places[size_t(a)]; });
+    for (int row = 0; row < read.GetNbRows(); ++row) {
+        read.SetCellInt(row, rank, row + 1);
+        read.SetCellInt(row, hour, hours[size_t(row)]);
+    }
 }
 
 // ---- On course

@@ -37,6 +37,10 @@ public:
     /// that waits, or behind all.
     void KeepOrder(CSqlTableChrono& read) const;
 
+    /// The same, when categories have got other hours: each takes the places and the hours that it has now, and its boats
+    /// keep their order among themselves.
+    void MoveCategories(CSqlTableChrono& read) const;
+
 private:
     const RunResults* results = nullptr;
     int run = 1;

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/engines/LiveWrites.h"
+#include "results/StartOrder.h"
 #include "timing/impulses/PendingImpulses.h"
 #include "timing/impulses/RunningClock.h"
 #include "timing/impulses/SequenceStore.h"
@@ -107,7 +108,9 @@ struct TimedRun {
     // ---- What follows from all that
 
     RunResults results{base};
-    int boatsMark = 0; // of ReadBoatsMark, when they were read
+    int boatsMark = 0;             // of ReadBoatsMark, when they were read
+    CategoryHours categoryHours{}; // by which they are in order
+    bool toldList = false;         // that it changes before the first start
     Ouvreurs ouvreurs{base};
     RemainingList remaining;
     OnCourseList onCourse;

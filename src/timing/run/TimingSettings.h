@@ -32,4 +32,6 @@ struct TimingSettings {
     bool hasDevice = true;   // else there are no lights
     QString deviceCode{}, deviceModel{};
     bool impulseMode = false; // its port stamps contacts with this computer's clock
+
+    int followsEvery = 5000; // milliseconds: the start list
 };

@@ -3,6 +3,7 @@
 #include "devices/link/InfoTrameTCPIP.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
+#include "results/StartOrder.h"
 #include "results/TimedBibs.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
@@ -16,15 +17,48 @@
 
 namespace {
 
-// From its first start on the list that was posted holds as long as the window is open, whatever other results or hours
-// would make of it today.
-std::unique_ptr<CSqlTableChrono> ReadResults(TimedRun& run, int number)
+/// The boats in start order, and the hours that it goes by.
+struct StartList {
+    std::unique_ptr<CSqlTableChrono> boats;
+    CategoryHours hours;
+    QStringList moved{}; // categories that have got another hour since
+};
+
+// An absence can be noted long before.
+bool HasAnyLeft(const TimedRun& run)
 {
-    auto results = RunResults::Read(run.base, number, number == 2);
-    const auto isOfBoat = [](const Sequence& start) { return !start.bib.isEmpty() && !IsOuvreur(start.bib); };
-    if (run.isOpen && number == run.number && std::ranges::any_of(run.GetAll(Channel::Start), isOfBoat))
-        run.remaining.KeepOrder(*results);
-    return results;
+    return std::ranges::any_of(
+        run.GetAll(), [](const Sequence& row) { return row.time > 0 && !row.bib.isEmpty() && !IsOuvreur(row.bib); });
+}
+
+QStringList FindMoved(const CategoryHours& before, const CategoryHours& now)
+{
+    QStringList moved;
+    for (const auto& [category, hour] : now.asKeyValueRange())
+        if (before.value(category, hour) != hour) moved << category + " " + FormatChrono(hour, "%2hh%2m:%2s");
+    moved.sort();
+    return moved;
+}
+
+// Until a boat has left, an open window follows the list. Then that holds which was posted, whatever other results would
+// make of it today; but a category that is put off starts when its new hour says.
+StartList ReadStartList(TimedRun& run, int number, bool mayMove = true)
+{
+    StartList list{
+        RunResults::Read(run.base, number, number == 2), ReadCategoryHours(run.base, number).value_or(CategoryHours())};
+    if (!run.isOpen || number != run.number || (mayMove && !HasAnyLeft(run))) return list;
+    if (!mayMove) list.hours = run.categoryHours;
+    list.moved = FindMoved(run.categoryHours, list.hours);
+    if (list.moved.isEmpty()) run.remaining.KeepOrder(*list.boats);
+    else run.remaining.MoveCategories(*list.boats);
+    return list;
+}
+
+void Take(TimedRun& run, StartList&& list)
+{
+    if (!list.moved.isEmpty()) run.listener.Log("Heures de départ changées : " + list.moved.join(", "));
+    run.categoryHours = std::move(list.hours);
+    run.results.Fill(std::move(*list.boats));
 }
 
 /// What the database holds of a run. It is read whole before anything in memory gives way to it.
@@ -32,7 +66,7 @@ struct StoredRun {
     StoredRun(TimedRun& run, int number)
         : number(number),
           boatsMark(ReadBoatsMark(run.base.driver, run.competition).value_or(0)),
-          results(ReadResults(run, number)),
+          startList(ReadStartList(run, number)),
           sequences(run.store.Read(number)),
           entries(run.store.ReadEntries(number)),
           lastSeq(run.store.GetLastSeq()),
@@ -40,7 +74,7 @@ struct StoredRun {
     {}
 
     int number, boatsMark;
-    std::unique_ptr<CSqlTableChrono> results;
+    StartList startList;
     std::vector<Sequence> sequences;
     QHash<QString, Entry> entries;
     int lastSeq;
@@ -161,7 +195,7 @@ void Load(TimedRun& run, StoredRun stored)
     run.number = run.base.currentRun = stored.number;
     run.boatsMark = stored.boatsMark;
     run.lastSeq = std::max(stored.lastSeq, run.out.backup.GetLastSeq(run.number));
-    run.results.Fill(std::move(*stored.results));
+    Take(run, std::move(stored.startList));
     run.ouvreurs.Table() = stored.ouvreurs;
     run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
     for (ChannelState& channel : run.channels) {
@@ -280,18 +314,26 @@ static QStringList ListRemaining(const TimedRun& run)
     return bibs;
 }
 
-static bool ReadBoats(TimedRun& run)
+// Each slip of the run before can change a reversed one.
+static void LogNewList(TimedRun& run)
+{
+    if (HasAnyLeft(run)) run.listener.Log("La liste de départ a changé.");
+    else if (!std::exchange(run.toldList, true))
+        run.listener.Log("La liste de départ a changé : les dossards proposés la suivent jusqu'au premier départ.");
+}
+
+static bool ReadBoats(TimedRun& run, bool mayMove)
 {
     const Reading reading(run.base.driver);
     const auto mark = ReadBoatsMark(run.base.driver, run.competition);
-    const auto results = ReadResults(run, run.number);
+    StartList startList = ReadStartList(run, run.number, mayMove);
     if (!reading.IsWhole()) return false;
     run.boatsMark = *mark;
-    run.results.Fill(std::move(*results));
+    Take(run, std::move(startList));
     ListPassages(run);
     const QStringList before = ListRemaining(run);
     FillLists(run);
-    if (ListRemaining(run) != before) run.listener.Log("La liste de départ a changé.");
+    if (ListRemaining(run) != before) LogNewList(run);
     ProposeBibs(run);
     return true;
 }
@@ -337,7 +379,7 @@ bool FollowBibs(TimedRun& run)
     }
     if (!moves.isEmpty() || HaveImpulsesMoved(run, *bibs)) return FollowMoves(run, moves);
     run.boatsMark = *mark;
-    return (!isAnyGone && bibs->isEmpty()) || ReadBoats(run);
+    return (!isAnyGone && bibs->isEmpty()) || ReadBoats(run, false); // an impulse takes the bib that is shown
 }
 
 bool FollowDatabase(TimedRun& run)
@@ -361,7 +403,32 @@ bool FollowDatabase(TimedRun& run)
 
 void FollowRegistration(TimedRun& run)
 {
-    if (FollowBibs(run)) ReadBoats(run);
+    if (FollowBibs(run)) ReadBoats(run, true);
+}
+
+// What a desk changes in a common database reaches a window that stays in front.
+static void FollowStartList(TimedRun& run)
+{
+    if (run.HoldsImpulses() || !run.pending.all.empty() || run.base.driver.GetTransactionLevel() > 0) return;
+    const BriefWaits brief(run.base.driver);
+    if (HasAnyLeft(run)) {
+        const auto hours = ReadCategoryHours(run.base, run.number);
+        if (!hours) return;
+        if (FindMoved(run.categoryHours, *hours).isEmpty()) {
+            run.categoryHours = *hours; // perhaps of a new one
+            return;
+        }
+    }
+    FollowRegistration(run);
+}
+
+static void KeepFollowing(TimedRun& run)
+{
+    const auto follow = [&run] {
+        FollowStartList(run);
+        KeepFollowing(run);
+    };
+    run.work.Later(follow, run.settings.followsEvery);
 }
 
 // ---- Opening and closing
@@ -370,7 +437,7 @@ void FollowRegistration(TimedRun& run)
 static bool HasBegun(const TimedRun& run, const StoredRun& stored)
 {
     return !stored.sequences.empty() || run.out.backup.GetLastSeq(run.number) > 0 ||
-           HasBegun(*stored.results, run.number);
+           HasBegun(*stored.startList.boats, run.number);
 }
 
 QString OpenRun(TimedRun& run)
@@ -381,8 +448,9 @@ QString OpenRun(TimedRun& run)
     StoredRun stored(run, run.number);
     run.base.LoadEventTable("Medaille", -1, " Order By Ordre");
     if (!reading.IsWhole()) return DescribeNotOpened(run.base);
-    const QString warnings = Abridged(stored.results->warnings);
-    if (stored.results->sharesBibs || (!warnings.isEmpty() && stored.results->GetNbRows() == 0)) return warnings;
+    const CSqlTableChrono& boats = *stored.startList.boats;
+    const QString warnings = Abridged(boats.warnings);
+    if (boats.sharesBibs || (!warnings.isEmpty() && boats.GetNbRows() == 0)) return warnings;
 
     run.out.OpenBackup(FileOwner(run.base));
     if (HasBegun(run, stored)) TakeUpModes(run);
@@ -394,6 +462,7 @@ QString OpenRun(TimedRun& run)
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     TakeUpPending(run);
+    KeepFollowing(run);
     if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};
 }
