@@ -103,11 +103,11 @@ void RunTiming::OnNetworkFrame(const CInfoTrameTCPIP& frame) { Step(*run, Dispat
 
 void RunTiming::OnLinked() { Step(*run, AskForWords); }
 
-void RunTiming::AddManualImpulse(Channel channel, int age)
+void RunTiming::AddManualImpulse(Channel channel, int age, bool isSecondClick)
 {
     const int time = Now() - age;
     EndAnyTyping(*run); // these keys do
-    Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay);
+    Step(*run, ::AddManualImpulse, channel, time > 0 ? time : time + millisecondsPerDay, isSecondClick);
 }
 
 void RunTiming::MarkStatus(int status, Channel channel)

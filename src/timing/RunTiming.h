@@ -34,8 +34,9 @@ public:
 
     void OnTimingFrame(const TimingRecord& record, SynchroReceiver::Stamp stamp = std::chrono::steady_clock::now());
     void OnNetworkFrame(const CInfoTrameTCPIP& frame);
-    void OnLinked();                                     // to the other computers, anew
-    void AddManualImpulse(Channel channel, int age = 0); // in milliseconds, since the key
+    void OnLinked(); // to the other computers, anew
+    // The age is that of the key, in milliseconds. A second click may be a slip or another boat, and takes no bib.
+    void AddManualImpulse(Channel channel, int age = 0, bool isSecondClick = false);
     void MarkAbsent(Channel channel = Channel::Start) { MarkStatus(ChronoAbsent, channel); } // the bib in that box
     void MarkAbandon(Channel channel = Channel::Finish) { MarkStatus(ChronoAbandon, channel); }
     void SetEditing(bool editing); // while an editor is open in a grid of sequences, their rows stand still

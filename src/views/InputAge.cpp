@@ -11,13 +11,24 @@ struct LastInput : QObject {
 
     bool eventFilter(QObject*, QEvent* event) override
     {
-        if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonRelease)
+        const QEvent::Type type = event->type();
+        if (type == QEvent::KeyPress || type == QEvent::MouseButtonRelease)
             time = static_cast<QInputEvent*>(event)->timestamp();
+        if (type == QEvent::KeyPress || type == QEvent::MouseButtonPress) isSecondClick = false;
+        if (type == QEvent::MouseButtonDblClick) isSecondClick = true; // the press comes before it
         return false;
     }
 
     quint64 time = 0;
+    bool isSecondClick = false;
 };
+
+LastInput& GetLastInput()
+{
+    static QPointer<LastInput> input;
+    if (!input) input = new LastInput;
+    return *input;
+}
 
 }
 
@@ -26,10 +37,11 @@ struct LastInput : QObject {
 int GetInputAge()
 {
     using namespace std::chrono;
-    static QPointer<LastInput> input;
-    if (!input) input = new LastInput;
     constexpr quint32 longest = 60000;
+    const quint64 time = GetLastInput().time;
     const quint32 now = quint32(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
-    const quint32 age = now - quint32(input->time);
-    return input->time == 0 || age > longest ? 0 : int(age);
+    const quint32 age = now - quint32(time);
+    return time == 0 || age > longest ? 0 : int(age);
 }
+
+bool IsSecondClick() { return GetLastInput().isSecondClick; }

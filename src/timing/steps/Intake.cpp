@@ -270,7 +270,7 @@ static void TellDoubtfulHour(TimedRun& run, const Sequence& row)
                      "impulsion");
 }
 
-void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer)
+void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer, bool takesBib)
 {
     const auto repeated = FindRepeated(run, row);
     if (!Admit(run, row, repeated)) return AnswerIfSafe(run, answer);
@@ -280,7 +280,7 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
     if (row.time < 0) row.noted = run.clock.Now();
     row.twin = run.modes.GetTwin(row.channel);
     if (repeated) run.pending.all.push_back({*repeated, true, Impulse::InDatabase}); // its time may still be missing
-    else run.pending.all.emplace_back(Impulse{row}).row.Renumber(run.NextSeq());
+    else run.pending.all.emplace_back(Impulse{row, !takesBib}).row.Renumber(run.NextSeq());
     if (run.typing == row.channel) run.pending.all.back().typedBefore = run.BibText(row.channel);
     if (!repeated) AwaitOthers(run, run.pending.all.back());
     TryPending(run, answer);
@@ -292,11 +292,14 @@ void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer
 
 // ---- The operator's keys
 
-void AddManualImpulse(TimedRun& run, Channel channel, int time)
+void AddManualImpulse(TimedRun& run, Channel channel, int time, bool isSecondClick)
 {
     if (!run.settings.deviceCode.isEmpty() && !run.clock.IsKnown() && !run.settings.impulseMode)
         run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
-    AddImpulse(run, {run.modes.GetShown(channel), time, Provenance::Manual});
+    const Channel shown = run.modes.GetShown(channel);
+    const bool takesBib = !isSecondClick || run.modes.HoldsList(shown); // where each was typed beforehand
+    AddImpulse(
+        run, {shown, time, Provenance::Manual}, [] {}, takesBib);
 }
 
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed)

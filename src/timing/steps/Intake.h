@@ -6,9 +6,9 @@
 
 /// Calls `answer` as soon as the impulse is on a disk, or was dropped on purpose. Without a bib it takes that of its box.
 void AddImpulse(
-    TimedRun& run, Sequence row, const std::function<void()>& answer = [] {});
+    TimedRun& run, Sequence row, const std::function<void()>& answer = [] {}, bool takesBib = true);
 
-void AddManualImpulse(TimedRun& run, Channel channel, int time);
+void AddManualImpulse(TimedRun& run, Channel channel, int time, bool isSecondClick);
 void MarkStatus(TimedRun& run, int status, Channel channel);
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed); // the boat has started, or finished
 

@@ -81,6 +81,33 @@ TEST(OnLineView, AKeyThatEndsAnEditComesAfterTheImpulsesThatHaveWaited)
 
 TEST(OnLineView, ItsButtonsBringItToTheFront)
 {
+TEST(OnLineView, ADoubleClickIsForOneBoat)
+{
+    TimingDesk desk;
+    profile().Write("PORT1", {{"UseChrono", 0}});
+    desk.Open();
+    const auto clickTwice = [&](const char* caption) {
+        QWidget* button = Control(desk.main, caption);
+        QTest::mouseClick(button, Qt::LeftButton);
+        QTest::mouseDClick(button, Qt::LeftButton);
+        QTest::mouseRelease(button, Qt::LeftButton);
+    };
+    for (const char* caption : {"Départ Manuel @F2@", "Absent @F11@", "Départ Manuel @F2@", "Arr. Manuel. @F7@"})
+        clickTwice(caption);
+    EXPECT_EQ(desk.Stored("D") + ", " + desk.Stored("A"), "1 - 2 3 -, 1 -") << "the second may have been another boat";
+    clickTwice("Abandon @F12@");
+    EXPECT_EQ(desk.Stored("A"), "1 - 3");
+    PressKey(desk.main, "F2");
+    EXPECT_EQ(desk.Stored("D"), "1 - 2 3 - 4") << "a key is no click";
+
+    for (const char* mode : {"Gestion Automatique des Dossards a l'Arrivée", "Gestion Multi-Dossards à l'Arrivée"})
+        desk.Choose(QString("Options/") + mode);
+    PressKey(desk.main, "F6");
+    desk.Type("4,1,5");
+    clickTwice("Arr. Manuel. @F7@");
+    EXPECT_EQ(desk.Stored("A"), "- - 3 4 1") << "each has the bib that was typed for it";
+}
+
     TimingDesk desk;
     desk.Open();
     const Frame* timing = desk.main.ActiveFrame();

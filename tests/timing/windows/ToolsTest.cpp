@@ -69,7 +69,10 @@ TEST(Nt, GivesStatusesWhileTheRaceGoesOn)
     const CSqlTable& boats = *dialog.findChild<CGridTable*>()->GetTable();
     EXPECT_EQ(Timing::Column(boats), "2, 3, 4, 5, 1");
 
-    PressKey(dialog, "F11");
+    QWidget* absent = Control(dialog, "Absent (F11)");
+    QTest::mouseClick(absent, Qt::LeftButton);
+    QTest::mouseDClick(absent, Qt::LeftButton); // the 3 is chosen by now
+    QTest::mouseRelease(absent, Qt::LeftButton);
     race.Race(4, ten + 60000, 90000);
     dialog.Refresh();
     PressKey(dialog, "F7"); // a boat passes

@@ -23,7 +23,9 @@ CNt::CNt(RunTiming& timing, QWidget* parent)
              {"F12", &abandon, ChronoAbandon},
              {"F9", &disqualified, ChronoDisqualified}}) {
         AddKey(key, button);
-        connect(button, &QPushButton::clicked, this, [this, given = status] { SetStatus(given); });
+        connect(button, &QPushButton::clicked, this, [this, given = status] {
+            if (!IsSecondClick()) SetStatus(given); // by now another boat is chosen
+        });
     }
 
     for (const auto& [key, channel] : impulseKeys) AddKey(key, [this, taken = channel] { TakeImpulse(taken); });

@@ -72,7 +72,7 @@ QWidget* CChronoOnLineView::MakeButtons()
         button->setFocusPolicy(Qt::NoFocus);
         button->setMinimumWidth(60); // else the side views could not be widened
         connect(button, &QPushButton::clicked, this, [=, this] {
-            if (command.typing == Typing::GoesOn || FinishTyping(*this)) command.run();
+            if (command.typing == Typing::GoesOn || (!IsSecondClick() && FinishTyping(*this))) command.run();
         });
         row->addWidget(button);
     }
@@ -116,7 +116,10 @@ void CChronoOnLineView::EndEdits()
 }
 
 // An open cell stays as it is: the boat that passes is not the one that is typed there.
-void CChronoOnLineView::TakeImpulse(Channel channel) { timing.AddManualImpulse(channel, GetInputAge()); }
+void CChronoOnLineView::TakeImpulse(Channel channel)
+{
+    timing.AddManualImpulse(channel, GetInputAge(), IsSecondClick());
+}
 
 void CChronoOnLineView::CancelLastBib(Channel channel)
 {
