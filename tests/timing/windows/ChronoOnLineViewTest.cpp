@@ -654,6 +654,10 @@ TEST(OnLineView, WhoHasLostHisBibIsChosenByHisName)
 {
     TimingDesk desk;
     profile().Write("PORT1", {{"UseChrono", 0}});
+    desk.Click("Liste Classement", 0, "Bateau");
+    desk.TypeBib("14"); // of the boat that comes
+    EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing() && desk.IsLogged("« 14 » n'a pas été validé"));
+    PressKey(desk.main, "Esc");
     desk.Open();
     for (const char* key : {"F2", "F2"}) PressKey(desk.main, key);
     for (const char* change : {"null Where Dossard = 2", "2 Where Dossard = 12"})

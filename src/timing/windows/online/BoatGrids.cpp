@@ -69,11 +69,18 @@ bool BoatGrid::MayReplace(const QString& text)
     return false;
 }
 
+// A number is the next bib, for whoever has clicked here to see who it is.
+static bool IsName(const QString& text)
+{
+    return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
+}
+
 void BoatGrid::StoreText(const QString& column, const QString& text)
 {
     const int bib = editedBib; // another cell may be edited behind a question
     const bool isPenalty = column.startsWith("Pena");
     if (!isPenalty && column != "Bateau") return StoreTime(column, text);
+    if (!isPenalty && !IsName(text)) return Drop(text);
     if (!MayReplace(text)) return;
     if (!isPenalty) timing.SetBoatName(bib, text);
     else if (text.isEmpty()) timing.EmptyBibPenalty(bib);
@@ -88,7 +95,7 @@ std::optional<int> BoatGrid::ReadTime(const QString& text) const
 bool BoatGrid::Refuses(const GridEditResult& typed)
 {
     const QString column = GetColumnName(typed.column);
-    if (column == "Bateau" || column.startsWith("Pena") || ReadTime(typed.text)) return false;
+    if (column == "Bateau" ? IsName(typed.text) : column.startsWith("Pena") || ReadTime(typed.text)) return false;
     Drop(typedText);
     return true;
 }
