@@ -140,7 +140,10 @@ bool RunTiming::CanEditTime(Channel channel, int seq) const
 }
 
 void RunTiming::CancelLastBib(Channel channel) { Command(*run, ::CancelLastBib, channel); }
-QString RunTiming::GetCancelQuestion(Channel channel) const { return ::GetCancelQuestion(*run, channel); }
+QString RunTiming::GetCancelQuestion(Channel channel, int chosenSeq) const
+{
+    return ::GetCancelQuestion(*run, channel, chosenSeq);
+}
 void RunTiming::ValidateFinish(int seq) { Command(*run, ::ValidateFinish, seq); }
 
 void RunTiming::SetBibStatus(const QString& bib, int status)

@@ -56,8 +56,8 @@ public:
     // ---- Commands, here and in the next two groups: one that the database refuses changes nothing, and says so
 
     void CancelLastBib(Channel channel);
-    QString GetCancelQuestion(Channel channel) const; // empty when there is nothing to ask
-    void ValidateFinish(int seq);                     // Seq -1 says that no row is selected
+    QString GetCancelQuestion(Channel channel, int chosenSeq = -1) const; // empty when there is nothing to ask
+    void ValidateFinish(int seq);                                         // Seq -1 says that no row is selected
 
     // ---- One impulse for several boats. A dialog opens on the reference, and may name another by its number
 

@@ -139,19 +139,23 @@ static bool HasNewerWithoutBib(const CSqlTableHeureChrono& table, int last)
     });
 }
 
-// Long after a passage nobody takes it back: another window has other commands on those keys.
-QString GetCancelQuestion(TimedRun& run, Channel channel)
+// Long after a passage nobody takes it back: another window has other commands on those keys. Whoever has chosen a line may
+// mean that one.
+QString GetCancelQuestion(TimedRun& run, Channel channel, int chosenSeq)
 {
     constexpr int longAgo = 5 * 60000;
     const CSqlTableHeureChrono& table = run.Sequences(channel);
     const int last = table.FindLastWithBib(table.GetNbRows());
     const Sequence row = last < 0 ? Sequence() : table.At(last);
     if (row.Hour() == 0) return {};
-    const bool isOther = HasNewerWithoutBib(table, last);
-    if (!isOther && std::abs(TimeBetween(row.Hour(), run.clock.Now())) < longAgo) return {};
-    return (isOther ? "Une impulsion plus récente n'a pas de dossard : si c'est elle la fausse, laissez-la.\n\n" : "") +
-           QString("Annuler l'impulsion %1 du dossard %2, prise à %3 ?")
-               .arg(channelNames[row.Timed()].ofImpulse, row.bib, FormatChrono(row.Hour(), "%2hh%2m:%2s"));
+    const bool isOther = HasNewerWithoutBib(table, last), isAnotherChosen = chosenSeq >= 0 && chosenSeq < row.seq;
+    if (!isOther && !isAnotherChosen && std::abs(TimeBetween(row.Hour(), run.clock.Now())) < longAgo) return {};
+    const char* hint = "";
+    if (isOther) hint = "Une impulsion plus récente n'a pas de dossard : si c'est elle la fausse, laissez-la.\n\n";
+    else if (isAnotherChosen)
+        hint = "C'est la dernière qui s'annule ainsi : dans la ligne choisie, effacez le dossard.\n\n";
+    return hint + QString("Annuler l'impulsion %1 du dossard %2, prise à %3 ?")
+                      .arg(channelNames[row.Timed()].ofImpulse, row.bib, FormatChrono(row.Hour(), "%2hh%2m:%2s"));
 }
 
 bool ValidateFinish(TimedRun& run, int seq)

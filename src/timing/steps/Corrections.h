@@ -6,7 +6,7 @@
 bool EditBib(TimedRun& run, Channel channel, int seq, const QString& text);
 bool EditTime(TimedRun& run, Channel channel, int seq, const QString& text);
 bool CancelLastBib(TimedRun& run, Channel channel);
-QString GetCancelQuestion(TimedRun& run, Channel channel); // empty when there is nothing to ask
+QString GetCancelQuestion(TimedRun& run, Channel channel, int chosenSeq); // empty when there is nothing to ask
 bool ValidateFinish(TimedRun& run, int seq);
 
 /// The row that the operator means when he asks for the one to correct: what he has just cancelled, else the first of the

@@ -73,14 +73,14 @@ TEST(OnLineView, AKeyThatEndsAnEditComesAfterTheImpulsesThatHaveWaited)
         desk.Impulse(1, "10:00:00.000"); // by now the window has the keyboard for good
         for (const char* press : {"F1", "2", "F2", "F2", "F7"}) PressKey(desk.main, press);
         desk.Click("Grille Départ", 1, "Dossard");
-        for (const char* press : {"F7", "F2", key}) PressKey(desk.main, press);
+        for (const char* press : {"F7", "F2"}) PressKey(desk.main, press);
+        if (key == QString("F3")) WillUse([](QDialog& dialog) { Press(dialog, "Oui"); }); // not the line of the edit?
+        PressKey(desk.main, key);
         EXPECT_EQ(desk.Stored("D"), starts) << key;
         EXPECT_EQ(desk.Stored("A"), finishes) << key;
     }
 }
 
-TEST(OnLineView, ItsButtonsBringItToTheFront)
-{
 TEST(OnLineView, ADoubleClickIsForOneBoat)
 {
     TimingDesk desk;
@@ -108,6 +108,8 @@ TEST(OnLineView, ADoubleClickIsForOneBoat)
     EXPECT_EQ(desk.Stored("A"), "- - 3 4 1") << "each has the bib that was typed for it";
 }
 
+TEST(OnLineView, ItsButtonsBringItToTheFront)
+{
     TimingDesk desk;
     desk.Open();
     const Frame* timing = desk.main.ActiveFrame();
@@ -274,6 +276,15 @@ TEST(OnLineView, APassageOfLongAgoIsCancelledOnlyAfterAQuestion)
     EXPECT_EQ(desk.Stored("A"), "1 2") << "another boat has passed meanwhile";
     PressKey(desk.main, "F8");
     EXPECT_EQ(desk.Stored("A"), "1 -");
+
+    desk.Impulse(2, "10:22:00.000");
+    desk.Click("Grille Départ", 0, "Dossard");
+    WillAnswer(
+        "C'est la dernière qui s'annule ainsi : dans la ligne choisie, effacez le dossard.\n\nAnnuler l'impulsion "
+        "de Départ du dossard 2, prise à 10h20:00 ?",
+        "Non");
+    Press(desk.main, "Annul Dép @F3@");
+    EXPECT_EQ(desk.Stored("D"), "1 2");
 }
 
 TEST(OnLineView, ReplacesTheProposedBibAlsoAfterAMenu)
@@ -485,7 +496,10 @@ TEST(OnLineView, TimesByItsKeysAlone)
     press("7 Return F4 6 Return");    // now none lacks its bib
     EXPECT_EQ(desk.Stored("D") + ", " + TextOf(desk.main, "Dossard Départ"), "1 2 3 9 8, 6");
     desk.Click("Grille Départ", 0, "Heure");
-    press("Return F3 F4 8 Return");
+    WillUse([](QDialog& dialog) { Press(dialog, "Oui"); }); // not the first line?
+    press("Return F3");
+    QApplication::setActiveWindow(&desk.main); // as a desktop does after a dialog
+    press("F4 8 Return");
     EXPECT_EQ(desk.Stored("D"), "1 2 3 9 8");
     press("F6 2 F7 Ctrl+V F12");
     EXPECT_EQ(desk.Stored("A"), "2 1");
@@ -640,6 +654,10 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     }
     EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing()) << "a refused text";
     PressKey(desk.main, "Esc");
+    desk.Click("Liste Classement", 0, "Bateau");
+    desk.TypeBib("14"); // of the boat that comes
+    EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing() && desk.IsLogged("« 14 » n'a pas été validé"));
+    PressKey(desk.main, "Esc");
     EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
     EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95000");
     EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("99,00 "));
@@ -654,10 +672,6 @@ TEST(OnLineView, WhoHasLostHisBibIsChosenByHisName)
 {
     TimingDesk desk;
     profile().Write("PORT1", {{"UseChrono", 0}});
-    desk.Click("Liste Classement", 0, "Bateau");
-    desk.TypeBib("14"); // of the boat that comes
-    EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing() && desk.IsLogged("« 14 » n'a pas été validé"));
-    PressKey(desk.main, "Esc");
     desk.Open();
     for (const char* key : {"F2", "F2"}) PressKey(desk.main, key);
     for (const char* change : {"null Where Dossard = 2", "2 Where Dossard = 12"})

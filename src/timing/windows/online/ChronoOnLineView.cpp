@@ -123,11 +123,12 @@ void CChronoOnLineView::TakeImpulse(Channel channel)
 
 void CChronoOnLineView::CancelLastBib(Channel channel)
 {
-    EndEdits();
     const Channel shown = timing.GetModes().GetShown(channel);
-    const QString question = timing.GetCancelQuestion(shown);
+    const int chosen = Grid(shown).TakeSelectedSeq();
+    EndEdits();
+    const QString question = timing.GetCancelQuestion(shown, chosen);
     // Another boat may pass behind it
-    if (question.isEmpty() || (Ask(this, question) && question == timing.GetCancelQuestion(shown)))
+    if (question.isEmpty() || (Ask(this, question) && question == timing.GetCancelQuestion(shown, chosen)))
         timing.CancelLastBib(shown);
 }
 
