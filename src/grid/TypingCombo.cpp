@@ -83,6 +83,17 @@ void TypingCombo::focusOutEvent(QFocusEvent* event)
     Settle();
 }
 
+// Whoever clicks a button beside the list means it. But a click on the combo has closed the list, and must not open it again.
+void TypingCombo::PassOn(const QMouseEvent& press)
+{
+    const QPointF point = press.globalPosition();
+    const QPoint inWindow = window()->mapFromGlobal(point.toPoint());
+    if (rect().contains(mapFromGlobal(point.toPoint())) || !window()->rect().contains(inWindow)) return;
+    QMouseEvent passed(press.type(), inWindow, point, press.button(), press.buttons(), press.modifiers());
+    passed.setTimestamp(press.timestamp());
+    QCoreApplication::sendEvent(window()->windowHandle(), &passed);
+}
+
 bool TypingCombo::eventFilter(QObject* object, QEvent* event)
 {
     if (object != &dropDown) return QComboBox::eventFilter(object, event);
@@ -94,9 +105,13 @@ bool TypingCombo::eventFilter(QObject* object, QEvent* event)
         else keyPressEvent(key); // directly: for a grid that edits with this combo, an arrow would end the edit
         return true;
     }
-    if (event->type() == QEvent::MouseButtonPress) { // beside it, which closes it: on the button it must not open again
-        const QPoint point = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
-        dropDown.setAttribute(Qt::WA_NoMouseReplay, rect().contains(mapFromGlobal(point)));
+    if (event->type() == QEvent::MouseButtonPress) {
+        const auto& press = static_cast<QMouseEvent&>(*event);
+        if (dropDown.rect().contains(press.position().toPoint())) return false;
+        dropDown.setAttribute(Qt::WA_NoMouseReplay); // else some desktops pass it on too
+        hidePopup();
+        PassOn(press);
+        return true;
     }
     if (event->type() == QEvent::Hide) {
         QMouseEvent release(QEvent::MouseButtonRelease, QPointF(), QPointF(), Qt::LeftButton, {}, {});

@@ -38,6 +38,8 @@ protected:
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
+    void PassOn(const QMouseEvent& press); // to what lies beside what drops down
+
     // It has no items of its own.
     using QComboBox::addItem;
     using QComboBox::addItems;

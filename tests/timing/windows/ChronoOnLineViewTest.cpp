@@ -108,6 +108,21 @@ TEST(OnLineView, ADoubleClickIsForOneBoat)
     EXPECT_EQ(desk.Stored("A"), "- - 3 4 1") << "each has the bib that was typed for it";
 }
 
+TEST(OnLineView, AClickBesideTheListOfBibsCounts)
+{
+    TimingDesk desk;
+    desk.Open();
+    desk.Impulse(1, "10:00:00.000");
+    for (const char* key : {"F6", "Down"}) PressKey(desk.main, key);
+    QWidget* list = QApplication::activePopupWidget();
+    ASSERT_TRUE(list);
+    QWidget* button = Control(desk.main, "Arr. Manuel. @F7@");
+    QTest::mousePress(list, Qt::LeftButton, {}, list->mapFromGlobal(button->mapToGlobal(button->rect().center())));
+    QTest::mouseRelease(button, Qt::LeftButton);
+    EXPECT_EQ(desk.Stored("A"), "1");
+    EXPECT_FALSE(QApplication::activePopupWidget());
+}
+
 TEST(OnLineView, ItsButtonsBringItToTheFront)
 {
     TimingDesk desk;
