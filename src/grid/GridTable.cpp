@@ -306,7 +306,7 @@ void CGridTable::Press(QMouseEvent* event, bool twice)
     if (row < 0) return;
     Select({row, cell.column}, event->modifiers(), true);
     if (twice && mode == Mode::OneRow) Post(&CGridTable::Activated);
-    SetFocusCell(row, cell.column);
+    if (HasKeyboard()) SetFocusCell(row, cell.column);
 }
 
 static constexpr int glance = 400; // that it takes to see something and to stop a hand

@@ -123,6 +123,17 @@ TEST(OnLineView, AClickBesideTheListOfBibsCounts)
     EXPECT_FALSE(QApplication::activePopupWidget());
 }
 
+TEST(OnLineView, AClickChoosesNothingWhereTheButtonsGoByTheBox)
+{
+    TimingDesk desk;
+    desk.Open();
+    desk.Impulse(1, "10:00:00.000");
+    for (const char* list : {"Liste Départ", "Liste En course"}) {
+        desk.Click(list, 0, "Dossard");
+        EXPECT_EQ(desk.Grid(list).GetFocusRow(), -1) << list;
+    }
+}
+
 TEST(OnLineView, ItsButtonsBringItToTheFront)
 {
     TimingDesk desk;
