@@ -41,6 +41,31 @@ bool HasRound(CBase& base, int challenge, int competition)
 }
 
 static QString GetSetting(CBase& base, int challenge, const QString& column)
+// Two races of one day may share their name, but not most of their times.
+static bool HasSameTimes(CBase& base, const QString& competition, int other)
+{
+    const QString timed =
+        "Select Count(*) From Resultat_Manche a Where Tps_chrono > 0 And Code_evenement = " + QString::number(other);
+    const int nbSame = base.driver.SelectInt(
+        timed + " And Exists (Select * From Resultat_Manche b Where b.Code_evenement = " + competition +
+        " And b.Code_coureur = a.Code_coureur And b.Code_manche = a.Code_manche "
+        "And b.Tps_chrono = a.Tps_chrono)");
+    return 2 * nbSame > base.driver.SelectInt(timed);
+}
+
+QString FindCopiedRound(CBase& base, int challenge, int competition)
+{
+    const auto alike = base.driver.SelectTable(
+        QString("Select b.Id From Epreuve a, Evenement b, Evenement c Where a.Id_evenement = %1 And b.Id = "
+                "a.Code_origine And c.Id = %2 And b.Id <> c.Id And b.Nom = c.Nom And b.Date_debut = c.Date_debut And")
+            .arg(challenge)
+            .arg(competition) +
+        IsLike("b"));
+    for (int row = 0; alike && row < alike->GetNbRows(); ++row)
+        if (HasSameTimes(base, alike->GetCell(row, 0), competition)) return alike->GetCell(row, 0);
+    return {};
+}
+
 {
     return base.driver.SelectString(
         QString("Select %1 From Epreuve Where Id = %2").arg(column).arg(base.GetFirstEpreuveId(challenge)));

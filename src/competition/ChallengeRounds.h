@@ -11,6 +11,8 @@ void LoadRounds(CBase& base, int challenge, CSqlTable& rounds);
 /// their results of one run.
 bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QString& comment);
 bool HasRound(CBase& base, int challenge, int competition); // one that was made of this competition
+QString FindCopiedRound(
+    CBase& base, int challenge, int competition);        // the number of another one, of which it is a copy
 QString DescribeEmptyRound(CBase& base, int challenge);  // why the round added last counts for nobody; empty: it does
 bool RemoveRound(CBase& base, int challenge, int round); // its boats stay
 

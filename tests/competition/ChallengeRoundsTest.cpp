@@ -196,6 +196,31 @@ static void FindRoundsWithOtherNumbers(CSqlDriver::Code engine)
 TEST(ChallengeRounds, AreKnownWhereTheirRacesHaveOtherNumbers) { FindRoundsWithOtherNumbers(CSqlDriver::Sqlite); }
 TEST(MySqlChallengeRounds, AreKnownWhereTheirRacesHaveOtherNumbers) { FindRoundsWithOtherNumbers(CSqlDriver::MySql); }
 
+static void FindACopy(CSqlDriver::Code engine)
+{
+    Season season(engine);
+    const int morning = season.AddRace("2026-05-01"), challenge = season.AddChallenge("Reserve2 = 'CMB'");
+    season.base.SelectEvenement(morning);
+    for (const auto& [boat, time] : {std::pair("A", 60000), {"B", 61000}, {"C", 62000}}) {
+        season.AddBoat(boat, 0);
+        season.AddRun(boat, 1, {{"Tps_chrono", time}});
+    }
+    season.AddRound(morning, challenge);
+    const int corrected = season.base.DuplicateEvenement(morning, true);
+    const auto findCopied = [&] { return FindCopiedRound(season.base, challenge, corrected); };
+    season.driver.Execute(
+        QString("Update Resultat_Manche Set Tps_chrono = 70000 Where Code_evenement = %1 And Code_coureur = 'A'")
+            .arg(corrected));
+    EXPECT_EQ(findCopied(), QString::number(morning));
+    EXPECT_EQ(FindCopiedRound(season.base, challenge, morning), "") << "it is that round itself";
+    season.driver.Execute(
+        QString("Update Resultat_Manche Set Tps_chrono = 70000 Where Code_evenement = %1").arg(corrected));
+    EXPECT_EQ(findCopied(), "") << "the same cup in the afternoon";
+}
+
+TEST(ChallengeRounds, ACorrectedCopyIsTheSameRace) { FindACopy(CSqlDriver::Sqlite); }
+TEST(MySqlChallengeRounds, ACorrectedCopyIsTheSameRace) { FindACopy(CSqlDriver::MySql); }
+
 TEST(ChallengeRounds, OneThatCountsForNobodySaysWhy)
 {
     Season season;

@@ -55,6 +55,21 @@ void CDuplicationChallenge::ShowRounds()
     remove.setEnabled(false);
 }
 
+// A race that was corrected elsewhere comes back with a number of its own.
+bool CDuplicationChallenge::AgreesToAddAgain()
+{
+    const int number = competition.Value();
+    if (HasRound(base, challenge, number))
+        return Ask(this,
+            QString("La course n°%1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?").arg(number));
+    const QString other = FindCopiedRound(base, challenge, number);
+    const QString question =
+        "La course n°%1 a le nom, la date et les temps de la course n°%2, qui est déjà une épreuve de "
+        "ce challenge. Si elle la corrige, supprimez d'abord l'autre (F8).\n\n"
+        "Les compter toutes les deux ?";
+    return other.isEmpty() || Ask(this, question.arg(QString::number(number), other));
+}
+
 void CDuplicationChallenge::Add()
 {
     const auto refuse = [this](const QString& text) { Tell(this, text, "Information Dupli-Fusion"); };
@@ -65,8 +80,7 @@ void CDuplicationChallenge::Add()
     const QString missing = run.isEnabled() ? DescribeMissingRun(base, competition.Value(), run.Value()) : QString();
     if (!missing.isEmpty()) return refuse(missing);
     if (const QString places = DescribeMissingPlaces(base, challenge); !places.isEmpty()) return refuse(places);
-    const QString question = "La course n°%1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?";
-    if (HasRound(base, challenge, competition.Value()) && !Ask(this, question.arg(competition.Value()))) return;
+    if (!AgreesToAddAgain()) return;
 
     CSqlTableChrono results;
     if (!base.SelectEvenement(competition.Value()) || !results.LoadEveryBoat(base))

@@ -10,6 +10,7 @@ public:
 
 private:
     void EnableFields();
+    bool AgreesToAddAgain();
     void Add();
     void Delete();
     void ShowRounds();

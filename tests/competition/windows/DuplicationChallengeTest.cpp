@@ -69,6 +69,14 @@ TEST(ChallengeRounds, AreAddedCopiedAndRemoved)
     WillAnswer("La course n°1 est déjà une épreuve de ce challenge. L'ajouter une seconde fois ?", "Non");
     PressKey(dialog, "F6");
 
+    database.driver.Execute("Update Evenement Set Date_debut = '2026/05/01'");
+    TypeInto(dialog, "Course n°", QString::number(database.base.DuplicateEvenement(source, true)));
+    WillAnswer(
+        "La course n°3 a le nom, la date et les temps de la course n°1, qui est déjà une épreuve de ce challenge. "
+        "Si elle la corrige, supprimez d'abord l'autre (F8).\n\nLes compter toutes les deux ?",
+        "Non");
+    PressKey(dialog, "F6");
+
     const int copy = database.base.DuplicateEvenement(challenge, true);
     EXPECT_EQ(time("B", copy), 100000);
 
