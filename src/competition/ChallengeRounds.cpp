@@ -1,4 +1,5 @@
 #include "competition/ChallengeRounds.h"
+#include "competition/ChallengeBoats.h"
 #include "data/values/SqlText.h"
 #include "results/FreestyleHeats.h"
 #include "results/KeyedRow.h"
@@ -40,7 +41,6 @@ bool HasRound(CBase& base, int challenge, int competition)
                                      .arg(IsLike("c"), IsLike("b")));
 }
 
-static QString GetSetting(CBase& base, int challenge, const QString& column)
 // Two races of one day may share their name, but not most of their times.
 static bool HasSameTimes(CBase& base, const QString& competition, int other)
 {
@@ -66,6 +66,7 @@ QString FindCopiedRound(CBase& base, int challenge, int competition)
     return {};
 }
 
+static QString GetSetting(CBase& base, int challenge, const QString& column)
 {
     return base.driver.SelectString(
         QString("Select %1 From Epreuve Where Id = %2").arg(column).arg(base.GetFirstEpreuveId(challenge)));
@@ -86,13 +87,11 @@ bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QStr
     record.SetString("Code_origine", QString::number(base.GetIdEvenement()));
     record.SetString("Remarque", comment);
     Transaction transaction(base.driver);
-    return base.driver.InsertRow(round) &&
-           CopyResultsToChallenge(ranked,
-               run,
-               base.driver.GetLastInsertId(),
-               challenge,
-               GetSetting(base, challenge, "Reserve2") != "CMB") &&
-           transaction.Commit();
+    if (!base.driver.InsertRow(round)) return false;
+    const int added = base.driver.GetLastInsertId();
+    const bool givesPoints = GetSetting(base, challenge, "Reserve2") != "CMB";
+    const auto codes = FindInChallenge(ranked, challenge);
+    return codes && CopyResultsToChallenge(ranked, run, added, challenge, *codes, givesPoints) && transaction.Commit();
 }
 
 QString DescribeEmptyRound(CBase& base, int challenge)

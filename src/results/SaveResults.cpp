@@ -157,50 +157,6 @@ QSet<QString> GetBoatsOfLaterRounds(CBase& base, int challenge, int round)
     return codes;
 }
 
-// A boat's code with the licences in one order: who sits in front may stand second in the next round.
-QString WithSortedCrew(const QString& code)
-{
-    constexpr int digits = 6;
-    qsizetype type = code.size();
-    QStringList licences;
-    while (type > digits && IsNumber(code.mid(type - digits, digits))) licences << code.mid(type -= digits, digits);
-    licences.sort();
-    return code.left(type) + licences.join("");
-}
-
-QHash<QString, QString> GetCodesByCrew(CBase& base, int challenge)
-{
-    const auto boats = base.driver.SelectTable(
-        "Select Code_coureur From Resultat Where Code_evenement = " + QString::number(challenge));
-    QHash<QString, QString> codes;
-    for (int row = 0; boats && row < boats->GetNbRows(); ++row)
-        codes[WithSortedCrew(boats->GetCell(row, 0))] = boats->GetCell(row, 0);
-    return codes;
-}
-
-// Each competition numbers its boats without a licence by itself, so that "EXT3" is somebody else in the next round. They
-// are known by name and category instead; namesakes by their club, then by their number.
-QString GetCodeInChallenge(
-    const CSqlTableChrono& results, int row, int challenge, int round, const QHash<QString, QString>& codesByCrew)
-{
-    const QString code = results.GetCell(row, "Code_coureur");
-    if (!code.startsWith("EXT")) return codesByCrew.value(WithSortedCrew(code), code);
-    CBase& base = *results.base;
-    const auto same = [&](const QString& column) {
-        return "Lower(Coalesce(" + column + ", '')) = Lower(" + SqlText(results.GetCell(row, column)) + ")";
-    };
-    const QString ofChallenge = QString(" Where Code_evenement = %1 And ").arg(challenge);
-    const QString known = base.driver.SelectString(
-        "Select Code_coureur From Resultat" + ofChallenge + "Code_coureur Like 'EXT%' And " + same("Bateau") + " And " +
-        same("Code_categorie") + " And Code_coureur Not In (Select Code_coureur From Resultat_Manche" + ofChallenge +
-        "Code_manche = " + QString::number(round) + ") Order By " + same("Club") + " Desc, " + same("Code_coureur") +
-        " Desc Limit 1");
-    if (!known.isEmpty()) return known;
-    const bool isTaken =
-        base.driver.SelectInt("Select Count(*) From Resultat" + ofChallenge + same("Code_coureur")) > 0;
-    return isTaken ? "EXT" + QString::number(base.GetMaxExtNumber(challenge) + 1) : code;
-}
-
 }
 
 bool SaveRunColumns(const CSqlTableChrono& results, int row, int run, std::initializer_list<const char*> columns)
@@ -235,11 +191,11 @@ bool GiveChallengePoints(CBase& base, int challenge, int targetRun)
                                (targetRun < 0 ? QString() : " And Code_manche = " + QString::number(targetRun)));
 }
 
-bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints)
+bool CopyResultsToChallenge(
+    const CSqlTableChrono& results, int run, int targetRun, int competition, const QStringList& codes, bool withPoints)
 {
     CBase& base = *results.base;
     const QSet<QString> known = GetBoatsOfLaterRounds(base, competition, targetRun);
-    const QHash<QString, QString> codesByCrew = GetCodesByCrew(base, competition);
 
     CSqlTable &boats = *base.GetTable("Resultat"), &runs = *base.GetTable("Resultat_Manche");
     const CopiedColumns registration(results, 0, boats, registrationColumns);
@@ -261,7 +217,7 @@ bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetR
 
     Transaction transaction(base.driver);
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const QString boat = GetCodeInChallenge(results, row, competition, targetRun, codesByCrew);
+        const QString& boat = codes[row];
         SelectRow(base.driver, boats, competition, boat);
         if (!known.contains(boat)) {
             registration.Copy(row);

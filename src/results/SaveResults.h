@@ -34,6 +34,8 @@ inline constexpr std::initializer_list<const char*> registrationColumns{"Bateau"
     "Division"};
 
 /// Makes the totals (run below 1) or one run of this race a run of another competition, where boats are registered as
-/// needed. With points, each gets those of its place in the other competition's grid.
-bool CopyResultsToChallenge(const CSqlTableChrono& results, int run, int targetRun, int competition, bool withPoints);
+/// needed; the codes are those that they have there, by row. With points, each gets those of its place in the other
+/// competition's grid.
+bool CopyResultsToChallenge(
+    const CSqlTableChrono& results, int run, int targetRun, int competition, const QStringList& codes, bool withPoints);
 bool GiveChallengePoints(CBase& base, int challenge, int targetRun = -1); // -1: anew, in all its rounds

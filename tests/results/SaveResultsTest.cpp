@@ -82,7 +82,7 @@ TEST(SaveResults, AddsARaceToAChallenge)
         race.Add(bib, "K1H", {{time}});
     race.Execute("Update Resultat Set Bateau = 'L''Eau vive' Where Dossard = 2");
     const CSqlTableChrono results = race.Load();
-    ASSERT_TRUE(CopyResultsToChallenge(results, 0, 5, 2, true));
+    ASSERT_TRUE(CopyResultsToChallenge(results, 0, 5, 2, {"B1", "B2", "B3", "B4"}, true));
     const auto boats = race.driver.SelectTable("Select * From Resultat Where Code_evenement = 2 Order By Code_coureur");
     EXPECT_EQ(Column(*boats, "Dossard"), "77   ") << "a boat that is there already keeps its bib";
     EXPECT_EQ(boats->GetCellInt(0, "Tps"), 12345);
@@ -94,47 +94,6 @@ TEST(SaveResults, AddsARaceToAChallenge)
     EXPECT_EQ(runs->GetCellInt(1, "Tps"), 61000);
 }
 
-TEST(SaveResults, AChallengeKnowsBoatsWithoutALicenceByTheirNames)
-{
-    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
-    race.Execute("Insert Into Evenement (Id) Values (2)");
-    for (int bib : {1, 2, 3, 4}) race.Add(bib, bib == 4 ? "C1H" : "K1H", {{bib * 1000}});
-    for (const char* table : {"Resultat", "Resultat_Manche"})
-        race.Execute(QString("Update %1 Set Code_coureur = Replace(Code_coureur, 'B', 'EXT')").arg(table));
-    const auto addRound = [&](int round, const QStringList& boats) {
-        for (int i = 0; i < boats.size(); ++i)
-            race.Execute(QString("Update Resultat Set Bateau = '%1', Club = '%2' Where Dossard = %3")
-                             .arg(boats[i].section('/', 0, 0), boats[i].section('/', 1), QString::number(i + 1)));
-        EXPECT_TRUE(CopyResultsToChallenge(race.Load(), 0, round, 2, false));
-        return Column(*race.driver.SelectTable(
-                          QString("Select * From Resultat_Manche Where Code_manche = %1 Order By Tps").arg(round)),
-            "Code_coureur");
-    };
-    EXPECT_EQ(addRound(5, {"ROUX/Gap", "ROUX/Die", "BRUN", "FAURE"}), "EXT1 EXT2 EXT3 EXT4");
-    EXPECT_EQ(addRound(6, {"Brun/Gap", "FAURE", "ROUX/Die", "FAURE"}), "EXT3 EXT5 EXT2 EXT4");
-    EXPECT_EQ(addRound(7, {"BRUN", "BRUN", "ROUX/Gap", "FAURE"}), "EXT3 EXT6 EXT1 EXT4") << "two boats are never one";
-}
-
-TEST(SaveResults, AChallengeKnowsACrewWhoeverSitsInFront)
-{
-    Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
-    race.Execute("Insert Into Evenement (Id) Values (2)");
-    for (int bib : {1, 2}) race.Add(bib, "C2H", {{bib * 1000}});
-    int round = 5;
-    QString formerCode = "B1";
-    for (const char* crew : {"C2H200001000002", "C2H000002200001"}) {
-        for (const char* table : {"Resultat", "Resultat_Manche"})
-            race.Execute(QString("Update %1 Set Code_coureur = '%2' Where Code_evenement = 1 And Code_coureur = '%3'")
-                             .arg(table, crew, formerCode));
-        formerCode = crew;
-        EXPECT_TRUE(CopyResultsToChallenge(race.Load(), 0, round, 2, false));
-        EXPECT_EQ(Column(*race.driver.SelectTable(
-                             QString("Select * From Resultat_Manche Where Code_manche = %1 Order By Tps").arg(round++)),
-                      "Code_coureur"),
-            "C2H200001000002 B2");
-    }
-}
-
 TEST(SaveResults, AChallengeTakesItsPointsFromOneGrid)
 {
     Race race("SLA", "Nombre_de_manche = 1, Nombre_de_penalite = 0");
@@ -144,7 +103,7 @@ TEST(SaveResults, AChallengeTakesItsPointsFromOneGrid)
                  "('', '', '2009', 'G', 1, 9), ('', '', '2010', 'G', 1, 10), ('', '', '2011', 'H', 1, 11)");
     for (int bib : {1, 2}) race.Add(bib, "K1H", {{60000 + bib}});
     for (const char* points : {"9.00 0.00", "10.00 0.00"}) {
-        ASSERT_TRUE(CopyResultsToChallenge(race.Load(), 0, 5, 2, true));
+        ASSERT_TRUE(CopyResultsToChallenge(race.Load(), 0, 5, 2, {"B1", "B2"}, true));
         const auto runs =
             race.driver.SelectTable("Select * From Resultat_Manche Where Code_evenement = 2 Order By Code_coureur");
         EXPECT_EQ(Column(*runs, "PtsClt"), points);

@@ -1,0 +1,6 @@
+#pragma once
+#include "results/SqlTableChrono.h"
+
+/// The codes that the boats of a race have in a challenge, by row. One that is there already is known by its licences and
+/// its type, or where one side has no licence, by its name and category. Once its licence is known, it has that there too.
+std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int challenge); // none: the database refused
