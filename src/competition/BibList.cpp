@@ -74,7 +74,12 @@ QSet<int> BibList::GetHidden() const
     return {bibs.begin(), bibs.end()};
 }
 
-QSet<int> BibList::GetReserved() const { return GetHidden() + ReadFormerBibs(base.driver, base.GetIdEvenement()); }
+QSet<int> BibList::GetReserved() const
+{
+    const int competition = base.GetIdEvenement();
+    if (!HasAnyBoatRaced(base.driver, competition)) return GetHidden();
+    return GetHidden() + ReadFormerBibs(base.driver, competition);
+}
 
 int BibList::CountHidden(int first, int last) const
 {
@@ -247,9 +252,23 @@ bool BibList::Save(const std::set<int>& ranWith)
     return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
 }
 
+// Whoever gets a bib of the rehearsal has not raced with it.
+bool BibList::ForgetReused(const CSqlTable& table)
+{
+    const QSet<int> former = ReadFormerBibs(base.driver, base.GetIdEvenement());
+    for (int row = 0; row < table.GetNbRows(); ++row)
+        if (const int bib = table.GetCellInt(row, bibColumn); former.contains(bib) && IsUnsaved(table, row))
+            if (!ForgetBib(base.driver, base.GetIdEvenement(), bib)) return false;
+    return true;
+}
+
 bool BibList::SaveDrawn(const Progress& progress)
 {
-    const bool isWritten = Write(Shown(), progress);
+    const auto store = [&] {
+        Transaction transaction(base.driver);
+        return ForgetReused(Shown()) && Write(Shown(), progress) && transaction.Commit();
+    };
+    const bool isWritten = store();
     return ReadBibs() && isWritten;
 }
 

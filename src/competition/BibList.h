@@ -28,7 +28,7 @@ public:
     int GetHighest() const; // of the eliminated too, when this is a final; 0 without one
     bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
     QSet<int> GetHidden() const;   // the bibs of boats that the filter does not show
-    QSet<int> GetReserved() const; // those, and the ones under which a boat was timed that is gone: no draw gives them
+    QSet<int> GetReserved() const; // no draw gives them: those, and in a race those of timed boats that are gone
     const QSet<int> eliminated;    // those of the boats that did not reach this final, which they go on wearing
     int CountHidden(int first, int last) const;
     QString DescribeDuplicates() const; // a line for each bib that several boats wear; empty when there are none
@@ -55,6 +55,7 @@ private:
     bool IsFree(int row) const; // that of an unnamed boat, for whoever gets it
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
+    bool ForgetReused(const CSqlTable& table); // what stands under bibs that boats have now
     bool ReadBibs();
     void ShowStored();
 

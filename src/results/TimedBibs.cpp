@@ -273,6 +273,20 @@ QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition)
     return bibs;
 }
 
+// An unnamed boat is there because it was timed.
+bool HasAnyBoatRaced(CSqlDriver& driver, int competition)
+{
+    const auto boats = ReadWearers(driver, competition);
+    const QSet<int> named = ReadNamedBibs(driver, competition);
+    const auto isNamed = [&](const Wearer& boat) { return named.contains(boat.bib) || named.contains(boat.kept); };
+    return !boats || std::ranges::any_of(*boats, isNamed) ||
+           driver.SelectInt("Select Count(*) From Resultat a Left Join Resultat_Manche b On b.Code_evenement = "
+                            "a.Code_evenement And b.Code_coureur = a.Code_coureur Where a.Code_evenement = " +
+                                QString::number(competition) + " And (a.Bateau = " + SqlText(unnamedBoat) +
+                                " Or b.Tps_chrono <> 0 Or Trim(b.Penalite) <> '')",
+               -1) != 0;
+}
+
 bool IsBib(const QString& text) { return LeadingInt(text) < aboveAllBibs; }
 
 QString ShownBib(int bib) { return bib < aboveAllBibs ? QString::number(bib) : "–"; }

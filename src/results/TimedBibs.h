@@ -39,6 +39,9 @@ bool ForgetBib(CSqlDriver& driver, int competition, int bib, int run = 0);
 /// Under which others were timed, judged or entered, who are no boats any more.
 QSet<int> ReadFormerBibs(CSqlDriver& driver, int competition);
 
+/// A boat that is registered was timed or judged, or has a status. Until then all of that was a rehearsal.
+bool HasAnyBoatRaced(CSqlDriver& driver, int competition);
+
 /// A number that is another one as soon as a boat is new or gone, or has another bib or code: a window that is open asks for
 /// it before it stores or tells anything. None: the database did not answer.
 std::optional<int> ReadBoatsMark(CSqlDriver& driver, int competition);

@@ -73,6 +73,32 @@ TEST(BibList, NoDrawChangesOrGivesABibThatWasTimedForNobody)
     expect("; 2; 4");
 }
 
+static void DrawAfterARehearsal(CSqlDriver::Code engine)
+{
+    Database database(engine);
+    const int race = database.AddCompetition();
+    for (const char* boat : {"a", "b"}) database.AddBoat(boat, 0, "K1H");
+    const auto time = [&](int seq, int bib) {
+        database.Insert(
+            "Resultat_Chrono", {{"Code_evenement", race}, {"Code_manche", 1}, {"Seq", seq}, {"Dossard", bib}});
+    };
+    const auto drawOthers = [&] { // the bibs, and those of the impulses
+        BibList list(database.base);
+        DrawRemaining(list.boats, 1, RemainingOrder::List, Random(1), list.GetReserved());
+        EXPECT_TRUE(list.SaveDrawn({}));
+        return Stored(database, "Select Coalesce(Dossard, 0) From Resultat Order By Code_coureur") + ", " +
+               Stored(database, "Select Coalesce(Dossard, 0) From Resultat_Chrono Order By Seq");
+    };
+    for (int bib : {1, 3}) time(bib, bib); // of boats that are gone
+    EXPECT_EQ(drawOthers(), "1; 2, 0; 3");
+    time(4, 2);
+    for (const char* boat : {"c", "d"}) database.AddBoat(boat, 0, "K1H");
+    EXPECT_EQ(drawOthers(), "1; 2; 4; 5, 0; 3; 2") << "the race is on";
+}
+
+TEST(BibList, ADrawAfterARehearsalBeginsAnew) { DrawAfterARehearsal(CSqlDriver::Sqlite); }
+TEST(MySqlBibList, ADrawAfterARehearsalBeginsAnew) { DrawAfterARehearsal(CSqlDriver::MySql); }
+
 TEST(BibList, WhatIsTimedGoesWithTheBoatsWhoeverChangesTheirBibs)
 {
     Database database;
