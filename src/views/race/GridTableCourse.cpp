@@ -176,7 +176,7 @@ void CGridTableCourse::GoToRow(int row)
 void CGridTableCourse::GoToFirstBoat()
 {
     const auto lacksNothing = [this](int row) {
-        return GetTime(row) != ChronoNone && !desk.LacksGates(boats.GetSourceRow(row));
+        return IsPassedOver(row) || (GetTime(row) != ChronoNone && !desk.LacksGates(boats.GetSourceRow(row)));
     };
     int first = 0;
     while (first < boats.GetNbRows() && lacksNothing(first)) ++first;
@@ -195,11 +195,16 @@ void CGridTableCourse::FollowBoat(int boat)
     if (!IsInPlaceEditing()) MoveTo(boats.FindSourceRow(boat), GetCurCol());
 }
 
-// Of one with a status there is nothing to type.
+// Of one with a status there is nothing to type. Who has given up may have passed an intermediate post before.
+bool CGridTableCourse::IsPassedOver(int row) const
+{
+    return GetTime(row) < 0 || desk.GetInt(boats.GetSourceRow(row), "Tps_chrono") == ChronoAbsent;
+}
+
 void CGridTableCourse::GoOn(int row)
 {
     int next = row + 1;
-    while (next < boats.GetNbRows() && GetTime(next) < 0) ++next;
+    while (next < boats.GetNbRows() && IsPassedOver(next)) ++next;
     if (next < boats.GetNbRows()) GoToRow(next);
     else MoveTo(row, GetColumnCount() - 1);
 }
@@ -209,7 +214,7 @@ void CGridTableCourse::StepBack()
     int row = GetCurRow();
     if (GetCurCol() <= GetTimeColumn()) do
             --row;
-        while (row >= 0 && GetTime(row) < 0);
+        while (row >= 0 && IsPassedOver(row));
     MoveTo(row, GetTimeColumn());
 }
 

@@ -51,6 +51,7 @@ protected:
     int GetColumnOf(int shown) const { return std::max(FindColumn(boats.GetColumnName(shown)), 0); }
     int GetTimeColumn() const { return GetColumnOf(timeColumn); }
     int GetTime(int row) const { return GetTimeOfBoat(boats.GetSourceRow(row)); }
+    bool IsPassedOver(int row) const;
 
     void MoveTo(int row, int column);
     void GoToRow(int row);

@@ -141,13 +141,16 @@ TEST(LongDistanceWindow, AtAPostTheSplitIsTyped)
 {
     RaceWindow race({"DES"});
     race.base.currentInter = 2;
+    race.AddRun("B2", 1, {{"Tps_chrono", ChronoAbsent}});
+    race.AddRun("B3", 1, {{"Tps_chrono", ChronoAbandon}}); // behind the post
     race.Open();
     race.Type("6:40.00\n");
     race.Finish(5, "00:06:50.000");
-    EXPECT_EQ(race.Cursor(), "2 Inter 2");
+    EXPECT_EQ(race.Cursor(), "3 Inter 2");
+    race.Key("Down");
     EXPECT_EQ(race.Query("Select Code_coureur, Code_inter, Tps_chrono From Resultat_Inter Order By 1"),
         "B1 2 400000, B5 2 410000");
-    EXPECT_EQ(Counters(race), "12 0 0 0 0 12");
+    EXPECT_EQ(Counters(race), "12 0 1 1 0 10");
 }
 
 TEST(LongDistanceWindow, FollowsFinishersButNotUnderAnEditorAndTurnsThePagesOfItsRanking)
