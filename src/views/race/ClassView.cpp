@@ -36,7 +36,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
 
     heading->insertWidget(1, &bib);
     setFocusProxy(&bib);
-    slips.areTimesTyped = [&desk, hearsTimes = tools.hearsTimes] { return !hearsTimes() && !desk.HasMeasured(); };
+    slips.areTimesTyped = tools.areTimesTyped;
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
     connect(&bib, &BibField::Dropped, this, [this](const QString& typed) { Refuse(MarksWithoutBib(typed)); });

@@ -11,7 +11,7 @@ public:
     /// What it leaves to its frame.
     struct Tools {
         std::function<void()> toggleManualEntry, toggleTimingBar, exportRace;
-        std::function<bool()> hearsTimes; // of a device or another computer
+        std::function<bool()> areTimesTyped;
     };
     CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools);
 

@@ -613,7 +613,7 @@ TEST(SlalomWindow, ATimeThatReplacesAnUnstoredStatusTellsOfIt)
 TEST(SlalomWindow, EnterOnTheWayThroughAManualEntryStoresNoPartOfIt)
 {
     RaceWindow race;
-    race.Open();
+    race.OpenWithoutDevice();
     race.Key("F2");
     QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
     ASSERT_TRUE(QTest::qWaitForWindowActive(&entry));
@@ -645,14 +645,16 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     const auto type = [&](std::initializer_list<const char*> parts) {
         for (const char* part : parts) QTest::keyClicks(entry.focusWidget(), part);
     };
-    type({"3\r", "\r", "4\r"}); // its time was measured
+    type({"3\r", "\r", "4\r"});
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
     type({"3\r", "52\r"});
-    type({"4\r", "2\r"}); // its slip comes behind its time
-    type({"2\r", "\r", "45\r", "10\r", "0\r"});
+    type({"4\r", "2\r"});
+    type({"5\r", "4\r"}); // its finish was missed
+    type({"2\t", "\r", "45\r", "10\r", "0\r"});
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 52000");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "45100 00000");
     EXPECT_EQ(race.Stored(4, "Tps_chrono, Penalite"), "95310 20000");
+    EXPECT_EQ(race.Stored(5, "Tps_chrono, Penalite"), "- 22000");
 }
 
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)

@@ -28,10 +28,11 @@ CChronoChild::~CChronoChild()
     input.grid.StopInPlaceEdit();
 }
 
-// A port that did not open gives none.
-bool CChronoChild::HearsTimes() const
+// Else they come by themselves. A port that did not open gives none.
+bool CChronoChild::AreTimesTyped() const
 {
-    return isClient || (device && (device->port.IsOpen() || !device->driver.UsesSerialPort()));
+    const bool hearsDevice = device && (device->port.IsOpen() || !device->driver.UsesSerialPort());
+    return !isClient && !hearsDevice && !desk.HasMeasured();
 }
 
 void CChronoChild::OnShown()
@@ -78,7 +79,9 @@ void CChronoChild::resizeEvent(QResizeEvent* event)
 
 void CChronoChild::ToggleManualEntry()
 {
-    if (!manualEntry) manualEntry.emplace(desk, rules, this);
+    if (!manualEntry)
+        manualEntry.emplace(
+            desk, rules, [this] { return AreTimesTyped(); }, this);
     if (manualEntry->isVisible()) manualEntry->hide();
     else manualEntry->Open(input.grid.GetBoat());
 }

@@ -19,7 +19,7 @@ private:
     QString GetClosingWarning() const override;
     void resizeEvent(QResizeEvent* event) override;
 
-    bool HearsTimes() const;
+    bool AreTimesTyped() const;
     void ToggleTimingBar();
     void ToggleManualEntry();
     void ShowBar(FloatingBar& bar, int roomAtRight);
@@ -33,7 +33,7 @@ private:
         {[this] { ToggleManualEntry(); },
             [this] { ToggleTimingBar(); },
             [this] { Export(); },
-            [this] { return HearsTimes(); }}};
+            [this] { return AreTimesTyped(); }}};
     CToolChrono timingBar{this};
     std::optional<CToolBarDirectPena> terminalBar;
     std::optional<CDialogSaisie1Resultat> manualEntry;

@@ -3,8 +3,13 @@
 #include "views/TimeQuestions.h"
 #include <ranges>
 
-CDialogSaisie1Resultat::CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent)
-    : CResizingDialog(1010, parent), desk(desk), rules(rules), boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
+CDialogSaisie1Resultat::CDialogSaisie1Resultat(
+    RaceDesk& desk, SlalomRules& rules, std::function<bool()> areTimesTyped, QWidget* parent)
+    : CResizingDialog(1010, parent),
+      desk(desk),
+      rules(rules),
+      areTimesTyped(std::move(areTimesTyped)),
+      boats(desk.GetResults().SelectColumns("Dossard,Bateau"))
 {
     bib.SetTable(boats.get(), "Dossard", "Dossard,Bateau");
     bib.exactMatch = true; // else a bib that nobody has would be the beginning of another boat's
@@ -200,8 +205,8 @@ static void GoTo(QLineEdit& field)
     field.selectAll();
 }
 
-// Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib. Of a boat whose time
-// was measured only the penalties are typed, and of one whose time was typed they come next.
+// Enter leads through the fields: "1" is not yet 1:00,00, and what comes behind the time is no bib. Where times come by
+// themselves only the penalties are typed, and of a boat whose time was typed they come next.
 void CDialogSaisie1Resultat::GoOn()
 {
     if (std::exchange(isJustNamed, false) && total.hasFocus() && !total.isModified()) return; // it was pressed twice
@@ -209,8 +214,8 @@ void CDialogSaisie1Resultat::GoOn()
     if (!isNamed && !GoToNextPart()) accept();
     isJustNamed = isNamed && boat >= 0;
     if (!isJustNamed) return;
-    const auto [time, isTyped] = desk.GetTime(boat);
-    GoTo(time > 0 && (!isTyped || storedTotal.isEmpty()) ? total : minutes);
+    const bool awaitsTotal = storedTime > 0 && storedTotal.isEmpty();
+    GoTo(awaitsTotal || !areTimesTyped() ? total : minutes);
 }
 
 bool CDialogSaisie1Resultat::GoToNextPart()

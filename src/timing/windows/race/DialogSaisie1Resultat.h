@@ -8,7 +8,7 @@
 /// penalties. It is not modal, and stays open after each.
 class CDialogSaisie1Resultat : public CResizingDialog {
 public:
-    CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, QWidget* parent);
+    CDialogSaisie1Resultat(RaceDesk& desk, SlalomRules& rules, std::function<bool()> areTimesTyped, QWidget* parent);
     ~CDialogSaisie1Resultat() override;
     void Open(int row);          // of the results; -1: none
     void accept() override;      // stores
@@ -37,7 +37,8 @@ private:
 
     RaceDesk& desk;
     SlalomRules& rules;
-    const std::unique_ptr<CSqlTable> boats; // the bib and name of each row of the results
+    const std::function<bool()> areTimesTyped; // else they come by themselves
+    const std::unique_ptr<CSqlTable> boats;    // the bib and name of each row of the results
 
     int boat = -1; // whose result the fields hold, and what was stored of it when they were filled
     int storedTime = ChronoNone;
