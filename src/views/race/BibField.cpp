@@ -35,7 +35,8 @@ void BibField::keyPressEvent(QKeyEvent* event)
     if (event->key() == Qt::Key_Escape && !text().isEmpty()) clear();
     else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
     else if (!IsEnter(*event)) QLineEdit::keyPressEvent(event);
-    else if (const QString typed = Take(); !typed.isEmpty() && !std::exchange(dropsNext, false)) Q_EMIT Entered(typed);
+    else if (const QString typed = Take(); !typed.isEmpty())
+        Q_EMIT std::exchange(dropsNext, false) ? Dropped(typed) : Entered(typed);
 }
 
 // Not under a menu or a dialog, behind which it is typed on.

@@ -12,7 +12,7 @@ public:
 
 Q_SIGNALS:
     void Entered(const QString& typed);
-    void Dropped(const QString& typed); // by "*": they were marks
+    void Dropped(const QString& typed); // they were marks: "*" ends them
     void Left();                        // by an arrow
 
 protected:

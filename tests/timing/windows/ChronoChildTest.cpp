@@ -97,6 +97,7 @@ TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
             {"62\n1\n#\n2\n", "20000"},
             {"61\n*#\n2\n", "20000"},
             {"0\n#\n2\n", "20000"}});
+    EXPECT_TRUE(race.Lines("Journal").contains("« 4 » : des pénalités sans dossard"));
 }
 
 TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
