@@ -634,7 +634,7 @@ TEST(PeerFrames, ThePenaltiesOfATeamAreTheSameAtTheTimerAndAtADesk)
 {
     for (const bool isGateByGate : {true, false}) {
         TimerAndDesk race({.nbGates = 2, .nbBoats = 3, .isGateByGate = isGateByGate});
-        if (isGateByGate) race.desk.rules.SetGate(1, {2, 1, 50}), race.desk.rules.FillGates(1);
+        if (isGateByGate) race.desk.rules.SetGate(1, {2, 1, 50}), race.desk.rules.FillGates(1, {1, 1}, {2, 3}, false);
         else race.desk.rules.SetTotal(1, 58);
         EXPECT_EQ(race.Penalties(1), isGateByGate ? "000500 000500" : "522220 522220");
         race.timer.now = race.timer.now.addSecs(60);

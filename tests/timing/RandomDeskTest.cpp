@@ -366,7 +366,7 @@ private:
         for (int gate = 0; gate < shown.size(); ++gate)
             if (boat.gates[gate] == '.' && shown[gate] == '.') boat.gates[gate] = '0';
         story << QString("   at station %1, which shows %2").arg(station).arg(shown);
-        Slalom(station).FillGates(boat.bib);
+        Slalom(station).FillGates(boat.bib, gates.At(0), gates.At(gates.GetLength() - 1), false);
     }
 
     void Decide(Boat& boat, int decision)

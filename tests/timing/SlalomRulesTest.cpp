@@ -20,7 +20,7 @@ TEST(SlalomRules, ATimeCountsOnceEveryGateIsJudged)
     EXPECT_EQ(slalom.Get(12, "Tps"), 0);
     EXPECT_TRUE(slalom.desk.LacksGates(slalom.desk.FindRow(12)));
 
-    slalom.rules.FillGates(12);
+    slalom.rules.FillGates(12, {1}, {5}, false);
     EXPECT_EQ(race.Stored(12), "02000");
     EXPECT_EQ(slalom.Get(12, "Tps"), 97310);
     EXPECT_EQ(slalom.TakeFrames(),
@@ -41,7 +41,7 @@ static void ExpectBothStationsKept(CSqlDriver::Code engine)
     first.rules.SetGate(4, {1, 0, 2});
     second.rules.SetGate(4, {3, 0, 50});
     EXPECT_EQ(race.Stored(4).left(3), "2.5");
-    first.rules.FillGates(4);
+    first.rules.FillGates(4, {1}, {5}, false);
     EXPECT_EQ(race.Stored(4), "20500");
     EXPECT_EQ(first.Get(4, "PenaM"), 52);
 }
@@ -373,7 +373,7 @@ TEST(SlalomRules, WhoFillsOpenGatesTakesNoPenaltyBackThatAnotherComputerHas)
     QDateTime now({2024, 5, 17}, {10, 0});
     RaceBase race;
     Slalom slalom(race.base, [&] { return now; });
-    slalom.rules.FillGates(2);
+    slalom.rules.FillGates(2, {1}, {5}, false);
     now = now.addSecs(60);
     for (int position : {0, 1, 2}) slalom.Frame('e', 2, 90000, position << 16 | 50); // judged before that
     EXPECT_EQ(race.Stored(2), "55500");

@@ -169,7 +169,7 @@ void RaceDesk::TellChanges()
 
 // ---- Times and penalties
 
-static bool HasPenalties(const RunEntry& entry) { return entry.total || !entry.gates.empty() || entry.fillsGates; }
+static bool HasPenalties(const RunEntry& entry) { return entry.total || !entry.gates.empty() || !entry.filled.empty(); }
 
 bool RaceDesk::Store(std::vector<RunEntry> entries)
 {
@@ -276,8 +276,9 @@ void RaceDesk::ChangePenalties(const RunEntry& entry, QString& text) const
 {
     if (entry.total) text = SpreadPenalty(*entry.total, gates.count, gates.nbBoats).value_or("");
     for (const Gate& gate : entry.gates) text[gates.PositionOf(gate)] = PenaltyCharacter(gate.seconds);
-    for (int position = 0; entry.fillsGates && position < gates.GetLength(); ++position)
-        if (!PenaltyOf(text.at(position))) text[position] = PenaltyCharacter(0);
+    for (const Gate& gate : entry.filled)
+        if (QChar& penalty = text[gates.PositionOf(gate)]; !PenaltyOf(penalty))
+            penalty = PenaltyCharacter(gate.seconds);
 }
 
 // Others cannot tell from their results what a person takes back: a common database shows it already.

@@ -24,7 +24,7 @@ struct RunEntry {
 
     std::optional<int> total{}; // spread over all gates, which must be able to make it; -1 empties them
     std::vector<Gate> gates{};  // which the race must have
-    bool fillsGates = false;    // with 0, those that are still not judged
+    std::vector<Gate> filled{}; // the same, only where none is judged
     qint64 said = 0;            // at that hour of LastWords, unless it is now
 
     bool IsOfTime() const { return time || word; }

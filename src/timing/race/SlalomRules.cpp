@@ -141,16 +141,17 @@ void SlalomRules::Enter(const RunEntry& entry)
 }
 
 // What another station has judged meanwhile stays.
-void SlalomRules::FillGates(int bib, std::optional<Gate> first)
+void SlalomRules::FillGates(int bib, const Gate& first, const Gate& last, bool replaces)
 {
     desk.Queue([=, this] {
-        RunEntry entry{.bib = bib, .fillsGates = true};
+        RunEntry entry{.bib = bib};
         const QString known = desk.GetPenalties(bib);
-        for (int position = first ? desk.gates.PositionOf(*first) : known.size(); position < known.size(); ++position)
-            if (Gate gate = desk.gates.At(position); PenaltyOf(known[position]).value_or(0) > 0) {
-                gate.seconds = 0;
-                entry.gates.push_back(gate);
-            }
+        for (int position = desk.gates.PositionOf(first); position <= desk.gates.PositionOf(last); ++position) {
+            Gate gate = desk.gates.At(position);
+            gate.seconds = 0;
+            const bool isReplaced = replaces && PenaltyOf(known[position]).value_or(0) > 0;
+            (isReplaced ? entry.gates : entry.filled).push_back(gate);
+        }
         if (!desk.Store({entry})) return false;
         desk.LogReplaced(entry, known);
         return true;

@@ -12,7 +12,7 @@ public:
     // ---- The operator. A total must be one that the desk can spread, or -1 for none
 
     void SetGate(int bib, const Gate& gate) { Enter({.bib = bib, .gates = {gate}}); }
-    void FillGates(int bib, std::optional<Gate> first = {}); // 0 where none is, and from the first on everywhere
+    void FillGates(int bib, const Gate& first, const Gate& last, bool replaces); // with 0; else where none is judged
     void SetTotal(int bib, int total) { Enter({.bib = bib, .total = total}); }
     void SetResult(int bib, int time, std::optional<int> total); // without a total the gates stay
 

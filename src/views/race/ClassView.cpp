@@ -21,7 +21,9 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
 
     using Grid = CGridTableCourse;
     if (desk.isGateByGate)
-        legends->addWidget(new Legend{{{}, "Fiche : dossard, Entrée, portes (0, 2, 5), * (0 aux autres)"},
+        legends->addWidget(new Legend{{{},
+                                          "Fiche : dossard, Entrée, portes (0, 2, 5), * (0 aux autres) ; "
+                                          "la remplacer : Bas, toutes ses portes, Entrée"},
             {Grid::touched, QString::number(gateTouched)},
             {Grid::missed, QString::number(gateMissed)},
             {Grid::incomplete, "Il reste des portes à juger"}});
@@ -35,6 +37,11 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     connect(&slips, &SlipGrid::TotalTyped, &rules, &SlalomRules::SetTotal);
 
     heading->insertWidget(1, &bib);
+    if (desk.isGateByGate && desk.gates.count > 0) {
+        heading->insertWidget(1, &gates.emplace(desk.gates.count));
+        connect(&*gates, &GateFields::Changed, &slips, &SlipGrid::SetGates);
+        connect(&*gates, &GateFields::Left, this, &CClassView::FindBib);
+    }
     setFocusProxy(&bib);
     slips.areTimesTyped = tools.areTimesTyped;
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
@@ -43,6 +50,13 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     connect(&bib, &BibField::Left, &grid, [this] {
         if (TakeBib()) grid.setFocus();
     });
+}
+
+bool CClassView::OnKey(const QKeyEvent& key)
+{
+    if (!gates || window()->focusWidget() != &bib || key.text().toUpper() != "P") return RaceView::OnKey(key);
+    gates->Open();
+    return true;
 }
 
 // ---- From slip to slip
@@ -69,8 +83,11 @@ QString CClassView::WhyNoSlip(const QString& typed) const
 {
     const int time = slips.GetTimeOfBoat(slips.GetBoat());
     if (time < 0) return QString("Dossard %1 : %2. Bas mène à sa ligne").arg(typed, FormatChrono(time, {}));
+    if (gates && !gates->AreValid()) return QString("Dossard %1 : %2 ?").arg(typed, gates->GetText());
     if (slips.AwaitsTyping()) return {};
-    return QString("Dossard %1 déjà jugé : Bas mène à ses ").arg(typed) + (desk.isGateByGate ? "portes" : "pénalités");
+    const QString part = slips.HasAllGates() ? QString() : " aux " + gates->GetText();
+    return QString("Dossard %1 déjà jugé%2 : Bas mène à ses ").arg(typed, part) +
+           (desk.isGateByGate ? "portes" : "pénalités");
 }
 
 void CClassView::BeginSlip(const QString& typed)
@@ -91,8 +108,9 @@ bool CClassView::TakeBib()
 
 void CClassView::SetStatus(int status)
 {
-    const bool isOfField = window()->focusWidget() == &bib;
-    if (isOfField && bib.text().isEmpty()) return QApplication::beep();
+    const QWidget* keyboard = window()->focusWidget();
+    const bool isOfField = keyboard == &bib, isOfNobody = gates && gates->isAncestorOf(keyboard);
+    if (isOfNobody || (isOfField && bib.text().isEmpty())) return QApplication::beep();
     if (isOfField && !TakeBib()) return;
     grid.SetStatus(status);
     FindBib();

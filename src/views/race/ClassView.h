@@ -1,6 +1,7 @@
 #pragma once
 #include "timing/race/SlalomRules.h"
 #include "views/race/BibField.h"
+#include "views/race/GateFields.h"
 #include "views/race/RaceView.h"
 #include "views/race/SlipGrid.h"
 
@@ -14,6 +15,7 @@ public:
         std::function<bool()> areTimesTyped;
     };
     CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools);
+    bool OnKey(const QKeyEvent& key) override;
 
 private:
     void Delete(int firstBib, int lastBib, int kind) override;
@@ -29,4 +31,5 @@ private:
     SlalomRules& rules;
     SlipGrid& slips;
     BibField bib;
+    std::optional<GateFields> gates; // where they are judged one by one
 };

@@ -11,17 +11,18 @@ public:
     explicit SlipGrid(RaceDesk& desk);
 
     std::function<bool()> areTimesTyped = [] { return false; }; // else they come by themselves
-    bool AwaitsTyping() const;                                  // the boat under the cursor
-    void BeginSlip();                                           // of that boat; the keyboard comes here
-    void EndSlip();                                             // it may have ended already
+    void SetGates(int first, int last);                         // by their numbers: of the slips that follow
+    bool HasAllGates() const { return firstOfSlip == 0 && lastOfSlip == desk.gates.GetLength() - 1; }
+    bool AwaitsTyping() const; // the boat under the cursor
+    void BeginSlip();          // of that boat; the keyboard comes here
+    void EndSlip();            // it may have ended already
     void Hide(const QSet<QString>& codes) override;
 
 Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
-    void GatesFilled(
-        int bib, std::optional<Gate> first); // with 0, from there to the last; else where nothing is judged
-    void TotalTyped(int bib, int total);     // -1: none
-    void SlipEnded();                        // by a key
+    void GatesFilled(int bib, const Gate& first, const Gate& last, bool replaces); // with 0; else where none is judged
+    void TotalTyped(int bib, int total);                                           // -1: none
+    void SlipEnded();                                                              // by a key
 
 protected:
     QString GetCellText(int row, int column) const override;
@@ -39,15 +40,18 @@ protected:
 
 private:
     bool IsAt(int shown) const { return TableColumn(GetCurCol()) == shown; }
-    bool AwaitsTime(int row) const { return GetTime(row) == ChronoNone && areTimesTyped(); }
+    bool AwaitsTime(int row) const { return GetTime(row) == ChronoNone && HasAllGates() && areTimesTyped(); }
+    int GetFirstPenalty() const { return GetColumnOf(firstGate >= 0 ? firstGate + firstOfSlip : penaltyColumn); }
     bool HoldsRefused(int row, int column) const;
     bool TypePenalty(const QKeyEvent& key);
     void StepBack();
     void TypeMark(QChar key);
     bool TypeGate(Gate gate, int seconds);
     void FillGates();
+    void TellWhatStays();
     bool EnterTotal(const QString& text);
 
-    enum { None, Begun, Confirmed, Typed } slip = None; // none where an arrow or a click has led
-    QString refused;                                    // at the cursor: a key that is no mark there, and all behind it
+    int firstOfSlip = 0, lastOfSlip = desk.gates.GetLength() - 1; // positions in a penalty text
+    enum { None, Begun, Confirmed, Typed } slip = None;           // none where an arrow or a click has led
+    QString refused; // at the cursor: a key that is no mark there, and all behind it
 };

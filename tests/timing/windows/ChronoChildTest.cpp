@@ -28,7 +28,7 @@ static QDialog& ToolWindow(RaceWindow& race, const QString& title)
 struct TypedSlip {
     const char *typed, *stored;
 };
-static void ExpectSlips(RaceWindow& race, const std::vector<TypedSlip>& slips)
+static void ExpectSlips(RaceWindow& race, const std::vector<TypedSlip>& slips, const QString& gates = {})
 {
     for (size_t i = 0; i < slips.size(); ++i) {
         const int bib = int(i) + 1;
@@ -39,6 +39,7 @@ static void ExpectSlips(RaceWindow& race, const std::vector<TypedSlip>& slips)
     race.AddRun("B61", 1, {{"Tps_chrono", ChronoAbsent}});
     race.AddRun("B62", 1, {{"Tps_chrono", 95310}, {"Penalite", "55555"}});
     race.Open();
+    race.Type(gates);
     for (const TypedSlip& slip : slips)
         race.Type(QString(slip.typed).replace('#', QString::number(&slip - &slips[0] + 1)));
     for (const TypedSlip& slip : slips)
@@ -81,6 +82,55 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
              "Dossard 4 : « 0 » de trop, vérifiez ses portes",
              "Dossard 9 : « 725 » n'a pas été validé, rien n'est enregistré"})
         EXPECT_TRUE(lines.contains(line)) << line;
+}
+
+TEST(SlalomWindow, ASlipOfSomeGatesTouchesNoOther)
+{
+    RaceWindow race;
+    ExpectSlips(race,
+        {{"#\n250\n", ".250."},
+            {"#\n2*", ".200."},
+            {"#\n*", ".000."},
+            {"#\n25\n", ".25.."},
+            {"#\n2500\n", ".250."}, // a key was pressed twice
+            {"#\n2500*", ".250."},
+            {"#\n25\b\b\b0\n", ".05.."},
+            {"#\n250\b2\n", ".252."},
+            {"#\n257\n", "....."},
+            {"#\n257\n#\n250\n", ".250."}},
+        "p2\n4\n");
+}
+
+TEST(SlalomWindow, EachJudgeHandsInThePileOfHisGates)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Penalite", "  252"}});
+    race.OpenWithoutDevice(); // these slips have no times
+    race.Type("P1\n2\n1\n05\n1\n2\n05\n");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 1 déjà jugé aux portes 1 à 2 : Bas mène à ses portes"));
+    race.Type("p3\n");
+    race.Key("F6"); // of nobody
+    race.Type("5\n2\n000\n");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"), "B1 - 05252, B2 - 05000");
+
+    race.Type("1\n"); // after a protest
+    for (const char* key : {"Down", "Left"}) race.Key(key);
+    race.Type("0\n");
+    EXPECT_EQ(race.Stored(1), "00252");
+    race.Type("p4\n3\n3\n");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 3 : portes 4 à 3 ?"));
+}
+
+TEST(SlalomWindow, AStarNamesWhatStaysOfTheSlipThatIsReplaced)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Penalite", "20250"}}); // another boat's
+    race.Open();
+    race.Type("1\n");
+    race.Key("Down");
+    race.Type("02*");
+    EXPECT_EQ(race.Stored(1), "02250");
+    EXPECT_TRUE(race.Lines("Journal").contains("Dossard 1 garde 2 à la porte 3, 50 à la porte 4"));
 }
 
 TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
