@@ -1,6 +1,4 @@
 #include "results/SaveResults.h"
-#include "core/Text.h"
-#include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
 #include "results/Ranks.h"
 #include "results/RunWriters.h"
