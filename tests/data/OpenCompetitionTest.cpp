@@ -2,8 +2,10 @@
 #include "data/engines/LiveWrites.h"
 #include "data/engines/SqlMySql.h"
 #include "Fixture.h"
+#include "Tool.h"
 #include <gtest/gtest.h>
 #include <QDeadlineTimer>
+#include <unistd.h>
 
 TEST(MySqlOpenCompetition, IsKnownToTheOtherComputersUntilItIsClosed)
 {
@@ -33,4 +35,27 @@ TEST(MySqlOpenCompetition, IsKnownToTheOtherComputersUntilItIsClosed)
         EXPECT_TRUE(isSeen()) << "it has come back";
     }
     EXPECT_FALSE(isSeen());
+}
+
+// The server numbers its connections anew, so each may get its former number.
+TEST(OpenCompetition, IsKnownAgainAfterARestartOfItsServer)
+{
+    const QString folder = QString("/tmp/ondalis-restart-%1").arg(getpid());
+    const auto serve = [&](const QString& what) { ToolOutput(TestFile("mariadb") + ' ' + what + ' ' + folder); };
+    qputenv("MYSQL_UNIX_PORT", (folder + "/socket").toUtf8());
+    serve("start");
+    {
+        Database timer(CSqlDriver::MySql);
+        const OpenCompetition open(timer.base);
+        const QString session = "Select Connection_Id()", before = timer.driver.SelectString(session);
+        serve("halt");
+        serve("resume");
+        EXPECT_EQ(timer.driver.SelectString(session), before);
+        EXPECT_TRUE(TryTransaction(timer.driver, [] { return true; }));
+        auto connection = std::make_unique<CSqlMySql>();
+        ASSERT_TRUE(connection->Connect("localhost", timer.path, "root", ""));
+        CSqlDriver driver(std::move(connection), CSqlDriver::MySql);
+        EXPECT_TRUE(IsOpenElsewhere(CBase(driver), {timer.base.GetIdEvenement()}));
+    }
+    serve("stop");
 }

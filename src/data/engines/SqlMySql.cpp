@@ -202,10 +202,19 @@ void CSqlMySql::SetBriefWaits(bool brief)
     if (GetTransactionLevel() == 0 && HasRolledBack()) server->server_status &= ~unsigned(SERVER_STATUS_IN_TRANS);
 }
 
+// The number that the server gives it may come back after a restart.
+static quint64 SessionOf(MYSQL* server)
+{
+    quint64 cookie = 0;
+    socklen_t size = sizeof cookie;
+    getsockopt(mysql_get_socket(server), SOL_SOCKET, SO_COOKIE, &cookie, &size);
+    return cookie;
+}
+
 // The server hears of a change only with the next statement: one that is gone would keep the change itself waiting.
 bool CSqlMySql::SendLockWaits()
 {
-    const auto wanted = [&] { return waitsBriefly ? mysql_thread_id(server.get()) : 0; };
+    const auto wanted = [&] { return waitsBriefly ? SessionOf(server.get()) : 0; };
     if (briefSession == wanted()) return true;
     const QByteArray wait = waitsBriefly ? "1" : "Default";
     if (Rows none; !Exchange("Set innodb_lock_wait_timeout = " + wait + ", lock_wait_timeout = " + wait, none))
@@ -223,8 +232,8 @@ static QString LockOf(const QString& mark, const char* session = "Connection_Id(
 // A connection that is taken up again has lost them. A server that refuses such locks does without.
 bool CSqlMySql::SendMarks()
 {
-    if (marks.isEmpty() || markedSession == mysql_thread_id(server.get())) return true;
-    markedSession = mysql_thread_id(server.get());
+    if (marks.isEmpty() || markedSession == SessionOf(server.get())) return true;
+    markedSession = SessionOf(server.get());
     QStringList locks;
     for (const QString& mark : marks) locks << QString("If(Is_Free_Lock(%1), Get_Lock(%1, 0), 0)").arg(LockOf(mark));
     Rows none;

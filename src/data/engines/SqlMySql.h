@@ -53,8 +53,8 @@ private:
     QHash<QString, QString> spelling; // of the tables, by their names in lower case
     int lastInsertId = 0;
     bool waitsBriefly = false;
-    bool allowsSeveral = true;      // statements at once
-    unsigned long briefSession = 0; // the one that was told so: a connection that is taken up again is another
+    bool allowsSeveral = true; // statements at once
+    quint64 briefSession = 0;  // the one that was told so: a connection that is taken up again is another
     QStringList marks;
-    unsigned long markedSession = 0; // that has them all
+    quint64 markedSession = 0; // that has them all
 };
