@@ -26,6 +26,12 @@ static int LastRunStarted(const CSqlTableChrono& results)
     return run;
 }
 
+// Where it has nothing it is as good as absent: no key can say so any more.
+static bool HasLostBib(const CSqlTableChrono& results, int row)
+{
+    return results.withLostBibs.contains(results.GetCell(row, "Code_coureur"));
+}
+
 static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
 {
     RaceProgress progress{run > 0 ? run : LastRunStarted(results)};
@@ -35,10 +41,11 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
         bool isOut = false;
         int missingIn = 0;
         for (int each = run > 0 ? run : 1; each <= (isEliminated ? 1 : progress.run); ++each) {
-            const int time = results.GetCellInt(row, results.GetRunColumn("Tps", each)),
-                      raw = results.GetCellInt(row, results.GetRunColumn("Tps_chrono", each));
+            int time = results.GetCellInt(row, results.GetRunColumn("Tps", each)),
+                raw = results.GetCellInt(row, results.GetRunColumn("Tps_chrono", each));
             const bool hasRaced =
                 raw > 0 || !results.GetCell(row, results.GetRunColumn("Penalite", each)).trimmed().isEmpty();
+            if (raw == ChronoNone && !hasRaced && HasLostBib(results, row)) time = raw = ChronoAbsent;
             if (time == ChronoNone && (addsUp || each == progress.run || hasRaced)) missingIn = each;
             if (raw == ChronoNone || (isOut && addsUp)) continue;
             isOut = each < progress.run && time < 0 && (addsUp || GetChronoClass(time) == ChronoAbsent);
@@ -59,7 +66,7 @@ static RaceProgress GetRoundProgress(const CSqlTableChrono& results, int round)
     for (int row = 0, time = results.GetRunColumn("Tps", progress.run); row < results.GetNbRows(); ++row) {
         if (!IsInRound(results, row, progress.run)) continue;
         ++progress.nbBoats;
-        progress.nbDone += results.GetCellInt(row, time) != ChronoNone;
+        progress.nbDone += results.GetCellInt(row, time) != ChronoNone || HasLostBib(results, row);
     }
     return progress;
 }

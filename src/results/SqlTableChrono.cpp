@@ -200,6 +200,10 @@ void CSqlTableChrono::LoadRows()
     CSqlTable& runs = *base->GetTable("Resultat_Manche");
     base->driver.LoadTable(runs, "Select * From Resultat_Manche " + ofRace + " Order By Code_coureur, Code_manche");
     CopyRunRows(runs);
+    const auto lost = base->driver.SelectTable(
+        "Select Code_coureur From Resultat_Dossard " + ofRace + QString(" And Dossard > %1").arg(aboveAllBibs));
+    withLostBibs.clear();
+    for (int row = 0; lost && row < lost->GetNbRows(); ++row) withLostBibs << lost->GetCell(row, 0);
     if (!IsSlalom()) CutTimes(); // whose precision nobody chooses
     if (!IsFreestyle()) return;
     CSqlTable& levelRuns = *base->GetTable("Resultat_Manche_Run");

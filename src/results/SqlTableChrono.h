@@ -25,9 +25,10 @@ public:
     bool LoadEveryBoat(CBase& race); // false: a part could not be read
 
     CBase* base = nullptr;
-    QStringList warnings;    // boats without a bib or with that of another, for the user
-    bool sharesBibs = false; // there are some of the latter
-    QStringList undecided;   // about who comes to this heat level: ties, and missing notes
+    QStringList warnings;       // boats without a bib or with that of another, for the user
+    bool sharesBibs = false;    // there are some of the latter
+    QSet<QString> withLostBibs; // the codes of boats whose bib another one has by now
+    QStringList undecided;      // about who comes to this heat level: ties, and missing notes
 
     // ---- The race, as it was when the table was loaded
 

@@ -4,6 +4,7 @@
 #include "FullFreestyle.h"
 #include "FullRace.h"
 #include "results/Points.h"
+#include "results/TimedBibs.h"
 
 namespace {
 
@@ -335,6 +336,32 @@ TEST(EditionDispatch, AResultIsProvisionalAsLongAsItsCategoriesAre)
              {"Code_categorie = 'K1D'", ""}}) {
         const auto printed = Desk({.condition = condition}).Print(race.base, "SLALOM_RESULTAT_COURSE");
         EXPECT_EQ(LinesOf(printed->document).filter("Provisoire").join(""), progress) << condition;
+    }
+}
+
+// No key can make it absent any more. Who never had a bib may have raced as an unnamed boat.
+TEST(EditionDispatch, ABoatWhoseBibAnotherOneHasIsNotAwaited)
+{
+    for (const char* discipline : {"", "KOSYSTEM"}) {
+        SmallRace race("SLA", 1);
+        race.driver.Execute(QString("Update Epreuve Set Id_discipline = '%1'").arg(discipline));
+        race.Add(1, "K1H", {60});
+        race.Add(2, "K1H");
+        race.Add(3, "K1H", {61});
+        const auto progress = [&] {
+            const auto printed = Desk().Print(race.base, "SLALOM_RESULTAT_COURSE");
+            return LinesOf(printed->document).filter("Provisoire").join("").section(" : ", 1);
+        };
+        const auto setBib = [&](const char* bib, const char* boat) {
+            const QString change = QString("Update Resultat Set Dossard = %1 Where Code_coureur = '%2'").arg(bib, boat);
+            EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] { return race.driver.Execute(change); }));
+        };
+        setBib("null", "B2");
+        EXPECT_EQ(progress(), "2 / 3 bateaux") << discipline;
+        setBib("2", "B3");
+        EXPECT_EQ(progress(), "") << discipline;
+        race.AddBoat("Late", 0, "K1H");
+        EXPECT_EQ(progress(), "3 / 4 bateaux") << discipline;
     }
 }
 
