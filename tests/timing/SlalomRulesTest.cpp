@@ -82,6 +82,24 @@ TEST(SlalomRules, WhoIsCalledUpForAFinalHasTheTimeThatIsStored)
     }
 }
 
+TEST(SlalomRules, WhoIsOutOfAFinalStaysOutWhenBibsChange)
+{
+    RaceBase race({.nbGates = 0});
+    race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
+    race.driver.Execute("Insert Into Epreuve_Manche_Categorie_Qualifie Values (1, 2, 'K1H', 2, 4, 1)");
+    for (int bib : {1, 3, 5}) race.AddRun(QString("B%1").arg(bib), 1, {{"Tps_chrono", 60000 + bib}});
+    race.base.SelectEvenement(1);
+    race.base.currentRun = 2;
+    Slalom slalom(race.base);
+    const int nbFinalists = slalom.desk.GetResults().GetNbRows();
+    EXPECT_LT(slalom.desk.FindRow(5), 0);
+    race.AddBoat("Late", 40, "K1H");
+    race.driver.Execute("Update Resultat Set Dossard = 50 Where Dossard = 5");
+    slalom.desk.FollowBibs();
+    EXPECT_EQ(slalom.desk.GetResults().GetNbRows(), nbFinalists + 1);
+    EXPECT_GE(slalom.desk.FindRow(40), 0);
+}
+
 TEST(SlalomRules, TheTimeOfAnOpenerIsNoError)
 {
     RaceBase race;

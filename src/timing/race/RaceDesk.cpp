@@ -30,6 +30,7 @@ RaceDesk::RaceDesk(const CBase& race, Clock clock)
 Gates RaceDesk::Load()
 {
     boatsMark = ReadBoatsMark(base.driver, base.GetIdEvenement()).value_or(0);
+    bibs = ReadTimedBibs(base.driver, base.GetIdEvenement()).value_or(TimedBibs());
     results.Load(run, GetShownPoint());
     words.Load(run);
     return {GetResults().nbGates, std::max(GetResults().nbBoats, 1)};
@@ -131,27 +132,36 @@ bool RaceDesk::ReadBibs()
     const BriefWaits brief(base.driver);
     const auto mark = ReadBoatsMark(base.driver, base.GetIdEvenement());
     if (!mark || *mark == boatsMark) return mark.has_value();
-    const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
-    if (!bibs) return false;
-    const auto isGone = [&](int row) { return GetBib(row) > 0 && !bibs->contains(GetCode(row)); };
+    const auto now = ReadTimedBibs(base.driver, base.GetIdEvenement());
+    if (!now) return false;
+    const auto isGone = [&](int row) { return GetBib(row) > 0 && !now->contains(GetCode(row)); };
     if (std::ranges::any_of(std::views::iota(0, GetResults().GetNbRows()), isGone)) {
         const auto changed = results.FollowCodes(run, GetShownPoint());
         if (!changed) return false;
         changedRows = *changed;
     }
     for (int row = 0; row < GetResults().GetNbRows(); ++row) {
-        const int bib = bibs->value(GetCode(row));
+        const int bib = now->value(GetCode(row));
         if (bib == GetBib(row)) continue;
         results.SetBib(GetCode(row), bib);
         changedRows.push_back(row);
     }
     boatsMark = *mark;
+    const TimedBibs before = std::exchange(bibs, *now);
+    const QSet<int> worn(before.begin(), before.end());
     const bool haveMoved = !changedRows.empty();
     if (haveMoved) IndexBibs();
-    for (int bib : std::set<int>(bibs->begin(), bibs->end())) Knows(bib); // who is new comes last
+    std::set<int> ofNewBoats, unworn;
+    for (const auto& [boat, bib] : now->asKeyValueRange()) {
+        if (!before.contains(boat)) ofNewBoats.insert(bib);
+        if (!worn.contains(bib)) unworn.insert(bib);
+    }
+    for (int bib : ofNewBoats) Knows(bib); // they come last
     if (changedRows.empty()) return true;
     results.ReadRuns(); // one may have run with the bib that it has got
     words.Load(run);
+    for (int bib : unworn) // its time may have come while that was nobody's
+        if (const int row = FindRow(bib); row >= 0 && GetTime(row).time == ChronoNone) Send('?', bib, 0);
     if (haveMoved) Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
     return true;
 }
@@ -515,10 +525,7 @@ void RaceDesk::Take(const Boat& boat)
 bool RaceDesk::Knows(int bib)
 {
     if (bib > 0 && !rows.contains(bib))
-        if (const auto boat = results.Find(bib)) {
-            Take(*boat);
-            Send('?', bib, 0); // its time may have come before it was registered
-        }
+        if (const auto boat = results.Find(bib)) Take(*boat);
     return FindRow(bib) >= 0;
 }
 

@@ -41,6 +41,7 @@ class RaceDesk : public QObject {
     Q_OBJECT
     CBase base;        // its own
     int boatsMark = 0; // of ReadBoatsMark, when its boats were read
+    TimedBibs bibs;    // of all boats, as they were then
     const Reading reading{base.driver};
     RunResults results{base};
     LastWords words;
