@@ -247,7 +247,7 @@ void BibList::ShowStored()
     }
 }
 
-bool BibList::Save(const std::set<int>& ranWith)
+bool BibList::Save(const GivenBibs::RanWith& ranWith)
 {
     return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
 }

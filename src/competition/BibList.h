@@ -40,8 +40,8 @@ public:
     void KeepTyped(); // what was written into the shown table counts for all boats
     void Follow();    // what other stations have stored since, also their boats; typed bibs stay
     bool HasUnsaved() const;
-    std::vector<Boat> GetWearers() const;         // of bibs that no other boat has
-    bool Save(const std::set<int>& ranWith = {}); // as GivenBibs wants them; on failure the typed bibs stay
+    std::vector<Boat> GetWearers() const;              // of bibs that no other boat has
+    bool Save(const GivenBibs::RanWith& ranWith = {}); // on failure the typed bibs stay
 
     // These lose unsaved bibs.
     using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1; every hundred

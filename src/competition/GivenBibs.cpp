@@ -91,13 +91,12 @@ static int FindRunner(const Passages& passages, int run, int bib, const TimedBib
     return runner;
 }
 
-static QStringList ListUnnamed(CBase& base, const QString& condition = {})
+static QMap<QString, QString> ReadNames(CBase& base, const QString& condition = {})
 {
-    const auto boats = base.driver.SelectTable(
-        "Select Code_coureur From Resultat" + OfRace(base) + " And Bateau = " + SqlText(unnamedBoat) + condition);
-    QStringList codes;
-    for (int row = 0; boats && row < boats->GetNbRows(); ++row) codes << boats->GetCell(row, 0);
-    return codes;
+    const auto boats = base.driver.SelectTable("Select Code_coureur, Bateau From Resultat" + OfRace(base) + condition);
+    QMap<QString, QString> names;
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) names[boats->GetCell(row, 0)] = boats->GetCell(row, 1);
+    return names;
 }
 
 GivenBibs::GivenBibs(CBase& base, std::vector<Boat> all) : base(base), boats(std::move(all))
@@ -109,32 +108,51 @@ GivenBibs::GivenBibs(CBase& base, std::vector<Boat> all) : base(base), boats(std
     });
 }
 
-static QString Ask(const CBase& base, int run, const std::vector<std::pair<Boat, Passage>>& boats)
+namespace {
+
+struct Claim {
+    Boat boat;
+    Passage passage;
+    QString owner; // whose it is today
+};
+
+}
+
+static GivenBibs::Question Ask(const CBase& base, int run, const std::vector<Claim>& claims)
 {
-    if (boats.size() == 1)
-        return QString("Le dossard %1 a couru la manche %2 : ").arg(boats[0].first.bib).arg(run) +
-               Describe(base, boats[0].second) + ".\nÉtait-ce " + boats[0].first.name + " ?";
+    GivenBibs::Question question;
     QStringList lines;
-    for (const auto& [boat, passage] : boats) lines << QString("%1 : ").arg(boat.bib) + boat.name;
-    return QString("Ces dossards ont déjà couru la manche %1 :\n").arg(run) + NameSome(lines) +
-           "\nOnt-ils couru avec leur nouveau dossard ?";
+    for (const Claim& claim : claims) {
+        const auto& [boat, passage, owner] = claim;
+        question.about.insert({run, boat.bib});
+        question.text = QString("Le dossard %1 a couru la manche %2 : ").arg(boat.bib).arg(run) +
+                        Describe(base, passage) + ", enregistré pour " + owner + ".\nÉtait-ce " + boat.name + " ?";
+        lines << QString("%1 : ").arg(boat.bib) + boat.name + " (enregistré pour " + owner + ")";
+        if (claims.size() > 1) question.each.push_back(Ask(base, run, {claim}));
+    }
+    if (claims.size() > 1)
+        question.text = QString("Ces dossards ont déjà couru la manche %1 :\n").arg(run) + NameSome(lines) +
+                        "\nCes bateaux avaient-ils tous déjà leur nouveau dossard ?";
+    return question;
 }
 
 std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
 {
     const auto bibs = ReadTimedBibs(base.driver, base.GetIdEvenement());
     const auto passages = bibs ? ReadPassages(base, *bibs) : std::nullopt;
-    const QStringList unnamed = ListUnnamed(base);
+    const QMap<QString, QString> names = ReadNames(base);
+    const QStringList unnamed = names.keys(unnamedBoat);
     std::vector<Question> questions;
     for (int run = passages ? GetLastRun(*passages) : 0; run > 0; --run) {
-        std::vector<std::pair<Boat, Passage>> asked;
+        std::vector<Claim> claims;
         for (const Boat& boat : boats) {
             const int own = bibs->value(boat.code), runner = FindRunner(*passages, run, boat.bib, *bibs, unnamed);
             if (runner == 0 || runner == own) continue;
-            if (passages->contains({run, own}) || !unnamed.contains(bibs->key(runner)))
-                asked.push_back({boat, passages->at({run, runner})});
+            const QString owner = bibs->key(runner);
+            if (passages->contains({run, own}) || !unnamed.contains(owner))
+                claims.push_back({boat, passages->at({run, runner}), names.value(owner, "un bateau supprimé")});
         }
-        if (!asked.empty()) questions.push_back({run, Ask(base, run, asked)});
+        if (!claims.empty()) questions.push_back(Ask(base, run, claims));
     }
     return questions;
 }
@@ -254,7 +272,8 @@ static std::optional<QStringList> FreeBibs(CBase& base, const std::vector<Boat>&
         {std::pair("Resultat", "Dossard"), {"Resultat_Dossard", "Dossard"}, {"Resultat_Manche", "Dossard_porte"}})
         holders << QString("Select Code_coureur From %1").arg(table) + OfRace(base) +
                        QString(" And %1 % %2 In (").arg(column).arg(aboveAllBibs) + given.join(", ") + ")";
-    const QStringList unnamed = ListUnnamed(base, " And Code_coureur In (" + holders.join(" Union ") + ")");
+    const QStringList unnamed =
+        ReadNames(base, " And Code_coureur In (" + holders.join(" Union ") + ")").keys(unnamedBoat);
     QStringList sharing; // with a boat that had the bib before them: without a number their runs would be nobody's
     for (const QString& boat : unnamed)
         if (!bibs->contains(boat) && !boat.startsWith(deletedBoat)) sharing << boat;
@@ -327,7 +346,7 @@ static bool AreHalves(const Passages& passages, int run, int starter, int finish
            start->second.finish == 0 && finish->second.start == 0 && finish->second.finish > 0;
 }
 
-bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& change) const
+bool GivenBibs::Store(const RanWith& ranWith, const std::function<bool()>& change) const
 {
     if (boats.empty()) return change();
     Transaction transaction(base.driver);
@@ -346,7 +365,7 @@ bool GivenBibs::Store(const std::set<int>& runs, const std::function<bool()>& ch
             const QString taker = now->key(boat.bib), owner = before->key(runner);
             if (taker.isEmpty() || owner.isEmpty() || taker == owner) continue;
             const bool isAsked = hasRun(taker) || !unnamed->contains(owner) || owner.startsWith(deletedBoat);
-            if (isAsked && !runs.contains(run)) continue;
+            if (isAsked && !ranWith.contains({run, boat.bib})) continue;
             if (!unnamed->contains(owner) || !AreHalves(*passages, run, before->value(taker), runner))
                 heirs.insert(owner, taker);
             else if (!MoveImpulses(base, ReadImpulses(base, run, now->value(owner)), boat.bib) ||

@@ -7,20 +7,23 @@
 /// user is asked. What he has had in such a run stays under his former bib, with an unnamed boat, for whoever gets that.
 ///
 ///     const GivenBibs given(base, {{10, "K1H000012", "ZOLA Anne"}});
-///     given.Store(runs, [&] { return ChangeBibs(...); });
+///     given.Store(ranWith, [&] { return ChangeBibs(...); });
 class GivenBibs {
 public:
+    using RanWith = std::set<std::pair<int, int>>; // in which run which bib was theirs already
+
     /// New boats have no code yet. Whoever has his bib already is passed over.
     GivenBibs(CBase& base, std::vector<Boat> boats);
 
     struct Question {
-        int run;
-        QString text; // whether they had these bibs there already
+        RanWith about;                // what a yes means
+        QString text;                 // which names whose run it is today
+        std::vector<Question> each{}; // the same one by one, when it is about several
     };
-    std::vector<Question> GetQuestions() const; // the last run first
+    std::vector<Question> GetQuestions() const; // one for each run, the last one first
 
-    /// Runs what gives the boats their bibs, in the same transaction; `runs` are those in which they had them already.
-    bool Store(const std::set<int>& runs, const std::function<bool()>& change) const;
+    /// Runs what gives the boats their bibs, in the same transaction.
+    bool Store(const RanWith& ranWith, const std::function<bool()>& change) const;
 
 private:
     CBase& base;

@@ -449,7 +449,7 @@ QStringList PasteOverlap::ListQuestions() const
     return questions;
 }
 
-bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const std::set<int>& ranWith)
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
     const auto import = [&] {

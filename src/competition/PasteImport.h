@@ -33,5 +33,6 @@ struct PasteOverlap {
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-/// All boats or none; `ranWith` are the runs in which they had their new bibs already.
-bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const std::set<int>& ranWith = {});
+/// All boats or none; `ranWith` as GivenBibs wants it.
+bool ImportPasted(
+    CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith = {});

@@ -9,12 +9,15 @@
 
 using enum Channel;
 
-static void Type(Timing& race, const std::map<QString, int>& bibs, const std::set<int>& ranWith = {})
+static void Type(Timing& race, const std::map<QString, int>& bibs, const std::set<int>& ranWith = {}) // in these runs
 {
     BibList list(race.base);
     const int code = list.boats.GetColumnIndex("Code_coureur");
     for (const auto& [boat, bib] : bibs) list.boats.SetCellInt(list.boats.FindRowText(code, boat), "Dossard", bib);
-    EXPECT_TRUE(list.Save(ranWith));
+    GivenBibs::RanWith theirs;
+    for (const Boat& boat : list.GetWearers())
+        for (int run : ranWith) theirs.insert({run, boat.bib});
+    EXPECT_TRUE(list.Save(theirs));
 }
 
 static QString Asked(Timing& race, const std::vector<Boat>& boats)
@@ -75,8 +78,8 @@ static void GiveTheBibOfAnother(CSqlDriver::Code engine)
         race.onFrame = [&](const CInfoTrameTCPIP& frame) { desk.rules.OnNetworkFrame(frame); };
         if (isHandedBack) Race(race, desk, 3, ten, 60000, 50);
         Race(race, desk, 3, ten + 600000, 65000, 2);
-        const QString question =
-            "Le dossard 3 a couru la manche 1 : départ 10h10:00, arrivée 10h11:05.\nÉtait-ce Late ?";
+        const QString question = "Le dossard 3 a couru la manche 1 : départ 10h10:00, arrivée 10h11:05, enregistré "
+                                 "pour B3.\nÉtait-ce Late ?";
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
         Type(race, {{"B3", 0}});
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
@@ -226,7 +229,7 @@ TEST(GivenBibs, ANewNumberAsksNothing)
     EXPECT_EQ(race.Rows("D", "Dossard"), "70");
     EXPECT_EQ(Asked(race, {{3, "B3", "B3"}, {71, "B3", "B3"}, {70, "Late", "Late"}}), "");
     EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
-        "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce Late ?");
+        "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour B3.\nÉtait-ce Late ?");
     Type(race, {{"B5", 71}});
     race.Race(71, ten + 100000, 61000);
     EXPECT_EQ(Asked(race, {{5, "Late", "Late"}}), "");
@@ -240,8 +243,8 @@ TEST(GivenBibs, AStartAloneRemembersItsBibToo)
     race.Open();
     race.Record('H', ten, 3);
     Type(race, {{"B3", 62}});
-    EXPECT_EQ(
-        Asked(race, {{3, "Late", "Late"}}), "Le dossard 3 a couru la manche 1 : départ 10h00:00.\nÉtait-ce Late ?");
+    EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
+        "Le dossard 3 a couru la manche 1 : départ 10h00:00, enregistré pour B3.\nÉtait-ce Late ?");
     Type(race, {{"Late", 3}}, {1});
     race->FollowRegistration();
     race.Record('F', ten + 60000, 3);
@@ -255,7 +258,8 @@ TEST(GivenBibs, WhoGotHisNewBibOnCourseHasStartAndFinish)
     race.Record('H', ten, 1);
     race.Record('H', ten + 15000, 2);
     race.Record('F', ten + 60000, 51);
-    EXPECT_EQ(Asked(race, {{51, "B1", "B1"}}), "Le dossard 51 a couru la manche 1 : arrivée 10h01:00.\nÉtait-ce B1 ?");
+    EXPECT_EQ(Asked(race, {{51, "B1", "B1"}}),
+        "Le dossard 51 a couru la manche 1 : arrivée 10h01:00, enregistré pour ???.\nÉtait-ce B1 ?");
     Type(race, {{"B1", 51}}, {1});
     EXPECT_EQ(race.Times(), "B1 60000");
     race->FollowRegistration();
@@ -274,7 +278,7 @@ TEST(GivenBibs, OfTwoThatRacedWithABibWhoHasItIsMeant)
     Type(race, {{"B1", 60}, {"B12", 1}, {"Late", 12}});
     race.Race(12, ten + 100000, 61000);
     EXPECT_EQ(Asked(race, {{12, "B5", "B5"}}),
-        "Le dossard 12 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41.\nÉtait-ce B5 ?");
+        "Le dossard 12 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41, enregistré pour Late.\nÉtait-ce B5 ?");
 }
 
 TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)
@@ -286,7 +290,8 @@ TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)
         race.Race(3, ten, 60000);
         DeleteBoats(race.base, 1, {"B3"});
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
-            "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce Late ?");
+            "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour un bateau "
+            "supprimé.\nÉtait-ce Late ?");
         Type(race, {{"Late", 3}}, ranWith);
         const char* times = ranWith.empty() ? "" : "Late 60000";
         EXPECT_EQ(race.Times(), times);
@@ -306,7 +311,7 @@ TEST(GivenBibs, WhatIsNotTakenOverStaysWithoutABib)
     race.Open(2);
     race.Race(46, ten + 200000, 61000);
     EXPECT_EQ(Asked(race, {{46, "B5", "B5"}}),
-        "Le dossard 46 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00.\nÉtait-ce B5 ?");
+        "Le dossard 46 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour ???.\nÉtait-ce B5 ?");
     Type(race, {{"B5", 46}});
     EXPECT_EQ(Results(race, 1) + "; " + Results(race, 2), "B5 50000 -, EXT-46 60000 -; B5 61000 -");
     EXPECT_EQ(race.Query("Select Dossard From Resultat Where Code_coureur = 'EXT-46'"), "-");
@@ -331,8 +336,8 @@ TEST(GivenBibs, ASheetGivesThemToo)
     const PasteOverlap overlap = FindOverlap(race.base, sheet, registered);
     EXPECT_EQ(overlap.sharedBibs, QStringList("4 : HUGO, B4"));
     EXPECT_EQ(Asked(race, overlap.wearers),
-        "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41.\nÉtait-ce ZOLA ?");
-    EXPECT_TRUE(ImportPasted(race.base, sheet, registered, {1}));
+        "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41, enregistré pour B3.\nÉtait-ce ZOLA ?");
+    EXPECT_TRUE(ImportPasted(race.base, sheet, registered, {{1, 3}}));
     const auto times = [&] {
         return race.Query("Select Bateau, m.Tps_chrono From Resultat_Manche m Join Resultat Using (Code_evenement, "
                           "Code_coureur) Where m.Tps_chrono <> 0 Order By 1");
@@ -341,7 +346,7 @@ TEST(GivenBibs, ASheetGivesThemToo)
     BibList list(race.base);
     list.boats.SetCellInt(list.boats.FindRowText(list.boats.GetColumnIndex("Code_coureur"), "B4"), "Dossard", 0);
     EXPECT_EQ(GivenBibs(race.base, list.GetWearers()).GetQuestions().size(), 1);
-    EXPECT_TRUE(list.Save({1}));
+    EXPECT_TRUE(list.Save({{1, 4}}));
     EXPECT_EQ(times(), "HUGO 62000, ROUX 60000, ZOLA 61000");
 }
 
@@ -392,10 +397,28 @@ TEST(GivenBibs, AnOpenDeskTakesInWhoIsNew)
     race.AddBoat("Next", 60, "K1H");
     Type(race, {{"B3", 0}, {"Late", 3}}, {1});
     desk.Frame('A', 5, 61000); // of another boat, from a timer that may know more of the new ones
-    EXPECT_EQ(desk.TakeFrames(), "? 3 0 0, ? 60 0 0");
+    EXPECT_EQ(desk.TakeFrames(), "? 60 0 0") << "that of 3 is known, and may be another's";
     EXPECT_EQ(desk.Get(3, "Tps_chrono"), 60000);
     EXPECT_EQ(race.Column(desk.desk.GetRanking(), "Code_coureur").count("Late"), 1);
     EXPECT_EQ(desk.Get(60, "Tps_chrono"), ChronoNone);
+}
+
+// The timer has timed it already with the spare bib that it wears. Who exchange theirs have nothing to ask for.
+TEST(GivenBibs, AnOpenDeskAsksForTheTimeOfWhoGetsABibThatNobodyHad)
+{
+    const struct {
+        std::map<QString, int> bibs;
+        const char* asked;
+    } cases[] = {{{{"B3", 66}}, "? 66 0 0"}, {{{"B3", 4}, {"B4", 3}}, ""}, {{{"B5", 66}}, ""}};
+    for (const auto& [bibs, asked] : cases) {
+        RaceBase race;
+        Station<SlalomRules> desk(race.base);
+        desk.Frame('A', 5, 65000);
+        desk.Frame('A', 66, 61000);
+        Type(race, bibs);
+        desk.desk.FollowBibs();
+        EXPECT_EQ(desk.TakeFrames(), asked);
+    }
 }
 
 TEST(GivenBibs, ADeskOfADescentFollows)

@@ -2,16 +2,20 @@
 #include "competition/GivenBibs.h"
 #include "ui/Window.h"
 
-/// In which runs the boats had the bibs already that they are about to get, as the user says: a "Non" is also for the runs
-/// before. None: Escape, and nothing is stored.
-inline std::optional<std::set<int>> AskForFormerWearers(QWidget* owner, const GivenBibs& given)
+/// Which of the boats had the bibs already that they are about to get, run by run, as the user says. None: Escape, and
+/// nothing is stored.
+inline std::optional<GivenBibs::RanWith> AskForFormerWearers(QWidget* owner, const GivenBibs& given)
 {
-    std::set<int> runs;
-    for (const auto& [run, question] : given.GetQuestions()) {
-        const auto isTheirs = AskOrCancel(owner, question, "Information Dossard");
-        if (!isTheirs) return {};
-        if (!*isTheirs) break;
-        runs.insert(run);
+    GivenBibs::RanWith ranWith;
+    std::vector<GivenBibs::Question> questions = given.GetQuestions();
+    for (size_t next = 0; next < questions.size();) {
+        const auto [about, text, each] = questions[next++];
+        switch (Choose(owner, text, "Information Dossard", each.empty() ? "" : "&Un par un")) {
+        case Answer::Yes: ranWith.insert(about.begin(), about.end()); break;
+        case Answer::No: break;
+        case Answer::Other: questions.insert(questions.begin() + next, each.begin(), each.end()); break;
+        case Answer::Cancelled: return {};
+        }
     }
-    return runs;
+    return ranWith;
 }

@@ -80,7 +80,7 @@ TEST(AffectationDossard, AsksWhoRanWithABibThatIsGivenOn)
             "Select Group_concat(b, ' ') From (Select Code_coureur || Tps_chrono b From "
             "Resultat_Manche Where Tps_chrono <> 0 Order By Code_manche)");
     };
-    const QString question = "Le dossard 1 a couru la manche %1 : temps %2.\nÉtait-ce C ?";
+    const QString question = "Le dossard 1 a couru la manche %1 : temps %2, enregistré pour A.\nÉtait-ce C ?";
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     WillAnswer(question.arg(2).arg("60,00"), "Annuler");
     PressKey(window, "F2");
@@ -91,6 +91,42 @@ TEST(AffectationDossard, AsksWhoRanWithABibThatIsGivenOn)
     PressKey(window, "F2");
     EXPECT_EQ(StoredBibs(database), "- 2 1");
     EXPECT_EQ(times(), "A60001 C60002");
+}
+
+// Two boats had each other's bib in the first run alone, or only one of them had another one's.
+TEST(AffectationDossard, AsksOfEachRunAndAlsoOfEachBoat)
+{
+    const QString all = "Ces dossards ont déjà couru la manche %1 :\n2 : A (enregistré pour B)\n"
+                        "1 : B (enregistré pour A)\nCes bateaux avaient-ils tous déjà leur nouveau dossard ?";
+    for (const auto& [answer, times] :
+        {std::pair("Oui", "A61000 B60000 A70000 B71000"), {"Un par un", "???61000 B60000 A70000 B71000"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        for (const auto& [boat, bib] : {std::pair("A", 1), {"B", 2}}) {
+            database.AddBoat(boat, bib);
+            for (int run : {1, 2}) database.AddRun(boat, run, {{"Tps_chrono", 49000 + run * 10000 + bib * 1000}});
+        }
+        CAffectationDossard window(database.base, nullptr);
+        WillAnswer("ATTENTION les dossards sont déjà affectés.", "OK");
+        window.show();
+        QTest::qWait(0);
+        TypeBib(window, "A", "2");
+        TypeBib(window, "B", "1");
+        WillAnswer("Confirmation Enregistrement ?", "Oui");
+        WillAnswer(all.arg(2), "Non");
+        WillAnswer(all.arg(1), answer);
+        if (answer == QString("Un par un")) {
+            const QString one = "Le dossard %1 a couru la manche 1 : temps %2, enregistré pour %3.\nÉtait-ce %4 ?";
+            WillAnswer(one.arg("2", "61,00", "B", "A"), "Non");
+            WillAnswer(one.arg("1", "60,00", "A", "B"), "Oui");
+        }
+        PressKey(window, "F2");
+        EXPECT_EQ(StoredBibs(database).left(3), "2 1");
+        EXPECT_EQ(database.driver.SelectString(
+                      "Select Group_concat(b, ' ') From (Select Bateau || m.Tps_chrono b From Resultat_Manche m Join "
+                      "Resultat Using (Code_coureur) Where m.Tps_chrono <> 0 Order By Code_manche, Bateau)"),
+            times);
+    }
 }
 
 TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
