@@ -4,6 +4,7 @@
 #include "competition/Merge.h"
 #include "competition/PasteImport.h"
 #include "data/values/SqlText.h"
+#include "timing/DrawnRace.h"
 #include "timing/Race.h"
 #include <random>
 
@@ -214,6 +215,59 @@ TEST(GivenBibs, EachHasHisOwnTimeHoweverTheyWereMixedUp)
         }
         EXPECT_EQ(race.Times(), expected.join(", ")) << seed;
     }
+}
+
+// Some had their new bibs in one run only, and Late had that of B6, who had raced the first one with it.
+TEST(GivenBibs, EachRunIsTheirsWhenEachQuestionIsAnsweredTruly)
+{
+    PlaySeeds(10, [](quint32 seed) {
+        std::mt19937 random(seed);
+        Timing race(6);
+        race.AddBoat("Late", 0, "K1H");
+        race.driver.Execute("Update Resultat Set Dossard = null Where Dossard = 0");
+        std::vector<int> given{0, 1, 2, 3, 4, 5}; // to B1 to B5, from 1
+        std::shuffle(given.begin() + 1, given.end(), random);
+        GivenBibs::RanWith truth{{2, 6}};
+        QStringList expected;
+        for (int run : {1, 2}) {
+            race.Open(run);
+            const auto go = [&](const QString& boat, int bib, int number) {
+                const int time = 50000 + run * 10000 + number * 1000;
+                race.Race(bib, ten + run * 3600000 + number * 100000, time);
+                expected << QString("%1 %2 %3").arg(run).arg(boat).arg(time);
+            };
+            std::vector<int> worn{0, 0, 0, 0, 0, 0};
+            for (int first = 1; first <= 5; ++first) // whoever exchange theirs do so together
+                for (int boat = first, isNew = int(random() % 2); worn[boat] == 0; boat = given[boat]) {
+                    worn[boat] = isNew ? given[boat] : boat;
+                    if (isNew) truth.insert({run, given[boat]});
+                }
+            for (int boat = 1; boat <= 5; ++boat) go(QString("B%1").arg(boat), worn[boat], boat);
+            go(run == 1 ? "B6" : "Late", 6, 6);
+        }
+        std::vector<std::pair<QString, int>> wanted{{"Late", 6}};
+        for (int boat = 1; boat <= 5; ++boat) wanted.push_back({QString("B%1").arg(boat), given[boat]});
+        std::shuffle(wanted.begin(), wanted.end(), random);
+        const bool isTogether = random() % 2;
+        BibList list(race.base);
+        const auto set = [&](const QString& boat, int bib) {
+            list.boats.SetCellInt(
+                list.boats.FindRowText(list.boats.GetColumnIndex("Code_coureur"), boat), "Dossard", bib);
+        };
+        for (const auto& [boat, bib] : wanted) {
+            const int wearer = list.boats.FindRow(list.boats.GetColumnIndex("Dossard"), CSqlLong(bib));
+            if (!isTogether && wearer >= 0) list.boats.SetCellInt(wearer, "Dossard", 0);
+            set(boat, bib);
+            EXPECT_TRUE(isTogether || list.Save(truth));
+        }
+        if (isTogether) set("B6", 0);
+        EXPECT_TRUE(list.Save(truth));
+        expected.sort();
+        EXPECT_EQ(race.Query("Select Code_manche, Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 "
+                             "Order By 1, 2"),
+            expected.join(", "))
+            << seed << (isTogether ? " together" : "");
+    });
 }
 
 TEST(GivenBibs, ANewNumberAsksNothing)
