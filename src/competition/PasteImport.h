@@ -1,21 +1,6 @@
 #pragma once
 #include "competition/GivenBibs.h"
-
-/// Registers the boats of a pasted list. Its columns bear the titles that the registered boats have in `registered`, or
-/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)", with or without capitals and accents. "Nom" and "Prénom" mean
-/// "Bateau", and several columns of that title make one name. Boats that are registered already change in these columns
-/// only; a number that none of them has needs a name beside it to become a boat.
-
-QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
-
-/// Why the list cannot be registered as it is, for the user: a title that means nothing, a text that would be cut, a bib
-/// or a time that is none. Empty when it can.
-QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
-
-bool HasBoatForTitles(CBase& base, const CSqlTable& pasted); // which would be lost
-
-/// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
-QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
+#include "competition/PastedSheet.h"
 
 /// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
@@ -33,6 +18,7 @@ struct PasteOverlap {
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-/// All boats or none; `ranWith` as GivenBibs wants it.
+/// Registers the boats of the sheet, all or none. Boats that are registered already change in its columns only; a number
+/// that none of them has needs a name beside it to become a boat. `ranWith` as GivenBibs wants it.
 bool ImportPasted(
     CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith = {});

@@ -1,0 +1,187 @@
+#include "competition/PastedSheet.h"
+#include "competition/BibList.h"
+#include "competition/CompetitionStore.h"
+#include "competition/Registration.h"
+#include "core/Number.h"
+#include "core/Text.h"
+#include "data/values/Chrono.h"
+#include "data/values/StatusText.h"
+#include "results/BoardTimeFormat.h"
+#include <algorithm>
+#include <array>
+#include <QRegularExpression>
+
+static const QString ignored = "(à ignorer)", runTime = "Tps.Manche", startRank = "Rang Départ.Manche";
+static const std::array offered{"Dossard",
+    "Code_coureur",
+    "Bateau",
+    "Code_categorie",
+    "Code_embarcation",
+    "Code_age",
+    "Division",
+    "Numero_club",
+    "Club",
+    "Numero_comite_dept",
+    "Comite_dept",
+    "Numero_comite_reg",
+    "Comite_reg",
+    "Code_pays",
+    "Equipe",
+    "Critere",
+    "Sexe",
+    "Point",
+    "Categorie",
+    "Embarcation",
+    "Age"};
+
+QStringList PasteTitles(const CSqlTable& registered, int nbRuns)
+{
+    QStringList titles;
+    for (const char* column : offered)
+        if (const CSqlField* field = registered.GetColumn(column)) titles << field->GetTitle();
+    for (const QString& value : {runTime, startRank}) {
+        titles << QString();
+        for (int run = 1; run <= nbRuns; ++run) titles << value + QString::number(run);
+    }
+    return titles << QString() << ignored;
+}
+
+// What a title means, whatever its capitals and accents: none for one that is ignored, and an empty column for one that is
+// unknown.
+static std::optional<Target> TargetOf(const QString& heading, int pasted, const CSqlTable& registered, int nbRuns)
+{
+    const QString title = PlainLetters(heading.trimmed());
+    if (title == PlainLetters(ignored)) return {};
+    for (const auto& [value, column] : {std::pair(runTime, "Tps_chrono"), {startRank, "Rang"}})
+        if (title.startsWith(PlainLetters(value))) {
+            const QString number = title.mid(value.size());
+            const int run = number.isEmpty() && nbRuns == 1 ? 1 : LeadingInt(number);
+            return Target{pasted, run > 0 ? column : "", run};
+        }
+    if (title == "nom" || title == "prenom") return Target{pasted, "Bateau"};
+    for (const char* column : offered)
+        if (const CSqlField* field = registered.GetColumn(column); field && PlainLetters(field->GetTitle()) == title)
+            return Target{pasted, column};
+    for (int c = 0; c < registered.GetNbColumns(); ++c) // as written: "TPS" or "RANG" may be those of a run
+        if (registered.GetColumn(c)->GetTitle() == heading.trimmed())
+            return Target{pasted, registered.GetColumnName(c)};
+    return Target{pasted, {}};
+}
+
+std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    std::vector<Target> targets;
+    for (int c = 0; c < pasted.GetNbColumns(); ++c)
+        if (const auto target = TargetOf(pasted.GetColumn(c)->GetTitle(), c, registered, base.nbRuns))
+            targets.push_back(*target);
+    return targets;
+}
+
+QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
+{
+    QString text;
+    for (const Target& target : targets) {
+        if (target.run || target.column != column) continue;
+        const QString cell = pasted.GetCell(row, target.pasted);
+        text = column == "Bateau" ? text + ' ' + cell : cell;
+    }
+    return text.simplified();
+}
+
+QString NumberText(QString text)
+{
+    static const QRegularExpression number("^[+-]?[.,]?[0-9]");
+    text.removeIf([](QChar character) { return character.isSpace(); });
+    return text.contains(number) ? text : QString();
+}
+
+QStringList CrewOf(const QString& names)
+{
+    QStringList crew;
+    for (const QString& name : names.split('/')) crew << name.simplified();
+    return crew;
+}
+
+bool IsCut(const CSqlField& field, const QString& text)
+{
+    CSqlField copy = field;
+    copy->SetString(text);
+    return copy->GetPlainText() != text;
+}
+
+// The first pasted time that is so, within a text for the user.
+static QString DescribeTime(const CBase& base, const CSqlTable& pasted, const QString& text,
+    const std::function<bool(const QString& time)>& isSo)
+{
+    for (const Target& target : TargetsOf(base, pasted, *base.GetTable("Resultat"))) {
+        if (!target.run || target.column != "Tps_chrono") continue;
+        for (int row = 0; row < pasted.GetNbRows(); ++row)
+            if (const QString time = pasted.GetCell(row, target.pasted).trimmed(); isSo(time))
+                return text.arg(time, QString::number(row + 1));
+    }
+    return {};
+}
+
+static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
+{
+    return DescribeTime(base,
+        pasted,
+        "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste copiée ...",
+        [format = GetRunTimeFormat(base)](const QString& time) { return !ReadPastedTime(time, format); });
+}
+
+QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
+{
+    static const QRegularExpression decimals("[.,]\\d");
+    return DescribeTime(base,
+        pasted,
+        "Le temps \"%1\" de la ligne n°%2 est un nombre de secondes, et non de minutes et secondes.\n"
+        "Voulez-vous continuer ?",
+        [format = GetRunTimeFormat(base)](const QString& time) {
+            return time.contains(decimals) && ReadPastedTime(time, format) != ReadTypedTime(time, format);
+        });
+}
+
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted)
+{
+    const auto isCode = [&](const QString& title) {
+        return std::ranges::any_of(std::array{"Embarcation", "Categorie"}, [&](const char* name) {
+            const CSqlTable& codes = *base.GetTable(name);
+            return codes.FindRowText(codes.GetColumnIndex("Code"), title) >= 0;
+        });
+    };
+    for (int column = 0; column < pasted.GetNbColumns(); ++column)
+        if (isCode(pasted.GetColumn(column)->GetTitle())) return true;
+    return false;
+}
+
+QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+{
+    const std::vector<Target> targets = TargetsOf(base, pasted, registered);
+    for (const Target& target : targets) {
+        if (target.column.isEmpty())
+            return QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette "
+                           "colonne pour lui attribuer une valeur correcte ...")
+                .arg(pasted.GetColumn(target.pasted)->GetTitle())
+                .arg(target.pasted + 1);
+        const QString missing = target.run ? DescribeMissingRun(base, base.GetIdEvenement(), target.run) : QString();
+        if (!missing.isEmpty()) return missing;
+    }
+    const CSqlField& member = *base.GetTable("Resultat_Equipe")->GetColumn("Nom");
+    for (int row = 0; row < pasted.GetNbRows(); ++row)
+        for (const Target& target : targets) {
+            if (target.run) continue;
+            const QString text = CellOf(pasted, row, targets, target.column),
+                          line = QString("Ligne %1 : ").arg(row + 1);
+            const CSqlField& field = *registered.GetColumn(target.column);
+            if (target.column == "Dossard" && LeadingInt(NumberText(text)) > BibList::highestBib)
+                return line + "un dossard a cinq chiffres au plus, et non " + text + ".";
+            if (field->IsText() && IsCut(field, text))
+                return line + QString("ce texte est trop long pour la colonne \"%1\".\n").arg(field.GetTitle()) + text;
+            if (target.column == "Bateau")
+                for (const QString& name : CrewOf(text))
+                    if (IsCut(member, name))
+                        return line + "ce nom est trop long. Séparez les équipiers par « / ».\n" + name;
+        }
+    return DescribeUnreadTime(base, pasted);
+}

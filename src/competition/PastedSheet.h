@@ -1,0 +1,34 @@
+#pragma once
+#include "data/Base.h"
+
+/// What a pasted sheet says of its boats. Its columns bear the titles that the registered boats have in `registered`, or
+/// "Tps.Manche2", "Rang Départ.Manche1" or "(à ignorer)", with or without capitals and accents. "Nom" and "Prénom" mean
+/// "Bateau", and several columns of that title make one name.
+
+QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a column may be; an empty one separates groups
+
+/// Why the list cannot be registered as it is, for the user: a title that means nothing, a text that would be cut, a bib
+/// or a time that is none. Empty when it can.
+QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted); // which would be lost
+
+/// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
+QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
+
+// ---- Cell by cell
+
+struct Target {
+    int pasted;
+    QString column; // empty: the title is unknown
+    int run = 0;    // 0: a column of the boat itself
+};
+std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+
+/// What a line has for a column of the boat. Its name may stand in several, as the last and the first name of a person do.
+QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column);
+
+/// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
+QString NumberText(QString text);
+QStringList CrewOf(const QString& names);
+bool IsCut(const CSqlField& field, const QString& text); // it is too long for it
