@@ -390,7 +390,7 @@ void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat)
         SetCategory(base, boat, category);
 }
 
-static QStringList ListCodes(const CSqlTable& list)
+QStringList ListCodes(const CSqlTable& list)
 {
     QStringList codes;
     for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
@@ -398,27 +398,63 @@ static QStringList ListCodes(const CSqlTable& list)
     return codes;
 }
 
+static bool IsOfType(CBase& base, const QString& category, const QString& type) // K1H or, with an age, K1HS
+{
+    return category.startsWith(type) &&
+           (QStringList("") + ListCodes(*base.GetTable("Age"))).contains(category.mid(type.size()));
+}
+
+QString TypeOfCategory(CBase& base, const QString& category)
+{
+    const QStringList types = ListCodes(*base.GetTable("Embarcation"));
+    const auto type = std::ranges::find_if(types, [&](const QString& each) { return IsOfType(base, category, each); });
+    return type == types.end() ? QString() : *type;
+}
+
+namespace {
+
+/// The boats of one type, which race together, as K1H, or by age, as K1HS and K1HV.
+struct RacedType {
+    RacedType(CBase& base, const QString& type)
+    {
+        const auto raced =
+            base.driver.SelectTable("Select Code_categorie, Count(*) From Resultat Where Code_evenement = " +
+                                    QString::number(base.GetIdEvenement()) + " Group By Code_categorie");
+        for (int row = 0; raced && row < raced->GetNbRows(); ++row) {
+            const QString category = raced->GetCell(row, 0);
+            if (!IsOfType(base, category, type)) continue;
+            categories << category;
+            (category == type ? together : byAge) += raced->GetCellInt(row, 1);
+        }
+    }
+
+    QStringList categories;
+    int together = 0, byAge = 0; // how many boats
+};
+
+}
+
 QString UsualCategory(CBase& base, const QString& type, const QString& age)
 {
     const QString bySetting = base.FormatCategoryLabel(type, age);
     if (bySetting.isEmpty()) return bySetting;
-    const QString count = "Count(Case When Code_categorie = %1 Then 1 End)";
-    const int more =
-        base.driver.SelectInt("Select " + count.arg(SqlText(type)) + " - " + count.arg(SqlText(type + age)) +
-                              " From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()));
-    return more == 0 ? bySetting : more > 0 ? type : type + age;
+    const RacedType raced(base, type);
+    if (raced.categories.contains(type + age)) return type + age;
+    if (raced.together + raced.byAge < 2 || raced.together == raced.byAge) return bySetting;
+    return raced.together > raced.byAge ? type : type + age;
 }
 
 bool NeedsAge(CBase& base, const CSqlRecord& boat)
 {
     if (GetCategoryMode(base) == 1) return true;
     const QString type = boat.GetString("Code_embarcation");
-    const QStringList raced = ListCategories(base), ages = ListCodes(*base.GetTable("Age"));
-    return type == boat.GetString("Code_categorie") && !raced.contains(type) &&
-           std::ranges::any_of(ages, [&](const QString& age) { return raced.contains(type + age); });
+    const RacedType raced(base, type);
+    return type == boat.GetString("Code_categorie") && raced.byAge > raced.together;
 }
 
 QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
+
+QString BareCode(const QString& code) { return code.simplified().remove(' ').toCaseFolded(); }
 
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
 {
@@ -426,10 +462,9 @@ QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
         {"Code_categorie", "Categorie"}, {"Code_embarcation", "Embarcation"}, {"Code_age", "Age"}};
     const QString text = typed.trimmed();
     if (text.isEmpty() || !lists.contains(column)) return text;
-    const auto bare = [](const QString& code) { return code.simplified().remove(' ').toCaseFolded(); };
     const auto find = [&](const QStringList& known) {
         if (known.contains(text)) return text;
-        const auto same = std::ranges::find(known, bare(text), bare);
+        const auto same = std::ranges::find(known, BareCode(text), BareCode);
         return same == known.end() ? QString() : *same;
     };
     QString known = find(ListCodes(*base.GetTable(lists[column])));

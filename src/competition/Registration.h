@@ -54,14 +54,19 @@ std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes
 std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
 void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
 
-/// Where a new boat belongs, K1H or K1HS: to the one that has more boats, else as Type_categorie_course says.
-QString UsualCategory(CBase& base, const QString& type, const QString& age); // empty where each has the user's own
-bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as all others of its type have one
+QString TypeOfCategory(CBase& base, const QString& category); // K1H for K1H and K1HS; none for Loisir
+
+/// Where a new boat belongs: to K1HS if that races, else to K1H or K1HS as most boats of its type do. Type_categorie_course
+/// decides between as many, and where there is but one. Empty where each has the user's own.
+QString UsualCategory(CBase& base, const QString& type, const QString& age);
+bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as most boats of its type race by age
 
 /// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
 /// boats have it already: "k1 d" is K1D.
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
+QString BareCode(const QString& code);        // the same for every spelling of one
 QStringList ListKnownCategories(CBase& base); // those two kinds
+QStringList ListCodes(const CSqlTable& list); // of a reference table
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

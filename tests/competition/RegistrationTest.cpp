@@ -76,14 +76,17 @@ TEST(Registration, CategoriesComeFromTypeAndAgeWhereBothAreKnown)
 
 TEST(Registration, ALatecomerIsPutWhereThereAreBoats)
 {
-    for (const auto& [raced, byType, byTypeAndAge, needsAge] : {std::tuple("", "K1H", "K1HS", false),
-             {"K1H", "K1H", "K1H", false},
-             {"K1H K1HV", "K1H", "K1H", false}, // only the veterans have their own
-             {"K1HS K1HV", "K1HS", "K1HS", true},
-             {"K1HV", "K1H", "K1HS", true},
-             {"K1H K1HS", "K1H", "K1HS", false},
-             {"K1H K1HS K1HS", "K1HS", "K1HS", false},
-             {"K1D C1HS", "K1H", "K1HS", false}}) {
+    for (const auto& [raced, age, byType, byTypeAndAge, needsAge] : {std::tuple("", "S", "K1H", "K1HS", false),
+             {"K1H", "S", "K1H", "K1HS", false}, // one says little
+             {"K1H K1H", "S", "K1H", "K1H", false},
+             {"K1H K1H K1HV", "S", "K1H", "K1H", false}, // only the veterans have their own
+             {"K1H K1H K1HV", "V", "K1HV", "K1HV", false},
+             {"K1H K1H K1HS K1HV K1HC", "J", "K1HJ", "K1HJ", true},
+             {"K1H K1H K1HS K1HV K1HC", "S", "K1HS", "K1HS", true},
+             {"K1H K1HV", "S", "K1H", "K1HS", false},
+             {"K1HV", "S", "K1H", "K1HS", true},
+             {"K1H K1HS", "", "K1H", "K1H", false},
+             {"K1D K1D C1HS C1HS Loisir", "S", "K1H", "K1HS", false}}) {
         Database database;
         database.AddCompetition();
         database.base.LoadReferenceTables();
@@ -94,7 +97,7 @@ TEST(Registration, ALatecomerIsPutWhereThereAreBoats)
         for (const char* column : {"Code_embarcation", "Code_categorie"}) boat.SetString(column, "K1H");
         for (const auto& [mode, category] : {std::pair(0, byType), {1, byTypeAndAge}, {2, ""}}) {
             database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", mode);
-            EXPECT_EQ(UsualCategory(database.base, "K1H", "S"), category) << raced << mode;
+            EXPECT_EQ(UsualCategory(database.base, "K1H", age), category) << raced << age << mode;
             EXPECT_EQ(NeedsAge(database.base, boat), mode == 1 || needsAge) << raced << mode;
         }
         boat.SetString("Code_categorie", "INV");
