@@ -142,17 +142,14 @@ QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
         });
 }
 
-bool HasBoatForTitles(CBase& base, const CSqlTable& pasted)
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
 {
-    const auto isCode = [&](const QString& title) {
-        return std::ranges::any_of(std::array{"Embarcation", "Categorie"}, [&](const char* name) {
-            const CSqlTable& codes = *base.GetTable(name);
-            return codes.FindRowText(codes.GetColumnIndex("Code"), title) >= 0;
-        });
-    };
-    for (int column = 0; column < pasted.GetNbColumns(); ++column)
-        if (isCode(pasted.GetColumn(column)->GetTitle())) return true;
-    return false;
+    QSet<QString> codes; // a category that only this race has may be called as a column is
+    for (const char* list : {"Embarcation", "Categorie"})
+        for (const QString& code : ListCodes(*base.GetTable(list))) codes << BareCode(code);
+    return std::ranges::any_of(TargetsOf(base, pasted, registered), [&](const Target& target) {
+        return target.column.isEmpty() && codes.contains(BareCode(pasted.GetColumn(target.pasted)->GetTitle()));
+    });
 }
 
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
@@ -160,8 +157,10 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
     for (const Target& target : targets) {
         if (target.column.isEmpty())
-            return QString("La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette "
-                           "colonne pour lui attribuer une valeur correcte ...")
+            return QString(
+                "La colonne \"%1\" n°%2 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette "
+                "colonne pour lui attribuer une valeur correcte ...\nSi la première ligne est un bateau, la case "
+                "« Utilisation de la première ligne pour les entêtes » ne doit pas être cochée.")
                 .arg(pasted.GetColumn(target.pasted)->GetTitle())
                 .arg(target.pasted + 1);
         const QString missing = target.run ? DescribeMissingRun(base, base.GetIdEvenement(), target.run) : QString();

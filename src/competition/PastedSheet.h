@@ -11,7 +11,7 @@ QStringList PasteTitles(const CSqlTable& registered, int nbRuns); // what a colu
 /// or a time that is none. Empty when it can.
 QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-bool HasBoatForTitles(CBase& base, const CSqlTable& pasted); // which would be lost
+bool HasBoatForTitles(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // which would be lost
 
 /// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
 QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);

@@ -219,6 +219,23 @@ TEST(PasteImport, ACodeFollowsItsPastedLabel)
     }
 }
 
+TEST(PasteImport, KnowsABoatInTheFirstLineByTheCodesOfTheLists)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("A", 1, "Club Pau");
+    database.Insert("Categorie", {{"Code", "EQUIPE"}, {"Libelle", "Equipes"}});
+    database.base.LoadReferenceTables();
+    for (const auto& [title, isBoat] : {std::pair("K1DS", true),
+             {"K1 D S", true},
+             {"k1ds", true},
+             {"Club Pau", false}, // only here a category
+             {"Equipe", false},   // a column first
+             {"K1 Dame", false}})
+        EXPECT_EQ(HasBoatForTitles(database.base, Pasted({{title, ""}}), *database.base.GetTable("Resultat")), isBoat)
+            << title;
+}
+
 TEST(PasteImport, OtherCategoriesKeepTheStartTimes)
 {
     Database database;

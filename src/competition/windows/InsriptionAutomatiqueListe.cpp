@@ -219,7 +219,7 @@ int CDialogInsriptionAutomatiqueListe::OnBoatsNotice(GridDispInfo& notice)
     case NM_RCLICK: Later(this, [this] { ShowBoatsMenu(); }); break;
     case GCN_PASTEINIT:
         notice.paste->setWindowTitle("Collage Spécial / Inscription des Bateaux");
-        if (HasBoatForTitles(base, notice.paste->table)) notice.paste->headings.setChecked(false);
+        if (HasBoatForTitles(base, notice.paste->table, *boats)) notice.paste->headings.setChecked(false);
         break;
     case GCN_PASTECOLUMN: return AskForTitle(notice);
     case GCN_PASTEOK: return Import(notice.paste->table);

@@ -59,7 +59,9 @@ static void RegisterEveryWay(CSqlDriver::Code engine)
         Press(paste, "Point Virgule");
         WillAnswer(
             "La colonne \"Temps\" n°4 n'est pas une colonne de Concurrents !\nVeuillez cliquer sur cette colonne "
-            "pour lui attribuer une valeur correcte ...",
+            "pour lui attribuer une valeur correcte ...\nSi la première ligne est un bateau, la case « Utilisation de "
+            "la "
+            "première ligne pour les entêtes » ne doit pas être cochée.",
             "OK");
         PressKey(paste, "F2");
         auto& preview = Grid(paste, "Aperçu");
@@ -152,7 +154,7 @@ TEST(InsriptionAutomatiqueListe, APastedListWithoutTitlesKeepsItsFirstBoat)
     lists.AddCompetition("SLA");
     CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
     desk.show();
-    QApplication::clipboard()->setText("GASTON G\tK1H\tPau\nHUBERT H\tK1H\tPau\n");
+    QApplication::clipboard()->setText("GASTON G\tK1 H S\tPau\nHUBERT H\tK1H\tPau\n");
     WillUse([](QDialog& paste) {
         EXPECT_EQ(Grid(paste, "Aperçu").GetTable()->GetNbRows(), 2);
         Press(paste, "Annuler");
