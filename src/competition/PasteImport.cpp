@@ -86,38 +86,66 @@ private:
     QString SpellingOf(const QString& column, const QString& text)
     {
         if (!column.startsWith("Code_")) return text;
-        QString& spelling = spellings[{column, QString(text).remove(' ').toCaseFolded()}];
+        QString& spelling = spellings[{column, BareCode(text)}];
         if (spelling.isEmpty()) spelling = KnownSpelling(base, column, text);
         return spelling;
+    }
+
+    bool HasColumn(const QString& column) const
+    {
+        return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
+    }
+
+    static int Find(const CSqlTable& list, const char* column, const QString& wanted)
+    {
+        for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
+            if (PlainLetters(list.GetCell(row, at)) == PlainLetters(wanted)) return row;
+        return -1;
     }
 
     // Of a code and its label, the one that was not pasted follows the other.
     void FollowEachOther(const CSqlRecord& before, CSqlRecord& boat)
     {
-        const auto isPasted = [&](const QString& column) {
-            return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
-        };
         for (const char* label : {"Categorie", "Embarcation", "Age"}) {
             const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
             const CSqlTable& list = *base.GetTable(label);
-            const auto find = [&](const char* column, const QString& wanted) {
-                for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
-                    if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
-                return -1;
-            };
-            if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
-                const int row = find("Code", boat.GetString(code));
+            if (!HasColumn(label) && boat.GetString(code) != before.GetString(code)) {
+                const int row = Find(list, "Code", boat.GetString(code));
                 boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
             }
-            if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
+            if (!HasColumn(label) || HasColumn(code) || text.isEmpty()) continue;
             const QString spelled = SpellingOf(code, text); // a sheet may have either
-            const int row = std::max(find("Libelle", text), find("Code", spelled));
+            const int row = std::max(Find(list, "Libelle", text), Find(list, "Code", spelled));
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
                 boat.SetString(label, list.GetCell(row, "Libelle"));
             } else if (code == "Code_categorie" && !IsCut(boat[code], spelled))
                 boat.SetString(code, spelled); // the club's own
         }
+        TakeAge(before, boat);
+    }
+
+    // "Senior" beside K1H is no category but an age. A list that has the codes of its ages as well, as those of this program
+    // do, means what it says.
+    void TakeAge(const CSqlRecord& before, CSqlRecord& boat)
+    {
+        const bool hasCode = HasColumn("Code_categorie");
+        if (hasCode == HasColumn("Categorie") || HasColumn("Code_age")) return;
+        const QString text = boat.GetString(hasCode ? "Code_categorie" : "Categorie");
+        const CSqlTable& ages = *base.GetTable("Age");
+        const int row = std::max(Find(ages, "Libelle", text), Find(ages, "Code", text));
+        if (text.isEmpty() || row < 0) return;
+        const QString age = ages.GetCell(row, "Code"),
+                      type = boat.IsNull("Code_embarcation") ? TypeOfCategory(base, before.GetString("Code_categorie"))
+                                                             : boat.GetString("Code_embarcation");
+        if (type.isEmpty()) return;
+        QString& category = usual[{type, age}];
+        if (category.isEmpty()) category = UsualCategory(base, type, age);
+        if (category.isEmpty()) return; // the race has its own
+        boat.SetString("Code_age", age);
+        boat.SetString("Age", ages.GetCell(row, "Libelle"));
+        boat.SetString("Code_categorie", category);
+        boat.SetString("Categorie", base.GetCategorieLibelle(category));
     }
 
     QString RunValue(const QString& column, const QString& text) const
@@ -161,9 +189,9 @@ private:
     CSqlTable boats;    // as they are to be
     int registered = 0; // those that were before
     QHash<QString, int> rows;
-    QHash<std::pair<QString, QString>, QString> spellings;
-    std::map<int, KeyedRows> changes; // by run
-    QMap<QString, QString> crews;     // the new names of a boat
+    QHash<std::pair<QString, QString>, QString> spellings, usual; // by column and text, by type and age
+    std::map<int, KeyedRows> changes;                             // by run
+    QMap<QString, QString> crews;                                 // the new names of a boat
 };
 
 }

@@ -219,6 +219,39 @@ TEST(PasteImport, ACodeFollowsItsPastedLabel)
     }
 }
 
+TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
+{
+    enum { ByType, ByTypeAndAge, Others };
+    using Cells = std::initializer_list<std::pair<const char*, QString>>;
+    const struct {
+        int mode;
+        Cells cells;
+        const char* stored;
+    } cases[] = {{ByType, {{"Embarcation", "K1H"}, {"Catégorie", "Senior"}}, "K1H|S|Senior"},
+        {ByTypeAndAge, {{"Catégorie", "SÉNIOR"}, {"Embarcation", "k1 h"}}, "K1HS|S|Senior"},
+        {ByTypeAndAge, {{"Code_embarcation", "K1H"}, {"Code_categorie", "veteran"}}, "K1HV|V|Vétéran"},
+        {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Age", "27"}, {"Catégorie", "Senior"}}, "K1HS|S|Senior"},
+        {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Catégorie", "Loisir"}}, "Loisir||"},
+        {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Catégorie", "K1H"}}, "K1H||"},
+        {ByTypeAndAge, {{"Embarcation", ""}, {"Catégorie", "Senior"}}, "Senior||"},
+        {Others, {{"Embarcation", "K1H"}, {"Catégorie", "Senior"}}, "Senior||"},
+        // as this program has it, for a race in which somebody has put all of that age together
+        {ByType, {{"Code_embarcation", "K1H"}, {"Code_age", "S"}, {"Code_categorie", "Senior"}}, "Senior|S|Senior"}};
+    for (const auto& [mode, cells, stored] : cases) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", mode);
+        EXPECT_TRUE(ImportPasted(database.base, Pasted(cells), *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie, Code_age, Age From Resultat"), stored);
+    }
+    Database database;
+    database.AddCompetition("SLA");
+    for (const char* code : {"TMP7", "TMP8"}) database.AddBoat(code, 0, "K1HV"); // pasted without a type
+    EXPECT_TRUE(ImportPasted(
+        database.base, Pasted({{"Code_coureur", "7"}, {"Catégorie", "Junior"}}), *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1HJ; K1HV");
+}
+
 TEST(PasteImport, KnowsABoatInTheFirstLineByTheCodesOfTheLists)
 {
     Database database;
