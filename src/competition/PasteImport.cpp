@@ -241,6 +241,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         if (isNew && !name.isEmpty() && known.contains(boat)) overlap.boats << name;
         if (losesSomething) overlap.changed << names[code];
         if (category.isEmpty() && preview.IsNew(code)) overlap.uncategorised << names[code];
+        if (name.isEmpty() && preview.IsNew(code)) overlap.unnamed << names[code];
         if (!category.isEmpty() && !categories.contains(category)) {
             overlap.categories << category;
             categories << category;
@@ -277,6 +278,9 @@ QStringList PasteOverlap::ListQuestions() const
         "Ces lignes ne seront pas inscrites. Voulez-vous continuer ?");
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
+    askOf(unnamed,
+        "Bateaux sans nom",
+        "Les noms sont attendus sous le titre « Bateau », ou « Nom » et « Prénom ». Voulez-vous continuer ?");
     askOf(
         boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);

@@ -7,6 +7,7 @@ struct PasteOverlap {
     QStringList unknown;       // numbers that will be left out
     QStringList categories;    // that neither the lists nor a boat have yet
     QStringList uncategorised; // new boats without one
+    QStringList unnamed;       // new boats without a name
     QStringList boats;         // that would be new, though one with their name and category is registered
     QStringList twice;         // that the list has already, further up
     QStringList changed;       // that are registered and would lose something else than a bib or a time

@@ -77,14 +77,36 @@ std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const 
     return targets;
 }
 
+// Each member of a crew has his part of every column. A surname that stands alone is everybody's.
+static QString NameOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
+{
+    QString last;
+    std::vector<std::pair<QStringList, bool>> columns; // whether they are first names
+    qsizetype members = 0;
+    for (const Target& target : targets) {
+        const QString cell = pasted.GetCell(row, target.pasted).simplified();
+        if (target.column != "Bateau" || cell.isEmpty()) continue;
+        const QString title = pasted.GetColumn(target.pasted)->GetTitle();
+        columns.emplace_back(CrewOf(cell), PlainLetters(title.trimmed()) == "prenom");
+        members = std::max(members, columns.back().first.size());
+        last = cell;
+    }
+    if (columns.size() < 2) return last; // as it was written
+    QStringList crew;
+    for (qsizetype member = 0; member < members; ++member) {
+        QStringList name;
+        for (const auto& [names, areFirst] : columns) name << names.value(names.size() == 1 && !areFirst ? 0 : member);
+        crew << name.join(' ').simplified();
+    }
+    return crew.join(" / ");
+}
+
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
 {
+    if (column == "Bateau") return NameOf(pasted, row, targets);
     QString text;
-    for (const Target& target : targets) {
-        if (target.run || target.column != column) continue;
-        const QString cell = pasted.GetCell(row, target.pasted);
-        text = column == "Bateau" ? text + ' ' + cell : cell;
-    }
+    for (const Target& target : targets)
+        if (!target.run && target.column == column) text = pasted.GetCell(row, target.pasted);
     return text.simplified();
 }
 

@@ -25,7 +25,8 @@ struct Target {
 };
 std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
-/// What a line has for a column of the boat. Its name may stand in several, as the last and the first name of a person do.
+/// What a line has for a column of the boat. Its name may stand in several, as the last and the first name of a person do:
+/// "DUPONT / DURAND" and "Jean / Paul" are DUPONT Jean and DURAND Paul.
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column);
 
 /// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.

@@ -40,7 +40,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
     const PasteOverlap again = FindOverlap(database.base, pasted, registered);
     EXPECT_EQ(again.times, 2);
-    EXPECT_EQ(again.ListQuestions().size(), 2) << "the second boat has no category";
+    EXPECT_EQ(again.ListQuestions().size(), 3) << "the second boat has neither a name nor a category";
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
         "0014:05.000");
@@ -250,6 +250,38 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
     EXPECT_TRUE(ImportPasted(
         database.base, Pasted({{"Code_coureur", "7"}, {"Catégorie", "Junior"}}), *database.base.GetTable("Resultat")));
     EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1HJ; K1HV");
+}
+
+TEST(PasteImport, OfACrewEachHasHisOwnFirstName)
+{
+    for (const auto& [title, last, otherTitle, first, name] :
+        {std::tuple("Nom", "DUPONT / DURAND", "Prénom", "Jean/Paul", "DUPONT Jean / DURAND Paul"),
+            {"Nom", "DUPONT", "Prénom", "Jean / Paul", "DUPONT Jean / DUPONT Paul"},
+            {"Prénom", "Jean / Paul", "Nom", "DUPONT", "Jean DUPONT / Paul DUPONT"},
+            {"Nom", "DUPONT / DURAND", "Prénom", "Jean", "DUPONT Jean / DURAND"},
+            {"Nom", "DUPONT Jean/DURAND Paul", "Prénom", "", "DUPONT Jean/DURAND Paul"},
+            {"Bateau", "DUPONT", "Bateau", "Jean", "DUPONT Jean"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        EXPECT_TRUE(ImportPasted(
+            database.base, Pasted({{title, last}, {otherTitle, first}}), *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Bateau From Resultat"), name);
+        EXPECT_EQ(
+            Stored(database, "Select Count(*) From Resultat_Equipe"), QString::number(QString(name).count('/') + 1));
+    }
+}
+
+TEST(PasteImport, AsksAboutNewBoatsWithoutAName)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("TMP7", 7);
+    for (const auto& [title, text, unnamed] : {std::tuple("Equipe", "DUPONT / DURAND", "ligne 1"),
+             {"Bateau", "DUPONT / DURAND", ""},
+             {"Code_coureur", "7", ""}})
+        EXPECT_EQ(
+            FindOverlap(database.base, Pasted({{title, text}}), *database.base.GetTable("Resultat")).unnamed.join(' '),
+            unnamed);
 }
 
 TEST(PasteImport, KnowsABoatInTheFirstLineByTheCodesOfTheLists)
