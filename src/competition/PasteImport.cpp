@@ -142,10 +142,13 @@ private:
         QString& category = usual[{type, age}];
         if (category.isEmpty()) category = UsualCategory(base, type, age);
         if (category.isEmpty()) return; // the race has its own
+        const bool saysNothingNew = !before.IsNull("Code_categorie") && before.GetString("Code_age") == age &&
+                                    before.GetString("Code_embarcation") == boat.GetString("Code_embarcation");
         boat.SetString("Code_age", age);
         boat.SetString("Age", ages.GetCell(row, "Libelle"));
-        boat.SetString("Code_categorie", category);
-        boat.SetString("Categorie", base.GetCategorieLibelle(category));
+        boat.SetString("Code_categorie", saysNothingNew ? before.GetString("Code_categorie") : category);
+        boat.SetString(
+            "Categorie", saysNothingNew ? before.GetString("Categorie") : base.GetCategorieLibelle(category));
     }
 
     QString RunValue(const QString& column, const QString& text) const
@@ -278,9 +281,7 @@ QStringList PasteOverlap::ListQuestions() const
         "Ces lignes ne seront pas inscrites. Voulez-vous continuer ?");
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
-    askOf(unnamed,
-        "Bateaux sans nom",
-        "Les noms sont attendus sous le titre « Bateau », ou « Nom » et « Prénom ». Voulez-vous continuer ?");
+    askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
     askOf(
         boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);

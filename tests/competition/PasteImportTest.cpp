@@ -247,9 +247,15 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
     Database database;
     database.AddCompetition("SLA");
     for (const char* code : {"TMP7", "TMP8"}) database.AddBoat(code, 0, "K1HV"); // pasted without a type
-    EXPECT_TRUE(ImportPasted(
-        database.base, Pasted({{"Code_coureur", "7"}, {"Catégorie", "Junior"}}), *database.base.GetTable("Resultat")));
-    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1HJ; K1HV");
+    const CSqlTable withoutType = Pasted({{"Code_coureur", "7"}, {"Catégorie", "Cadet"}}),
+                    junior = Pasted({{"Code_coureur", "8"}, {"Embarcation", "K1H"}, {"Catégorie", "Junior"}});
+    for (const char* category : {"K1HJ", "INV"}) { // somebody has moved him when the same sheet comes again
+        for (const CSqlTable& pasted : {withoutType, junior})
+            EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"),
+            QString("K1HC; ") + category);
+        database.driver.Execute("Update Resultat Set Code_categorie = 'INV' Where Code_coureur = 'TMP8'");
+    }
 }
 
 TEST(PasteImport, OfACrewEachHasHisOwnFirstName)
