@@ -91,64 +91,55 @@ private:
         return spelling;
     }
 
-    bool HasColumn(const QString& column) const
-    {
-        return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
-    }
-
-    static int Find(const CSqlTable& list, const char* column, const QString& wanted)
-    {
-        for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
-            if (PlainLetters(list.GetCell(row, at)) == PlainLetters(wanted)) return row;
-        return -1;
-    }
-
     // Of a code and its label, the one that was not pasted follows the other.
     void FollowEachOther(const CSqlRecord& before, CSqlRecord& boat)
     {
+        const auto isPasted = [&](const QString& column) {
+            return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
+        };
         for (const char* label : {"Categorie", "Embarcation", "Age"}) {
             const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
             const CSqlTable& list = *base.GetTable(label);
-            if (!HasColumn(label) && boat.GetString(code) != before.GetString(code)) {
-                const int row = Find(list, "Code", boat.GetString(code));
+            const auto find = [&](const char* column, const QString& wanted) {
+                for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
+                    if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
+                return -1;
+            };
+            if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
+                const int row = find("Code", boat.GetString(code));
                 boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
             }
-            if (!HasColumn(label) || HasColumn(code) || text.isEmpty()) continue;
+            if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
             const QString spelled = SpellingOf(code, text); // a sheet may have either
-            const int row = std::max(Find(list, "Libelle", text), Find(list, "Code", spelled));
+            const int row = std::max(find("Libelle", text), find("Code", spelled));
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
                 boat.SetString(label, list.GetCell(row, "Libelle"));
             } else if (code == "Code_categorie" && !IsCut(boat[code], spelled))
                 boat.SetString(code, spelled); // the club's own
         }
-        TakeAge(before, boat);
+        // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.
+        const bool hasCode = isPasted("Code_categorie");
+        if (hasCode != isPasted("Categorie") && !isPasted("Code_age"))
+            TakeAge(before, boat, boat.GetString(hasCode ? "Code_categorie" : "Categorie"));
     }
 
-    // "Senior" beside K1H is no category but an age. A list that has the codes of its ages as well, as those of this program
-    // do, means what it says.
-    void TakeAge(const CSqlRecord& before, CSqlRecord& boat)
+    // "Senior" beside K1H is no category but an age.
+    void TakeAge(const CSqlRecord& before, CSqlRecord& boat, const QString& category)
     {
-        const bool hasCode = HasColumn("Code_categorie");
-        if (hasCode == HasColumn("Categorie") || HasColumn("Code_age")) return;
-        const QString text = boat.GetString(hasCode ? "Code_categorie" : "Categorie");
-        const CSqlTable& ages = *base.GetTable("Age");
-        const int row = std::max(Find(ages, "Libelle", text), Find(ages, "Code", text));
-        if (text.isEmpty() || row < 0) return;
-        const QString age = ages.GetCell(row, "Code"),
-                      type = boat.IsNull("Code_embarcation") ? TypeOfCategory(base, before.GetString("Code_categorie"))
+        const QString type = boat.IsNull("Code_embarcation") ? TypeOfCategory(base, before.GetString("Code_categorie"))
                                                              : boat.GetString("Code_embarcation");
-        if (type.isEmpty()) return;
-        QString& category = usual[{type, age}];
-        if (category.isEmpty()) category = UsualCategory(base, type, age);
-        if (category.isEmpty()) return; // the race has its own
+        const QString age = FindAge(base, category);
+        if (type.isEmpty() || age.isEmpty()) return;
+        QString& known = usual[{type, age}];
+        if (known.isEmpty()) known = UsualCategory(base, type, age);
+        if (known.isEmpty()) return; // the race has its own
         const bool saysNothingNew = !before.IsNull("Code_categorie") && before.GetString("Code_age") == age &&
                                     before.GetString("Code_embarcation") == boat.GetString("Code_embarcation");
         boat.SetString("Code_age", age);
-        boat.SetString("Age", ages.GetCell(row, "Libelle"));
-        boat.SetString("Code_categorie", saysNothingNew ? before.GetString("Code_categorie") : category);
-        boat.SetString(
-            "Categorie", saysNothingNew ? before.GetString("Categorie") : base.GetCategorieLibelle(category));
+        boat.SetString("Age", base.GetAgeLibelle(age));
+        boat.SetString("Code_categorie", saysNothingNew ? before.GetString("Code_categorie") : known);
+        boat.SetString("Categorie", saysNothingNew ? before.GetString("Categorie") : base.GetCategorieLibelle(known));
     }
 
     QString RunValue(const QString& column, const QString& text) const

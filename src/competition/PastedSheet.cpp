@@ -124,6 +124,16 @@ QStringList CrewOf(const QString& names)
     return crew;
 }
 
+QString FindAge(const CBase& base, const QString& text)
+{
+    const CSqlTable& ages = *base.GetTable("Age");
+    const QString plain = PlainLetters(text);
+    for (int row = 0; row < ages.GetNbRows() && !plain.isEmpty(); ++row)
+        for (const char* column : {"Libelle", "Code"})
+            if (PlainLetters(ages.GetCell(row, column)) == plain) return ages.GetCell(row, "Code");
+    return {};
+}
+
 bool IsCut(const CSqlField& field, const QString& text)
 {
     CSqlField copy = field;

@@ -32,4 +32,5 @@ QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targ
 /// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
 QString NumberText(QString text);
 QStringList CrewOf(const QString& names);
+QString FindAge(const CBase& base, const QString& text); // the code of "Sénior", or of "s"; empty for what is none
 bool IsCut(const CSqlField& field, const QString& text); // it is too long for it
