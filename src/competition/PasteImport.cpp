@@ -1,6 +1,7 @@
 #include "competition/PasteImport.h"
 #include "competition/BibList.h"
 #include "competition/BoatCode.h"
+#include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
@@ -20,51 +21,75 @@ namespace {
 /// What is pasted, boat by boat. It is written at the end, and together: a server takes as long for one.
 class PastedBoats {
 public:
-    PastedBoats(CBase& base, const std::vector<Target>& targets)
-        : base(base), targets(targets), boats(*base.GetTable("Resultat")->CopyStructure())
+    PastedBoats(CBase& base, const CSqlTable& pasted, const std::vector<Target>& targets, const WhoIsWho& who)
+        : base(base), pasted(pasted), targets(targets), who(who), boats(*base.GetTable("Resultat")->CopyStructure())
     {
         base.driver.LoadTable(boats, "Select * From Resultat" + ofCompetition + ForUpdate(base.driver));
-        for (; registered < boats.GetNbRows(); ++registered)
-            rows.insert(boats.GetCell(registered, "Code_coureur"), registered);
+        for (; registered < boats.GetNbRows(); ++registered) {
+            boats.CopyRowToRecord(registered);
+            known.emplace_back(boats.GetRecord());
+        }
+        nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
+        for (int line = 0; line < pasted.GetNbRows(); ++line) {
+            pastedBibs.insert(LeadingInt(NumberText(GetCell(line, "Dossard"))));
+            pastedNumbers.insert(GetCell(line, "Code_coureur"));
+        }
     }
 
-    const CSqlTable& GetBoats() const { return boats; }
-    bool IsNew(const QString& code) const { return rows.value(code, registered) >= registered; }
-    QString GetCategory(const QString& code) const { return boats.GetCell(rows[code], "Code_categorie"); }
+    const std::vector<BoatIdentity>& GetBoats() const { return known; } // the new ones come last
+    bool IsNew(int boat) const { return boat >= registered; }
+    int GetBib(int boat) const { return boats.GetCellInt(boat, "Dossard"); }
+    QString GetStoredCode(int boat) const { return IsNew(boat) ? QString() : boats.GetCell(boat, "Code_coureur"); }
+    bool IsPasted(int bib) const { return bib > 0 && pastedBibs.contains(bib); }
 
-    // A number that no boat has, on a line without a name: nobody could tell whom it means.
-    bool IsNobody(const QString& code, const CSqlTable& pasted, int pastedRow) const
-    {
-        return !rows.contains(code) && CellOf(pasted, pastedRow, targets, "Bateau").isEmpty() &&
-               !CellOf(pasted, pastedRow, targets, "Code_coureur").isEmpty();
-    }
-
-    // Answers whether a boat that was registered loses something by it, other than a bib or a time.
-    bool Add(const QString& code, const CSqlTable& pasted, int pastedRow)
+    struct Line {
+        int boat = -1; // none: nobody could tell which one it means
+        BoatMatch::Kind match = BoatMatch::New;
+        bool isOfList = false;                     // the boat that it was compared with, further up
+        QString both;                              // their names
+        bool losesBib = false, losesOther = false; // a registered boat; a time is neither
+    };
+    Line Add(int line)
     {
         CSqlRecord& boat = boats.GetRecord();
-        if (!rows.contains(code)) rows.insert(code, boats.AddRow(CSqlRecord()));
-        boats.CopyRowToRecord(rows[code]);
+        boat.SetNull();
+        boat.SetString("Code_coureur", GetNumber(line));
+        Fill(boat, line);
+        const BoatIdentity said(boat);
+        const auto [match, found] = FindBoat(known, said);
+        Line result;
+        result.match = match;
+        result.isOfList = !found.empty() && IsNew(found[0]);
+        const bool isKnown = match == BoatMatch::Same || (match == BoatMatch::OtherName && who.areRenamed) ||
+                             (match == BoatMatch::OtherNumber && !who.areMore && !result.isOfList);
+        const bool isNumberAlone = said.crew.isEmpty() && !said.code.isEmpty();
+        if (isKnown ? found.size() > 1 : isNumberAlone) return {};
+        if (!found.empty()) result.both = NameBoth(known[size_t(found[0])], said);
+        result.boat = isKnown ? found[0] : AddBoat(said);
+
+        boats.CopyRowToRecord(result.boat);
         const CSqlRecord before = boat;
+        const QStringList columns = Fill(boat, line);
+        boats.CopyRecordToRow(result.boat);
+        KeepChanges(before, boat, columns);
+        KeepRuns(boat.GetString("Code_coureur"), line);
+        const auto loses = [&](const QString& column) {
+            const QString was = before.GetString(column), is = boat.GetString(column);
+            return !IsNew(result.boat) && !was.isEmpty() && (column == "Bateau" ? !IsSamePerson(was, is) : was != is);
+        };
+        result.losesBib = loses("Dossard") && !boat.IsNull("Dossard");
+        result.losesOther =
+            std::ranges::any_of(columns, [&](const QString& column) { return column != "Dossard" && loses(column); });
 
-        QStringList columns{
-            "Nation", "Categorie", "Embarcation", "Age", "Code_categorie", "Code_embarcation", "Code_age"};
-        std::map<int, Values> runs;
-        for (const auto& [from, column, run] : targets)
-            if (run) runs[run][column] = RunValue(column, pasted.GetCell(pastedRow, from).simplified());
-            else if (column != "Code_coureur")
-                SetColumn(boat, *columns.insert(columns.end(), column), CellOf(pasted, pastedRow, targets, column));
-        FollowEachOther(before, boat);
-        boats.CopyRecordToRow(rows[code]);
-
-        for (const QString& column : columns) runs[0][column] = boat.GetSqlValue(column);
-        for (const auto& [run, values] : runs) Change(run, code, values);
-        const QString names = boat.GetString("Bateau"); // the same again must not cost the crew its licences
-        if (!names.isEmpty() && names != before.GetString("Bateau")) crews[code] = names;
-        return !IsNew(code) && std::ranges::any_of(columns, [&](const QString& column) {
-            return column != "Dossard" && !before.IsNull(column) && boat.GetString(column) != before.GetString(column);
-        });
+        const QString code = boat.GetString("Code_coureur");
+        if (isKnown && code.startsWith("EXT") && IsNumber(said.number) && !licences.contains(code))
+            if (const QString licence = MakeCode(said); !licence.startsWith("EXT")) licences[code] = licence;
+        boat.SetString("Code_coureur", licences.value(code, code));
+        known[size_t(result.boat)] = BoatIdentity(boat);
+        return result;
     }
+
+    const QMap<QString, QString>& GetLicences() const { return licences; } // new codes of boats that had none
 
     bool Write()
     {
@@ -75,8 +100,55 @@ public:
 private:
     using Values = QMap<QString, QString>; // by column, as SQL has them
 
+    QString GetCell(int line, const QString& column) const { return CellOf(pasted, line, targets, column); }
+
+    QString GetNumber(int line) const
+    {
+        constexpr int longestOfLine = 3; // clubs number their lines
+        const QString number = GetCell(line, "Code_coureur");
+        const bool isOfLine = IsNumber(number) && number.size() <= longestOfLine && !GetCell(line, "Bateau").isEmpty();
+        return isOfLine ? QString() : number;
+    }
+
+    QString MakeCode(const BoatIdentity& line)
+    {
+        const auto hasNumber = [&](const BoatIdentity& boat) { return boat.number == line.number; };
+        const auto isTaken = [&](const BoatIdentity& boat) { return hasNumber(boat) && !boat.IsOfOtherType(line); };
+        if (!line.number.isEmpty() && std::ranges::none_of(known, hasNumber))
+            return PastedBoatCode(line.code, nextExternal);
+        if (IsNumber(line.number) && std::ranges::none_of(known, isTaken)) // the canoe of who has a kayak
+            return line.type + line.number.rightJustified(6, '0');
+        QString code;
+        do code = PastedBoatCode({}, nextExternal);
+        while (pastedNumbers.contains(code));
+        return code;
+    }
+
+    int AddBoat(const BoatIdentity& line)
+    {
+        CSqlRecord& boat = boats.GetRecord();
+        boat.SetNull();
+        boat.SetString("Code_coureur", MakeCode(line));
+        known.emplace_back(boat);
+        return boats.AddRow();
+    }
+
+    // Answers the columns that the line may change.
+    QStringList Fill(CSqlRecord& boat, int line)
+    {
+        const CSqlRecord before = boat;
+        QStringList columns{
+            "Nation", "Categorie", "Embarcation", "Age", "Code_categorie", "Code_embarcation", "Code_age"};
+        for (const Target& target : targets)
+            if (!target.run && target.column != "Code_coureur")
+                SetColumn(boat, *columns.insert(columns.end(), target.column), GetCell(line, target.column));
+        FollowEachOther(before, boat);
+        return columns;
+    }
+
     void SetColumn(CSqlRecord& boat, const QString& column, const QString& text)
     {
+        if (column == "Dossard" && NumberText(text).isEmpty() && !IsPasted(boat.GetLong(column))) return;
         if (boat[column].GetData().IsNumeric()) return boat.SetString(column, NumberText(text));
         boat.SetString(column, SpellingOf(column, text));
         if (column == "Code_pays") boat.SetString("Nation", text);
@@ -150,11 +222,30 @@ private:
         return value->GetSqlValue();
     }
 
+    void KeepChanges(const CSqlRecord& before, const CSqlRecord& boat, const QStringList& columns)
+    {
+        const QString code = boat.GetString("Code_coureur"), names = boat.GetString("Bateau");
+        Values values;
+        for (const QString& column : columns) values[column] = boat.GetSqlValue(column);
+        Change(0, code, values);
+        if (!IsSamePerson(names, before.GetString("Bateau")) && !names.isEmpty()) crews[code] = names;
+    }
+
+    // An empty cell changes nothing: two people may fill in a half each.
+    void KeepRuns(const QString& code, int line)
+    {
+        std::map<int, Values> runs;
+        for (const auto& [from, column, run] : targets)
+            if (const QString text = pasted.GetCell(line, from).simplified(); run && !text.isEmpty())
+                runs[run][column] = RunValue(column, text);
+        for (const auto& [run, values] : runs) Change(run, code, values);
+    }
+
     void Change(int run, const QString& code, const Values& values) // 0: the boat itself
     {
-        KeyedRows rowsOfRun(run ? "Resultat_Manche" : "Resultat", base.GetIdEvenement(), values.keys());
-        if (run) rowsOfRun = rowsOfRun.With("Code_manche", run);
-        changes.try_emplace(run, rowsOfRun).first->second.Set(code, values.values());
+        KeyedRows rows(run ? "Resultat_Manche" : "Resultat", base.GetIdEvenement(), values.keys());
+        if (run) rows = rows.With("Code_manche", run);
+        changes.try_emplace({run, values.keys()}, rows).first->second.Set(code, values.values());
     }
 
     bool WriteCrews()
@@ -177,104 +268,118 @@ private:
     }
 
     CBase& base;
+    const CSqlTable& pasted;
     const std::vector<Target>& targets;
+    const WhoIsWho who;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
-    CSqlTable boats;    // as they are to be
-    int registered = 0; // those that were before
-    QHash<QString, int> rows;
+    CSqlTable boats;                 // as they are to be
+    int registered = 0;              // those that were before
+    std::vector<BoatIdentity> known; // all of them
+    QSet<int> pastedBibs;
+    QSet<QString> pastedNumbers;
+    QMap<QString, QString> licences;
+    int nextExternal;
     QHash<std::pair<QString, QString>, QString> spellings, usual; // by column and text, by type and age
-    std::map<int, KeyedRows> changes;                             // by run
-    QMap<QString, QString> crews;                                 // the new names of a boat
+    std::map<std::pair<int, QStringList>, KeyedRows> changes;     // by run and columns
+    QMap<QString, QString> crews; // the names of other people: the same ones, however spelled, keep their licences
 };
 
 }
 
-PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)
+PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const WhoIsWho& who)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
-    const bool hasCategory = std::ranges::any_of(targets,
-        [](const Target& target) { return target.column == "Code_categorie" || target.column == "Categorie"; });
-    const bool hasBib = std::ranges::any_of(targets, [](const Target& target) { return target.column == "Dossard"; });
-    const auto identity = [&](const QString& name, const QString& category) {
-        return NameWords(name).join(' ') + (hasCategory ? '\n' + category.toCaseFolded() : QString());
+    PastedBoats preview(base, pasted, targets, who);
+    const std::vector<BoatIdentity> before = preview.GetBoats(), &boats = preview.GetBoats();
+    const auto nameOf = [&](int boat) { // of one that was registered before
+        return before[size_t(boat)].name.isEmpty() ? before[size_t(boat)].code : before[size_t(boat)].name;
     };
-    PastedBoats preview(base, targets);
-    const CSqlTable boats = preview.GetBoats();
-    QSet<QString> known;
-    QMap<QString, int> bibs; // these two by code
-    QHash<QString, QString> names;
-    for (int row = 0; row < boats.GetNbRows(); ++row) {
-        const QString code = boats.GetCell(row, "Code_coureur"), name = boats.GetCell(row, "Bateau");
-        known.insert(identity(name, boats.GetCell(row, "Code_categorie")));
-        bibs[code] = boats.GetCellInt(row, "Dossard");
-        names[code] = name.isEmpty() ? code : name;
-    }
 
     PasteOverlap overlap;
     QStringList categories = ListKnownCategories(base);
-    QSet<QString> listed;
-    QSet<int> pastedBibs;
+    std::map<int, QString> listed;             // what they are called, by boat
     std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
-        const auto cell = [&](const char* column) { return CellOf(pasted, row, targets, column); };
-        const QString name = cell("Bateau"), bib = NumberText(cell("Dossard")), given = cell("Code_coureur");
-        int none = 0;
-        const bool isNew = given.isEmpty();
-        const QString code = isNew ? QString("\n%1").arg(row) : PastedBoatCode(given, none);
-        if (preview.IsNobody(code, pasted, row)) {
-            overlap.unknown << given;
+        const PastedBoats::Line line = preview.Add(row);
+        if (line.boat < 0) {
+            const QString number = CellOf(pasted, row, targets, "Code_coureur");
+            overlap.unknown << (number.isEmpty() ? CellOf(pasted, row, targets, "Bateau") : number);
             continue;
         }
-        const bool losesSomething = preview.Add(code, pasted, row);
-        const QString category = preview.GetCategory(code), boat = isNew ? identity(name, category) : code;
-        if (!name.isEmpty()) names[code] = name;
-        else if (!names.contains(code)) names[code] = isNew ? QString("ligne %1").arg(row + 1) : code;
-        if ((!isNew || !name.isEmpty()) && listed.contains(boat)) overlap.twice << names[code];
-        listed.insert(boat);
-        if (isNew && !name.isEmpty() && known.contains(boat)) overlap.boats << name;
-        if (losesSomething) overlap.changed << names[code];
-        if (category.isEmpty() && preview.IsNew(code)) overlap.uncategorised << names[code];
-        if (name.isEmpty() && preview.IsNew(code)) overlap.unnamed << names[code];
-        if (!category.isEmpty() && !categories.contains(category)) {
-            overlap.categories << category;
-            categories << category;
+        const BoatIdentity& boat = boats[size_t(line.boat)];
+        const bool isNew = preview.IsNew(line.boat), isListed = listed.contains(line.boat);
+        QString& name = listed[line.boat];
+        name = !boat.name.isEmpty() ? boat.name : isNew ? QString("ligne %1").arg(row + 1) : nameOf(line.boat);
+        const auto isNow = [&](BoatMatch::Kind match) { return line.match == match && !line.isOfList; };
+        if (line.match == BoatMatch::OtherName) overlap.renamed << line.both;
+        if (isNow(BoatMatch::OtherNumber)) overlap.more << line.both;
+        if (isNow(BoatMatch::OtherType)) overlap.types << line.both;
+        if (isListed || (line.match == BoatMatch::OtherNumber && line.isOfList)) overlap.twice << name;
+        if (line.losesOther && line.match != BoatMatch::OtherName) overlap.changed << name;
+        if (boat.category.isEmpty() && isNew) overlap.uncategorised << name;
+        if (boat.name.isEmpty() && isNew) overlap.unnamed << name;
+        if (!boat.category.isEmpty() && !categories.contains(boat.category)) {
+            overlap.categories << boat.category;
+            categories << boat.category;
         }
-        overlap.bibs += !bib.isEmpty() && bibs.value(code) > 0 && bibs[code] != LeadingInt(bib);
-        if (hasBib) bibs[code] = LeadingInt(bib); // an empty cell takes it away
-        if (!bib.isEmpty()) pastedBibs.insert(bibs[code]);
+        overlap.bibs += line.losesBib;
         for (const Target& target : targets)
-            if (target.column == "Tps_chrono" && target.run && !isNew) timed[target.run] << code;
+            if (target.column == "Tps_chrono" && !isNew && !pasted.GetCell(row, target.pasted).trimmed().isEmpty())
+                timed[target.run] << preview.GetStoredCode(line.boat);
     }
-    for (const auto& [code, bib] : bibs.asKeyValueRange())
-        if (pastedBibs.contains(bib) && names[code] != unnamedBoat) wearers[bib] << names[code];
+    for (int boat = 0; boat < int(boats.size()); ++boat) {
+        const int bib = preview.GetBib(boat);
+        if (!preview.IsPasted(bib) || boats[size_t(boat)].name == unnamedBoat) continue;
+        wearers[bib] << (listed.contains(boat) ? listed[boat] : nameOf(boat));
+        overlap.wearers.push_back({bib, preview.GetStoredCode(boat), wearers[bib].last()});
+    }
     overlap.sharedBibs = ListSharedBibs(wearers);
-    for (const auto& [code, bib] : bibs.asKeyValueRange())
-        if (bib > 0 && wearers[bib] == QStringList(names[code]))
-            overlap.wearers.push_back({bib, code.startsWith('\n') ? QString() : code, names[code]});
+    std::erase_if(overlap.wearers, [&](const Boat& boat) { return wearers[boat.bib].size() > 1; });
     for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
     return overlap;
+}
+
+static QString Question(qsizetype count, const char* about, const QStringList& which, const char* question)
+{
+    return QString("%1 : %2.\n").arg(about).arg(count) + (QStringList(which) << question).join('\n');
+}
+
+QString PasteOverlap::AskWhetherRenamed() const
+{
+    if (renamed.isEmpty()) return {};
+    return Question(renamed.size(),
+        "Le même numéro, mais un autre nom",
+        {NameSome(renamed)},
+        "Même bateau ? « Non » en inscrit un autre.");
+}
+
+QString PasteOverlap::AskWhetherMore() const
+{
+    if (more.isEmpty()) return {};
+    return Question(more.size(),
+        "Bateaux déjà inscrits sous le même nom",
+        {NameSome(more)},
+        "Les inscrire une seconde fois ? « Non » les met à jour.");
 }
 
 QStringList PasteOverlap::ListQuestions() const
 {
     QStringList questions;
     const auto ask = [&](qsizetype count, const char* about, const QStringList& which, const char* question) {
-        if (count)
-            questions << QString("%1 : %2.\n").arg(about).arg(count) + (QStringList(which) << question).join('\n');
+        if (count) questions << Question(count, about, which, question);
     };
     const auto askOf = [&](const QStringList& which, const char* about, const char* question) {
         ask(which.size(), about, {NameSome(which)}, question);
     };
     const char* goOn = "Voulez-vous continuer ?";
     askOf(unknown,
-        "Numéros qu'aucun bateau inscrit ne porte, et sans nom",
-        "Ces lignes ne seront pas inscrites. Voulez-vous continuer ?");
+        "Lignes dont on ne sait pas de quel bateau elles sont",
+        "Elles ne seront pas inscrites. Voulez-vous continuer ?");
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
-    askOf(
-        boats, "Bateaux déjà inscrits, sous le même nom et dans la même catégorie", "Les inscrire une seconde fois ?");
+    askOf(types, "Déjà inscrits dans une autre embarcation", "Les inscrire aussi dans celle-ci ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
@@ -283,18 +388,22 @@ QStringList PasteOverlap::ListQuestions() const
     return questions;
 }
 
-bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith)
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith,
+    const WhoIsWho& who)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
+    QMap<QString, QString> licences;
     const auto import = [&] {
-        PastedBoats boats(base, targets);
-        int nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
-        for (int row = 0; row < pasted.GetNbRows(); ++row) {
-            const QString code = PastedBoatCode(CellOf(pasted, row, targets, "Code_coureur"), nextExternal);
-            if (!boats.IsNobody(code, pasted, row)) boats.Add(code, pasted, row);
-        }
+        PastedBoats boats(base, pasted, targets, who);
+        for (int row = 0; row < pasted.GetNbRows(); ++row) boats.Add(row);
+        licences = boats.GetLicences();
         return boats.Write();
     };
-    const GivenBibs given(base, FindOverlap(base, pasted, registered).wearers);
-    return given.Store(ranWith, [&] { return KeepStarts(base, import); });
+    const auto rename = [&](const QString& code) {
+        return RenameBoat(base, base.GetIdEvenement(), code, licences[code]);
+    };
+    const GivenBibs given(base, FindOverlap(base, pasted, registered, who).wearers);
+    if (!given.Store(ranWith, [&] { return KeepStarts(base, import); })) return false;
+    Transaction transaction(base.driver); // of its own: until here, who gets another bib is known by his former code
+    return std::ranges::all_of(licences.keys(), rename) && transaction.Commit();
 }

@@ -2,24 +2,33 @@
 #include "competition/GivenBibs.h"
 #include "competition/PastedSheet.h"
 
+/// What the user says of lines that may mean a boat that is there already.
+struct WhoIsWho {
+    bool areRenamed = false; // those with its number and another name: else they are others, without a number
+    bool areMore = true;     // those with its name and type, and another number or none: else they are that boat
+};
+
 /// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
-    QStringList unknown;       // numbers that will be left out
+    QStringList renamed, more; // whom to ask about for WhoIsWho, each beside the boat that is there
+    QStringList types;         // who has another boat with the same number already: a kayak, and now a canoe
+    QStringList unknown;       // numbers that will be left out: of no boat, or of several
     QStringList categories;    // that neither the lists nor a boat have yet
     QStringList uncategorised; // new boats without one
     QStringList unnamed;       // new boats without a name
-    QStringList boats;         // that would be new, though one with their name and category is registered
     QStringList twice;         // that the list has already, further up
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names
     int bibs = 0, times = 0;   // that boats have already, and would lose
     std::vector<Boat> wearers; // each of a pasted bib that no other boat would have
 
-    QStringList ListQuestions() const; // one for each kind that there is
+    QString AskWhetherRenamed() const, AskWhetherMore() const; // empty without anybody
+    QStringList ListQuestions() const;                         // one for each other kind that there is
 };
-PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
+PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const WhoIsWho& who = {});
 
-/// Registers the boats of the sheet, all or none. Boats that are registered already change in its columns only; a number
-/// that none of them has needs a name beside it to become a boat. `ranWith` as GivenBibs wants it.
-bool ImportPasted(
-    CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const GivenBibs::RanWith& ranWith = {});
+/// Registers the boats of the sheet, all or none. Boats that are registered already change in its columns only, and keep the
+/// bib and the times whose cells are empty, unless another boat gets that bib; a number that none of them has needs a name
+/// beside it to become a boat. `ranWith` as GivenBibs wants it.
+bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registered,
+    const GivenBibs::RanWith& ranWith = {}, const WhoIsWho& who = {});

@@ -78,7 +78,7 @@ TEST(PasteImport, ABoatThatIsPastedAgainKeepsItsCrew)
     CSqlTable pasted;
     pasted.SetNbRows(1);
     for (const auto& [title, text] :
-        {std::pair("Code_coureur", "K1H000012"), {"Bateau", "MARTIN Paul"}, {"Code_categorie", "OPEN"}})
+        {std::pair("Code_coureur", "K1H000012"), {"Bateau", "Paul Martin"}, {"Code_categorie", "OPEN"}})
         pasted.SetCellString(0, pasted.AddColumn({CSqlString(), title}), text);
     EXPECT_TRUE(ImportPasted(database.base, pasted, *database.base.GetTable("Resultat")));
     EXPECT_EQ(Stored(database, "Select Matric, Categorie From Resultat_Equipe, Resultat"), "12|Tous");
@@ -160,7 +160,7 @@ TEST(PasteImport, TellsOfBoatsAndBibsThatAreThereTwice)
             for (int row = pasted.AddRow(), column = 0; column < 3; ++column)
                 pasted.SetCellString(row, column, line[size_t(column)]);
         const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
-        EXPECT_EQ((std::array{overlap.boats.size(), overlap.twice.size(), overlap.sharedBibs.size()}),
+        EXPECT_EQ((std::array{overlap.more.size(), overlap.twice.size(), overlap.sharedBibs.size()}),
             (std::array<qsizetype, 3>{boats, twice, sharedBibs}))
             << lines[0][1] << lines[0][2];
     }
@@ -192,13 +192,146 @@ TEST(PasteImport, ANumberOfNobodyBecomesNoBoatWithoutAName)
     database.AddCompetition("SLA");
     database.AddBoat("TMP7", 7);
     const CSqlTable& registered = *database.base.GetTable("Resultat");
-    for (const auto& [number, name, unknown] :
-        {std::tuple("7", "", ""), {"EXT99", "", "EXT99"}, {"8", "", "8"}, {"8", "ROUX Lea", ""}, {"", "", ""}}) {
+    for (const auto& [number, name, unknown] : {std::tuple("7", "", ""),
+             {"EXT99", "", "EXT99"},
+             {"1008", "", "1008"},
+             {"1008", "ROUX Lea", ""},
+             {"", "", ""}}) {
         const CSqlTable pasted = Pasted({{"Code_coureur", number}, {"Bateau", name}, {"Club", "Pau"}});
         EXPECT_EQ(FindOverlap(database.base, pasted, registered).unknown.join(' '), unknown) << number << name;
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
-    EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat Order By 1"), "EXT1; TMP7; TMP8");
+    EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat Order By 1"), "EXT1; TMP1008; TMP7");
+}
+
+// A table as it is copied from a spreadsheet.
+static CSqlTable Sheet(const QString& text)
+{
+    CSqlTable sheet;
+    QStringList lines = text.split('\n');
+    for (const QString& title : lines.takeFirst().split(';')) sheet.AddColumn({CSqlString(), title});
+    for (const QString& line : lines)
+        for (int row = sheet.AddRow(), column = 0; const QString& cell : line.split(';'))
+            sheet.SetCellString(row, column++, cell);
+    return sheet;
+}
+
+TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
+{
+    const struct {
+        const char *line, *renamed, *again, *unknown, *stored;                       // number, name, category
+    } cases[] = {{"45678;Paul MARTIN;K1D", "", "", "", "K1H045678|Paul MARTIN|K1D"}, // a correction
+        {"TMP045678;MARTIN Paul;K1H", "", "", "", "K1H045678|MARTIN Paul|K1H"},
+        {"45678;;K1HV", "", "", "", "K1H045678||K1HV"},
+        {"45678;MARTIN Paul;C1H",
+            "",
+            "MARTIN Paul (K1H → C1H)",
+            "",
+            "C1H045678|MARTIN Paul|C1H; K1H045678|MARTIN Paul|K1H"},
+        {"45678;;C1H", "", "", "45678", "K1H045678|MARTIN Paul|K1H"},
+        {"45678;MARTIN Léa;K1H", "MARTIN Paul → MARTIN Léa", "", "", "EXT1|MARTIN Léa|K1H; K1H045678|MARTIN Paul|K1H"},
+        {";MARTIN Paul;K1HV", "", "MARTIN Paul (K1H → K1HV)", "", "EXT1|MARTIN Paul|K1HV; K1H045678|MARTIN Paul|K1H"},
+        {"45679;MARTIN Paul;K1H", "", "MARTIN Paul", "", "K1H045678|MARTIN Paul|K1H; TMP45679|MARTIN Paul|K1H"},
+        {"1;ROUX Léa;K1H\n2;ZOLA Anne;K1H",
+            "",
+            "",
+            "",
+            "EXT1|ROUX Léa|K1H; EXT2|ZOLA Anne|K1H; K1H045678|MARTIN Paul|K1H"}};
+    for (const auto& [line, renamed, again, unknown, stored] : cases) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.AddBoat("K1H045678", 3, "K1H", {{"Bateau", "MARTIN Paul"}});
+        const CSqlTable sheet = Sheet(QString("Code_coureur;Bateau;Code_categorie\n") + line),
+                        &registered = *database.base.GetTable("Resultat");
+        const PasteOverlap overlap = FindOverlap(database.base, sheet, registered);
+        EXPECT_EQ(overlap.renamed.join(' '), renamed) << line;
+        EXPECT_EQ((overlap.more + overlap.types).join(' '), again) << line;
+        EXPECT_EQ(overlap.unknown.join(' '), unknown) << line;
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+        EXPECT_EQ(Stored(database, "Select Code_coureur, Bateau, Code_categorie From Resultat Order By 1"), stored);
+        EXPECT_EQ(database.driver.SelectString("Select Code_coureur From Resultat Where Dossard = 3"), "K1H045678");
+    }
+}
+
+TEST(PasteImport, TheUserSaysWhetherABoatHasGotAnotherName)
+{
+    for (const auto& [areRenamed, stored] :
+        {std::pair(false, "CHARRON Luc|1; ROLLAND Yves|0"), {true, "ROLLAND Yves|1"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.AddBoat("EXT1", 1, "K1H", {{"Bateau", "CHARRON Luc"}, {"Club", "Pau"}});
+        const CSqlTable sheet = Sheet("Code_coureur;Bateau;Club\nEXT1;ROLLAND Yves;Metz"),
+                        &registered = *database.base.GetTable("Resultat");
+        const PasteOverlap overlap = FindOverlap(database.base, sheet, registered, {areRenamed});
+        EXPECT_EQ(overlap.AskWhetherRenamed(),
+            "Le même numéro, mais un autre nom : 1.\nCHARRON Luc → ROLLAND Yves (Pau → Metz)\nMême bateau ? « Non » en "
+            "inscrit un autre.");
+        EXPECT_TRUE(overlap.changed.isEmpty()) << "he was asked already";
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {areRenamed}));
+        EXPECT_EQ(Stored(database, "Select Bateau, Coalesce(Dossard, 0) From Resultat Order By 1"), stored);
+    }
+}
+
+// With the licence that he had not given before, by which he is known from then on.
+TEST(PasteImport, WhoIsNotRegisteredASecondTimeGetsWhatTheListSays)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("EXT1", 1, "K1H", {{"Bateau", "MARTIN Paul"}});
+    database.AddRun("EXT1", 1, {{"Tps_chrono", 61000}});
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    const CSqlTable sheet =
+        Sheet("Code_coureur;Bateau;Code_categorie;Club\n45678;Martin Paul;K1H;Pau\n45679;ROUX Léa;K1D;Pau");
+    for (const int asked : {1, 0}) {
+        EXPECT_EQ(FindOverlap(database.base, sheet, registered).more.size(), asked);
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {.areMore = false}));
+    }
+    EXPECT_EQ(Stored(database,
+                  "Select Code_coureur, Dossard, Club, m.Tps_chrono + 0 From Resultat Left Join Resultat_Manche m "
+                  "Using (Code_evenement, Code_coureur) Order By 1"),
+        "TMP45678|1|Pau|61000; TMP45679||Pau|");
+}
+
+TEST(PasteImport, OneLicenceMayHaveAKayakAndACanoe)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    const CSqlTable sheet = Sheet(
+        "Code_coureur;Bateau;Code_categorie;Tps.Manche1\n045678;MARTIN Paul;K1H;1:01\n045678;MARTIN Paul;C1H;1:02");
+    for (int time = 0; time < 2; ++time) { // the same again
+        const PasteOverlap overlap = FindOverlap(database.base, sheet, registered);
+        EXPECT_TRUE(
+            overlap.more.isEmpty() && overlap.types.isEmpty() && overlap.twice.isEmpty() && overlap.changed.isEmpty());
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+    }
+    const CSqlTable times = Sheet("Code_coureur;Tps.Manche1\n45678;1:03");
+    EXPECT_EQ(FindOverlap(database.base, times, registered).unknown, QStringList("45678")) << "of which boat?";
+    EXPECT_TRUE(ImportPasted(database.base, times, registered));
+    EXPECT_EQ(Stored(database,
+                  "Select Code_categorie, m.Tps_chrono + 0 From Resultat Join Resultat_Manche m Using (Code_evenement, "
+                  "Code_coureur) Order By 1"),
+        "C1H|62000; K1H|61000");
+}
+
+TEST(PasteImport, AnEmptyCellLeavesBibsAndTimes)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (int bib : {1, 2, 3}) {
+        const QString code = QString("TMP100%1").arg(bib);
+        database.AddBoat(code, bib, "K1H", {{"Bateau", "B" + QString::number(bib)}});
+        database.AddRun(code, 1, {{"Tps_chrono", 60000 + bib}, {"Rang", bib}});
+    }
+    const CSqlTable sheet =
+                        Sheet("Code_coureur;Dossard;Tps.Manche1;Rang Départ.Manche1\n1001;;;\n1002;3;1:10;\n1003;;;9"),
+                    &registered = *database.base.GetTable("Resultat");
+    EXPECT_EQ(FindOverlap(database.base, sheet, registered).times, 1);
+    EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+    EXPECT_EQ(Stored(database,
+                  "Select Coalesce(Dossard, 0), m.Tps_chrono + 0, m.Rang From Resultat Join Resultat_Manche m Using "
+                  "(Code_evenement, Code_coureur) Order By Code_coureur"),
+        "1|60001|1; 3|70000|2; 0|60003|9");
 }
 
 TEST(PasteImport, ACodeFollowsItsPastedLabel)
@@ -364,7 +497,7 @@ TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const char* category : {"k1d", "Loisir", "LOISIR"}) {
         const CSqlTable pasted = Pasted({{"Bateau", "MARTIN Lea"}, {"Code_categorie", category}});
-        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats.size(), *category == 'L' && category[1] == 'O');
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).more.size(), *category == 'L' && category[1] == 'O');
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");
@@ -386,7 +519,7 @@ TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
         const CSqlTable pasted =
             Pasted({{last, lastName}, {first, firstName}, {category, "K1H"}, {"TPS.MANCHE1", "1:02"}});
         EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
-        EXPECT_EQ(FindOverlap(database.base, pasted, registered).boats.size(), known) << last;
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).more.size(), known) << last;
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Bateau, Code_categorie From Resultat Order By Code_coureur"),
@@ -394,7 +527,7 @@ TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
     EXPECT_EQ(Stored(database, "Select Nom From Resultat_Equipe Order By Code_coureur"),
         "Dupont Léa; Lea DUPONT; Dupont Léo");
     const CSqlTable other = Pasted({{"Nom", "Dupont"}, {"Prénom", "Léo"}, {"Catégorie", "C1H"}});
-    EXPECT_TRUE(FindOverlap(database.base, other, registered).boats.isEmpty()) << "he starts in two categories";
+    EXPECT_TRUE(FindOverlap(database.base, other, registered).more.isEmpty()) << "he starts in two categories";
     const CSqlTable wrong = Pasted({{"Nom", "Dupont"}, {"TPS.MANCHE1", "1h0x"}});
     EXPECT_TRUE(DescribeMistake(database.base, wrong, registered).startsWith("Le temps \"1h0x\" de la ligne n°1"));
     for (const char* title : {"TPS", "RANG"}) // of which run, only the user knows

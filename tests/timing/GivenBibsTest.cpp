@@ -388,7 +388,7 @@ TEST(GivenBibs, ASheetGivesThemToo)
     }
     const CSqlTable& registered = *race.base.GetTable("Resultat");
     const PasteOverlap overlap = FindOverlap(race.base, sheet, registered);
-    EXPECT_EQ(overlap.sharedBibs, QStringList("4 : HUGO, B4"));
+    EXPECT_EQ(overlap.sharedBibs, QStringList("4 : B4, HUGO"));
     EXPECT_EQ(Asked(race, overlap.wearers),
         "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41, enregistré pour B3.\nÉtait-ce ZOLA ?");
     EXPECT_TRUE(ImportPasted(race.base, sheet, registered, {{1, 3}}));

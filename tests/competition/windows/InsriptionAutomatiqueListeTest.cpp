@@ -322,15 +322,17 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
     paste();
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
-    WillUse([](QDialog& dialog) {
-        WillAnswer("Bateaux déjà inscrits, sous le même nom et dans la même catégorie : 2.\n"
-                   "MARTIN Paul\nROUX Lea\nLes inscrire une seconde fois ?",
-            "Non");
-        PressKey(dialog, "F2");
-        Press(dialog, "Annuler");
-    });
-    paste();
-    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+    for (const char* answer : {"Annuler", "Non"}) {
+        WillUse([=](QDialog& dialog) {
+            WillAnswer("Bateaux déjà inscrits sous le même nom : 2.\n"
+                       "MARTIN Paul\nROUX Lea\nLes inscrire une seconde fois ? « Non » les met à jour.",
+                answer);
+            PressKey(dialog, "F2");
+            if (dialog.isVisible()) Press(dialog, "Annuler");
+        });
+        paste();
+        EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+    }
 
     lists.driver.Execute("Update Resultat Set Bateau = 'A Martin' Where Code_coureur = 'EXT1'");
     PressKey(desk, "F3");
