@@ -3,11 +3,14 @@
 #include "competition/Registration.h"
 #include "core/Notify.h"
 #include "data/ExportName.h"
+#include "data/values/Chrono.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include "results/FinalRun.h"
 #include "results/KnockOut.h"
 #include "results/Progress.h"
 #include "results/SaveResults.h"
+#include "timing/impulses/SequenceStore.h"
 
 // ---- How many qualify
 
@@ -61,13 +64,22 @@ bool SaveQualifiedCounts(CBase& base, int target)
            base.driver.InsertAllRows(counts) && transaction.Commit();
 }
 
-// The second run of a final takes the best boats of the first.
-bool LacksQualifiedCounts(const CBase& base)
+static bool HasStarted(const CBase& base, int run)
 {
-    if (base.currentRun != 2 || !base.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale"))
-        return false;
-    const auto counts = base.GetTable("Epreuve_Manche_Categorie_Qualifie")->SelectRows("Code_manche = 2");
-    return !counts || counts->empty();
+    const auto isBoat = [](const Sequence& row) {
+        return row.channel == Channel::Start && row.time > 0 && !row.bib.isEmpty() && !IsOuvreur(row.bib);
+    };
+    const QString results = "Select Count(*) From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 And "
+                            "Tps_chrono <> 0 And Tps_chrono <> %3";
+    return std::ranges::any_of(SequenceStore(base.driver, base.GetIdEvenement()).Read(run), isBoat) ||
+           base.driver.SelectInt(results.arg(base.GetIdEvenement()).arg(run).arg(int(ChronoAbsent))) > 0;
+}
+
+bool AsksForQualified(const CBase& base)
+{
+    const bool isFinal =
+        base.currentRun == 2 && base.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
+    return isFinal && (!ChoosesFinalists(base) || !HasStarted(base, 2));
 }
 
 // ---- The final

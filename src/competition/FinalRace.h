@@ -8,7 +8,7 @@ inline constexpr int toFinal = -1; // else the number of the run
 
 void LoadQualifiedCounts(CBase& base, int target); // of the current race, in the order of the bibs, with fresh totals
 bool SaveQualifiedCounts(CBase& base, int target);
-bool LacksQualifiedCounts(const CBase& base); // the current run is one that takes the best boats of the run before it
+bool AsksForQualified(const CBase& base); // whose second run takes the best of the first: until a boat starts there
 
 /// Makes the final of a competition: a copy in which the qualified boats are left, ready to be timed, and the rounds before
 /// it are kept. Answers its number; -1 when nothing was made.

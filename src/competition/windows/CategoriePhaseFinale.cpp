@@ -22,8 +22,10 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
         {{"Code_categorie", "Cat.", 8},
             {"Nombre_total", "Total", 8},
             {"Nombre_qualifie", "Qualifiés", 8, 4, InputStyle::Digits}});
-    if (counts.GetNbRows()) // once the dialog is there
-        Later(&grid, [this] { grid.StartEdit(0, grid.FindColumn("Nombre_qualifie")); });
+    Later(&grid, [this] { // once the dialog is there: a digit opens the cell, and Escape leaves
+        grid.setFocus();
+        grid.SetFocusCell(0, grid.FindColumn("Nombre_qualifie"));
+    });
 }
 
 QStringList CDialogCategoriePhaseFinale::GetTyped()

@@ -22,6 +22,7 @@
 #include "data/ExportName.h"
 #include "data/OpenCompetition.h"
 #include "exchange/PceFile.h"
+#include "results/FinalRun.h"
 #include "ui/Files.h"
 #include "ui/Frame.h"
 #include "ui/Openers.h"
@@ -287,9 +288,10 @@ void CCourseGestion::OpenTiming()
     const std::optional<bool> onLine = openers.runPrompt(this, base, true);
     if (!onLine) return;
     const bool isSlalom = base.GetCodeActivite() == "SLA";
-    if (isSlalom && LacksQualifiedCounts(base)) {
-        Tell(this, "Vous devez saisir le nombre de qualifiés");
-        if (!CDialogCategoriePhaseFinale(base, this, base.currentRun).exec()) return;
+    if (isSlalom && AsksForQualified(base)) {
+        const bool areKnown = ChoosesFinalists(base);
+        if (!areKnown) Tell(this, "Vous devez saisir le nombre de qualifiés");
+        if (!CDialogCategoriePhaseFinale(base, this, base.currentRun).exec() && !areKnown) return;
     }
     if (*onLine) openers.onLineTiming();
     else if (isSlalom) openers.slalomTiming();
