@@ -1074,6 +1074,24 @@ TEST(Corrections, ADescentHasTeamsAmongItsSingleBoats)
     EXPECT_EQ(race.Times(), "B1 95000, B2 87000, B3 -500");
 }
 
+TEST(Corrections, ATeamThatIsRegisteredLaterHasItsFirstStart)
+{
+    for (const bool isOpen : {true, false})
+        for (const int typed : {0, 99000}) {
+            RaceBase race({.activity = "DES", .nbBoats = 3});
+            race.Open();
+            for (const int second : {0, 4, 8}) race.Record('H', ten + second * 1000, 46);
+            for (const int second : {90, 95}) race.Record('F', ten + second * 1000, 46);
+            if (typed > 0) race->SetBibTime(46, typed);
+            else EXPECT_EQ(race.Times(), "EXT-46 87000");
+            if (!isOpen) race.timing.reset();
+            race.driver.Execute("Update Resultat Set Bateau = 'TRIO', Code_embarcation = 'EKH' Where Dossard = 46");
+            if (isOpen) race->FollowRegistration();
+            else race.Open();
+            EXPECT_EQ(race.Times(), typed > 0 ? "EXT-46 99000" : "EXT-46 95000");
+        }
+}
+
 TEST(Corrections, ATeamHasGivenUpWhileOneOfItsBoatsIsMissing)
 {
     enum Way { ByKey, InTheList, AtADesk };

@@ -22,6 +22,7 @@ public:
     void Enter(
         const QString& bib, const std::optional<Entry>& entry, qint64 said); // none: what was entered is withdrawn
     void Say(const QString& bib, LastWords::Subject subject, qint64 hour, int value = 0);
+    void FollowPatrol(const QString& bib); // another boat of a team may count now
     void Retime(Channel channel, const QString& bib);
     void RetimeSplits(const QString& bib);
     void RetimeAll(); // every bib that has a finish, a passage or a status
@@ -38,7 +39,6 @@ private:
     std::optional<Sequence> GetFormerStart(const Sequence& row) const;
     void TakeFrom(const Sequence& loser, Sequence& row);
     void PutInPatrol(Sequence row, Sequence counting);
-    void FollowPatrol(const QString& bib);
     void GiveBack(const Sequence& row);
     void WaitNoLonger(const Sequence& row);
     QStringList GetRetimed(Channel channel) const;

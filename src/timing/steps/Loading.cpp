@@ -7,6 +7,7 @@
 #include "results/TimedBibs.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
+#include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
 #include "timing/steps/Relinking.h"
 #include "timing/steps/ResultEntries.h"
@@ -335,6 +336,7 @@ static bool ReadBoats(TimedRun& run, bool mayMove)
     FillLists(run);
     if (ListRemaining(run) != before) LogNewList(run);
     ProposeBibs(run);
+    FollowTeams(run);
     return true;
 }
 
@@ -346,6 +348,7 @@ static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
     ProposeBibs(run);
     run.out.hasNewBackup = true;
     run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
+    FollowTeams(run);
     return RestoreTimes(run);
 }
 
@@ -462,6 +465,7 @@ QString OpenRun(TimedRun& run)
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
     TakeUpPending(run);
+    FollowTeams(run);
     KeepFollowing(run);
     if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};

@@ -1,6 +1,7 @@
 #include "timing/steps/Patrol.h"
 #include "timing/impulses/Limits.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/steps/Change.h"
 
 const QString& GetTeam(const Sequence& row) { return row.bib.isEmpty() ? row.formerBib : row.bib; }
 
@@ -116,4 +117,18 @@ bool AwaitsBoat(const TimedRun& run, const BibTime& team)
     const bool isTimedHere = team.start && !team.start->IsOfPeer() && !team.finish->IsOfPeer(),
                isWhole = nbFinished == 1 && isTimedHere && count(*team.start) == 1;
     return nbFinished > 0 && nbFinished < nbBoats && !isWhole;
+}
+
+void FollowTeams(TimedRun& run)
+{
+    QStringList teams;
+    for (const Channel timed : {Channel::Start, Channel::Finish})
+        for (const Sequence& row : run.GetAll(timed))
+            if (!row.bib.isEmpty() && GetNbBoats(run, row.bib) > 1 && FindCounting(run, row)) teams << row.bib;
+    if (teams.isEmpty()) return;
+    run.Store([teams, &run] {
+        return Change::Commit(run, [&](Change& change) {
+            for (const QString& bib : teams) change.FollowPatrol(bib);
+        });
+    });
 }

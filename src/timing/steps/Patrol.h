@@ -15,3 +15,6 @@ bool IsOtherBoat(const TimedRun& run, const Sequence& row, const Sequence& count
 std::optional<Sequence> FindCounting(TimedRun& run, const Sequence& holder);
 
 bool AwaitsBoat(const TimedRun& run, const BibTime& team); // others of it have finished: it may still give up
+
+/// A team that started before it was registered went as a single boat, whose last start counts.
+void FollowTeams(TimedRun& run);
