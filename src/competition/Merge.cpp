@@ -4,7 +4,9 @@
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
+#include "results/KeyedRow.h"
 #include "results/KnockOut.h"
+#include "results/RunTimes.h"
 #include "results/TimedBibs.h"
 #include <algorithm>
 #include <array>
@@ -43,6 +45,22 @@ static bool Fill(CBase& base, const QString& table, const QString& rows, const C
     return updates.Finish();
 }
 
+static const QString unnamed = SqlText(unnamedBoat);
+
+// Boats of which the source knows the bib alone are whoever wears it in the target.
+static QString WithWearers(int source, int target)
+{
+    return QString("Resultat s Join Resultat t On t.%1 And t.Dossard = s.Dossard And Coalesce(t.Bateau, '') <> %3 "
+                   "Where s.%2 And s.Bateau = %3 And s.Dossard > 0")
+        .arg(Rows(target), Rows(source), unnamed);
+}
+
+static QString ExceptWorn(int source, int target, const QString& column = "Code_coureur")
+{
+    return " And " + column + " Not In (Select Code_coureur From (Select s.Code_coureur From " +
+           WithWearers(source, target) + ") worn)";
+}
+
 using OtherNames = std::vector<OtherName>;
 
 static std::optional<OtherNames> FindOtherNames(CBase& base, int source, int target)
@@ -54,10 +72,12 @@ static std::optional<OtherNames> FindOtherNames(CBase& base, int source, int tar
             .arg(Rows(target), Rows(source)));
     if (!pairs) return {};
     OtherNames boats;
-    for (int row = 0; row < pairs->GetNbRows(); ++row)
-        if (PlainLetters(pairs->GetCell(row, 1)) != PlainLetters(pairs->GetCell(row, 2)))
-            boats.push_back(
-                {pairs->GetCell(row, 0), pairs->GetCellInt(row, 3), pairs->GetCell(row, 1), pairs->GetCell(row, 2)});
+    for (int row = 0; row < pairs->GetNbRows(); ++row) {
+        const OtherName boat{
+            pairs->GetCell(row, 0), pairs->GetCellInt(row, 3), pairs->GetCell(row, 1), pairs->GetCell(row, 2)};
+        const bool isWearer = boat.bib > 0 && (boat.name == unnamedBoat || boat.ownName == unnamedBoat);
+        if (!isWearer && PlainLetters(boat.name) != PlainLetters(boat.ownName)) boats.push_back(boat);
+    }
     return boats;
 }
 
@@ -144,32 +164,95 @@ ReplacedCounts CountReplaced(CBase& base, int source, TimePlace from, int target
         "Select Count(Case When s.Time <> 0 And t.Time <> 0 And s.Time <> t.Time Then 1 End), Count(Case When "
         "s.Penalties <> '' And t.Penalties <> '' And s.Penalties <> t.Penalties Then 1 End) From " +
         results(source, from) + " s, " + results(target, to) + " t Where s.Boat = t.Boat" +
-        (byBib ? QString() : ExceptShared(base, source, target, by, "t.Boat")));
+        (byBib ? QString() : ExceptShared(base, source, target, by, "t.Boat") + ExceptWorn(source, target, "t.Boat")));
     return counts ? ReplacedCounts{counts->GetCellInt(0, 0), counts->GetCellInt(0, 1)} : ReplacedCounts();
 }
 
-// Of boats that come without a bib, as from a list of late entries.
-static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int target)
-{
-    return base.driver.SelectTable(
-        QString("Select t.Code_coureur, t.Dossard From Resultat t, Resultat s Where t.%1 And s.%2 "
-                "And s.Code_coureur = t.Code_coureur And t.Dossard > 0 And Coalesce(s.Dossard, 0) < 1")
-            .arg(Rows(target), Rows(source)));
+namespace {
+
+/// Who wears a bib in the source that an unnamed boat has in the target, or one that has lost it there.
+struct Heir {
+    Boat boat;
+    QString owner; // its code; empty for an unnamed one
+};
+
 }
 
-bool MergeRegistrations(CBase& base, int source, int target, KnownBy by)
+static std::vector<Heir> FindHeirs(CBase& base, int source, int target)
+{
+    const auto found = base.driver.SelectTable(
+        QString("Select h.Dossard, h.Code_coureur, h.Bateau, Case When t.Bateau = %3 Then '' Else t.Code_coureur End "
+                "From Resultat t Join Resultat h On h.%2 And h.Dossard = t.Dossard And h.Code_coureur <> "
+                "t.Code_coureur And Coalesce(h.Bateau, '') <> %3 Left Join Resultat s On s.%2 And s.Code_coureur = "
+                "t.Code_coureur Where t.%1 And t.Dossard > 0 And (t.Bateau = %3 Or (s.Code_coureur Is Not Null And "
+                "Coalesce(s.Dossard, 0) < 1))")
+            .arg(Rows(target), Rows(source), unnamed));
+    std::vector<Heir> heirs;
+    for (int row = 0; found && row < found->GetNbRows(); ++row)
+        heirs.push_back(
+            {{found->GetCellInt(row, 0), found->GetCell(row, 1), found->GetCell(row, 2)}, found->GetCell(row, 3)});
+    return heirs;
+}
+
+// In which runs a boat has raced there.
+static QMultiHash<QString, int> ReadRaced(CBase& base, int source)
+{
+    const auto runs = base.driver.SelectTable(
+        "Select Code_coureur, Code_manche, Tps_chrono, Penalite From Resultat_Manche Where " + Rows(source));
+    QMultiHash<QString, int> raced;
+    for (int row = 0; runs && row < runs->GetNbRows(); ++row)
+        if (HasRaced(runs->GetCellInt(row, 2)) || !runs->GetCell(row, 3).trimmed().isEmpty())
+            raced.insert(runs->GetCell(row, 0), runs->GetCellInt(row, 1));
+    return raced;
+}
+
+std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target)
+{
+    const QMultiHash<QString, int> raced = ReadRaced(base, source);
+    std::vector<Boat> boats;
+    for (const auto& [boat, owner] : FindHeirs(base, source, target))
+        if (!raced.contains(boat.code) && !raced.contains(owner)) boats.push_back(boat);
+    return boats;
+}
+
+// Of boats that come without a bib, as from a list of late entries, and not because another one wears it there.
+static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int target, const std::vector<Heir>& heirs)
+{
+    QStringList lost{"0"};
+    for (const Heir& heir : heirs) lost << QString::number(heir.boat.bib);
+    return base.driver.SelectTable(
+        QString("Select t.Code_coureur, t.Dossard From Resultat t, Resultat s Where t.%1 And s.%2 "
+                "And s.Code_coureur = t.Code_coureur And t.Dossard > 0 And Coalesce(s.Dossard, 0) < 1 And "
+                "t.Dossard Not In (%3)")
+            .arg(Rows(target), Rows(source), lost.join(", ")));
+}
+
+bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, GivenBibs::RanWith ranWith)
 {
     Transaction transaction(base.driver);
+    const std::vector<Heir> heirs = FindHeirs(base, source, target);
+    const QMultiHash<QString, int> raced = ReadRaced(base, source);
+    std::vector<Boat> boats;
+    for (const auto& [boat, owner] : heirs) {
+        boats.push_back(boat);
+        for (const int run : raced.values(boat.code))
+            if (!owner.isEmpty() && !raced.contains(owner, run)) ranWith.insert({run, boat.bib});
+    }
     const auto shared = FindSharedNumbers(base, source, target, by);
     if (!shared || !KeepBoatsApart(base, source, target, *shared)) return false;
-    const auto bibs = FindBibsToKeep(base, source, target);
-    const QMap<QString, int> set{{"Code_evenement", target}};
-    const auto replace = [&] {
-        return Replace(base, "Resultat_Equipe", Rows(source), "Resultat_Equipe", Rows(target), set) &&
-               Replace(base, "Resultat", Rows(source), "Resultat", Rows(target), set) &&
-               Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared);
+    const auto bibs = FindBibsToKeep(base, source, target, heirs);
+    const auto replace = [&](const char* table, const QString& which = {}) {
+        return Replace(base, table, Rows(source) + which, table, Rows(target), {{"Code_evenement", target}});
     };
-    return bibs && ChangeBibs(base.driver, target, replace) && transaction.Commit();
+    const auto change = [&] {
+        return replace("Resultat_Equipe") && replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) &&
+               Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared) &&
+               replace("Resultat", " And Bateau = " + unnamed + ExceptWorn(source, target));
+    };
+    CBase race(base);
+    return bibs && race.SelectEvenement(target) &&
+           GivenBibs(race, boats).Store(ranWith, [&] { return ChangeBibs(base.driver, target, change); }) &&
+           transaction.Commit();
 }
 
 // Often one computer has the times and the other the penalties. So a boat without a time replaces none.
@@ -185,21 +268,47 @@ static std::unique_ptr<CSqlTable> FindPenalties(
                                    Boats(from, source + given));
 }
 
-bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
+static const char* GetTable(TimePlace place) { return place.split ? "Resultat_Inter" : "Resultat_Manche"; }
+
+static bool GiveToWearers(CBase& base, int source, TimePlace from, int target, TimePlace to)
 {
-    const auto table = [](TimePlace place) { return place.split ? "Resultat_Inter" : "Resultat_Manche"; };
-    QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
-    if (to.split) set["Code_inter"] = to.split;
-    Transaction transaction(base.driver);
-    const auto penalties = FindPenalties(base, table(from), Rows(source, from), Rows(target, {to.run}));
-    return penalties && Replace(base, table(from), Rows(source, from), table(to), Rows(target, to), set, hasTime) &&
-           (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) && transaction.Commit();
+    const auto boats = base.driver.SelectTable(
+        QString("Select w.Wearer, m.Tps_chrono, m.Penalite, o.Tps_chrono, o.Penalite From (Select s.Code_coureur Worn, "
+                "t.Code_coureur Wearer From %1) w Join (Select * From %2 Where %3) m On m.Code_coureur = w.Worn Left "
+                "Join (Select * From %4 Where %5) o On o.Code_coureur = w.Wearer")
+            .arg(WithWearers(source, target), GetTable(from), Rows(source, from), GetTable(to), Rows(target, to)));
+    const auto make = [&](const char* column) {
+        const KeyedRows rows = KeyedRows(GetTable(to), target, {column}).With("Code_manche", to.run);
+        return to.split ? rows.With("Code_inter", to.split) : rows;
+    };
+    KeyedRows times = make("Tps_chrono"), penalties = make("Penalite");
+    for (int row = 0; boats && row < boats->GetNbRows(); ++row) {
+        const QString boat = boats->GetCell(row, 0), given = boats->GetCell(row, 2);
+        if (boats->GetCellInt(row, 1) != 0 && boats->GetCellInt(row, 3) == 0)
+            times.Set(boat, {QString::number(boats->GetCellInt(row, 1))});
+        if (!given.trimmed().isEmpty() && boats->GetCell(row, 4).trimmed().isEmpty())
+            penalties.Set(boat, {SqlText(given)});
+    }
+    return boats && times.Write(base.driver) && penalties.Write(base.driver);
 }
 
-bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
+bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
+{
+    QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
+    if (to.split) set["Code_inter"] = to.split;
+    const QString rows = Rows(source, from) + ExceptWorn(source, target);
+    Transaction transaction(base.driver);
+    const auto penalties = FindPenalties(base, GetTable(from), rows, Rows(target, {to.run}));
+    return penalties && Replace(base, GetTable(from), rows, GetTable(to), Rows(target, to), set, hasTime) &&
+           (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) &&
+           GiveToWearers(base, source, from, target, to) && transaction.Commit();
+}
+
+bool MergeBoatsAndTimes(
+    CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by, const GivenBibs::RanWith& ranWith)
 {
     Transaction transaction(base.driver);
-    return MergeRegistrations(base, source, target, by) && MergeTimes(base, source, from, target, to) &&
+    return MergeRegistrations(base, source, target, by, ranWith) && MergeTimes(base, source, from, target, to) &&
            transaction.Commit();
 }
 
@@ -213,11 +322,12 @@ static bool FollowRounds(const CBase& base, int source, int target, int nbRuns)
     return hasBegun || !select(source) || !IsKnockOut(race) || (select(target) && FollowKnockOut(race, true, nbRuns));
 }
 
-bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by)
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by, const GivenBibs::RanWith& ranWith)
 {
     const int nbRuns = CountRuns(base, source);
     Transaction transaction(base.driver);
-    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by)) return false;
+    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by, ranWith))
+        return false;
     for (int run = 1; run <= nbRuns; ++run)
         if (!MergeTimes(base, source, {run}, target, {run})) return false;
     return transaction.Commit();

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "competition/GivenBibs.h"
 
 /// Brings registrations and times of one competition into another. What the target has of the same boats is replaced,
 /// everything else stays, also a bib, a time or penalties that the source lacks, and a boat without a licence whose number
@@ -31,10 +31,17 @@ ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by = K
 ReplacedCounts CountReplaced(
     CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
 
-bool MergeRegistrations(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+/// A boat that has lost its bib to another one in the source gives it up here too, with the runs in which that one wore it.
+/// The source tells which these are, unless it knows of no run of the two: then the user is asked, by GivenBibs of these.
+std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target);
+
+bool MergeRegistrations(
+    CBase& base, int source, int target, KnownBy by = KnownBy::Code, GivenBibs::RanWith ranWith = {});
 bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
-bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
-bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code,
+    const GivenBibs::RanWith& ranWith = {});
+bool MergeBoatsAndAllTimes(
+    CBase& base, int source, int target, KnownBy by = KnownBy::Code, const GivenBibs::RanWith& ranWith = {});
 QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target); // whose times find nobody there
 bool MergeRunByBib(
     CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

@@ -1,5 +1,6 @@
 #include "competition/windows/Duplication.h"
 #include "competition/CompetitionList.h"
+#include "competition/windows/FormerWearers.h"
 #include "core/Text.h"
 #include "data/OpenCompetition.h"
 
@@ -76,6 +77,10 @@ bool CDuplication::AgreesToReplace(CBase& base, int target)
 {
     const int from = source.Value(), kind = mode.Value();
     const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
+    const auto answer = AskForFormerWearers(
+        parentWidget(), GivenBibs(base, kind == RunByBib ? std::vector<Boat>() : ListUnclearHeirs(base, from, target)));
+    if (!answer) return false;
+    ranWith = *answer;
     const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy);
     const auto [times, penalties] = kind == RunByBib
                                         ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
@@ -101,11 +106,13 @@ bool CDuplication::AgreesToReplace(CBase& base, int target)
 bool Merge(CBase& base, const CDuplication& choice, int target)
 {
     const int source = choice.source.Value();
+    const KnownBy by = choice.GetKnownBy();
+    const GivenBibs::RanWith& ranWith = choice.GetRanWith();
     switch (choice.mode.Value()) {
-    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target, choice.GetKnownBy());
+    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target, by, ranWith);
     case CDuplication::BoatsAndRun:
-        return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To(), choice.GetKnownBy());
+        return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To(), by, ranWith);
     case CDuplication::RunByBib: return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
-    default: return MergeRegistrations(base, source, target, choice.GetKnownBy());
+    default: return MergeRegistrations(base, source, target, by, ranWith);
     }
 }

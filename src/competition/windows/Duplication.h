@@ -20,6 +20,7 @@ public:
     TimePlace From() const { return from.Place(); }
     TimePlace To() const { return to.Place(); }
     KnownBy GetKnownBy() const { return knownBy; }
+    const GivenBibs::RanWith& GetRanWith() const { return ranWith; }
 
 private:
     struct TimeFields {
@@ -36,6 +37,7 @@ private:
 
     TimeFields from, to;
     KnownBy knownBy = KnownBy::Code;
+    GivenBibs::RanWith ranWith;
 };
 
 /// Brings boats and times into a competition as the dialog says.

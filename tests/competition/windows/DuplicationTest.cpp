@@ -96,3 +96,25 @@ TEST(Duplication, AsksWhoWearsABibThatTwoComputersGave)
     EXPECT_EQ(import({{who, "Non"}, {without, "Non"}}), "NOIR Luc54");
     EXPECT_EQ(import({{who, "Non"}, {without, "Oui"}, {done, "OK"}}), "BLANC Guy NOIR Luc54");
 }
+
+TEST(Duplication, AsksWhoRanWithABibThatIsAnotherBoatsThere)
+{
+    View user;
+    user.AddCompetition();
+    user.AddBoat("A", 0);
+    user.AddBoat("L", 12);
+    user.AddCompetition();
+    user.AddBoat("A", 12);
+    user.AddRun("A", 1, {{"Tps_chrono", 61000}});
+    user.Open();
+    user.Click(1);
+    WillUse([](QDialog& dialog) {
+        Press(dialog, "Importation des Concurrents");
+        TypeInto(dialog, "Course n°", "1");
+        PressKey(dialog, "F2");
+    });
+    WillAnswer("Le dossard 12 a couru la manche 1 : temps 61,00, enregistré pour A.\nÉtait-ce L ?", "Oui");
+    WillAnswer("Importation effectuée depuis la compétition n°1 Coupe.", "OK");
+    PressKey(*user.view, "F12");
+    EXPECT_EQ(user.driver.SelectString("Select Code_coureur From Resultat_Manche Where Tps_chrono = 61000"), "L");
+}
