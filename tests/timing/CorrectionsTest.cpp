@@ -209,7 +209,8 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->AddManualImpulse(Finish);
     race->EditTime(Start, 1000, "09h00:00.000");
     race->EditTime(Finish, 2000, "10h01:02.345");
-    for (const char* wrong : {"x", "1", "99", "2918", "29:18:00", "10026595", "100270"})
+    for (const char* wrong :
+        {"x", "x1003", "1", "99", "2918", "29:18:00", "10026595", "100270", "10h02:65", "10x02", "2'41''20", "41s"})
         race->EditTime(Finish, 2000, wrong);
     EXPECT_EQ(race.Times(), "B1 62340");
     for (const auto& [typed, time] : {std::pair("10:01:30", 90000),
@@ -219,7 +220,15 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
              {"1001309", 90900},
              {"10.01.31", 91000},
              {"10 01 32 95", 92950},
-             {"10.1.30.5", 90500}}) {
+             {"10.1.30.5", 90500},
+             {"10h01.35", 95000},
+             {"10:01.36", 96000},
+             {"10 02", 120000},
+             {"10h03'41''20", 221200},
+             {"10h03'42\"5", 222500},
+             {"10h 03mn 43s", 223000},
+             {"10h03min44,5", 224500},
+             {"100345.2512", 225250}}) {
         race->EditTime(Finish, 2000, typed);
         EXPECT_EQ(race.Times(), QString("B1 %1").arg(time)) << typed;
     }

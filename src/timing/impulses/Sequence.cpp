@@ -48,18 +48,22 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
 
 int ParseHour(const QString& text)
 {
-    static const QRegularExpression wholeMinutes(R"(^\d+[h:]\d+$)"), dotted(R"(^(\d+)\.(\d+)\.(\d+(\.\d+)?)$)"),
-        spaced(R"(^[\d ]+$)"), oneDigitHour(R"(^(\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
+    static const QRegularExpression separator(R"( ?(?:mi?n|''|[hms:.,'"]) ?| )"), duration(R"(^\d+ ?[ms'"])"),
+        oneDigit(R"(^(\d|\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
         overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
-    QString time = text.simplified();
-    if (IsNumber(time) && time.size() < 3) return ChronoNone; // it is a bib
-    if (time.contains(spaced)) time.replace(' ', '.');
-    time.replace(dotted, "\\1h\\2:\\3");
-    if (IsNumber(time)) { // from the hour on, as start times are typed
-        if (time.contains(oneDigitHour)) time.prepend('0');
-        time = time.leftJustified(9, '0');
-        if (time.contains(overSixty)) return ChronoNone;
+    const QString typed = text.simplified().toLower();
+    if (!typed.isEmpty() && typed[0].isLetter()) return std::min(ParseChrono(typed, {}), 0);  // a status
+    if ((IsNumber(typed) && typed.size() < 3) || typed.contains(duration)) return ChronoNone; // 12 is a bib
+
+    QStringList parts = typed.split(separator);
+    if (parts.size() > 1 && parts.last().isEmpty()) parts.removeLast(); // "10h"
+    QString digits;                                                     // from the hour on, as start times are typed
+    for (const QString& part : parts) {
+        if (!IsNumber(part)) return ChronoNone;
+        const bool isFraction = digits.size() >= 6;
+        digits += isFraction ? part.left(3) : part.contains(oneDigit) ? '0' + part : part;
     }
-    const int hour = ParseChrono(time.contains(wholeMinutes) ? time + ":00" : time, sequenceTimeFormat);
+    digits = digits.leftJustified(9, '0');
+    const int hour = digits.contains(overSixty) ? ChronoNone : ParseChrono(digits, sequenceTimeFormat);
     return hour < millisecondsPerDay ? hour : ChronoNone;
 }

@@ -57,8 +57,8 @@ struct SequenceReference {
 
 inline constexpr const char* sequenceTimeFormat = "%2hh%2m:%2s.%3f";
 
-/// What the operator types for a time of day: "10:15" has no seconds, where the format alone would read minutes, and
-/// "10.15.30" has no hundredths.
+/// What the operator types for a time of day, or a status. Behind the minutes come the seconds, whatever stands between
+/// them: "101530", "10h15.30" and "10h15'30''". None for anything else, such as a bib or "15'30".
 int ParseHour(const QString& text);
 
 QString NormalBib(const QString& text); // as it is stored and compared: " 007" is "7"
