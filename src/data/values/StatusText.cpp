@@ -23,23 +23,25 @@ static std::optional<int> ReadStatus(const QString& word)
     return fits && status <= 0 ? std::optional(status) : std::nullopt;
 }
 
-// As a stopwatch or a sheet has it: 5'35"31 and "5 35 31" are 5:35.31, or 5:35:31 where whole seconds are timed.
+// As a stopwatch or a sheet has it: 5'35"31, 5mn35s31 and "5 35 31" are 5:35.31. Where whole seconds are timed, the last
+// one is 5:35:31.
 static QString WithColons(QString typed, int precision)
 {
-    static const QRegularExpression spaced(R"(^(\d+) +(\d+) +(\d+)$)"), seconds(R"("(?=\d))");
+    static const QRegularExpression spaced(R"(^(\d+) +(\d+) +(\d+)$)"), last(R"( ?("|''|s)$)"),
+        seconds(R"( ?("|''|s) ?)"), minutes(" ?(mi?n|m|') ?");
     return typed.replace(spaced, precision < 1000 ? R"(\1:\2.\3)" : R"(\1:\2:\3)")
+        .remove(last)
         .replace(seconds, ".")
-        .remove('"')
-        .replace('\'', ':');
+        .replace(minutes, ":");
 }
 
 std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
-    static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([hm:.,]\d{1,3}){1,3}$)"),
+    static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([h:.,]\d{1,3}){1,3}$)"),
         fraction(R"([.,]\d*$)"), wholeMinutes(R"(^\d+h\d+$)");
     const int precision = std::max(GetFormatPrecision(format), 1);
-    const QString typed = WithColons(text.trimmed(), precision);
-    if (typed.isEmpty() || typed[0].isLetter()) return ReadStatus(typed);
+    const QString trimmed = text.trimmed(), typed = WithColons(trimmed, precision);
+    if (trimmed.isEmpty() || trimmed[0].isLetter()) return ReadStatus(trimmed);
 
     int time;
     if (typed.contains(plain) || typed.contains(wholeMinutes)) time = ParseChrono(typed, format);

@@ -39,6 +39,10 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"5'35\"31", seconds, 335310},
         {"5'35\"", minutes, 335000},
         {"5 35 31", seconds, 335310},
+        {"5'35''31", seconds, 335310},
+        {"5mn35s", minutes, 335000},
+        {"5 min 35 s 31", seconds, 335310},
+        {"5m35.31s", minutes, 335310},
         {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
         {"95 31", seconds, {}}, // or 95:31
         {"ab", seconds, -600},
