@@ -1,6 +1,7 @@
 #include "competition/PastedSheet.h"
 #include "competition/BibList.h"
 #include "competition/CompetitionStore.h"
+#include "competition/PastedTimes.h"
 #include "competition/Registration.h"
 #include "core/Number.h"
 #include "core/Text.h"
@@ -141,37 +142,37 @@ bool IsCut(const CSqlField& field, const QString& text)
     return copy->GetPlainText() != text;
 }
 
-// The first pasted time that is so, within a text for the user.
-static QString DescribeTime(const CBase& base, const CSqlTable& pasted, const QString& text,
-    const std::function<bool(const QString& time)>& isSo)
+// By run, a text for each line.
+static std::map<int, QStringList> TimesOf(const CBase& base, const CSqlTable& pasted)
 {
+    std::map<int, QStringList> times;
     for (const Target& target : TargetsOf(base, pasted, *base.GetTable("Resultat"))) {
         if (!target.run || target.column != "Tps_chrono") continue;
-        for (int row = 0; row < pasted.GetNbRows(); ++row)
-            if (const QString time = pasted.GetCell(row, target.pasted).trimmed(); isSo(time))
-                return text.arg(time, QString::number(row + 1));
+        QStringList& texts = times[target.run] = {};
+        for (int row = 0; row < pasted.GetNbRows(); ++row) texts << pasted.GetCell(row, target.pasted).trimmed();
     }
-    return {};
+    return times;
 }
 
 static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
 {
-    return DescribeTime(base,
-        pasted,
-        "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste copiée ...",
-        [format = GetRunTimeFormat(base)](const QString& time) { return !ReadPastedTime(time, format); });
+    for (const auto& [run, times] : TimesOf(base, pasted))
+        for (int line = 0; const QString& time : times)
+            if (++line; !ReadPastedTime(time, GetRunTimeFormat(base)))
+                return QString(
+                    "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste "
+                    "copiée ...")
+                    .arg(time, QString::number(line));
+    return {};
 }
 
-QString DescribeSeconds(const CBase& base, const CSqlTable& pasted)
+QString DescribeDoubts(const CBase& base, const CSqlTable& pasted)
 {
-    static const QRegularExpression decimals("[.,]\\d");
-    return DescribeTime(base,
-        pasted,
-        "Le temps \"%1\" de la ligne n°%2 est un nombre de secondes, et non de minutes et secondes.\n"
-        "Voulez-vous continuer ?",
-        [format = GetRunTimeFormat(base)](const QString& time) {
-            return time.contains(decimals) && ReadPastedTime(time, format) != ReadTypedTime(time, format);
-        });
+    QStringList doubtful;
+    for (const auto& [run, times] : TimesOf(base, pasted)) doubtful << ListDoubtfulTimes(base, run, times);
+    return doubtful.isEmpty() ? QString()
+                              : QString("Temps à vérifier : %1.\n").arg(doubtful.size()) + NameSome(doubtful) +
+                                    "\nVoulez-vous continuer ?";
 }
 
 bool HasBoatForTitles(CBase& base, const CSqlTable& pasted, const CSqlTable& registered)

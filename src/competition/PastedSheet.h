@@ -13,8 +13,8 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
 
 bool HasBoatForTitles(CBase& base, const CSqlTable& pasted, const CSqlTable& registered); // which would be lost
 
-/// A question about a time such as "125.31": here 2:05.31, but typed in a timing window 1:25.31. Empty without one.
-QString DescribeSeconds(const CBase& base, const CSqlTable& pasted);
+/// A question about times that may not be meant as they will be read (PastedTimes.h). Empty without one.
+QString DescribeDoubts(const CBase& base, const CSqlTable& pasted);
 
 // ---- Cell by cell
 

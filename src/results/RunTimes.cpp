@@ -140,6 +140,17 @@ void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns)
     SetTotalsOfStages(results, nbRuns);
 }
 
+int BestOfOthers(const CSqlTableChrono& results, const QString& column, int bib)
+{
+    int best = 0;
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const int time = results.GetCellInt(row, column);
+        const bool isBetter = time > 0 && (best == 0 || time < best);
+        if (isBetter && results.GetCellInt(row, "Dossard") != bib) best = time;
+    }
+    return best;
+}
+
 void ComputeBestTimes(CSqlTableChrono& results)
 {
     const Runs runs(results);

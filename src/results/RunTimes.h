@@ -23,6 +23,8 @@ bool Stands(int entered, int measured);
 Replaced SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual = false);
 void RecomputeBib(CSqlTableChrono& results, int row); // the same after any other change to the times of a boat
 
+int BestOfOthers(const CSqlTableChrono& results, const QString& column, int bib); // 0 if no other boat has a time there
+
 void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns = -1); // of every boat, with the run times; -1: all runs
 void ComputeBestTimes(CSqlTableChrono& results);                   // @BEST_TIME
 void ComputeBest2Time(CSqlTableChrono& results);                   // Best2Time, when a report added that column

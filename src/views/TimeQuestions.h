@@ -1,6 +1,6 @@
 #pragma once
 #include "data/values/StatusText.h"
-#include "results/SqlTableChrono.h"
+#include "results/RunTimes.h"
 #include "results/TimedBibs.h"
 #include "timing/race/RaceDesk.h"
 #include "ui/Window.h"
@@ -10,13 +10,14 @@ inline QString DroppedLine(int bib, const QString& text)
     return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(ShownBib(bib), text);
 }
 
-/// Asks about a typed time that no boat can have, or that is its bib typed again. True when it is meant.
-inline bool IsMeant(QWidget* owner, int bib, int time, const QString& typed, const CSqlTableChrono& results)
+/// Asks about a typed time that is not likely among the others of its column, or that is the bib typed again. True when it
+/// is meant.
+inline bool IsMeant(
+    QWidget* owner, int bib, int time, const QString& typed, const CSqlTableChrono& results, const QString& column)
 {
-    return (typed != QString::number(bib) && IsLikelyTime(time, typed, results.activity)) ||
-           Ask(owner,
-               QString("Dossard %1 : un temps de %2 ?")
-                   .arg(ShownBib(bib), FormatChrono(time, results.GetTimeColumnFormat())));
+    return (typed != QString::number(bib) &&
+               IsLikelyTime(time, typed, results.activity, BestOfOthers(results, column, bib))) ||
+           Ask(owner, QString("Dossard %1 : un temps de %2 ?").arg(ShownBib(bib), InUnits(time)));
 }
 
 /// Asks whether what a boat has gives way to something else, or to nothing.

@@ -456,16 +456,29 @@ TEST(PasteImport, OtherCategoriesKeepTheStartTimes)
         Stored(database, "Select Code_critere, Heure_depart + 0 From Epreuve_Manche_Categorie"), "Loisir|36000000");
 }
 
-TEST(PasteImport, AsksAboutSecondsThatWouldBeTypedOtherwise)
+TEST(PasteImport, AsksOnceAboutTimesThatMayNotBeMeantAsTheyWillBeRead)
 {
-    for (const auto& [activity, time, asks] : {std::tuple("DES", "125.31", true),
-             {"DES", "62,5", false},
-             {"DES", "2:05.31", false},
-             {"SLA", "125.31", false}}) {
+    for (const auto& [activity, times, doubtful] :
+        {std::tuple("DES", "125.31 92,5", "Ligne 1 : « 125.31 », soit 2 min 05,31 s"),
+            {"DES", "2:05.31", ""},
+            {"SLA", "125.31", ""},
+            {"DES", "12,35 14,02", "Ligne 1 : « 12,35 », soit 12,35 s\nLigne 2 : « 14,02 », soit 14,02 s"},
+            {"SLA", "95,31 55,14 102 88,07 300", "Ligne 2 : « 55,14 », soit 55,14 s"}, // 155,14
+            {"SLA", "95,31 88,07 1:35:31 abs", "Ligne 3 : « 1:35:31 », soit 1 h 35 min 31,00 s"}}) {
         Database database;
         database.AddCompetition(activity);
-        EXPECT_EQ(!DescribeSeconds(database.base, Pasted({{"Tps.Manche1", time}})).isEmpty(), asks) << activity << time;
+        CSqlTable pasted = Pasted({{"Tps.Manche1", ""}});
+        const QStringList texts = QString(times).split(' ');
+        pasted.SetNbRows(int(texts.size()));
+        for (int row = 0; row < texts.size(); ++row) pasted.SetCellString(row, 0, texts[row]);
+        const QString question = DescribeDoubts(database.base, pasted);
+        EXPECT_EQ(question.section('\n', 1, -2), doubtful) << activity << times;
     }
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddRun("K1H000012", 1, {{"Tps_chrono", 95310}});
+    for (const auto& [run, asks] : {std::pair("Tps.Manche1", true), {"Tps.Manche2", false}})
+        EXPECT_EQ(!DescribeDoubts(database.base, Pasted({{run, "55,14"}})).isEmpty(), asks) << run;
 }
 
 TEST(PasteImport, AsksAboutCategoriesThatNobodyKnows)

@@ -484,8 +484,8 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
         Tell(this, mistake, "Erreur", Icon::Error);
         return false;
     }
-    const QString caption = "Information Inscription", seconds = DescribeSeconds(base, pasted);
-    if (!seconds.isEmpty() && !Ask(this, seconds, caption)) return false;
+    const QString caption = "Information Inscription", doubts = DescribeDoubts(base, pasted);
+    if (!doubts.isEmpty() && !Ask(this, doubts, caption)) return false;
     WhoIsWho who;
     PasteOverlap overlap = FindOverlap(base, pasted, *boats);
     const auto ask = [&](const QString& question, bool& answer) { // false: Escape

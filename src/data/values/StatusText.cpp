@@ -66,13 +66,21 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
     return ReadTypedTime(isChosen ? text : typed, format);
 }
 
-bool IsLikelyTime(int time, const QString& typed, const QString& activity)
+bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers)
 {
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
-    const int quickest = activity == "DES" ? 30 * second : 10 * second, slowest = activity == "SLA"   ? 10 * minute
-                                                                                  : activity == "DES" ? hour
-                                                                                                      : 10 * hour;
+    const int best = bestOfOthers > 0 ? bestOfOthers : 45 * second, quickest = std::max(10 * second, best / 3 * 2);
+    const int slowest = activity == "SLA" ? 10 * minute : activity == "DES" ? hour : 10 * hour;
     static const QRegularExpression points(R"(^\d[.,]\d+[.,]\d+$)");
     if (slowest > hour && typed.contains(points)) return false;
     return time <= 0 || (time >= quickest && (time < slowest || typed.contains('h', Qt::CaseInsensitive)));
+}
+
+QString InUnits(int time)
+{
+    constexpr int minute = 60000, hour = 60 * minute;
+    return FormatChrono(time,
+        time < minute ? "%1s,%2f s"
+        : time < hour ? "%1m min %2s,%2f s"
+                      : "%1h h %2m min %2s,%2f s");
 }

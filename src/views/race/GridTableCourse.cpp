@@ -355,7 +355,7 @@ bool CGridTableCourse::EnterTime(int boat, int time, const QString& typed)
     if (stored != time && stored != ChronoNone && !IsToBeReplaced(this, *bib, stored, time, results)) return false;
     if (time == ChronoNone && GetTimeOfBoat(boat) != stored)
         return false; // it is gone, and nobody asked about the next
-    if (stored != time && !IsMeant(this, *bib, time, typed, results)) return false;
+    if (stored != time && !IsMeant(this, *bib, time, typed, results, boats.GetColumnName(timeColumn))) return false;
     if (stored != time || desk.GetNbWaiting() > 0) Q_EMIT TimeTyped(*bib, time);
     if (desk.GetNbWaiting() > 0) waitingTimes[boat] = time;
     return true;

@@ -62,7 +62,11 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
 TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
 {
     constexpr const char *tenths = "[P100]%-1h%-1m%2s.%1f", *seconds = "[P1000]%-1h%-1m%2s", *slalom = "[P10]%xs,%2f";
-    const std::tuple<const char*, const char*, const char*, bool> cases[] = {
+    const struct {
+        const char *typed, *format, *activity;
+        bool expected;
+        int bestOfOthers = 0;
+    } cases[] = {
         {"140231", tenths, "DES", false},
         {"14023", tenths, "DES", true},
         {"1h40:23.1", tenths, "DES", true},
@@ -79,9 +83,15 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"2095,31", slalom, "SLA", false},
         {"95", slalom, "SLA", false},
         {"abs", slalom, "SLA", true},
+        {"1353", slalom, "SLA", false}, // 1:35.3, of the first boat
+        {"6000", slalom, "SLA", true, 89990},
+        {"5999", slalom, "SLA", false, 90000},
+        {"2400", slalom, "SLA", true, 25000}, // on a short course, once its first time was accepted
+        {"953", slalom, "SLA", false, 13530},
+        {"abs", slalom, "SLA", true, 90000},
     };
-    for (const auto& [typed, format, activity, expected] : cases)
-        EXPECT_EQ(IsLikelyTime(*ReadTypedTime(typed, format), typed, activity), expected) << typed;
+    for (const auto& [typed, format, activity, expected, bestOfOthers] : cases)
+        EXPECT_EQ(IsLikelyTime(*ReadTypedTime(typed, format), typed, activity, bestOfOthers), expected) << typed;
 }
 
 TEST(StatusText, ANumberOfASpreadsheetIsOneOfSeconds)

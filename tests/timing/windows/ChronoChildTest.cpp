@@ -307,13 +307,26 @@ TEST(SlalomWindow, WhatIsTypedCountsHoweverItsCellIsLeft)
     click(1);
     typeAndPress("ab", "F11");
     click(2);
-    WillAnswer("Dossard 3 : un temps de 0,96 ?", "Non");
+    WillAnswer("Dossard 3 : un temps de 0,96 s ?", "Non");
     typeAndPress("96", "F3");
     typeAndPress("1\n4", "F3");
     typeAndPress("4\n9x", "F3");
     race.Type("4\n98,00\n");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"),
         "B1 97230 220, B2 -600 -, B4 98000 -");
+}
+
+TEST(SlalomWindow, AsksOnceAboutTimesFarUnderTheBestOfTheOthers)
+{
+    RaceWindow race({.isGateByGate = false});
+    race.Open();
+    race.TypeTime(1, "95,31");
+    WillAnswer("Dossard 2 : un temps de 55,14 s ?", "Non"); // it was 155,14
+    race.TypeTime(2, "55,14");
+    WillAnswer("Dossard 3 : un temps de 48,20 s ?", "Oui"); // the youngest start further down
+    race.TypeTime(3, "48,20");
+    race.TypeTime(4, "46,90");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche"), "B1 95310, B3 48200, B4 46900");
 }
 
 TEST(SlalomWindow, AKeyThatIsHeldDownStaysWithItsBoat)
@@ -701,9 +714,9 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     type({"3\r", "52\r"});
     type({"4\r", "2\r"});
     type({"5\r", "4\r"}); // its finish was missed
-    type({"2\t", "\r", "45\r", "10\r", "0\r"});
+    type({"2\t", "\r", "75\r", "10\r", "0\r"});
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 52000");
-    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "45100 00000");
+    EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "75100 00000");
     EXPECT_EQ(race.Stored(4, "Tps_chrono, Penalite"), "95310 20000");
     EXPECT_EQ(race.Stored(5, "Tps_chrono, Penalite"), "- 22000");
 }

@@ -112,8 +112,8 @@ TEST(LongDistanceWindow, WithoutAStoredPrecisionItIsTimedInHundredths)
 TEST(LongDistanceWindow, AsksAboutDigitsThatMakeHoursAndABibThatIsTypedAgain)
 {
     const std::array<const char*, 5> cases[] = {
-        {"DES", "[P100]%s.%1f", "140231\n14023\n", "Dossard 1 : un temps de 1h40:23.1 ?", "B1 842300"},
-        {"MAR", "[P1000]%s", "+12\n12\n11002\n", "Dossard 12 : un temps de 12 ?", "B12 4202000"}};
+        {"DES", "[P100]%s.%1f", "140231\n14023\n", "Dossard 1 : un temps de 1 h 40 min 23,10 s ?", "B1 842300"},
+        {"MAR", "[P1000]%s", "+12\n12\n11002\n", "Dossard 12 : un temps de 12,00 s ?", "B12 4202000"}};
     for (const auto& [activity, precision, typed, question, stored] : cases) {
         RaceWindow race({activity});
         race.driver.Execute(QString("Update Epreuve Set Format_precision = '%1'").arg(precision));
@@ -140,6 +140,7 @@ TEST(LongDistanceWindow, NamesOnlyTheFirstOfManyBoatsWithoutBib)
 TEST(LongDistanceWindow, AtAPostTheSplitIsTyped)
 {
     RaceWindow race({"DES"});
+    race.AddRun("B12", 1, {{"Tps_chrono", 840000}}); // at the finish
     race.base.currentInter = 2;
     race.AddRun("B2", 1, {{"Tps_chrono", ChronoAbsent}});
     race.AddRun("B3", 1, {{"Tps_chrono", ChronoAbandon}}); // behind the post
@@ -150,7 +151,7 @@ TEST(LongDistanceWindow, AtAPostTheSplitIsTyped)
     race.Key("Down");
     EXPECT_EQ(race.Query("Select Code_coureur, Code_inter, Tps_chrono From Resultat_Inter Order By 1"),
         "B1 2 400000, B5 2 410000");
-    EXPECT_EQ(Counters(race), "12 0 1 1 0 10");
+    EXPECT_EQ(Counters(race), "12 1 1 1 0 9");
 }
 
 TEST(LongDistanceWindow, FollowsFinishersButNotUnderAnEditorAndTurnsThePagesOfItsRanking)

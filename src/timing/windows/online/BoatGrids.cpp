@@ -108,7 +108,8 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
     const int bib = editedBib;
     if (!MayReplace(text)) return;
     if (column == "Tps_inter") timing.SetBibSplit(bib, *time);
-    else if (IsMeant(this, bib, *time, typed, timing.GetResults())) timing.SetBibTime(bib, *time);
+    else if (IsMeant(this, bib, *time, typed, timing.GetResults(), QString("Tps_chrono%1").arg(timing.GetRun())))
+        timing.SetBibTime(bib, *time);
 }
 
 // ---- The finish order

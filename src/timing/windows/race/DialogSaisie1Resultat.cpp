@@ -254,7 +254,7 @@ bool CDialogSaisie1Resultat::IsConfirmed(int number, int time)
     const CSqlTableChrono& results = desk.GetResults();
     const int stored = desk.GetInt(boat, "Tps_chrono");
     return (stored == ChronoNone || IsToBeReplaced(this, number, stored, time, results)) &&
-           IsMeant(this, number, time, {}, results) &&
+           IsMeant(this, number, time, {}, results, QString("Tps_chrono%1").arg(desk.run)) &&
            (time != ChronoNone || desk.GetInt(boat, "Tps_chrono") == stored); // else another has taken it back
 }
 

@@ -1,0 +1,32 @@
+#include "competition/PastedTimes.h"
+#include "data/Base.h"
+#include "data/values/Chrono.h"
+#include "data/values/StatusText.h"
+#include "results/BoardTimeFormat.h"
+#include <algorithm>
+#include <QRegularExpression>
+
+QStringList ListDoubtfulTimes(const CBase& base, int run, const QStringList& texts)
+{
+    static const QRegularExpression decimals("[.,]\\d");
+    const QString format = GetRunTimeFormat(base), activity = base.GetCodeActivite();
+    const int stored = base.driver.SelectInt(QString(
+        "Select Min(Tps_chrono) From Resultat_Manche Where Tps_chrono > 0 And Code_evenement = %1 And Code_manche = %2")
+                                                 .arg(base.GetIdEvenement())
+                                                 .arg(run));
+    std::vector<int> times, best;
+    for (const QString& text : texts) times.push_back(ReadPastedTime(text, format).value_or(ChronoNone));
+    std::ranges::copy_if(times, std::back_inserter(best), [](int time) { return time > 0; });
+    std::ranges::sort(best);
+
+    QStringList doubtful;
+    for (size_t row = 0; row < times.size(); ++row) {
+        const QString& text = texts[qsizetype(row)];
+        const int time = times[row], other = best.size() < 2 ? stored : best[time == best[0]];
+        const bool isTypedOtherwise = text.contains(decimals) && ReadTypedTime(text, format) != time;
+        if (isTypedOtherwise || !IsLikelyTime(time, text, activity, stored) ||
+            !IsLikelyTime(time, text, activity, other))
+            doubtful << QString("Ligne %1 : « %2 », soit %3").arg(QString::number(row + 1), text, InUnits(time));
+    }
+    return doubtful;
+}
