@@ -48,16 +48,17 @@ bool AreOnePassage(const Sequence& one, const Sequence& other)
 
 int ParseHour(const QString& text)
 {
-    static const QRegularExpression separator(R"( ?(?:mi?n|''|[hms:.,'"]) ?| )"), duration(R"(^\d+ ?[ms'"])"),
+    static const QRegularExpression separator(R"( ?(?:mi?n|''|[hms:.,'"]) ?| )"),
+        noHour(R"(^(\d\d?$|\d+ ?[ms'"]))"),           // but a bib, or "12'35"
         oneDigit(R"(^(\d|\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
         overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
     const QString typed = text.simplified().toLower();
-    if (!typed.isEmpty() && typed[0].isLetter()) return std::min(ParseChrono(typed, {}), 0);  // a status
-    if ((IsNumber(typed) && typed.size() < 3) || typed.contains(duration)) return ChronoNone; // 12 is a bib
+    if (typed.isEmpty() || typed.contains(noHour)) return ChronoNone;
+    if (typed[0].isLetter()) return std::min(ParseChrono(typed, {}), 0); // a status
 
     QStringList parts = typed.split(separator);
-    if (parts.size() > 1 && parts.last().isEmpty()) parts.removeLast(); // "10h"
-    QString digits;                                                     // from the hour on, as start times are typed
+    if (parts.last().isEmpty()) parts.removeLast(); // "10h"
+    QString digits;                                 // from the hour on, as start times are typed
     for (const QString& part : parts) {
         if (!IsNumber(part)) return ChronoNone;
         const bool isFraction = digits.size() >= 6;
