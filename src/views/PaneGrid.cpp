@@ -28,6 +28,23 @@ void PaneGrid::KeepFont(const QString& section, const char* key)
     });
 }
 
+void PaneGrid::Copy() const
+{
+    QStringList lines;
+    for (int row = 0; table && row < table->GetNbRows(); ++row) {
+        QStringList cells;
+        for (int column = 0; column < GetColumnCount(); ++column) cells << GetCellText(row, column);
+        lines << cells.join('\t');
+    }
+    QApplication::clipboard()->setText(lines.join('\n'));
+}
+
+void PaneGrid::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Copy)) Copy();
+    else CGridTable::keyPressEvent(event);
+}
+
 void PaneGrid::EditCell(int row, int column)
 {
     CGridTable::EditCell(row, column);

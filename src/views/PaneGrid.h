@@ -9,8 +9,10 @@ public:
 
     void Show(CSqlTable& rows, const QString& columnNames, const QString& section, const QString& prefix);
     void KeepFont(const QString& section, const char* key);
+    void Copy() const; // all rows as they are shown, for a spreadsheet
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     QString GetColumnName(int column) const;
     void EditCell(int row, int column) override;
     QString typedText; // into the cell, before its editor makes "Nt" of what is no time

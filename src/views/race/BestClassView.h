@@ -10,6 +10,7 @@ public:
 
     void Hide(const QSet<QString>& codes); // of boats
     void SetScrolling(bool on);            // it then turns a page each period, whoever finishes
+    void Copy() const { grid.Copy(); }
     CWndBanner caption{{}, 13};
 
 private:

@@ -71,10 +71,13 @@ void RaceView::ShowBoat()
 
 // ---- Keys and buttons
 
-// A function key that is held down a little too long must not give its status to the next boats too.
+// A function key that is held down a little too long must not give its status to the next boats too. What is selected in a
+// field is copied from there, else the ranking, which never has the keyboard.
 bool RaceView::OnKey(const QKeyEvent& key)
 {
     if (IsHeldFunctionKey(key)) return true;
+    const auto* field = qobject_cast<QLineEdit*>(window()->focusWidget());
+    if (key.matches(QKeySequence::Copy) && !(field && field->hasSelectedText())) return ranking.Copy(), true;
     if (key.text() != "+") return CResizingView::OnKey(key);
     if (FinishTyping(*this)) FindBib();
     return true;

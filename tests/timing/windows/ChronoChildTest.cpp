@@ -164,6 +164,9 @@ TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
     race.Type("*");
     EXPECT_EQ(race.Line(0, "Classement"), "1 2 B2 _ C1D 95,31 2 97,31 1");
     EXPECT_EQ(race.Line(1, "Classement"), "2 1 B1 _ K1H 95,31 52 147,31 1");
+    for (const char* key : {"Ctrl+A", "Ctrl+C"}) race.Key(key);
+    EXPECT_EQ(QApplication::clipboard()->text(),
+        "1\t2\tB2\t\tC1D\t95,31\t2\t97,31\t1\n2\t1\tB1\t\tK1H\t95,31\t52\t147,31\t1");
     EXPECT_EQ(race.Grid("Classement").GetCurRow(), 0);
 
     race.Type("3\n02050*4\n*5\n9x\n6\n\t5*7\n97,00\n"); // the first ones have forgotten the time
