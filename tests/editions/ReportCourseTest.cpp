@@ -8,6 +8,7 @@
 #include "report/drawing/PictureFile.h"
 #include "report/entities/ReportEntityLabel.h"
 #include "report/entities/ReportEntityPicture.h"
+#include "report/output/DocumentTable.h"
 
 namespace {
 
@@ -77,9 +78,9 @@ TEST(CellLines, ALongNameInACrewShrinksAsItWouldAlone)
     const BandFont font("'Arial Narrow' S 10");
     const QString name = "DE LA TOUR D'AUVERGNE Jean-Baptiste";
     const int width = font.Width(name) * 8 / 10;
-    EXPECT_EQ(font.Lines(name, width), QStringList(name));
-    EXPECT_EQ(font.Lines(name + " / ROUX Zoé", width), (QStringList{name + " /", "ROUX Zoé"}));
-    EXPECT_GT(font.Lines(name, width * 3 / 4).size(), 1);
+    EXPECT_EQ(font.Lines(name, width).lines, QStringList(name));
+    EXPECT_EQ(font.Lines(name + " / ROUX Zoé", width).lines, (QStringList{name + " /", "ROUX Zoé"}));
+    EXPECT_GT(font.Lines(name, width * 3 / 4).lines.size(), 1);
 }
 
 TEST(ReportColumns, NamesHaveOneSizeAndTheLongOnesGoOnBelow)
@@ -94,6 +95,31 @@ TEST(ReportColumns, NamesHaveOneSizeAndTheLongOnesGoOnBelow)
             label && label->section == "SLALOM_RESULTAT_COURSE" && !label->GetText().startsWith("Catégorie"))
             sizes[label->GetRect().left].insert(label->font.size);
     for (const auto& [left, ofColumn] : sizes) EXPECT_EQ(ofColumn.size(), 1u) << left;
+}
+
+TEST(ReportColumns, InASpreadsheetABrokenTextIsOneAgainAndACrewKeepsItsLines)
+{
+    PlainRace race;
+    race.Add("K1", {60000});
+    const QString name = "LÉVÊQUE-DESMARETS Jean-Baptiste / D'AUVERGNE Maximilien",
+                  club = "Les Pagaies Réunies de Saint-Maur et de la Boucle de la Marne";
+    race.driver.Execute(
+        QString("Update Resultat Set Bateau = '%1', Club = '%2'").arg(QString(name).replace('\'', "''"), club));
+    const auto rows = [&](const QString& columns) {
+        race.Print("Column1=Dossard|Dos|R|4\n" + columns);
+        TextRows all = DocumentTable(race.printed.document);
+        while (!all.isEmpty() && all[0].value(0) != "1") all.removeFirst();
+        all.removeLast(); // the footer
+        return all;
+    };
+    EXPECT_EQ(rows("Column2=Bateau|Bateau||-250\nColumn3=Club|Club||-300\nColumn4=Tps1|Temps|R|-1500"),
+        (TextRows{{"1", name, club, "60,00"}}));
+    EXPECT_FALSE(race.Body().contains(club)) << "there it stands on several lines";
+    for (int number : {1, 2})
+        race.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1}, {"Code_coureur", "B1"}, {"Numero", number}, {"Nom", QString("N%1").arg(number)}});
+    EXPECT_EQ(rows("Column2=Nom|Nom||-250\nColumn3=Club|Club||-300\nColumn4=Tps1|Temps|R|-1500"),
+        (TextRows{{"1", "N1", club, "60,00"}, {"", "N2", "", ""}}));
 }
 
 TEST(ReportColumns, TheCommitteeAndTheNumberOfTheCompetitionAreReadable)

@@ -77,11 +77,11 @@ static QStringList Broken(const BandFont& font, const QString& text, int width, 
     return lines;
 }
 
-QStringList BandFont::Lines(const QString& text, int width, bool mayShrink) const
+CellLines BandFont::Lines(const QString& text, int width, bool mayShrink) const
 {
     constexpr int aboutMostLines = 10; // a row has to fit on a page
-    if (StaysOnOneLine(*this, text, width, mayShrink)) return {text};
-    return Broken(*this, text, std::max(width, Width(text) / aboutMostLines), u"/ -", mayShrink);
+    if (StaysOnOneLine(*this, text, width, mayShrink)) return {{text}};
+    return {Broken(*this, text, std::max(width, Width(text) / aboutMostLines), u"/ -", mayShrink), text};
 }
 
 BandFont BandFont::ForAll(const QStringList& texts, int width) const
@@ -94,7 +94,7 @@ BandFont BandFont::ForAll(const QStringList& texts, int width) const
     const auto allFitBroken = [&](const BandFont& tried) {
         return std::ranges::all_of(texts, [&](const QString& text) {
             return std::ranges::all_of(
-                tried.Lines(text, width, false), [&](const QString& line) { return tried.Width(line) <= width; });
+                tried.Lines(text, width, false).lines, [&](const QString& line) { return tried.Width(line) <= width; });
         });
     };
     int smaller = 0;
@@ -115,7 +115,7 @@ static void Add(RdiDoc doc, std::unique_ptr<CDiagramEntity> object, const PageRe
     doc->AddObject(std::move(object));
 }
 
-void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char align, const QString& text)
+CReportEntityLabel& WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char align, const QString& text)
 {
     CArvContext style;
     style.font = font.font;
@@ -127,13 +127,15 @@ void WriteCell(RdiDoc doc, const PageRect& place, const BandFont& font, char ali
     CReportEntityLabel& written = *label;
     Add(doc, std::move(label), place);
     if (font.isFramed) DrawFrame(doc, place);
-    if (font.Width(text) <= place.Width() && font.Height() <= place.Height()) return;
+    if (font.Width(text) <= place.Width() && font.Height() <= place.Height()) return written;
     const PageRect room = written.GetRect().Shrunk(written.Inset().width(), written.Inset().height());
     written.font.size = written.FitFontSize({room.Width(), room.Height()}, written.GetText());
+    return written;
 }
 
-void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, const QStringList& lines, int count)
+void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, const CellLines& cell, int count)
 {
+    const auto& [lines, broken] = cell;
     if (std::exchange(font.isFramed, false)) DrawFrame(doc, place);
     if (lines.size() > 1)
         font.font.size = LargestFitting(font.font.size, [&](int size) {
@@ -141,14 +143,21 @@ void WriteCell(RdiDoc doc, const PageRect& place, BandFont font, char align, con
             return std::ranges::all_of(lines, [&](const QString& line) { return tried.Width(line) <= place.Width(); });
         });
     const auto edge = [&](int line) { return place.top + int(qint64(place.Height()) * line / count); };
-    for (int line = 0; line < count; ++line)
-        WriteCell(doc, {place.left, edge(line), place.right, edge(line + 1)}, font, align, lines.value(line));
+    qsizetype end = 0;
+    for (int line = 0; line < count; ++line) {
+        const QString text = lines.value(line);
+        CReportEntityLabel& label =
+            WriteCell(doc, {place.left, edge(line), place.right, edge(line + 1)}, font, align, text);
+        const qsizetype begin = std::max(broken.indexOf(text, end), end);
+        if (line > 0 && !broken.isEmpty()) label.joint = broken.mid(end, begin - end);
+        end = begin + text.size();
+    }
 }
 
-int LineCount(std::span<const QStringList> cells)
+int LineCount(std::span<const CellLines> cells)
 {
     qsizetype count = 1;
-    for (const QStringList& lines : cells) count = std::max(count, lines.size());
+    for (const CellLines& cell : cells) count = std::max(count, cell.lines.size());
     return int(count);
 }
 

@@ -33,8 +33,8 @@ protected:
 
     void LastRow() override
     {
-        std::vector<QStringList> cells;
-        for (const auto& column : this->printed) cells.push_back({PrintedText(total, 0, column.sources[0])});
+        std::vector<CellLines> cells;
+        for (const auto& column : this->printed) cells.push_back({{PrintedText(total, 0, column.sources[0])}});
         this->CheckPageBreak(this->RowHeight());
         DrawRule(this->doc, this->body.left, this->body.right, this->y);
         this->PrintCells(cells, this->fonts.everyRow.Bold());

@@ -285,7 +285,7 @@ void CReportCourse::PlaceColumns()
 
 int CReportCourse::RowHeight() const { return fonts.everyRow.Height() + (layout.quadrillage ? 4 : 0); }
 
-void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& font, bool byColumn)
+void CReportCourse::PrintCells(const std::vector<CellLines>& cells, const BandFont& font, bool byColumn)
 {
     const int count = LineCount(cells);
     const PageRect band = NextLine(count * RowHeight());
@@ -300,8 +300,8 @@ void CReportCourse::PrintCells(const std::vector<Cell>& cells, const BandFont& f
 
 void CReportCourse::PrintColumnTitles()
 {
-    std::vector<Cell> titles;
-    for (const PrintedColumn& column : printed) titles.push_back({column.entry.label});
+    std::vector<CellLines> titles;
+    for (const PrintedColumn& column : printed) titles.push_back({{column.entry.label}});
     PrintCells(titles, fonts.everyRow.Bold());
     if (!layout.quadrillage) DrawRule(doc, body.left, body.right, y);
 }
@@ -317,13 +317,14 @@ QString PrintedText(const CSqlTable& table, int row, int column)
 
 void CReportCourse::EveryRow(int row)
 {
-    std::vector<Cell> cells;
+    std::vector<CellLines> cells;
     for (const PrintedColumn& column : printed) {
-        Cell& lines = cells.emplace_back();
+        CellLines& cell = cells.emplace_back();
+        QStringList& lines = cell.lines;
         for (int source : column.sources) lines << PrintedText(*table, row, source);
         while (!lines.isEmpty() && lines.last().isEmpty()) lines.removeLast();
         if (lines.size() == 1 && column.font)
-            lines = column.font->Lines(lines[0], column.right - column.left - columnGap, false);
+            cell = column.font->Lines(lines[0], column.right - column.left - columnGap, false);
     }
     BeginRow(row, LineCount(cells) * RowHeight());
     PrintCells(cells, fonts.everyRow, true);

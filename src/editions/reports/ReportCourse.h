@@ -70,8 +70,7 @@ protected:
     virtual bool IsPageFull(int row) const; // by SautLigne
 
     void BeginRow(int row, int height); // the heading of a new group; a new page unless both fit
-    using Cell = QStringList;           // its lines
-    void PrintCells(const std::vector<Cell>& cells, const BandFont& font, bool byColumn = false); // one for each
+    void PrintCells(const std::vector<CellLines>& cells, const BandFont& font, bool byColumn = false); // one for each
     int RowHeight() const;
     QString PrintingTime() const; // "26-05-2024 à 14h05:09"
 

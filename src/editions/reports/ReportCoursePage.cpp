@@ -51,8 +51,8 @@ QString CReportCourse::EventText(const QString& field) const
 void CReportCourse::PrintText(const BandFont& font, const QString& text, int inset, char align)
 {
     if (text.isEmpty()) return;
-    const QStringList lines = font.Lines(text, body.Width() - 2 * inset);
-    const int count = int(lines.size());
+    const CellLines lines = font.Lines(text, body.Width() - 2 * inset);
+    const int count = LineCount({&lines, 1});
     WriteCell(doc, NextLine(count * font.Height()).Shrunk(inset, 0), font, align, lines, count);
 }
 
@@ -97,7 +97,7 @@ void CReportCourse::PrintHeaderPlus()
     PrintPointsLine();
     for (const QString& paragraph : EventText("Remarque").split('\n', Qt::SkipEmptyParts)) {
         constexpr int leastForBoats = 10; // lines
-        const auto lines = int(fonts.everyRow.Lines(paragraph, body.Width()).size());
+        const auto lines = int(fonts.everyRow.Lines(paragraph, body.Width()).lines.size());
         if (!Fits((lines + leastForBoats) * fonts.everyRow.Height())) break;
         PrintText(fonts.everyRow, paragraph.trimmed(), 0, 'L');
     }

@@ -23,10 +23,9 @@ void JudgeSheets::WriteBox(const PageRect& place, const BandFont& font, char ali
     if (!text.isEmpty()) WriteCell(doc, place.Shrunk(10, 0), font, align, text);
 }
 
-void JudgeSheets::WriteLines(const PageRect& place, const BandFont& font, const QStringList& lines)
+void JudgeSheets::WriteLines(const PageRect& place, const BandFont& font, const CellLines& lines)
 {
-    const int count = std::max(int(lines.size()), 1),
-              bottom = std::min(place.bottom, place.top + count * font.Height());
+    const int count = LineCount({&lines, 1}), bottom = std::min(place.bottom, place.top + count * font.Height());
     WriteCell(doc, {place.left, place.top, place.right, bottom}, font, font.align, lines, count);
 }
 
@@ -76,8 +75,8 @@ void CReportCanoe2Fiches::PrintBoat(int row)
 
     const QString name = table->GetCell(row, boat);
     const bool isTeam = results->nbBoats > 1;
-    const QStringList names = isTeam ? SplitToArray(name, '/', true) : bold.Lines(name, sheet.Width());
-    WriteLines(Next(font.Height() * (isTeam ? std::min(int(names.size()), 6) : 3)), bold, names);
+    const CellLines names = isTeam ? CellLines{SplitToArray(name, '/', true)} : bold.Lines(name, sheet.Width());
+    WriteLines(Next(font.Height() * (isTeam ? std::min(int(names.lines.size()), 6) : 3)), bold, names);
     WriteCell(doc, Next(font.Height()), font, font.align, table->GetCell(row, category));
     writeAfterBlank("Manche : " + QString::number(Run()));
 }

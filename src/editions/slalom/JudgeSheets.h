@@ -10,7 +10,7 @@ protected:
     int TrailerHeight() const override { return 0; }
 
     void WriteBox(const PageRect& place, const BandFont& font, char align, const QString& text);
-    void WriteLines(const PageRect& place, const BandFont& font, const QStringList& lines); // closer, if need be
+    void WriteLines(const PageRect& place, const BandFont& font, const CellLines& lines); // closer, if need be
     std::array<QString, 3> TotalsOf(int row) const; // the time, the penalties, their sum
     QString PrintedOn() const { return "imprimé le : " + PrintingTime(); }
 

@@ -93,7 +93,7 @@ Complete::Line Complete::SetLine(const Fields& fields, const QStringList& texts,
 {
     Line line;
     for (size_t i = 0; i < fields.size(); ++i)
-        line.push_back(fields[i].align == 'R' ? QStringList{texts[qsizetype(i)]}
+        line.push_back(fields[i].align == 'R' ? CellLines{{texts[qsizetype(i)]}}
                                               : font.Lines(texts[qsizetype(i)], Place(fields[i], body).Width(), false));
     return line;
 }
@@ -103,7 +103,7 @@ void Complete::PrintLine(const Fields& fields, const Line& line, const BandFont&
     const int count = LineCount(line);
     const PageRect band = NextLine(count * font.Height());
     for (size_t i = 0; i < fields.size(); ++i) {
-        const bool isPenalised = i > 2 && i + 3 < fields.size() && line[i][0].toInt() > 0;
+        const bool isPenalised = i > 2 && i + 3 < fields.size() && line[i].lines[0].toInt() > 0;
         WriteCell(doc, Place(fields[i], band), isPenalised ? font.Bold() : font, fields[i].align, line[i], count);
     }
 }

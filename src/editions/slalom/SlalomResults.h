@@ -38,7 +38,7 @@ private:
         char align;
     };
     using Fields = std::vector<Field>;
-    using Line = std::vector<QStringList>; // a long text goes on below
+    using Line = std::vector<CellLines>; // a long text goes on below
     PageRect Place(const Field& field, const PageRect& band) const;
     Line SetLine(const Fields& fields, const QStringList& texts, const BandFont& font) const;
     void PrintLine(const Fields& fields, const Line& line, const BandFont& font);

@@ -30,6 +30,9 @@ public:
     int borderSpacing = 2;      // between the frame and the text
     QSize spacing{0, 0};        // around the text without a frame
 
+    /// One text was broken into the label above and this one: what stood between them.
+    std::optional<QString> joint{};
+
 private:
     std::unique_ptr<CDiagramEntity> Copy() const override { return std::make_unique<CReportEntityLabel>(*this); }
     QString OwnFields() const override;

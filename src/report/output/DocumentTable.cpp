@@ -34,9 +34,34 @@ size_t LineLength(std::span<const CDiagramEntity*> fromTop)
     return count;
 }
 
+const CReportEntityLabel& LabelOf(const CDiagramEntity* entity)
+{
+    return static_cast<const CReportEntityLabel&>(*entity);
+}
+
+// What the page has broken is one text again, in the row where it begins. A line of nothing else is no row.
+void JoinBroken(
+    TextRows& rows, RowAlignments& alignments, std::span<const CDiagramEntity*> line, std::vector<qsizetype>& begun)
+{
+    begun.resize(line.size(), -1);
+    bool isJoined = false;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const auto column = qsizetype(i);
+        const auto& joint = LabelOf(line[i]).joint;
+        if (joint && begun[i] >= 0) {
+            rows[begun[i]][column] += *joint + std::exchange(rows.last()[column], {});
+            isJoined = true;
+        } else begun[i] = rows.size() - 1;
+    }
+    if (!isJoined || !rows.last().join("").isEmpty()) return;
+    rows.removeLast();
+    alignments.removeLast();
+}
+
 void AddRows(TextRows& rows, RowAlignments& alignments, Entities entities)
 {
     std::ranges::stable_sort(entities, {}, [](const CDiagramEntity* entity) { return entity->GetRect().top; });
+    std::vector<qsizetype> begun; // the row of each text of the last line
     for (std::span rest(entities); !rest.empty();) {
         const std::span line = rest.first(std::max<size_t>(LineLength(rest), 1));
         rest = rest.subspan(line.size());
@@ -50,8 +75,9 @@ void AddRows(TextRows& rows, RowAlignments& alignments, Entities entities)
         QList<int>& places = alignments.emplace_back();
         for (const CDiagramEntity* label : line) {
             cells << label->GetText();
-            places << static_cast<const CReportEntityLabel*>(label)->alignment;
+            places << LabelOf(label).alignment;
         }
+        JoinBroken(rows, alignments, line, begun);
     }
 }
 

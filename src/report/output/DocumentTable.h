@@ -9,7 +9,8 @@ using TextRows = QList<QStringList>;
 using RowAlignments = QList<QList<int>>; // of the same cells, in the values of TextAlign
 
 /// The texts of a document: a row for each line of labels, with its cells from left to right, the empty ones too. A
-/// bound grid gives its own rows. Without a test, all sections are taken.
+/// text that a report has broken stands whole where it begins. A bound grid gives its own rows. Without a test, all
+/// sections are taken.
 TextRows DocumentTable(const ReportDocument& document, const std::function<bool(const QString& section)>& isWanted = {},
     RowAlignments* alignments = nullptr);
 
