@@ -161,7 +161,8 @@ void SetStartTimes(CSqlTableChrono& results, int run, const RunSettings& setting
         qint64 next = 0;
         for (int row : rows) {
             const qint64 place = withGaps && bibOf(row) < last ? bibOf(row) - bibOf(rows[0]) : next;
-            results.SetCellInt(row, start, times.first < last ? Saturated(times.first + place * interval) : 0);
+            if (times.first < last) results.SetCellInt(row, start, Saturated(times.first + place * interval));
+            else results.SetCellNull(row, start);
             next = place + 1;
         }
     };
@@ -197,8 +198,8 @@ std::vector<int> GetStarts(const CSqlTableChrono& results, int run)
 {
     std::vector<int> starts = GetCategoryStarts(results, run);
     for (int row = 0, start = results.GetRunColumn("Heure_depart", run); row < results.GetNbRows(); ++row) {
-        const bool hasStart = !results.IsCellNull(row, start) || starts[size_t(row)] == 0;
-        starts[size_t(row)] = hasStart ? results.GetCellInt(row, start) : last;
+        const int time = results.GetCellInt(row, start); // a server tells 0 also where there is none
+        starts[size_t(row)] = time != 0 || starts[size_t(row)] == 0 ? time : last;
     }
     return starts;
 }

@@ -64,12 +64,12 @@ void SetStarts(Timing& race, bool withBibs, Random& random)
     race.base.SelectEvenement(1);
 }
 
-void Check(quint32 seed)
+void Check(quint32 seed, CSqlDriver::Code engine = CSqlDriver::Sqlite)
 {
     SCOPED_TRACE(seed);
     const bool withBibs = seed % 3;
     Random random(seed);
-    Timing race(nbBoats), other(0);
+    Timing race(nbBoats, engine), other(0);
     SetStarts(race, withBibs, random);
     const QString path = race.folder.filePath("a.pce");
     const Progress progress;
@@ -145,6 +145,11 @@ const char* protest = "Resultat_Manche Set Penalite = '005' Where Code_coureur =
 TEST(StartList, IsTheSameOnPaperInTheTimingAndElsewhere)
 {
     for (quint32 seed = 1; seed <= 15; ++seed) Check(seed);
+}
+
+TEST(MySqlStartList, IsTheSameFromAServer)
+{
+    for (quint32 seed = 1; seed <= 5; ++seed) Check(seed, CSqlDriver::MySql);
 }
 
 // The first is out, and the others go by the list that was posted.
