@@ -106,20 +106,19 @@ TEST(ReportColumns, InASpreadsheetABrokenTextIsOneAgainAndACrewKeepsItsLines)
     race.driver.Execute(
         QString("Update Resultat Set Bateau = '%1', Club = '%2'").arg(QString(name).replace('\'', "''"), club));
     const auto rows = [&](const QString& columns) {
-        race.Print("Column1=Dossard|Dos|R|4\n" + columns);
+        race.Print(
+            "FntEveryRow=[S 24]\nColumn1=Dossard|Dos|R|4\nColumn3=Club|Club||20\nColumn4=Tps1|Temps|R|6\n" + columns);
         TextRows all = DocumentTable(race.printed.document);
         while (!all.isEmpty() && all[0].value(0) != "1") all.removeFirst();
         all.removeLast(); // the footer
         return all;
     };
-    EXPECT_EQ(rows("Column2=Bateau|Bateau||-250\nColumn3=Club|Club||-300\nColumn4=Tps1|Temps|R|-1500"),
-        (TextRows{{"1", name, club, "60,00"}}));
-    EXPECT_FALSE(race.Body().contains(club)) << "there it stands on several lines";
+    EXPECT_EQ(rows("Column2=Bateau|Bateau||20"), (TextRows{{"1", name, club, "60,00"}}));
+    EXPECT_FALSE(race.Body().contains(club) || race.Body().contains(name)) << "there it stands on several lines";
     for (int number : {1, 2})
         race.Insert("Resultat_Equipe",
             {{"Code_evenement", 1}, {"Code_coureur", "B1"}, {"Numero", number}, {"Nom", QString("N%1").arg(number)}});
-    EXPECT_EQ(rows("Column2=Nom|Nom||-250\nColumn3=Club|Club||-300\nColumn4=Tps1|Temps|R|-1500"),
-        (TextRows{{"1", "N1", club, "60,00"}, {"", "N2", "", ""}}));
+    EXPECT_EQ(rows("Column2=Nom|Nom||20"), (TextRows{{"1", "N1", club, "60,00"}, {"", "N2", "", ""}}));
 }
 
 TEST(ReportColumns, TheCommitteeAndTheNumberOfTheCompetitionAreReadable)
