@@ -126,7 +126,7 @@ static GivenBibs::Question Ask(const CBase& base, int run, const std::vector<Cla
         const auto& [boat, passage, owner] = claim;
         question.about.insert({run, boat.bib});
         question.text = QString("Le dossard %1 a couru la manche %2 : ").arg(boat.bib).arg(run) +
-                        Describe(base, passage) + ", enregistré pour " + owner + ".\nÉtait-ce " + boat.name + " ?";
+                        Describe(base, passage) + ",\nenregistré pour " + owner + ".\nÉtait-ce " + boat.name + " ?";
         lines << QString("%1 : ").arg(boat.bib) + boat.name + " (enregistré pour " + owner + ")";
         if (claims.size() > 1) question.each.push_back(Ask(base, run, {claim}));
     }

@@ -1098,6 +1098,7 @@ TEST(Corrections, ATeamThatIsRegisteredLaterHasItsFirstStart)
             if (isOpen) race->FollowRegistration();
             else race.Open();
             EXPECT_EQ(race.Times(), typed > 0 ? "EXT-46 99000" : "EXT-46 95000");
+            EXPECT_EQ(race.frames.filter("A 46 95000").size(), isOpen && typed == 0) << "a desk has it too";
         }
 }
 

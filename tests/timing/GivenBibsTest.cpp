@@ -79,8 +79,8 @@ static void GiveTheBibOfAnother(CSqlDriver::Code engine)
         race.onFrame = [&](const CInfoTrameTCPIP& frame) { desk.rules.OnNetworkFrame(frame); };
         if (isHandedBack) Race(race, desk, 3, ten, 60000, 50);
         Race(race, desk, 3, ten + 600000, 65000, 2);
-        const QString question = "Le dossard 3 a couru la manche 1 : départ 10h10:00, arrivée 10h11:05, enregistré "
-                                 "pour B3.\nÉtait-ce Late ?";
+        const QString question = "Le dossard 3 a couru la manche 1 : départ 10h10:00, arrivée 10h11:05,\n"
+                                 "enregistré pour B3.\nÉtait-ce Late ?";
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
         Type(race, {{"B3", 0}});
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}), question);
@@ -283,7 +283,7 @@ TEST(GivenBibs, ANewNumberAsksNothing)
     EXPECT_EQ(race.Rows("D", "Dossard"), "70");
     EXPECT_EQ(Asked(race, {{3, "B3", "B3"}, {71, "B3", "B3"}, {70, "Late", "Late"}}), "");
     EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
-        "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour B3.\nÉtait-ce Late ?");
+        "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00,\nenregistré pour B3.\nÉtait-ce Late ?");
     Type(race, {{"B5", 71}});
     race.Race(71, ten + 100000, 61000);
     EXPECT_EQ(Asked(race, {{5, "Late", "Late"}}), "");
@@ -298,7 +298,7 @@ TEST(GivenBibs, AStartAloneRemembersItsBibToo)
     race.Record('H', ten, 3);
     Type(race, {{"B3", 62}});
     EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
-        "Le dossard 3 a couru la manche 1 : départ 10h00:00, enregistré pour B3.\nÉtait-ce Late ?");
+        "Le dossard 3 a couru la manche 1 : départ 10h00:00,\nenregistré pour B3.\nÉtait-ce Late ?");
     Type(race, {{"Late", 3}}, {1});
     race->FollowRegistration();
     race.Record('F', ten + 60000, 3);
@@ -313,7 +313,7 @@ TEST(GivenBibs, WhoGotHisNewBibOnCourseHasStartAndFinish)
     race.Record('H', ten + 15000, 2);
     race.Record('F', ten + 60000, 51);
     EXPECT_EQ(Asked(race, {{51, "B1", "B1"}}),
-        "Le dossard 51 a couru la manche 1 : arrivée 10h01:00, enregistré pour ???.\nÉtait-ce B1 ?");
+        "Le dossard 51 a couru la manche 1 : arrivée 10h01:00,\nenregistré pour ???.\nÉtait-ce B1 ?");
     Type(race, {{"B1", 51}}, {1});
     EXPECT_EQ(race.Times(), "B1 60000");
     race->FollowRegistration();
@@ -332,7 +332,7 @@ TEST(GivenBibs, OfTwoThatRacedWithABibWhoHasItIsMeant)
     Type(race, {{"B1", 60}, {"B12", 1}, {"Late", 12}});
     race.Race(12, ten + 100000, 61000);
     EXPECT_EQ(Asked(race, {{12, "B5", "B5"}}),
-        "Le dossard 12 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41, enregistré pour Late.\nÉtait-ce B5 ?");
+        "Le dossard 12 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41,\nenregistré pour Late.\nÉtait-ce B5 ?");
 }
 
 TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)
@@ -344,7 +344,7 @@ TEST(GivenBibs, ADeletedBoatLeavesItsRunToWhoHadItsBib)
         race.Race(3, ten, 60000);
         DeleteBoats(race.base, 1, {"B3"});
         EXPECT_EQ(Asked(race, {{3, "Late", "Late"}}),
-            "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour un bateau "
+            "Le dossard 3 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00,\nenregistré pour un bateau "
             "supprimé.\nÉtait-ce Late ?");
         Type(race, {{"Late", 3}}, ranWith);
         const char* times = ranWith.empty() ? "" : "Late 60000";
@@ -365,7 +365,7 @@ TEST(GivenBibs, WhatIsNotTakenOverStaysWithoutABib)
     race.Open(2);
     race.Race(46, ten + 200000, 61000);
     EXPECT_EQ(Asked(race, {{46, "B5", "B5"}}),
-        "Le dossard 46 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00, enregistré pour ???.\nÉtait-ce B5 ?");
+        "Le dossard 46 a couru la manche 1 : départ 10h00:00, arrivée 10h01:00,\nenregistré pour ???.\nÉtait-ce B5 ?");
     Type(race, {{"B5", 46}});
     EXPECT_EQ(Results(race, 1) + "; " + Results(race, 2), "B5 50000 -, EXT-46 60000 -; B5 61000 -");
     EXPECT_EQ(race.Query("Select Dossard From Resultat Where Code_coureur = 'EXT-46'"), "-");
@@ -390,7 +390,7 @@ TEST(GivenBibs, ASheetGivesThemToo)
     const PasteOverlap overlap = FindOverlap(race.base, sheet, registered);
     EXPECT_EQ(overlap.sharedBibs, QStringList("4 : B4, HUGO"));
     EXPECT_EQ(Asked(race, overlap.wearers),
-        "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41, enregistré pour B3.\nÉtait-ce ZOLA ?");
+        "Le dossard 3 a couru la manche 1 : départ 10h01:40, arrivée 10h02:41,\nenregistré pour B3.\nÉtait-ce ZOLA ?");
     EXPECT_TRUE(ImportPasted(race.base, sheet, registered, {{1, 3}}));
     const auto times = [&] {
         return race.Query("Select Bateau, m.Tps_chrono From Resultat_Manche m Join Resultat Using (Code_evenement, "

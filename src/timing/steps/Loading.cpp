@@ -464,8 +464,8 @@ QString OpenRun(TimedRun& run)
     run.CompleteBackup();
     run.out.Send({run.number, 'o', 1, 1, 1}, QString("Reseau : Envoi %1 %2 (o)").arg(run.competition).arg(run.number));
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run);
-    TakeUpPending(run);
     FollowTeams(run);
+    TakeUpPending(run);
     KeepFollowing(run);
     if (!warnings.isEmpty()) run.out.TellFailure(warnings + "\n\nLes autres bateaux peuvent partir.");
     return {};

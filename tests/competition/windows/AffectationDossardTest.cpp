@@ -80,7 +80,7 @@ TEST(AffectationDossard, AsksWhoRanWithABibThatIsGivenOn)
             "Select Group_concat(b, ' ') From (Select Code_coureur || Tps_chrono b From "
             "Resultat_Manche Where Tps_chrono <> 0 Order By Code_manche)");
     };
-    const QString question = "Le dossard 1 a couru la manche %1 : temps %2, enregistré pour A.\nÉtait-ce C ?";
+    const QString question = "Le dossard 1 a couru la manche %1 : temps %2,\nenregistré pour A.\nÉtait-ce C ?";
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     WillAnswer(question.arg(2).arg("60,00"), "Annuler");
     PressKey(window, "F2");
@@ -116,7 +116,7 @@ TEST(AffectationDossard, AsksOfEachRunAndAlsoOfEachBoat)
         WillAnswer(all.arg(2), "Non");
         WillAnswer(all.arg(1), answer);
         if (answer == QString("Un par un")) {
-            const QString one = "Le dossard %1 a couru la manche 1 : temps %2, enregistré pour %3.\nÉtait-ce %4 ?";
+            const QString one = "Le dossard %1 a couru la manche 1 : temps %2,\nenregistré pour %3.\nÉtait-ce %4 ?";
             WillAnswer(one.arg("2", "61,00", "B", "A"), "Non");
             WillAnswer(one.arg("1", "60,00", "A", "B"), "Oui");
         }

@@ -113,7 +113,7 @@ TEST(Duplication, AsksWhoRanWithABibThatIsAnotherBoatsThere)
         TypeInto(dialog, "Course n°", "1");
         PressKey(dialog, "F2");
     });
-    WillAnswer("Le dossard 12 a couru la manche 1 : temps 61,00, enregistré pour A.\nÉtait-ce L ?", "Oui");
+    WillAnswer("Le dossard 12 a couru la manche 1 : temps 61,00,\nenregistré pour A.\nÉtait-ce L ?", "Oui");
     WillAnswer("Importation effectuée depuis la compétition n°1 Coupe.", "OK");
     PressKey(*user.view, "F12");
     EXPECT_EQ(user.driver.SelectString("Select Code_coureur From Resultat_Manche Where Tps_chrono = 61000"), "L");

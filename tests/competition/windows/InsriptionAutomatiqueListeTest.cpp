@@ -364,7 +364,7 @@ TEST(InsriptionAutomatiqueListe, AsksWhoRanWithTheBibsOfASheet)
         QApplication::clipboard()->setText("Numéro\tBateau\tDossard\tCateg.\nA\tA\t\tK1H\n\tZOLA Anne\t3\tK1H\n");
         WillUse([&, answer = answer](QDialog& dialog) {
             WillAnswer(
-                "Le dossard 3 a couru la manche 1 : temps 60,00, enregistré pour A.\nÉtait-ce ZOLA Anne ?", answer);
+                "Le dossard 3 a couru la manche 1 : temps 60,00,\nenregistré pour A.\nÉtait-ce ZOLA Anne ?", answer);
             PressKey(dialog, "F2");
             if (dialog.isVisible()) Press(dialog, "Annuler");
         });
