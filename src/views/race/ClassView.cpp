@@ -1,5 +1,4 @@
 #include "views/race/ClassView.h"
-#include "results/Penalties.h"
 #include "ui/Legend.h"
 #include "ui/Openers.h"
 
@@ -22,11 +21,9 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     using Grid = CGridTableCourse;
     if (desk.isGateByGate)
         legends->addWidget(new Legend{{{},
-                                          "Fiche : dossard, Entrée, portes (0, 2, 5), * (0 aux autres) ; "
-                                          "la remplacer : Bas, toutes ses portes, Entrée"},
-            {Grid::touched, QString::number(gateTouched)},
-            {Grid::missed, QString::number(gateMissed)},
-            {Grid::incomplete, "Il reste des portes à juger"}});
+                                          "Fiche : dossard, Entrée, 0, 2 ou 5, * (0 aux autres) ; "
+                                          "refaire : Bas, tout, Entrée"},
+            {Grid::incomplete, "Portes à juger"}});
     else
         legends->addWidget(
             new Legend{{{}, "Fiche : dossard, Entrée, total, *"}, {Grid::incomplete, "Pénalités non saisies"}});

@@ -1022,6 +1022,13 @@ TEST(SlalomWindow, ReportsAndFilesAreOfItsRace)
     EXPECT_TRUE(ToolWindow(race, "Informations Course").isHidden());
 }
 
+TEST(SlalomWindow, FitsASmallLaptop)
+{
+    RaceWindow race({.nbGates = 25});
+    race.Open();
+    EXPECT_LE(race.GetFrame()->minimumSizeHint().width(), 1024);
+}
+
 TEST(SlalomWindow, ItsInformationBarComesBackWhereItWasMoved)
 {
     RaceWindow race;
