@@ -49,10 +49,14 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     });
 }
 
+// "P" is never a mark: the end of a slip may have been forgotten.
 bool CClassView::OnKey(const QKeyEvent& key)
 {
-    if (!gates || window()->focusWidget() != &bib || key.text().toUpper() != "P") return RaceView::OnKey(key);
-    gates->Open();
+    if (!gates || key.text().toUpper() != "P") return RaceView::OnKey(key);
+    if (FinishTyping(*this)) {
+        FindBib();
+        gates->Open();
+    }
     return true;
 }
 

@@ -105,8 +105,8 @@ TEST(SlalomWindow, EachJudgeHandsInThePileOfHisGates)
 {
     RaceWindow race;
     race.AddRun("B1", 1, {{"Penalite", "  252"}});
-    race.OpenWithoutDevice(); // these slips have no times
-    race.Type("P1\n2\n1\n05\n1\n2\n05\n");
+    race.OpenWithoutDevice();            // these slips have no times
+    race.Type("P1\n2\n1\n05\n1\n2\n05"); // the last Enter was forgotten
     EXPECT_TRUE(race.Lines("Journal").contains("Dossard 1 déjà jugé aux portes 1 à 2 : Bas mène à ses portes"));
     race.Type("p3\n");
     race.Key("F6"); // of nobody

@@ -20,7 +20,7 @@ public:
         const bool isReversed = OneIn(2);
         for (const bool isFirst : {!isReversed, isReversed}) {
             const int first = isFirst ? 1 : border + 1, last = isFirst ? border : nbGates;
-            race.Type(QString("+p%1\n%2\n").arg(first).arg(last));
+            race.Type(QString("p%1\n%2\n").arg(first).arg(last));
             TypePile(first, last, '\n');
         }
     }
