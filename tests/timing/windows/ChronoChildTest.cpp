@@ -724,6 +724,22 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     EXPECT_EQ(race.Stored(5, "Tps_chrono, Penalite"), "- 22000");
 }
 
+TEST(SlalomWindow, AManualTotalReplacesTheGatesOfOneJudgeOnlyAfterAQuestion)
+{
+    RaceWindow race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Penalite", "52"}});
+    race.Open();
+    race.Key("F2");
+    QDialog& entry = ToolWindow(race, "Saisie d'un résultat");
+    for (const auto& [answer, stored] : {std::pair("Non", "52"), {"Oui", "22000"}}) {
+        TypeInto(entry, "Dossard", "1");
+        TypeInto(entry, "Pénalités", "4");
+        WillAnswerChange("Dossard 1 : 52 à une partie des portes devient 4 à toutes.", answer);
+        PressKey(entry, "F2");
+        EXPECT_EQ(race.Stored(1), stored);
+    }
+}
+
 TEST(SlalomWindow, ManualEntryOfTotalsShowsWhatArrivesForItsBoat)
 {
     RaceWindow race({.isGateByGate = false});

@@ -243,6 +243,7 @@ void CDialogSaisie1Resultat::accept()
     const auto sum = total.text() == storedTotal ? std::nullopt : desk.ReadTotal(total.text());
     if ((hasNewTime && !time) || desk.FindRow(number) != boat) return QApplication::beep(), GoTo(minutes);
     if (hasNewTime && !IsConfirmed(number, *time)) return GoTo(*typedBib);
+    if (sum && !IsTotalConfirmed(number, *sum)) return GoTo(*typedBib);
     // A time that was left alone stays measured: the timer may still correct it.
     if (hasNewTime) rules.SetResult(number, *time, sum);
     else rules.SetTotal(number, *sum);
@@ -256,6 +257,14 @@ bool CDialogSaisie1Resultat::IsConfirmed(int number, int time)
     return (stored == ChronoNone || IsToBeReplaced(this, number, stored, time, results)) &&
            IsMeant(this, number, time, {}, results, QString("Tps_chrono%1").arg(desk.run)) &&
            (time != ChronoNone || desk.GetInt(boat, "Tps_chrono") == stored); // else another has taken it back
+}
+
+// The field shows no sum of gates of which some are not judged yet.
+bool CDialogSaisie1Resultat::IsTotalConfirmed(int number, int sum)
+{
+    if (!storedTotal.isEmpty() || desk.GetPenalties(number).trimmed().isEmpty()) return true;
+    const QString judged = QString::number(GetRunPenalty(desk.GetResults(), desk.run, boat));
+    return IsToBeReplaced(this, number, judged + " à une partie des portes", QString("%1 à toutes").arg(sum));
 }
 
 void CDialogSaisie1Resultat::GoToNextBoat()

@@ -33,6 +33,7 @@ private:
     void GoOn();
     bool GoToNextPart(); // false: it is whole
     bool IsConfirmed(int number, int time);
+    bool IsTotalConfirmed(int number, int sum);
     void GoToNextBoat();
 
     RaceDesk& desk;
