@@ -148,7 +148,9 @@ static QString DescribeMissingGates(const RaceDesk& desk)
     for (int row = 0; row < desk.GetResults().GetNbRows(); ++row)
         if (desk.LacksGates(row) && desk.GetBib(row) < aboveAllBibs) bibs.push_back(desk.GetBib(row));
     std::ranges::sort(bibs);
-    return bibs.empty() ? QString() : "Attention, il manque des pénalités aux dossards " + RangesOf(bibs) + ".";
+    if (bibs.empty()) return {};
+    return QString("Attention, il manque des pénalités %1 ").arg(bibs.size() > 1 ? "aux dossards" : "au dossard") +
+           RangesOf(bibs) + ".";
 }
 
 QString RaceFrame::GetClosingWarning() const
