@@ -48,11 +48,17 @@ BoatMatch FindBoat(const std::vector<BoatIdentity>& boats, const BoatIdentity& l
         const bool areTyped = !boat.type.isEmpty() && !line.type.isEmpty();
         return isCrew(boat) && (areTyped ? !boat.IsOfOtherType(line) : mayBe(boat.category, line.category));
     };
+    const auto isTypedOtherwise = [&](const BoatIdentity& boat) { // in its columns: a code alone is that of its boat
+        return !line.code.startsWith(line.type) && boat.IsOfOtherType(line);
+    };
     const struct {
         BoatMatch::Kind kind;
         std::function<bool(const BoatIdentity& boat)> fits;
     } rules[] = {
-        {BoatMatch::Same, [&](auto& boat) { return boat.code == line.code && (isCrew(boat) || isUnnamed(boat)); }},
+        {BoatMatch::Same,
+            [&](auto& boat) {
+                return boat.code == line.code && (isCrew(boat) || isUnnamed(boat)) && !isTypedOtherwise(boat);
+            }},
         {BoatMatch::Same, [&](auto& boat) { return hasNumber(boat) && isCrew(boat) && !boat.IsOfOtherType(line); }},
         {BoatMatch::Same, [&](auto& boat) { return hasNumber(boat) && isUnnamed(boat) && !boat.IsOfOtherType(line); }},
         {BoatMatch::OtherNumber, [&](auto& boat) { return isLike(boat) && mayBe(boat.club, line.club); }},

@@ -228,6 +228,13 @@ TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
             "MARTIN Paul (K1H → C1H)",
             "",
             "C1H045678|MARTIN Paul|C1H; K1H045678|MARTIN Paul|K1H"},
+        {"K1H045678;MARTIN Paul;C1H", // a copied line
+            "",
+            "MARTIN Paul (K1H → C1H)",
+            "",
+            "C1H045678|MARTIN Paul|C1H; K1H045678|MARTIN Paul|K1H"},
+        {"K1H045678;MARTIN Paul;K1D", "", "", "", "K1H045678|MARTIN Paul|K1D"},
+        {"K1H045678;MARTIN Paul;Loisir", "", "", "", "K1H045678|MARTIN Paul|Loisir"},
         {"45678;;C1H", "", "", "45678", "K1H045678|MARTIN Paul|K1H"},
         {"45678;MARTIN Léa;K1H", "MARTIN Paul → MARTIN Léa", "", "", "EXT1|MARTIN Léa|K1H; K1H045678|MARTIN Paul|K1H"},
         {";MARTIN Paul;K1HV", "", "MARTIN Paul (K1H → K1HV)", "", "EXT1|MARTIN Paul|K1HV; K1H045678|MARTIN Paul|K1H"},
