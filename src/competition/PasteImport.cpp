@@ -82,14 +82,19 @@ public:
             std::ranges::any_of(columns, [&](const QString& column) { return column != "Dossard" && loses(column); });
 
         const QString code = boat.GetString("Code_coureur");
-        if (isKnown && code.startsWith("EXT") && IsNumber(said.number) && !licences.contains(code))
+        const bool isProvisional = code.startsWith("EXT") || code.startsWith("TMP"); // no code of the federation
+        if (isKnown && match == BoatMatch::OtherNumber && isProvisional && IsNumber(said.number) &&
+            !licences.contains(code))
             if (const QString licence = MakeCode(said); !licence.startsWith("EXT")) licences[code] = licence;
         boat.SetString("Code_coureur", licences.value(code, code));
         known[size_t(result.boat)] = BoatIdentity(boat);
         return result;
     }
 
-    const QMap<QString, QString>& GetLicences() const { return licences; } // new codes of boats that had none
+    const QMap<QString, QString>& GetLicences() const
+    {
+        return licences;
+    } // new codes of boats that had none, or a wrong one
 
     bool Write()
     {
@@ -115,7 +120,7 @@ private:
         const auto hasNumber = [&](const BoatIdentity& boat) { return boat.number == line.number; };
         const auto isTaken = [&](const BoatIdentity& boat) { return hasNumber(boat) && !boat.IsOfOtherType(line); };
         if (!line.number.isEmpty() && std::ranges::none_of(known, hasNumber))
-            return PastedBoatCode(line.code, nextExternal);
+            if (const QString code = PastedBoatCode(line.code, nextExternal); !licences.contains(code)) return code;
         if (IsNumber(line.number) && std::ranges::none_of(known, isTaken)) // the canoe of who has a kayak
             return line.type + line.number.rightJustified(6, '0');
         QString code;

@@ -299,6 +299,27 @@ TEST(PasteImport, WhoIsNotRegisteredASecondTimeGetsWhatTheListSays)
         "TMP45678|1|Pau|61000; TMP45679||Pau|");
 }
 
+// What he had may be the licence of somebody else, who comes with the same list.
+TEST(PasteImport, ACorrectedLicenceArrives)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("TMP45679", 1, "K1H", {{"Bateau", "MARTIN Paul"}});
+    database.AddBoat("TMP45670", 2, "K1H", {{"Bateau", "BRUN Luc"}});
+    database.AddRun("TMP45679", 1, {{"Tps_chrono", 61000}});
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    const CSqlTable sheet =
+        Sheet("Code_coureur;Bateau;Code_categorie\n45678;MARTIN Paul;K1H\n45679;BRUN Luc;K1H\n45670;ROUX Yves;K1H");
+    for (const int asked : {2, 0}) {
+        EXPECT_EQ(FindOverlap(database.base, sheet, registered).more.size(), asked);
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {.areMore = false}));
+    }
+    EXPECT_EQ(Stored(database,
+                  "Select Code_coureur, Bateau, Dossard, m.Tps_chrono + 0 From Resultat Left Join Resultat_Manche m "
+                  "Using (Code_evenement, Code_coureur) Order By 1"),
+        "K1H045670|ROUX Yves||; K1H045679|BRUN Luc|2|; TMP45678|MARTIN Paul|1|61000");
+}
+
 TEST(PasteImport, OneLicenceMayHaveAKayakAndACanoe)
 {
     Database database;
