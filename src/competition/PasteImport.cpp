@@ -384,7 +384,9 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
-    askOf(types, "Déjà inscrits dans une autre embarcation", "Les inscrire aussi dans celle-ci ?");
+    askOf(types,
+        "Déjà inscrits dans une autre embarcation",
+        "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
