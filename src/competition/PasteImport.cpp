@@ -362,9 +362,11 @@ QString PasteOverlap::AskWhetherRenamed() const
 QString PasteOverlap::AskWhetherMore() const
 {
     if (more.isEmpty()) return {};
+    QStringList pairs = more; // only the first ones are named: those that may be two people
+    std::ranges::stable_partition(pairs, [](const QString& pair) { return pair.contains("→"); });
     return Question(more.size(),
         "Bateaux déjà inscrits sous le même nom",
-        {NameSome(more)},
+        {NameSome(pairs)},
         "Les inscrire une seconde fois ? « Non » les met à jour.");
 }
 

@@ -279,6 +279,13 @@ TEST(PasteImport, TheUserSaysWhetherABoatHasGotAnotherName)
     }
 }
 
+TEST(PasteImport, NamesFirstWhoMayBeAnotherPerson)
+{
+    PasteOverlap overlap;
+    overlap.more = QStringList(20, "MARTIN Paul") << "BRUN Luc (Pau → Metz)";
+    EXPECT_EQ(overlap.AskWhetherMore().section('\n', 1, 2), "BRUN Luc (Pau → Metz)\nMARTIN Paul");
+}
+
 // With the licence that he had not given before, by which he is known from then on.
 TEST(PasteImport, WhoIsNotRegisteredASecondTimeGetsWhatTheListSays)
 {
