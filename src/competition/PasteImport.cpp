@@ -29,6 +29,10 @@ public:
             boats.CopyRowToRecord(registered);
             known.emplace_back(boats.GetRecord());
         }
+        const auto members =
+            base.driver.SelectTable("Select Code_coureur From Resultat_Equipe" + ofCompetition +
+                                    " And Coalesce(Matric, Prenom, Sexe, Naissance, Tps_chrono) Is Not Null");
+        for (int row = 0; members && row < members->GetNbRows(); ++row) entered << members->GetCell(row, 0);
         nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
         for (int line = 0; line < pasted.GetNbRows(); ++line) {
             pastedBibs.insert(LeadingInt(NumberText(GetCell(line, "Dossard"))));
@@ -233,7 +237,9 @@ private:
         Values values;
         for (const QString& column : columns) values[column] = boat.GetSqlValue(column);
         Change(0, code, values);
-        if (!IsSamePerson(names, before.GetString("Bateau")) && !names.isEmpty()) crews[code] = names;
+        const QString were = before.GetString("Bateau");
+        if (!names.isEmpty() && names != were && !(entered.contains(code) && IsSamePerson(names, were)))
+            crews[code] = names;
     }
 
     // An empty cell changes nothing: two people may fill in a half each.
@@ -287,7 +293,8 @@ private:
     int nextExternal;
     QHash<std::pair<QString, QString>, QString> spellings, usual; // by column and text, by type and age
     std::map<std::pair<int, QStringList>, KeyedRows> changes;     // by run and columns
-    QMap<QString, QString> crews; // the names of other people: the same ones, however spelled, keep their licences
+    QMap<QString, QString> crews;                                 // new names
+    QSet<QString> entered; // boats of whose crew more than names is known: spelled otherwise, they keep that
 };
 
 }

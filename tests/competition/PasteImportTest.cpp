@@ -92,6 +92,16 @@ static CSqlTable Pasted(std::initializer_list<std::pair<const char*, QString>> c
     return pasted;
 }
 
+TEST(PasteImport, ANameThatIsSpelledBetterReachesTheCrew)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    for (const char* name : {"ROUX Lea", "ROUX Léa"})
+        EXPECT_TRUE(ImportPasted(
+            database.base, Pasted({{"Code_coureur", "1001"}, {"Bateau", name}}), *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Bateau, Nom From Resultat, Resultat_Equipe"), "ROUX Léa|ROUX Léa");
+}
+
 TEST(PasteImport, ATimeNeedsARunThatTheRaceHas)
 {
     Database database;
