@@ -1,14 +1,27 @@
 #include "competition/BoatRecognition.h"
 #include "competition/Registration.h"
+#include "core/Text.h"
 #include <algorithm>
 #include <QRegularExpression>
 
+QStringList ReadLicences(const QString& code)
+{
+    constexpr int digits = 6;
+    if (code.startsWith("EXT")) return {};
+    if (const QString number = code.mid(code.startsWith("TMP") ? 3 : 0); IsNumber(number))
+        return {number.rightJustified(digits, '0')};
+    QStringList licences;
+    for (QString rest = code; rest.size() > digits && IsNumber(rest.right(digits)); rest.chop(digits))
+        licences << rest.right(digits);
+    licences.sort();
+    return licences.isEmpty() ? QStringList(code) : licences;
+}
+
 static QString ReadNumber(const QString& code)
 {
-    static const QRegularExpression licence("^(?:TMP|[CK]\\d[A-Z]?)?0*(\\d+)$");
     const QString text = QString(code).remove(' ').toUpper();
-    const auto found = licence.match(text);
-    return found.hasMatch() ? found.captured(1) : text;
+    const QStringList licences = ReadLicences(text);
+    return licences.isEmpty() ? text : licences.join("");
 }
 
 static QString ReadType(const CSqlRecord& boat)

@@ -1,13 +1,17 @@
 #pragma once
 #include "data/values/SqlRecord.h"
 
+/// "045678" of K1H045678, TMP045678 and 45678, for spreadsheets lose the zeros, and both of a crew, whoever sits in front.
+/// None for EXT12, a mere number of its race.
+QStringList ReadLicences(const QString& code);
+
 /// By what a boat is known, and by what a line of a list names one.
 struct BoatIdentity {
     explicit BoatIdentity(const CSqlRecord& boat); // of Resultat
 
     QString code, name, category, club;
-    QString number; // "45678" of K1H045678, TMP045678 and 45678, for spreadsheets lose the zeros; EXT12 stands as it is
-    QString type;   // "K1H" or "K1", as its kind, its category or its code says; empty when none does
+    QString number;   // its licences; EXT12 stands as it is
+    QString type;     // "K1H" or "K1", as its kind, its category or its code says; empty when none does
     QStringList crew; // the words of its names in any order; none: it is unnamed
 
     bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2

@@ -1,4 +1,5 @@
 #include "competition/ChallengeBoats.h"
+#include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
 #include "core/Text.h"
@@ -14,19 +15,6 @@ struct Boat {
     QStringList licences, names; // no licence: the code is a mere number of its race
     QString type;                // K1, K2, C1, C2, or unknown
 };
-
-// "045678" of K1H045678, TMP045678 and TMP45678, and both of a crew, whoever sits in front.
-QStringList ReadLicences(const QString& code)
-{
-    constexpr int digits = 6;
-    if (code.startsWith("EXT")) return {};
-    if (code.startsWith("TMP")) return {code.mid(3).rightJustified(digits, '0')};
-    QStringList licences;
-    for (QString rest = code; rest.size() > digits && IsNumber(rest.right(digits)); rest.chop(digits))
-        licences << rest.right(digits);
-    licences.sort();
-    return licences.isEmpty() ? QStringList(code) : licences;
-}
 
 // Any code but that of a bare licence tells it by itself.
 QString ReadType(const CSqlTable& boats, int row)

@@ -126,7 +126,7 @@ private:
         if (!line.number.isEmpty() && std::ranges::none_of(known, hasNumber))
             if (const QString code = PastedBoatCode(line.code, nextExternal); !licences.contains(code)) return code;
         if (IsNumber(line.number) && std::ranges::none_of(known, isTaken)) // the canoe of who has a kayak
-            return line.type + line.number.rightJustified(6, '0');
+            return line.type + line.number;
         QString code;
         do code = PastedBoatCode({}, nextExternal);
         while (pastedNumbers.contains(code));

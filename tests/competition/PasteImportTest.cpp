@@ -270,6 +270,18 @@ TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
     }
 }
 
+TEST(PasteImport, ACrewIsTheSameWhoeverSitsInFront)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("C2H000012045678", 1, "C2H", {{"Bateau", "BRUN Luc / ROUX Yves"}});
+    const CSqlTable sheet = Sheet("Code_coureur;Bateau;Code_categorie\nC2H045678000012;ROUX Yves / BRUN Luc;C2H"),
+                    &registered = *database.base.GetTable("Resultat");
+    EXPECT_TRUE(FindOverlap(database.base, sheet, registered).more.isEmpty());
+    EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+    EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat"), "C2H000012045678");
+}
+
 TEST(PasteImport, TheUserSaysWhetherABoatHasGotAnotherName)
 {
     for (const auto& [areRenamed, stored] :
