@@ -15,6 +15,7 @@
 #include "results/KeyedRow.h"
 #include <algorithm>
 #include <map>
+#include <QRegularExpression>
 
 namespace {
 
@@ -178,6 +179,7 @@ private:
         const auto isPasted = [&](const QString& column) {
             return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
         };
+        static const QRegularExpression type("^[CK]\\d[DHM]$"); // K2H is in no list
         for (const char* label : {"Categorie", "Embarcation", "Age"}) {
             const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
             const CSqlTable& list = *base.GetTable(label);
@@ -196,7 +198,7 @@ private:
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
                 boat.SetString(label, list.GetCell(row, "Libelle"));
-            } else if (code == "Code_categorie" && !IsCut(boat[code], spelled))
+            } else if ((code == "Code_categorie" || spelled.contains(type)) && !IsCut(boat[code], spelled))
                 boat.SetString(code, spelled); // the club's own
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.

@@ -421,6 +421,8 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
         {ByTypeAndAge, {{"Catégorie", "SÉNIOR"}, {"Embarcation", "k1 h"}}, "K1HS|S|Senior"},
         {ByTypeAndAge, {{"Code_embarcation", "K1H"}, {"Code_categorie", "veteran"}}, "K1HV|V|Vétéran"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Age", "27"}, {"Catégorie", "Senior"}}, "K1HS|S|Senior"},
+        {ByTypeAndAge, {{"Embarcation", "K2H"}, {"Catégorie", "Senior"}}, "K2HS|S|Senior"}, // in no list
+        {ByTypeAndAge, {{"Embarcation", "Kayak"}, {"Catégorie", "Senior"}}, "Senior||"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Catégorie", "Loisir"}}, "Loisir||"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Catégorie", "K1H"}}, "K1H||"},
         {ByTypeAndAge, {{"Embarcation", ""}, {"Catégorie", "Senior"}}, "Senior||"},
