@@ -36,6 +36,7 @@ BoatIdentity::BoatIdentity(const CSqlRecord& boat)
     : code(boat.GetString("Code_coureur")),
       name(boat.GetString("Bateau")),
       category(boat.GetString("Code_categorie")),
+      age(boat.GetString("Code_age")),
       club(boat.GetString("Club")),
       number(ReadNumber(code)),
       type(ReadType(boat)),
@@ -47,53 +48,120 @@ bool BoatIdentity::IsOfOtherType(const BoatIdentity& other) const
     return !type.isEmpty() && !other.type.isEmpty() && type.left(2) != other.type.left(2);
 }
 
-BoatMatch FindBoat(const std::vector<BoatIdentity>& boats, const BoatIdentity& line)
+using Fits = bool (*)(const BoatIdentity& boat, const BoatIdentity& line);
+
+static bool Differ(const QString& a, const QString& b) // as far as both are known
 {
-    const auto mayBe = [](const QString& a, const QString& b) {
-        return a.isEmpty() || b.isEmpty() || a.compare(b, Qt::CaseInsensitive) == 0;
+    return !a.isEmpty() && !b.isEmpty() && a.compare(b, Qt::CaseInsensitive) != 0;
+}
+
+static bool HaveTwoLicences(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return a.number != b.number && IsNumber(a.number) && IsNumber(b.number);
+}
+
+static bool IsCrew(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return !line.crew.isEmpty() && boat.crew == line.crew;
+}
+
+static bool MayBeCrew(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return line.crew.isEmpty() || boat.crew.isEmpty() || boat.crew == line.crew;
+}
+
+static bool HasCode(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    // Its columns may say another type: a code alone is that of its boat.
+    const bool isTypedOtherwise = !line.code.startsWith(line.type) && boat.IsOfOtherType(line);
+    return boat.code == line.code && MayBeCrew(boat, line) && !isTypedOtherwise;
+}
+
+static bool HasNumber(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return !line.number.isEmpty() && boat.number == line.number && !boat.IsOfOtherType(line);
+}
+
+static bool HasNumberAndCrew(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return HasNumber(boat, line) && MayBeCrew(boat, line);
+}
+
+static bool IsNobodyElse(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return IsCrew(boat, line) && !boat.IsOfOtherType(line) && !HaveTwoLicences(boat, line) &&
+           !Differ(boat.category, line.category) && !Differ(boat.age, line.age) && !Differ(boat.club, line.club);
+}
+
+static bool IsAllTheSame(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return IsNobodyElse(boat, line) && boat.category.compare(line.category, Qt::CaseInsensitive) == 0 &&
+           boat.age == line.age && boat.club.compare(line.club, Qt::CaseInsensitive) == 0;
+}
+
+static bool IsNamesake(const BoatIdentity& boat, const BoatIdentity& line) // an age may be corrected
+{
+    const bool areTyped = !boat.type.isEmpty() && !line.type.isEmpty();
+    return IsCrew(boat, line) && !(areTyped ? boat.IsOfOtherType(line) : Differ(boat.category, line.category)) &&
+           !(HaveTwoLicences(boat, line) && Differ(boat.club, line.club));
+}
+
+static bool IsNamesakeOfClub(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return IsNamesake(boat, line) && !Differ(boat.club, line.club);
+}
+
+// For a line of nobody who is there.
+static BoatMatch FindTwin(const std::vector<BoatMatch>& matches, const std::vector<BoatIdentity>& lines, size_t line)
+{
+    for (const Fits fits : {HasNumberAndCrew, IsNobodyElse})
+        for (size_t earlier = 0; earlier < line; ++earlier)
+            if (matches[earlier].kind != BoatMatch::Unknown && fits(lines[earlier], lines[line]))
+                return {fits == IsNobodyElse ? BoatMatch::New : BoatMatch::Same, -1, int(earlier)};
+    const bool isNumberAlone = lines[line].crew.isEmpty() && !lines[line].code.isEmpty();
+    return {isNumberAlone ? BoatMatch::Unknown : BoatMatch::New};
+}
+
+std::vector<BoatMatch> FindBoats(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& lines)
+{
+    std::vector<BoatMatch> matches(lines.size());
+    std::vector<bool> isTaken(boats.size());
+    const auto match = [&](BoatMatch::Kind kind, Fits fits, bool byNumber = false) {
+        for (size_t line = 0; line < lines.size(); ++line) {
+            BoatMatch& found = matches[line];
+            if (found.kind != BoatMatch::New || found.twin >= 0) continue;
+            for (size_t boat = 0; boat < boats.size(); ++boat) {
+                if ((isTaken[boat] && !byNumber) || !fits(boats[boat], lines[line])) continue;
+                if (found.boat < 0) found = {kind, int(boat)};
+                else if (kind == BoatMatch::Same && (byNumber || !IsAllTheSame(boats[size_t(found.boat)], boats[boat])))
+                    found.kind = BoatMatch::Unknown;
+            }
+            if (found.kind == kind) isTaken[size_t(found.boat)] = true;
+        }
     };
-    const auto hasNumber = [&](const BoatIdentity& boat) {
-        return !line.number.isEmpty() && boat.number == line.number;
-    };
-    const auto isCrew = [&](const BoatIdentity& boat) { return !line.crew.isEmpty() && boat.crew == line.crew; };
-    const auto isUnnamed = [&](const BoatIdentity& boat) { return line.crew.isEmpty() || boat.crew.isEmpty(); };
-    const auto isLike = [&](const BoatIdentity& boat) { // an age may be corrected
-        const bool areTyped = !boat.type.isEmpty() && !line.type.isEmpty();
-        return isCrew(boat) && (areTyped ? !boat.IsOfOtherType(line) : mayBe(boat.category, line.category));
-    };
-    const auto isTypedOtherwise = [&](const BoatIdentity& boat) { // in its columns: a code alone is that of its boat
-        return !line.code.startsWith(line.type) && boat.IsOfOtherType(line);
-    };
-    const struct {
-        BoatMatch::Kind kind;
-        std::function<bool(const BoatIdentity& boat)> fits;
-    } rules[] = {
-        {BoatMatch::Same,
-            [&](auto& boat) {
-                return boat.code == line.code && (isCrew(boat) || isUnnamed(boat)) && !isTypedOtherwise(boat);
-            }},
-        {BoatMatch::Same, [&](auto& boat) { return hasNumber(boat) && isCrew(boat) && !boat.IsOfOtherType(line); }},
-        {BoatMatch::Same, [&](auto& boat) { return hasNumber(boat) && isUnnamed(boat) && !boat.IsOfOtherType(line); }},
-        {BoatMatch::OtherNumber, [&](auto& boat) { return isLike(boat) && mayBe(boat.club, line.club); }},
-        {BoatMatch::OtherNumber, isLike},
-        {BoatMatch::OtherName, [&](auto& boat) { return hasNumber(boat) && !boat.IsOfOtherType(line); }},
-        {BoatMatch::OtherType, [&](auto& boat) { return hasNumber(boat) && isCrew(boat); }},
-    };
-    for (const auto& [kind, fits] : rules) {
-        BoatMatch match{kind, {}};
-        for (int boat = 0; boat < int(boats.size()); ++boat)
-            if (fits(boats[size_t(boat)])) match.boats.push_back(boat);
-        if (!match.boats.empty()) return match;
-    }
-    return {};
+    for (const Fits fits : {HasCode, HasNumberAndCrew}) match(BoatMatch::Same, fits, true);
+    for (const Fits fits : {IsAllTheSame, IsNobodyElse}) match(BoatMatch::Same, fits);
+    for (size_t line = 0; line < lines.size(); ++line)
+        if (matches[line].kind == BoatMatch::New) matches[line] = FindTwin(matches, lines, line);
+    for (const Fits fits : {IsNamesakeOfClub, IsNamesake, HasNumber}) match(BoatMatch::Alike, fits);
+    match(
+        BoatMatch::OtherType,
+        [](auto& boat, auto& line) { return boat.number == line.number && IsCrew(boat, line); },
+        true);
+    return matches;
 }
 
 QString NameBoth(const BoatIdentity& boat, const BoatIdentity& line)
 {
     const auto both = [](const QString& a, const QString& b) { return a + " → " + b; };
     QStringList others;
-    for (const auto& [a, b] : {std::pair(boat.category, line.category), {boat.club, line.club}})
-        if (!a.isEmpty() && !b.isEmpty() && a.compare(b, Qt::CaseInsensitive)) others << both(a, b);
+    const auto add = [&](const QString& a, const QString& b) {
+        if (Differ(a, b)) others << both(a, b);
+    };
+    add(boat.category, line.category);
+    if (others.isEmpty()) add(boat.age, line.age);
+    add(boat.club, line.club);
+    if (HaveTwoLicences(boat, line)) add(boat.number, line.number);
     return (boat.crew == line.crew ? boat.name : both(boat.name, line.name)) +
            (others.isEmpty() ? QString() : " (" + others.join(", ") + ")");
 }

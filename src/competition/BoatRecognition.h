@@ -9,7 +9,7 @@ QStringList ReadLicences(const QString& code);
 struct BoatIdentity {
     explicit BoatIdentity(const CSqlRecord& boat); // of Resultat
 
-    QString code, name, category, club;
+    QString code, name, category, age, club;
     QString number;   // its licences; EXT12 stands as it is
     QString type;     // "K1H" or "K1", as its kind, its category or its code says; empty when none does
     QStringList crew; // the words of its names in any order; none: it is unnamed
@@ -17,18 +17,22 @@ struct BoatIdentity {
     bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2
 };
 
-/// Which boat a line means. Who has one licence may race in a kayak and in a canoe.
+/// Which boat a line of a sheet means.
 struct BoatMatch {
     enum Kind {
         New,
         Same,
-        OtherNumber, // or none, but the same crew and type, or category where one has no type
-        OtherName,   // but the same number
-        OtherType,   // of the same crew with the same number
+        Alike,     // the user says whether it is that boat, or a new one
+        OtherType, // a new one of somebody who has a boat of another type: one licence may race in a kayak and in a canoe
+        Unknown,   // a number that nobody has, or one of several boats
     } kind = New;
-    std::vector<int> boats; // several: the line could mean each
+    int boat = -1; // of those that are there
+    int twin = -1; // an earlier line that says the same: with a number the same boat, without one another
 };
-BoatMatch FindBoat(const std::vector<BoatIdentity>& boats, const BoatIdentity& line);
+
+/// Line by line. Of namesakes each gets his own boat, whatever the order of the lines: without a number a boat is taken by
+/// one line only, and first by those that fit it best.
+std::vector<BoatMatch> FindBoats(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& lines);
 
 /// Both in one text: "CHARRON Luc → ROLLAND Yves (Pau → Metz)".
 QString NameBoth(const BoatIdentity& boat, const BoatIdentity& line);

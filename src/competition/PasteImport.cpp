@@ -39,6 +39,14 @@ public:
             pastedBibs.insert(LeadingInt(NumberText(GetCell(line, "Dossard"))));
             pastedNumbers.insert(GetCell(line, "Code_coureur"));
         }
+        for (int line = 0; line < pasted.GetNbRows(); ++line) {
+            CSqlRecord& boat = boats.GetRecord();
+            boat.SetNull();
+            boat.SetString("Code_coureur", GetNumber(line));
+            Fill(boat, line);
+            lines.emplace_back(boat);
+        }
+        matches = FindBoats(known, lines);
     }
 
     const std::vector<BoatIdentity>& GetBoats() const { return known; } // the new ones come last
@@ -50,29 +58,29 @@ public:
     struct Line {
         int boat = -1; // none: nobody could tell which one it means
         BoatMatch::Kind match = BoatMatch::New;
-        bool isOfList = false;                     // the boat that it was compared with, further up
-        QString both;                              // their names
+        bool isTwin = false;                       // of a line further up
+        QString registered, both;                  // the boat that it may be: its code, and its names beside the line's
         bool losesBib = false, losesOther = false; // a registered boat; a time is neither
     };
-    Line Add(int line)
+    Line Add(int line) // in their order
     {
-        CSqlRecord& boat = boats.GetRecord();
-        boat.SetNull();
-        boat.SetString("Code_coureur", GetNumber(line));
-        Fill(boat, line);
-        const BoatIdentity said(boat);
-        const auto [match, found] = FindBoat(known, said);
+        const auto& [match, found, twin] = matches[size_t(line)];
+        const BoatIdentity& said = lines[size_t(line)];
         Line result;
         result.match = match;
-        result.isOfList = !found.empty() && IsNew(found[0]);
-        const bool isKnown = match == BoatMatch::Same || (match == BoatMatch::OtherName && who.areRenamed) ||
-                             (match == BoatMatch::OtherNumber && !who.areMore && !result.isOfList);
-        const bool isNumberAlone = said.crew.isEmpty() && !said.code.isEmpty();
-        if (isKnown ? found.size() > 1 : isNumberAlone) return {};
-        if (!found.empty()) result.both = NameBoth(known[size_t(found[0])], said);
-        result.boat = isKnown ? found[0] : AddBoat(said);
+        result.isTwin = twin >= 0;
+        if (match != BoatMatch::Unknown) {
+            if (found >= 0) result.registered = GetStoredCode(found);
+            if (found >= 0) result.both = NameBoth(known[size_t(found)], said);
+            const bool isKnown =
+                match == BoatMatch::Same || (match == BoatMatch::Alike && who.contains({line, result.registered}));
+            result.boat = !isKnown ? AddBoat(said) : found >= 0 ? found : added[size_t(twin)];
+        }
+        added.push_back(result.boat);
+        if (result.boat < 0) return result;
 
         boats.CopyRowToRecord(result.boat);
+        CSqlRecord& boat = boats.GetRecord();
         const CSqlRecord before = boat;
         const QStringList columns = Fill(boat, line);
         boats.CopyRecordToRow(result.boat);
@@ -88,8 +96,8 @@ public:
 
         const QString code = boat.GetString("Code_coureur");
         const bool isProvisional = code.startsWith("EXT") || code.startsWith("TMP"); // no code of the federation
-        if (isKnown && match == BoatMatch::OtherNumber && isProvisional && IsNumber(said.number) &&
-            !licences.contains(code))
+        if (isProvisional && IsNumber(said.number) && said.number != known[size_t(result.boat)].number &&
+            !IsNew(result.boat) && !licences.contains(code))
             if (const QString licence = MakeCode(said); !licence.startsWith("EXT")) licences[code] = licence;
         boat.SetString("Code_coureur", licences.value(code, code));
         known[size_t(result.boat)] = BoatIdentity(boat);
@@ -289,6 +297,9 @@ private:
     CSqlTable boats;                 // as they are to be
     int registered = 0;              // those that were before
     std::vector<BoatIdentity> known; // all of them
+    std::vector<BoatIdentity> lines;
+    std::vector<BoatMatch> matches;
+    std::vector<int> added; // the boats of the lines until now
     QSet<int> pastedBibs;
     QSet<QString> pastedNumbers;
     QMap<QString, QString> licences;
@@ -325,12 +336,10 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         const bool isNew = preview.IsNew(line.boat), isListed = listed.contains(line.boat);
         QString& name = listed[line.boat];
         name = !boat.name.isEmpty() ? boat.name : isNew ? QString("ligne %1").arg(row + 1) : nameOf(line.boat);
-        const auto isNow = [&](BoatMatch::Kind match) { return line.match == match && !line.isOfList; };
-        if (line.match == BoatMatch::OtherName) overlap.renamed << line.both;
-        if (isNow(BoatMatch::OtherNumber)) overlap.more << line.both;
-        if (isNow(BoatMatch::OtherType)) overlap.types << line.both;
-        if (isListed || (line.match == BoatMatch::OtherNumber && line.isOfList)) overlap.twice << name;
-        if (line.losesOther && line.match != BoatMatch::OtherName) overlap.changed << name;
+        if (line.match == BoatMatch::Alike) overlap.alike[{row, line.registered}] = line.both;
+        if (line.match == BoatMatch::OtherType) overlap.types << line.both;
+        if (isListed || line.isTwin) overlap.twice << name;
+        if (line.losesOther && line.match != BoatMatch::Alike) overlap.changed << name;
         if (boat.category.isEmpty() && isNew) overlap.uncategorised << name;
         if (boat.name.isEmpty() && isNew) overlap.unnamed << name;
         if (!boat.category.isEmpty() && !categories.contains(boat.category)) {
@@ -359,24 +368,20 @@ static QString Question(qsizetype count, const char* about, const QStringList& w
     return QString("%1 : %2.\n").arg(about).arg(count) + (QStringList(which) << question).join('\n');
 }
 
-QString PasteOverlap::AskWhetherRenamed() const
+std::vector<PasteOverlap::WhoQuestion> PasteOverlap::AskWhoIsWho() const
 {
-    if (renamed.isEmpty()) return {};
-    return Question(renamed.size(),
-        "Le même numéro, mais un autre nom",
-        {NameSome(renamed)},
-        "Même bateau ? « Non » en inscrit un autre.");
-}
-
-QString PasteOverlap::AskWhetherMore() const
-{
-    if (more.isEmpty()) return {};
-    QStringList pairs = more; // only the first ones are named: those that may be two people
-    std::ranges::stable_partition(pairs, [](const QString& pair) { return pair.contains("→"); });
-    return Question(more.size(),
-        "Bateaux déjà inscrits sous le même nom",
-        {NameSome(pairs)},
-        "Les inscrire une seconde fois ? « Non » les met à jour.");
+    const auto ask = [](const WhoIsWho& about, const QStringList& both) {
+        return WhoQuestion{about,
+            Question(both.size(),
+                "Bateaux peut-être déjà inscrits",
+                {NameSome(both)},
+                "Même bateau ? « Non » en inscrit un autre.")};
+    };
+    if (alike.isEmpty()) return {};
+    WhoQuestion all = ask(WhoIsWho(alike.keyBegin(), alike.keyEnd()), alike.values());
+    if (alike.size() > 1)
+        for (const auto& [pair, both] : alike.asKeyValueRange()) all.each.push_back(ask({pair}, {both}));
+    return {all};
 }
 
 QStringList PasteOverlap::ListQuestions() const

@@ -2,15 +2,12 @@
 #include "competition/GivenBibs.h"
 #include "competition/PastedSheet.h"
 
-/// What the user says of lines that may mean a boat that is there already.
-struct WhoIsWho {
-    bool areRenamed = false; // those with its number and another name: else they are others, without a number
-    bool areMore = true;     // those with its name and type, and another number or none: else they are that boat
-};
+/// Lines that are a boat that is there already, as the user says, each with its code: other ones like them are new.
+using WhoIsWho = std::set<std::pair<int, QString>>;
 
 /// What the user should know first. Boats stand by their names.
 struct PasteOverlap {
-    QStringList renamed, more; // whom to ask about for WhoIsWho, each beside the boat that is there
+    QMap<std::pair<int, QString>, QString> alike; // whom to ask about for WhoIsWho, beside the boat that is there
     QStringList types;         // who has another boat with the same number already: a kayak, and now a canoe
     QStringList unknown;       // numbers that will be left out: of no boat, or of several
     QStringList categories;    // that neither the lists nor a boat have yet
@@ -22,8 +19,13 @@ struct PasteOverlap {
     int bibs = 0, times = 0;   // that boats have already, and would lose
     std::vector<Boat> wearers; // each of a pasted bib that no other boat would have
 
-    QString AskWhetherRenamed() const, AskWhetherMore() const; // empty without anybody
-    QStringList ListQuestions() const;                         // one for each other kind that there is
+    struct WhoQuestion {
+        WhoIsWho about; // what a yes means
+        QString text;
+        std::vector<WhoQuestion> each{}; // the same one by one, when it is about several
+    };
+    std::vector<WhoQuestion> AskWhoIsWho() const; // one, if there is anybody
+    QStringList ListQuestions() const;            // one for each other kind that there is
 };
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const WhoIsWho& who = {});
 

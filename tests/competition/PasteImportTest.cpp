@@ -156,22 +156,23 @@ TEST(PasteImport, TellsOfBoatsAndBibsThatAreThereTwice)
     using Line = std::array<const char*, 3>;
     const struct {
         std::vector<Line> lines; // number, name, bib
-        int boats, twice, sharedBibs;
-    } cases[] = {{{{"", "DURAND  Luc", "1"}, {"", " DURAND Luc", "2"}}, 0, 1, 0},
-        {{{"", "MARTIN\u00a0 Paul", "1"}, {"", "ROUX Lea", "1"}}, 1, 0, 1},
-        {{{"", "ROUX Lea", "7"}}, 0, 0, 1},
-        {{{"7", "", "8"}, {"8", "", "7"}}, 0, 0, 0}, // exchanged
-        {{{"7", "", "9"}, {"TMP7", "", "9"}}, 0, 1, 0},
-        {{{"", "", ""}, {"", "", ""}}, 0, 0, 0}};
-    for (const auto& [lines, boats, twice, sharedBibs] : cases) {
+        int twice, sharedBibs;
+    } cases[] = {{{{"", "DURAND  Luc", "1"}, {"", " DURAND Luc", "2"}}, 1, 0},
+        {{{"", "MARTIN\u00a0 Paul", "1"}, {"", "ROUX Lea", "1"}}, 0, 1},
+        {{{"", "ROUX Lea", "7"}}, 0, 1},
+        {{{"", "MARTIN\u00a0 Paul", "7"}}, 0, 0},
+        {{{"7", "", "8"}, {"8", "", "7"}}, 0, 0}, // exchanged
+        {{{"7", "", "9"}, {"TMP7", "", "9"}}, 1, 0},
+        {{{"", "", ""}, {"", "", ""}}, 0, 0}};
+    for (const auto& [lines, twice, sharedBibs] : cases) {
         CSqlTable pasted;
         for (const char* title : {"Code_coureur", "Bateau", "Dossard"}) pasted.AddColumn({CSqlString(), title});
         for (const Line& line : lines)
             for (int row = pasted.AddRow(), column = 0; column < 3; ++column)
                 pasted.SetCellString(row, column, line[size_t(column)]);
         const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
-        EXPECT_EQ((std::array{overlap.more.size(), overlap.twice.size(), overlap.sharedBibs.size()}),
-            (std::array<qsizetype, 3>{boats, twice, sharedBibs}))
+        EXPECT_EQ((std::array{overlap.twice.size(), overlap.sharedBibs.size()}),
+            (std::array<qsizetype, 2>{twice, sharedBibs}))
             << lines[0][1] << lines[0][2];
     }
     EXPECT_TRUE(ImportPasted(database.base, Pasted({{"Bateau", "DURAND  Luc /  ROUX"}}), registered));
@@ -229,7 +230,7 @@ static CSqlTable Sheet(const QString& text)
 TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
 {
     const struct {
-        const char *line, *renamed, *again, *unknown, *stored;                       // number, name, category
+        const char *line, *asked, *types, *unknown, *stored;                         // number, name, category
     } cases[] = {{"45678;Paul MARTIN;K1D", "", "", "", "K1H045678|Paul MARTIN|K1D"}, // a correction
         {"TMP045678;MARTIN Paul;K1H", "", "", "", "K1H045678|MARTIN Paul|K1H"},
         {"45678;;K1HV", "", "", "", "K1H045678||K1HV"},
@@ -247,22 +248,26 @@ TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
         {"K1H045678;MARTIN Paul;Loisir", "", "", "", "K1H045678|MARTIN Paul|Loisir"},
         {"45678;;C1H", "", "", "45678", "K1H045678|MARTIN Paul|K1H"},
         {"45678;MARTIN Léa;K1H", "MARTIN Paul → MARTIN Léa", "", "", "EXT1|MARTIN Léa|K1H; K1H045678|MARTIN Paul|K1H"},
-        {";MARTIN Paul;K1HV", "", "MARTIN Paul (K1H → K1HV)", "", "EXT1|MARTIN Paul|K1HV; K1H045678|MARTIN Paul|K1H"},
-        {"45679;MARTIN Paul;K1H", "", "MARTIN Paul", "", "K1H045678|MARTIN Paul|K1H; TMP45679|MARTIN Paul|K1H"},
+        {";MARTIN Paul;K1HV", "MARTIN Paul (K1H → K1HV)", "", "", "EXT1|MARTIN Paul|K1HV; K1H045678|MARTIN Paul|K1H"},
+        {"45679;MARTIN Paul;K1H",
+            "MARTIN Paul (045678 → 045679)",
+            "",
+            "",
+            "K1H045678|MARTIN Paul|K1H; TMP45679|MARTIN Paul|K1H"},
         {"1;ROUX Léa;K1H\n2;ZOLA Anne;K1H",
             "",
             "",
             "",
             "EXT1|ROUX Léa|K1H; EXT2|ZOLA Anne|K1H; K1H045678|MARTIN Paul|K1H"}};
-    for (const auto& [line, renamed, again, unknown, stored] : cases) {
+    for (const auto& [line, asked, types, unknown, stored] : cases) {
         Database database;
         database.AddCompetition("SLA");
         database.AddBoat("K1H045678", 3, "K1H", {{"Bateau", "MARTIN Paul"}});
         const CSqlTable sheet = Sheet(QString("Code_coureur;Bateau;Code_categorie\n") + line),
                         &registered = *database.base.GetTable("Resultat");
         const PasteOverlap overlap = FindOverlap(database.base, sheet, registered);
-        EXPECT_EQ(overlap.renamed.join(' '), renamed) << line;
-        EXPECT_EQ((overlap.more + overlap.types).join(' '), again) << line;
+        EXPECT_EQ(overlap.alike.values().join(' '), asked) << line;
+        EXPECT_EQ(overlap.types.join(' '), types) << line;
         EXPECT_EQ(overlap.unknown.join(' '), unknown) << line;
         EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
         EXPECT_EQ(Stored(database, "Select Code_coureur, Bateau, Code_categorie From Resultat Order By 1"), stored);
@@ -277,39 +282,96 @@ TEST(PasteImport, ACrewIsTheSameWhoeverSitsInFront)
     database.AddBoat("C2H000012045678", 1, "C2H", {{"Bateau", "BRUN Luc / ROUX Yves"}});
     const CSqlTable sheet = Sheet("Code_coureur;Bateau;Code_categorie\nC2H045678000012;ROUX Yves / BRUN Luc;C2H"),
                     &registered = *database.base.GetTable("Resultat");
-    EXPECT_TRUE(FindOverlap(database.base, sheet, registered).more.isEmpty());
+    EXPECT_TRUE(FindOverlap(database.base, sheet, registered).alike.isEmpty());
     EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
     EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat"), "C2H000012045678");
 }
 
-TEST(PasteImport, TheUserSaysWhetherABoatHasGotAnotherName)
+TEST(PasteImport, TheUserSaysLineByLineWhichBoatsAreTheSame)
 {
-    for (const auto& [areRenamed, stored] :
-        {std::pair(false, "CHARRON Luc|1; ROLLAND Yves|0"), {true, "ROLLAND Yves|1"}}) {
+    for (const auto& [chosen, stored] : {std::pair(-1, "CHARRON Luc|1; MARTIN Paul|2; MARTIN Paul|0; ROLLAND Yves|0"),
+             {0, "MARTIN Paul|2; MARTIN Paul|0; ROLLAND Yves|1"},
+             {1, "CHARRON Luc|1; MARTIN Paul|2; ROLLAND Yves|0"}}) {
         Database database;
         database.AddCompetition("SLA");
         database.AddBoat("EXT1", 1, "K1H", {{"Bateau", "CHARRON Luc"}, {"Club", "Pau"}});
-        const CSqlTable sheet = Sheet("Code_coureur;Bateau;Club\nEXT1;ROLLAND Yves;Metz"),
+        database.AddBoat("EXT2", 2, "K1H", {{"Bateau", "MARTIN Paul"}, {"Club", "Pau"}});
+        const CSqlTable sheet = Sheet("Code_coureur;Bateau;Club\nEXT1;ROLLAND Yves;Metz\n;MARTIN Paul;Metz"),
                         &registered = *database.base.GetTable("Resultat");
-        const PasteOverlap overlap = FindOverlap(database.base, sheet, registered, {areRenamed});
-        EXPECT_EQ(overlap.AskWhetherRenamed(),
-            "Le même numéro, mais un autre nom : 1.\nCHARRON Luc → ROLLAND Yves (Pau → Metz)\nMême bateau ? « Non » en "
-            "inscrit un autre.");
-        EXPECT_TRUE(overlap.changed.isEmpty()) << "he was asked already";
-        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {areRenamed}));
-        EXPECT_EQ(Stored(database, "Select Bateau, Coalesce(Dossard, 0) From Resultat Order By 1"), stored);
+        const auto questions = FindOverlap(database.base, sheet, registered).AskWhoIsWho();
+        ASSERT_TRUE(questions.size() == 1 && questions[0].each.size() == 2);
+        EXPECT_EQ(questions[0].text,
+            "Bateaux peut-être déjà inscrits : 2.\nCHARRON Luc → ROLLAND Yves (Pau → Metz)\nMARTIN Paul (Pau → Metz)\n"
+            "Même bateau ? « Non » en inscrit un autre.");
+        const WhoIsWho who = chosen < 0 ? WhoIsWho() : questions[0].each[size_t(chosen)].about;
+        EXPECT_TRUE(FindOverlap(database.base, sheet, registered, who).changed.isEmpty()) << "he was asked already";
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, who));
+        EXPECT_EQ(Stored(database, "Select Bateau, Coalesce(Dossard, 0) From Resultat Order By 1, 2 Desc"), stored);
     }
 }
 
-TEST(PasteImport, NamesFirstWhoMayBeAnotherPerson)
+TEST(PasteImport, OfNamesakesEachHasHisOwnBoat)
 {
-    PasteOverlap overlap;
-    overlap.more = QStringList(20, "MARTIN Paul") << "BRUN Luc (Pau → Metz)";
-    EXPECT_EQ(overlap.AskWhetherMore().section('\n', 1, 2), "BRUN Luc (Pau → Metz)\nMARTIN Paul");
+    const struct {
+        const char *before, *sheet, *asked, *stored; // licence, name, category, club
+    } cases[] = {                                    // the father, and then his son as well
+        {";VIDAL Jean;K1HV;Pau",
+            ";VIDAL Jean;K1HC;Pau\n;VIDAL Jean;K1HV;Pau",
+            "",
+            "VIDAL Jean|K1HC|Pau|; VIDAL Jean|K1HV|Pau|1"},
+        {";VIDAL Jean;K1HV;Pau",
+            ";VIDAL Jean;K1HC;Pau",
+            "VIDAL Jean (K1HV → K1HC)",
+            "VIDAL Jean|K1HC|Pau|; VIDAL Jean|K1HV|Pau|1"},
+        {";BLANC Nicolas;K1H;Grenoble",
+            ";BLANC Nicolas;K1H;Vienne",
+            "BLANC Nicolas (Grenoble → Vienne)",
+            "BLANC Nicolas|K1H|Grenoble|1; BLANC Nicolas|K1H|Vienne|"},
+        {"123103;GARNIER Inès;K1D;Pau",
+            "123104;GARNIER Inès;K1D;Metz",
+            "",
+            "GARNIER Inès|K1D|Metz|; GARNIER Inès|K1D|Pau|1"},
+        {";MARTIN Lucas;K1HC;Metz",
+            ";MARTIN Lucas;K1HC;Pau\n;MARTIN Lucas;K1HC;Pau",
+            "MARTIN Lucas (Metz → Pau)",
+            "MARTIN Lucas|K1HC|Metz|1; MARTIN Lucas|K1HC|Pau|; MARTIN Lucas|K1HC|Pau|"},
+        {"123103;MARTIN Lucas;K1HC;Pau",
+            "123104;MARTIN Lucas;K1HC;Pau\n123103;MARTIN Lucas;K1HC;Pau",
+            "",
+            "MARTIN Lucas|K1HC|Pau|; MARTIN Lucas|K1HC|Pau|1"}};
+    for (const auto& [before, lines, asked, stored] : cases) {
+        Database database;
+        database.AddCompetition("SLA");
+        const CSqlTable& registered = *database.base.GetTable("Resultat");
+        const QString titles = "Code_coureur;Bateau;Code_categorie;Club\n";
+        const CSqlTable sheet = Sheet(titles + lines);
+        EXPECT_TRUE(ImportPasted(database.base, Sheet(titles + before), registered));
+        database.driver.Execute("Update Resultat Set Dossard = 1");
+        EXPECT_EQ(FindOverlap(database.base, sheet, registered).alike.values().join(' '), asked) << lines;
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+            EXPECT_EQ(
+                Stored(database, "Select Bateau, Code_categorie, Club, Dossard From Resultat Order By 1, 2, 3, 4"),
+                stored);
+            const PasteOverlap again = FindOverlap(database.base, sheet, registered);
+            EXPECT_EQ(again.alike.values() + again.ListQuestions(), QStringList()) << lines;
+        }
+    }
+}
+
+TEST(PasteImport, FatherAndSonDifferInTheirAgeWhereAllRaceTogether)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const char* lines : {"VIDAL Jean;K1H;Vétéran", "VIDAL Jean;K1H;Cadet\nVIDAL Jean;K1H;Vétéran"})
+        EXPECT_TRUE(ImportPasted(database.base, Sheet(QString("Bateau;Embarcation;Catégorie\n") + lines), registered));
+    EXPECT_EQ(Stored(database, "Select Code_coureur, Code_categorie, Code_age From Resultat Order By 1"),
+        "EXT1|K1H|V; EXT2|K1H|C");
 }
 
 // With the licence that he had not given before, by which he is known from then on.
-TEST(PasteImport, WhoIsNotRegisteredASecondTimeGetsWhatTheListSays)
+TEST(PasteImport, WhoIsRegisteredWithoutALicenceGetsThatOfTheSheet)
 {
     Database database;
     database.AddCompetition("SLA");
@@ -318,9 +380,9 @@ TEST(PasteImport, WhoIsNotRegisteredASecondTimeGetsWhatTheListSays)
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     const CSqlTable sheet =
         Sheet("Code_coureur;Bateau;Code_categorie;Club\n45678;Martin Paul;K1H;Pau\n45679;ROUX Léa;K1D;Pau");
-    for (const int asked : {1, 0}) {
-        EXPECT_EQ(FindOverlap(database.base, sheet, registered).more.size(), asked);
-        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {.areMore = false}));
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(FindOverlap(database.base, sheet, registered).alike.isEmpty());
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
     }
     EXPECT_EQ(Stored(database,
                   "Select Code_coureur, Dossard, Club, m.Tps_chrono + 0 From Resultat Left Join Resultat_Manche m "
@@ -340,8 +402,10 @@ TEST(PasteImport, ACorrectedLicenceArrives)
     const CSqlTable sheet =
         Sheet("Code_coureur;Bateau;Code_categorie\n45678;MARTIN Paul;K1H\n45679;BRUN Luc;K1H\n45670;ROUX Yves;K1H");
     for (const int asked : {2, 0}) {
-        EXPECT_EQ(FindOverlap(database.base, sheet, registered).more.size(), asked);
-        EXPECT_TRUE(ImportPasted(database.base, sheet, registered, {}, {.areMore = false}));
+        const PasteOverlap overlap = FindOverlap(database.base, sheet, registered);
+        EXPECT_EQ(overlap.alike.size(), asked);
+        EXPECT_TRUE(ImportPasted(
+            database.base, sheet, registered, {}, WhoIsWho(overlap.alike.keyBegin(), overlap.alike.keyEnd())));
     }
     EXPECT_EQ(Stored(database,
                   "Select Code_coureur, Bateau, Dossard, m.Tps_chrono + 0 From Resultat Left Join Resultat_Manche m "
@@ -359,7 +423,7 @@ TEST(PasteImport, OneLicenceMayHaveAKayakAndACanoe)
     for (int time = 0; time < 2; ++time) { // the same again
         const PasteOverlap overlap = FindOverlap(database.base, sheet, registered);
         EXPECT_TRUE(
-            overlap.more.isEmpty() && overlap.types.isEmpty() && overlap.twice.isEmpty() && overlap.changed.isEmpty());
+            overlap.alike.isEmpty() && overlap.types.isEmpty() && overlap.twice.isEmpty() && overlap.changed.isEmpty());
         EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
     }
     const CSqlTable times = Sheet("Code_coureur;Tps.Manche1\n45678;1:03");
@@ -550,7 +614,7 @@ TEST(PasteImport, AsksAboutCategoriesThatNobodyKnows)
             {"XYZ", "XYZ|", "XYZ", false},
             {"xyz", "XYZ|", "", false},
             {"", "|", "", true}}) {
-        const CSqlTable pasted = Pasted({{"Bateau", "ROUX"}, {"Code_categorie", category}});
+        const CSqlTable pasted = Pasted({{"Bateau", QString("ROUX ") + category}, {"Code_categorie", category}});
         const PasteOverlap overlap = FindOverlap(database.base, pasted, registered);
         EXPECT_EQ(overlap.categories.join(' '), unknown) << category;
         EXPECT_EQ(overlap.uncategorised.size(), isMissing) << category;
@@ -569,10 +633,9 @@ TEST(PasteImport, KnowsCategoriesAndBoatsWhateverTheirCapitals)
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const char* category : {"k1d", "Loisir", "LOISIR"}) {
         const CSqlTable pasted = Pasted({{"Bateau", "MARTIN Lea"}, {"Code_categorie", category}});
-        EXPECT_EQ(FindOverlap(database.base, pasted, registered).more.size(), *category == 'L' && category[1] == 'O');
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
-    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir; Loisir");
+    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By Code_coureur"), "K1D; Loisir");
 }
 
 TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
@@ -583,23 +646,21 @@ TEST(PasteImport, UnderstandsTheTitlesOfASpreadsheet)
     const struct {
         const char *last, *first, *category;
         QString lastName, firstName;
-        int known;
-    } cases[] = {{"Nom", "Prénom", "Catégorie", "Dupont", "Léa", 0},
-        {"PRENOM", "NOM", "CATEGORIE", "Lea", "DUPONT", 1},
-        {"Bateau", "Bateau", "categorie", "Dupont", "Léo", 0}};
-    for (const auto& [last, first, category, lastName, firstName, known] : cases) {
+    } cases[] = {{"Nom", "Prénom", "Catégorie", "Dupont", "Léa"},
+        {"PRENOM", "NOM", "CATEGORIE", "Lea", "DUPONT"},
+        {"Bateau", "Bateau", "categorie", "Dupont", "Léo"}};
+    for (const auto& [last, first, category, lastName, firstName] : cases) {
         const CSqlTable pasted =
             Pasted({{last, lastName}, {first, firstName}, {category, "K1H"}, {"TPS.MANCHE1", "1:02"}});
         EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
-        EXPECT_EQ(FindOverlap(database.base, pasted, registered).more.size(), known) << last;
+        EXPECT_EQ(FindOverlap(database.base, pasted, registered).unnamed.size(), 0) << last;
         EXPECT_TRUE(ImportPasted(database.base, pasted, registered));
     }
     EXPECT_EQ(Stored(database, "Select Bateau, Code_categorie From Resultat Order By Code_coureur"),
-        "Dupont Léa|K1H; Lea DUPONT|K1H; Dupont Léo|K1H");
-    EXPECT_EQ(Stored(database, "Select Nom From Resultat_Equipe Order By Code_coureur"),
-        "Dupont Léa; Lea DUPONT; Dupont Léo");
+        "Lea DUPONT|K1H; Dupont Léo|K1H");
+    EXPECT_EQ(Stored(database, "Select Nom From Resultat_Equipe Order By Code_coureur"), "Lea DUPONT; Dupont Léo");
     const CSqlTable other = Pasted({{"Nom", "Dupont"}, {"Prénom", "Léo"}, {"Catégorie", "C1H"}});
-    EXPECT_TRUE(FindOverlap(database.base, other, registered).more.isEmpty()) << "he starts in two categories";
+    EXPECT_TRUE(FindOverlap(database.base, other, registered).alike.isEmpty()) << "he starts in two categories";
     const CSqlTable wrong = Pasted({{"Nom", "Dupont"}, {"TPS.MANCHE1", "1h0x"}});
     EXPECT_TRUE(DescribeMistake(database.base, wrong, registered).startsWith("Le temps \"1h0x\" de la ligne n°1"));
     for (const char* title : {"TPS", "RANG"}) // of which run, only the user knows

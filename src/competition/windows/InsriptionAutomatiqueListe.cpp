@@ -486,22 +486,15 @@ bool CDialogInsriptionAutomatiqueListe::Import(const CSqlTable& pasted)
     }
     const QString caption = "Information Inscription", doubts = DescribeDoubts(base, pasted);
     if (!doubts.isEmpty() && !Ask(this, doubts, caption)) return false;
-    WhoIsWho who;
     PasteOverlap overlap = FindOverlap(base, pasted, *boats);
-    const auto ask = [&](const QString& question, bool& answer) { // false: Escape
-        const Answer said = question.isEmpty() ? Answer::Other : Choose(this, question, caption);
-        if (said == (answer ? Answer::No : Answer::Yes)) {
-            answer = !answer;
-            overlap = FindOverlap(base, pasted, *boats, who);
-        }
-        return said != Answer::Cancelled;
-    };
-    if (!ask(overlap.AskWhetherRenamed(), who.areRenamed) || !ask(overlap.AskWhetherMore(), who.areMore)) return false;
+    const auto who = AskOneByOne(this, overlap.AskWhoIsWho(), caption);
+    if (!who) return false;
+    if (!who->empty()) overlap = FindOverlap(base, pasted, *boats, *who);
     for (const QString& question : overlap.ListQuestions())
         if (!Ask(this, question, caption)) return false;
     const auto ranWith = AskForFormerWearers(this, GivenBibs(base, overlap.wearers));
     if (!ranWith) return false;
-    const bool imported = ImportPasted(base, pasted, *boats, *ranWith, who);
+    const bool imported = ImportPasted(base, pasted, *boats, *ranWith, *who);
     LoadTabs();
     return imported;
 }

@@ -315,23 +315,29 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
     desk.show();
     CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
-    const auto paste = [&] {
-        QApplication::clipboard()->setText("Bateau \t Categ.\nMARTIN Paul\tK1H\nROUX Lea\tK1D\n");
+    const auto paste = [&](const char* age) {
+        QApplication::clipboard()->setText(QString("Bateau \t Categ.\nMARTIN Paul\tK1H%1\nROUX Lea\tK1D%1\n").arg(age));
         PressKey(desk, "Ctrl+V"); // in the field "Licence", where the keyboard is at first
+        return lists.driver.SelectString("Select Group_concat(Code_categorie) From Resultat");
     };
-    WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
-    paste();
-    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
-    for (const char* answer : {"Annuler", "Non"}) {
+    for (int time = 0; time < 2; ++time) { // the same sheet again changes nobody, and asks nothing
+        WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
+        EXPECT_EQ(paste(""), "K1H,K1D");
+    }
+    for (const auto& [answer, categories] : {std::pair("Annuler", "K1H,K1D"), {"Un par un", "K1HV,K1D,K1DV"}}) {
         WillUse([=](QDialog& dialog) {
-            WillAnswer("Bateaux déjà inscrits sous le même nom : 2.\n"
-                       "MARTIN Paul\nROUX Lea\nLes inscrire une seconde fois ? « Non » les met à jour.",
-                answer);
+            const QString question =
+                "Bateaux peut-être déjà inscrits : %1.\n%2\nMême bateau ? « Non » en inscrit un autre.";
+            const QString martin = "MARTIN Paul (K1H → K1HV)", roux = "ROUX Lea (K1D → K1DV)";
+            WillAnswer(question.arg(2).arg(martin + "\n" + roux), answer);
+            if (answer == QString("Un par un")) {
+                WillAnswer(question.arg(1).arg(martin), "Oui");
+                WillAnswer(question.arg(1).arg(roux), "Non");
+            }
             PressKey(dialog, "F2");
             if (dialog.isVisible()) Press(dialog, "Annuler");
         });
-        paste();
-        EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+        EXPECT_EQ(paste("V"), categories);
     }
 
     lists.driver.Execute("Update Resultat Set Bateau = 'A Martin' Where Code_coureur = 'EXT1'");
@@ -341,7 +347,7 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
                "MARTIN A\nLes inscrire une seconde fois ?",
         "Non");
     PressKey(desk, "F2");
-    EXPECT_EQ(lists.driver.SelectInt("Select Count(*) From Resultat"), 2);
+    EXPECT_EQ(lists.driver.SelectInt("Select Count(*) From Resultat"), 3);
 
     lists.AddRun("EXT1", 1, {{"Tps_chrono", 61000}});
     Click(boats, 0, "Bateau");
