@@ -254,11 +254,16 @@ TEST(StartList, AWindowThatStaysInFrontFollowsItUntilABoatHasLeft)
         EXPECT_TRUE(race.WaitFor([&] { return race.Column(race->GetRemaining()) == list; }));
     }
     EXPECT_EQ(race.log.filter("La liste de départ a changé").size(), 1) << "and not at every slip";
+    race->SetBibText(Channel::Start, "");
+    punish("B5");
+    EXPECT_TRUE(race.WaitFor([&] { return race.Column(race->GetRemaining()) == "5, 3, 2, 4, 1"; }));
+    EXPECT_EQ(race->GetBibText(Channel::Start), "") << "emptied for a test of the cell";
+    race->SetBibText(Channel::Start, "5");
     punish("B4");
     race.AddBoat("Late", 9, "K1H");
     race.Record('H', ten);
-    EXPECT_EQ(race.Rows("D", "Dossard"), "6, 3") << "the bib that was shown";
-    EXPECT_EQ(race.Column(race->GetRemaining()), "2, 5, 4, 1, 9");
+    EXPECT_EQ(race.Rows("D", "Dossard"), "6, 5") << "the bib that was shown";
+    EXPECT_EQ(race.Column(race->GetRemaining()), "3, 2, 4, 1, 9");
 }
 
 TEST(StartList, AnOpenWindowFollowsAnyChangeUntilTheFirstStart)

@@ -422,7 +422,12 @@ static void FollowStartList(TimedRun& run)
             return;
         }
     }
+    std::vector<Channel> emptied; // by a person, as before a test of the cell
+    std::ranges::copy_if(allChannels, std::back_inserter(emptied), [&](Channel channel) {
+        return run.BibText(channel).trimmed().isEmpty() && !FindNext(run, channel).isEmpty();
+    });
     FollowRegistration(run);
+    for (const Channel channel : emptied) run.BibText(channel).clear();
 }
 
 static void KeepFollowing(TimedRun& run)
