@@ -35,13 +35,21 @@ static QString WithColons(QString typed, int precision)
         .replace(minutes, ":");
 }
 
+static int ReadSeconds(QString number, int precision)
+{
+    const int time = qRound(number.replace(',', '.').toDouble() * 1000);
+    return time - time % precision;
+}
+
 std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
+    static const QRegularExpression seconds(R"(^(\d{1,6}([.,]\d+)?) ?("|''|s)$)");
     static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([h:.,]\d{1,3}){1,3}$)"),
         fraction(R"([.,]\d*$)"), wholeMinutes(R"(^\d+h\d+$)");
     const int precision = std::max(GetFormatPrecision(format), 1);
     const QString trimmed = text.trimmed(), typed = WithColons(trimmed, precision);
     if (trimmed.isEmpty() || trimmed[0].isLetter()) return ReadStatus(trimmed);
+    if (const auto unit = seconds.match(trimmed); unit.hasMatch()) return ReadSeconds(unit.captured(1), precision);
 
     int time;
     if (typed.contains(plain) || typed.contains(wholeMinutes)) time = ParseChrono(typed, format);
@@ -56,8 +64,7 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format)
     const QString pasted = text.trimmed();
     if (pasted == "-") return ChronoNone; // as lists of results show it
     if (!pasted.contains(seconds)) return ReadTypedTime(pasted, format);
-    const int time = qRound(QString(pasted).replace(',', '.').toDouble() * 1000);
-    return time - time % std::max(GetFormatPrecision(format), 1);
+    return ReadSeconds(pasted, std::max(GetFormatPrecision(format), 1));
 }
 
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
@@ -70,10 +77,11 @@ bool IsLikelyTime(int time, const QString& typed, const QString& activity, int b
 {
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
     const int best = bestOfOthers > 0 ? bestOfOthers : 45 * second, quickest = std::max(10 * second, best / 3 * 2);
-    const int slowest = activity == "SLA" ? 10 * minute : activity == "DES" ? hour : 10 * hour;
+    const bool hasHours = typed.contains('h', Qt::CaseInsensitive);
+    const int slowest = activity == "SLA" ? 10 * minute : activity == "DES" && !hasHours ? hour : 10 * hour;
     static const QRegularExpression points(R"(^\d[.,]\d+[.,]\d+$)");
     if (slowest > hour && typed.contains(points)) return false;
-    return time <= 0 || (time >= quickest && (time < slowest || typed.contains('h', Qt::CaseInsensitive)));
+    return time <= 0 || (time >= quickest && time < slowest);
 }
 
 QString InUnits(int time)

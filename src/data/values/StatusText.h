@@ -15,8 +15,8 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
 
 /// Whether a boat can have it. One under two thirds of the best of the others, if there is any, may lack a digit: "1353"
-/// for 1:35.3. But once it is accepted it is the best, on a short course. "140231" for 14:02.31 makes hours where only
-/// tenths are timed, and "1.08.45" of a marathon may be 1h08:45.
+/// for 1:35.3. But once it is accepted it is the best, on a short course. "15h16:40" is an hour of the day, "140231" for
+/// 14:02.31 makes hours where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45.
 bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers);
 
 /// A time for a question about it, where "12.35" might be taken for minutes: "12,35 s", "2 min 05,31 s".

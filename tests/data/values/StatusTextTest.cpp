@@ -43,6 +43,7 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"5mn35s", minutes, 335000},
         {"5 min 35 s 31", seconds, 335310},
         {"5m35.31s", minutes, 335310},
+        {"125,31 s", minutes, 125310},
         {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
         {"95 31", seconds, {}}, // or 95:31
         {"ab", seconds, -600},
@@ -70,7 +71,8 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"140231", tenths, "DES", false},
         {"14023", tenths, "DES", true},
         {"1h40:23.1", tenths, "DES", true},
-        {"1:02:31", tenths, "DES", false}, // a stopwatch shows 1:02.31 so
+        {"15h16:40", tenths, "DES", false}, // an hour of the day
+        {"1:02:31", tenths, "DES", false},  // a stopwatch shows 1:02.31 so
         {"1402", "[P10]%-1h%-1m%2s.%2f", "DES", false},
         {"140231", seconds, "MAR", false},
         {"24031", seconds, "MAR", true},
