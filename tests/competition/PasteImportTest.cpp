@@ -711,7 +711,7 @@ TEST(MySqlPasteImport, TwoStationsFillAnEmptyRaceAtOnce)
     for (int attempt = 0; attempt < 5; ++attempt) {
         const int competition = database.AddCompetition();
         std::barrier bothReady(2);
-        const auto paste = [&] {
+        const auto paste = [&](const char* club) {
             auto server = std::make_unique<CSqlMySql>();
             EXPECT_TRUE(server->Connect("localhost", database.path, "root", ""));
             CSqlDriver driver(std::move(server), CSqlDriver::MySql);
@@ -721,12 +721,13 @@ TEST(MySqlPasteImport, TwoStationsFillAnEmptyRaceAtOnce)
             CSqlTable pasted;
             pasted.AddColumn({CSqlString(), "Bateau"});
             pasted.SetNbRows(100);
-            for (int row = 0; row < pasted.GetNbRows(); ++row) pasted.SetCellString(row, 0, QString::number(row));
+            for (int row = 0; row < pasted.GetNbRows(); ++row)
+                pasted.SetCellString(row, 0, club + QString::number(row));
             bothReady.arrive_and_wait();
             EXPECT_TRUE(ImportPasted(base, pasted, *base.GetTable("Resultat")));
         };
-        std::thread other(paste);
-        paste();
+        std::thread other(paste, "Pau");
+        paste("Metz");
         other.join();
         EXPECT_EQ(database.driver.SelectInt(
                       "Select Count(*) From Resultat Where Code_evenement = " + QString::number(competition)),

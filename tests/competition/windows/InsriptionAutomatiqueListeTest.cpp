@@ -324,15 +324,15 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
         WillUse([](QDialog& dialog) { PressKey(dialog, "F2"); });
         EXPECT_EQ(paste(""), "K1H,K1D");
     }
-    for (const auto& [answer, categories] : {std::pair("Annuler", "K1H,K1D"), {"Un par un", "K1HV,K1D,K1DV"}}) {
+    for (const auto& [answer, categories] : {std::pair("Annuler", "K1H,K1D"), {"Un par un", "K1H,K1DV,K1HV"}}) {
         WillUse([=](QDialog& dialog) {
             const QString question =
                 "Bateaux peut-être déjà inscrits : %1.\n%2\nMême bateau ? « Non » en inscrit un autre.";
             const QString martin = "MARTIN Paul (K1H → K1HV)", roux = "ROUX Lea (K1D → K1DV)";
             WillAnswer(question.arg(2).arg(martin + "\n" + roux), answer);
             if (answer == QString("Un par un")) {
-                WillAnswer(question.arg(1).arg(martin), "Oui");
-                WillAnswer(question.arg(1).arg(roux), "Non");
+                WillAnswer(question.arg(1).arg(martin), "Non");
+                WillAnswer(question.arg(1).arg(roux), "Oui");
             }
             PressKey(dialog, "F2");
             if (dialog.isVisible()) Press(dialog, "Annuler");
@@ -355,7 +355,7 @@ TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithThei
     WillAnswer(
         "Confirmation Suppression des 2 lignes sélectionnées ? \nBateaux qui ont un temps, perdu avec eux : 1.", "Non");
     PressKey(desk, "F9");
-    EXPECT_EQ(boats.GetTable()->GetNbRows(), 2);
+    EXPECT_EQ(boats.GetTable()->GetNbRows(), 3);
 }
 
 TEST(InsriptionAutomatiqueListe, AsksWhoRanWithTheBibsOfASheet)
