@@ -76,7 +76,8 @@ void RaceView::ShowBoat()
 bool RaceView::OnKey(const QKeyEvent& key)
 {
     if (IsHeldFunctionKey(key)) return true;
-    const auto* field = qobject_cast<QLineEdit*>(window()->focusWidget());
+    const auto* list = qobject_cast<QComboBox*>(window()->focusWidget()); // which edits the cells
+    const auto* field = list ? list->lineEdit() : qobject_cast<QLineEdit*>(window()->focusWidget());
     if (key.matches(QKeySequence::Copy) && !(field && field->hasSelectedText())) return ranking.Copy(), true;
     if (key.text() != "+") return CResizingView::OnKey(key);
     if (FinishTyping(*this)) FindBib();
