@@ -45,16 +45,21 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression seconds(R"(^(\d{1,6}([.,]\d+)?) ?("|''|s)$)");
     static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([h:.,]\d{1,3}){1,3}$)"),
-        fraction(R"([.,]\d*$)"), wholeMinutes(R"(^\d+h\d+$)");
+        fraction(R"([.,]\d*$)"), overAMinute(R"(^\d+[6-9]\d[.,]\d)"), wholeMinutes(R"(^\d+h\d+$)");
     const int precision = std::max(GetFormatPrecision(format), 1);
     const QString trimmed = text.trimmed(), typed = WithColons(trimmed, precision);
     if (trimmed.isEmpty() || trimmed[0].isLetter()) return ReadStatus(trimmed);
     if (const auto unit = seconds.match(trimmed); unit.hasMatch()) return ReadSeconds(unit.captured(1), precision);
 
     int time;
-    if (typed.contains(plain) || typed.contains(wholeMinutes)) time = ParseChrono(typed, format);
-    else if (typed.contains(inParts)) time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
-    else return {};
+    if (typed.contains(plain) || typed.contains(wholeMinutes)) {
+        time = ParseChrono(typed, format);
+        if (typed.contains(overAMinute) && time != ReadSeconds(typed, 1)) return {}; // "682,4" is no 6 min 82
+    } else if (typed.contains(inParts)) {
+        time = ParseLooseChrono(typed.contains(fraction) ? typed : typed + ".0");
+    } else {
+        return {};
+    }
     return time - time % precision;
 }
 
@@ -78,7 +83,7 @@ bool IsLikelyTime(int time, const QString& typed, const QString& activity, int b
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
     const int best = bestOfOthers > 0 ? bestOfOthers : 45 * second, quickest = std::max(10 * second, best / 3 * 2);
     const bool hasHours = typed.contains('h', Qt::CaseInsensitive);
-    const int slowest = activity == "SLA" ? 10 * minute : activity == "DES" && !hasHours ? hour : 10 * hour;
+    const int slowest = activity == "SLA" ? 10 * minute : activity != "DES" ? 10 * hour : hasHours ? 5 * hour : hour;
     static const QRegularExpression points(R"(^\d[.,]\d+[.,]\d+$)");
     if (slowest > hour && typed.contains(points)) return false;
     return time <= 0 || (time >= quickest && time < slowest);

@@ -44,6 +44,9 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"5 min 35 s 31", seconds, 335310},
         {"5m35.31s", minutes, 335310},
         {"125,31 s", minutes, 125310},
+        {"682,4", minutes, {}}, // of seconds, where minutes come first
+        {"1615,7", minutes, 975700},
+        {"168,42", seconds, 168420},
         {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
         {"95 31", seconds, {}}, // or 95:31
         {"ab", seconds, -600},
