@@ -1,7 +1,6 @@
 #include "competition/BoatRecognition.h"
 #include "competition/Registration.h"
 #include "core/Text.h"
-#include <algorithm>
 #include <QRegularExpression>
 
 QStringList ReadLicences(const QString& code)
@@ -72,7 +71,7 @@ static bool MayBeCrew(const BoatIdentity& boat, const BoatIdentity& line)
 
 static bool HasCode(const BoatIdentity& boat, const BoatIdentity& line)
 {
-    // Its columns may say another type: a code alone is that of its boat.
+    // A copied line keeps its code, but its columns may say another type.
     const bool isTypedOtherwise = !line.code.startsWith(line.type) && boat.IsOfOtherType(line);
     return boat.code == line.code && MayBeCrew(boat, line) && !isTypedOtherwise;
 }
@@ -87,10 +86,16 @@ static bool HasNumberAndCrew(const BoatIdentity& boat, const BoatIdentity& line)
     return HasNumber(boat, line) && MayBeCrew(boat, line);
 }
 
+// Of the same age, a boat may have been moved to another category.
+static bool DifferInCategory(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return a.age.isEmpty() || b.age.isEmpty() ? Differ(a.category, b.category) : a.age != b.age;
+}
+
 static bool IsNobodyElse(const BoatIdentity& boat, const BoatIdentity& line)
 {
     return IsCrew(boat, line) && !boat.IsOfOtherType(line) && !HaveTwoLicences(boat, line) &&
-           !Differ(boat.category, line.category) && !Differ(boat.age, line.age) && !Differ(boat.club, line.club);
+           !DifferInCategory(boat, line) && !Differ(boat.club, line.club);
 }
 
 static bool IsAllTheSame(const BoatIdentity& boat, const BoatIdentity& line)
@@ -99,10 +104,9 @@ static bool IsAllTheSame(const BoatIdentity& boat, const BoatIdentity& line)
            boat.age == line.age && boat.club.compare(line.club, Qt::CaseInsensitive) == 0;
 }
 
-static bool IsNamesake(const BoatIdentity& boat, const BoatIdentity& line) // an age may be corrected
+static bool IsNamesake(const BoatIdentity& boat, const BoatIdentity& line) // a category may be corrected
 {
-    const bool areTyped = !boat.type.isEmpty() && !line.type.isEmpty();
-    return IsCrew(boat, line) && !(areTyped ? boat.IsOfOtherType(line) : Differ(boat.category, line.category)) &&
+    return IsCrew(boat, line) && !boat.IsOfOtherType(line) &&
            !(HaveTwoLicences(boat, line) && Differ(boat.club, line.club));
 }
 

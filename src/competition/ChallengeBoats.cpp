@@ -2,7 +2,6 @@
 #include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
 #include "competition/Registration.h"
-#include "core/Text.h"
 
 namespace {
 

@@ -104,10 +104,8 @@ public:
         return result;
     }
 
-    const QMap<QString, QString>& GetLicences() const
-    {
-        return licences;
-    } // new codes of boats that had none, or a wrong one
+    // The new codes of boats that had none, or a wrong one.
+    const QMap<QString, QString>& GetLicences() const { return licences; }
 
     bool Write()
     {

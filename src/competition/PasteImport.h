@@ -9,7 +9,7 @@ using WhoIsWho = std::set<std::pair<int, QString>>;
 struct PasteOverlap {
     QMap<std::pair<int, QString>, QString> alike; // whom to ask about for WhoIsWho, beside the boat that is there
     QStringList types;         // who has another boat with the same number already: a kayak, and now a canoe
-    QStringList unknown;       // numbers that will be left out: of no boat, or of several
+    QStringList unknown;       // lines that will be left out: of no boat, or of one of several
     QStringList categories;    // that neither the lists nor a boat have yet
     QStringList uncategorised; // new boats without one
     QStringList unnamed;       // new boats without a name

@@ -5,7 +5,6 @@
 #include "competition/Registration.h"
 #include "core/Number.h"
 #include "core/Text.h"
-#include "data/values/Chrono.h"
 #include "data/values/StatusText.h"
 #include "results/BoardTimeFormat.h"
 #include <algorithm>
