@@ -208,12 +208,14 @@ private:
                 boat.SetString(code, spelled); // the club's own
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.
-        const bool hasCode = isPasted("Code_categorie");
-        if (hasCode != isPasted("Categorie") && !isPasted("Code_age"))
+        const bool hasCode = isPasted("Code_categorie"), hasLabel = isPasted("Categorie");
+        if (hasCode != hasLabel && !isPasted("Code_age"))
             TakeAge(before, boat, boat.GetString(hasCode ? "Code_categorie" : "Categorie"));
+        if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")))
+            TakeAge(before, boat, boat.GetString("Code_age"));
     }
 
-    // "Senior" beside K1H is no category but an age.
+    // "Senior" beside K1H is no category but an age, and gives one.
     void TakeAge(const CSqlRecord& before, CSqlRecord& boat, const QString& category)
     {
         const QString type = boat.IsNull("Code_embarcation") ? TypeOfCategory(base, before.GetString("Code_categorie"))
@@ -344,7 +346,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
             overlap.categories << boat.category;
             categories << boat.category;
         }
-        overlap.bibs += line.losesBib;
+        if (line.losesBib) overlap.bibs << name;
         for (const Target& target : targets)
             if (target.column == "Tps_chrono" && !isNew && !pasted.GetCell(row, target.pasted).trimmed().isEmpty())
                 timed[target.run] << preview.GetStoredCode(line.boat);
@@ -404,7 +406,7 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
-    ask(bibs, "Dossards qui seront remplacés", {}, goOn);
+    askOf(bibs, "Bateaux dont le dossard sera remplacé", goOn);
     ask(times, "Temps qui seront remplacés", {}, goOn);
     return questions;
 }

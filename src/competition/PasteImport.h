@@ -16,7 +16,8 @@ struct PasteOverlap {
     QStringList twice;         // that the list has already, further up
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names
-    int bibs = 0, times = 0;   // that boats have already, and would lose
+    QStringList bibs;          // who would lose the one that he has
+    int times = 0;             // that would be lost
     std::vector<Boat> wearers; // each of a pasted bib that no other boat would have
 
     struct WhoQuestion {

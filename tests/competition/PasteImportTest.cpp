@@ -142,7 +142,7 @@ TEST(PasteImport, RefusesWhatItWouldHaveToCut)
     database.AddBoat("TMP7", 7);
     for (const auto& [bib, replaced] : {std::pair("7", 0), {"8", 1}, {"", 0}}) {
         const CSqlTable pasted = Pasted({{"Code_coureur", "7"}, {"Dossard", bib}});
-        EXPECT_EQ(FindOverlap(database.base, pasted, *database.base.GetTable("Resultat")).bibs, replaced) << bib;
+        EXPECT_EQ(FindOverlap(database.base, pasted, *database.base.GetTable("Resultat")).bibs.size(), replaced) << bib;
     }
 }
 
@@ -489,6 +489,7 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
         {ByTypeAndAge, {{"Catégorie", "SÉNIOR"}, {"Embarcation", "k1 h"}}, "K1HS|S|Senior"},
         {ByTypeAndAge, {{"Code_embarcation", "K1H"}, {"Code_categorie", "veteran"}}, "K1HV|V|Vétéran"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Age", "27"}, {"Catégorie", "Senior"}}, "K1HS|S|Senior"},
+        {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Age", "Senior"}}, "K1HS|S|Senior"},
         {ByTypeAndAge, {{"Embarcation", "K2H"}, {"Catégorie", "Senior"}}, "K2HS|S|Senior"}, // in no list
         {ByTypeAndAge, {{"Embarcation", "Kayak"}, {"Catégorie", "Senior"}}, "Senior||"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Catégorie", "Loisir"}}, "Loisir||"},
