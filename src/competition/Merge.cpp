@@ -47,18 +47,19 @@ static bool Fill(CBase& base, const QString& table, const QString& rows, const C
 
 static const QString unnamed = SqlText(unnamedBoat);
 
-// Boats of which the source knows the bib alone are whoever wears it in the target.
-static QString WithWearers(int source, int target)
+// Boats of which the source knows the bib alone are whoever wears it in the target. So are those with bibs that were
+// another boat's already.
+static QString WithWearers(int source, int target, const QStringList& bibs = {})
 {
     return QString("Resultat s Join Resultat t On t.%1 And t.Dossard = s.Dossard And Coalesce(t.Bateau, '') <> %3 "
-                   "Where s.%2 And s.Bateau = %3 And s.Dossard > 0")
-        .arg(Rows(target), Rows(source), unnamed);
+                   "Where s.%2 And (s.Bateau = %3 Or s.Dossard In (%4)) And s.Dossard > 0")
+        .arg(Rows(target), Rows(source), unnamed, (QStringList("0") + bibs).join(", "));
 }
 
-static QString ExceptWorn(int source, int target, const QString& column = "Code_coureur")
+static QString ExceptWorn(int source, int target, const QStringList& bibs = {}, const QString& column = "Code_coureur")
 {
     return " And " + column + " Not In (Select Code_coureur From (Select s.Code_coureur From " +
-           WithWearers(source, target) + ") worn)";
+           WithWearers(source, target, bibs) + ") worn)";
 }
 
 using OtherNames = std::vector<OtherName>;
@@ -122,15 +123,6 @@ static QString ExceptShared(CBase& base, int source, int target, KnownBy by, con
     return " And " + column + " Not In (" + SqlTexts(codes) + ")";
 }
 
-int CountReplacedBibs(CBase& base, int source, int target, KnownBy by)
-{
-    return base.driver.SelectInt(
-        QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
-                "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
-            .arg(Rows(target), Rows(source)) +
-        ExceptShared(base, source, target, by, "t.Code_coureur"));
-}
-
 static int CountRuns(CBase& base, int competition)
 {
     return base.driver.SelectInt(
@@ -164,34 +156,40 @@ ReplacedCounts CountReplaced(CBase& base, int source, TimePlace from, int target
         "Select Count(Case When s.Time <> 0 And t.Time <> 0 And s.Time <> t.Time Then 1 End), Count(Case When "
         "s.Penalties <> '' And t.Penalties <> '' And s.Penalties <> t.Penalties Then 1 End) From " +
         results(source, from) + " s, " + results(target, to) + " t Where s.Boat = t.Boat" +
-        (byBib ? QString() : ExceptShared(base, source, target, by, "t.Boat") + ExceptWorn(source, target, "t.Boat")));
+        (byBib ? QString()
+               : ExceptShared(base, source, target, by, "t.Boat") + ExceptWorn(source, target, {}, "t.Boat")));
     return counts ? ReplacedCounts{counts->GetCellInt(0, 0), counts->GetCellInt(0, 1)} : ReplacedCounts();
 }
 
 namespace {
 
-/// Who wears a bib in the source that an unnamed boat has in the target, or one that has lost it there.
-struct Heir {
-    Boat boat;
-    QString owner; // its code; empty for an unnamed one
+/// A bib that another boat wears in the source than in the target.
+struct OtherWearer {
+    Boat boat, own; // in the source, and in the target; the latter without a code if it is unnamed
+    bool isClear;   // it is that of the source: the one of the target is unnamed, or has lost it there to a newcomer
 };
 
 }
 
-static std::vector<Heir> FindHeirs(CBase& base, int source, int target)
+static std::vector<OtherWearer> FindOtherWearers(CBase& base, int source, int target)
 {
     const auto found = base.driver.SelectTable(
-        QString("Select h.Dossard, h.Code_coureur, h.Bateau, Case When t.Bateau = %3 Then '' Else t.Code_coureur End "
-                "From Resultat t Join Resultat h On h.%2 And h.Dossard = t.Dossard And h.Code_coureur <> "
+        QString("Select h.Dossard, h.Code_coureur, h.Bateau, Case When t.Bateau = %3 Then '' Else t.Code_coureur End, "
+                "t.Bateau, Case When t.Bateau = %3 Or o.Code_coureur Is Null Or o.Dossard = t.Dossard Then 1 Else 0 "
+                "End From Resultat t Join Resultat h On h.%2 And h.Dossard = t.Dossard And h.Code_coureur <> "
                 "t.Code_coureur And Coalesce(h.Bateau, '') <> %3 Left Join Resultat s On s.%2 And s.Code_coureur = "
-                "t.Code_coureur Where t.%1 And t.Dossard > 0 And (t.Bateau = %3 Or (s.Code_coureur Is Not Null And "
-                "Coalesce(s.Dossard, 0) < 1))")
+                "t.Code_coureur Left Join Resultat o On o.%1 And o.Code_coureur = h.Code_coureur Where t.%1 And "
+                "t.Dossard > 0 And (t.Bateau = %3 Or (s.Code_coureur Is Not Null And Coalesce(s.Dossard, 0) < 1) Or "
+                "(s.Code_coureur Is Null And o.Code_coureur Is Not Null And Coalesce(o.Dossard, 0) < 1))")
             .arg(Rows(target), Rows(source), unnamed));
-    std::vector<Heir> heirs;
-    for (int row = 0; found && row < found->GetNbRows(); ++row)
-        heirs.push_back(
-            {{found->GetCellInt(row, 0), found->GetCell(row, 1), found->GetCell(row, 2)}, found->GetCell(row, 3)});
-    return heirs;
+    std::vector<OtherWearer> wearers;
+    for (int row = 0; found && row < found->GetNbRows(); ++row) {
+        const int bib = found->GetCellInt(row, 0);
+        wearers.push_back({{bib, found->GetCell(row, 1), found->GetCell(row, 2)},
+            {bib, found->GetCell(row, 3), found->GetCell(row, 4)},
+            found->GetCellInt(row, 5) != 0});
+    }
+    return wearers;
 }
 
 // In which runs a boat has raced there.
@@ -206,46 +204,98 @@ static QMultiHash<QString, int> ReadRaced(CBase& base, int source)
     return raced;
 }
 
-std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target)
+OtherNames ListUnclearBibs(CBase& base, int source, int target)
 {
-    const QMultiHash<QString, int> raced = ReadRaced(base, source);
-    std::vector<Boat> boats;
-    for (const auto& [boat, owner] : FindHeirs(base, source, target))
-        if (!raced.contains(boat.code) && !raced.contains(owner)) boats.push_back(boat);
+    OtherNames boats;
+    for (const auto& [boat, own, isClear] : FindOtherWearers(base, source, target))
+        if (!isClear) boats.push_back({boat.code, boat.bib, boat.name, own.name});
     return boats;
 }
 
-// Of boats that come without a bib, as from a list of late entries, and not because another one wears it there.
-static std::unique_ptr<CSqlTable> FindBibsToKeep(CBase& base, int source, int target, const std::vector<Heir>& heirs)
+// Whose bibs are those of the source by now, or of the target.
+static std::vector<OtherWearer> FindOtherWearers(CBase& base, int source, int target, BibsOf whose, BibsOf unclear)
 {
-    QStringList lost{"0"};
-    for (const Heir& heir : heirs) lost << QString::number(heir.boat.bib);
-    return base.driver.SelectTable(
-        QString("Select t.Code_coureur, t.Dossard From Resultat t, Resultat s Where t.%1 And s.%2 "
-                "And s.Code_coureur = t.Code_coureur And t.Dossard > 0 And Coalesce(s.Dossard, 0) < 1 And "
-                "t.Dossard Not In (%3)")
-            .arg(Rows(target), Rows(source), lost.join(", ")));
+    std::vector<OtherWearer> wearers = FindOtherWearers(base, source, target);
+    std::erase_if(wearers, [=](const OtherWearer& each) { return (each.isClear ? BibsOf::Source : unclear) != whose; });
+    return wearers;
 }
 
-bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, GivenBibs::RanWith ranWith)
+std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target, BibsOf unclear)
 {
-    Transaction transaction(base.driver);
-    const std::vector<Heir> heirs = FindHeirs(base, source, target);
     const QMultiHash<QString, int> raced = ReadRaced(base, source);
     std::vector<Boat> boats;
-    for (const auto& [boat, owner] : heirs) {
+    for (const auto& [boat, own, isClear] : FindOtherWearers(base, source, target, BibsOf::Source, unclear))
+        if (!raced.contains(boat.code) && !raced.contains(own.code)) boats.push_back(boat);
+    return boats;
+}
+
+std::vector<Boat> ListKeepers(CBase& base, int source, int target, BibsOf unclear)
+{
+    std::vector<Boat> boats;
+    for (const OtherWearer& keeper : FindOtherWearers(base, source, target, BibsOf::Target, unclear))
+        boats.push_back(keeper.own);
+    return boats;
+}
+
+// Which boats of the source keep what they have here, be it no bib.
+static QStringList GetBoatsWithOwnBibs(CBase& base, int source, int target, BibsOf unclear)
+{
+    QStringList codes{""};
+    for (const OtherWearer& keeper : FindOtherWearers(base, source, target, BibsOf::Target, unclear))
+        codes << keeper.boat.code;
+    return codes;
+}
+
+int CountReplacedBibs(CBase& base, int source, int target, KnownBy by, BibsOf unclear)
+{
+    return base.driver.SelectInt(
+        QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
+                "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
+            .arg(Rows(target), Rows(source)) +
+        ExceptShared(base, source, target, by, "t.Code_coureur") + " And t.Code_coureur Not In (" +
+        SqlTexts(GetBoatsWithOwnBibs(base, source, target, unclear)) + ")");
+}
+
+// Of boats that come without a bib, as from a list of late entries, and not because another one wears it there; and of
+// those whose bib is another boat's here.
+static std::unique_ptr<CSqlTable> FindBibsToKeep(
+    CBase& base, int source, int target, const std::vector<OtherWearer>& heirs, BibsOf unclear)
+{
+    QStringList lost{"0"};
+    for (const OtherWearer& heir : heirs) lost << QString::number(heir.boat.bib);
+    return base.driver.SelectTable(
+        QString("Select t.Code_coureur, t.Dossard From Resultat t, Resultat s Where t.%1 And s.%2 "
+                "And s.Code_coureur = t.Code_coureur And ((t.Dossard > 0 And Coalesce(s.Dossard, 0) < 1 And "
+                "t.Dossard Not In (%3)) Or t.Code_coureur In (%4))")
+            .arg(Rows(target),
+                Rows(source),
+                lost.join(", "),
+                SqlTexts(GetBoatsWithOwnBibs(base, source, target, unclear))));
+}
+
+bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const ChangedBibs& changed)
+{
+    Transaction transaction(base.driver);
+    const std::vector<OtherWearer> heirs = FindOtherWearers(base, source, target, BibsOf::Source, changed.unclear);
+    GivenBibs::RanWith ranWith = changed.ranWith;
+    const QMultiHash<QString, int> raced = ReadRaced(base, source);
+    std::vector<Boat> boats;
+    OtherNames losers;
+    for (const auto& [boat, own, isClear] : heirs) {
         boats.push_back(boat);
+        losers.push_back({own.code, own.bib, boat.name, own.name});
         for (const int run : raced.values(boat.code))
-            if (!owner.isEmpty() && !raced.contains(owner, run)) ranWith.insert({run, boat.bib});
+            if (!own.code.isEmpty() && !raced.contains(own.code, run)) ranWith.insert({run, boat.bib});
     }
     const auto shared = FindSharedNumbers(base, source, target, by);
     if (!shared || !KeepBoatsApart(base, source, target, *shared)) return false;
-    const auto bibs = FindBibsToKeep(base, source, target, heirs);
+    const auto bibs = FindBibsToKeep(base, source, target, heirs, changed.unclear);
     const auto replace = [&](const char* table, const QString& which = {}) {
         return Replace(base, table, Rows(source) + which, table, Rows(target), {{"Code_evenement", target}});
     };
     const auto change = [&] {
-        return replace("Resultat_Equipe") && replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) &&
+        return LeaveBibs(base, target, losers) && replace("Resultat_Equipe") &&
+               replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) &&
                Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared) &&
                replace("Resultat", " And Bateau = " + unnamed + ExceptWorn(source, target));
     };
@@ -270,13 +320,14 @@ static std::unique_ptr<CSqlTable> FindPenalties(
 
 static const char* GetTable(TimePlace place) { return place.split ? "Resultat_Inter" : "Resultat_Manche"; }
 
-static bool GiveToWearers(CBase& base, int source, TimePlace from, int target, TimePlace to)
+static bool GiveToWearers(CBase& base, int source, TimePlace from, int target, TimePlace to, const QStringList& bibs)
 {
     const auto boats = base.driver.SelectTable(
         QString("Select w.Wearer, m.Tps_chrono, m.Penalite, o.Tps_chrono, o.Penalite From (Select s.Code_coureur Worn, "
                 "t.Code_coureur Wearer From %1) w Join (Select * From %2 Where %3) m On m.Code_coureur = w.Worn Left "
                 "Join (Select * From %4 Where %5) o On o.Code_coureur = w.Wearer")
-            .arg(WithWearers(source, target), GetTable(from), Rows(source, from), GetTable(to), Rows(target, to)));
+            .arg(
+                WithWearers(source, target, bibs), GetTable(from), Rows(source, from), GetTable(to), Rows(target, to)));
     const auto make = [&](const char* column) {
         const KeyedRows rows = KeyedRows(GetTable(to), target, {column}).With("Code_manche", to.run);
         return to.split ? rows.With("Code_inter", to.split) : rows;
@@ -292,24 +343,27 @@ static bool GiveToWearers(CBase& base, int source, TimePlace from, int target, T
     return boats && times.Write(base.driver) && penalties.Write(base.driver);
 }
 
-bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to)
+bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, const GivenBibs::RanWith& ranThere)
 {
+    QStringList bibs;
+    for (const auto& [run, bib] : ranThere)
+        if (run == from.run) bibs << QString::number(bib);
     QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
     if (to.split) set["Code_inter"] = to.split;
-    const QString rows = Rows(source, from) + ExceptWorn(source, target);
+    const QString rows = Rows(source, from) + ExceptWorn(source, target, bibs);
     Transaction transaction(base.driver);
     const auto penalties = FindPenalties(base, GetTable(from), rows, Rows(target, {to.run}));
     return penalties && Replace(base, GetTable(from), rows, GetTable(to), Rows(target, to), set, hasTime) &&
            (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) &&
-           GiveToWearers(base, source, from, target, to) && transaction.Commit();
+           GiveToWearers(base, source, from, target, to, bibs) && transaction.Commit();
 }
 
 bool MergeBoatsAndTimes(
-    CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by, const GivenBibs::RanWith& ranWith)
+    CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by, const ChangedBibs& changed)
 {
     Transaction transaction(base.driver);
-    return MergeRegistrations(base, source, target, by, ranWith) && MergeTimes(base, source, from, target, to) &&
-           transaction.Commit();
+    return MergeRegistrations(base, source, target, by, changed) &&
+           MergeTimes(base, source, from, target, to, changed.ranThere) && transaction.Commit();
 }
 
 // The rounds of an elimination are no runs to add up. A race that has begun stays what it is.
@@ -322,14 +376,14 @@ static bool FollowRounds(const CBase& base, int source, int target, int nbRuns)
     return hasBegun || !select(source) || !IsKnockOut(race) || (select(target) && FollowKnockOut(race, true, nbRuns));
 }
 
-bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by, const GivenBibs::RanWith& ranWith)
+bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by, const ChangedBibs& changed)
 {
     const int nbRuns = CountRuns(base, source);
     Transaction transaction(base.driver);
-    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by, ranWith))
+    if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by, changed))
         return false;
     for (int run = 1; run <= nbRuns; ++run)
-        if (!MergeTimes(base, source, {run}, target, {run})) return false;
+        if (!MergeTimes(base, source, {run}, target, {run}, changed.ranThere)) return false;
     return transaction.Commit();
 }
 

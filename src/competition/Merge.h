@@ -22,26 +22,37 @@ struct OtherName {
 };
 std::vector<OtherName> ListOtherNames(CBase& base, int source, int target); // with the same bib
 
+/// A boat that has lost its bib to a newcomer in the source gives it up here too, with the runs in which that one wore it.
+/// The source tells which these are, unless it knows of no run of the two: then the user is asked, by GivenBibs of these.
+/// When both boats were known before, the bib may as well have changed boats here: only people can tell whose it is today.
+/// If it is that of the boat here, they also say which runs it had in the source, by GivenBibs there.
+enum class BibsOf { Source, Target };
+struct ChangedBibs {
+    BibsOf unclear = BibsOf::Target;
+    GivenBibs::RanWith ranWith{};  // boats of the source, in runs of the target
+    GivenBibs::RanWith ranThere{}; // boats of the target, in runs of the source
+};
+std::vector<OtherName> ListUnclearBibs(CBase& base, int source, int target);
+std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target, BibsOf unclear = BibsOf::Target);
+std::vector<Boat> ListKeepers(CBase& base, int source, int target, BibsOf unclear);
+
 /// How many bibs, times and penalties of the target others would replace: of all runs, or of one place.
 struct ReplacedCounts {
     int times = 0, penalties = 0;
 };
-int CountReplacedBibs(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+int CountReplacedBibs(CBase& base, int source, int target, KnownBy by = KnownBy::Code, BibsOf unclear = BibsOf::Target);
 ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
 ReplacedCounts CountReplaced(
     CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
 
-/// A boat that has lost its bib to another one in the source gives it up here too, with the runs in which that one wore it.
-/// The source tells which these are, unless it knows of no run of the two: then the user is asked, by GivenBibs of these.
-std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target);
-
 bool MergeRegistrations(
-    CBase& base, int source, int target, KnownBy by = KnownBy::Code, GivenBibs::RanWith ranWith = {});
-bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace to);
+    CBase& base, int source, int target, KnownBy by = KnownBy::Code, const ChangedBibs& changed = {});
+bool MergeTimes(
+    CBase& base, int source, TimePlace from, int target, TimePlace to, const GivenBibs::RanWith& ranThere = {});
 bool MergeBoatsAndTimes(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code,
-    const GivenBibs::RanWith& ranWith = {});
+    const ChangedBibs& changed = {});
 bool MergeBoatsAndAllTimes(
-    CBase& base, int source, int target, KnownBy by = KnownBy::Code, const GivenBibs::RanWith& ranWith = {});
+    CBase& base, int source, int target, KnownBy by = KnownBy::Code, const ChangedBibs& changed = {});
 QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target); // whose times find nobody there
 bool MergeRunByBib(
     CBase& base, int source, int run, int target, int targetRun); // to whichever boat wears the bib there

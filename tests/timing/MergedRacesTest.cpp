@@ -25,11 +25,11 @@ struct Apart : Timing {
         Insert("Resultat_Manche",
             {{"Code_evenement", 1}, {"Code_coureur", code}, {"Code_manche", 1}, {"Penalite", "020"}});
     }
-    void Merge(int source, int target, const GivenBibs::RanWith& ranWith = {})
+    void Merge(int source, int target, const ChangedBibs& bibs = {})
     {
         timing.reset();
         Select(target);
-        EXPECT_TRUE(MergeBoatsAndAllTimes(base, source, target, KnownBy::Code, ranWith));
+        EXPECT_TRUE(MergeBoatsAndAllTimes(base, source, target, KnownBy::Code, bibs));
     }
     QString Results(int competition)
     {
@@ -91,7 +91,42 @@ TEST(MergedRaces, WhoHasLostHisBibToAnotherBoatGivesItUpHereToo)
         QString names;
         for (const Boat& boat : ListUnclearHeirs(race.base, 1, race.timer)) names += boat.code;
         EXPECT_EQ(names, asked);
-        race.Merge(1, race.timer, judged ? GivenBibs::RanWith() : GivenBibs::RanWith{{1, 3}});
+        race.Merge(1, race.timer, judged ? ChangedBibs() : ChangedBibs{.ranWith = {{1, 3}}});
         EXPECT_EQ(race.Results(race.timer), results);
     }
+}
+
+// The office has given the bib of boat 3 to a boat that the timer's copy has without one, or lacks.
+TEST(MergedRaces, TheUserSaysWhoHasABibThatHasChangedBoatsOnOneSide)
+{
+    struct Case {
+        bool isAtTheTimer; // where the other one is imported
+        ChangedBibs bibs;
+        const char* results;
+    };
+    const GivenBibs::RanWith run1{{1, 3}};
+    for (const auto& [isAtTheTimer, bibs, results] : {Case{false, {.ranThere = run1}, "B3 - - -, Late 3 60000 020"},
+             {false, {}, "B3 - 60000 -, Late 3 - 020"}, // who has got it since
+             {false, {BibsOf::Source}, "B3 3 60000 020, Late - - -"},
+             {true, {BibsOf::Source, run1}, "B3 - - -, Late 3 60000 020"},
+             {true, {}, "B3 3 60000 -, Late - - 020"}})
+        for (const bool isInTheCopy : {true, false}) {
+            if (isAtTheTimer && !isInTheCopy) continue; // then it is a newcomer's
+            SCOPED_TRACE(testing::Message() << results << isInTheCopy);
+            Apart race;
+            race.Register("Late", 3);
+            if (isInTheCopy)
+                race.Insert(
+                    "Resultat", {{"Code_evenement", race.timer}, {"Code_coureur", "Late"}, {"Bateau", "ZOLA Anne"}});
+            race.Open();
+            race.Race(3, ten, 60000);
+            race.driver.Execute("Update Resultat Set Dossard = null Where Code_coureur = 'B3' And Code_evenement = 1");
+            race.Judge("Late");
+            const int source = isAtTheTimer ? 1 : race.timer, target = isAtTheTimer ? race.timer : 1;
+            EXPECT_EQ(ListUnclearBibs(race.base, source, target).size(), 1u);
+            for (int i = 0; i < 2; ++i) {
+                race.Merge(source, target, bibs);
+                EXPECT_EQ(race.Results(target), results);
+            }
+        }
 }

@@ -73,15 +73,39 @@ QStringList CDuplication::AskWhoIsWho(CBase& base, int target)
     return areSame ? QStringList() : names;
 }
 
+// Answers false after Escape.
+bool CDuplication::AskForBibs(CBase& base, int target)
+{
+    const int from = source.Value();
+    QStringList pairs;
+    for (const OtherName& boat : ListUnclearBibs(base, from, target))
+        pairs << QString("%1 : ici %2, là-bas %3").arg(QString::number(boat.bib), boat.ownName, boat.name);
+    const QString question = "Dossards que porte un autre bateau dans la course importée : %1.\n%2\n"
+                             "Prendre ceux de la course importée ?";
+    const Answer answer =
+        pairs.isEmpty()
+            ? Answer::No
+            : Choose(parentWidget(), question.arg(pairs.size()).arg(NameSome(pairs)), "Information Duplication/Fusion");
+    if (answer == Answer::Cancelled) return false;
+    changed.unclear = answer == Answer::Yes ? BibsOf::Source : BibsOf::Target;
+    const auto ask = [&](CBase& race, const std::vector<Boat>& boats, GivenBibs::RanWith& ran) {
+        const auto runs = AskForFormerWearers(parentWidget(), GivenBibs(race, boats));
+        if (runs) ran = *runs;
+        return runs.has_value();
+    };
+    CBase other(base);
+    return ask(base, ListUnclearHeirs(base, from, target, changed.unclear), changed.ranWith) &&
+           (mode.Value() == Boats ||
+               (other.SelectEvenement(from) && other.LoadEpreuves(from) > 0 &&
+                   ask(other, ListKeepers(base, from, target, changed.unclear), changed.ranThere)));
+}
+
 bool CDuplication::AgreesToReplace(CBase& base, int target)
 {
     const int from = source.Value(), kind = mode.Value();
     const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
-    const auto answer = AskForFormerWearers(
-        parentWidget(), GivenBibs(base, kind == RunByBib ? std::vector<Boat>() : ListUnclearHeirs(base, from, target)));
-    if (!answer) return false;
-    ranWith = *answer;
-    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy);
+    if (kind != RunByBib && !AskForBibs(base, target)) return false;
+    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy, changed.unclear);
     const auto [times, penalties] = kind == RunByBib
                                         ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
                                     : kind == BoatsAndTimes ? CountReplaced(base, from, target, knownBy)
@@ -107,12 +131,12 @@ bool Merge(CBase& base, const CDuplication& choice, int target)
 {
     const int source = choice.source.Value();
     const KnownBy by = choice.GetKnownBy();
-    const GivenBibs::RanWith& ranWith = choice.GetRanWith();
+    const ChangedBibs& bibs = choice.GetChangedBibs();
     switch (choice.mode.Value()) {
-    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target, by, ranWith);
+    case CDuplication::BoatsAndTimes: return MergeBoatsAndAllTimes(base, source, target, by, bibs);
     case CDuplication::BoatsAndRun:
-        return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To(), by, ranWith);
+        return MergeBoatsAndTimes(base, source, choice.From(), target, choice.To(), by, bibs);
     case CDuplication::RunByBib: return MergeRunByBib(base, source, choice.From().run, target, choice.To().run);
-    default: return MergeRegistrations(base, source, target, by, ranWith);
+    default: return MergeRegistrations(base, source, target, by, bibs);
     }
 }

@@ -20,7 +20,7 @@ public:
     TimePlace From() const { return from.Place(); }
     TimePlace To() const { return to.Place(); }
     KnownBy GetKnownBy() const { return knownBy; }
-    const GivenBibs::RanWith& GetRanWith() const { return ranWith; }
+    const ChangedBibs& GetChangedBibs() const { return changed; }
 
 private:
     struct TimeFields {
@@ -33,11 +33,12 @@ private:
     };
     void EnableFields();
     QStringList AskWhoIsWho(CBase& base, int target);
+    bool AskForBibs(CBase& base, int target);
     QString Missing() const;
 
     TimeFields from, to;
     KnownBy knownBy = KnownBy::Code;
-    GivenBibs::RanWith ranWith;
+    ChangedBibs changed;
 };
 
 /// Brings boats and times into a competition as the dialog says.
