@@ -325,6 +325,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     QStringList categories = ListKnownCategories(base);
     std::map<int, QString> listed;             // what they are called, by boat
     std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
+    int nbKnown = 0;
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
         const PastedBoats::Line line = preview.Add(row);
         if (line.boat < 0) {
@@ -336,6 +337,8 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         const bool isNew = preview.IsNew(line.boat), isListed = listed.contains(line.boat);
         QString& name = listed[line.boat];
         name = !boat.name.isEmpty() ? boat.name : isNew ? QString("ligne %1").arg(row + 1) : nameOf(line.boat);
+        nbKnown += !isNew;
+        if (line.match == BoatMatch::New && !line.isTwin) overlap.added << name;
         if (line.match == BoatMatch::Alike) overlap.alike[{row, line.registered}] = line.both;
         if (line.match == BoatMatch::OtherType) overlap.types << line.both;
         if (isListed || line.isTwin) overlap.twice << name;
@@ -357,6 +360,8 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         wearers[bib] << (listed.contains(boat) ? listed[boat] : nameOf(boat));
         overlap.wearers.push_back({bib, preview.GetStoredCode(boat), wearers[bib].last()});
     }
+    const bool isThere = nbKnown > 1 && nbKnown >= overlap.added.size(); // at least half: it is not another club's
+    if (!isThere) overlap.added.clear();
     overlap.sharedBibs = ListSharedBibs(wearers);
     std::erase_if(overlap.wearers, [&](const Boat& boat) { return wearers[boat.bib].size() > 1; });
     for (const auto& [run, codes] : timed) overlap.times += CountTimed(base, base.GetIdEvenement(), codes, run);
@@ -400,6 +405,9 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
+    askOf(added,
+        "Nouveaux bateaux d'une liste déjà inscrite",
+        "Si un nom n'est que corrigé, corrigez-le d'abord ici (F8). Voulez-vous continuer ?");
     askOf(types,
         "Déjà inscrits dans une autre embarcation",
         "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");

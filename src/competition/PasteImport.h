@@ -13,6 +13,7 @@ struct PasteOverlap {
     QStringList categories;    // that neither the lists nor a boat have yet
     QStringList uncategorised; // new boats without one
     QStringList unnamed;       // new boats without a name
+    QStringList added;         // who is new on a sheet of which half is there: his name may only be corrected
     QStringList twice;         // that the list has already, further up
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names

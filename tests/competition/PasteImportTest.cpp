@@ -310,6 +310,18 @@ TEST(PasteImport, TheUserSaysLineByLineWhichBoatsAreTheSame)
     }
 }
 
+TEST(PasteImport, NamesWhoIsNewOnASheetThatIsMostlyThere)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    EXPECT_TRUE(ImportPasted(database.base, Sheet("Bateau\nROUX Lea\nHENRY Paul\nBLANC Guy"), registered));
+    for (const auto& [sheet, added] : {std::pair("Bateau\nROUX Lea\nHENRI Paul\nBLANC Guy", "HENRI Paul"),
+             {"Bateau\nROUX Lea\nHENRI Paul\nBLANC Guy\nMOREL Zoe", "HENRI Paul MOREL Zoe"},
+             {"Bateau\nROUX Lea\nPETIT Luc\nMOREL Zoe", ""}}) // of another club
+        EXPECT_EQ(FindOverlap(database.base, Sheet(sheet), registered).added.join(' '), added);
+}
+
 TEST(PasteImport, OfNamesakesEachHasHisOwnBoat)
 {
     const struct {
