@@ -117,6 +117,7 @@ TEST(EditionDispatch, ABoatWithAGateToBeJudgedIsInTheResultOfItsRun)
 
 TEST(EditionDispatch, TheLoserOfAFinalByEliminationIsSecond)
 {
+    const KnownColumns columns;
     SmallRace race;
     race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
     race.Add(1, "K1H", {60, 80});
@@ -139,6 +140,7 @@ TEST(EditionDispatch, TheLoserOfAFinalByEliminationIsSecond)
 
 TEST(EditionDispatch, GapsCountFromTheWinnerAlsoWhereTheRaceForTheThirdPlaceIsFaster)
 {
+    const KnownColumns columns;
     SmallRace race;
     race.driver.Execute("Update Epreuve Set Id_discipline = 'KOSYSTEM'");
     for (const auto& [bib, last] : {std::pair(1, 80), {2, 70}, {3, 81}, {4, 72}})
@@ -163,6 +165,7 @@ TEST(EditionDispatch, GapsCountFromTheWinnerAlsoWhereTheRaceForTheThirdPlaceIsFa
 // Of a race whose runs are added up.
 TEST(EditionDispatch, WhatIsPinnedUpBeforeTheEndHasItsPlacesAndSaysSo)
 {
+    const KnownColumns columns;
     SmallRace race;
     const auto add = [&](int bib, std::vector<int> seconds) { race.Add(bib, "K1H", std::move(seconds)); };
     const auto shows = [&](const char* code, const QString& progress, const QString& body) {
@@ -433,6 +436,7 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
 
 TEST(QualifFinale, TheLastRunOfAFinalAloneRanksItsFinalists)
 {
+    const KnownColumns columns;
     SmallRace race;
     race.Add(1, "K1H", {60, 69}); // the best run of all
     race.Add(2, "K1H", {61, 65});

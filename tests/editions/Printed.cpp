@@ -6,6 +6,28 @@
 #include "report/output/DocumentFiles.h"
 #include "Starter.h"
 
+KnownColumns::KnownColumns()
+{
+    const QString runs = "Tps_chrono1|M1|R|6,PenaM1|Pén.|R|4,Tps_chrono2|M2|R|6,PenaM2|Pén.|R|4,Tps|Total|R|7,",
+                  boat = "Dossard|Dos|R|4,Bateau|Bateau||28,Club|Club||24,";
+    const std::pair<QString, QString> layouts[] = {
+        {"SLALOM_RESULTAT_COURSE", "Cltc|Clt|R|3," + boat + runs + "@ECART_RUPTURE_TOTAL|Écart|R|6"},
+        {"SLALOM_RESULTAT_SCRATCH",
+            "Clt|Clt|R|3," + boat + "Code_categorie|Cat.||5,Cltc|Rang|R|4," + runs + "@ECART_TOTAL|Écart|R|6"}};
+    for (const char* name : {"EDITION_SLA.INI", "EDITION_SLA2.INI"}) {
+        QFile shipped(ProgramFolder() + name);
+        EXPECT_TRUE(shipped.open(QFile::ReadOnly));
+        QString file = QString::fromUtf8(shipped.readAll());
+        for (const auto& [code, columns] : layouts) {
+            QString section;
+            for (int number = 0; const QString& column : columns.split(','))
+                section += QString("Column%1=%2\n").arg(++number).arg(column);
+            file.replace(QRegularExpression("(\\[" + code + "\\][^\\[]*?)Column1=[^\\[]*"), "\\1" + section + '\n');
+        }
+        Write(name, file.toUtf8());
+    }
+}
+
 static bool IsInBody(const CDiagramEntity& object) { return object.section != "Header" && object.section != "Trailer"; }
 
 static QStringList Lines(const ReportDocument& document, int only, bool bodyOnly)

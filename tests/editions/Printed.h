@@ -23,6 +23,11 @@ struct Printed {
     }
 };
 
+/// Results by category and scratch with the columns that a test counts on, whatever the shipped layouts hold.
+struct KnownColumns : OwnHome {
+    KnownColumns();
+};
+
 /// The lines of a document, or of one page, without their empty cells: "1|12|MARTIN Zoé|95,31". The body is what stands
 /// between the column titles and the footer.
 QStringList LinesOf(const ReportDocument& document, int page = 0);

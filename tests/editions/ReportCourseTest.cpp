@@ -86,7 +86,7 @@ TEST(CellLines, ALongNameInACrewShrinksAsItWouldAlone)
 TEST(ReportColumns, NamesHaveOneSizeAndTheLongOnesGoOnBelow)
 {
     FullRace race({.boats = 60});
-    const OwnHome home;
+    const KnownColumns columns;
     Printed printed;
     ASSERT_TRUE(printed.Print<CReportResultatCanoe>("SLALOM_RESULTAT_COURSE", race.Load()));
     std::map<int, std::set<int>> sizes; // by the left edge of the column
@@ -210,7 +210,7 @@ TEST(ReportGroups, HaveTheirOwnPagesWhenThatIsAnswered)
 
 TEST(ReportPage, HasItsHeaderAndFooter)
 {
-    const OwnHome home;
+    const KnownColumns columns;
     FullRace race({});
     CSqlTableChrono results = race.Load();
     results.selection.caption = "Hommes";
