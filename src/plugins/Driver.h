@@ -83,7 +83,7 @@ int SetTrameDll(std::string& received, char* carry, TimingHost* host);
 
 // Optional
 int GetMode();     // 999: what is received goes to SetTrameDllBinary
-int GetModeFct();  // 1: slalom and long distance; 2: on-line timing; 3: all
+int GetModeFct();  // 1, as without it: slalom and long distance; 2: on-line timing; 3: all
 int GetProtocol(); // 1: the program opens the serial port
 int SetTrameDllBinary(const char* bytes, int count, char* carry, int* carryLength, TimingHost* host);
 void StartChrono(TimingHost* host);
