@@ -335,6 +335,13 @@ void RunTiming::Resynchronise(int time, SynchroReceiver::Stamp stamp)
 CSqlTable& RunTiming::GetSequences(Channel channel) { return run->Sequences(channel); }
 CSqlTable& RunTiming::GetRemaining() { return run->remaining; }
 CSqlTable& RunTiming::GetOnCourse() { return run->onCourse; }
+
+std::unique_ptr<CSqlTable> RunTiming::CopyExpected(Channel channel) const
+{
+    if (channel == Channel::Start) return std::make_unique<RemainingList>(run->remaining);
+    return std::make_unique<OnCourseList>(run->onCourse);
+}
+
 CSqlTable& RunTiming::GetFinished() { return run->finished; }
 CSqlTableChrono& RunTiming::GetResults() { return run->results.All(); }
 CSqlTableChrono& RunTiming::GetRanking() { return run->results.Ranking(); }

@@ -128,6 +128,7 @@ public:
     CSqlTable& GetSequences(Channel channel);
     CSqlTable& GetRemaining();
     CSqlTable& GetOnCourse();
+    std::unique_ptr<CSqlTable> CopyExpected(Channel channel) const; // at the start the remaining, else who is on course
     CSqlTable& GetFinished();
     CSqlTableChrono& GetResults(); // in start order
     CSqlTableChrono& GetRanking();

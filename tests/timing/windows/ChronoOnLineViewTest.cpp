@@ -123,6 +123,25 @@ TEST(OnLineView, AClickBesideTheListOfBibsCounts)
     EXPECT_FALSE(QApplication::activePopupWidget());
 }
 
+TEST(OnLineView, AnOpenListOfBibsStaysAsItIsWhoeverPasses)
+{
+    for (const auto& [box, channel, text] : {std::tuple("F1", 1, "Dossard Départ"), {"F6", 2, "Dossard Arrivée"}}) {
+        TimingDesk desk;
+        desk.Open();
+        for (const char* time : {"10:00:00.000", "10:00:30.000", "10:01:00.000"}) desk.Impulse(1, time);
+        for (const char* key : {box, "Down"}) PressKey(desk.main, key);
+        QWidget* popup = QApplication::activePopupWidget();
+        ASSERT_TRUE(popup);
+        auto& list = *popup->findChild<CGridCtrlTable*>();
+        list.SetCurrentRow(2); // as the mouse does
+        const QString chosen = list.GetTable()->GetCell(2, "Dossard");
+        desk.Impulse(channel, "10:02:00.000");
+        EXPECT_EQ(list.GetCurrentRow(), 2);
+        QTest::keyClick(popup, Qt::Key_Return);
+        EXPECT_EQ(TextOf(desk.main, text), chosen);
+    }
+}
+
 TEST(OnLineView, AClickChoosesNothingWhereTheButtonsGoByTheBox)
 {
     TimingDesk desk;

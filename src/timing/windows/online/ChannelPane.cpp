@@ -30,6 +30,7 @@ ChannelPane::ChannelPane(RunTiming& timing, Channel channel, bool hasDevice)
     });
     connect(&listedBib, &CComboTable::Opening, this, [this] {
         EndTyping();
+        *listed = GetExpected();
         listedBib.Refresh();
     });
 }
@@ -108,8 +109,16 @@ void ChannelPane::PlaceControls()
 void ChannelPane::Load(const QString& section)
 {
     grid.Load(section);
-    if (channel == Channel::Start) listedBib.SetTable(&timing.GetRemaining(), "Dossard");
-    if (channel == Channel::Finish) listedBib.SetTable(&timing.GetOnCourse(), "Dossard", "Dossard,Seq,Depart", 255);
+    if (IsInter(channel)) return;
+    auto copy = timing.CopyExpected(channel);
+    if (channel == Channel::Start) listedBib.SetTable(copy.get(), "Dossard");
+    else listedBib.SetTable(copy.get(), "Dossard", "Dossard,Seq,Depart", 255);
+    listed = std::move(copy);
+}
+
+const CSqlTable& ChannelPane::GetExpected() const
+{
+    return channel == Channel::Start ? timing.GetRemaining() : timing.GetOnCourse();
 }
 
 // ---- Typing a bib
@@ -228,10 +237,10 @@ void ChannelPane::ShowLight()
 
 void ChannelPane::ShowBib()
 {
-    if (listedBib.IsDroppedDown()) listedBib.Refresh();
     const QString text = timing.GetBibText(channel);
     if (text == bib.text()) return;
     typed.clear(); // a boat has it
+    const QSignalBlocker still(listedBib.IsDroppedDown() ? &listedBib : nullptr); // its list would go there
     bib.setText(text);
     if (hasFocus()) SelectBib();
 }

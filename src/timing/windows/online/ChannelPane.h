@@ -31,13 +31,15 @@ private:
     void ShowLight();
     void ShowBib();
     void ShowWaiting();
+    const CSqlTable& GetExpected() const; // whom its box proposes
 
     RunTiming& timing;
     const Channel channel;
     QToolButton light;
     QSpinBox delay;
     CWndBanner title{{}, 22};
-    CComboTable listedBib; // of a start or a finish
+    std::unique_ptr<CSqlTable> listed; // a copy: an open list stays as it is, whoever passes
+    CComboTable listedBib;             // of a start or a finish
     QLineEdit interBib;
     QLineEdit& bib; // the text of the one or the other
     CLabel help, waiting;
