@@ -45,6 +45,10 @@ int FindRunToTime(const CSqlTableChrono& results, bool isOnLine)
     return nbMissing == 0 && run < results.nbRuns ? run + 1 : 0;
 }
 
+bool HasBoatsToTime(const CSqlTableChrono& results, int run) { return FindStarters(results, run, true).nbMissing > 0; }
+
+int GetLastRunBegun(const CSqlTableChrono& results) { return LastRunBegun(results, true); }
+
 QString DescribeRunToTime(const CSqlTableChrono& results, int run, bool isOnLine)
 {
     if (run < 1) run = LastRunBegun(results, isOnLine);

@@ -112,6 +112,9 @@ static bool IsOn(const char* setting) { return profile().Number("Socket", settin
 TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu menu, const Kind& kind)
     : Frame(std::move(shared), std::move(menu), new QWidget),
       main(main),
+      whyNoDevice(
+          "Cette fenêtre a été ouverte sans chronomètre.\nChoisissez-le dans « Configuration », « Périphériques », "
+          "« Chronomètre », puis fermez-la et rouvrez la manche."),
       isClient(IsOn("Client")),
       place(document->base),
       kind(kind),
@@ -124,11 +127,12 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
     ListenToPeers();
     AddBoardCommands();
 
-    const auto needsDevice = [this](QAction& item) { item.setEnabled(device != nullptr); };
+    OnCommand(this, Command::Connect, [this] { ConnectDevice(); });
     OnCommand(
-        this, Command::Connect, [this] { ConnectDevice(); }, needsDevice);
-    OnCommand(
-        this, Command::Disconnect, [this] { device->Close(); }, needsDevice);
+        this,
+        Command::Disconnect,
+        [this] { device->Close(); },
+        [this](QAction& item) { item.setEnabled(device != nullptr); });
     OnCommand(this, Command::Calculator, [this] { ToggleCalculator(CCalculatrice::thousandths); });
     OnCommand(this, Command::LeaveTiming, [this] { close(); });
     TakeKeysFromMenus(*this, main);
@@ -162,11 +166,11 @@ QString TimingFrame::BuildTitle(const CBase& race, int run)
 
 void TimingFrame::ListenToDevice()
 {
-    showsPort = true;
     device = std::make_unique<DeviceLink>(document->timing, kind.window, clock);
     connect(device.get(), &DeviceLink::RecordReceived, this, &TimingFrame::OnRecord);
     connect(device.get(), &DeviceLink::FrameLogged, this, &TimingFrame::Log);
     connect(device.get(), &DeviceLink::PortStatusChanged, this, [this](bool isOpen) {
+        showsPort = true;
         main.SetPortStatusText(GetPortStatusText(isOpen), isOpen);
     });
     connect(device.get(), &DeviceLink::PortLost, this, [this] {
@@ -183,25 +187,60 @@ QString TimingFrame::GetDeviceCaption() const
     return device ? device->driver.GetMarque() + " ( " + device->driver.GetModele() + " )" : "Aucun Chronomètre ...";
 }
 
-bool TimingFrame::LeaveDevice()
+std::vector<TimingFrame*> TimingFrame::GetOthers() const
 {
-    const auto hasIt = [this](QMdiSubWindow* window) {
-        const auto* other = dynamic_cast<TimingFrame*>(window);
-        return other && other != this && other->device && other->isVisibleTo(&main);
-    };
-    if (std::ranges::none_of(main.area.subWindowList(), hasIt)) return false;
-    device.reset();
-    showsPort = false;
+    std::vector<TimingFrame*> others;
+    for (QMdiSubWindow* window : main.area.subWindowList())
+        if (auto* other = dynamic_cast<TimingFrame*>(window); other && other != this && other->isVisibleTo(&main))
+            others.push_back(other);
+    return others;
+}
+
+bool TimingFrame::IsDeviceElsewhere() const
+{
+    return std::ranges::any_of(GetOthers(), [](const TimingFrame* other) { return other->device != nullptr; });
+}
+
+// The run that is timed on line keeps it while another one of its competition is corrected.
+bool TimingFrame::MayTakeDevice(bool hasBoatsToTime)
+{
+    for (const TimingFrame* other : GetOthers()) {
+        const bool isOfRace = other->place.competition == place.competition;
+        if (!other->device || !(isOfRace ? other->kind.window == DeviceLink::OnLine : other->device->port.IsOpen()))
+            continue;
+        const QString question = "Le chronomètre est à une autre compétition :\n%1\n\nLe prendre pour celle-ci ?\n%2";
+        if (!isOfRace && hasBoatsToTime && Ask(&main, question.arg(other->windowTitle(), windowTitle()))) continue;
+        Log("Le chronomètre reste à « " + other->windowTitle() + " ». « Connecter » le prend.");
+        return false;
+    }
     return true;
+}
+
+void TimingFrame::GiveDeviceTo(const TimingFrame& other)
+{
+    showsPort = false;
+    if (portFailure) portFailure->close();
+    if (!device || !device->port.IsOpen()) return;
+    device->Close();
+    showsPort = false;
+    LogLink(QString("« %1 » a pris le chronomètre. Pour le ramener à « %2 » : sa fenêtre, « Connecter ».")
+                .arg(other.windowTitle(), windowTitle()),
+        false);
+}
+
+bool TimingFrame::OpenDevice()
+{
+    for (TimingFrame* other : GetOthers()) other->GiveDeviceTo(*this);
+    return device->Open();
 }
 
 void TimingFrame::ConnectDevice()
 {
-    if (!device) return;
     if (portFailure) portFailure->close();
+    if (!device) return void(portFailure = ShowFailure(whyNoDevice, "Information Chrono"));
     document->LoadPortSettings(); // a cable that was plugged in again may have another port
     device->SetPort(document->timing);
-    if (device->Open()) OnPortOpened();
+    if (OpenDevice()) OnPortOpened();
     else portFailure = ShowFailure(device->port.GetErrorText());
 }
 

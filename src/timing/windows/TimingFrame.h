@@ -56,10 +56,12 @@ protected:
 
     // ---- Set-up
 
-    QString GetDeviceCaption() const; // its brand and model
-    void ConnectDevice();             // anew; a port that does not open is a failure
-    bool LeaveDevice();               // to the window that times with it; false: none does
-    void ConnectPeers();              // anew, when this computer is a client
+    QString GetDeviceCaption() const;        // its brand and model
+    void ConnectDevice();                    // anew; a port that does not open is a failure
+    bool OpenDevice();                       // which one window has: whoever had it says so
+    bool MayTakeDevice(bool hasBoatsToTime); // when it opens; another competition's window gives it up by a question
+    bool IsDeviceElsewhere() const;
+    void ConnectPeers(); // anew, when this computer is a client
     void SetUpBoards(IBoardHost& host);
     void Unplug(); // the device is told that timing has ended; nothing arrives any more
 
@@ -80,7 +82,8 @@ protected:
     MainFrame& main;
     Clock hour = EvenClock();
     const Clock clock = [this] { return hour(); }; // of all that happens in this window
-    std::unique_ptr<DeviceLink> device;            // none when the settings name none
+    std::unique_ptr<DeviceLink> device;            // none when the settings name none that suits
+    QString whyNoDevice;                           // for who would connect one
     const bool isClient;
     CSocketTrameInfo peers;
     std::unique_ptr<Boards> boards; // none without a board
@@ -93,6 +96,8 @@ private:
     };
     void ComeToFront(bool isOfKind, bool isOfPlace);
     void ListenToDevice();
+    std::vector<TimingFrame*> GetOthers() const;
+    void GiveDeviceTo(const TimingFrame& other);
     void ListenToPeers();
     void AddBoardCommands();
     bool MayClose();

@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "core/Text1252.h"
 #include "data/OrpaDoc.h"
+#include "results/RunToTime.h"
 #include "timing/windows/race/RaceFrame.h"
 #include "ui/Openers.h"
 
@@ -108,7 +109,7 @@ bool CChronoOnLineChild::Start()
     timing.SetBoards(boards.get());
     StartTracking();
     if (device) device->impulseClock.ResetOrigin(timing.Now()); // contacts go on with the hour of a run that has begun
-    ConnectDevice();
+    if (device && MayTakeDevice(HasBoatsToTime(timing.GetResults(), timing.GetRun()))) ConnectDevice();
     toolBar.ShowClock();
     ticks.start(100);
     return true;
@@ -145,6 +146,11 @@ QString CChronoOnLineChild::GetClosingWarning() const
 void CChronoOnLineChild::OnPortOpened()
 {
     if (HasReceiver()) device->Write("\x1BT\r"); // it is to report its reception
+}
+
+void CChronoOnLineChild::LogLink(const QString& line, bool works)
+{
+    log.AddMessage(line, works ? CellColours() : ColoursOf(LogKind::Error));
 }
 
 void CChronoOnLineChild::Answer(bool accepted)

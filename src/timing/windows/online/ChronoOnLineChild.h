@@ -32,6 +32,7 @@ private:
     }
     void OnLinked() override { timing.OnLinked(); }
     void Log(const QString& line) override { log.AddMessage(line); }
+    void LogLink(const QString& line, bool works) override;
     void OnPortOpened() override;
     void ListOnBoards() override { timing.SetBoards(boards.get()); }
     QString GetClosingWarning() const override;

@@ -1,5 +1,6 @@
 #include "timing/windows/race/RaceFrame.h"
 #include "results/Progress.h"
+#include "results/RunToTime.h"
 #include "timing/Warnings.h"
 #include "ui/Window.h"
 
@@ -32,9 +33,11 @@ RaceFrame::RaceFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, DeviceLi
     : TimingFrame(main, std::move(shared), MakeMenu(window), {window, 7072, "Connecté au serveur : "}),
       desk(document->base, clock)
 {
-    if (!LeaveDevice() && device && !device->SuitsWindow()) { // a run that it has timed can still be corrected here
+    if (device && !device->SuitsWindow()) { // a run that it has timed can still be corrected here
         device.reset();
-        isDeviceUnsuited = true;
+        isDeviceUnsuited = !IsDeviceElsewhere();
+        whyNoDevice = "Ce chronomètre ne donne pas de temps à cette fenêtre : tapez-les.\nPour chronométrer avec lui, "
+                      "rouvrez la manche en cochant « Chronométrage Base de Temps ».";
     }
     setWindowTitle(BuildTitle(desk.GetBase(), desk.run));
     ranking.caption.SetText("Classement – " + windowTitle()); // a maximised frame shows no title
@@ -76,7 +79,7 @@ bool RaceFrame::Start()
         GetRules().deviceBrand = device->driver.GetMarque();
         GetRules().deviceModel = device->driver.GetModele();
     }
-    if (device && !device->Open())
+    if (device && MayTakeDevice(HasBoatsToTime(desk.GetResults(), desk.run)) && !OpenDevice())
         Tell(&main,
             "Ouverture du port " + document->timing.port +
                 " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!\n\n"
@@ -91,10 +94,7 @@ bool RaceFrame::Start()
 void RaceFrame::TellWarnings()
 {
     if (isDeviceUnsuited && HasBegun(desk.GetResults(), desk.run)) desk.Log("Pour chronométrer : « Base de Temps »");
-    else if (isDeviceUnsuited)
-        Tell(&main,
-            "Ce chronomètre ne donne pas de temps à cette fenêtre : tapez-les.\nPour chronométrer avec lui, rouvrez la "
-            "manche en cochant « Chronométrage Base de Temps ».");
+    else if (isDeviceUnsuited) Tell(&main, whyNoDevice);
     const QStringList& warnings = desk.GetResults().warnings;
     if (!warnings.isEmpty()) Tell(&main, Abridged(warnings), "Attention", Icon::Warning);
 }

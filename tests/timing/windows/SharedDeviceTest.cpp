@@ -1,0 +1,95 @@
+#include "core/Profile.h"
+#include "timing/windows/race/ChronoChild.h"
+#include "timing/windows/RaceWindow.h"
+
+namespace {
+
+/// A slalom whose window has the device, and a sprint with the same bibs.
+struct TwoRaces : RaceWindow {
+    TwoRaces()
+    {
+        Open();
+        slalom = GetFrame();
+        AddCompetition("DES", 1, 0);
+        for (const int bib : {1, 2}) AddBoat("S" + QString::number(bib), bib);
+    }
+
+    void WillAnswerWhose(const char* answer) const
+    {
+        WillAnswer("Le chronomètre est à une autre compétition :\nManche 1 : Coupe\n\nLe prendre pour celle-ci ?\n"
+                   "Manche 1 : Coupe",
+            answer);
+    }
+
+    QString AllTimes() { return Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"); }
+
+    RaceFrame* slalom = nullptr;
+};
+
+}
+
+TEST(SharedDevice, GoesToAnotherCompetitionByAQuestionAndComesBackByAKey)
+{
+    TwoRaces race;
+    QStringList red;
+    QObject::connect(&race.slalom->desk, &RaceDesk::LineLogged, [&](const QString& line, LogKind kind) {
+        if (kind == LogKind::Error) red << line;
+    });
+    race.WillAnswerWhose("Oui");
+    race.Open();
+    race.Finish(1, "00:01:00.000");
+    EXPECT_EQ(race.AllTimes(), "S1 60000");
+    EXPECT_EQ(red.filter("a pris le chronomètre").size(), 1);
+
+    race.main.Activate(*race.slalom);
+    race.Choose("Chronomètre/Connecter");
+    race.Finish(1, "00:01:35.310");
+    EXPECT_EQ(race.AllTimes(), "B1 95310, S1 60000");
+    EXPECT_EQ(race.main.portStatus, "Port série connecté ");
+}
+
+TEST(SharedDevice, StaysWhereItIsWhenTheNewWindowHasNothingToTimeOrTheUserSaysSo)
+{
+    for (const bool isTimed : {true, false}) {
+        TwoRaces race;
+        if (isTimed) race.AddRun("S1", 1, {{"Tps_chrono", 60000}});
+        if (isTimed) race.AddRun("S2", 1, {{"Tps_chrono", -600}});
+        else race.WillAnswerWhose("Non");
+        race.Open();
+        EXPECT_FALSE(race.Lines("Journal").filter("Le chronomètre reste à « Manche 1 : Coupe »").isEmpty());
+        race.main.Activate(*race.slalom);
+        race.Finish(1, "00:01:35.310");
+        EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
+    }
+}
+
+TEST(SharedDevice, GoesUnaskedToTheRunThatIsOpenedOnLineAndStaysThere)
+{
+    RaceWindow race;
+    profile().Write("CHRONO_ONLINE", {{"FEU", 2}});
+    race.Open(1);
+    race.base.currentRun = 2;
+    CChronoOnLineChild::Open(race.main, std::make_shared<COrpaDoc>(race.base));
+    EXPECT_TRUE(race.main.findChildren<QMessageBox*>().isEmpty());
+    const auto times = [&](const char* frame) {
+        const int before = race.Query("Select Count(*) From Resultat_Chrono").toInt();
+        race.device.Send(frame);
+        return WaitUntil([&] { return race.Query("Select Count(*) From Resultat_Chrono").toInt() > before; });
+    };
+    EXPECT_TRUE(times("TN 0000 00 10:00:00.000*75\r"));
+
+    for (QMdiSubWindow* window : race.main.area.subWindowList())
+        if (dynamic_cast<CChronoChild*>(window)) delete window;
+    race.Open(1); // to correct it
+    EXPECT_TRUE(times("TN 0000 00 10:00:30.000*78\r"));
+}
+
+TEST(SharedDevice, AWindowWithoutOneSaysWhy)
+{
+    RaceWindow race;
+    race.OpenWithoutDevice();
+    race.Choose("Chronomètre/Connecter");
+    const auto* box = race.main.findChild<QMessageBox*>();
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(box->text().startsWith("Cette fenêtre a été ouverte sans chronomètre."));
+}
