@@ -93,3 +93,20 @@ TEST(SharedDevice, AWindowWithoutOneSaysWhy)
     ASSERT_TRUE(box);
     EXPECT_TRUE(box->text().startsWith("Cette fenêtre a été ouverte sans chronomètre."));
 }
+
+TEST(SharedDevice, JudgesTerminalsAreHeardByTheLastRunUnlessTheUserSaysOtherwise)
+{
+    for (const char* answer : {"Non", "Oui"}) {
+        const PseudoTerminal terminals("COM4");
+        RaceWindow race;
+        profile().Write("DIRECTPENA", {{"Gestion", 1}, {"Port", 4}, {"Emission", 0}});
+        race.AddRun("B1", 2, {{"Tps_chrono", 95310}});
+        WillAnswer(
+            "La manche 2 a commencé : les terminaux des juges lui envoient leurs pénalités.\n\nLes prendre quand "
+            "même pour la manche 1 ?",
+            answer);
+        race.Open(1);
+        const auto isBar = [](const QDialog* dialog) { return dialog->windowTitle().startsWith("Gestion des Pén"); };
+        EXPECT_EQ(std::ranges::any_of(race.main.findChildren<QDialog*>(), isBar), answer == QString("Oui"));
+    }
+}

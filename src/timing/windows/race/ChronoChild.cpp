@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "data/ExportName.h"
 #include "exchange/PceFile.h"
+#include "results/RunToTime.h"
 #include "ui/Files.h"
 
 static constexpr int desktopFrame = 4, desktopTitle = 20; // what the desktop adds to the width and the top of a bar
@@ -35,9 +36,19 @@ bool CChronoChild::AreTimesTyped() const
     return !isClient && !hearsDevice && !desk.HasMeasured();
 }
 
+// They do not say of which run they tell: what is meant for a later one would replace the penalties of this one, and never
+// reach its own.
+bool CChronoChild::MayHearTerminals()
+{
+    const int last = GetLastRunBegun(desk.GetResults());
+    const QString question = "La manche %1 a commencé : les terminaux des juges lui envoient leurs pénalités.\n\nLes "
+                             "prendre quand même pour la manche %2 ?";
+    return last <= desk.run || Ask(this, question.arg(last).arg(desk.run), "Terminaux des juges");
+}
+
 void CChronoChild::OnShown()
 {
-    if (profile().Number("DIRECTPENA", "Gestion") == 1) {
+    if (profile().Number("DIRECTPENA", "Gestion") == 1 && MayHearTerminals()) {
         terminalBar.emplace(desk, this).onPlaced = timingBar.onPlaced;
         ShowBar(*terminalBar, 0);
     }

@@ -20,6 +20,7 @@ private:
     void resizeEvent(QResizeEvent* event) override;
 
     bool AreTimesTyped() const;
+    bool MayHearTerminals();
     void ToggleTimingBar();
     void ToggleManualEntry();
     void ShowBar(FloatingBar& bar, int roomAtRight);
