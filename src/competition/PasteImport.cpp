@@ -34,6 +34,10 @@ public:
             base.driver.SelectTable("Select Code_coureur From Resultat_Equipe" + ofCompetition +
                                     " And Coalesce(Matric, Prenom, Sexe, Naissance, Tps_chrono) Is Not Null");
         for (int row = 0; members && row < members->GetNbRows(); ++row) entered << members->GetCell(row, 0);
+        const auto runs = base.driver.SelectTable("Select Code_coureur, Code_manche, Tps_chrono From Resultat_Manche" +
+                                                  ofCompetition + " And Tps_chrono <> 0");
+        for (int row = 0; runs && row < runs->GetNbRows(); ++row)
+            times.insert({runs->GetCell(row, 0), runs->GetCellInt(row, 1)}, runs->GetCellInt(row, 2));
         nextExternal = base.GetMaxExtNumber() + 1; // of those that no other station can add to any more
         for (int line = 0; line < pasted.GetNbRows(); ++line) {
             pastedBibs.insert(LeadingInt(NumberText(GetCell(line, "Dossard"))));
@@ -106,6 +110,12 @@ public:
 
     // The new codes of boats that had none, or a wrong one.
     const QMap<QString, QString>& GetLicences() const { return licences; }
+
+    // As it is shown: the measured one may be more precise.
+    bool HasTime(const QString& code, int run, const QString& text) const
+    {
+        return FormatChrono(times.value({code, run}), timeFormat) == FormatChrono(ReadTime(text), timeFormat);
+    }
 
     bool Write()
     {
@@ -233,9 +243,11 @@ private:
         boat.SetString("Categorie", saysNothingNew ? before.GetString("Categorie") : base.GetCategorieLibelle(known));
     }
 
+    int ReadTime(const QString& text) const { return ReadPastedTime(text, timeFormat).value_or(ChronoNone); }
+
     QString RunValue(const QString& column, const QString& text) const
     {
-        if (column == "Tps_chrono") return QString::number(ReadPastedTime(text, timeFormat).value_or(ChronoNone));
+        if (column == "Tps_chrono") return QString::number(ReadTime(text));
         CSqlField value = *base.GetTable("Resultat_Manche")->GetColumn(column);
         value->SetString(text);
         return value->GetSqlValue();
@@ -256,9 +268,14 @@ private:
     void KeepRuns(const QString& code, int line)
     {
         std::map<int, Values> runs;
-        for (const auto& [from, column, run] : targets)
-            if (const QString text = pasted.GetCell(line, from).simplified(); run && !text.isEmpty())
-                runs[run][column] = RunValue(column, text);
+        for (const auto& [from, column, run] : targets) {
+            const QString text = pasted.GetCell(line, from).simplified();
+            const bool isTime = column == "Tps_chrono";
+            if (!run || text.isEmpty() || (isTime && HasTime(code, run, text))) continue;
+            runs[run][column] = RunValue(column, text);
+            if (isTime)
+                runs[run]["Modif_manuel"] = ReadTime(text) == ChronoNone ? "null" : "'X'"; // as one that is typed
+        }
         for (const auto& [run, values] : runs) Change(run, code, values);
     }
 
@@ -294,9 +311,10 @@ private:
     const WhoIsWho who;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
-    CSqlTable boats;                 // as they are to be
-    int registered = 0;              // those that were before
-    std::vector<BoatIdentity> known; // all of them
+    CSqlTable boats;                           // as they are to be
+    int registered = 0;                        // those that were before
+    QHash<std::pair<QString, int>, int> times; // that they have, by code and run
+    std::vector<BoatIdentity> known;           // all of them
     std::vector<BoatIdentity> lines;
     std::vector<BoatMatch> matches;
     std::vector<int> added; // the boats of the lines until now
@@ -351,8 +369,10 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         }
         if (line.losesBib) overlap.bibs << name;
         for (const Target& target : targets)
-            if (target.column == "Tps_chrono" && !isNew && !pasted.GetCell(row, target.pasted).trimmed().isEmpty())
-                timed[target.run] << preview.GetStoredCode(line.boat);
+            if (const QString text = pasted.GetCell(row, target.pasted).trimmed(),
+                code = preview.GetStoredCode(line.boat);
+                target.column == "Tps_chrono" && !isNew && !text.isEmpty() && !preview.HasTime(code, target.run, text))
+                timed[target.run] << code;
     }
     for (int boat = 0; boat < int(boats.size()); ++boat) {
         const int bib = preview.GetBib(boat);

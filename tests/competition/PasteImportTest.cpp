@@ -38,8 +38,9 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(runs->GetCellInt(0, 1), 4);
     EXPECT_EQ(runs->GetCellInt(1, 0), 63500);
     EXPECT_EQ(runs->GetCell(1, 2), "0200");
+    pasted.SetCellString(0, 1, "1:02,7");
     const PasteOverlap again = FindOverlap(database.base, pasted, registered);
-    EXPECT_EQ(again.times, 2);
+    EXPECT_EQ(again.times, 1) << "the other one is the same";
     EXPECT_EQ(again.ListQuestions().size(), 3) << "the second boat has neither a name nor a category";
     EXPECT_EQ(
         Stored(database, "Select Tps_chrono From Resultat_Manche Where Code_coureur Like 'EXT%' And Code_manche = 1"),
@@ -90,6 +91,21 @@ static CSqlTable Pasted(std::initializer_list<std::pair<const char*, QString>> c
     pasted.SetNbRows(1);
     for (const auto& [title, text] : cells) pasted.SetCellString(0, pasted.AddColumn({CSqlString(), title}), text);
     return pasted;
+}
+
+TEST(PasteImport, ATimeStandsLikeATypedOneUnlessItIsTheMeasuredOne)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    database.AddBoat("K1H000012", 3, "K1H");
+    database.AddRun("K1H000012", 1, {{"Tps_chrono", 95314}});
+    for (const auto& [text, stored] :
+        {std::pair("95,31", "95314|"), {"95,32", "95320|X"}, {"Abd", "-500|X"}, {"-", "0|"}}) {
+        EXPECT_TRUE(ImportPasted(database.base,
+            Pasted({{"Code_coureur", "K1H000012"}, {"Tps.Manche1", text}}),
+            *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Tps_chrono + 0, Modif_manuel From Resultat_Manche"), stored);
+    }
 }
 
 TEST(PasteImport, ANameThatIsSpelledBetterReachesTheCrew)

@@ -31,6 +31,24 @@ TEST(Loading, TheListsFollowFromTheSequences)
     EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
 }
 
+TEST(Loading, ATimeThatIsPastedMeanwhileStandsAndIsTold)
+{
+    for (const bool isInFront : {true, false}) { // or comes back there
+        Timing race;
+        race.settings.followsEvery = isInFront ? 1 : 1'000'000;
+        race.Open();
+        for (int start : {0, 30000, 60000}) race.Record('H', ten + start);
+        race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
+        if (!isInFront) race->FollowRegistration();
+        EXPECT_TRUE(race.WaitFor([&] { return race.Column(race->GetOnCourse()) == "2, 3"; }));
+        EXPECT_EQ(race.frames.filter("A 1 95310").size(), 1);
+        race.Record('F', ten + 120000);
+        EXPECT_EQ(race.Times(), "B1 95310, B2 90000");
+        race->RegenerateNetTimes();
+        EXPECT_EQ(race.Times(), "B1 95310, B2 90000");
+    }
+}
+
 TEST(Loading, ABoatThatWasDeletedFromTheRaceLeavesItsRanking)
 {
     Timing race(4);
