@@ -183,6 +183,25 @@ TEST(Corrections, AStartThatIsEnteredOnceMoreLeavesItsBoatThePenalties)
     }
 }
 
+TEST(Corrections, WhoStartsBehindATypedTimeLosesItWithItsPenalties)
+{
+    RaceBase race;
+    race.Open();
+    race->SetBibTime(1, 95310);
+    race->SetBibPenalty(1, 50);
+    const QString penalties = race.Stored(1);
+    race.now = race.now.addSecs(300);
+    race->SetBibText(Start, "1");
+    race->AddManualImpulse(Start);
+    EXPECT_EQ(race.Stored(1) + race.Times(), ".....");
+    race->EditTime(Start, 1000, "09580000"); // the start of that time, which the device had missed
+    EXPECT_EQ(race.Stored(1) + race.Times(), penalties + "B1 95310");
+    race->EditTime(Start, 1000, "10050000");
+    EXPECT_EQ(race.Stored(1) + race.Times(), ".....");
+    race->EditBib(Start, 1000, "2");
+    EXPECT_EQ(race.Stored(1) + race.Times(), penalties + "B1 95310");
+}
+
 TEST(Corrections, ABibThatNobodyHasGoesWithItsLastRow)
 {
     Timing race(3);

@@ -1,6 +1,7 @@
 #include "timing/steps/Change.h"
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Patrol.h"
 #include "timing/steps/Proposals.h"
@@ -90,12 +91,22 @@ void Change::Link(const Sequence& given)
     if (isCorrected) FollowPatrol(GetTeam(*before));
 }
 
-// Which only another computer has or had, or whose bib this one has taken before its hour is put right.
-std::optional<Sequence> Change::GetFormerStart(const Sequence& row) const
+// Which only another computer has or had, or of which nothing but a typed time is known.
+std::optional<Sequence> Change::GetUnheardAttempt(const Sequence& row) const
 {
     if (const auto ofPeer = run.GetPeerAttempt(row)) return ofPeer;
+    const Entry typed = run.entries.value(row.bib);
+    if (!HasRaced(typed.time) || row.seq <= typed.seq || TimeBetween(typed.hour, row.time) <= 0) return {};
+    return Sequence{Channel::Start, typed.hour, Provenance::Manual, row.bib, -1, 0, run.number};
+}
+
+// The same, or whose bib this one has taken before its hour is put right.
+std::optional<Sequence> Change::GetFormerStart(const Sequence& row) const
+{
+    if (const auto unheard = GetUnheardAttempt(row)) return unheard;
     const auto before = run.WithSeq(row.seq), former = run.WithSeq(row.takenFrom);
     const bool isMoved = before && before->bib == row.bib && before->time != row.time;
+    if (const auto unheard = isMoved ? GetUnheardAttempt(*before) : std::nullopt) return unheard;
     return isMoved && former && former->formerBib == row.bib ? former : std::nullopt;
 }
 
@@ -179,7 +190,7 @@ void Change::GiveBack(const Sequence& row)
         restarts.GiveBack(*owner, row);
         Retime(owner->Timed(), owner->bib);
         FollowPatrol(owner->bib);
-    } else if (const auto former = run.GetPeerAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
+    } else if (const auto former = GetUnheardAttempt(row); former && !run.LinkedTo(Channel::Start, row.bib)) {
         restarts.GiveBack(*former, row);
     }
     Retime(row.Timed(), row.bib);

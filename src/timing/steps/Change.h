@@ -37,6 +37,7 @@ public:
 private:
     explicit Change(TimedRun& run) : run(run) {}
     std::optional<Sequence> GetFormerStart(const Sequence& row) const;
+    std::optional<Sequence> GetUnheardAttempt(const Sequence& row) const;
     void TakeFrom(const Sequence& loser, Sequence& row);
     void PutInPatrol(Sequence row, Sequence counting);
     void GiveBack(const Sequence& row);
