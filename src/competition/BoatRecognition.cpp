@@ -2,25 +2,24 @@
 #include "competition/Registration.h"
 #include "core/Text.h"
 #include <QRegularExpression>
+#include <set>
 
 QStringList ReadLicences(const QString& code)
 {
     constexpr int digits = 6;
-    if (code.startsWith("EXT")) return {};
-    if (const QString number = code.mid(code.startsWith("TMP") ? 3 : 0); IsNumber(number))
-        return {number.rightJustified(digits, '0')};
+    static const QRegularExpression digit("\\d"), blanks("[\\s.]"), between("[/,;&+]|(?<=\\d)(-|ET)(?=\\d)");
+    const QString text = QString(code).remove(blanks).toUpper();
+    if (text.startsWith("EXT") || !text.contains(digit)) return {};
     QStringList licences;
-    for (QString rest = code; rest.size() > digits && IsNumber(rest.right(digits)); rest.chop(digits))
-        licences << rest.right(digits);
+    for (const QString& each : text.split(between, Qt::SkipEmptyParts)) {
+        QString rest = each.mid(each.startsWith("TMP") ? 3 : 0);
+        const qsizetype nbBefore = licences.size();
+        for (; rest.size() > digits && IsNumber(rest.right(digits)); rest.chop(digits)) licences << rest.right(digits);
+        if (IsNumber(rest)) licences << rest.rightJustified(digits, '0');
+        else if (licences.size() == nbBefore) licences << each; // of another federation
+    }
     licences.sort();
-    return licences.isEmpty() ? QStringList(code) : licences;
-}
-
-static QString ReadNumber(const QString& code)
-{
-    const QString text = QString(code).remove(' ').toUpper();
-    const QStringList licences = ReadLicences(text);
-    return licences.isEmpty() ? text : licences.join("");
+    return licences;
 }
 
 static QString ReadType(const CSqlRecord& boat)
@@ -37,7 +36,9 @@ BoatIdentity::BoatIdentity(const CSqlRecord& boat)
       category(boat.GetString("Code_categorie")),
       age(boat.GetString("Code_age")),
       club(boat.GetString("Club")),
-      number(ReadNumber(code)),
+      bib(boat.GetLong("Dossard")),
+      licences(ReadLicences(code)),
+      number(licences.isEmpty() ? QString(code).remove(' ').toUpper() : licences.join("")),
       type(ReadType(boat)),
       crew(NameWords(name))
 {}
@@ -45,6 +46,38 @@ BoatIdentity::BoatIdentity(const CSqlRecord& boat)
 bool BoatIdentity::IsOfOtherType(const BoatIdentity& other) const
 {
     return !type.isEmpty() && !other.type.isEmpty() && type.left(2) != other.type.left(2);
+}
+
+std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats)
+{
+    std::vector<BoatIdentity> read;
+    CSqlRecord boat = boats.GetRecord();
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        boats.CopyRowToRecord(row, boat);
+        read.emplace_back(boat);
+    }
+    return read;
+}
+
+static QStringList KeysOf(const BoatIdentity& boat)
+{
+    QStringList keys{boat.number, boat.crew.join(' ')};
+    keys.removeAll({});
+    return keys;
+}
+
+BoatIndex::BoatIndex(const std::vector<BoatIdentity>& all)
+{
+    for (size_t boat = 0; boat < all.size(); ++boat)
+        for (const QString& key : KeysOf(all[boat])) boats.insert(key, boat);
+}
+
+std::vector<size_t> BoatIndex::Find(const BoatIdentity& boat) const
+{
+    std::set<size_t> found;
+    for (const QString& key : KeysOf(boat))
+        for (auto [each, end] = boats.equal_range(key); each != end; ++each) found.insert(*each);
+    return {found.begin(), found.end()};
 }
 
 using Fits = bool (*)(const BoatIdentity& boat, const BoatIdentity& line);
@@ -116,11 +149,13 @@ static bool IsNamesakeOfClub(const BoatIdentity& boat, const BoatIdentity& line)
 }
 
 // For a line of nobody who is there.
-static BoatMatch FindTwin(const std::vector<BoatMatch>& matches, const std::vector<BoatIdentity>& lines, size_t line)
+static BoatMatch FindTwin(
+    const std::vector<BoatMatch>& matches, const std::vector<BoatIdentity>& lines, const BoatIndex& index, size_t line)
 {
+    const std::vector<size_t> alike = index.Find(lines[line]);
     for (const Fits fits : {HasNumberAndCrew, IsNobodyElse})
-        for (size_t earlier = 0; earlier < line; ++earlier)
-            if (matches[earlier].kind != BoatMatch::Unknown && fits(lines[earlier], lines[line]))
+        for (const size_t earlier : alike)
+            if (earlier < line && matches[earlier].kind != BoatMatch::Unknown && fits(lines[earlier], lines[line]))
                 return {fits == IsNobodyElse ? BoatMatch::New : BoatMatch::Same, -1, int(earlier)};
     const bool isNumberAlone = lines[line].crew.isEmpty() && !lines[line].code.isEmpty();
     return {isNumberAlone ? BoatMatch::Unknown : BoatMatch::New};
@@ -130,11 +165,14 @@ std::vector<BoatMatch> FindBoats(const std::vector<BoatIdentity>& boats, const s
 {
     std::vector<BoatMatch> matches(lines.size());
     std::vector<bool> isTaken(boats.size());
+    const BoatIndex index(boats), indexOfLines(lines);
+    std::vector<std::vector<size_t>> alike; // for each line
+    for (const BoatIdentity& line : lines) alike.push_back(index.Find(line));
     const auto match = [&](BoatMatch::Kind kind, Fits fits, bool byNumber = false) {
         for (size_t line = 0; line < lines.size(); ++line) {
             BoatMatch& found = matches[line];
             if (found.kind != BoatMatch::New || found.twin >= 0) continue;
-            for (size_t boat = 0; boat < boats.size(); ++boat) {
+            for (const size_t boat : alike[line]) {
                 if ((isTaken[boat] && !byNumber) || !fits(boats[boat], lines[line])) continue;
                 if (found.boat < 0) found = {kind, int(boat)};
                 else if (kind == BoatMatch::Same && (byNumber || !IsAllTheSame(boats[size_t(found.boat)], boats[boat])))
@@ -146,7 +184,7 @@ std::vector<BoatMatch> FindBoats(const std::vector<BoatIdentity>& boats, const s
     for (const Fits fits : {HasCode, HasNumberAndCrew}) match(BoatMatch::Same, fits, true);
     for (const Fits fits : {IsAllTheSame, IsNobodyElse}) match(BoatMatch::Same, fits);
     for (size_t line = 0; line < lines.size(); ++line)
-        if (matches[line].kind == BoatMatch::New) matches[line] = FindTwin(matches, lines, line);
+        if (matches[line].kind == BoatMatch::New) matches[line] = FindTwin(matches, lines, indexOfLines, line);
     for (const Fits fits : {IsNamesakeOfClub, IsNamesake, HasNumber}) match(BoatMatch::Alike, fits);
     match(
         BoatMatch::OtherType,

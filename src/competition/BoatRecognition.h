@@ -1,8 +1,9 @@
 #pragma once
-#include "data/values/SqlRecord.h"
+#include "data/tables/SqlTable.h"
+#include <QHash>
 
-/// "045678" of K1H045678, TMP045678 and 45678, for spreadsheets lose the zeros, and both of a crew, whoever sits in front.
-/// None for EXT12, a mere number of its race.
+/// "045678" of K1H045678, TMP045678, 45678 and 45 678, for spreadsheets lose the zeros, and both of C2H000012045678 and
+/// 45678 / 12, whoever sits in front. None for EXT12, a mere number of its race, and for a text such as "NC".
 QStringList ReadLicences(const QString& code);
 
 /// By what a boat is known, and by what a line of a list names one.
@@ -10,11 +11,25 @@ struct BoatIdentity {
     explicit BoatIdentity(const CSqlRecord& boat); // of Resultat
 
     QString code, name, category, age, club;
-    QString number;   // its licences; EXT12 stands as it is
+    int bib;
+    QStringList licences;
+    QString number;   // the same in one text; EXT12 stands as it is
     QString type;     // "K1H" or "K1", as its kind, its category or its code says; empty when none does
     QStringList crew; // the words of its names in any order; none: it is unnamed
 
     bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2
+};
+
+std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats);
+
+/// Finds boats by their numbers and names, without a look at all the others.
+class BoatIndex {
+public:
+    explicit BoatIndex(const std::vector<BoatIdentity>& boats);
+    std::vector<size_t> Find(const BoatIdentity& boat) const; // who has its number, its names or both, in their order
+
+private:
+    QMultiHash<QString, size_t> boats;
 };
 
 /// Which boat a line of a sheet means.

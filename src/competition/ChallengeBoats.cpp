@@ -1,104 +1,139 @@
 #include "competition/ChallengeBoats.h"
 #include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
-#include "competition/Registration.h"
+#include "data/values/SqlText.h"
+#include <algorithm>
 
-namespace {
-
-struct Boat {
-    Boat(const CSqlTable& boats, int row);
-    bool HasLicencesOf(const Boat& other) const;
-    bool HasNameOf(const Boat& other) const;
-
-    QString code, category, club;
-    QStringList licences, names; // no licence: the code is a mere number of its race
-    QString type;                // K1, K2, C1, C2, or unknown
-};
-
-// Any code but that of a bare licence tells it by itself.
-QString ReadType(const CSqlTable& boats, int row)
+// Misspelt names and other first names leave a word that begins alike.
+static bool MayBeNamedAlike(const QStringList& a, const QStringList& b)
 {
-    static const QRegularExpression type("^[CK]\\d", QRegularExpression::CaseInsensitiveOption);
-    if (boats.GetCell(row, "Code_coureur").startsWith("TMP"))
-        for (const char* column : {"Code_embarcation", "Code_categorie"})
-            if (const auto found = type.match(boats.GetCell(row, column)); found.hasMatch())
-                return found.captured().toUpper();
-    return type.match(boats.GetCell(row, "Code_coureur")).captured();
+    const auto beginAlike = [](const QString& one, const QString& other) {
+        const qsizetype letters = std::min({one.size(), other.size(), qsizetype(3)});
+        return one.left(letters) == other.left(letters);
+    };
+    return a.isEmpty() || b.isEmpty() || std::ranges::any_of(a, [&](const QString& one) {
+        return std::ranges::any_of(b, [&](const QString& other) { return beginAlike(one, other); });
+    });
 }
 
-Boat::Boat(const CSqlTable& boats, int row)
-    : code(boats.GetCell(row, "Code_coureur")),
-      category(boats.GetCell(row, "Code_categorie").toLower()),
-      club(boats.GetCell(row, "Club").toLower()),
-      licences(ReadLicences(code)),
-      names(NameWords(boats.GetCell(row, "Bateau"))),
-      type(ReadType(boats, row))
-{}
+using IsSame = bool (*)(const BoatIdentity& a, const BoatIdentity& b);
 
-bool Boat::HasLicencesOf(const Boat& other) const
+static bool HaveSameNumber(const BoatIdentity& a, const BoatIdentity& b)
 {
-    return !licences.isEmpty() && licences == other.licences &&
-           (type == other.type || type.isEmpty() || other.type.isEmpty());
+    return !a.code.startsWith("EXT") && a.number == b.number && !a.IsOfOtherType(b) && MayBeNamedAlike(a.crew, b.crew);
 }
 
-bool Boat::HasNameOf(const Boat& other) const
+static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one has no licence
 {
-    const bool isNamed = !names.isEmpty() || licences == other.licences;
-    return (licences.isEmpty() || other.licences.isEmpty()) && isNamed && names == other.names &&
-           category == other.category;
+    const bool isNamed = !a.crew.isEmpty() || a.licences == b.licences;
+    return (a.licences.isEmpty() || b.licences.isEmpty()) && isNamed && a.crew == b.crew && !a.IsOfOtherType(b) &&
+           a.category.compare(b.category, Qt::CaseInsensitive) == 0;
 }
 
-}
-
-// Among namesakes it is the one of the same club, and who had no licence either. Two boats of a race are never one.
-static int FindBest(const std::vector<Boat>& known, const Boat& boat, bool (Boat::*isSame)(const Boat&) const,
-    const std::vector<int>& taken)
+// Among namesakes it is the one of the same club, and who had no licence either.
+static int FindBest(const std::vector<BoatIdentity>& known, const BoatIndex& index, const BoatIdentity& boat,
+    IsSame isSame, const std::function<bool(int)>& mayBe)
 {
     const auto likeness = [&](int i) {
-        const Boat& other = known[size_t(i)];
-        return std::tuple(other.club == boat.club, other.licences == boat.licences, other.code == boat.code);
+        const BoatIdentity& other = known[size_t(i)];
+        return std::tuple(other.club.compare(boat.club, Qt::CaseInsensitive) == 0,
+            other.licences == boat.licences,
+            other.code == boat.code);
     };
     int best = -1;
-    for (int i = 0; i < int(known.size()); ++i)
-        if ((boat.*isSame)(known[size_t(i)]) && !std::ranges::count(taken, i) &&
-            (best < 0 || likeness(i) > likeness(best)))
-            best = i;
+    for (const size_t i : index.Find(boat))
+        if (isSame(known[i], boat) && mayBe(int(i)) && (best < 0 || likeness(int(i)) > likeness(best))) best = int(i);
     return best;
+}
+
+static std::unique_ptr<CSqlTable> LoadBoats(CBase& base, int challenge)
+{
+    return base.driver.SelectTable("Select * From Resultat Where Code_evenement = " + QString::number(challenge));
 }
 
 std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int challenge)
 {
     CBase& base = *results.base;
-    const auto there = base.driver.SelectTable(
-        "Select Code_coureur, Bateau, Club, Code_categorie, Code_embarcation From Resultat Where Code_evenement = " +
-        QString::number(challenge));
+    const auto there = LoadBoats(base, challenge);
     if (!there) return {};
-    std::vector<Boat> known, boats;
-    for (int row = 0; row < there->GetNbRows(); ++row) known.emplace_back(*there, row);
-    for (int row = 0; row < results.GetNbRows(); ++row) boats.emplace_back(results, row);
-
+    const std::vector<BoatIdentity> known = ReadBoats(*there), boats = ReadBoats(results);
+    const BoatIndex index(known);
     std::vector<int> found(boats.size(), -1);
-    for (const auto isSame : {&Boat::HasLicencesOf, &Boat::HasNameOf})
+    const auto isFree = [&](int boat) { return !std::ranges::count(found, boat); }; // two boats of a race are never one
+    for (const IsSame isSame : {HaveSameNumber, HaveSameNames})
         for (size_t row = 0; row < boats.size(); ++row)
-            if (found[row] < 0) found[row] = FindBest(known, boats[row], isSame, found);
+            if (found[row] < 0) found[row] = FindBest(known, index, boats[row], isSame, isFree);
 
     QSet<QString> given;
-    for (const Boat& boat : known) given << boat.code;
+    for (const BoatIdentity& boat : known) given << boat.code;
     int lastExternal = base.GetMaxExtNumber(challenge);
-    const auto giveCode = [&](const Boat& boat) {
-        const QString typed = boat.type + boat.licences.join(""); // in a canoe, who was there in a kayak
+    const auto giveCode = [&](const BoatIdentity& boat) {
         QString code = boat.code;
-        if (given.contains(code) && !boat.licences.isEmpty()) code = typed;
+        if (given.contains(code) && !boat.licences.isEmpty()) // in a canoe, who was there in a kayak
+            code = boat.type.left(2) + boat.number;
         if (given.contains(code)) code = "EXT" + QString::number(++lastExternal);
         given << code;
         return code;
     };
     QStringList codes;
     for (size_t row = 0; row < boats.size(); ++row) {
-        const Boat* same = found[row] < 0 ? nullptr : &known[size_t(found[row])];
+        const BoatIdentity* same = found[row] < 0 ? nullptr : &known[size_t(found[row])];
         const bool isNew = !same || (same->licences.isEmpty() && !boats[row].licences.isEmpty());
         codes << (isNew ? giveCode(boats[row]) : same->code);
         if (same && isNew && !RenameBoat(base, challenge, same->code, codes.back())) return {};
     }
     return codes;
+}
+
+// ---- What was two boats
+
+// What the later one is registered with stands, but for what was entered here for the earlier one alone.
+static bool Join(CBase& base, int challenge, const QString& earlier, const QString& later, const QString& code)
+{
+    const auto registration = [&](const QString& boat) {
+        return QString(" Where Code_evenement = %1 And Code_coureur = ").arg(challenge) + SqlText(boat);
+    };
+    for (const QString column : {"Equipe", "Critere"}) {
+        const QString entered = base.driver.SelectString("Select " + column + " From Resultat" + registration(earlier));
+        if (!entered.isEmpty() && !base.driver.Execute("Update Resultat Set " + column + " = " + SqlText(entered) +
+                                                       registration(later) + " And Coalesce(" + column + ", '') = ''"))
+            return false;
+    }
+    return base.DeleteCoureurRows("Resultat", challenge, earlier) &&
+           base.DeleteCoureurRows("Resultat_Equipe", challenge, earlier) &&
+           RenameBoat(base, challenge, earlier, later) && (later == code || RenameBoat(base, challenge, later, code));
+}
+
+bool JoinSameBoats(CBase& base, int challenge)
+{
+    const auto there = LoadBoats(base, challenge);
+    const auto runs = base.driver.SelectTable(
+        QString("Select m.Code_coureur, e.Id From Resultat_Manche m, Epreuve e Where m.Code_evenement = %1 And "
+                "e.Id_evenement = %1 And e.Id = m.Code_manche Order By e.Date_epreuve, e.Id")
+            .arg(challenge));
+    if (!there || !runs) return false;
+    const std::vector<BoatIdentity> boats = ReadBoats(*there);
+    const BoatIndex index(boats);
+    QHash<QString, QSet<int>> rounds;
+    QHash<QString, int> latest;
+    for (int row = 0; row < runs->GetNbRows(); ++row) {
+        rounds[runs->GetCell(row, 0)] << runs->GetCellInt(row, 1);
+        latest[runs->GetCell(row, 0)] = row;
+    }
+    for (const BoatIdentity& boat : boats) {
+        const QSet<int> its = rounds.value(boat.code);
+        const auto neverMet = [&](int other) {
+            const QSet<int> others = rounds.value(boats[size_t(other)].code);
+            return !its.isEmpty() && !others.isEmpty() && !its.intersects(others);
+        };
+        for (const IsSame isSame : {HaveSameNumber, HaveSameNames}) {
+            const int same = FindBest(boats, index, boat, isSame, neverMet);
+            if (same < 0) continue;
+            const QString other = boats[size_t(same)].code, code = boat.licences.isEmpty() ? other : boat.code;
+            const bool isLater = latest[boat.code] > latest[other];
+            return Join(base, challenge, isLater ? other : boat.code, isLater ? boat.code : other, code) &&
+                   JoinSameBoats(base, challenge);
+        }
+    }
+    return true;
 }

@@ -2,5 +2,8 @@
 #include "results/SqlTableChrono.h"
 
 /// The codes that the boats of a race have in a challenge, by row. One that is there already is known by its licences and
-/// its type, or where one side has no licence, by its name and category. Once its licence is known, it has that there too.
+/// its type, or where one side has no licence, by its names and category. Once its licence is known, it has that there too.
 std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int challenge); // none: the database refused
+
+/// Boats that turn out to be the same, as when a name was corrected, become one, with the rounds of both.
+bool JoinSameBoats(CBase& base, int challenge);

@@ -91,7 +91,8 @@ bool AddRound(const CSqlTableChrono& results, int run, int challenge, const QStr
     const int added = base.driver.GetLastInsertId();
     const bool givesPoints = GetSetting(base, challenge, "Reserve2") != "CMB";
     const auto codes = FindInChallenge(ranked, challenge);
-    return codes && CopyResultsToChallenge(ranked, run, added, challenge, *codes, givesPoints) && transaction.Commit();
+    return codes && CopyResultsToChallenge(ranked, run, added, challenge, *codes, givesPoints) &&
+           JoinSameBoats(base, challenge) && transaction.Commit();
 }
 
 QString DescribeEmptyRound(CBase& base, int challenge)

@@ -66,7 +66,7 @@ static void RemoveTheLatestRound(CSqlDriver::Code engine)
     const int may = season.AddRace("2026-05-01");
     for (const char* boat : {"A", "EXT1"}) season.AddBoat(boat, 0, "K1H", {{"Bateau", boat}});
     const int june = season.AddRace("2026-06-01");
-    for (const char* boat : {"A", "B"}) season.AddBoat(boat, 0, "C1H", {{"Bateau", boat}});
+    for (const char* boat : {"A", "B"}) season.AddBoat(boat, 0, "K1J", {{"Bateau", boat}});
     const int challenge = season.AddChallenge("Reserve2 = 'CMB'");
     const auto boats = [&] {
         return Stored(season,
@@ -80,15 +80,15 @@ static void RemoveTheLatestRound(CSqlDriver::Code engine)
     };
     for (const char* number : {"1", "99"}) { // its own, and one from before a backup was read
         for (int race : {may, june}) season.AddRound(race, challenge);
-        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H");
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H");
         season.driver.Execute(QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01'").arg(number));
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "A|K1H; B|C1H; EXT1|K1H") << number;
+        EXPECT_EQ(boats(), "A|K1H; B|K1J; EXT1|K1H") << number;
         season.AddRound(june, challenge);
         remove("2026-05-01");
-        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H") << "the later round goes on telling";
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H") << "the later round goes on telling";
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "A|C1H; B|C1H; EXT1|K1H") << "with what was entered for them";
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H") << "with what was entered for them";
     }
 }
 
