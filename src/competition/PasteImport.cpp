@@ -330,6 +330,32 @@ private:
 
 }
 
+namespace {
+
+/// New boats for two with one paddler each, by club and category: the lines of a crew may be two.
+class HalfCrews {
+public:
+    void Add(const BoatIdentity& boat)
+    {
+        const bool isForTwo = boat.type.mid(1, 1) == "2";
+        if (isForTwo && !boat.crew.isEmpty() && !AreSeveral(boat.name) && boat.licences.size() < 2)
+            alone[{boat.club.toLower(), boat.category}] << boat.name;
+    }
+    QStringList ListPairs() const
+    {
+        QStringList pairs;
+        for (const auto& [where, names] : alone)
+            for (qsizetype first = 0; first + 1 < names.size(); first += 2)
+                pairs << names[first] + " / " + names[first + 1];
+        return pairs;
+    }
+
+private:
+    std::map<std::pair<QString, QString>, QStringList> alone;
+};
+
+}
+
 PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& registered, const WhoIsWho& who)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
@@ -343,6 +369,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
     QStringList categories = ListKnownCategories(base);
     std::map<int, QString> listed;             // what they are called, by boat
     std::map<int, QStringList> timed, wearers; // who gets a time, by run; who wears a bib
+    HalfCrews halfCrews;
     int nbKnown = 0;
     for (int row = 0; row < pasted.GetNbRows(); ++row) {
         const PastedBoats::Line line = preview.Add(row);
@@ -356,6 +383,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         QString& name = listed[line.boat];
         name = !boat.name.isEmpty() ? boat.name : isNew ? QString("ligne %1").arg(row + 1) : nameOf(line.boat);
         nbKnown += !isNew;
+        if (isNew && !line.isTwin) halfCrews.Add(boat);
         if (line.match == BoatMatch::New && !line.isTwin) overlap.added << name;
         if (line.match == BoatMatch::Alike) overlap.alike[{row, line.registered}] = line.both;
         if (line.match == BoatMatch::OtherType) overlap.types << line.both;
@@ -380,6 +408,7 @@ PasteOverlap FindOverlap(CBase& base, const CSqlTable& pasted, const CSqlTable& 
         wearers[bib] << (listed.contains(boat) ? listed[boat] : nameOf(boat));
         overlap.wearers.push_back({bib, preview.GetStoredCode(boat), wearers[bib].last()});
     }
+    overlap.halves = halfCrews.ListPairs();
     const bool isThere = nbKnown > 1 && nbKnown >= overlap.added.size(); // at least half: it is not another club's
     if (!isThere) overlap.added.clear();
     overlap.sharedBibs = ListSharedBibs(wearers);
@@ -425,6 +454,9 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
+    askOf(halves,
+        "Équipages peut-être écrits sur deux lignes",
+        "Un équipage est un seul bateau : « NOM / NOM » sur une ligne. Voulez-vous continuer ?");
     askOf(added,
         "Nouveaux bateaux d'une liste déjà inscrite",
         "Si un nom n'est que corrigé, corrigez-le d'abord ici (F8). Voulez-vous continuer ?");

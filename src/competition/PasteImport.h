@@ -14,6 +14,7 @@ struct PasteOverlap {
     QStringList uncategorised; // new boats without one
     QStringList unnamed;       // new boats without a name
     QStringList added;         // who is new on a sheet of which half is there: his name may only be corrected
+    QStringList halves;        // crews that may stand on two lines
     QStringList twice;         // that the list has already, further up
     QStringList changed;       // that are registered and would lose something else than a bib or a time
     QStringList sharedBibs;    // that several boats would wear, with their names

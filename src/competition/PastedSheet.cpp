@@ -101,8 +101,32 @@ static QString NameOf(const CSqlTable& pasted, int row, const std::vector<Target
     return crew.join(" / ");
 }
 
+static bool IsOfCrew(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
+{
+    static const QRegularExpression type("^[CK][2-9]", QRegularExpression::CaseInsensitiveOption);
+    return AreSeveral(NameOf(pasted, row, targets)) || std::ranges::any_of(targets, [&](const Target& target) {
+        return (target.column.endsWith("ategorie") || target.column.endsWith("mbarcation")) &&
+               pasted.GetCell(row, target.pasted).contains(type);
+    });
+}
+
+// Each paddler of a crew may have a column of his own, and the club as well.
+static QString NumberOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
+{
+    constexpr int longestOfClub = 4;
+    QStringList numbers;
+    for (const Target& target : targets)
+        if (target.column == "Code_coureur") numbers << pasted.GetCell(row, target.pasted).simplified();
+    numbers.removeAll({});
+    numbers.removeDuplicates();
+    const auto isShort = [](const QString& number) { return number.size() <= longestOfClub; };
+    if (!std::ranges::all_of(numbers, isShort)) numbers.removeIf(isShort);
+    return numbers.size() > 1 && IsOfCrew(pasted, row, targets) ? numbers.join(" / ") : numbers.value(0);
+}
+
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
 {
+    if (column == "Code_coureur") return NumberOf(pasted, row, targets);
     if (column == "Bateau") return NameOf(pasted, row, targets);
     QString text;
     for (const Target& target : targets)
@@ -122,6 +146,12 @@ QStringList CrewOf(const QString& names)
     QStringList crew;
     for (const QString& name : names.split('/')) crew << name.simplified();
     return crew;
+}
+
+bool AreSeveral(const QString& names)
+{
+    static const QRegularExpression between("[/&+]|\\s(-|–|et)\\s", QRegularExpression::CaseInsensitiveOption);
+    return names.contains(between);
 }
 
 QString FindAge(const CBase& base, const QString& text)

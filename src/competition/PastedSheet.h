@@ -26,11 +26,12 @@ struct Target {
 std::vector<Target> TargetsOf(const CBase& base, const CSqlTable& pasted, const CSqlTable& registered);
 
 /// What a line has for a column of the boat. Its name may stand in several, as the last and the first name of a person do:
-/// "DUPONT / DURAND" and "Jean / Paul" are DUPONT Jean and DURAND Paul.
+/// "DUPONT / DURAND" and "Jean / Paul" are DUPONT Jean and DURAND Paul. So may the licences of a crew.
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column);
 
 /// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
 QString NumberText(QString text);
 QStringList CrewOf(const QString& names);
+bool AreSeveral(const QString& names);                   // also "ROY - BRUN" and "PETIT et NOEL"
 QString FindAge(const CBase& base, const QString& text); // the code of "Sénior", or of "s"; empty for what is none
 bool IsCut(const CSqlField& field, const QString& text); // it is too long for it

@@ -291,6 +291,41 @@ TEST(PasteImport, ALineFindsItsBoatByItsNumberTypeAndName)
     }
 }
 
+TEST(PasteImport, EachOfACrewMayHaveAColumnForHisLicence)
+{
+    for (const auto& [line, code] : {std::pair("101858;102339;ROY Luc / BRUN Guy;C2H", "101858 / 102339"),
+             {"101858;102339;ROY - BRUN;Loisir", "101858 / 102339"},
+             {"101858;102339;Les Copains;C2H", "101858 / 102339"},
+             {"101858;;ROY Luc;K1H", "TMP101858"},
+             {";101858;ROY Luc;K1H", "TMP101858"},
+             {"101858;7401;ROY Luc;K1H", "TMP101858"}, // his club's
+             {"7401;101858 / 102339;ROY Luc / BRUN Guy;C2H", "101858 / 102339"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        const CSqlTable sheet = Sheet(QString("Code_coureur;Code_coureur;Bateau;Code_categorie\n") + line);
+        for (int time = 0; time < 2; ++time)
+            EXPECT_TRUE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_coureur From Resultat"), code) << line;
+    }
+}
+
+TEST(PasteImport, AsksAboutACrewOnTwoLines)
+{
+    for (const auto& [lines, halves] : {std::pair("ROY Luc;C2HS;Pau\nBRUN Guy;C2HS;Pau", "ROY Luc / BRUN Guy"),
+             {"ROY Luc;C2HS;Pau\nBRUN Guy;C2HS;Metz", ""},
+             {"ROY Luc;C2HS;Pau\nBRUN Guy;C2MS;Pau", ""},
+             {"ROY Luc;K1HS;Pau\nBRUN Guy;K1HS;Pau", ""},
+             {"ROY - BRUN;C2HS;Pau\nPETIT et NOEL;C2HS;Pau\nBLANC/NOIR;C2HS;Pau", ""}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        const CSqlTable sheet = Sheet(QString("Bateau;Code_categorie;Club\n") + lines),
+                        &registered = *database.base.GetTable("Resultat");
+        EXPECT_EQ(FindOverlap(database.base, sheet, registered).halves.join(' '), halves);
+        EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+        EXPECT_TRUE(FindOverlap(database.base, sheet, registered).halves.isEmpty()) << "he was asked already";
+    }
+}
+
 TEST(PasteImport, ACrewIsTheSameWhoeverSitsInFront)
 {
     Database database;
