@@ -1,5 +1,6 @@
 #include "competition/BoatEntry.h"
 #include "competition/BoatCode.h"
+#include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
 #include "competition/FinalRace.h"
 #include "competition/Registration.h"
@@ -7,6 +8,7 @@
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
+#include <QRegularExpression>
 #include <ranges>
 
 static constexpr std::pair<const char*, const char*> places[] = {
@@ -141,6 +143,16 @@ QString BoatEntry::GetPerson(int member) const
     return (crew.GetCell(member, "Nom") + " " + crew.GetCell(member, "Prenom")).simplified();
 }
 
+bool BoatEntry::IsRegistered(const QString& name) const
+{
+    const auto boats =
+        base.driver.SelectTable(QString("Select Bateau From Resultat Where Code_evenement = %1 And Code_categorie = ")
+                                    .arg(base.GetIdEvenement()) +
+                                SqlText(boat.GetString("Code_categorie")));
+    return boats && std::ranges::any_of(std::views::iota(0, boats->GetNbRows()),
+                        [&](int row) { return IsSamePerson(boats->GetCell(row, 0), name); });
+}
+
 QStringList BoatEntry::ListDoubts() const
 {
     QStringList doubts;
@@ -165,10 +177,7 @@ QStringList BoatEntry::ListDoubts() const
     CSqlRecord named = boat;
     TakeFromCrew(named);
     const QString name = named.GetString("Bateau");
-    if (name != formerBoat.GetString("Bateau") &&
-        base.driver.SelectInt(
-            "Select Count(*) From Resultat Where Code_evenement = " + QString::number(base.GetIdEvenement()) +
-            " And Bateau = " + SqlText(name) + " And Code_categorie = " + SqlText(boat.GetString("Code_categorie"))))
+    if (!IsSamePerson(name, formerBoat.GetString("Bateau")) && IsRegistered(name))
         doubts << name + " est déjà inscrit dans cette catégorie.";
     doubts.removeDuplicates();
     return doubts;
@@ -185,6 +194,15 @@ bool BoatEntry::HasLicences() const
         std::views::iota(0, crew.GetNbRows()), [&](int row) { return crew.GetCellInt(row, licence) > 0; });
 }
 
+bool BoatEntry::HasPastedLicences() const
+{
+    const auto hasNone = [](const CSqlTable& members) {
+        return std::ranges::all_of(
+            std::views::iota(0, members.GetNbRows()), [&](int row) { return members.GetCellInt(row, "Matric") < 1; });
+    };
+    return hasNone(crew) && hasNone(formerCrew) && ReadLicences(formerCode).size() == crew.GetNbRows();
+}
+
 // A boat without licence keeps the external number that it has.
 QString BoatEntry::MakeCode() const
 {
@@ -193,6 +211,8 @@ QString BoatEntry::MakeCode() const
     for (int row = 0; row < crew.GetNbRows(); ++row) licences.push_back(crew.GetCellInt(row, "Matric"));
     const bool external = !HasLicences();
     if (external && formerCode.startsWith("EXT")) return formerCode;
+    static const QRegularExpression type("^[CK]\\d[DHM]?(?=\\d{6})");
+    if (external && HasPastedLicences()) return QString(formerCode).replace(type, boat.GetString("Code_embarcation"));
     if (external && formerCode.isEmpty()) {
         CSqlRecord named = boat;
         TakeFromCrew(named);

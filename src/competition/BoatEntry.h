@@ -43,9 +43,11 @@ private:
     bool IsCrewChanged() const;
     bool Differs(std::initializer_list<const char*> columns, int members) const; // in the first members
     bool IsNowEmpty(int member, const char* column) const;
-    bool HasReplaced() const;            // somebody with a licence
-    QString GetPerson(int member) const; // "MARTIN Paul"
-    bool HasLicences() const;            // each member his own
+    bool IsRegistered(const QString& name) const; // in the same category
+    bool HasReplaced() const;                     // somebody with a licence
+    QString GetPerson(int member) const;          // "MARTIN Paul"
+    bool HasLicences() const;                     // each member his own
+    bool HasPastedLicences() const;               // the same, but they stand in its code alone
     QString MakeCode() const;
     int FindGiver(const char* column) const; // the member from whom the boat takes it
     void TakeFromCrew(CSqlRecord& target) const;

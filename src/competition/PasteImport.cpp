@@ -456,7 +456,7 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
     askOf(halves,
         "Équipages peut-être écrits sur deux lignes",
-        "Un équipage est un seul bateau : « NOM / NOM » sur une ligne. Voulez-vous continuer ?");
+        "Un équipage s'écrit sur une ligne : « NOM / NOM ». Voulez-vous continuer ?");
     askOf(added,
         "Nouveaux bateaux d'une liste déjà inscrite",
         "Si un nom n'est que corrigé, corrigez-le d'abord ici (F8). Voulez-vous continuer ?");

@@ -172,3 +172,40 @@ TEST(BoatEntry, DoubtsAForeignLicenceAndAPersonWhoIsThereTwice)
         EXPECT_EQ(entry.ListDoubts().join('|'), doubts);
     }
 }
+
+TEST(BoatEntry, DoubtsAPersonWhoIsThereUnderHisNamesInAnotherOrder)
+{
+    Database database;
+    database.AddCompetition();
+    database.AddBoat("EXT1", 1, "K1H", {{"Bateau", "Jean DUPONT"}});
+    for (const auto& [category, doubts] :
+        {std::pair("K1H", "DUPONT Jean est déjà inscrit dans cette catégorie."), {"C1H", ""}}) {
+        BoatEntry entry(database.base, {});
+        entry.SetCategory(category);
+        entry.crew.SetCellString(0, "Nom", "DUPONT");
+        entry.crew.SetCellString(0, "Prenom", "Jean");
+        EXPECT_EQ(entry.ListDoubts().join('|'), doubts);
+    }
+}
+
+TEST(BoatEntry, APastedBoatThatGetsItsTypeKeepsItsLicences)
+{
+    for (const auto& [code, crew, type, stored] : {std::tuple("TMP190018", "NOEL Eva", "K1D", "TMP190018"),
+             {"K1D190018", "NOEL Eva", "C1D", "C1D190018"},
+             {"101858 / 102339", "ROY / BRUN", "C2H", "101858 / 102339"},
+             {"TMP190018", "NOEL Eva", "C2M", "EXT000001"}, // with somebody who has none
+             {"EXT7", "NOEL Eva", "K1D", "EXT7"}}) {
+        Database database;
+        database.AddCompetition();
+        database.base.LoadReferenceTables();
+        database.AddBoat(code, 1, "", {{"Bateau", crew}});
+        for (int number = 0; const QString& name : QString(crew).split(" / "))
+            database.Insert("Resultat_Equipe",
+                {{"Code_evenement", 1}, {"Code_coureur", code}, {"Numero", ++number}, {"Nom", name}});
+        BoatEntry entry(database.base, code);
+        entry.SetType(type);
+        EXPECT_EQ(entry.Store(), BoatEntry::Stored);
+        EXPECT_EQ(
+            Stored(database, "Select Code_coureur, Code_embarcation From Resultat"), QString(stored) + "|" + type);
+    }
+}
