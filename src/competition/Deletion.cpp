@@ -1,5 +1,6 @@
 #include "competition/Deletion.h"
 #include "data/values/SqlText.h"
+#include "results/BoatUpdates.h"
 #include "results/TimedBibs.h"
 #include <algorithm>
 
@@ -79,6 +80,22 @@ bool RenameBoat(CBase& base, int competition, const QString& code, const QString
     Transaction transaction(base.driver);
     for (const auto& table : base.GetTables())
         if (BelongsToBoats(*table) && !base.RenameCoureur(table->GetName(), competition, code, newCode)) return false;
+    return transaction.Commit();
+}
+
+bool RenameBoats(CBase& base, int competition, const QMap<QString, QString>& codes)
+{
+    const QString ofCompetition = " Where Code_evenement = " + QString::number(competition), meanwhile = "~";
+    Transaction transaction(base.driver);
+    for (const auto& table : base.GetTables())
+        for (const bool isFree : {false, true}) { // by now, even where another boat had it
+            if (!BelongsToBoats(*table)) continue;
+            BoatUpdates updates(base.driver, SqlName(table->GetName()), ofCompetition, {"Code_coureur"});
+            for (const auto& [code, newCode] : codes.asKeyValueRange())
+                if (!updates.Set(isFree ? meanwhile + code : code, {SqlText(isFree ? newCode : meanwhile + code)}))
+                    return false;
+            if (!updates.Finish()) return false;
+        }
     return transaction.Commit();
 }
 

@@ -1,5 +1,6 @@
 #include "competition/Merge.h"
 #include "competition/BoatCode.h"
+#include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
 #include "core/Text.h"
 #include "data/values/SqlText.h"
@@ -36,12 +37,18 @@ static bool Replace(CBase& base, const QString& from, const QString& source, con
            base.CopyRows(from, to, source + " And Code_coureur Not In " + Boats(to, target), set);
 }
 
-// Each row of the values is a boat and what it gets in the column of that name.
+// Each row of the values is a boat and what it gets in the columns of those names.
 static bool Fill(CBase& base, const QString& table, const QString& rows, const CSqlTable& values)
 {
-    BoatUpdates updates(base.driver, table, " Where " + rows, {values.GetColumnName(1)});
-    for (int row = 0; row < values.GetNbRows(); ++row)
-        if (!updates.Set(values.GetCell(row, 0), {values.GetCellData(row, 1)->GetSqlValue()})) return false;
+    QStringList columns;
+    for (int column = 1; column < values.GetNbColumns(); ++column) columns << values.GetColumnName(column);
+    BoatUpdates updates(base.driver, table, " Where " + rows, columns);
+    for (int row = 0; row < values.GetNbRows(); ++row) {
+        QStringList texts;
+        for (int column = 1; column < values.GetNbColumns(); ++column)
+            texts << values.GetCellData(row, column)->GetSqlValue();
+        if (!updates.Set(values.GetCell(row, 0), texts)) return false;
+    }
     return updates.Finish();
 }
 
@@ -61,6 +68,100 @@ static QString ExceptWorn(int source, int target, const QStringList& bibs = {}, 
     return " And " + column + " Not In (Select Code_coureur From (Select s.Code_coureur From " +
            WithWearers(source, target, bibs) + ") worn)";
 }
+
+// ---- Boats that are the same under two codes
+
+static std::optional<std::vector<BoatIdentity>> ReadBoats(CBase& base, const QString& rows)
+{
+    const auto boats = base.driver.SelectTable("Select * From Resultat Where " + rows);
+    if (!boats) return {};
+    return ReadBoats(*boats);
+}
+
+namespace {
+
+/// A boat may have got its licence on one side only, or another number there when other boats were merged. While this
+/// lasts, the source calls it as the target does, and a licence that only the source knows is known in the target too. What
+/// nobody commits was never written.
+class CommonCodes {
+public:
+    CommonCodes(CBase& base, int source, int target);
+    bool Commit(); // and the source has its own codes again
+
+private:
+    using Codes = QMap<QString, QString>; // new ones
+    void Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known);
+
+    CBase& base;
+    const int source;
+    Codes inSource, inTarget;
+    std::optional<Transaction> transaction;
+    bool isRight = true;
+};
+
+bool HaveSameCode(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return a.code == b.code && (!a.code.startsWith("EXT") || a.crew == b.crew);
+}
+
+bool HaveSameLicences(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return !a.licences.isEmpty() && a.licences == b.licences && !a.IsOfOtherType(b);
+}
+
+// Father and son share a name, and never a bib. Before there are bibs, two lists without licences may name one boat.
+bool HaveSameNameAndBib(const BoatIdentity& a, const BoatIdentity& b)
+{
+    const auto isSame = [](const QString& one, const QString& other) {
+        return !one.compare(other, Qt::CaseInsensitive);
+    };
+    if (a.crew.isEmpty() || a.crew != b.crew || (!a.licences.isEmpty() && !b.licences.isEmpty())) return false;
+    if (a.bib > 0 && b.bib > 0) return a.bib == b.bib;
+    return a.licences == b.licences && isSame(a.category, b.category) && isSame(a.club, b.club);
+}
+
+CommonCodes::CommonCodes(CBase& base, int source, int target) : base(base), source(source)
+{
+    const auto boats = ReadBoats(base, Rows(source)), known = ReadBoats(base, Rows(target));
+    isRight = boats && known;
+    if (isRight && source != target) Match(*boats, *known);
+    if (inSource.isEmpty() && inTarget.isEmpty()) return;
+    const QStringList given = inSource.values();
+    int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
+    for (const BoatIdentity& boat : *boats) // whose number is another boat's in the target
+        if (given.contains(boat.code) && !inSource.contains(boat.code))
+            inSource[boat.code] = MakeBoatCode({}, std::array{0}, ++last);
+    transaction.emplace(base.driver);
+    isRight = RenameBoats(base, source, inSource) && RenameBoats(base, target, inTarget);
+}
+
+void CommonCodes::Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known)
+{
+    const BoatIndex index(known);
+    QSet<size_t> found, taken; // two boats of a race are never one
+    for (const auto isSame : {HaveSameCode, HaveSameLicences, HaveSameNameAndBib})
+        for (size_t row = 0; row < boats.size(); ++row)
+            for (const size_t other : found.contains(row) ? std::vector<size_t>() : index.Find(boats[row])) {
+                if (taken.contains(other) || !isSame(boats[row], known[other])) continue;
+                found << row;
+                taken << other;
+                const QString code = boats[row].code, its = known[other].code;
+                if (known[other].licences.isEmpty() && !boats[row].licences.isEmpty()) inTarget[its] = code;
+                else if (code != its) inSource[code] = its;
+                break;
+            }
+}
+
+bool CommonCodes::Commit()
+{
+    Codes own;
+    for (const auto& [code, common] : inSource.asKeyValueRange()) own[common] = code;
+    return isRight && (!transaction || (RenameBoats(base, source, own) && transaction->Commit()));
+}
+
+}
+
+// ---- Boats that are two under one code
 
 using OtherNames = std::vector<OtherName>;
 
@@ -84,6 +185,7 @@ static std::optional<OtherNames> FindOtherNames(CBase& base, int source, int tar
 
 OtherNames ListOtherNames(CBase& base, int source, int target)
 {
+    const CommonCodes codes(base, source, target);
     OtherNames boats = FindOtherNames(base, source, target).value_or(OtherNames());
     std::erase_if(boats, [](const OtherName& boat) { return boat.bib == 0; });
     return boats;
@@ -131,6 +233,7 @@ static int CountRuns(CBase& base, int competition)
 
 ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by)
 {
+    const CommonCodes codes(base, source, target);
     ReplacedCounts all;
     for (int run = 1, runs = CountRuns(base, source); run <= runs; ++run) {
         const ReplacedCounts ofRun = CountReplaced(base, source, {run}, target, {run}, by);
@@ -142,6 +245,7 @@ ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by)
 
 ReplacedCounts CountReplaced(CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by)
 {
+    const CommonCodes codes(base, source, target);
     const bool byBib = by == KnownBy::Bib;
     const auto results = [&](int competition, TimePlace place) {
         return QString("(Select %1 Boat, Coalesce(m.Tps_chrono, 0) Time, RTrim(Coalesce(m.Penalite, '')) Penalties "
@@ -206,6 +310,7 @@ static QMultiHash<QString, int> ReadRaced(CBase& base, int source)
 
 OtherNames ListUnclearBibs(CBase& base, int source, int target)
 {
+    const CommonCodes codes(base, source, target);
     OtherNames boats;
     for (const auto& [boat, own, isClear] : FindOtherWearers(base, source, target))
         if (!isClear) boats.push_back({boat.code, boat.bib, boat.name, own.name});
@@ -222,6 +327,7 @@ static std::vector<OtherWearer> FindOtherWearers(CBase& base, int source, int ta
 
 std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target, BibsOf unclear)
 {
+    const CommonCodes codes(base, source, target);
     const QMultiHash<QString, int> raced = ReadRaced(base, source);
     std::vector<Boat> boats;
     for (const auto& [boat, own, isClear] : FindOtherWearers(base, source, target, BibsOf::Source, unclear))
@@ -231,6 +337,7 @@ std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target, BibsOf u
 
 std::vector<Boat> ListKeepers(CBase& base, int source, int target, BibsOf unclear)
 {
+    const CommonCodes codes(base, source, target);
     std::vector<Boat> boats;
     for (const OtherWearer& keeper : FindOtherWearers(base, source, target, BibsOf::Target, unclear))
         boats.push_back(keeper.own);
@@ -248,6 +355,7 @@ static QStringList GetBoatsWithOwnBibs(CBase& base, int source, int target, Bibs
 
 int CountReplacedBibs(CBase& base, int source, int target, KnownBy by, BibsOf unclear)
 {
+    const CommonCodes codes(base, source, target);
     return base.driver.SelectInt(
         QString("Select Count(*) From Resultat t, Resultat s Where t.%1 And s.%2 And s.Code_coureur = t.Code_coureur "
                 "And s.Dossard > 0 And t.Dossard > 0 And s.Dossard <> t.Dossard")
@@ -273,8 +381,17 @@ static std::unique_ptr<CSqlTable> FindBibsToKeep(
                 SqlTexts(GetBoatsWithOwnBibs(base, source, target, unclear))));
 }
 
+// Who has his licence here alone keeps it.
+static QString ExceptLicensed(int source, int target)
+{
+    const QString licensed = "Select Code_coureur From Resultat_Equipe Where Matric > 0 And ";
+    return " And Code_coureur Not In (Select Code_coureur From (" + licensed + Rows(target) +
+           " And Code_coureur Not In (" + licensed + Rows(source) + ")) licensed)";
+}
+
 bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const ChangedBibs& changed)
 {
+    CommonCodes codes(base, source, target);
     Transaction transaction(base.driver);
     const std::vector<OtherWearer> heirs = FindOtherWearers(base, source, target, BibsOf::Source, changed.unclear);
     GivenBibs::RanWith ranWith = changed.ranWith;
@@ -294,7 +411,7 @@ bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const C
         return Replace(base, table, Rows(source) + which, table, Rows(target), {{"Code_evenement", target}});
     };
     const auto change = [&] {
-        return LeaveBibs(base, target, losers) && replace("Resultat_Equipe") &&
+        return LeaveBibs(base, target, losers) && replace("Resultat_Equipe", ExceptLicensed(source, target)) &&
                replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) &&
                Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared) &&
                replace("Resultat", " And Bateau = " + unnamed + ExceptWorn(source, target));
@@ -302,7 +419,7 @@ bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const C
     CBase race(base);
     return bibs && race.SelectEvenement(target) &&
            GivenBibs(race, boats).Store(ranWith, [&] { return ChangeBibs(base.driver, target, change); }) &&
-           transaction.Commit();
+           codes.Commit() && transaction.Commit();
 }
 
 // Often one computer has the times and the other the penalties. So a boat without a time replaces none.
@@ -351,19 +468,21 @@ bool MergeTimes(CBase& base, int source, TimePlace from, int target, TimePlace t
     QMap<QString, int> set{{"Code_evenement", target}, {"Code_manche", to.run}};
     if (to.split) set["Code_inter"] = to.split;
     const QString rows = Rows(source, from) + ExceptWorn(source, target, bibs);
+    CommonCodes codes(base, source, target);
     Transaction transaction(base.driver);
     const auto penalties = FindPenalties(base, GetTable(from), rows, Rows(target, {to.run}));
     return penalties && Replace(base, GetTable(from), rows, GetTable(to), Rows(target, to), set, hasTime) &&
            (to.split || Fill(base, "Resultat_Manche", Rows(target, {to.run}), *penalties)) &&
-           GiveToWearers(base, source, from, target, to, bibs) && transaction.Commit();
+           GiveToWearers(base, source, from, target, to, bibs) && codes.Commit() && transaction.Commit();
 }
 
 bool MergeBoatsAndTimes(
     CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by, const ChangedBibs& changed)
 {
+    CommonCodes codes(base, source, target);
     Transaction transaction(base.driver);
     return MergeRegistrations(base, source, target, by, changed) &&
-           MergeTimes(base, source, from, target, to, changed.ranThere) && transaction.Commit();
+           MergeTimes(base, source, from, target, to, changed.ranThere) && codes.Commit() && transaction.Commit();
 }
 
 // The rounds of an elimination are no runs to add up. A race that has begun stays what it is.
@@ -379,12 +498,13 @@ static bool FollowRounds(const CBase& base, int source, int target, int nbRuns)
 bool MergeBoatsAndAllTimes(CBase& base, int source, int target, KnownBy by, const ChangedBibs& changed)
 {
     const int nbRuns = CountRuns(base, source);
+    CommonCodes codes(base, source, target);
     Transaction transaction(base.driver);
     if (!FollowRounds(base, source, target, nbRuns) || !MergeRegistrations(base, source, target, by, changed))
         return false;
     for (int run = 1; run <= nbRuns; ++run)
         if (!MergeTimes(base, source, {run}, target, {run}, changed.ranThere)) return false;
-    return transaction.Commit();
+    return codes.Commit() && transaction.Commit();
 }
 
 QStringList ListBibsWithoutBoat(CBase& base, int source, int run, int target)

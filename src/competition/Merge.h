@@ -4,6 +4,9 @@
 /// Brings registrations and times of one competition into another. What the target has of the same boats is replaced,
 /// everything else stays, also a bib, a time or penalties that the source lacks, and a boat without a licence whose number
 /// is that of another one in the source. Nothing changes when an operation answers false.
+///
+/// Boats are the same by their codes, their licences and types or, where one side has no licence, their names and bibs. The
+/// target keeps its code, unless the source alone knows the licence.
 
 /// Where times stand: in a run, or in one of its splits.
 struct TimePlace {

@@ -127,6 +127,58 @@ TEST(Merge, TwoNamesUnderOneNumberAndBibAreOneBoatOrTwo)
     }
 }
 
+static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
+{
+    const struct {
+        const char *there, *here, *merged; // code, bib, name
+    } cases[] = {
+        {"EXT1 1 DUPONT, EXT2 2 ROUX", "TMP190017 1 Dupont, TMP190018 2 ROUX", "TMP190017 1 DUPONT, TMP190018 2 ROUX"},
+        {"TMP190017 1 DUPONT", "EXT1 1 DUPONT", "TMP190017 1 DUPONT"},
+        {"EXT1 1 DUPONT, EXT2 2 ROUX", "EXT1 2 ROUX, EXT2 1 DUPONT", "EXT1 2 ROUX, EXT2 1 DUPONT"}, // from two clubs
+        {"EXT1 1 DUPONT, EXT2 0 NOIR", "EXT1 5 BLANC, EXT2 1 DUPONT", "EXT000003 0 NOIR, EXT1 5 BLANC, EXT2 1 DUPONT"},
+        {"EXT1 1 DUPONT", "EXT1 6 NOIR, TMP190017 1 DUPONT", "EXT1 6 NOIR, TMP190017 1 DUPONT"}, // who came later
+        {"EXT1 2 MARTIN", "TMP190017 1 MARTIN", "EXT1 2 MARTIN, TMP190017 1 MARTIN"},            // father and son
+        {"EXT1 1 MARTIN, TMP190017 2 MARTIN", "EXT1 2 MARTIN, TMP190017 1 MARTIN", "EXT1 1 MARTIN, TMP190017 2 MARTIN"},
+        {"190 017 7 NOEL", "K1H190017 8 NOEL", "K1H190017 7 NOEL"}};
+    for (const auto& [there, here, merged] : cases) {
+        Database database(engine);
+        const auto add = [&](const QString& boats) {
+            const int competition = database.AddCompetition();
+            for (const QString& boat : boats.split(", ")) {
+                const QString code = boat.section(' ', 0, -3);
+                database.AddBoat(code, boat.section(' ', -2, -2).toInt(), "K1H", {{"Bateau", boat.section(' ', -1)}});
+                database.AddRun(code, 1, {{"Tps_chrono", 60000 + competition}});
+            }
+            return competition;
+        };
+        const auto list = [&](int competition) {
+            return Stored(database,
+                QString(
+                    "Select Code_coureur || ' ' || Dossard || ' ' || Bateau From Resultat Where Code_evenement = %1 "
+                    "Order By 1")
+                    .arg(competition))
+                .replace(';', ',');
+        };
+        const int source = add(there), target = add(here);
+        const QString before = list(source) + list(target);
+        const int nbSame = int(QString(there).count(',') + QString(here).count(',') - QString(merged).count(',')) + 1;
+        EXPECT_EQ(CountReplaced(database.base, source, target).times, nbSame) << merged;
+        EXPECT_EQ(list(source) + list(target), before) << "nobody has agreed yet";
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(MergeBoatsAndAllTimes(database.base, source, target));
+        EXPECT_EQ(list(target), merged);
+        EXPECT_EQ(list(source), there);
+        EXPECT_EQ(
+            database.driver.SelectInt(QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And "
+                                              "Tps_chrono = %2")
+                                          .arg(target)
+                                          .arg(60000 + source)),
+            QString(there).count(',') + 1);
+    }
+}
+
+TEST(Merge, OneBoatMayHaveTwoCodes) { MergeBoatsWithTwoCodes(CSqlDriver::Sqlite); }
+TEST(MySqlMerge, OneBoatMayHaveTwoCodes) { MergeBoatsWithTwoCodes(CSqlDriver::MySql); }
+
 TEST(Merge, TheRoundsOfAnEliminationAreNotAddedUp)
 {
     for (const bool hasBegun : {false, true}) {
