@@ -82,7 +82,7 @@ std::vector<size_t> BoatIndex::Find(const BoatIdentity& boat) const
 
 using Fits = bool (*)(const BoatIdentity& boat, const BoatIdentity& line);
 
-static bool Differ(const QString& a, const QString& b) // as far as both are known
+bool Differ(const QString& a, const QString& b)
 {
     return !a.isEmpty() && !b.isEmpty() && a.compare(b, Qt::CaseInsensitive) != 0;
 }

@@ -20,6 +20,7 @@ struct BoatIdentity {
     bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2
 };
 
+bool Differ(const QString& a, const QString& b); // as far as both are known
 std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats);
 
 /// Finds boats by their numbers and names, without a look at all the others.

@@ -381,6 +381,41 @@ static std::unique_ptr<CSqlTable> FindBibsToKeep(
                 SqlTexts(GetBoatsWithOwnBibs(base, source, target, unclear))));
 }
 
+QStringList ListOtherPlaces(CBase& base, int source, int target, KnownBy by)
+{
+    const CommonCodes codes(base, source, target);
+    const std::vector<BoatIdentity> none;
+    QHash<QString, BoatIdentity> own;
+    for (const BoatIdentity& boat :
+        ReadBoats(base, Rows(target) + ExceptShared(base, source, target, by, "Code_coureur")).value_or(none))
+        own.insert(boat.code, boat);
+    QStringList others;
+    for (const BoatIdentity& boat : ReadBoats(base, Rows(source) + " Order By Bateau").value_or(none))
+        if (const auto its = own.constFind(boat.code);
+            its != own.constEnd() && (Differ(its->category, boat.category) || Differ(its->club, boat.club)))
+            others << NameBoth(*its, boat);
+    return others;
+}
+
+// What the source does not say, and what else is to stay. Of the columns that go together the first tells.
+static std::vector<std::unique_ptr<CSqlTable>> FindKept(CBase& base, int source, int target, bool keepsPlaces)
+{
+    std::vector<std::unique_ptr<CSqlTable>> kept;
+    for (const QStringList& columns : std::initializer_list<QStringList>{{"Code_categorie", "Categorie"},
+             {"Code_embarcation", "Embarcation"},
+             {"Code_age", "Age"},
+             {"Club", "Numero_club", "Comite_dept", "Numero_comite_dept", "Comite_reg", "Numero_comite_reg"},
+             {"Point"}}) {
+        const bool isPoint = columns[0] == "Point";
+        const QString none = isPoint ? "0" : "''", value = " And Coalesce(%1." + columns[0] + ", " + none + ") ";
+        kept.push_back(base.driver.SelectTable(
+            "Select t.Code_coureur, t." + columns.join(", t.") + " From Resultat t, Resultat s Where t." +
+            Rows(target) + " And s." + Rows(source) + " And s.Code_coureur = t.Code_coureur" + value.arg("t") + "<> " +
+            none + (keepsPlaces && !isPoint ? QString() : value.arg("s") + "= " + none)));
+    }
+    return kept;
+}
+
 // Who has his licence here alone keeps it.
 static QString ExceptLicensed(int source, int target)
 {
@@ -406,18 +441,23 @@ bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const C
     }
     const auto shared = FindSharedNumbers(base, source, target, by);
     if (!shared || !KeepBoatsApart(base, source, target, *shared)) return false;
-    const auto bibs = FindBibsToKeep(base, source, target, heirs, changed.unclear);
+    auto kept = FindKept(base, source, target, changed.keepsPlaces);
+    kept.push_back(FindBibsToKeep(base, source, target, heirs, changed.unclear));
+    const auto keep = [&] {
+        return std::ranges::all_of(
+            kept, [&](const auto& values) { return values && Fill(base, "Resultat", Rows(target), *values); });
+    };
     const auto replace = [&](const char* table, const QString& which = {}) {
         return Replace(base, table, Rows(source) + which, table, Rows(target), {{"Code_evenement", target}});
     };
     const auto change = [&] {
         return LeaveBibs(base, target, losers) && replace("Resultat_Equipe", ExceptLicensed(source, target)) &&
-               replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) &&
-               Fill(base, "Resultat", Rows(target), *bibs) && LeaveBibs(base, target, *shared) &&
+               replace("Resultat", " And Coalesce(Bateau, '') <> " + unnamed) && keep() &&
+               LeaveBibs(base, target, *shared) &&
                replace("Resultat", " And Bateau = " + unnamed + ExceptWorn(source, target));
     };
     CBase race(base);
-    return bibs && race.SelectEvenement(target) &&
+    return race.SelectEvenement(target) &&
            GivenBibs(race, boats).Store(ranWith, [&] { return ChangeBibs(base.driver, target, change); }) &&
            codes.Commit() && transaction.Commit();
 }

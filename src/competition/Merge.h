@@ -34,10 +34,15 @@ struct ChangedBibs {
     BibsOf unclear = BibsOf::Target;
     GivenBibs::RanWith ranWith{};  // boats of the source, in runs of the target
     GivenBibs::RanWith ranThere{}; // boats of the target, in runs of the source
+    bool keepsPlaces = false;      // boats stay in their categories and clubs here
 };
 std::vector<OtherName> ListUnclearBibs(CBase& base, int source, int target);
 std::vector<Boat> ListUnclearHeirs(CBase& base, int source, int target, BibsOf unclear = BibsOf::Target);
 std::vector<Boat> ListKeepers(CBase& base, int source, int target, BibsOf unclear);
+
+/// Boats that are registered in another category or for another club in the source: "ROUX Léa (K1D → K1DS)". What the source
+/// does not say stays in any case.
+QStringList ListOtherPlaces(CBase& base, int source, int target, KnownBy by);
 
 /// How many bibs, times and penalties of the target others would replace: of all runs, or of one place.
 struct ReplacedCounts {

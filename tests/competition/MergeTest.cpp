@@ -179,6 +179,45 @@ static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
 TEST(Merge, OneBoatMayHaveTwoCodes) { MergeBoatsWithTwoCodes(CSqlDriver::Sqlite); }
 TEST(MySqlMerge, OneBoatMayHaveTwoCodes) { MergeBoatsWithTwoCodes(CSqlDriver::MySql); }
 
+static void MergeOtherPlaces(CSqlDriver::Code engine)
+{
+    struct Places {
+        const char *category, *club;
+        double points;
+    };
+    const struct {
+        Places there, here;
+        bool keeps;
+        const char *asked, *merged;
+    } cases[] = {
+        {{"K1HS", "Pau", 0}, {"K1HV", "Metz", 12.5}, true, "ROY (K1HV → K1HS, Metz → Pau)", "K1HV|Metz|0570|12.50"},
+        {{"K1HS", "Pau", 0}, {"K1HV", "Metz", 12.5}, false, "ROY (K1HV → K1HS, Metz → Pau)", "K1HS|Pau||12.50"},
+        {{"", "", 7}, {"K1HV", "Metz", 12.5}, false, "", "K1HV|Metz|0570|7.00"},
+        {{"k1hs", "PAU", 7}, {"K1HS", "Pau", 0}, false, "", "k1hs|PAU||7.00"},
+        {{"K1HS", "Pau", 7}, {"", "", 0}, true, "", "K1HS|Pau||7.00"}};
+    for (const auto& [there, here, keeps, asked, merged] : cases) {
+        Database database(engine);
+        for (const Places& places : {there, here}) {
+            database.AddCompetition();
+            database.AddBoat("K1H000001",
+                1,
+                places.category,
+                {{"Bateau", "ROY"},
+                    {"Club", places.club},
+                    {"Numero_club", places.club == QString("Metz") ? "0570" : ""},
+                    {"Point", places.points}});
+        }
+        EXPECT_EQ(ListOtherPlaces(database.base, 1, 2, KnownBy::Code).join(' '), asked);
+        EXPECT_TRUE(MergeRegistrations(database.base, 1, 2, KnownBy::Code, {.keepsPlaces = keeps}));
+        EXPECT_EQ(
+            Stored(database, "Select Code_categorie, Club, Numero_club, Point From Resultat Where Code_evenement = 2"),
+            merged);
+    }
+}
+
+TEST(Merge, AsksForOtherCategoriesAndClubs) { MergeOtherPlaces(CSqlDriver::Sqlite); }
+TEST(MySqlMerge, AsksForOtherCategoriesAndClubs) { MergeOtherPlaces(CSqlDriver::MySql); }
+
 TEST(Merge, TheRoundsOfAnEliminationAreNotAddedUp)
 {
     for (const bool hasBegun : {false, true}) {

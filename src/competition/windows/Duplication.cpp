@@ -100,11 +100,25 @@ bool CDuplication::AskForBibs(CBase& base, int target)
                    ask(other, ListKeepers(base, from, target, changed.unclear), changed.ranThere)));
 }
 
+// The same.
+bool CDuplication::AskForPlaces(CBase& base, int target)
+{
+    const QStringList boats = ListOtherPlaces(base, source.Value(), target, knownBy);
+    const QString question = "Bateaux dont la catégorie ou le club changerait : %1.\n%2\n"
+                             "Prendre ceux de la course importée ?";
+    const Answer answer =
+        boats.isEmpty()
+            ? Answer::Yes
+            : Choose(parentWidget(), question.arg(boats.size()).arg(NameSome(boats)), "Information Duplication/Fusion");
+    changed.keepsPlaces = answer == Answer::No;
+    return answer != Answer::Cancelled;
+}
+
 bool CDuplication::AgreesToReplace(CBase& base, int target)
 {
     const int from = source.Value(), kind = mode.Value();
     const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
-    if (kind != RunByBib && !AskForBibs(base, target)) return false;
+    if (kind != RunByBib && !(AskForBibs(base, target) && AskForPlaces(base, target))) return false;
     const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy, changed.unclear);
     const auto [times, penalties] = kind == RunByBib
                                         ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)

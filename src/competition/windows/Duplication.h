@@ -34,6 +34,7 @@ private:
     void EnableFields();
     QStringList AskWhoIsWho(CBase& base, int target);
     bool AskForBibs(CBase& base, int target);
+    bool AskForPlaces(CBase& base, int target);
     QString Missing() const;
 
     TimeFields from, to;
