@@ -203,7 +203,7 @@ QString NameBoth(const BoatIdentity& boat, const BoatIdentity& line)
     add(boat.category, line.category);
     if (others.isEmpty()) add(boat.age, line.age);
     add(boat.club, line.club);
-    if (HaveTwoLicences(boat, line)) add(boat.number, line.number);
+    if (HaveTwoLicences(boat, line)) add(boat.licences.join(" / "), line.licences.join(" / "));
     return (boat.crew == line.crew ? boat.name : both(boat.name, line.name)) +
            (others.isEmpty() ? QString() : " (" + others.join(", ") + ")");
 }

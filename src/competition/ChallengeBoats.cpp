@@ -71,7 +71,7 @@ std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int c
         QString code = boat.code;
         if (given.contains(code) && !boat.licences.isEmpty()) // in a canoe, who was there in a kayak
             code = boat.type.left(2) + boat.number;
-        if (given.contains(code)) code = "EXT" + QString::number(++lastExternal);
+        while (given.contains(code)) code = "EXT" + QString::number(++lastExternal);
         given << code;
         return code;
     };

@@ -337,8 +337,7 @@ class HalfCrews {
 public:
     void Add(const BoatIdentity& boat)
     {
-        const bool isForTwo = boat.type.mid(1, 1) == "2";
-        if (isForTwo && !boat.crew.isEmpty() && !AreSeveral(boat.name) && boat.licences.size() < 2)
+        if (boat.type.mid(1, 1) == "2" && CountPaddlers(boat.name) == 1 && boat.licences.size() < 2)
             alone[{boat.club.toLower(), boat.category}] << boat.name;
     }
     QStringList ListPairs() const

@@ -101,27 +101,29 @@ static QString NameOf(const CSqlTable& pasted, int row, const std::vector<Target
     return crew.join(" / ");
 }
 
-static bool IsOfCrew(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
+static qsizetype CountSeats(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
 {
-    static const QRegularExpression type("^[CK][2-9]", QRegularExpression::CaseInsensitiveOption);
-    return AreSeveral(NameOf(pasted, row, targets)) || std::ranges::any_of(targets, [&](const Target& target) {
-        return (target.column.endsWith("ategorie") || target.column.endsWith("mbarcation")) &&
-               pasted.GetCell(row, target.pasted).contains(type);
-    });
+    static const QRegularExpression type("^[CK](\\d)", QRegularExpression::CaseInsensitiveOption);
+    qsizetype seats = std::max(CountPaddlers(NameOf(pasted, row, targets)), qsizetype(1));
+    for (const Target& target : targets)
+        if (target.column.endsWith("ategorie") || target.column.endsWith("mbarcation"))
+            seats = std::max(seats, type.match(pasted.GetCell(row, target.pasted)).captured(1).toLongLong());
+    return seats;
 }
 
-// Each paddler of a crew may have a column of his own, and the club as well.
+// Each paddler of a crew may have a column of his own. The number of their club, beside them, is shorter.
 static QString NumberOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets)
 {
-    constexpr int longestOfClub = 4;
-    QStringList numbers;
+    QStringList cells;
     for (const Target& target : targets)
-        if (target.column == "Code_coureur") numbers << pasted.GetCell(row, target.pasted).simplified();
-    numbers.removeAll({});
+        if (target.column == "Code_coureur") cells << pasted.GetCell(row, target.pasted).simplified();
+    cells.removeAll({});
+    if (cells.size() < 2) return cells.value(0);
+    QStringList numbers = CrewOf(cells.join('/'));
     numbers.removeDuplicates();
-    const auto isShort = [](const QString& number) { return number.size() <= longestOfClub; };
-    if (!std::ranges::all_of(numbers, isShort)) numbers.removeIf(isShort);
-    return numbers.size() > 1 && IsOfCrew(pasted, row, targets) ? numbers.join(" / ") : numbers.value(0);
+    for (const qsizetype seats = CountSeats(pasted, row, targets); numbers.size() > seats;)
+        numbers.erase(std::ranges::min_element(numbers.rbegin(), numbers.rend(), {}, &QString::size).base() - 1);
+    return numbers.join(" / ");
 }
 
 QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targets, const QString& column)
@@ -148,10 +150,10 @@ QStringList CrewOf(const QString& names)
     return crew;
 }
 
-bool AreSeveral(const QString& names)
+qsizetype CountPaddlers(const QString& names)
 {
     static const QRegularExpression between("[/&+]|\\s(-|–|et)\\s", QRegularExpression::CaseInsensitiveOption);
-    return names.contains(between);
+    return names.split(between, Qt::SkipEmptyParts).size();
 }
 
 QString FindAge(const CBase& base, const QString& text)

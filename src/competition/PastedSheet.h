@@ -32,6 +32,6 @@ QString CellOf(const CSqlTable& pasted, int row, const std::vector<Target>& targ
 /// "1 234,5", as spreadsheets show it; empty for what is none: a boat that is "NC" has no points, and not 0.
 QString NumberText(QString text);
 QStringList CrewOf(const QString& names);
-bool AreSeveral(const QString& names);                   // also "ROY - BRUN" and "PETIT et NOEL"
+qsizetype CountPaddlers(const QString& names);           // two of "ROY - BRUN" and "PETIT et NOEL"
 QString FindAge(const CBase& base, const QString& text); // the code of "Sénior", or of "s"; empty for what is none
 bool IsCut(const CSqlField& field, const QString& text); // it is too long for it

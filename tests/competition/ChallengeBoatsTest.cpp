@@ -30,6 +30,8 @@ TEST(ChallengeBoats, AreKnownByTheirLicencesElseByTheirNames)
             {{{"EXT1;ROUX;K1H;Gap", "EXT2;ROUX;K1H;Die", "EXT3;BRUN;K1H", "EXT4;FAURE;C1H"}, "EXT1 EXT2 EXT3 EXT4"},
                 {{"EXT1;Brun;K1H;Gap", "EXT2;FAURE;K1H", "EXT3;ROUX;K1H;Die", "EXT4;FAURE;C1H"}, "EXT3 EXT5 EXT2 EXT4"},
                 {{"EXT1;BRUN;K1H", "EXT2;BRUN;K1H", "EXT3;ROUX;K1H;Gap", "EXT4;FAURE;C1H"}, "EXT3 EXT6 EXT1 EXT4"}}},
+        {"two newcomers, of whom one has the next number already",
+            {{{"EXT1;BLANC;K1H"}, "EXT1"}, {{"EXT2;ROUX;K1H", "EXT1;NOIR;K1H"}, "EXT2 EXT3"}}},
         {"a crew, whoever sits in front",
             {{{"C2H200001000002;A / B;C2H"}, "C2H200001000002"}, {{"C2H000002200001;B / A;C2H"}, "C2H200001000002"}}},
         {"who gets a licence, has none with him, and changes his category",

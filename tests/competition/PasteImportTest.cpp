@@ -299,6 +299,7 @@ TEST(PasteImport, EachOfACrewMayHaveAColumnForHisLicence)
              {"101858;;ROY Luc;K1H", "TMP101858"},
              {";101858;ROY Luc;K1H", "TMP101858"},
              {"101858;7401;ROY Luc;K1H", "TMP101858"}, // his club's
+             {"1858;102339;ROY Luc / BRUN Guy;C2H", "1858 / 102339"},
              {"7401;101858 / 102339;ROY Luc / BRUN Guy;C2H", "101858 / 102339"}}) {
         Database database;
         database.AddCompetition("SLA");
