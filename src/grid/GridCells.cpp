@@ -7,6 +7,7 @@
 static QWidget* DigitsOnly(QWidget* editor, bool withSign = false)
 {
     static_cast<QLineEdit*>(editor)->setValidator(new WholeNumber(editor, withSign));
+    if (!withSign) editor->setInputMethodHints(Qt::ImhDigitsOnly);
     return editor;
 }
 

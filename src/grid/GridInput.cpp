@@ -19,6 +19,7 @@ QWidget* CInputInfoEdit::CreateEditor(const QString& text) const
         return Fill(number, text, limit);
     }
     auto* edit = new QLineEdit;
+    if (style == InputStyle::Number) edit->setInputMethodHints(Qt::ImhPreferNumbers);
     if (style == InputStyle::Capitals) edit->setValidator(new Capitals(edit));
     return Fill(edit, text, limit);
 }

@@ -10,7 +10,12 @@ public:
     bool tabGoesOn = true; // to the next cell; else it only ends the edit
 };
 
-enum class InputStyle { Any, Digits, Capitals };
+enum class InputStyle {
+    Any,
+    Number, // a bib or a total: what else is typed there is refused as a whole
+    Digits,
+    Capitals
+};
 
 /// A text, at most `limit` characters long; 0 or less: any length.
 class CInputInfoEdit : public CInputInfo {

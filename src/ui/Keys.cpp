@@ -30,3 +30,14 @@ bool IsHeldKey(const QKeyEvent& press)
     return press.isAutoRepeat() ||
            (release->time != 0 && release->time == press.timestamp() && release->key == press.key());
 }
+
+int DigitWithoutShift(const QWidget& field, const QKeyEvent& key)
+{
+    constexpr quint32 placeOf1 = 10, nbDigits = 10; // where the key is, whatever stands on it; 0 comes last
+    const quint32 place = key.nativeScanCode() - placeOf1;
+    const QChar typed = key.text().isEmpty() ? QChar() : key.text()[0];
+    const bool isTyped = typed.isPrint() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    const bool hasMeaning = QStringView(u"*+/").contains(typed) || (typed.isLetterOrNumber() && typed < u'\x80');
+    const bool wantsNumbers = field.inputMethodHints() & (Qt::ImhPreferNumbers | Qt::ImhDigitsOnly);
+    return wantsNumbers && place < nbDigits && isTyped && !hasMeaning ? int(place + 1) % 10 : -1;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include <QKeyEvent>
+#include <QWidget>
 
 bool IsHeldKey(const QKeyEvent& press); // it only repeats the one before
 
@@ -8,6 +9,11 @@ inline bool IsFunctionKey(const QKeyEvent& key) { return key.key() >= Qt::Key_F1
 
 /// In a timing window a function key counts once, however long it is held down.
 inline bool IsHeldFunctionKey(const QKeyEvent& key) { return IsFunctionKey(key) && IsHeldKey(key); }
+
+/// French keyboards have the digits above the letters under Shift. This is the one of a key where Shift was missed, in a
+/// field that calls for numbers (Qt::ImhPreferNumbers, or ImhDigitsOnly) and takes nothing else that stands there. -1: the
+/// key means what it says, as "*" does, which is Shift+3 or Shift+8 on other keyboards.
+int DigitWithoutShift(const QWidget& field, const QKeyEvent& key);
 
 /// The key of a digit or a decimal point that moves or erases, since Num Lock is off.
 inline bool LacksNumLock(const QKeyEvent& key)

@@ -34,6 +34,7 @@ void CMaskEdit::SetMask(const QString& newMask, const QString& newLayout, const 
     extra = more;
     setMaxLength(mask.isEmpty() ? 32767 : int(mask.size()));
     setAttribute(Qt::WA_InputMethodEnabled, mask.isEmpty()); // so that every character comes as a key
+    setInputMethodHints(TakesDigit(0) ? Qt::ImhPreferNumbers : Qt::ImhNone);
     if (!mask.isEmpty()) setText(initial.isNull() ? QString(layout).replace('_', ' ') : initial);
 }
 

@@ -14,6 +14,7 @@ NumberEdit::NumberEdit(int digits)
 {
     setMaxLength(digits);
     setValidator(new WholeNumber(this));
+    setInputMethodHints(Qt::ImhDigitsOnly);
 }
 
 void SetWholeText(QLineEdit& edit, const QString& text)
@@ -66,10 +67,20 @@ class KeyFilter : public QObject {
         auto* widget = static_cast<QWidget*>(receiver);
         const QWidget* focus = widget->window()->focusWidget();
         if (focus && focus != widget) return false; // on its way up
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (const int digit = DigitWithoutShift(*widget, key); digit >= 0) return TypeDigit(*widget, digit, key);
         Form* form = FormAround(widget);
         // It waits for a long operation when it is disabled, and is about to be deleted once it was closed.
         const auto* window = dynamic_cast<QWidget*>(form);
-        return window && window->isEnabled() && window->isVisible() && form->OnKey(*static_cast<QKeyEvent*>(event));
+        return window && window->isEnabled() && window->isVisible() && form->OnKey(key);
+    }
+
+    static bool TypeDigit(QWidget& field, int digit, const QKeyEvent& pressed)
+    {
+        const QString text = QString::number(digit);
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_0 + digit, Qt::NoModifier, text, IsHeldKey(pressed));
+        key.setTimestamp(pressed.timestamp());
+        return QApplication::sendEvent(&field, &key), true;
     }
 };
 

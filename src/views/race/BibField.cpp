@@ -10,6 +10,7 @@ BibField::BibField()
     setFixedWidth(130);
     setPlaceholderText("Dossard"); // which Qt hides under the cursor of a centred text
     setAccessibleName("Dossard");
+    setInputMethodHints(Qt::ImhPreferNumbers);
 }
 
 void BibField::Open()

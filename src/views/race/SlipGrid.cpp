@@ -6,8 +6,9 @@
 
 SlipGrid::SlipGrid(RaceDesk& desk) : CGridTableCourse(desk)
 {
+    setInputMethodHints(Qt::ImhPreferNumbers);
     if (firstGate < 0)
-        SetColumnInput(boats.GetColumnName(penaltyColumn), std::make_unique<CInputInfoEdit>(InputStyle::Any, 10));
+        SetColumnInput(boats.GetColumnName(penaltyColumn), std::make_unique<CInputInfoEdit>(InputStyle::Number, 10));
     GoToFirstBoat();
     connect(this, &CGridTable::FocusChanged, this, [this] {
         const bool hasKeyboard = GetFocusRow() >= 0;

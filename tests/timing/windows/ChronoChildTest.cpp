@@ -1,5 +1,6 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
+#include "FrenchKeys.h"
 #include "results/TimedBibs.h"
 #include "timing/windows/RaceWindow.h"
 #include "timing/windows/RankingBoard.h"
@@ -82,6 +83,19 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
              "Dossard 4 : « 0 » de trop, vérifiez ses portes",
              "Dossard 9 : « 725 » n'a pas été validé, rien n'est enregistré"})
         EXPECT_TRUE(lines.contains(line)) << line;
+}
+
+TEST(SlalomWindow, ASlipNeedsNoShift)
+{
+    for (const auto& [isGateByGate, typed] : {std::pair(true, "02050"), {false, "52"}}) {
+        RaceWindow race({.isGateByGate = isGateByGate});
+        race.Open();
+        TypeWithoutShift(race.main, "10");
+        race.Key("Return");
+        TypeWithoutShift(race.main, typed);
+        race.Type("*");
+        EXPECT_EQ(race.Stored(10), isGateByGate ? "02050" : "52000");
+    }
 }
 
 TEST(SlalomWindow, ASlipOfSomeGatesTouchesNoOther)

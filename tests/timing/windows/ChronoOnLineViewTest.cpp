@@ -1,4 +1,5 @@
 #include "core/Profile.h"
+#include "FrenchKeys.h"
 #include "results/TimedBibs.h"
 #include "timing/windows/TimingDesk.h"
 
@@ -217,6 +218,25 @@ TEST(OnLineView, WhatIsTypedCountsHoweverItsCellIsLeft)
     leave("Heure", "100030");
     EXPECT_EQ(desk.Stored("D"), "- 1 3");
     EXPECT_NE(desk.Query(hours), before);
+}
+
+TEST(OnLineView, BibsAndPenaltiesNeedNoShift)
+{
+    TimingDesk desk;
+    desk.Open();
+    PressKey(desk.main, "F1");
+    TypeWithoutShift(desk.main, "10");
+    desk.Impulse(1, "10:00:00.000");
+    desk.Impulse(2, "10:01:35.000");
+    desk.Click("Liste Ordre d'arrivée", 0, "Pena");
+    TypeWithoutShift(desk.main, "52");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Query("Select Code_coureur || Penalite From Resultat_Manche"), "B10520");
+
+    desk.Click("Grille Départ", 0, "Dossard");
+    TypeWithoutShift(desk.main, "12");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Stored("D"), "12");
 }
 
 TEST(OnLineView, KeepsAPenaltyWithItsBoatWhileOthersFinish)

@@ -1,5 +1,6 @@
 #include "data/OrpaDoc.h"
 #include "Fixture.h"
+#include "FrenchKeys.h"
 #include "timing/windows/dialogs/ChoixPhase.h"
 #include "timing/windows/freestyle/ChildNotationFrame.h"
 #include "timing/windows/freestyle/FicheJugeFreestyleDlg.h"
@@ -48,6 +49,16 @@ protected:
     CGridCtrlNotation* grid = nullptr;
 };
 
+}
+
+TEST_F(NotationWindow, NotesNeedNoShift)
+{
+    Open();
+    for (const char* note : {"145", "60"}) {
+        TypeWithoutShift(main, note);
+        PressKey(main, "Return");
+    }
+    EXPECT_TRUE(Line(1).startsWith("145.0|60.0|")) << qPrintable(Line(1));
 }
 
 TEST_F(NotationWindow, TakesNotesFromTheFirstPhaseToTheFinal)

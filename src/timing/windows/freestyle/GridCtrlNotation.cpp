@@ -7,6 +7,7 @@ CGridCtrlNotation::CGridCtrlNotation(Judging& judging) : judging(judging), boats
 {
     headerSort = dragRows = dragColumns = false; // rows stay in start order
     columns.fills = true;
+    setInputMethodHints(Qt::ImhPreferNumbers);
     onNotice = [this](const GridDispInfo& notice) { return OnNotice(notice); };
 }
 
@@ -247,6 +248,7 @@ void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
     const CCellID cell = GetFocusCell();
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
+    GetEditor()->setInputMethodHints(Qt::ImhPreferNumbers);
     QApplication::sendEvent(GetEditor(), &digit);
 }
 

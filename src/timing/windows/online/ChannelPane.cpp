@@ -84,6 +84,7 @@ void ChannelPane::PlaceControls()
     large.setBold(true);
     large.setPixelSize(IsInter(channel) ? 22 : 30);
     box.setFont(large);
+    box.setInputMethodHints(Qt::ImhPreferNumbers);
     if (channel != Channel::Finish) box.setFixedWidth(IsInter(channel) ? 90 : 140);
     box.installEventFilter(this);
     bib.installEventFilter(this);

@@ -11,6 +11,7 @@ CGridTableHeureChrono::CGridTableHeureChrono(RunTiming& timing, Channel channel)
 {
     setAccessibleName(QString("Grille ") + channelNames[channel].title);
     SetSelectionMode(GridSelectionMode::Edit);
+    setInputMethodHints(Qt::ImhPreferNumbers);
     QFont larger = font();
     larger.setPixelSize(15);
     setFont(larger);
@@ -22,7 +23,7 @@ void CGridTableHeureChrono::Load(const QString& section)
 {
     static constexpr PerChannel<const char*> layouts{{"GridDepart", "GridArrivee", "GridInter1", "GridInter2"}};
     Show(timing.GetSequences(channel), "Seq,Dossard,Heure,Provenance,Dossard_anc,Reserve", section, layouts[channel]);
-    SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>(InputStyle::Any, 8));
+    SetColumnInput("Dossard", std::make_unique<CInputInfoEdit>(InputStyle::Number, 8));
     SetColumnInput("Heure", std::make_unique<CInputInfoEdit>(InputStyle::Any, 16));
     const auto showLast = [this] { ShowRow(table->GetNbRows() - 1, false); };
     QMetaObject::invokeMethod(this, showLast, Qt::QueuedConnection); // once the grid has its size

@@ -14,6 +14,8 @@ CDialogSaisie1Resultat::CDialogSaisie1Resultat(
     bib.SetTable(boats.get(), "Dossard", "Dossard,Bateau");
     bib.exactMatch = true; // else a bib that nobody has would be the beginning of another boat's
     minutes.setMaxLength(3);
+    for (QWidget* field : std::initializer_list<QWidget*>{&bib, &minutes})
+        field->setInputMethodHints(Qt::ImhPreferNumbers);
     seconds.required = hundredths.required = total.required = false;
     for (size_t i = 0; i < statuses.size(); ++i) {
         statuses[i].SetText(QString("@%1@=%2").arg(statusKeys[i].key, statusKeys[i].name));
