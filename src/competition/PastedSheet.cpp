@@ -187,20 +187,22 @@ static std::map<int, QStringList> TimesOf(const CBase& base, const CSqlTable& pa
 
 static QString DescribeUnreadTime(const CBase& base, const CSqlTable& pasted)
 {
+    const QString mistake = "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste "
+                            "copiée ...",
+                  statuses = "\nUn abandon s'écrit « Abd », une absence « Abs ».";
     for (const auto& [run, times] : TimesOf(base, pasted))
         for (int line = 0; const QString& time : times)
             if (++line; !ReadPastedTime(time, GetRunTimeFormat(base)))
-                return QString(
-                    "Le temps \"%1\" de la ligne n°%2 n'est pas compris !\nVeuillez le corriger dans la liste "
-                    "copiée ...")
-                    .arg(time, QString::number(line));
+                return mistake.arg(time, QString::number(line)) + (time[0].isLetter() ? statuses : "");
     return {};
 }
 
 QString DescribeDoubts(const CBase& base, const CSqlTable& pasted)
 {
+    DoubtfulTimes found;
+    for (const auto& [run, times] : TimesOf(base, pasted)) found.merge(FindDoubtfulTimes(base, run, times));
     QStringList doubtful;
-    for (const auto& [run, times] : TimesOf(base, pasted)) doubtful << ListDoubtfulTimes(base, run, times);
+    for (const auto& [oddness, line] : found) doubtful << line;
     return doubtful.isEmpty() ? QString()
                               : QString("Temps à vérifier : %1.\n").arg(doubtful.size()) + NameSome(doubtful) +
                                     "\nVoulez-vous continuer ?";

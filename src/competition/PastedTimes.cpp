@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <QRegularExpression>
 
-QStringList ListDoubtfulTimes(const CBase& base, int run, const QStringList& texts)
+DoubtfulTimes FindDoubtfulTimes(const CBase& base, int run, const QStringList& texts)
 {
     static const QRegularExpression decimals("[.,]\\d");
     const QString format = GetRunTimeFormat(base), activity = base.GetCodeActivite();
@@ -21,14 +21,17 @@ QStringList ListDoubtfulTimes(const CBase& base, int run, const QStringList& tex
         return sorted.size() < 2 ? stored : time == sorted[0] ? sorted[1] : sorted[0];
     };
 
-    QStringList doubtful;
+    const double middle = sorted.empty() ? 0 : sorted[sorted.size() / 2];
+
+    DoubtfulTimes doubtful;
     for (size_t row = 0; row < times.size(); ++row) {
         const QString& text = texts[qsizetype(row)];
         const int time = times[row];
         const bool isTypedOtherwise = text.contains(decimals) && ReadTypedTime(text, format) != time;
         if (isTypedOtherwise || !IsLikelyTime(time, text, activity, stored) ||
             !IsLikelyTime(time, text, activity, bestOfOthers(time)))
-            doubtful << QString("Ligne %1 : « %2 », soit %3").arg(QString::number(row + 1), text, InUnits(time));
+            doubtful.emplace(qRound(std::max(time / middle, middle / time)),
+                QString("Ligne %1 : « %2 », soit %3").arg(QString::number(row + 1), text, InUnits(time)));
     }
     return doubtful;
 }

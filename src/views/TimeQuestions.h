@@ -5,9 +5,9 @@
 #include "timing/race/RaceDesk.h"
 #include "ui/Window.h"
 
-inline QString DroppedLine(int bib, const QString& text)
+inline QString DroppedLine(int bib, const QString& text, const CSqlTableChrono& results)
 {
-    return QString("Dossard %1 : « %2 » n'a pas été validé, rien n'est enregistré").arg(ShownBib(bib), text);
+    return QString("Dossard %1 : ").arg(ShownBib(bib)) + DescribeDropped(text, results.GetTimeColumnFormat());
 }
 
 /// Asks about a typed time that is not likely among the others of its column, or that is the bib typed again. True when it

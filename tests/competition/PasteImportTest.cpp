@@ -48,6 +48,9 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_EQ(DescribeMistake(database.base, pasted, registered), "");
     pasted.SetCellString(1, 2, "1h0x");
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("Le temps \"1h0x\" de la ligne n°2"));
+    pasted.SetCellString(1, 2, "AB");
+    EXPECT_TRUE(DescribeMistake(database.base, pasted, registered)
+                    .endsWith("Un abandon s'écrit « Abd », une absence « Abs »."));
     pasted.GetColumn(0)->SetTitle("?");
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("La colonne \"?\" n°1 n'est pas"));
 }
@@ -656,6 +659,11 @@ TEST(PasteImport, AsksOnceAboutTimesThatMayNotBeMeantAsTheyWillBeRead)
             {"SLA", "125.31", ""},
             {"DES", "12,35 14,02", "Ligne 1 : « 12,35 », soit 12,35 s\nLigne 2 : « 14,02 », soit 14,02 s"},
             {"SLA", "95,31 55,14 102 88,07 300", "Ligne 2 : « 55,14 », soit 55,14 s"}, // 155,14
+            {"DES", // the least likely one comes first
+                "125,31 135,40 1080",
+                "Ligne 3 : « 1080 », soit 10,80 s\nLigne 1 : « 125,31 », soit 2 min 05,31 s\nLigne 2 : « 135,40 », "
+                "soit "
+                "2 min 15,40 s"},
             {"SLA", "95,31 88,07 1:35:31 abs", "Ligne 3 : « 1:35:31 », soit 1 h 35 min 31,00 s"}}) {
         Database database;
         database.AddCompetition(activity);

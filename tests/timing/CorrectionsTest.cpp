@@ -228,8 +228,20 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
     race->AddManualImpulse(Finish);
     race->EditTime(Start, 1000, "09h00:00.000");
     race->EditTime(Finish, 2000, "10h01:02.345");
-    for (const char* wrong :
-        {"x", "x1003", "1", "99", "2918", "29:18:00", "10026595", "100270", "10h02:65", "10x02", "2'41''20", "41s"})
+    for (const char* wrong : {"x",
+             "x1003",
+             "1",
+             "99",
+             "2918",
+             "29:18:00",
+             "10026595",
+             "100270",
+             "10h02:65",
+             "10x02",
+             "2'41''20",
+             "41s",
+             "10h0'",
+             "10h02\"41"})
         race->EditTime(Finish, 2000, wrong);
     EXPECT_EQ(race.Times(), "B1 62340");
     for (const auto& [typed, time] : {std::pair("10:01:30", 90000),

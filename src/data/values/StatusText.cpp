@@ -35,6 +35,12 @@ static QString WithColons(QString typed, int precision)
         .replace(minutes, ":");
 }
 
+bool LacksMark(const QString& typed)
+{
+    static const QRegularExpression noneOrBoth(R"(^[^'"]*('[^'"]+("|'')[^'"]*)?$)");
+    return !typed.contains(noneOrBoth);
+}
+
 static int ReadSeconds(QString number, int precision)
 {
     const int time = qRound(number.replace(',', '.').toDouble() * 1000);
@@ -45,7 +51,7 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression seconds(R"(^(\d{1,6}([.,]\d+)?) ?("|''|s)$)");
     static const QRegularExpression plain(R"(^\d{1,8}([.,]\d{0,3})?$)"), inParts(R"(^\d{1,3}([h:.,]\d{1,3}){1,3}$)"),
-        fraction(R"([.,]\d*$)"), overAMinute(R"(^\d+[6-9]\d[.,]\d)"), wholeMinutes(R"(^\d+h\d+$)");
+        fraction(R"([.,]\d*$)"), overAMinute(R"(^(\d+[6-9]\d|1[0-5]\d)[.,]\d)"), wholeMinutes(R"(^\d+h\d+$)");
     const int precision = std::max(GetFormatPrecision(format), 1);
     const QString trimmed = text.trimmed(), typed = WithColons(trimmed, precision);
     if (trimmed.isEmpty() || trimmed[0].isLetter()) return ReadStatus(trimmed);
@@ -63,11 +69,23 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
     return time - time % precision;
 }
 
+QString DescribeDropped(const QString& text, const QString& format)
+{
+    static const QRegularExpression twoMinutes(R"(^1[0-5]\d[.,]\d+$)");
+    const QString typed = text.trimmed(), quoted = QString("« %1 »").arg(text);
+    const bool isTwoTimes = typed.contains(twoMinutes) && !ReadTypedTime(typed, format);
+    if (!isTwoTimes) return quoted + " n'a pas été validé, rien n'est enregistré";
+    const auto shown = [](int time) { return FormatChrono(time, "%1m:%2s,%2f"); };
+    return quoted + QString(" : %1 ou %2 ? Rien n'est enregistré")
+                        .arg(shown(ParseChrono(typed, format)), shown(ReadSeconds(typed, 1)));
+}
+
 std::optional<int> ReadPastedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression seconds(R"(^(\d{1,3}|\d{1,6}[.,]\d+)$)"); // more digits alone are typed: "9531"
     const QString pasted = text.trimmed();
-    if (pasted == "-") return ChronoNone; // as lists of results show it
+    if (pasted == "-") return ChronoNone;                          // as lists of results show it
+    if (pasted.compare("AB", Qt::CaseInsensitive) == 0) return {}; // "Abd" in the federation's files, "Abs" when typed
     if (!pasted.contains(seconds)) return ReadTypedTime(pasted, format);
     return ReadSeconds(pasted, std::max(GetFormatPrecision(format), 1));
 }
@@ -75,7 +93,8 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format)
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format)
 {
     const bool isChosen = text != CompleteStatusText(typed, format);
-    return ReadTypedTime(isChosen ? text : typed, format);
+    const QString& meant = isChosen ? text : typed;
+    return LacksMark(meant) ? std::nullopt : ReadTypedTime(meant, format);
 }
 
 bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers)

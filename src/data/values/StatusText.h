@@ -5,7 +5,8 @@
 /// What people type for a run: a status or the beginning of one, "ab" for "Abs", else a time, which gets its format.
 QString CompleteStatusText(const QString& text, const QString& format);
 
-/// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither.
+/// The same as a value, cut to the precision of the format; 0 for an empty text. None for what is neither, and for what
+/// may be two times: "100,20" where minutes come first.
 std::optional<int> ReadTypedTime(const QString& text, const QString& format);
 
 /// The same in a spreadsheet, where a number is one of seconds: "125,4" is 2:05.4, and "95" has lost its ",00".
@@ -13,6 +14,12 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
+
+/// Whether a typed time has only one of the marks of 5'35"31. On a French keyboard they are 4 and 3 without Shift.
+bool LacksMark(const QString& typed);
+
+/// "« x12 » n'a pas été validé, rien n'est enregistré", or which two times it may be.
+QString DescribeDropped(const QString& text, const QString& format);
 
 /// Whether a boat can have it. One under two thirds of the best of the others, if there is any, may lack a digit: "1353"
 /// for 1:35.3. But once it is accepted it is the best, on a short course. "15h16:40" is an hour of the day, "140231" for

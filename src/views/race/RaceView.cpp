@@ -21,7 +21,7 @@ RaceView::RaceView(int templateId, RaceDesk& desk, CBestClassView& ranking, std:
     setFocusProxy(&grid);
     connect(&grid, &CGridTableCourse::CursorMoved, this, &RaceView::ShowBoat);
     connect(&grid, &CGridTableCourse::TextDropped, this, [&desk](int bib, const QString& text) {
-        desk.ShowLine(DroppedLine(bib, text), LogKind::Error);
+        desk.ShowLine(DroppedLine(bib, text, desk.GetResults()), LogKind::Error);
     });
     ShowScope({});
     ShowBoat();

@@ -45,6 +45,12 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"5m35.31s", minutes, 335310},
         {"125,31 s", minutes, 125310},
         {"682,4", minutes, {}}, // of seconds, where minutes come first
+        {"99,90", minutes, 99900},
+        {"100,20", minutes, {}}, // 1:00,20 or 1:40,20
+        {"159,99", minutes, {}},
+        {"100,20", seconds, 100200},
+        {"754,56", minutes, 474560},
+        {"10020", minutes, 60200},
         {"1615,7", minutes, 975700},
         {"168,42", seconds, 168420},
         {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
@@ -61,6 +67,26 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"x12", minutes, {}},
     };
     for (const auto& [typed, format, expected] : cases) EXPECT_EQ(ReadTypedTime(typed, format), expected) << typed;
+}
+
+// On a French keyboard ' is the 4 and " the 3 without Shift.
+TEST(StatusText, OneMarkAloneIsADigitThatWasMeant)
+{
+    constexpr const char* format = "[P10]%xs,%2f";
+    const std::pair<const char*, std::optional<int>> cases[] = {
+        {"95,1\"", {}},
+        {"1'4,35", {}},
+        {"14'35", {}},
+        {"95\"", {}},
+        {"1'\"5", {}},
+        {"1'35\"31", 95310},
+        {"1'35''31", 95310},
+        {"1'35\"", 95000},
+        {"95,13", 95130},
+    };
+    for (const auto& [typed, expected] : cases)
+        EXPECT_EQ(ReadEditedTime(CompleteStatusText(typed, format), typed, format), expected) << typed;
+    EXPECT_EQ(ReadPastedTime("95\"", format), 95000);
 }
 
 TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
@@ -108,6 +134,7 @@ TEST(StatusText, ANumberOfASpreadsheetIsOneOfSeconds)
         {" 1:35,31 ", slalom, 95310},
         {"9531", slalom, 95310},
         {"abs", slalom, -600},
+        {"AB", slalom, {}}, // an abandonment in the federation's files
         {"", slalom, 0},
         {"95", slalom, 95000},
         {"95,3125", slalom, 95310},

@@ -44,6 +44,15 @@ TEST(LongDistanceWindow, ListsAndCountersFollowEveryTime)
     EXPECT_FALSE(race.GetFrame());
 }
 
+TEST(LongDistanceWindow, ATimeWithTwoReadingsIsRefusedNamingBoth)
+{
+    RaceWindow race({"DES"});
+    race.Open();
+    race.Type("100,20\n");
+    EXPECT_EQ(race.Lines("Journal").last(), "Dossard 1 : « 100,20 » : 1:00,20 ou 1:40,20 ? Rien n'est enregistré");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
+}
+
 TEST(LongDistanceWindow, TheBoxForABibOutlastsAMenu)
 {
     RaceWindow race({"DES"});

@@ -3,6 +3,7 @@
 #include "core/Profile.h"
 #include "core/Text1252.h"
 #include "data/OrpaDoc.h"
+#include "data/values/StatusText.h"
 #include "results/RunToTime.h"
 #include "timing/windows/race/RaceFrame.h"
 #include "ui/Openers.h"
@@ -44,8 +45,8 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
     AddModeCommands();
     for (const TimingGrid* grid : findChildren<TimingGrid*>())
         connect(grid, &TimingGrid::TextDropped, this, [this](const QString& text) {
-            log.AddMessage(
-                QString("« %1 » n'a pas été validé, rien n'est enregistré").arg(text), ColoursOf(LogKind::Error));
+            const QString format = timing.GetResults().GetTimeColumnFormat();
+            log.AddMessage(DescribeDropped(text, format), ColoursOf(LogKind::Error));
         });
     log.caption.SetText(GetDeviceCaption());
     if (device) {

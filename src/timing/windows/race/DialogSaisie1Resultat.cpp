@@ -128,7 +128,7 @@ QString CDialogSaisie1Resultat::GetUnstored() const
     if (boat < 0 || !HasTyped()) return {};
     QStringList typed{minutes.text(), seconds.text(), hundredths.text(), total.text()};
     typed.removeAll(QString());
-    return DroppedLine(desk.GetBib(boat), typed.join(' '));
+    return DroppedLine(desk.GetBib(boat), typed.join(' '), desk.GetResults());
 }
 
 void CDialogSaisie1Resultat::DropFields()
