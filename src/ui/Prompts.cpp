@@ -24,6 +24,8 @@ CSupprTps::CSupprTps(QWidget* parent, bool asksKind) : CResizingDialog(1025, par
 void CSupprTps::accept()
 {
     const int count = countBoats ? countBoats(First(), Last()) : 0;
+    if (countBoats && count == 0)
+        return Refuse(&firstBib, "Aucun bateau n'est concerné : entrez le dossard, ou le premier et le dernier.");
     const QString boats = QString("\nDossards %1 à %2 : %3 bateaux.").arg(First()).arg(Last()).arg(count);
     constexpr const char* deleted[]{"Temps", "Pénalités", "Temps et Pénalités"};
     const QString question = QString("Confirmation Suppression des %1 ?").arg(deleted[kind.Value()]);

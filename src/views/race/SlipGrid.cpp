@@ -177,7 +177,7 @@ bool SlipGrid::TypeGate(Gate gate, int seconds)
 void SlipGrid::FillGates()
 {
     const auto gate = GetGate(GetCurCol());
-    if (slip == None) TellWhatStays();
+    if (slip != Typed) TellWhatStays();
     if (slip == None || !refused.isEmpty()) return Q_EMIT SlipEnded();
     if (IsAt(timeColumn)) DropText(GetBoat(), "*");
     else if (firstGate < 0) EnterTotal("0");
@@ -186,7 +186,8 @@ void SlipGrid::FillGates()
     Q_EMIT SlipEnded();
 }
 
-// Where an arrow or a click has led "*" judges no gate, though a whole slip may have been typed over another boat's.
+// Where an arrow or a click has led "*" judges no gate, though a whole slip may have been typed over another boat's. And what
+// stands there before a slip may be of a try-out.
 void SlipGrid::TellWhatStays()
 {
     QStringList penalties;
