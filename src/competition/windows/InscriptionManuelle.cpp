@@ -160,6 +160,7 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
     cancel.SetText("&Quitter (@Esc@)");
     code.setReadOnly(true);
     points.setMaxLength(10);
+    points.setInputMethodHints(Qt::ImhPreferNumbers);
     number.setMaxLength(6);
     number.setEnabled(isSeaRace);
     members.setAccessibleName("Equipiers");
