@@ -1,5 +1,6 @@
 #include "competition/BibList.h"
 #include "core/Text.h"
+#include "results/BoatCategories.h"
 #include "results/BoatUpdates.h"
 #include "results/TimedBibs.h"
 #include <algorithm>
@@ -49,6 +50,7 @@ BibList::BibList(CBase& base)
     base.driver.LoadTable(boats,
         "Select * From Resultat" + OfCompetition(base) +
             " Order By Dossard, Length(Code_coureur), Code_coureur"); // EXT2 before EXT10, as they were pasted
+    CompleteBoats(base, boats);
     stored = BibsOf(boats);
     SetBibs(boats, stored); // 0 shows as none
 }

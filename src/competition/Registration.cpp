@@ -390,27 +390,6 @@ void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat)
         SetCategory(base, boat, category);
 }
 
-QStringList ListCodes(const CSqlTable& list)
-{
-    QStringList codes;
-    for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
-        codes << list.GetCell(row, code);
-    return codes;
-}
-
-static bool IsOfType(CBase& base, const QString& category, const QString& type) // K1H or, with an age, K1HS
-{
-    return category.startsWith(type) &&
-           (QStringList("") + ListCodes(*base.GetTable("Age"))).contains(category.mid(type.size()));
-}
-
-QString TypeOfCategory(CBase& base, const QString& category)
-{
-    const QStringList types = ListCodes(*base.GetTable("Embarcation"));
-    const auto type = std::ranges::find_if(types, [&](const QString& each) { return IsOfType(base, category, each); });
-    return type == types.end() ? QString() : *type;
-}
-
 namespace {
 
 /// The boats of one type, which race together, as K1H, or by age, as K1HS and K1HV.
@@ -454,7 +433,29 @@ bool NeedsAge(CBase& base, const CSqlRecord& boat)
 
 QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("Categorie")) + ListCategories(base); }
 
-QString BareCode(const QString& code) { return code.simplified().remove(' ').toCaseFolded(); }
+CSqlTable LoadCategories(CBase& base)
+{
+    CSqlTable categories = *base.GetTable("Categorie");
+    const QStringList listed = ListCodes(categories);
+    const auto raced = base.driver.SelectTable(
+        "Select Code_categorie, Max(Categorie) From Resultat Where Code_categorie <> '' And Code_evenement = " +
+        QString::number(base.GetIdEvenement()) + " Group By Code_categorie Order By Code_categorie");
+    for (int row = 0; raced && row < raced->GetNbRows(); ++row) {
+        const QString code = raced->GetCell(row, 0);
+        if (std::ranges::find(listed, BareCode(code), BareCode) != listed.end()) continue;
+        categories.GetRecord().SetNull();
+        categories.GetRecord().SetString("Code", code);
+        categories.GetRecord().SetString("Libelle", raced->GetCell(row, 1));
+        categories.AddRow();
+    }
+    return categories;
+}
+
+bool IsOwnCategory(const CBase& base, const QString& category)
+{
+    return !category.isEmpty() && TypeOfCategory(base, category).isEmpty() &&
+           !ListCodes(*base.GetTable("Categorie")).contains(category);
+}
 
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed)
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Base.h"
+#include "results/BoatCategories.h"
 
 /// Registering boats in the current competition, from the federation's lists or by hand.
 
@@ -54,8 +54,6 @@ std::optional<Derivation> DeriveCategories(CBase& base, const QStringList& codes
 std::optional<Derivation> FollowCategoryMode(CBase& base, int formerMode);
 void FollowTypeAndAge(CBase& base, const CSqlRecord& before, CSqlRecord& boat); // of a boat that got others
 
-QString TypeOfCategory(CBase& base, const QString& category); // K1H for K1H and K1HS; none for Loisir
-
 /// Where a new boat belongs: to K1HS if that races, else to K1H or K1HS as most boats of its type do. Type_categorie_course
 /// decides between as many, and where there is but one. Empty where each has the user's own.
 QString UsualCategory(CBase& base, const QString& type, const QString& age);
@@ -64,9 +62,9 @@ bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as most 
 /// A code of the column Code_categorie, Code_embarcation or Code_age as the reference table spells it, or a category as
 /// boats have it already: "k1 d" is K1D.
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
-QString BareCode(const QString& code);        // the same for every spelling of one
 QStringList ListKnownCategories(CBase& base); // those two kinds
-QStringList ListCodes(const CSqlTable& list); // of a reference table
+CSqlTable LoadCategories(CBase& base);        // the same, to choose from: a race's own ones follow the list
+bool IsOwnCategory(const CBase& base, const QString& category); // Loisir: in no list, and after no type
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

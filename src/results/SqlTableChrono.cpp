@@ -1,5 +1,6 @@
 #include "results/SqlTableChrono.h"
 #include "results/BoardTimeFormat.h"
+#include "results/BoatCategories.h"
 #include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
 #include "results/KnockOut.h"
@@ -196,6 +197,7 @@ void CSqlTableChrono::LoadRows()
 {
     const QString ofRace = "Where Code_evenement = " + QString::number(base->GetIdEvenement());
     base->driver.LoadTable(*this, "Select * From Resultat " + ofRace + " Order By Code_coureur");
+    CompleteBoats(*base, *this);
 
     CSqlTable& runs = *base->GetTable("Resultat_Manche");
     base->driver.LoadTable(runs, "Select * From Resultat_Manche " + ofRace + " Order By Code_coureur, Code_manche");

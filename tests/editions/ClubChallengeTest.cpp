@@ -109,6 +109,16 @@ TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
     EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 42");
 }
 
+TEST(ClubChallenge, ACategoryIsOneHoweverItsBoatsCame)
+{
+    Challenge race;
+    race.Add("CK Lyon", {60000}, "Loisir"); // pasted
+    race.Add("CK Lyon", {61000}, "LOISIR");
+    race.Add("CK Lyon", {62000}, "Loisir"); // by hand
+    race.driver.Execute("Update Resultat Set Categorie = Null Where Dossard = 3");
+    EXPECT_EQ(race.Generate("INDIVIDUEL"), "42 41 40");
+}
+
 TEST(ClubChallenge, AClubThatWasOnlyInAnotherRaceGetsNothing)
 {
     Challenge race;

@@ -17,20 +17,20 @@ static void GivePoints(CSqlTable& results, int step)
     constexpr int ofWinner = 42;
     const int total = results.GetColumnIndex("Tps"), firstRun = results.GetColumnIndex("Tps1"),
               secondRun = results.GetColumnIndex("Tps2"), points = results.GetColumnIndex("Pts"),
-              code = results.GetColumnIndex("Code_categorie");
-    QSet<QString> ranTwice;
+              code = results.GetColumnIndex("Code_categorie"), name = results.GetColumnIndex("Categorie");
+    const auto categoryOf = [&](int row) { return std::pair(results.GetCell(row, code), results.GetCell(row, name)); };
+    QSet<std::pair<QString, QString>> ranTwice;
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (results.GetCellInt(row, secondRun) > 0) ranTwice << results.GetCell(row, code);
+        if (results.GetCellInt(row, secondRun) > 0) ranTwice << categoryOf(row);
     const auto goesByFirstRun = [&](int row) { // its category has not run twice yet
-        return !results.GetCellInt(row, secondRun) && !ranTwice.contains(results.GetCell(row, code));
+        return !results.GetCellInt(row, secondRun) && !ranTwice.contains(categoryOf(row));
     };
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const int time = results.GetCellInt(row, firstRun); time && goesByFirstRun(row))
             results.SetCellInt(row, total, time);
 
-    const QString category = "Categorie,Code_categorie"; // those that the organiser made up have no label
-    results.OrderBy(category + ",Tps");
-    for (const auto [first, last] : results.GroupBy(results.ParseColumnList(category))) {
+    results.OrderBy("Categorie,Code_categorie,Tps"); // one may have but a name, or but a code
+    for (const auto [first, last] : results.GroupBy({name, code})) {
         Places places;
         const auto pointsOf = [&](int row) {
             const int time = results.GetCellInt(row, total), status = GetChronoClass(time);

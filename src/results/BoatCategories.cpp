@@ -1,0 +1,104 @@
+#include "results/BoatCategories.h"
+#include <algorithm>
+#include <QRegularExpression>
+
+QString BareCode(const QString& code) { return code.simplified().remove(' ').toCaseFolded(); }
+
+QStringList ListCodes(const CSqlTable& list)
+{
+    QStringList codes;
+    for (int row = 0, code = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
+        codes << list.GetCell(row, code);
+    return codes;
+}
+
+bool IsOfType(const CBase& base, const QString& category, const QString& type)
+{
+    return category.startsWith(type) &&
+           (QStringList("") + ListCodes(*base.GetTable("Age"))).contains(category.mid(type.size()));
+}
+
+QString TypeOfCategory(const CBase& base, const QString& category)
+{
+    const QStringList types = ListCodes(*base.GetTable("Embarcation"));
+    const auto type = std::ranges::find_if(types, [&](const QString& each) { return IsOfType(base, category, each); });
+    return type == types.end() ? QString() : *type;
+}
+
+bool IsTypeCode(const QString& text)
+{
+    static const QRegularExpression type("^[A-Z]{1,3}\\d?[DHM]$");
+    return text.contains(type);
+}
+
+QString TypeOfSex(const CBase& base, const QString& type, const QString& sex)
+{
+    if (type.isEmpty() || sex.isEmpty()) return type;
+    const CSqlTable& types = *base.GetTable("Embarcation");
+    const QString wanted = BareCode(type) + (sex == "F" ? 'd' : 'h');
+    for (int row = 0; row < types.GetNbRows(); ++row)
+        if (const QString code = types.GetCell(row, "Code"); BareCode(code) == wanted)
+            return types.GetCellInt(row, "Nombre") == 1 ? code : type;
+    return type;
+}
+
+namespace {
+
+struct Category {
+    QString code, name;
+    bool isOne = true; // all of its boats have these
+};
+
+}
+
+static void UniteCategories(const CBase& base, CSqlTable& boats)
+{
+    const int code = boats.GetColumnIndex("Code_categorie"), name = boats.GetColumnIndex("Categorie");
+    const QStringList listed = ListCodes(*base.GetTable("Categorie"));
+    QHash<QString, Category> categories;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const QString itsCode = boats.GetCell(row, code), itsName = boats.GetCell(row, name);
+        Category& known = categories[BareCode(itsCode)];
+        if (known.code.isEmpty()) known = {itsCode, itsName};
+        if (known.code == itsCode && known.name == itsName) continue;
+        known.isOne = false;
+        if (listed.contains(itsCode)) known.code = itsCode;
+        if (known.name.isEmpty()) known.name = itsName;
+    }
+    for (Category& category : categories)
+        if (const QString own = base.GetCategorieLibelle(category.code); !own.isEmpty()) category.name = own;
+        else if (BareCode(category.name) == BareCode(category.code)) category.name = category.code;
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const Category& its = categories[BareCode(boats.GetCell(row, code))];
+        if (its.isOne || its.code.isEmpty()) continue; // without a code each keeps its name
+        boats.SetCellString(row, code, its.code);
+        boats.SetCellString(row, name, its.name);
+    }
+}
+
+static QString SexOfType(const QString& type)
+{
+    const QChar last = IsTypeCode(type) ? type.back() : QChar();
+    return last == 'D' ? "F" : last == 'H' ? "M" : "";
+}
+
+static void CompleteSexes(const CBase& base, CSqlTable& boats)
+{
+    const int sex = boats.GetColumnIndex("Sexe"), type = boats.GetColumnIndex("Code_embarcation"),
+              category = boats.GetColumnIndex("Code_categorie");
+    QHash<std::pair<QString, QString>, QString> known; // by type and category
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        if (!boats.GetCell(row, sex).isEmpty()) continue;
+        const std::pair key(boats.GetCell(row, type), boats.GetCell(row, category));
+        const auto& [itsType, itsCategory] = key;
+        if (!known.contains(key))
+            known[key] = SexOfType(itsType.isEmpty() ? TypeOfCategory(base, itsCategory) : itsType);
+        if (!known[key].isEmpty()) boats.SetCellString(row, sex, known[key]);
+    }
+}
+
+void CompleteBoats(const CBase& base, CSqlTable& boats)
+{
+    UniteCategories(base, boats);
+    CompleteSexes(base, boats);
+}
