@@ -154,7 +154,11 @@ void CDialogInscriptionManuelleEquipier::Clear()
 // ---- The boat
 
 CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QString& formerCode, QWidget* parent)
-    : CResizingDialog(1012, parent), base(base), entry(base, formerCode), page(base, entry.crew, *this)
+    : CResizingDialog(1012, parent),
+      base(base),
+      entry(base, formerCode),
+      categories(LoadCategories(base)),
+      page(base, entry.crew, *this)
 {
     const bool isSeaRace = base.GetCodeActivite() == "MER";
     cancel.SetText("&Quitter (@Esc@)");
@@ -177,10 +181,10 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
     AddAnchor(Right | Bottom, &cancel);
     AddKey("F2", &ok);
 
-    const std::pair<CComboTable*, const char*> combos[] = {
-        {&type, "Embarcation"}, {&age, "Age"}, {&category, "Categorie"}};
+    const std::pair<CComboTable*, CSqlTable*> combos[] = {
+        {&type, base.GetTable("Embarcation")}, {&age, base.GetTable("Age")}, {&category, &categories}};
     for (const auto& [combo, table] : combos) {
-        combo->SetTable(base.GetTable(table), "Code", "Code,Libelle");
+        combo->SetTable(table, "Code", "Code,Libelle");
         connect(combo, &CComboTable::Refused, this, [this, combo = combo](const QString& why) { Refuse(combo, why); });
     }
     connect(&type, &CComboTable::Changed, this, [this] { FollowType(); });
@@ -229,6 +233,7 @@ void CDialogInscriptionManuelle::FollowType()
 
 void CDialogInscriptionManuelle::ProposeCategory()
 {
+    if (IsOwnCategory(base, category.GetText())) return; // whoever races there stays
     const QString proposed = UsualCategory(base, type.GetText(), age.GetText());
     if (!proposed.isEmpty()) category.SetText(proposed);
 }

@@ -56,6 +56,7 @@ private:
 
     CBase& base;
     BoatEntry entry;
+    CSqlTable categories;
     QLineEdit code, points, number;
     CComboTable type, age, category;
     QTabBar members;

@@ -131,7 +131,7 @@ void CDialogInsriptionAutomatiqueListe::BuildSearch()
         {division, base.GetTable("Division"), "Code", "Code,Libelle"},
         {clubNumber, &clubs, "Code", "Code,Libelle"},
         {club, &clubs, "Libelle", "Libelle,Code"},
-        {category, base.GetTable("Categorie"), "Code", "Code,Libelle"}};
+        {category, &categories, "Code", "Code,Libelle"}};
     for (const auto& [combo, table, key, shown] : choices) combo.SetTable(table, key, shown);
     for (const QLineEdit* edit : {&licence, &name, &firstName})
         connect(edit, &QLineEdit::returnPressed, &search, &QPushButton::click);
@@ -249,6 +249,8 @@ void CDialogInsriptionAutomatiqueListe::UpdateButtons()
 
 void CDialogInsriptionAutomatiqueListe::LoadTabs()
 {
+    categories = LoadCategories(base); // new boats may have brought their own
+    category.SetTable(&categories, "Code", "Code,Libelle");
     const QString shown = tabs.tabText(tabs.currentIndex());
     const QSignalBlocker quiet(tabs);
     while (tabs.count()) tabs.removeTab(0);
@@ -381,8 +383,9 @@ void CDialogInsriptionAutomatiqueListe::RegisterFound()
         "Bateaux déjà inscrits : %1.\n%2\nRemplacer leurs données par celles de la liste ?");
     askAbout(FindNamesakes(base, *found, rows, chosenCategory),
         "Bateaux déjà inscrits, sous le même nom et dans la même catégorie : %1.\n%2\nLes inscrire une seconde fois ?");
+    if (!rows.empty() && !RegisterListedBoats(base, *found, rows, chosenCategory)) return;
+    category.SetText({}); // the next boat has its own
     if (rows.empty()) return FocusSearch();
-    if (!RegisterListedBoats(base, *found, rows, chosenCategory)) return;
     for (int row : rows) found->SetCellString(row, "flagAdd", "X");
     foundGrid.Refresh();
     LoadTabs();

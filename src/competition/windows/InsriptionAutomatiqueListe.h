@@ -44,7 +44,7 @@ private:
 
     CBase& base;
     std::unique_ptr<CSqlTable> boats, found;
-    CSqlTable clubs;
+    CSqlTable clubs, categories;
     BoatSearch wanted;
     QString lastFound; // its number
     QTimer more;

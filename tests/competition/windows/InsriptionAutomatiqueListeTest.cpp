@@ -308,6 +308,46 @@ TEST(InsriptionAutomatiqueListe, ALatecomerRacesAgainstThoseWhoWerePasted)
     EXPECT_EQ(lists.driver.SelectString("Select Group_concat(Code_categorie) From Resultat"), "K1HS,K1HS,K1HS,K1HS");
 }
 
+TEST(InsriptionAutomatiqueListe, OffersTheCategoriesThatOnlyThisRaceHas)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    QApplication::clipboard()->setText("Bateau\tCatégorie\nROUX Jo\tU15\nPETIT Jo\tU15\n");
+    WillUse([](QDialog& paste) {
+        WillAnswer(
+            "Catégories inconnues : 1.\nU15\nLeurs bateaux seront classés à part. Voulez-vous continuer ?", "Oui");
+        PressKey(paste, "F2");
+    });
+    PressKey(desk, "Ctrl+V");
+
+    TypeInto(desk, "Nom", "mart"); // two latecomers from the list: the category is that of the first
+    PressKey(desk, "F3");
+    TypeInto(desk, "Categorie", "u15");
+    for (const int row : {0, 1}) {
+        Click(Grid(desk, "Bateaux correspondants à la  Recherche"), row, "Numero");
+        PressKey(desk, "F2");
+        EXPECT_EQ(TextOf(desk, "Categorie"), "");
+    }
+    const auto enter = [&](const char* key, std::initializer_list<std::pair<const char*, const char*>> fields) {
+        WillUse([=](QDialog& form) {
+            for (const auto& [caption, text] : fields) TypeInto(form, caption, text);
+            PressKey(form, "F2");
+        });
+        PressKey(desk, key);
+    };
+    enter("F7", {{"Catégorie", "U15"}, {"Embarcation", "K1D"}, {"Age", "C"}, {"Nom", "BLANC"}, {"Prénom", "Zoe"}});
+    const CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+    Click(Grid(desk, "Bateaux Inscrits"),
+        boats.GetTable()->FindRowText(boats.GetTable()->GetColumnIndex("Bateau"), "ROUX Jo"),
+        "Bateau");
+    enter("F8", {{"Embarcation", "K1H"}});
+    EXPECT_EQ(lists.driver.SelectString("Select Group_concat(Bateau || ' ' || Code_categorie, ', ') From "
+                                        "(Select * From Resultat Order By Bateau)"),
+        "BLANC Zoe U15, MARTIN A U15, MARTIN B K1H, PETIT Jo U15, ROUX Jo U15");
+}
+
 TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
 {
     Lists lists;
