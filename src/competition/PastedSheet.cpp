@@ -173,6 +173,38 @@ bool IsCut(const CSqlField& field, const QString& text)
     return copy->GetPlainText() != text;
 }
 
+QString DescribeCut(const CSqlField& field, const QStringList& texts)
+{
+    QStringList cut;
+    for (const QString& text : texts)
+        if (field->IsText() && IsCut(field, text)) cut << "« " + text + " »";
+    if (cut.isEmpty()) return {};
+    constexpr int most = 30;
+    return QString("Trop long, %1 caractères au plus : %2.")
+        .arg(field->GetSize() - 1)
+        .arg((cut.mid(0, most) + QStringList(cut.size() > most, "...")).join(", "));
+}
+
+// Of categories that are in no list, and so are called by their codes alone.
+static QStringList ListNewCategories(CBase& base, const CSqlTable& pasted, const std::vector<Target>& targets)
+{
+    const auto isPasted = [&](const char* column) {
+        return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
+    };
+    if (!isPasted("Categorie") || isPasted("Code_categorie")) return {};
+    QStringList names;
+    for (int row = 0; row < pasted.GetNbRows(); ++row) names << CellOf(pasted, row, targets, "Categorie");
+    names.removeDuplicates();
+    names.removeIf([&](const QString& name) {
+        const CSqlTable& list = *base.GetTable("Categorie");
+        for (int known = 0; known < list.GetNbRows(); ++known)
+            if (!list.GetCell(known, "Libelle").compare(name, Qt::CaseInsensitive)) return true;
+        return !FindAge(base, name).isEmpty();
+    });
+    for (QString& name : names) name = KnownSpelling(base, "Code_categorie", name);
+    return names;
+}
+
 // By run, a text for each line.
 static std::map<int, QStringList> TimesOf(const CBase& base, const CSqlTable& pasted)
 {
@@ -248,5 +280,9 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
                     if (IsCut(member, name))
                         return line + "ce nom est trop long. Séparez les équipiers par « / ».\n" + name;
         }
+    const QString tooLong =
+        DescribeCut(*registered.GetColumn("Code_categorie"), ListNewCategories(base, pasted, targets));
+    if (!tooLong.isEmpty())
+        return tooLong + "\nRaccourcissez ces catégories, ou donnez leurs codes dans une colonne « Categ. ».";
     return DescribeUnreadTime(base, pasted);
 }

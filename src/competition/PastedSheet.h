@@ -35,3 +35,4 @@ QStringList CrewOf(const QString& names);
 qsizetype CountPaddlers(const QString& names);           // two of "ROY - BRUN" and "PETIT et NOEL"
 QString FindAge(const CBase& base, const QString& text); // the code of "Sénior", or of "s"; empty for what is none
 bool IsCut(const CSqlField& field, const QString& text); // it is too long for it
+QString DescribeCut(const CSqlField& field, const QStringList& texts); // names those that are; empty without any

@@ -586,6 +586,22 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
     }
 }
 
+TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    database.AddBoat("A", 1, "Loisir");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const auto& [sheet, refused] :
+        {std::pair("Bateau;Catégorie\nA;Loisir Dames\nB;U18 Garçons\nC;Loisir Dames\nD;",
+             "« Loisir Dames », « U18 Garçons »"),
+            {"Bateau;Catégorie\nA;kayak monoplace homme\nB;Loisir\nC;L O I S I R\nD;Vétéran 1", ""},
+            {"Bateau;Code_categorie;Catégorie\nA;LD;Loisir Dames", ""}}) {
+        const QString mistake = DescribeMistake(database.base, Sheet(sheet), registered);
+        EXPECT_EQ(mistake.section('\n', 0, 0).section(" : ", 1), *refused ? refused + QString(".") : "") << sheet;
+    }
+}
+
 TEST(PasteImport, OfACrewEachHasHisOwnFirstName)
 {
     for (const auto& [title, last, otherTitle, first, name] :

@@ -447,8 +447,14 @@ void CDialogInsriptionAutomatiqueListe::ShowBoatsMenu()
 void CDialogInsriptionAutomatiqueListe::AskForColumn(const QString& column, const QString& text)
 {
     CUpdateColumnResultatDlg prompt("Modification " + text + " ...", this);
-    if (!prompt.exec()) return;
-    ChangeSelected([&](const auto& codes) { return SetColumn(base, codes, column, prompt.value.text()); });
+    while (prompt.exec()) {
+        const QString value = KnownSpelling(base, column, prompt.value.text());
+        if (const QString mistake = DescribeCut(*boats->GetColumn(column), {value}); !mistake.isEmpty()) {
+            Tell(this, mistake, "Erreur", Icon::Error);
+            continue;
+        }
+        return ChangeSelected([&](const auto& codes) { return SetColumn(base, codes, column, value); });
+    }
 }
 
 void CDialogInsriptionAutomatiqueListe::ChangeSelected(const std::function<void(const QStringList& codes)>& change)

@@ -348,6 +348,30 @@ TEST(InsriptionAutomatiqueListe, OffersTheCategoriesThatOnlyThisRaceHas)
         "BLANC Zoe U15, MARTIN A U15, MARTIN B K1H, PETIT Jo U15, ROUX Jo U15");
 }
 
+TEST(InsriptionAutomatiqueListe, ACategoryThatIsTooLongIsTypedAgain)
+{
+    Lists lists;
+    lists.AddCompetition("SLA");
+    lists.AddBoat("A", 1, "K1H");
+    CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+    desk.show();
+    CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+    Click(boats, 0, "Bateau");
+    WillChoose("Modification Colonne/Catégorie");
+    WillUse([](QDialog& prompt) {
+        TypeInto(prompt, "Modification Catégorie ...", "loisir dames");
+        WillAnswer("Trop long, 10 caractères au plus : « LOISIR DAMES ».", "OK");
+        WillUse([](QDialog& again) {
+            TypeInto(again, "Modification Catégorie ...", "loisir d");
+            WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");
+            PressKey(again, "F2");
+        });
+        PressKey(prompt, "F2");
+    });
+    OpenMenu(boats, 0, "Bateau");
+    EXPECT_EQ(lists.driver.SelectString("Select Code_categorie From Resultat"), "LOISIR D");
+}
+
 TEST(InsriptionAutomatiqueListe, AsksBeforeBoatsAreRegisteredTwiceOrLostWithTheirTimes)
 {
     Lists lists;
