@@ -15,7 +15,6 @@
 #include "results/KeyedRow.h"
 #include <algorithm>
 #include <map>
-#include <QRegularExpression>
 
 namespace {
 
@@ -168,8 +167,19 @@ private:
         for (const Target& target : targets)
             if (!target.run && target.column != "Code_coureur")
                 SetColumn(boat, *columns.insert(columns.end(), target.column), GetCell(line, target.column));
+        FollowSex(boat);
         FollowEachOther(before, boat);
         return columns;
+    }
+
+    // H and D are M and F too, and the K1 of a woman is a K1D.
+    void FollowSex(CSqlRecord& boat) const
+    {
+        if (std::ranges::find(targets, "Sexe", &Target::column) == targets.end()) return;
+        const QString said = boat.GetString("Sexe").toUpper(), sex = said == "H" ? "M" : said == "D" ? "F" : said;
+        boat.SetString("Sexe", sex);
+        for (const char* column : {"Code_embarcation", "Embarcation"})
+            boat.SetString(column, TypeOfSex(base, boat.GetString(column), sex));
     }
 
     void SetColumn(CSqlRecord& boat, const QString& column, const QString& text)
@@ -195,7 +205,6 @@ private:
         const auto isPasted = [&](const QString& column) {
             return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
         };
-        static const QRegularExpression type("^[CK]\\d[DHM]$"); // K2H is in no list
         for (const char* label : {"Categorie", "Embarcation", "Age"}) {
             const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
             const CSqlTable& list = *base.GetTable(label);
@@ -214,7 +223,7 @@ private:
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
                 boat.SetString(label, list.GetCell(row, "Libelle"));
-            } else if ((code == "Code_categorie" || spelled.contains(type)) && !IsCut(boat[code], spelled))
+            } else if ((code == "Code_categorie" || IsTypeCode(spelled)) && !IsCut(boat[code], spelled))
                 boat.SetString(code, spelled); // the club's own
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.

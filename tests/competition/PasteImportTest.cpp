@@ -586,6 +586,30 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
     }
 }
 
+TEST(PasteImport, AnAgeCompletesEveryTypeOfTheList)
+{
+    Database database;
+    database.AddCompetition("MER");
+    database.driver.Execute(
+        "Insert Into Embarcation Values ('SKH', 'Surfski Homme', 1, 'O'), ('SKD', 'Surfski Dame', 1, 'O'), "
+        "('K2H', 'Kayak Biplace Homme', 2, 'O')");
+    database.base.LoadReferenceTables();
+    for (const auto& [title, type, sex, stored] : {std::tuple("Embarcation", "SKH", "", "SKH|SKH|"),
+             {"Embarcation", "Surfski Dame", "", "SKD|SKD|"},
+             {"Embarcation", "VAH", "", "VAH|VAH|"}, // in no list
+             {"Embarcation", "K1", "M", "K1H|K1H|M"},
+             {"Code_embarcation", "k 1", "d", "K1D|K1D|F"},
+             {"Embarcation", "SK", "F", "SKD|SKD|F"},
+             {"Embarcation", "K1D", "H", "K1D|K1D|M"},
+             {"Code_embarcation", "K2", "H", "K2|K2|M"}, // a crew
+             {"Embarcation", "Kayak", "H", "Senior||M"}}) {
+        const CSqlTable sheet = Pasted({{"Bateau", "ROUX"}, {title, type}, {"Catégorie", "Senior"}, {"Sexe", sex}});
+        EXPECT_TRUE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie, Code_embarcation, Sexe From Resultat"), stored) << type;
+        database.driver.Execute("Delete From Resultat");
+    }
+}
+
 TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
 {
     Database database;
