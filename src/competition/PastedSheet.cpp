@@ -177,10 +177,10 @@ QString DescribeCut(const CSqlField& field, const QStringList& texts)
 {
     QStringList cut;
     for (const QString& text : texts)
-        if (field->IsText() && IsCut(field, text)) cut << "« " + text + " »";
+        if (field->IsText() && IsCut(field, text)) cut << text;
     if (cut.isEmpty()) return {};
     constexpr int most = 30;
-    return QString("Trop long, %1 caractères au plus : %2.")
+    return QString("Trop long, %1 caractères au plus :\n%2")
         .arg(field->GetSize() - 1)
         .arg((cut.mid(0, most) + QStringList(cut.size() > most, "...")).join(", "));
 }
@@ -282,7 +282,6 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
         }
     const QString tooLong =
         DescribeCut(*registered.GetColumn("Code_categorie"), ListNewCategories(base, pasted, targets));
-    if (!tooLong.isEmpty())
-        return tooLong + "\nRaccourcissez ces catégories, ou donnez leurs codes dans une colonne « Categ. ».";
+    if (!tooLong.isEmpty()) return tooLong + "\nRaccourcissez-les, ou donnez leurs codes dans une colonne « Categ. ».";
     return DescribeUnreadTime(base, pasted);
 }

@@ -617,12 +617,11 @@ TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
     database.AddBoat("A", 1, "Loisir");
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const auto& [sheet, refused] :
-        {std::pair("Bateau;Catégorie\nA;Loisir Dames\nB;U18 Garçons\nC;Loisir Dames\nD;",
-             "« Loisir Dames », « U18 Garçons »"),
+        {std::pair("Bateau;Catégorie\nA;Loisir Dames\nB;U18 Garçons\nC;Loisir Dames\nD;", "Loisir Dames, U18 Garçons"),
             {"Bateau;Catégorie\nA;kayak monoplace homme\nB;Loisir\nC;L O I S I R\nD;Vétéran 1", ""},
             {"Bateau;Code_categorie;Catégorie\nA;LD;Loisir Dames", ""}}) {
         const QString mistake = DescribeMistake(database.base, Sheet(sheet), registered);
-        EXPECT_EQ(mistake.section('\n', 0, 0).section(" : ", 1), *refused ? refused + QString(".") : "") << sheet;
+        EXPECT_EQ(mistake.section('\n', 1, 1), refused) << sheet;
     }
 }
 

@@ -10,6 +10,7 @@
 #include "editions/slalom/JudgeSheets.h"
 #include "editions/slalom/SlalomLists.h"
 #include "editions/slalom/SlalomResults.h"
+#include "results/BoatCategories.h"
 #include "results/FreestyleHeats.h"
 #include "results/Progress.h"
 
@@ -168,6 +169,7 @@ void RunTemplateEdition(CBase& race, const TemplatePlan& plan, EditionDesk& desk
     if (!IsWhole(race, reading)) return;
     auto boats = std::make_unique<CSqlTable>(*race.GetTable("Resultat"));
     boats->SetName("CHRONO");
+    CompleteBoats(race, *boats);
     race.AddTable(std::move(boats));
     Transaction transaction(race.driver);
     if (desk.RunTemplate(race, plan.file, plan.parameters)) transaction.Commit();

@@ -360,7 +360,7 @@ TEST(InsriptionAutomatiqueListe, ACategoryThatIsTooLongIsTypedAgain)
     WillChoose("Modification Colonne/Catégorie");
     WillUse([](QDialog& prompt) {
         TypeInto(prompt, "Modification Catégorie ...", "loisir dames");
-        WillAnswer("Trop long, 10 caractères au plus : « LOISIR DAMES ».", "OK");
+        WillAnswer("Trop long, 10 caractères au plus :\nLOISIR DAMES", "OK");
         WillUse([](QDialog& again) {
             TypeInto(again, "Modification Catégorie ...", "loisir d");
             WillAnswer("Confirmation de la modification des 1 bateaux sélectionnés ? ", "Oui");

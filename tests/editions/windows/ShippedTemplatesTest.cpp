@@ -73,6 +73,19 @@ TEST_F(ShippedTemplates, AChallengeAddsTheBestRoundsAndTiesShareTheirRank)
     EXPECT_EQ(Shown().join('\n'), "K1H - Kayak / JUN\n1|B|2|190\nK1H - Kayak / SEN\n1|A|3|270\n2|C|1|100\nD");
 }
 
+TEST_F(ShippedTemplates, ACategoryOfAChallengeIsOneHoweverItsRacesWriteIt)
+{
+    AddChallenge("Reserve2 = 'CHA', Presentation_heure_reel = 1");
+    AddBoat("A", "PtsClt", {100, 80, 90});
+    AddBoat("B", "PtsClt", {90, 100, 70});
+    for (const auto& [boat, category] : {std::pair("A", "Loisir"), {"B", "LOISIR"}})
+        database.driver.Execute(
+            QString("Update Resultat Set Code_categorie = '%2', Categorie = '%2' Where Code_coureur = '%1'")
+                .arg(boat, category));
+    PrintCode(database.base, rows);
+    EXPECT_EQ(Shown().join('\n'), "Loisir\n1|A|3|270\n2|B|3|260");
+}
+
 TEST_F(ShippedTemplates, ACombinedEventRanksOnlyBoatsThatHaveEnoughResults)
 {
     AddChallenge("Reserve2 = 'CMB', Nombre_de_bateau = 2, Dossard_couleur_freestyle = 0");
