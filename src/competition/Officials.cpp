@@ -65,6 +65,10 @@ bool Officials::NeedsNationalJudge(int row) const
     return base.GetCodeActivite() == "SLA" && IsChiefJudge(row) && (level == "NAT" || level == "INT");
 }
 
+bool Officials::KnowsLicensees() const { return base.driver.SelectInt("Select 1 From Liste_Coureur Limit 1") > 0; }
+
+bool Officials::CannotBeNamed(int row) const { return IsCellNull(row, "Identite") && !KnowsLicensees(); }
+
 QString Officials::DescribeMistake(int row)
 {
     QString mistake;
@@ -72,7 +76,7 @@ QString Officials::DescribeMistake(int row)
     else if (IsCellNull(row, "Matric")) mistake = "Le n° de licence du Juge Arbitre n'est pas renseigné !";
     else if (!base.SelectCoureur(GetCellInt(row, "Matric")))
         mistake = "Le n° de licence du Juge Arbitre n'est pas correct !";
-    if (mistake.isEmpty() || base.driver.SelectInt("Select 1 From Liste_Coureur Limit 1")) return mistake;
+    if (mistake.isEmpty() || KnowsLicensees()) return mistake;
     return mistake + "\nLa liste des licenciés est vide : importez d'abord celle de la fédération (Import, F10), ou "
                      "supprimez la ligne \"Juge Arbitre\" des intervenants.";
 }

@@ -10,7 +10,8 @@ public:
     bool IsLeftOut(int row) const; // proposed to a stored competition, which came without, and not taken up
     bool IsStored(int row) const;  // as it is
     bool NeedsNationalJudge(int row) const;
-    QString DescribeMistake(int row); // what a chief judge's row lacks, in words for the user; empty: nothing
+    bool CannotBeNamed(int row) const; // who has no name yet, while no licensee is known
+    QString DescribeMistake(int row);  // what a chief judge's row lacks, in words for the user; empty: nothing
     bool NameByLicence(int row); // of who has a licence and no name yet, or that in its place; false: nothing changed
 
     /// But for those who are left out, in the loaded table Evenement_Intervenant, which is stored with the competition.
@@ -20,6 +21,7 @@ private:
     QString CodeOfLabel(int row) const;
     bool HasFunction(const QString& code) const;
     void Add(const QString& code);
+    bool KnowsLicensees() const;
 
     CBase& base;
 };

@@ -343,6 +343,13 @@ bool CParamCourse::CheckOfficials()
         if (!officials.IsChiefJudge(row) || officials.IsLeftOut(row)) continue;
         if (officials.IsStored(row) && competition.GetString("Code_niveau") == loadedLevel) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
+        if (officials.CannotBeNamed(row)) {
+            const QString question = "La liste des licenciés est vide. Continuer sans Juge Arbitre ?";
+            if (!Ask(this, question, "Information Juge", true)) return false;
+            officials.RemoveRowAt(row--);
+            grid.Refresh();
+            continue;
+        }
         if (const QString mistake = officials.DescribeMistake(row); !mistake.isEmpty()) {
             grid.setFocus();
             Tell(this, mistake, "Erreur", Icon::Error);

@@ -28,14 +28,15 @@ TEST(ParamCourse, CreatesASlalomFromNothing)
         TypeInto(dialog, "Niveau", "nat");
         TypeInto(dialog, "Type", "Finale N2");
         TypeInto(dialog, "Nbr. de manches", "3");
-        const QString waysOut = "\nLa liste des licenciés est vide : importez d'abord celle de la fédération (Import, "
-                                "F10), ou supprimez la ligne \"Juge Arbitre\" des intervenants.";
-        WillAnswer("Le Juge Arbitre n'est pas renseigné !" + waysOut, "OK");
+        WillAnswer("La liste des licenciés est vide. Continuer sans Juge Arbitre ?", "Non");
         PressKey(dialog, "F2");
         auto* officials = dynamic_cast<CGridCtrlTable*>(Control(dialog, "Intervenants"));
         officials->EditCellText(3, officials->FindColumn("Identite"), "MARTIN Paul");
         officials->EditCellText(3, officials->FindColumn("Matric"), "12345");
-        WillAnswer("Le n° de licence du Juge Arbitre n'est pas correct !" + waysOut, "OK");
+        WillAnswer("Le n° de licence du Juge Arbitre n'est pas correct !\nLa liste des licenciés est vide : importez "
+                   "d'abord celle de la fédération (Import, F10), ou supprimez la ligne \"Juge Arbitre\" des "
+                   "intervenants.",
+            "OK");
         PressKey(dialog, "F2");
         user.Insert("Liste_Coureur", {{"Matric", 12345}, {"Origine", "SLA"}, {"Nom", "MARTIN"}});
         PressKey(dialog, "F2");
@@ -111,7 +112,7 @@ TEST(ParamCourse, ANewCompetitionIsLeftUnaskedUntilSomethingIsTyped)
     }
 }
 
-TEST(ParamCourse, WithoutLicenseesTheChiefJudgeIsRemovedByKeys)
+TEST(ParamCourse, WithoutLicenseesThereIsNoChiefJudge)
 {
     View user;
     user.Open();
@@ -121,6 +122,25 @@ TEST(ParamCourse, WithoutLicenseesTheChiefJudgeIsRemovedByKeys)
     WillUse([](QDialog& dialog) {
         TypeInto(dialog, "Nom", "Descente de l'Isle");
         TypeInto(dialog, "Niveau", "nat");
+        WillUse([](QDialog& question) { PressKey(question, "Return"); });
+        PressKey(dialog, "F2");
+    });
+    PressKey(*user.view, "F2");
+    EXPECT_EQ(Stored(user, "Select Code_fonction From Evenement_Intervenant"), "ORGA; TRACEUR; RESP; DT");
+}
+
+TEST(ParamCourse, AChiefJudgeWhomNobodyKnowsIsRemovedByKeys)
+{
+    View user;
+    user.Open();
+    WillUse([](QDialog& dialog) {
+        for (const char* key : {"Down", "Down", "F2"}) PressKey(dialog, key);
+    });
+    WillUse([](QDialog& dialog) {
+        TypeInto(dialog, "Nom", "Descente de l'Isle");
+        TypeInto(dialog, "Niveau", "nat");
+        CGridCtrlTable& officials = Grid(dialog, "Intervenants");
+        officials.EditCellText(3, officials.FindColumn("Identite"), "MARTIN Paul");
         WillUse([](QDialog& refusal) { Press(refusal, "OK"); });
         PressKey(dialog, "F2");
         WillAnswer("Confirmation Suppression de la Ligne ? ", "Oui");
