@@ -18,14 +18,36 @@ static QStringList NameFilters(const QString& filters)
     return names;
 }
 
+// Beside the computer and the user's folder. Qt keeps what was there, also a stick that is gone.
+static void OfferSticks(QFileDialog& dialog)
+{
+    const auto isStick = [](const QString& path) {
+        return path.startsWith("/media/") || path.startsWith("/run/media/");
+    };
+    QList<QUrl> places = dialog.sidebarUrls();
+    places.removeIf([&](const QUrl& place) { return isStick(place.toLocalFile()); });
+    for (const QStorageInfo& disk : QStorageInfo::mountedVolumes())
+        if (isStick(disk.rootPath())) places << QUrl::fromLocalFile(disk.rootPath());
+    dialog.setSidebarUrls(places);
+}
+
+static QStringList AskExisting(
+    QWidget* owner, const QString& title, const QString& folder, const QString& filters, QFileDialog::FileMode mode)
+{
+    QFileDialog dialog(owner, title, folder, NameFilters(filters).join(";;"));
+    dialog.setFileMode(mode);
+    OfferSticks(dialog);
+    return dialog.exec() ? dialog.selectedFiles() : QStringList();
+}
+
 QString AskFile(QWidget* owner, const QString& title, const QString& folder, const QString& filters)
 {
-    return QFileDialog::getOpenFileName(owner, title, folder, NameFilters(filters).join(";;"));
+    return AskExisting(owner, title, folder, filters, QFileDialog::ExistingFile).value(0);
 }
 
 QStringList AskFiles(QWidget* owner, const QString& title, const QString& folder, const QString& filters)
 {
-    return QFileDialog::getOpenFileNames(owner, title, folder, NameFilters(filters).join(";;"));
+    return AskExisting(owner, title, folder, filters, QFileDialog::ExistingFiles);
 }
 
 namespace {
@@ -53,6 +75,7 @@ QString AskNewFile(QWidget* owner, const QString& title, const QString& proposed
     NewFileDialog dialog(owner, title, QFileInfo(proposed).path());
     dialog.setOption(QFileDialog::DontUseNativeDialog); // a desktop's own asks before the suffix is added
     dialog.setAcceptMode(QFileDialog::AcceptSave);
+    OfferSticks(dialog);
     dialog.setNameFilters(NameFilters(filters));
     const auto addSuffix = [&](const QString& filter) { // a typed name may do without
         dialog.setDefaultSuffix(QRegularExpression("\\(\\*\\.(\\w+)").match(filter).captured(1));

@@ -17,6 +17,7 @@
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Number.h"
+#include "core/Profile.h"
 #include "core/ProgressLog.h"
 #include "core/Text.h"
 #include "data/ExportName.h"
@@ -380,14 +381,18 @@ void CCourseGestion::Export()
         file.TransferResultsFtp(CPceFile::ExportedPath(path), AskDocuments(this, QFileInfo(path).path()), SystemClock);
 }
 
+// Backups go where the last one went, as to a stick, while that is there.
 QString CCourseGestion::AskExportFile(const QString& extension)
 {
     const bool isExchange = extension == ".pce";
-    return AskNewFile(this,
+    const QString last = isExchange ? QString() : profile().Text("PC", "SAUVEGARDE");
+    const QString path = AskNewFile(this,
         isExchange ? "Exportation Course P.C.E." : "Sauvegarde Course",
-        ExchangeFolder("EXPORT") + ExportName(base) + extension,
+        (QFileInfo(last).isWritable() ? last + '/' : ExchangeFolder("EXPORT")) + ExportName(base) + extension,
         QString(isExchange ? "Fichiers ONDALIS" : "Sauvegarde ONDALIS") + " (*" + extension + ")|*" + extension +
             "|Tous les Fichiers (*.*)|*.*||");
+    if (!isExchange && !path.isEmpty()) profile().Write("PC", {{"SAUVEGARDE", QFileInfo(path).path()}});
+    return path;
 }
 
 void CCourseGestion::SaveSeveral(const std::vector<int>& selected)
