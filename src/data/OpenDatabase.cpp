@@ -203,6 +203,6 @@ QString DescribeRefusal(const CSqlDriver& driver)
 QString DescribeFailure(const CBase& base, const QString& undone)
 {
     const bool isDamaged = Reason(base.driver.GetEngine().GetLastError()).startsWith(damaged);
-    return isDamaged ? damaged + ". " + undone + ". Le guide (menu « ? ») dit quoi faire, dans « En cas de panne »."
+    return isDamaged ? damaged + ". " + undone + ". Le guide (menu « ? ») dit quoi faire, dans « Ça ne va pas »."
                      : "La base de données n'a pas répondu. " + undone + " : recommencez.";
 }
