@@ -199,6 +199,7 @@ void RunTiming::GenerateTheoreticalStarts(const Reference& reference, int firstB
 // ---- The whole run
 
 void RunTiming::ClearRun(std::optional<Channel> only) { Command(*run, ::ClearRun, only); }
+int RunTiming::CountCleared() const { return ::CountCleared(*run); }
 void RunTiming::RegenerateNetTimes() { Command(*run, ::RegenerateNetTimes); }
 QString RunTiming::GetImportQuestion(const QString& path) const { return ::GetImportQuestion(*run, path); }
 void RunTiming::ImportSequences(const QString& path) { Command(*run, ::ImportSequences, path); }

@@ -77,6 +77,7 @@ public:
     // ---- The whole run; the window has asked first
 
     void ClearRun(std::optional<Channel> only = {});
+    int CountCleared() const; // the boats that lose something by it
     void RegenerateNetTimes();
     QString GetImportQuestion(const QString& path) const; // empty when there is nothing to ask
     void ImportSequences(const QString& path);            // of a backup file

@@ -522,6 +522,17 @@ static bool KeepStatuses(TimedRun& run, Channel cleared, const QHash<QString, En
     });
 }
 
+int CountCleared(const TimedRun& run)
+{
+    const CSqlTableChrono& boats = run.results.All();
+    const int time = boats.GetRunColumn("Tps_chrono", run.number), gates = boats.GetRunColumn("Penalite", run.number);
+    int count = 0;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        count += boats.GetCellInt(row, time) != ChronoNone || !boats.GetCell(row, gates).trimmed().isEmpty() ||
+                 run.LinkedTo(Channel::Start, run.results.GetBib(row)).has_value();
+    return count;
+}
+
 bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
     const QHash<QString, Entry> before = run.entries;

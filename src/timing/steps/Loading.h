@@ -7,6 +7,7 @@
 QString OpenRun(TimedRun& run); // answers why it cannot be timed
 void CloseRun(TimedRun& run);
 bool ClearRun(TimedRun& run, std::optional<Channel> only);
+int CountCleared(const TimedRun& run); // the boats that have a start, a time or a penalty
 bool RegenerateNetTimes(TimedRun& run);
 
 /// Another computer may write into the same database: what it has added, corrected and deleted since holds here too.

@@ -126,7 +126,10 @@ void CChronoOnLineChild::ClearRun(std::optional<Channel> only, const QString& wh
 {
     const QString elsewhere =
         isClient ? "\n\nLes ordinateurs reliés perdent aussi les temps et les pénalités de cette manche." : "";
-    if (!Ask(this, "Confirmation Suppression des " + what + " ?") ||
+    const QString lost = QString("%1\nBateaux qui perdent leurs temps et leurs pénalités : %2.")
+                             .arg(windowTitle())
+                             .arg(timing.CountCleared());
+    if (!Ask(this, "Confirmation Suppression des " + what + " ?\n\n" + lost) ||
         !Ask(this, "Attention : Re-Confirmation de la Suppression des " + what + " ?" + elsewhere))
         return;
     if (only) return timing.ClearRun(only);
