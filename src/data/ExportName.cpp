@@ -8,21 +8,24 @@ int GetNbRoundsBefore(const CBase& final)
         QString("Select Max(Code_qualif) From Resultat_Qualif Where Code_evenement = %1").arg(final.GetIdEvenement()));
 }
 
-QString FinalName(const CBase& base)
+static QString FinalName(const QString& name, int roundsBefore)
 {
     static const QRegularExpression ofRoundBefore(" - Finale( \\d+)?$");
-    const int roundsBefore = GetNbRoundsBefore(base);
-    const QString name = base.GetTableRecord("Evenement")->GetString("Nom");
     if (roundsBefore < 1) return name;
     return QString(name).remove(ofRoundBefore) +
            (roundsBefore == 1 ? " - Finale" : QString(" - Finale %1").arg(roundsBefore));
 }
 
-QString CompetitionName(const CBase& base)
+static QString StoredName(const CBase& base) { return base.GetTableRecord("Evenement")->GetString("Nom"); }
+
+QString FinalName(const CBase& base) { return FinalName(StoredName(base), GetNbRoundsBefore(base)); }
+
+QString CompetitionName(const QString& name, int roundsBefore)
 {
-    const QString name = base.GetTableRecord("Evenement")->GetString("Nom");
-    return name.contains("final", Qt::CaseInsensitive) ? name : FinalName(base);
+    return name.contains("final", Qt::CaseInsensitive) ? name : FinalName(name, roundsBefore);
 }
+
+QString CompetitionName(const CBase& base) { return CompetitionName(StoredName(base), GetNbRoundsBefore(base)); }
 
 QString ExportName(const CBase& base)
 {

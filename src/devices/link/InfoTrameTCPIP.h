@@ -52,8 +52,16 @@ constexpr int Waits = 1, IsLost = 2; // to be stored there; with the computer th
 constexpr int Withdrawn = 0, NotThere = -1, Started = -2;
 }
 
-/// What goes before other frames: the time, by the clock of the station (FrameDelays).
+/// What goes before other frames: the time, by the clock of the station (FrameDelays), and which competition it has open.
 inline constexpr char clockCode = 'h';
+
+/// That competition, with checksums of what its copies have in common. What is not said travels as -1.
+struct RaceMark {
+    int number = -1; // in its database
+    int server = -1; // of that database; 0: it is a file
+    int kind = -1;   // of its activity and the boats of a team; the last four bits count the rounds before it
+    int title = -1;  // of its first day, and of its name
+};
 
 /// The extra of 'o', with which a timer opens its run: 1, or whether the race is a knock-out, of as many runs as the bib.
 namespace OpenedRun {

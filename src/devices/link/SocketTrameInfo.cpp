@@ -39,6 +39,12 @@ CSocketTrameInfo::~CSocketTrameInfo() { Close(); }
 
 // ---- The connection
 
+void CSocketTrameInfo::SetRace(const RaceMark& own, std::function<bool(const RaceMark&)> isOther)
+{
+    race = own;
+    isOtherRace = std::move(isOther);
+}
+
 void CSocketTrameInfo::ConnectServer(const LinkSettings& chosen)
 {
     Close();
@@ -112,11 +118,20 @@ bool CSocketTrameInfo::SendFrame(CInfoTrameTCPIP frame)
         return false;
     }
     frame.client = settings.nameInFrames;
-    if (const qint32 now = FrameDelays::GetClock(); clockSent != now) {
-        clockSent = now;
-        Send({.event = frame.event, .code = clockCode, .time = now, .client = frame.client});
-    }
+    if (clockSent != FrameDelays::GetClock()) SendClock();
     return Send(frame);
+}
+
+bool CSocketTrameInfo::SendClock()
+{
+    clockSent = FrameDelays::GetClock();
+    return Send({.event = race.number,
+        .bib = race.server,
+        .run = race.kind,
+        .code = clockCode,
+        .time = *clockSent,
+        .extra = race.title,
+        .client = settings.nameInFrames});
 }
 
 bool CSocketTrameInfo::Send(const CInfoTrameTCPIP& frame)
@@ -153,9 +168,25 @@ bool CSocketTrameInfo::Take(CInfoTrameTCPIP& frame)
         if (!std::exchange(hasNamesake, true)) Q_EMIT NamesakeFound(settings.ownName);
         return false;
     }
-    if (frame.code == clockCode) return delays.Take(frame.client, frame.time), false;
+    if (frame.code == clockCode) return TakeClock(frame), false;
+    if (otherRaces.contains({frame.client, frame.event})) {
+        if (frame.code == LateFrame::Linked) SendClock(); // who has just opened the other one is to hear of this one
+        return false;
+    }
     frame.delay = delays.Get(frame.client);
     return true;
+}
+
+void CSocketTrameInfo::TakeClock(const CInfoTrameTCPIP& frame)
+{
+    delays.Take(frame.client, frame.time);
+    const std::pair window(frame.client, frame.event);
+    if (!isOtherRace({frame.event, frame.bib, frame.run, frame.extra})) {
+        otherRaces.remove(window);
+    } else if (!otherRaces.contains(window)) {
+        otherRaces.insert(window);
+        Q_EMIT OtherRaceFound(frame.client);
+    }
 }
 
 bool CSocketTrameInfo::TellBreak()

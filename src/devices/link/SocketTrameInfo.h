@@ -1,6 +1,8 @@
 #pragma once
 #include "devices/link/FrameDelays.h"
 #include "devices/link/LinkSettings.h"
+#include <functional>
+#include <QSet>
 #include <QTimer>
 class QTcpSocket;
 
@@ -19,6 +21,9 @@ public:
     CSocketTrameInfo();
     ~CSocketTrameInfo() override;
 
+    /// Which competition the window has open. The frames of another one do not reach it.
+    void SetRace(const RaceMark& own, std::function<bool(const RaceMark& heard)> isOther);
+
     void ConnectServer(const LinkSettings& settings); // in place of the connection that it had
     void Close();                                     // what was sent still leaves
     bool SendFrame(CInfoTrameTCPIP frame); // under this station's name, also while it connects; false without a link
@@ -30,7 +35,8 @@ Q_SIGNALS:
     void Lost(const QString& why);
     // All that are there, whole and from other stations
     void FramesReceived(const std::vector<CInfoTrameTCPIP>& frames);
-    void NamesakeFound(const QString& name); // once: the frames of a station that has this one's name are dropped
+    void NamesakeFound(const QString& name);     // once: the frames of a station that has this one's name are dropped
+    void OtherRaceFound(const QString& station); // once for each that it opens
 
 private:
     enum State { Closed, Connecting, Open, Refused, Stopped }; // the last two until the owner has been told
@@ -40,10 +46,12 @@ private:
     void OnConnected();
     void OnError();
     void Break(State how, const QString& why);
+    bool SendClock();
     bool Send(const CInfoTrameTCPIP& frame);
     void Receive();
     bool ReceiveFrames();
     bool Take(CInfoTrameTCPIP& frame); // false: it is not for the window
+    void TakeClock(const CInfoTrameTCPIP& frame);
     bool TellBreak();
 
     LinkSettings settings;
@@ -53,6 +61,9 @@ private:
     QByteArray received;
     FrameDelays delays;
     std::optional<qint32> clockSent;
+    RaceMark race;
+    std::function<bool(const RaceMark&)> isOtherRace = [](const RaceMark&) { return false; };
+    QSet<std::pair<QString, int>> otherRaces; // by station, which may have several windows, and number
     QString errorText;
     bool isReceiving = false, hasNamesake = false, isMissed = false; // the window knows that there is no link
 };

@@ -253,6 +253,11 @@ QString TimingFrame::GetPortStatusText(bool isOpen) const
 
 void TimingFrame::ListenToPeers()
 {
+    connect(&peers, &CSocketTrameInfo::OtherRaceFound, this, [this](const QString& station) {
+        LogLink(station + " a ouvert une autre compétition : rien ne passe entre les deux. Pour la même course, ouvrez "
+                          "la même.",
+            false);
+    });
     connect(&peers, &CSocketTrameInfo::FramesReceived, this, &TimingFrame::OnNetworkFrames);
     connect(&peers, &CSocketTrameInfo::Connected, this, [this] {
         LogLink(kind.connectedTo + profile().Text("Socket", "NomSrv", "???"), true);
@@ -269,7 +274,10 @@ void TimingFrame::ListenToPeers()
 
 void TimingFrame::ConnectPeers()
 {
-    if (isClient) peers.ConnectServer(link = ReadLinkSettings(kind.defaultPort));
+    if (!isClient) return;
+    linkedRace.emplace(document->base.driver, place.competition);
+    peers.SetRace(linkedRace->GetMark(), [this](const RaceMark& heard) { return linkedRace->IsOther(heard); });
+    peers.ConnectServer(link = ReadLinkSettings(kind.defaultPort));
 }
 
 void TimingFrame::FollowNetwork()

@@ -3,6 +3,7 @@
 #include "devices/Boards.h"
 #include "devices/DeviceLink.h"
 #include "devices/link/SocketTrameInfo.h"
+#include "timing/LinkedRace.h"
 #include "timing/windows/tools/Calculatrice.h"
 #include "ui/Frame.h"
 
@@ -105,7 +106,8 @@ private:
 
     const Place place;
     const Kind kind;
-    const bool takesImpulses; // of the other computers
+    const bool takesImpulses;             // of the other computers
+    std::optional<LinkedRace> linkedRace; // of a client
     LinkSettings link;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
     QPointer<QWidget> portFailure; // its box

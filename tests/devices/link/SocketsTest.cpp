@@ -51,6 +51,7 @@ struct Window : CSocketTrameInfo {
         connect(this, &Window::Failed, [this](const QString& why) { heard << "failed: " + why; });
         connect(this, &Window::Lost, [this](const QString& why) { heard << "lost: " + why; });
         connect(this, &Window::NamesakeFound, [this](const QString& name) { heard << "another " + name; });
+        connect(this, &Window::OtherRaceFound, [this](const QString& station) { heard << "other race: " + station; });
         connect(this, &Window::FramesReceived, [this](const std::vector<CInfoTrameTCPIP>& frames) {
             onFrames();
             for (const CInfoTrameTCPIP& frame : frames)
@@ -207,6 +208,28 @@ TEST(SocketTrameInfo, HearsOtherStationsOnly)
     sender.SendFrame({.bib = 7});
     other.SendFrame({.bib = 8});
     EXPECT_EQ(namesake.Heard(3), QStringList({"connected", "another Départ", "PC2 8"}));
+}
+
+// One computer may have two windows open.
+TEST(SocketTrameInfo, HearsWhoHasTheSameCompetitionOpen)
+{
+    Server server;
+    Window desk(server.GetPort(), "Bureau"), final(server.GetPort(), "Chrono"), first(server.GetPort(), "Chrono");
+    const auto open = [](Window& window, int number) {
+        window.SetRace({number, 0, 0, 0}, [=](const RaceMark& heard) { return heard.number != number; });
+    };
+    open(desk, 1);
+    open(first, 1);
+    open(final, 2);
+    ASSERT_TRUE(server.Has(3));
+    for (int bib : {7, 8}) {
+        final.SendFrame({.event = 2, .bib = bib});
+        first.SendFrame({.event = 1, .bib = bib});
+    }
+    EXPECT_EQ(desk.Heard(4), QStringList({"connected", "other race: Chrono", "Chrono 7", "Chrono 8"}));
+    final.Heard(1);
+    final.SendFrame({.event = 2, .code = LateFrame::Linked});
+    EXPECT_EQ(final.Heard(1), QStringList("other race: Bureau"));
 }
 
 // The cable is out for some seconds: what was sent meanwhile comes late.

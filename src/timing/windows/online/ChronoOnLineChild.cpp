@@ -144,6 +144,11 @@ QString CChronoOnLineChild::GetClosingWarning() const
 
 // ---- The device
 
+void CChronoOnLineChild::LogLink(const QString& line, bool works)
+{
+    log.AddMessage(line, ColoursOf(works ? LogKind::Connected : LogKind::Error));
+}
+
 void CChronoOnLineChild::OnPortOpened()
 {
     if (HasReceiver()) device->Write("\x1BT\r"); // it is to report its reception

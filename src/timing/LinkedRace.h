@@ -1,0 +1,16 @@
+#pragma once
+#include "data/Base.h"
+#include "devices/link/InfoTrameTCPIP.h"
+
+/// The competition that is open here, among those of the linked computers: run 1 of one is not run 1 of another. Its number
+/// tells only on a common database. A copy has another one, and its title may have been corrected since.
+class LinkedRace {
+public:
+    LinkedRace(CSqlDriver& driver, int competition);
+    const RaceMark& GetMark() const { return own; }
+    bool IsOther(const RaceMark& heard) const; // false also for a station that does not say
+
+private:
+    CSqlDriver& driver;
+    RaceMark own;
+};
