@@ -491,6 +491,20 @@ TEST(TwoTimers, ATimeOfTheRehearsalStaysAwayThoughATimerIsReplaced)
     }
 }
 
+TEST(TwoTimers, ARehearsalThatWasEmptiedByAWrongClockEmptiesTheRaceNoMore)
+{
+    TimersAndDesk race;
+    race.desk.rules.SetGate(1, {1, 0, 50});
+    race.start.now = race.start.now.addSecs(3600);
+    race.start->ClearRun();
+    EXPECT_EQ(race.own.Stored(1), ".....");
+    race.Wait(60);
+    race.desk.rules.SetGate(1, {1, 0, 2});
+    race.Wait(60);
+    race.LinkAll();
+    EXPECT_EQ(race.own.Stored(1), "2....");
+}
+
 TEST(TwoTimers, WhatIsDecidedLastHoldsOverWhatADeskWroteIntoTheCommonDatabaseBefore)
 {
     RaceBase timer;

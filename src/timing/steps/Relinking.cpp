@@ -167,7 +167,8 @@ bool TellAll(TimedRun& run)
     if (run.modes.IsOn(Mode::KnockOut)) TellKnockOut(run); // of which the starts count at a desk
     for (Channel timed : allChannels) TellSequences(run, timed);
     TellPeerStarts(run);
-    if (const qint64 hour = run.words.GetClear())
+    // One whose hour is still to come, since a clock was wrong then, would seem to be emptied now.
+    if (const qint64 hour = run.words.GetClear(); hour > 0 && run.words.GetAge(hour) > 1)
         run.out.Send({run.number, LateFrame::Cleared, 0, run.words.GetAge(hour)});
     TellRestarts(run, *judged);
     TellDecisions(run);
