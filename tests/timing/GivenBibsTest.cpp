@@ -316,7 +316,14 @@ TEST(GivenBibs, WhoGotHisNewBibOnCourseHasStartAndFinish)
         "Le dossard 51 a couru la manche 1 : arrivée 10h01:00,\nenregistré pour ???.\nÉtait-ce B1 ?");
     Type(race, {{"B1", 51}}, {1});
     EXPECT_EQ(race.Times(), "B1 60000");
-    race->FollowRegistration();
+    const auto isTold = [&] {
+        race.frames.clear();
+        race->FollowRegistration();
+        return race.frames.join(", ");
+    };
+    EXPECT_EQ(isTold(), "A 51 60000 0");
+    Type(race, {{"B1", 3}, {"B3", 51}});
+    EXPECT_EQ(isTold(), "") << "the others have it, perhaps under its former bib";
     race.Record('F', ten + 80000, 2);
     race->RegenerateNetTimes();
     EXPECT_EQ(race.Times(), "B1 60000, B2 65000");

@@ -340,8 +340,32 @@ static bool ReadBoats(TimedRun& run, bool mayMove)
     return true;
 }
 
+static QHash<QString, int> GetUntimed(const TimedRun& run) // bibs, by boat
+{
+    QHash<QString, int> untimed;
+    const CSqlTableChrono& boats = run.results.All();
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (run.results.GetInt(row, "Tps_chrono", run.number) == ChronoNone)
+            untimed.insert(boats.GetCell(row, "Code_coureur"), boats.GetCellInt(row, "Dossard"));
+    return untimed;
+}
+
+// Of a boat that has finished with the bib that it gets only now, no other computer has heard a time. Those of the others
+// follow their boats there too: told anew they would arrive crossed while bibs are exchanged.
+static void TellFirstTimes(TimedRun& run, const QHash<QString, int>& untimed)
+{
+    const CSqlTableChrono& boats = run.results.All();
+    for (int row = 0; row < boats.GetNbRows(); ++row) {
+        const int bib = boats.GetCellInt(row, "Dossard");
+        const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
+        if (time != ChronoNone && untimed.value(boats.GetCell(row, "Code_coureur"), bib) != bib)
+            run.out.SendLogged({run.number, 'A', bib, time, typed ? TypedExtra(0) : 0});
+    }
+}
+
 static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
 {
+    const QHash<QString, int> untimed = GetUntimed(run);
     if (!Reload(run, run.modes, run.number)) return false;
     for (Impulse& impulse : run.pending.all) // what has waited was for who wore that bib then
         if (impulse.hasTakenBib) impulse.row.bib = MovedBib(impulse.row.bib, moves);
@@ -349,7 +373,9 @@ static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
     run.out.hasNewBackup = true;
     run.listener.Log("Des dossards ont changé : les temps suivent leurs bateaux.");
     FollowTeams(run);
-    return RestoreTimes(run);
+    if (!RestoreTimes(run)) return false;
+    TellFirstTimes(run, untimed);
+    return true;
 }
 
 // Who had none when the run was read may have got one since, and his impulses with him.
