@@ -886,6 +886,27 @@ TEST(SlalomWindow, TheTimerLearnsWhatWasDecidedWhileItWasClosedAndClearsARehears
     EXPECT_EQ(desk.Stored(2, "Tps_chrono + 0"), "0");
 }
 
+TEST(SlalomWindow, AndTheTimersTellWhoHasAnotherCompetitionOpen)
+{
+    int port = 0;
+    const auto server = StartServer(port);
+    RaceWindow desk({.nbGates = 3}, "COM4");
+    profile().Write("Socket", {{"Client", 1}, {"Port", port}, {"NomClt", "Bureau"}});
+    desk.Open();
+
+    TimingDesk timer;
+    timer.driver.Execute("Update Evenement Set Nom = 'Coupe du Gave', Date_debut = '2024/05/19'");
+    timer.base.SelectEvenement(1);
+    profile().Write("Socket", {{"Client", 1}, {"Port", port}, {"NomClt", "Chrono"}});
+    timer.Open();
+    const QString told =
+        " a ouvert une autre compétition : rien ne passe entre les deux. Pour la même course, ouvrez la "
+        "même.";
+    EXPECT_TRUE(WaitUntil([&] {
+        return timer.IsLogged("Bureau" + told) && desk.Lines("Journal").join(' ').contains("LOG > Chrono" + told);
+    }));
+}
+
 TEST(SlalomWindow, AnOpenWindowFollowsTheServerToItsNewAddress)
 {
     int first = 0, second = 0;
