@@ -358,7 +358,8 @@ static void TellFirstTimes(TimedRun& run, const QHash<QString, int>& untimed)
     for (int row = 0; row < boats.GetNbRows(); ++row) {
         const int bib = boats.GetCellInt(row, "Dossard");
         const auto [time, typed] = run.results.GetTime(bib, run.number).value_or(EnteredTime());
-        if (time != ChronoNone && untimed.value(boats.GetCell(row, "Code_coureur"), bib) != bib)
+        const bool isFirst = time != ChronoNone && untimed.value(boats.GetCell(row, "Code_coureur"), bib) != bib;
+        if (isFirst && !BibTime(run, QString::number(bib)).IsTimedElsewhere())
             run.out.SendLogged({run.number, 'A', bib, time, typed ? TypedExtra(0) : 0});
     }
 }
