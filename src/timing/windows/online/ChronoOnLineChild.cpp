@@ -154,11 +154,6 @@ void CChronoOnLineChild::OnPortOpened()
     if (HasReceiver()) device->Write("\x1BT\r"); // it is to report its reception
 }
 
-void CChronoOnLineChild::LogLink(const QString& line, bool works)
-{
-    log.AddMessage(line, works ? CellColours() : ColoursOf(LogKind::Error));
-}
-
 void CChronoOnLineChild::Answer(bool accepted)
 {
     if (!device) return;
