@@ -210,7 +210,7 @@ bool TimingFrame::MayTakeDevice(bool hasBoatsToTime)
             continue;
         const QString question = "Le chronomètre est à une autre compétition :\n%1\n\nLe prendre pour celle-ci ?\n%2";
         if (!isOfRace && hasBoatsToTime && Ask(&main, question.arg(other->windowTitle(), windowTitle()))) continue;
-        Log("Le chronomètre reste à « " + other->windowTitle() + " ». « Connecter » le prend.");
+        Log("Le chronomètre reste à « " + other->windowTitle() + " ».");
         return false;
     }
     return true;
@@ -218,11 +218,11 @@ bool TimingFrame::MayTakeDevice(bool hasBoatsToTime)
 
 void TimingFrame::GiveDeviceTo(const TimingFrame& other)
 {
+    if (portFailure) portFailure->close(); // its advice would mean the other window
+    const bool hasIt = device && device->port.IsOpen();
+    if (hasIt) device->Close();
     showsPort = false;
-    if (portFailure) portFailure->close();
-    if (!device || !device->port.IsOpen()) return;
-    device->Close();
-    showsPort = false;
+    if (!hasIt) return;
     LogLink(QString("« %1 » a pris le chronomètre. Pour le ramener à « %2 » : sa fenêtre, « Connecter ».")
                 .arg(other.windowTitle(), windowTitle()),
         false);
