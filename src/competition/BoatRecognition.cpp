@@ -68,8 +68,12 @@ static QStringList KeysOf(const BoatIdentity& boat)
 
 BoatIndex::BoatIndex(const std::vector<BoatIdentity>& all)
 {
-    for (size_t boat = 0; boat < all.size(); ++boat)
-        for (const QString& key : KeysOf(all[boat])) boats.insert(key, boat);
+    for (size_t boat = 0; boat < all.size(); ++boat) Add(all[boat], boat);
+}
+
+void BoatIndex::Add(const BoatIdentity& boat, size_t place)
+{
+    for (const QString& key : KeysOf(boat)) boats.insert(key, place);
 }
 
 std::vector<size_t> BoatIndex::Find(const BoatIdentity& boat) const

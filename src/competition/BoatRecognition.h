@@ -26,7 +26,8 @@ std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats);
 /// Finds boats by their numbers and names, without a look at all the others.
 class BoatIndex {
 public:
-    explicit BoatIndex(const std::vector<BoatIdentity>& boats);
+    explicit BoatIndex(const std::vector<BoatIdentity>& boats = {});
+    void Add(const BoatIdentity& boat, size_t place);         // again, when it was changed
     std::vector<size_t> Find(const BoatIdentity& boat) const; // who has its number, its names or both, in their order
 
 private:

@@ -50,6 +50,7 @@ public:
             lines.emplace_back(boat);
         }
         matches = FindBoats(known, lines);
+        index = BoatIndex(known);
     }
 
     const std::vector<BoatIdentity>& GetBoats() const { return known; } // the new ones come last
@@ -104,6 +105,7 @@ public:
             if (const QString licence = MakeCode(said); !licence.startsWith("EXT")) licences[code] = licence;
         boat.SetString("Code_coureur", licences.value(code, code));
         known[size_t(result.boat)] = BoatIdentity(boat);
+        index.Add(known[size_t(result.boat)], size_t(result.boat));
         return result;
     }
 
@@ -137,12 +139,15 @@ private:
 
     QString MakeCode(const BoatIdentity& line)
     {
-        const auto hasNumber = [&](const BoatIdentity& boat) { return boat.number == line.number; };
-        const auto isTaken = [&](const BoatIdentity& boat) { return hasNumber(boat) && !boat.IsOfOtherType(line); };
-        if (!line.number.isEmpty() && std::ranges::none_of(known, hasNumber))
+        bool isKnown = false, isTaken = false;
+        for (const size_t boat : index.Find(line)) {
+            if (known[boat].number != line.number) continue;
+            isKnown = true;
+            isTaken |= !known[boat].IsOfOtherType(line);
+        }
+        if (!line.number.isEmpty() && !isKnown)
             if (const QString code = PastedBoatCode(line.code, nextExternal); !licences.contains(code)) return code;
-        if (IsNumber(line.number) && std::ranges::none_of(known, isTaken)) // the canoe of who has a kayak
-            return line.type + line.number;
+        if (IsNumber(line.number) && !isTaken) return line.type + line.number; // the canoe of who has a kayak
         QString code;
         do code = PastedBoatCode({}, nextExternal);
         while (pastedNumbers.contains(code));
@@ -324,6 +329,7 @@ private:
     int registered = 0;                        // those that were before
     QHash<std::pair<QString, int>, int> times; // that they have, by code and run
     std::vector<BoatIdentity> known;           // all of them
+    BoatIndex index;                           // of these
     std::vector<BoatIdentity> lines;
     std::vector<BoatMatch> matches;
     std::vector<int> added; // the boats of the lines until now
