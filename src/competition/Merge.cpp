@@ -138,17 +138,15 @@ CommonCodes::CommonCodes(CBase& base, int source, int target) : base(base), sour
 void CommonCodes::Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known)
 {
     const BoatIndex index(known);
-    QSet<size_t> found, taken; // two boats of a race are never one
+    std::vector<bool> isFound(boats.size()), isTaken(known.size()); // two boats of a race are never one
     for (const auto isSame : {HaveSameCode, HaveSameLicences, HaveSameNameAndBib})
         for (size_t row = 0; row < boats.size(); ++row)
-            for (const size_t other : found.contains(row) ? std::vector<size_t>() : index.Find(boats[row])) {
-                if (taken.contains(other) || !isSame(boats[row], known[other])) continue;
-                found << row;
-                taken << other;
-                const QString code = boats[row].code, its = known[other].code;
-                if (known[other].licences.isEmpty() && !boats[row].licences.isEmpty()) inTarget[its] = code;
-                else if (code != its) inSource[code] = its;
-                break;
+            for (const size_t other : index.Find(boats[row])) {
+                const BoatIdentity &boat = boats[row], &own = known[other];
+                if (isFound[row] || isTaken[other] || !isSame(boat, own)) continue;
+                isFound[row] = isTaken[other] = true;
+                if (own.licences.isEmpty() && !boat.licences.isEmpty()) inTarget[own.code] = boat.code;
+                else if (boat.code != own.code) inSource[boat.code] = own.code;
             }
 }
 
