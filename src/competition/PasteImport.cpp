@@ -343,10 +343,6 @@ private:
     QSet<QString> entered; // boats of whose crew more than names is known: spelled otherwise, they keep that
 };
 
-}
-
-namespace {
-
 /// New boats for two with one paddler each, by club and category: the lines of a crew may be two.
 class HalfCrews {
 public:

@@ -108,6 +108,7 @@ QStringList NameWords(const QString& name)
 {
     static const QRegularExpression between("[^\\p{L}\\p{N}]+");
     QStringList words = PlainLetters(name).split(between, Qt::SkipEmptyParts);
+    words.removeAll("et"); // as in "ROY et BRUN"
     words.sort();
     return words;
 }

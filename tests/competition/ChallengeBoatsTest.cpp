@@ -34,6 +34,8 @@ TEST(ChallengeBoats, AreKnownByTheirLicencesElseByTheirNames)
             {{{"EXT1;BLANC;K1H"}, "EXT1"}, {{"EXT2;ROUX;K1H", "EXT1;NOIR;K1H"}, "EXT2 EXT3"}}},
         {"a crew, whoever sits in front",
             {{{"C2H200001000002;A / B;C2H"}, "C2H200001000002"}, {{"C2H000002200001;B / A;C2H"}, "C2H200001000002"}}},
+        {"a crew without licences, however its names are joined",
+            {{{"EXT1;PETIT et NOEL;C2H"}, "EXT1"}, {{"EXT2;NOEL / PETIT;C2H"}, "EXT1"}}},
         {"who gets a licence, has none with him, and changes his category",
             {{{"EXT1;DURAND Léa;K1D"}, "EXT1"},
                 {{"EXT1;ROCHE Anne;K1D", "TMP45678;Durand Lea;K1D"}, "EXT2 TMP45678"},
