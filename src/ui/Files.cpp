@@ -18,13 +18,16 @@ static QStringList NameFilters(const QString& filters)
     return names;
 }
 
-// Beside the computer and the user's folder. Qt shows each once, and none that is gone.
+// Beside the computer and the user's folder. Qt keeps what was there, also a stick that is gone.
 static void OfferSticks(QFileDialog& dialog)
 {
+    const auto isStick = [](const QString& path) {
+        return path.startsWith("/media/") || path.startsWith("/run/media/");
+    };
     QList<QUrl> places = dialog.sidebarUrls();
+    places.removeIf([&](const QUrl& place) { return isStick(place.toLocalFile()); });
     for (const QStorageInfo& disk : QStorageInfo::mountedVolumes())
-        if (const QString path = disk.rootPath(); path.startsWith("/media/") || path.startsWith("/run/media/"))
-            places << QUrl::fromLocalFile(path);
+        if (isStick(disk.rootPath())) places << QUrl::fromLocalFile(disk.rootPath());
     dialog.setSidebarUrls(places);
 }
 
