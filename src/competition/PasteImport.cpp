@@ -235,7 +235,8 @@ private:
         const bool hasCode = isPasted("Code_categorie"), hasLabel = isPasted("Categorie");
         if (hasCode != hasLabel && !isPasted("Code_age"))
             TakeAge(before, boat, boat.GetString(hasCode ? "Code_categorie" : "Categorie"));
-        if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")))
+        if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")) &&
+            !IsOwnCategory(base, before.GetString("Code_categorie")))
             TakeAge(before, boat, boat.GetString("Code_age"));
     }
 

@@ -2,6 +2,7 @@
 #include "competition/StartPlan.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
+#include "results/BoatCategories.h"
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
 #include "results/TimedBibs.h"
@@ -12,13 +13,28 @@
 // The registered boats of each category, in the order of their bibs.
 static CSqlTable CountBoats(CBase& base)
 {
-    CSqlTable counts;
+    enum { Code, Name, Bib };
+    CSqlTable boats, counts;
+    for (const char* column : {"Code_categorie", "Categorie"}) boats.AddColumn({CSqlString(), column});
+    boats.AddColumn({CSqlLong(), "Dossard"});
+    base.driver.LoadTable(boats,
+        "Select Code_categorie, Categorie, Nullif(Dossard, 0) From Resultat Where Code_evenement = " +
+            QString::number(base.GetIdEvenement()));
+    UniteCategories(base, boats);
+    boats.OrderBy("Code_categorie,Dossard"); // who has none comes last
+
     counts.AddColumn({CSqlString(), "Code_critere"});
     for (const char* column : {"Inscrit", "MinDossard", "MaxDossard"}) counts.AddColumn({CSqlLong(), column});
-    base.driver.LoadTable(counts,
-        "Select Code_categorie, Count(*), Min(Nullif(Dossard, 0)), Max(Nullif(Dossard, 0)) From Resultat "
-        "Where Code_evenement = " +
-            QString::number(base.GetIdEvenement()) + " Group By Code_categorie Order By Code_categorie");
+    for (const auto [first, last] : boats.GroupBy({Code})) {
+        int highest = last;
+        while (highest > first && boats.IsCellNull(highest, Bib)) --highest;
+        CSqlRecord& count = counts.GetRecord();
+        count.SetLong("Inscrit", last - first + 1);
+        for (const auto& [column, row, from] :
+            {std::tuple("Code_critere", first, Code), {"MinDossard", first, Bib}, {"MaxDossard", highest, Bib}})
+            boats.GetCellData(row, from)->CopyTo(count[column].GetData());
+        counts.AddRow();
+    }
     counts.OrderBy("MinDossard,Code_critere");
     return counts;
 }

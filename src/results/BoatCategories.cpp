@@ -51,10 +51,23 @@ struct Category {
 
 }
 
-static void UniteCategories(const CBase& base, CSqlTable& boats)
+// The settings of the race know a category by its code; then those of the list count.
+static QStringList ListSpellings(const CBase& base)
+{
+    QStringList codes;
+    for (const auto& [settings, column] : {std::pair("Epreuve_Manche_Categorie", "Code_critere"),
+             {"Epreuve_Manche_Categorie_Qualifie", "Code_categorie"},
+             {"Epreuve_Freestyle_Categorie", "Code_categorie"}})
+        for (int row = 0; row < base.GetTable(settings)->GetNbRows(); ++row)
+            codes << base.GetTable(settings)->GetCell(row, column);
+    return codes + ListCodes(*base.GetTable("Categorie"));
+}
+
+void UniteCategories(const CBase& base, CSqlTable& boats)
 {
     const int code = boats.GetColumnIndex("Code_categorie"), name = boats.GetColumnIndex("Categorie");
-    const QStringList listed = ListCodes(*base.GetTable("Categorie"));
+    const QStringList spellings = ListSpellings(base);
+    const auto order = [&](const QString& code) { return size_t(spellings.indexOf(code)); }; // the unknown come last
     QHash<QString, Category> categories;
     for (int row = 0; row < boats.GetNbRows(); ++row) {
         const QString itsCode = boats.GetCell(row, code), itsName = boats.GetCell(row, name);
@@ -62,7 +75,7 @@ static void UniteCategories(const CBase& base, CSqlTable& boats)
         if (known.code.isEmpty()) known = {itsCode, itsName};
         if (known.code == itsCode && known.name == itsName) continue;
         known.isOne = false;
-        if (listed.contains(itsCode)) known.code = itsCode;
+        if (order(itsCode) < order(known.code)) known.code = itsCode;
         if (known.name.isEmpty()) known.name = itsName;
     }
     for (Category& category : categories)

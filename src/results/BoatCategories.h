@@ -14,5 +14,8 @@ bool IsTypeCode(const QString& text);                                           
 QString TypeOfSex(const CBase& base, const QString& type, const QString& sex);
 
 /// Gives each category of these boats one code and one name. Where they differ, those of the list of categories count, else
-/// the first. A boat without a sex gets that of its type.
+/// the first; but a code under which the race has settings stays.
+void UniteCategories(const CBase& base, CSqlTable& boats);
+
+/// The same, and a boat without a sex gets that of its type.
 void CompleteBoats(const CBase& base, CSqlTable& boats);

@@ -610,6 +610,21 @@ TEST(PasteImport, AnAgeCompletesEveryTypeOfTheList)
     }
 }
 
+TEST(PasteImport, ATypeAndAnAgeLeaveABoatInTheClubsOwnCategory)
+{
+    for (const auto& [category, stored] :
+        {std::pair("Loisir", "Loisir|K1H|S"), {"K1H", "K1HS|K1H|S"}, {"", "K1HS|K1H|S"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", 1);
+        database.AddBoat("TMP7", 7, category);
+        EXPECT_TRUE(ImportPasted(database.base,
+            Pasted({{"Code_coureur", "7"}, {"Embarcation", "K1H"}, {"Age", "Senior"}}),
+            *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie, Code_embarcation, Code_age From Resultat"), stored);
+    }
+}
+
 TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
 {
     Database database;

@@ -3,6 +3,7 @@
 #include "data/values/Chrono.h"
 #include "Fixture.h"
 #include "Notices.h"
+#include "results/SqlTableChrono.h"
 #include <gtest/gtest.h>
 
 TEST(StartSettings, CategoriesFollowTheOneThatWasChanged)
@@ -40,6 +41,27 @@ TEST(StartSettings, BeginAtTheHourOfTheRunWhereAFileGivesNoOther)
     database.base.InitCurrentEvent();
     const CSqlTable shown = LoadStarts(database.base)[0].categories;
     EXPECT_EQ(shown.GetCell(0, "Heure_depart") + " " + shown.GetCell(1, "Heure_depart"), "10h00:00 10h01:00");
+}
+
+TEST(StartSettings, ACategoryKeepsItsHourWhenBoatsComeThatWriteItOtherwise)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const char* boat : {"2", "3"}) database.AddBoat(boat, QString(boat).toInt(), "Loisir");
+    auto runs = LoadStarts(database.base);
+    runs[0].categories.SetCellString(0, "Heure_depart", "10h00:00");
+    Recalculate(runs[0], 0);
+    EXPECT_TRUE(SaveStarts(database.base, runs, false));
+    database.AddBoat("1", 4, "LOISIR"); // from another computer
+    database.AddBoat("0", 0, "loi sir");
+    const CSqlTable shown = LoadStarts(database.base)[0].categories;
+    ASSERT_EQ(shown.GetNbRows(), 1);
+    EXPECT_EQ(shown.GetCell(0, "Code_critere") + shown.GetCell(0, "Heure_depart"), "Loisir10h00:00");
+    for (const auto& [column, number] : {std::pair("Inscrit", 4), {"MinDossard", 2}, {"MaxDossard", 4}})
+        EXPECT_EQ(shown.GetCellInt(0, column), number);
+    CSqlTableChrono results;
+    results.LoadEveryBoat(database.base);
+    EXPECT_EQ(results.GetCell(2, "Heure_depart1"), "10h01:00");
 }
 
 TEST(StartSettings, ALateCategoryIsProposedBehindTheOthers)
