@@ -74,7 +74,7 @@ TEST(Ranks, OfARace)
     race.Add(2, "K1H", {{62000}});
     race.Add(3, "C1H", {{62000}});
     race.Add(4, "C1H", {{70000}});
-    race.Add(5, "k1h", {{ChronoAbandon}});
+    race.Add(5, "C2M", {{ChronoAbandon}});
     race.Execute("Update Resultat Set Dossard = Null Where Dossard = 2");
     race.Execute("Update Resultat Set Dossard = 3 Where Dossard = 4");
     CSqlTableChrono results = race.Load();
@@ -85,7 +85,7 @@ TEST(Ranks, OfARace)
         EXPECT_EQ(Column(results, QString("Clt") + run), "1 2 2 4 ") << run;
         EXPECT_EQ(Column(results, QString("Cltc") + run), "1 2 1 2 ") << run;
     }
-    EXPECT_EQ(Column(*race.base.GetTable("CritereEvenement"), "Code_categorie"), "K1H C1H k1h");
+    EXPECT_EQ(Column(*race.base.GetTable("CritereEvenement"), "Code_categorie"), "K1H C1H C2M");
 
     results.SetCell(3, "Sexe", "F");
     const struct {
@@ -94,7 +94,7 @@ TEST(Ranks, OfARace)
     } cases[] = {{{"C1H", "", "", "", "", ""}, "B3 B4", "1 2"},
         {{"C1H", "F", "", "", "", ""}, "B4", "1"},
         {{"", "F", "", "", "", ""}, "B1 B2 B3 B4 B5", "1 2 2 4 "},
-        {{"K1H", "", "", "Code_categorie In ('C1H', 'k1h')", "", ""}, "B3 B4 B5", "1 2 "}};
+        {{"K1H", "", "", "Code_categorie In ('C1H', 'C2M')", "", ""}, "B3 B4 B5", "1 2 "}};
     for (const auto& [selection, boats, ranks] : cases) {
         CSqlTableChrono chosen = results;
         chosen.selection = selection;
