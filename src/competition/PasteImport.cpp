@@ -212,7 +212,7 @@ private:
         };
         for (const char* label : {"Categorie", "Embarcation", "Age"}) {
             const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
-            const CSqlTable& list = *base.GetTable(label);
+            const CSqlTable& list = label == QString("Categorie") ? categories : *base.GetTable(label);
             const auto find = [&](const char* column, const QString& wanted) {
                 for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
                     if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
@@ -227,7 +227,7 @@ private:
             const int row = std::max(find("Libelle", text), find("Code", spelled));
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
-                boat.SetString(label, list.GetCell(row, "Libelle"));
+                if (!list.GetCell(row, "Libelle").isEmpty()) boat.SetString(label, list.GetCell(row, "Libelle"));
             } else if ((code == "Code_categorie" || IsTypeCode(spelled)) && !IsCut(boat[code], spelled))
                 boat.SetString(code, spelled); // the club's own
         }
@@ -326,6 +326,7 @@ private:
     const WhoIsWho who;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
+    const CSqlTable categories = LoadCategories(base);
     CSqlTable boats;                           // as they are to be
     int registered = 0;                        // those that were before
     QHash<std::pair<QString, int>, int> times; // that they have, by code and run

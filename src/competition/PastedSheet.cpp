@@ -185,7 +185,7 @@ QString DescribeCut(const CSqlField& field, const QStringList& texts)
         .arg((cut.mid(0, most) + QStringList(cut.size() > most, "...")).join(", "));
 }
 
-// Of categories that are in no list, and so are called by their codes alone.
+// Of categories that neither the list nor the race has by that name, and so are called by their codes alone.
 static QStringList ListNewCategories(CBase& base, const CSqlTable& pasted, const std::vector<Target>& targets)
 {
     const auto isPasted = [&](const char* column) {
@@ -195,8 +195,7 @@ static QStringList ListNewCategories(CBase& base, const CSqlTable& pasted, const
     QStringList names;
     for (int row = 0; row < pasted.GetNbRows(); ++row) names << CellOf(pasted, row, targets, "Categorie");
     names.removeDuplicates();
-    names.removeIf([&](const QString& name) {
-        const CSqlTable& list = *base.GetTable("Categorie");
+    names.removeIf([&, list = LoadCategories(base)](const QString& name) {
         for (int known = 0; known < list.GetNbRows(); ++known)
             if (!list.GetCell(known, "Libelle").compare(name, Qt::CaseInsensitive)) return true;
         return !FindAge(base, name).isEmpty();
