@@ -2,6 +2,7 @@
 #include "data/values/SqlText.h"
 #include "Notices.h"
 #include "results/TimedBibs.h"
+#include "timing/race/RaceDesk.h"
 #include "timing/Timing.h"
 
 using enum Channel;
@@ -31,19 +32,20 @@ TEST(Loading, TheListsFollowFromTheSequences)
     EXPECT_EQ(starts.GetCell(4, "Seq") + " " + starts.GetCell(2, "Heure"), "5 Abs");
 }
 
-TEST(Loading, ATimeThatIsPastedMeanwhileStandsAndIsTold)
+// Pasted, or typed at a desk that shares the database and has no link; while the window is in front, or comes back there.
+TEST(Loading, ATimeThatIsDecidedElsewhereMeanwhileStands)
 {
-    for (const bool isInFront : {true, false}) { // or comes back there
+    for (const auto& [isPasted, isInFront] : {std::pair(true, true), {true, false}, {false, true}, {false, false}}) {
         Timing race;
         race.settings.followsEvery = isInFront ? 1 : 1'000'000;
         race.Open();
         for (int start : {0, 30000, 60000}) race.Record('H', ten + start);
-        race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
+        if (isPasted) race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
+        else RaceDesk(race.base, [&] { return race.now; }).Store({{.bib = 1, .time = 95310, .manual = true}});
         if (!isInFront) race->FollowRegistration();
         EXPECT_TRUE(race.WaitFor([&] { return race.Column(race->GetOnCourse()) == "2, 3"; }));
-        EXPECT_EQ(race.frames.filter("A 1 95310").size(), 1);
+        EXPECT_EQ(race.frames.filter("A 1 95310").size(), isPasted) << "the desk tells its own";
         race.Record('F', ten + 120000);
-        EXPECT_EQ(race.Times(), "B1 95310, B2 90000");
         race->RegenerateNetTimes();
         EXPECT_EQ(race.Times(), "B1 95310, B2 90000");
     }

@@ -431,32 +431,45 @@ bool FollowDatabase(TimedRun& run)
     });
 }
 
-// Nobody has said them in a timing window. They count as if they were typed here now, and are told like those.
-static bool EnterPastedTimes(TimedRun& run)
+// What the results say that a person decided, and this window has not heard.
+static std::optional<std::map<int, int>> ReadUnheard(TimedRun& run)
 {
-    if (run.modes.IsOn(Mode::Relay)) return true;
     const auto stored = run.base.driver.SelectTable(
         QString("Select Code_coureur, Tps_chrono From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 "
                 "And Modif_manuel Is Not Null And Tps_chrono <> 0")
             .arg(run.competition)
             .arg(run.number));
-    if (!stored) return false;
+    if (!stored) return {};
     const CSqlTableChrono& results = run.results.All();
     const auto rows = results.GetRowsByCode();
+    std::map<int, int> unheard; // times by bib
     for (int row = 0; row < stored->GetNbRows(); ++row) {
         const int time = stored->GetCellInt(row, 1),
                   bib = results.GetCellInt(rows.value(stored->GetCell(row, 0), -1), "Dossard");
         const BibTime known(run, QString::number(bib));
-        const bool isNews = bib > 0 && !(known.isEntered && known.time == time) &&
-                            run.words.ReadLast(bib, LastWords::Time).value != time; // else a desk tells it
-        if (isNews && !EnterTime(run, known.bib, time)) return false;
+        if (bib > 0 && !(known.isEntered && known.time == time)) unheard[bib] = time;
     }
-    return true;
+    return unheard;
+}
+
+// What a desk on the same database has decided, it tells the others itself. What was pasted nobody has said: it counts as if
+// it were typed here now.
+static bool TakeUpDecided(TimedRun& run)
+{
+    if (run.modes.IsOn(Mode::Relay)) return true;
+    const auto unheard = ReadUnheard(run);
+    return unheard && std::ranges::all_of(*unheard, [&run](const auto& each) {
+        const auto& [bib, time] = each;
+        const LastWords::Word said = run.words.ReadLast(bib, LastWords::Time);
+        if (said.value != time) return EnterTime(run, QString::number(bib), time);
+        const QScopedValueRollback mute(run.out.isMute, true);
+        return LearnDecision(run, bib, time, run.words.GetAge(said.hour));
+    });
 }
 
 void FollowRegistration(TimedRun& run)
 {
-    if (FollowBibs(run) && EnterPastedTimes(run)) ReadBoats(run, true);
+    if (FollowBibs(run) && TakeUpDecided(run)) ReadBoats(run, true);
 }
 
 // What a desk changes in a common database reaches a window that stays in front.
@@ -465,7 +478,7 @@ static void FollowStartList(TimedRun& run)
     if (run.HoldsImpulses() || !run.pending.all.empty() || run.base.driver.GetTransactionLevel() > 0) return;
     const BriefWaits brief(run.base.driver);
     if (HasAnyLeft(run)) {
-        if (ReadBoatsMark(run.base.driver, run.competition) == run.boatsMark) EnterPastedTimes(run);
+        if (ReadBoatsMark(run.base.driver, run.competition) == run.boatsMark) TakeUpDecided(run);
         const auto hours = ReadCategoryHours(run.base, run.number);
         if (!hours) return;
         if (FindMoved(run.categoryHours, *hours).isEmpty()) {
