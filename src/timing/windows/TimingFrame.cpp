@@ -176,9 +176,12 @@ void TimingFrame::ListenToDevice()
     connect(device.get(), &DeviceLink::PortLost, this, [this] {
         const QString problem = "Problème liaison série.";
         LogLink(problem, false);
-        portFailure = ShowFailure(
-            "Le chronomètre ne répond plus.\nRebranchez son câble, puis choisissez\n« Chronomètre », « Connecter ».",
-            problem);
+        const QString where = GetOthers().empty() ? "" : "\ndans « " + windowTitle() + " »"; // else it would go there
+        portFailure =
+            ShowFailure("Le chronomètre ne répond plus.\nRebranchez son câble, puis choisissez\n« Chronomètre », "
+                        "« Connecter »" +
+                            where + ".",
+                problem);
     });
 }
 

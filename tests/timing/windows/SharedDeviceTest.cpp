@@ -82,6 +82,11 @@ TEST(SharedDevice, GoesUnaskedToTheRunThatIsOpenedOnLineAndStaysThere)
         if (dynamic_cast<CChronoChild*>(window)) delete window;
     race.Open(1); // to correct it
     EXPECT_TRUE(times("TN 0000 00 10:00:30.000*78\r"));
+
+    race.device.Unplug();
+    EXPECT_TRUE(WaitUntil([&] { return !race.main.findChildren<QMessageBox*>().isEmpty(); }));
+    EXPECT_TRUE(race.main.findChild<QMessageBox*>()->text().endsWith("« Connecter »\ndans « Manche 2 : Coupe »."))
+        << "not here";
 }
 
 TEST(SharedDevice, AWindowWithoutOneSaysWhy)

@@ -106,9 +106,10 @@ void RaceFrame::OnRecord(const TimingRecord& record, Stamp)
 {
     const bool isLost = (record.code == TimingCode::Start || record.code == TimingCode::Finish) && record.bib < 1;
     if (isLost && !std::exchange(toldOfImpulses, true))
-        ShowFailure(
-            "Le chronomètre envoie des heures de passage, que cette fenêtre ne garde pas.\nPour chronométrer avec "
-            "lui, fermez-la et rouvrez la manche en cochant « Chronométrage Base de Temps ».",
+        ShowFailure("Le chronomètre envoie des heures de passage à « " + windowTitle() +
+                        " »,\ndont la fenêtre ne les garde pas. "
+                        "Pour chronométrer avec lui, fermez-la et rouvrez la manche en cochant « Chronométrage Base de "
+                        "Temps ».",
             "Information Chrono");
     GetRules().OnTimingFrame(record);
 }
