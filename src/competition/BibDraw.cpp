@@ -177,8 +177,11 @@ bool DrawBibs(CBase& base, CSqlTable& boats, std::vector<DrawCategory> categorie
 
     const int bibColumn = boats.GetColumnIndex("Dossard"), pointColumn = boats.GetColumnIndex("Point");
     QSet<int> missing = draw.missing;
+    QSet<QString> drawn;
+    for (const DrawCategory& category : categories) drawn.insert(category.code);
     for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (IsUnnamed(boats, row)) missing.insert(boats.GetCellInt(row, bibColumn));
+        if (IsUnnamed(boats, row) || !drawn.contains(boats.GetCell(row, "Code_categorie")))
+            missing.insert(boats.GetCellInt(row, bibColumn));
         else boats.SetCellNull(row, bibColumn);
     const auto nextFree = [&](int bib) {
         while (missing.contains(bib)) ++bib;

@@ -4,7 +4,7 @@
 
 /// The automatic assignment of bibs: category after category, in each first the boats without points, drawn at random,
 /// then the others from the most points to the fewest. The boats are rows of Resultat; only the table changes. One whose bib
-/// alone is known keeps that.
+/// alone is known keeps that, and so do those of a category that is not drawn.
 
 struct DrawCategory {
     QString code;

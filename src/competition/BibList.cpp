@@ -1,8 +1,10 @@
 #include "competition/BibList.h"
 #include "core/Text.h"
+#include "data/values/SqlText.h"
 #include "results/BoatCategories.h"
 #include "results/BoatUpdates.h"
 #include "results/TimedBibs.h"
+#include "timing/freestyle/JudgingSettings.h"
 #include <algorithm>
 
 static QString OfCompetition(const CBase& base)
@@ -88,6 +90,13 @@ int BibList::CountHidden(int first, int last) const
     return int(std::ranges::count_if(GetHidden(), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));
 }
 
+bool BibList::IsWorn(int bib) const
+{
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (boats.GetCellInt(row, bibColumn) == bib && !IsFree(row)) return true;
+    return false;
+}
+
 int BibList::GetHighest() const
 {
     int highest = eliminated.isEmpty() ? 0 : std::ranges::max(eliminated);
@@ -164,17 +173,10 @@ void BibList::KeepTyped()
 
 void BibList::Follow()
 {
-    const BibList now(base);
     QHash<QString, int> typed;
     for (int row = 0; row < boats.GetNbRows(); ++row)
         if (IsUnsaved(boats, row)) typed[boats.GetCell(row, codeColumn)] = boats.GetCellInt(row, bibColumn);
-    for (int row = 0; row < now.boats.GetNbRows(); ++row)
-        if (!stored.contains(now.boats.GetCell(row, codeColumn))) {
-            now.boats.CopyRowToRecord(row, boats.GetRecord());
-            boats.AddRow();
-        }
-    if (!now.stored.isEmpty()) stored = now.stored; // else the database did not answer
-    ShowStored();
+    Read();
     SetBibs(boats, typed);
     if (filtered) SetBibs(*filtered, typed);
 }
@@ -194,6 +196,19 @@ std::vector<Boat> BibList::GetWearers() const
         if (const int bib = boats.GetCellInt(row, bibColumn); bib > 0 && !IsFree(row) && !shared.contains(bib))
             wearers.push_back({bib, boats.GetCell(row, codeColumn), boats.GetCell(row, "Bateau")});
     return wearers;
+}
+
+std::vector<Boat> BibList::GetShifted(int from, int by) const
+{
+    std::vector<Boat> shifted = GetWearers();
+    std::erase_if(shifted, [=](const Boat& boat) { return boat.bib < from; });
+    for (Boat& boat : shifted) boat.bib += by;
+    return shifted;
+}
+
+bool BibList::HasResults() const
+{
+    return HasAnyBoatRaced(base.driver, base.GetIdEvenement()) || !ReadNotedLevels(base).isEmpty();
 }
 
 bool BibList::HasUnsaved() const
@@ -231,12 +246,21 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
     });
 }
 
-bool BibList::ReadBibs()
+bool BibList::Read()
 {
-    const auto now = base.driver.SelectTable("Select Code_coureur, Dossard From Resultat" + OfCompetition(base));
-    if (now) stored = BibsOf(*now);
+    const Reading reading(base.driver);
+    const BibList now(base);
+    if (reading.IsWhole()) {
+        const QHash<QString, int> known = BibsOf(boats);
+        for (int row = 0; row < now.boats.GetNbRows(); ++row)
+            if (!known.contains(now.boats.GetCell(row, codeColumn))) {
+                now.boats.CopyRowToRecord(row, boats.GetRecord());
+                boats.AddRow();
+            }
+        stored = now.stored;
+    }
     ShowStored();
-    return now != nullptr;
+    return reading.IsWhole();
 }
 
 // A boat may be gone, as an unnamed one whose bib another has got.
@@ -251,7 +275,7 @@ void BibList::ShowStored()
 
 bool BibList::Save(const GivenBibs::RanWith& ranWith)
 {
-    return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && ReadBibs();
+    return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && Read();
 }
 
 // Whoever gets a bib of the rehearsal has not raced with it.
@@ -271,17 +295,22 @@ bool BibList::SaveDrawn(const Progress& progress)
         return ForgetReused(Shown()) && Write(Shown(), progress) && transaction.Commit();
     };
     const bool isWritten = store();
-    return ReadBibs() && isWritten;
+    return Read() && isWritten;
 }
 
-bool BibList::Shift(int from, int by)
+// That of an unnamed boat is the number that somebody has seen.
+bool BibList::Shift(int from, int by, const GivenBibs::RanWith& ranWith)
 {
-    const bool isWritten = Update(QString("Dossard + (%1)").arg(by), QString("Dossard >= %1").arg(from));
-    return ReadBibs() && isWritten;
+    const auto shift = [&] {
+        return Update(QString("Dossard + (%1)").arg(by),
+            QString("Dossard >= %1 And Coalesce(Bateau, '') <> ").arg(from) + SqlText(unnamedBoat));
+    };
+    const bool isWritten = GivenBibs(base, GetShifted(from, by)).Store(ranWith, shift);
+    return Read() && isWritten;
 }
 
 bool BibList::Clear(int first, int last)
 {
     const bool isWritten = Update("null", QString("Dossard Between %1 And %2").arg(first).arg(last));
-    return ReadBibs() && isWritten;
+    return Read() && isWritten;
 }

@@ -26,7 +26,7 @@ public:
 
     int CountBibs() const;
     int GetHighest() const; // of the eliminated too, when this is a final; 0 without one
-    bool IsWorn(int bib) const { return boats.FindRow(bibColumn, CSqlLong(bib)) >= 0; }
+    bool IsWorn(int bib) const;
     QSet<int> GetHidden() const;   // the bibs of boats that the filter does not show
     QSet<int> GetReserved() const; // no draw gives them: those, and in a race those of timed boats that are gone
     const QSet<int> eliminated;    // those of the boats that did not reach this final, which they go on wearing
@@ -40,13 +40,15 @@ public:
     void KeepTyped(); // what was written into the shown table counts for all boats
     void Follow();    // what other stations have stored since, also their boats; typed bibs stay
     bool HasUnsaved() const;
-    std::vector<Boat> GetWearers() const;              // of bibs that no other boat has
-    bool Save(const GivenBibs::RanWith& ranWith = {}); // on failure the typed bibs stay
+    std::vector<Boat> GetWearers() const;                 // of bibs that no other boat has
+    std::vector<Boat> GetShifted(int from, int by) const; // the same, with the bibs that Shift would give them
+    bool Save(const GivenBibs::RanWith& ranWith = {});    // on failure the typed bibs stay
+    bool HasResults() const;                              // so that another bib is another boat's time
 
     // These lose unsaved bibs.
-    using Progress = std::function<void(int row, int rows)>; // of the shown table, from 1; every hundred
-    bool SaveDrawn(const Progress& progress);                // those of the shown table
-    bool Shift(int from, int by);                            // from that bib on
+    using Progress = std::function<void(int row, int rows)>;              // of the shown table, from 1; every hundred
+    bool SaveDrawn(const Progress& progress);                             // those of the shown table
+    bool Shift(int from, int by, const GivenBibs::RanWith& ranWith = {}); // from that bib on
     bool Clear(int first, int last);
 
 private:
@@ -56,7 +58,7 @@ private:
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
     bool ForgetReused(const CSqlTable& table); // what stands under bibs that boats have now
-    bool ReadBibs();
+    bool Read();                               // also the boats that are new
     void ShowStored();
 
     CBase& base;

@@ -207,8 +207,19 @@ void CAffectationDossard::Shift(int by)
     const int row = grid.GetCurrentRow(), bib = list.Shown().GetCellInt(row, "Dossard");
     if (row < 0) return Tell(this, "Aucune ligne sélectionnée !", "Information Dossard");
     if (bib < 1) return Tell(this, "La Ligne sélectionnée a un dossard Vide !", "Information Dossard");
+    if (!SaveFirst()) return;
     if (by < 0 && (bib == 1 || list.IsWorn(bib - 1))) return QApplication::beep();
-    if (SaveFirst() && AgreesForHidden(bib, BibList::highestBib, "changeront aussi de dossard")) list.Shift(bib, by);
+    const QString what =
+        by > 0 ? "Ajouter 1 au dossard %1 et à tous les suivants" : "Retirer 1 au dossard %1 et à tous les suivants";
+    if (!AgreesInRace(what.arg(bib)) || !AgreesForHidden(bib, BibList::highestBib, "changeront aussi de dossard"))
+        return;
+    const auto ranWith = AskForFormerWearers(this, GivenBibs(base, list.GetShifted(bib, by)));
+    if (ranWith) list.Shift(bib, by, *ranWith);
+}
+
+bool CAffectationDossard::AgreesInRace(const QString& what)
+{
+    return !list.HasResults() || Ask(this, "Une manche a déjà des résultats.\n" + what + " ?", "Information Dossard");
 }
 
 bool CAffectationDossard::AgreesForHidden(int first, int last, const QString& what)
@@ -220,7 +231,7 @@ bool CAffectationDossard::AgreesForHidden(int first, int last, const QString& wh
 
 void CAffectationDossard::Clear()
 {
-    if (!SaveFirst()) return;
+    if (!SaveFirst() || !AgreesInRace("Supprimer des dossards")) return;
     CRemoveDossard range(1, list.GetHighest() + 1, this);
     if (!range.exec()) return;
     const int first = range.firstBib.Value(), last = range.lastBib.Value();
@@ -250,7 +261,7 @@ void CAffectationDossard::StoreDraw()
 void CAffectationDossard::DrawAll()
 {
     if (!AgreesToDraw("phases finale") || !SaveFirst()) return;
-    if (CDialogAffectionDossardAuto(base, list.Shown(), list.GetReserved(), this).exec()) StoreDraw();
+    if (CDialogAffectionDossardAuto(base, list, this).exec()) StoreDraw();
 }
 
 void CAffectationDossard::DrawOthers()
@@ -258,6 +269,7 @@ void CAffectationDossard::DrawOthers()
     if (!AgreesToDraw("phases finales") || !SaveFirst()) return;
     CTirage rules(list.GetHighest() + 1, this);
     if (!rules.exec()) return;
+    Follow();
     DrawRemaining(list.Shown(),
         rules.firstBib.Value(),
         RemainingOrder(rules.kind.Value()),

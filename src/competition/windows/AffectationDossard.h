@@ -28,6 +28,7 @@ private:
     void ShowFiltered(const QString& condition, bool narrows);
     bool AgreesForHidden(int first, int last, const QString& what); // "perdront ...": boats that wear these bibs
     bool AgreesToDraw(const QString& phases);
+    bool AgreesInRace(const QString& what); // the times of boats on the water go by their bibs
 
     void Save();
     void Shift(int by);

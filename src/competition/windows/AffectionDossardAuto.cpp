@@ -4,13 +4,8 @@
 #include "core/Clock.h"
 #include "grid/RowCount.h"
 
-CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(
-    CBase& base, CSqlTable& boats, const QSet<int>& wornByOthers, QWidget* parent)
-    : CResizingDialog(1011, parent),
-      base(base),
-      boats(boats),
-      wornByOthers(wornByOthers),
-      activity(base.GetCodeActivite())
+CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, BibList& list, QWidget* parent)
+    : CResizingDialog(1011, parent), base(base), list(list), activity(base.GetCodeActivite())
 {
     categories.AddColumn({CSqlLong(), "Nro", "", "", 5});
     categories.AddColumn({CSqlString(), "Code_categorie", "", "Categ.", 8});
@@ -57,14 +52,14 @@ CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(
     missingGrid.SetColumnCell("Dossards Manquants", NumberCell());
 
     Propose();
-    for (int bib : ProposeMissingBibs(boats, ProposeCategories(boats, activity, false)))
+    for (int bib : ProposeMissingBibs(list.Shown(), ProposeCategories(list.Shown(), activity, false)))
         missing.SetCellInt(missing.AddRow(), 0, bib);
     missingGrid.Refresh();
 }
 
 void CDialogAffectionDossardAuto::Propose()
 {
-    const std::vector<DrawCategory> proposed = ProposeCategories(boats, activity, veterans.isChecked());
+    const std::vector<DrawCategory> proposed = ProposeCategories(list.Shown(), activity, veterans.isChecked());
     categories.RemoveAllRows();
     for (const DrawCategory& category : proposed) {
         const int row = categories.AddRow();
@@ -114,6 +109,7 @@ std::vector<DrawCategory> CDialogAffectionDossardAuto::ReadCategories() const
 bool CDialogAffectionDossardAuto::Confirm()
 {
     int worn = 0;
+    const CSqlTable& boats = list.Shown();
     for (int row = 0, bib = boats.GetColumnIndex("Dossard"); row < boats.GetNbRows(); ++row)
         worn += boats.GetCellInt(row, bib) > 0;
     const QString question = "Confirmer le tirage au sort ?";
@@ -128,12 +124,14 @@ void CDialogAffectionDossardAuto::accept()
     const std::vector<DrawCategory> order = ReadCategories();
     if (HasTies(order, activity))
         return Tell(this, "Attention deux ordres de départ sont identiques. Tirage impossible.");
+    list.Follow(); // other desks give bibs while this is open, and while its questions are
     if (!ReadControls() || !Confirm()) return;
-
-    BibDraw rules{firstBib.Value(), emptyBibs.Value(), wornByOthers};
-    for (int row = 0; row < missing.GetNbRows(); ++row) rules.missing.insert(missing.GetCellInt(row, 0));
-    DrawBibs(base, boats, order, rules, Random(quint32(SystemClock().toMSecsSinceEpoch())));
     if (HasStartTimes(base))
         Tell(this, "ATTENTION, des heures de départ ont déjà été affectées, vous devez relancer l'affectation (F5) ");
+
+    list.Follow();
+    BibDraw rules{firstBib.Value(), emptyBibs.Value(), list.GetReserved()};
+    for (int row = 0; row < missing.GetNbRows(); ++row) rules.missing.insert(missing.GetCellInt(row, 0));
+    DrawBibs(base, list.Shown(), order, rules, Random(quint32(SystemClock().toMSecsSinceEpoch())));
     CResizingDialog::accept();
 }

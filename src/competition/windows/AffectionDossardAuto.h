@@ -1,13 +1,14 @@
 #pragma once
 #include "competition/BibDraw.h"
+#include "competition/BibList.h"
 #include "grid/GridCtrlTable.h"
 #include "ui/Window.h"
 
-/// Draws the bibs of all boats of a table, category by category, but for those that others wear. Only the table changes:
-/// the opener stores it.
+/// Draws the bibs of all boats that a list shows, category by category, but for those that others wear. Only the list
+/// changes: the opener stores it.
 class CDialogAffectionDossardAuto : public CResizingDialog {
 public:
-    CDialogAffectionDossardAuto(CBase& base, CSqlTable& boats, const QSet<int>& wornByOthers, QWidget* parent);
+    CDialogAffectionDossardAuto(CBase& base, BibList& list, QWidget* parent);
     void accept() override;
 
 private:
@@ -18,8 +19,7 @@ private:
     bool Confirm();
 
     CBase& base;
-    CSqlTable& boats;
-    const QSet<int> wornByOthers;
+    BibList& list;
     const QString activity;
     CSqlTable categories, missing;
     CGridCtrlTable categoryGrid, missingGrid;
