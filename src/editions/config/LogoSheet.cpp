@@ -55,6 +55,14 @@ void LogoSheet::KeepProportions()
     }
 }
 
+// What stands nearer to the foot keeps its distance from there, on a page of any height.
+static int NearestAnchor(int anchor, const PageRect& place, int pageHeight)
+{
+    const bool isAtFoot = place.top + place.bottom > pageHeight,
+               isOpposite = isAtFoot ? anchor <= 3 : anchor >= 5 && anchor <= 7;
+    return isOpposite ? 8 - anchor : anchor;
+}
+
 QStringList LogoSheet::LineOf(const CReportEntityPicture& picture) const
 {
     const PageRect& now = picture.GetRect();
@@ -62,13 +70,16 @@ QStringList LogoSheet::LineOf(const CReportEntityPicture& picture) const
         document.FromPixels(now.top),
         document.FromPixels(now.right),
         document.FromPixels(now.bottom)};
-    const QPoint offset = OffsetFromAnchor(picture.anchor, place, {document.GetPageWidth(), document.GetPageHeight()});
+    const QSize page(document.GetPageWidth(), document.GetPageHeight());
 
-    auto [line, before, anchor] = loaded.value(picture.title, {QStringList(Context + 1), {}, 0});
-    const bool hasNewAnchor = picture.anchor != anchor;
-    if (hasNewAnchor) line[Anchor].setNum(picture.anchor);
-    if (hasNewAnchor || now.left != before.left || now.right != before.right) line[X].setNum(offset.x());
-    if (hasNewAnchor || now.top != before.top || now.bottom != before.bottom) line[Y].setNum(offset.y());
+    auto [line, before, former] = loaded.value(picture.title, {QStringList(Context + 1), {}, 0});
+    const bool isChosen = picture.anchor != std::max(former, 1), // in its properties
+        isMoved = now.top != before.top || now.bottom != before.bottom;
+    const int anchor = isChosen || !isMoved ? picture.anchor : NearestAnchor(picture.anchor, place, page.height());
+    const QPoint offset = OffsetFromAnchor(anchor, place, page);
+    if (anchor != former) line[Anchor].setNum(anchor);
+    if (isChosen || now.left != before.left || now.right != before.right) line[X].setNum(offset.x());
+    if (isChosen || isMoved) line[Y].setNum(offset.y());
     if (picture.GetFileName() != line[Ref] || now.ToQRect().size() != before.ToQRect().size()) {
         line[Ref] = picture.GetFileName();
         line[Width].setNum(std::max(1, place.Width())); // 0 is its own size

@@ -306,6 +306,35 @@ TEST_F(ReportConfiguration, ThePlacementWindowChangesOnlyWhatTheMouseChanged)
     EXPECT_EQ(Stored("DEFAULT", "Titre"), "meanwhile");
 }
 
+// On a page of another height too.
+TEST_F(ReportConfiguration, ALogoKeepsItsDistanceFromTheNearerEdge)
+{
+    home.Picture("a.png", {96, 48});
+    Open("Logo",
+        "[PAGE]\nLogoPage1=LOGO1\n[LOGO1]\nLOGO1=.\\a.png|100|100|254|127|3||\nLOGO2=.\\a.png|0|100|254|127|6||\n"
+        "LOGO3=.\\a.png|500|2700|254|127|1||\nLOGO4=.\\a.png|0|0|254|127|9||\n");
+    CReportPreviewDialog& window = PlacementWindow();
+    const auto logos = All<CReportEntityPicture>(window.document);
+    const auto move = [&](size_t logo, int right, int down) {
+        logos[logo]->SetRect(logos[logo]->GetRect().Moved(right, down));
+    };
+    move(0, 0, 960);
+    move(1, 0, -960);
+    move(2, 96, 0);
+    move(3, 0, 96);
+    auto added = std::make_unique<CReportEntityPicture>();
+    added->SetRect({96, 1000, 192, 1048});
+    added->SetFileName(".\\a.png");
+    window.document.AddObject(std::move(added));
+    ASSERT_TRUE(window.Save());
+    EXPECT_EQ(file.Read()->GetLogoLines("LOGO1"),
+        (CEditionSettings::LogoLines{{".\\a.png", "100", "203", "254", "127", "5", ""},
+            {".\\a.png", "0", "203", "254", "127", "2", ""},
+            {".\\a.png", "754", "2700", "254", "127", "1", ""},
+            {".\\a.png", "0", "253", "254", "127", "9", ""},
+            {".\\a.png", "254", "198", "254", "127", "7", ""}}));
+}
+
 TEST_F(ReportConfiguration, LogosThatAreShrunkTogetherKeepASize)
 {
     home.Picture("a.png", {96, 48});
