@@ -157,6 +157,20 @@ std::vector<GivenBibs::Question> GivenBibs::GetQuestions() const
     return questions;
 }
 
+QString GivenBibs::DescribeNotes() const
+{
+    const auto noted =
+        base.driver.SelectTable("Select Code_coureur From Resultat_manche_run_juges" + OfRace(base) +
+                                " And Total_run_juge Is Not Null Union Select Code_coureur From Resultat_Manche" +
+                                OfRace(base) + " And Total_freestyle Is Not Null");
+    QStringList names;
+    for (const Boat& boat : boats)
+        if (noted && noted->FindRowText(0, boat.code) >= 0) names << boat.name;
+    if (names.isEmpty()) return {};
+    return "Les notes restent avec les noms :\n" + NameSome(names) +
+           "\nRetapez celles d'un bateau qui a couru avec un autre dossard que le sien.";
+}
+
 // ---- A bib that was handed back at the finish
 
 // With the impulses that it has lost to a later start.

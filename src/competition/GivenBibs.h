@@ -21,6 +21,7 @@ public:
         std::vector<Question> each{}; // the same one by one, when it is about several
     };
     std::vector<Question> GetQuestions() const; // one for each run, the last one first
+    QString DescribeNotes() const;              // of a freestyle, which go by the boats; empty: they have none
 
     /// Runs what gives the boats their bibs, in the same transaction.
     bool Store(const RanWith& ranWith, const std::function<bool()>& change) const;

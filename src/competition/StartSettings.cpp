@@ -6,6 +6,7 @@
 #include "results/SaveResults.h"
 #include "results/StartOrder.h"
 #include "results/TimedBibs.h"
+#include "timing/freestyle/Judging.h"
 #include <map>
 
 // ---- Loading
@@ -397,15 +398,16 @@ bool KeepStarts(CBase& base, const std::function<bool()>& change, const QHash<QS
         return false;
     if (!ChangeBibs(base.driver, base.GetIdEvenement(), change)) return false;
     FormerCategories former;
-    QStringList late;
+    QStringList moved, late;
     for (const auto& [code, category] : ReadCategories(base).asKeyValueRange()) {
         const QString boat = formerCodes.value(code, code);
         if (!before.contains(boat) || category.isEmpty() || category == before[boat]) continue;
+        moved << code;
         if (known.contains(category)) late << code;
         else former[category].insert(before[boat]);
     }
     return (former.isEmpty() || InheritStarts(base, starts, former)) && ForgetStarts(base, late) &&
-           transaction.Commit();
+           FollowCategories(base, moved) && transaction.Commit();
 }
 
 // ---- Asking

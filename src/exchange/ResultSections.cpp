@@ -2,6 +2,7 @@
 #include "data/values/SqlText.h"
 #include "exchange/FileValues.h"
 #include "exchange/Sections.h"
+#include "results/FreestyleHeats.h"
 #include "results/Points.h"
 #include "results/RunTimes.h"
 #include "results/SqlTableChrono.h"
@@ -323,7 +324,8 @@ void WriteResults(LineWriter& lines, CBase& base, bool withPoints)
 {
     const auto results = LoadResults(base);
     CSqlTableChrono& boats = *results;
-    if (withPoints && !boats.IsFreestyle()) ComputeRacePoints(boats);
+    if (boats.IsFreestyle()) RankFreestyleOverall(boats); // a boat may have another category since, or be gone
+    else if (withPoints) ComputeRacePoints(boats);
     boats.OrderBy("Dossard, Code_coureur");
 
     const RunTexts runs(boats);

@@ -1,4 +1,6 @@
 #include "timing/freestyle/Judging.h"
+#include "competition/Deletion.h"
+#include "competition/Registration.h"
 #include "core/Folders.h"
 #include "exchange/PceFile.h"
 #include "Fixture.h"
@@ -381,6 +383,35 @@ TEST(Judging, ChangesAnImportOnlyWhereANoteIsTyped)
     EXPECT_TRUE(race.judging->Recompute());
     EXPECT_EQ(race.Shown("Notation_C1"), QString("19.0|20.0|19.0|16.0|17.0|18.0"));
     EXPECT_EQ(race.Query(places), QString("3|4|1|2|1|2"));
+}
+
+TEST(Judging, PlacesAndTotalsFollowACorrectedCategoryAndADeletedBoat)
+{
+    Freestyle race;
+    race.RideEverything();
+    const auto exported = [&] { // the places in the file
+        QStringList places;
+        const QStringList lines = race.Export().section("[resultats]", 1).section("\r\n\r\n", 0, 0).split("\r\n");
+        for (const QString& line : lines)
+            if (line.startsWith('B')) places << line.section(';', 0, 0) + "=" + line.section(';', -2, -2);
+        return places.join(' ');
+    };
+    EXPECT_EQ(exported(), "B1=4 B2=3 B3=1 B4=2 B5=1 B6=2");
+    EXPECT_TRUE(SetColumn(race.base, {"B3"}, "Code_categorie", "K1D"));
+    EXPECT_EQ(exported(), "B1=3 B2=2 B3=1 B4=1 B5=2 B6=3");
+    EXPECT_TRUE(DeleteBoats(race.base, race.base.GetIdEvenement(), {"B5"}));
+    EXPECT_EQ(exported(), "B1=3 B2=2 B3=1 B4=1 B6=2");
+
+    JudgingSettings settings = ReadJudgingSettings(race.base);
+    for (LevelRule& rule : settings.rules)
+        if (rule.level == 32 && rule.category == "K1D") rule.result = LevelRule::BestTwo;
+    EXPECT_TRUE(SaveJudgingSettings(race.base, settings));
+    race.judging->Show(32);
+    race.Ride("B1", 2, {1, 1, 1});
+    const QString total = "Total_freestyle From Resultat_Manche Where Code_manche = 32 And Code_coureur = 'B1'";
+    EXPECT_EQ(race.Query(total), "14.50");
+    EXPECT_TRUE(SetColumn(race.base, {"B1"}, "Code_categorie", "K1D"));
+    EXPECT_EQ(race.Query(total), "17.50");
 }
 
 TEST(Judging, KeepsTheTypedTotalOfAKnockOutFinal)

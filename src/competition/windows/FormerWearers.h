@@ -21,5 +21,8 @@ template <typename Question> auto AskOneByOne(QWidget* owner, std::vector<Questi
 /// Which of the boats had the bibs already that they are about to get, run by run, as the user says.
 inline std::optional<GivenBibs::RanWith> AskForFormerWearers(QWidget* owner, const GivenBibs& given)
 {
-    return AskOneByOne(owner, given.GetQuestions(), "Information Dossard");
+    const QString caption = "Information Dossard";
+    const auto ranWith = AskOneByOne(owner, given.GetQuestions(), caption);
+    if (const QString notes = given.DescribeNotes(); ranWith && !notes.isEmpty()) Tell(owner, notes, caption);
+    return ranWith;
 }

@@ -82,6 +82,13 @@ public:
         return StoreTotal(Rounded(all.GetScore(row, {level})));
     }
 
+    bool FollowRule()
+    {
+        for (int run = 1; run <= all.RunsOf(row, level); ++run)
+            if (all.GetScore(row, {level, run})) return AddUpLevel();
+        return true;
+    }
+
     bool StoreTotal(std::optional<double> total)
     {
         const int column = all.GetRunColumn("Total_freestyle", level); // by which the places go
@@ -149,6 +156,18 @@ bool StorePlaces(NotationTable& all, const std::optional<QString>& category = {}
 
 bool StorePlacesAround(NotationTable& all, int row) { return StorePlaces(all, all.GetCell(row, "Code_categorie")); }
 
+}
+
+bool FollowCategories(const CBase& competition, const QStringList& boats)
+{
+    if (boats.isEmpty() || competition.GetCodeActivite() != "FRE") return true;
+    CBase base = competition;
+    NotationTable all;
+    all.ReadEveryBoat(base);
+    for (const auto& [boat, row] : all.GetRowsByCode().asKeyValueRange())
+        for (int level : all.settings.Levels())
+            if (boats.contains(boat) && !BoatScores(all, row, level).FollowRule()) return false;
+    return true;
 }
 
 // ---- What is shown

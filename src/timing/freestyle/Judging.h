@@ -5,6 +5,9 @@
 std::optional<double> ParseNote(const QString& text); // "7", "6.5", "6,25"; none for anything else
 QString NoteText(double note);                        // "7.0", "6.25"
 
+/// Boats that have got other categories have the totals that the rules of these give, where there are runs to reckon from.
+bool FollowCategories(const CBase& competition, const QStringList& boats);
+
 /// The judging of one freestyle competition, a level at a time, on a copy of the base of its own.
 ///
 ///     Judging judging(base);

@@ -372,6 +372,28 @@ TEST(AffectationDossard, OnceARunHasAResultBibsAreShiftedOnlyWithAYes)
         "A60000 B61000 C62000");
 }
 
+TEST(AffectationDossard, SaysThatTheNotesOfAFreestyleStayWithTheNames)
+{
+    Database database;
+    database.AddCompetition("FRE");
+    for (const auto& [boat, bib] : {std::pair("A", 1), {"B", 2}, {"C", 0}}) database.AddBoat(boat, bib);
+    for (const char* boat : {"A", "B"}) database.AddRun(boat, 32, {{"Total_freestyle", 20}});
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    QTest::qWait(0);
+    TypeBib(window, "C", "3"); // who comes late has none
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    PressKey(window, "F2");
+    TypeBib(window, "A", "2");
+    TypeBib(window, "B", "1");
+    WillAnswer("Confirmation Enregistrement ?", "Oui");
+    WillAnswer("Les notes restent avec les noms :\nA\nB\nRetapez celles d'un bateau qui a couru avec un autre dossard "
+               "que le sien.",
+        "OK");
+    PressKey(window, "F2");
+    EXPECT_EQ(StoredBibs(database), "2 1 3");
+}
+
 TEST(AffectationDossard, LeadsToTheBoatsThatWearOneBib)
 {
     Database database;

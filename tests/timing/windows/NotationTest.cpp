@@ -192,6 +192,43 @@ TEST_F(NotationWindow, KeepsTheColumnOfAStationThatTypesOneJudge)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{4, tieValue}));
 }
 
+TEST_F(NotationWindow, BehindEnterABibLeadsToTheNextSheetOfTheSameJudge)
+{
+    Open();
+    const auto type = [&](const char* bib, const char* notes) {
+        PressKey(main, "F3");
+        Type(QString(bib) + "/" + notes);
+    };
+    const auto click = [&](CCellID cell) {
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->CellRect(cell).center());
+    };
+    constexpr int judge1 = 5, judge2 = 6, judge3 = 7, inRun2 = 9;
+    for (const int judge : {judge2, judge3}) {
+        click({1, judge}); // Enter has led there, too
+        for (const char* bib : {"3", "4", "1"}) type(bib, "5/");
+    }
+    for (int row : {1, 3, 4}) EXPECT_EQ(Line(row).left(10), QString("|5.0|5.0||")) << row;
+    EXPECT_TRUE(Line(2).startsWith("||||")) << qPrintable(Line(2));
+
+    type("2", "");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, judge3}));
+    click({2, judge1});
+    Type("7/");
+    PressKey(main, "Right"); // past the second judge
+    type("3", "");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{3, judge3})) << "where the arrow has led";
+
+    click({4, judge1}); // whole sheets: behind the last boat, Enter goes on to the next run
+    for (int judge = 0; judge < 3; ++judge) Type("6/");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, inRun2}));
+    type("1", "");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{1, judge1}));
+    click({4, judge1});
+    for (int judge = 0; judge < 3; ++judge) Type("6/");
+    type("2", "");
+    EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, inRun2})) << "it has its note of the first run";
+}
+
 TEST_F(NotationWindow, OpensTheNextPhaseWithTheJudgeWhoIsTypedThere)
 {
     Open();

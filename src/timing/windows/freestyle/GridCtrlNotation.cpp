@@ -50,7 +50,10 @@ void CGridCtrlNotation::ShowBoats()
         layout.push_back({heading.tableColumn, heading.title == "Bateau" ? 200 : 60});
     table = &boats;
     // An open editor and the widths that the user gave stay as long as the columns do.
-    if (!std::ranges::equal(layout, shown, {}, &ShownColumn::column)) SetShownColumns(layout);
+    if (!std::ranges::equal(layout, shown, {}, &ShownColumn::column)) {
+        SetShownColumns(layout);
+        typedFrom = -1;
+    }
     Refresh();
 
     const int row = int(codes.indexOf(boat));
@@ -136,13 +139,24 @@ void CGridCtrlNotation::GoToFirstNote()
 
 void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCellID{rows.fixed, 0}); }
 
+// Enter has gone on from the judge whose sheets are typed, or from the last boat of a run to the next run. That is meant
+// only by who has typed all judges of this boat.
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
     const int row = tableRow + rows.fixed;
     const CCellID cursor = GetFocusCell();
-    const Heading typed = cursor ? HeadingAt(cursor.column) : Heading();
-    if (typed.kind == Heading::TieValue) MoveTo({row, cursor.column});
-    else MoveTo(NoteOf(row, std::max(typed.run, 1), typed.judge ? typed.judge : FirstJudge()));
+    const Heading here = cursor ? HeadingAt(cursor.column) : Heading();
+    if (here.kind == Heading::TieValue) return MoveTo({row, cursor.column});
+    const auto noteOf = [&](const Heading& heading) {
+        return NoteOf(row, std::max(heading.run, 1), heading.judge ? heading.judge : FirstJudge());
+    };
+    CCellID note = noteOf(here);
+    if (typedFrom >= 0) {
+        const Heading& typed = HeadingAt(typedFrom);
+        const CCellID begun = noteOf(typed);
+        if (typed.judge != here.judge || boats.IsCellNull(tableRow, HeadingAt(begun.column).tableColumn)) note = begun;
+    }
+    MoveTo(note);
 }
 
 CCellID CGridCtrlNotation::TotalOf(int row) const
@@ -207,6 +221,7 @@ void CGridCtrlNotation::GoToNextBoat()
 
 int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
 {
+    if (notice.code == GCN_FOCUSCHANGED || notice.code == NM_CLICK) typedFrom = -1;
     if (notice.code == GCN_FOCUSCHANGED) Q_EMIT CursorMoved();
     if (notice.code != NM_DBLCLK && notice.code != GCN_CELLACTION) return 0;
     const CCellID cell{notice.row, notice.column};
@@ -234,8 +249,12 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
     const bool isCharacter =
         typed.isPrint() && typed != ' ' && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) GoOn(NextToType(cell));
-    else if (event->key() == Qt::Key_Down && !(event->modifiers() & Qt::ShiftModifier) && IsTyped(cell)) GoToNextBoat();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        const int begun = typedFrom;
+        GoOn(NextToType(cell));
+        typedFrom = begun;
+    } else if (event->key() == Qt::Key_Down && !(event->modifiers() & Qt::ShiftModifier) && IsTyped(cell))
+        GoToNextBoat();
     else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
         if (!GetItemText(cell.row, cell.column).isEmpty()) Store(cell, {});
     } else if (isCharacter && typed.isDigit() && IsTyped(cell)) BeginTyping(*event);
@@ -246,6 +265,8 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
 void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
 {
     const CCellID cell = GetFocusCell();
+    if (const QString before = std::exchange(typedBoat, GetCursorBoat()); typedFrom < 0 || before != typedBoat)
+        typedFrom = cell.column;
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
     GetEditor()->setInputMethodHints(Qt::ImhPreferNumbers);

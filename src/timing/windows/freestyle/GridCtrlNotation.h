@@ -12,7 +12,7 @@ public:
     void ShowBoats();            // whenever they were read anew. The cursor stays with its boat
     void GoToFirstNote();        // that is missing: of the judge who is typed alone here, else of all
     void LeaveNotes();           // its boat went while nobody touched a key: what is typed next belongs to no other
-    void GoToBoat(int tableRow); // this and the next keep the judge under the cursor
+    void GoToBoat(int tableRow); // this and the next keep the judge who is typed
     void GoToNextBoat();
     int GetCursorRow() const { return TableRow(GetFocusCell().row); } // -1: there is no boat
     QString GetCursorBoat() const { return codes.value(GetCursorRow()); }
@@ -62,4 +62,6 @@ private:
     NotationTable& boats;
     std::vector<Heading> headings;
     QStringList codes; // of the boats, as they are shown
+    QString typedBoat; // the last one, and the column where its typing began, as long as only Enter moves the cursor
+    int typedFrom = -1;
 };
