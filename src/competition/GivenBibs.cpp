@@ -168,7 +168,7 @@ QString GivenBibs::DescribeNotes() const
         if (noted && noted->FindRowText(0, boat.code) >= 0) names << boat.name;
     if (names.isEmpty()) return {};
     return "Les notes restent avec les noms :\n" + NameSome(names) +
-           "\nRetapez celles d'un bateau qui a couru avec un autre dossard que le sien.";
+           "\nRetapez celles de qui a couru avec le dossard d'un autre.";
 }
 
 // ---- A bib that was handed back at the finish

@@ -387,9 +387,8 @@ TEST(AffectationDossard, SaysThatTheNotesOfAFreestyleStayWithTheNames)
     TypeBib(window, "A", "2");
     TypeBib(window, "B", "1");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
-    WillAnswer("Les notes restent avec les noms :\nA\nB\nRetapez celles d'un bateau qui a couru avec un autre dossard "
-               "que le sien.",
-        "OK");
+    WillAnswer(
+        "Les notes restent avec les noms :\nA\nB\nRetapez celles de qui a couru avec le dossard d'un autre.", "OK");
     PressKey(window, "F2");
     EXPECT_EQ(StoredBibs(database), "2 1 3");
 }

@@ -139,8 +139,8 @@ void CGridCtrlNotation::GoToFirstNote()
 
 void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCellID{rows.fixed, 0}); }
 
-// Enter has gone on from the judge whose sheets are typed, or from the last boat of a run to the next run. That is meant
-// only by who has typed all judges of this boat.
+// Behind Enter, the next sheet is of the judge and the run in which the last one was begun. Who types all judges is in the
+// run to which Enter has led, once this boat has its note of the other.
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
     const int row = tableRow + rows.fixed;
