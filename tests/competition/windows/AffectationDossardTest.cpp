@@ -367,9 +367,17 @@ TEST(AffectationDossard, OnceARunHasAResultBibsAreShiftedOnlyWithAYes)
             .arg("???"),
         "Oui");
     EXPECT_EQ(press("F10"), "1 2 3 0");
-    EXPECT_EQ(database.driver.SelectString("Select Group_Concat(b, ' ') From (Select Code_coureur || Tps_chrono b From "
-                                           "Resultat_Manche Where Tps_chrono > 0 Order By Tps_chrono)"),
-        "A60000 B61000 C62000");
+    const auto times = [&] {
+        return database.driver.SelectString(
+            "Select Group_Concat(b, ' ') From (Select Code_coureur || Tps_chrono b From "
+            "Resultat_Manche Where Tps_chrono > 0 Order By Tps_chrono)");
+    };
+    EXPECT_EQ(times(), "A60000 B61000 C62000");
+
+    expectAsked("Ajouter 1 au dossard 2 et à tous les suivants", "Oui"); // for the next run
+    WillAnswer("Le dossard 3 a couru la manche 1 : temps 62,00,\nenregistré pour C.\nÉtait-ce B ?", "Non");
+    EXPECT_EQ(press("F9"), "1 3 4 0");
+    EXPECT_EQ(times(), "A60000 B61000 C62000");
 }
 
 TEST(AffectationDossard, SaysThatTheNotesOfAFreestyleStayWithTheNames)
