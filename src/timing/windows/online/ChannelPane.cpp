@@ -240,7 +240,7 @@ void ChannelPane::ShowBib()
 {
     const QString text = timing.GetBibText(channel);
     if (text == bib.text()) return;
-    typed.clear(); // a boat has it
+    typed.clear();                                                                // a boat has it
     const QSignalBlocker still(listedBib.IsDroppedDown() ? &listedBib : nullptr); // its list would go there
     bib.setText(text);
     if (hasFocus()) SelectBib();
