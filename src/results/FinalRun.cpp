@@ -84,8 +84,9 @@ void SetTotalsOfStages(CSqlTableChrono& results, int nbRuns)
     if (results.isKnockOut) SetTotalsOfRounds(results);
 }
 
-int GetStage(const CSqlTableChrono& results, int row, bool asJudged)
+int GetStage(const CSqlTableChrono& results, int row, int run, bool asJudged)
 {
+    if (results.isKnockOut && run > 0) return GetStageInRound(results, row, run);
     if (results.isKnockOut) return GetStageOfKnockOut(results, row, asJudged);
-    return results.hasFinal && !IsEliminated(results, row);
+    return results.hasFinal && run < 1 && !IsEliminated(results, row);
 }

@@ -18,5 +18,5 @@ bool KeepFinalists(CSqlTableChrono& results, int run); // false: everybody start
 /// Where a race has stages, a final's or the rounds of a knock-out: tells how far each boat came, in a table that holds
 /// every boat, and sets the totals.
 void SetTotalsOfStages(CSqlTableChrono& results, int nbRuns = -1); // so far; -1: all
-int GetStage(
-    const CSqlTableChrono& results, int row, bool asJudged = true); // the higher, the further; 0 without stages
+int GetStage(const CSqlTableChrono& results, int row, int run,
+    bool asJudged = true); // the higher, the further, also among the boats of one round; 0 without stages

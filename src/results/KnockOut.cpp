@@ -6,7 +6,7 @@
 #include <ranges>
 
 static constexpr const char *stageColumn = "@ETAPE", *judgedStageColumn = "@ETAPE_JUGEE", *startColumn = "@DEPART_TOUR",
-                            *laneColumn = "@COULOIR_TOUR";
+                            *laneColumn = "@COULOIR_TOUR", *contestColumn = "@COURSE_TOUR";
 
 bool IsKnockOut(const CBase& race) { return race.GetIdDiscipline() == knockOutDiscipline; }
 
@@ -36,7 +36,7 @@ void AddRoundColumns(CSqlTableChrono& results)
 {
     for (const char* column : {stageColumn, judgedStageColumn}) results.AddColumn({CSqlLong(0), column});
     for (int round = 1; round <= results.nbRuns; ++round)
-        for (const char* column : {startColumn, laneColumn})
+        for (const char* column : {startColumn, laneColumn, contestColumn})
             results.AddColumn({CSqlLong(), column + QString::number(round)});
 }
 
@@ -124,6 +124,7 @@ bool StartByHeats(const std::vector<StartGroup>& groups)
 
 /// Boats of a category that race against each other: those that start together, or that start one by one for the same.
 struct Heat {
+    std::optional<QString> category; // none: each is of another one
     std::vector<int> rows;
     size_t places; // of those who go on
     bool isForPlaces, isCategory = false;
@@ -141,9 +142,11 @@ public:
     void Play(int round)
     {
         const std::vector<Heat> heats = GetHeats(round);
+        LeaveOutReplaced(round, heats);
+        const QSet<QString> racing = GetRacing(round);
         for (size_t row = 0; row < beaten.size(); ++row) {
             const int time = GetTime(results, int(row), round);
-            if (time != ChronoNone && !HasStayedAway(int(row), round))
+            if (time != ChronoNone && !HasStayedAway(int(row), round) && racing.contains(GetCategory(int(row))))
                 stages[row] = StageOf(round, beaten[row] ? ForPlaces : InRace);
             if (time < 0) beaten[row] = true; // it may not have started
         }
@@ -153,27 +156,42 @@ public:
                 if (heat.isCategory ? IsAwaited(row, round) : !IsDecided(round, heat, row))
                     awaited[size_t(row)] = StageOf(round, heat.isForPlaces ? AwaitedForPlaces : Awaited);
             PlayHeat(round, heat);
+            areMixed |= !heat.category;
         }
     }
+
+    // Once as many have started as had gone on, nobody waits for who has gone on by a later correction, or was replaced.
+    void LeaveOutReplaced(int round) { LeaveOutReplaced(round, GetHeats(round)); }
 
     // Nobody awaits those who did not race in the round before when others of their category did.
     void LeaveOutAbsent(int round)
     {
-        QSet<QString> categories;
-        for (int row = 0; row < results.GetNbRows(); ++row)
-            if (round > 1 && HasRaced(GetTime(results, row, round - 1))) categories << GetCategory(row);
+        const QSet<QString> categories = GetRacing(round - 1);
         for (int row = 0; row < results.GetNbRows(); ++row)
             if (categories.contains(GetCategory(row)) && HasStayedAway(row, round)) beaten[size_t(row)] = true;
+    }
+
+    // Nor the last of a category while others still race for theirs, unless the categories race each other.
+    void LeaveOutWinners()
+    {
+        const auto left = GetLeft();
+        const auto goOn = std::ranges::count_if(left, [](const std::vector<size_t>& rows) { return rows.size() > 1; });
+        for (const std::vector<size_t>& rows : left)
+            if (rows.size() == 1 && (left.size() == 1 || (goOn > 0 && !areMixed))) beaten[rows[0]] = true;
     }
 
     // The last of a category has won.
     void EndCategories()
     {
-        QHash<QString, std::vector<size_t>> left;
-        for (size_t row = 0; row < beaten.size(); ++row)
-            if (!beaten[row]) left[GetCategory(int(row))].push_back(row);
-        for (const std::vector<size_t>& rows : std::as_const(left))
+        for (const std::vector<size_t>& rows : GetLeft())
             if (int& stage = stages[rows[0]]; rows.size() == 1 && stage % perRound == GoesOn) stage += HasWon - GoesOn;
+    }
+
+    // 2: it races on, 1: for the places behind, 0: neither
+    int GetContest(size_t row, int round) const
+    {
+        if (stages[row] / perRound != round) return 0;
+        return stages[row] == StageOf(round, ForPlaces) ? 1 : 2;
     }
 
     std::vector<int> GetJudgedStages() const
@@ -183,6 +201,7 @@ public:
         return judged;
     }
 
+    // Who has won has come as far as who goes on, and is not awaited.
     enum Stage { AwaitedForPlaces = 1, ForPlaces, Awaited, InRace, GoesOn, HasWon, perRound };
     static constexpr int StageOf(int round, Stage stage) { return perRound * round + stage; }
     static bool HasPlace(int stage) { return stage % perRound != AwaitedForPlaces && stage % perRound != Awaited; }
@@ -202,7 +221,74 @@ private:
             else
                 for (const int row : rows) categories[GetCategory(row)].push_back(row);
         for (const auto& [category, rows] : categories) AddCategory(heats, round, category, rows);
+        KeepFinals(heats, round);
         return heats;
+    }
+
+    // A correction can spread those who have gone on over several heats though one had room for all of them. The others
+    // were for the places.
+    void KeepFinals(std::vector<Heat>& heats, int round) const
+    {
+        std::map<std::optional<QString>, std::vector<Heat*>> contests;
+        for (Heat& heat : heats)
+            if (!heat.isForPlaces) contests[heat.category].push_back(&heat);
+        for (const auto& [category, own] : contests) {
+            Heat* final = nullptr;
+            size_t nbLeft = 0, most = 0;
+            for (Heat* heat : own) {
+                const auto count =
+                    size_t(std::ranges::count_if(heat->rows, [this](int row) { return !beaten[size_t(row)]; }));
+                nbLeft += count;
+                if (count >= most) final = heat; // of equals the last to start
+                most = std::max(most, count);
+            }
+            if (final->rows.size() < std::max(nbLeft, CountGoneOn(round, category))) continue;
+            for (Heat* heat : own) heat->isForPlaces = heat != final;
+        }
+    }
+
+    void LeaveOutReplaced(int round, const std::vector<Heat>& heats)
+    {
+        std::map<std::optional<QString>, std::vector<int>> started;
+        for (const Heat& heat : heats)
+            if (!heat.isForPlaces) std::ranges::copy(heat.rows, std::back_inserter(started[heat.category]));
+        for (const auto& [category, rows] : started) {
+            if (rows.size() < CountGoneOn(round, category)) continue;
+            for (size_t row = 0; row < stages.size(); ++row)
+                if (HasGoneOn(row, round, category) && std::ranges::count(rows, int(row)) == 0) {
+                    stages[row] += HasWon - GoesOn;
+                    beaten[row] = true;
+                }
+        }
+    }
+
+    bool HasGoneOn(size_t row, int round, const std::optional<QString>& category) const
+    {
+        return stages[row] == StageOf(round - 1, GoesOn) && (!category || GetCategory(int(row)) == category);
+    }
+
+    size_t CountGoneOn(int round, const std::optional<QString>& category) const
+    {
+        size_t count = 0;
+        for (size_t row = 0; row < stages.size(); ++row) count += HasGoneOn(row, round, category);
+        return count;
+    }
+
+    QSet<QString> GetRacing(int round) const // categories
+    {
+        QSet<QString> racing;
+        for (int row = 0; row < results.GetNbRows(); ++row)
+            if (HasRaced(GetTime(results, row, round))) racing << GetCategory(row);
+        return racing;
+    }
+
+    std::vector<std::vector<size_t>> GetLeft() const // by category
+    {
+        std::map<QString, std::vector<size_t>> left;
+        for (size_t row = 0; row < beaten.size(); ++row)
+            if (!beaten[row]) left[GetCategory(int(row))].push_back(row);
+        const auto rows = std::views::values(left);
+        return {rows.begin(), rows.end()};
     }
 
     // Also from the round before: it came no further, whatever it is marked.
@@ -220,26 +306,24 @@ private:
     // called up, and have the place of a boat that did not start.
     void AddCategory(std::vector<Heat>& heats, int round, const QString& category, std::vector<int> started) const
     {
-        size_t nbGoneOn = 0;
-        for (size_t row = 0; row < stages.size(); ++row)
-            nbGoneOn += stages[row] == StageOf(round - 1, GoesOn) && GetCategory(int(row)) == category;
         std::vector<int> others;
-        if (started.size() > nbGoneOn) {
+        if (started.size() > CountGoneOn(round, category)) {
             std::ranges::copy_if(started, std::back_inserter(others), [this](int row) { return beaten[size_t(row)]; });
             std::erase_if(started, [this](int row) { return beaten[size_t(row)]; });
         }
         const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
         for (const std::vector<int>& rows : {started, others})
-            if (!rows.empty()) heats.push_back({rows, places, AreBeaten(rows), true});
+            if (!rows.empty()) heats.push_back({category, rows, places, AreBeaten(rows), true});
     }
 
     // The best of each category go on; but boats of which none has another of its own race against each other.
     void AddHeats(std::vector<Heat>& heats, const std::vector<int>& together) const
     {
-        std::map<QString, std::vector<int>> categories;
+        std::map<std::optional<QString>, std::vector<int>> categories;
         for (const int row : together) categories[GetCategory(row)].push_back(row);
-        if (categories.size() == together.size()) categories = {{{}, together}};
-        for (const auto& [category, rows] : categories) heats.push_back({rows, (rows.size() + 1) / 2, AreBeaten(rows)});
+        if (together.size() > 1 && categories.size() == together.size()) categories = {{{}, together}};
+        for (const auto& [category, rows] : categories)
+            heats.push_back({category, rows, (rows.size() + 1) / 2, AreBeaten(rows)});
     }
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
@@ -293,6 +377,7 @@ private:
     }
 
     std::map<size_t, int> awaited; // by row
+    bool areMixed = false;         // the categories race each other
     const CSqlTableChrono& results;
     const int nbRounds = Log2OfPowerOfTwo(results.GetNbRows());
 };
@@ -303,6 +388,8 @@ std::vector<bool> FindBeaten(const CSqlTableChrono& results, int round)
 {
     Rounds rounds(results);
     for (int each = 1; each < round; ++each) rounds.Play(each);
+    if (round > 1) rounds.LeaveOutWinners();
+    rounds.LeaveOutReplaced(round);
     rounds.LeaveOutAbsent(round);
     return std::move(rounds.beaten);
 }
@@ -333,11 +420,21 @@ int GetLastContest(const CSqlTable& results, int row)
     return 2 * (stage / Rounds::perRound) + (stage % Rounds::perRound > Rounds::ForPlaces);
 }
 
+int GetStageInRound(const CSqlTableChrono& results, int row, int round)
+{
+    return results.GetCellInt(row, results.GetRunColumn(contestColumn, round));
+}
+
 void SetTotalsOfRounds(CSqlTableChrono& results)
 {
     if (results.GetNbRows() >= results.nbEntrants) {
         Rounds rounds(results);
-        for (int round = 1; round <= results.nbRuns; ++round) rounds.Play(round);
+        for (int round = 1; round <= results.nbRuns; ++round) {
+            rounds.Play(round);
+            for (int row = 0; row < results.GetNbRows(); ++row)
+                results.SetCellInt(
+                    row, results.GetRunColumn(contestColumn, round), rounds.GetContest(size_t(row), round));
+        }
         rounds.EndCategories();
         const std::vector<int> judged = rounds.GetJudgedStages();
         for (int row = 0; row < results.GetNbRows(); ++row) {

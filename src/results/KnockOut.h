@@ -18,6 +18,7 @@ void SetTotalsOfRounds(CSqlTableChrono& results);  // and how far each boat came
 /// The higher, the further a boat came. As judged, those are last in their round who may still win or lose by a penalty that
 /// is not told yet: they have no total.
 int GetStageOfKnockOut(const CSqlTable& results, int row, bool asJudged);
+int GetStageInRound(const CSqlTableChrono& results, int row, int round); // 2: raced on, 1: for the places, 0: neither
 int GetLastContest(const CSqlTable& results, int row); // the same for all who raced for the same places; 0: none yet
 
 std::vector<bool> FindBeaten(

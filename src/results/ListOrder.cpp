@@ -12,17 +12,17 @@ static int EmptyColumn(CSqlTableChrono& results, const QString& name, const CSql
 static QString TimeSoFarOf(int run) { return run < 1 ? "@EN_COURSE" : "@EN_COURSE" + QString::number(run); }
 
 // Who came further than the last boat with a result, and than all who are underway, is ahead of them also with a status.
-static void PlaceStatuses(CSqlTableChrono& results, int target)
+static void PlaceStatuses(CSqlTableChrono& results, int run, int target)
 {
-    const int time = results.GetColumnIndex("Tps");
+    const int time = results.GetRunColumn("Tps", run);
     int lowest = std::numeric_limits<int>::max(), underway = 0;
     for (int row = 0; row < results.GetNbRows(); ++row) {
-        const int stage = GetStage(results, row);
+        const int stage = GetStage(results, row, run);
         if (results.GetCellInt(row, time) > 0) lowest = std::min(lowest, stage);
         else if (!results.IsCellNull(row, target)) underway = std::max(underway, stage);
     }
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (const int stage = GetStage(results, row);
+        if (const int stage = GetStage(results, row, run);
             results.GetCellInt(row, time) < 0 && stage > std::max(lowest, underway))
             results.SetCellDouble(row, target, 0.5 - stage);
 }
@@ -44,11 +44,13 @@ void AddTimesSoFar(CSqlTableChrono& results, int run)
             soFar += known > 0 ? known : missingRun;
         }
         const int result = results.GetCellInt(row, time);
-        if (result > 0) results.SetCellDouble(row, target, run < 1 ? -GetStage(results, row) : 0);
-        else if (result == ChronoNone && soFar < double(runs.size()) * missingRun)
-            results.SetCellDouble(row, target, soFar);
+        if (result > 0) results.SetCellDouble(row, target, -GetStage(results, row, run));
+        else if (result == ChronoNone && soFar < double(runs.size()) * missingRun) {
+            const bool isForPlaces = run > 0 && GetStage(results, row, run) == 1; // of a round
+            results.SetCellDouble(row, target, soFar + (isForPlaces ? missingRun : 0));
+        }
     }
-    if (run < 1 && results.HasStages()) PlaceStatuses(results, target);
+    if (results.HasStages()) PlaceStatuses(results, run, target);
 }
 
 bool IsUnderway(const CSqlTable& results, int row, int run)

@@ -79,10 +79,16 @@ static std::vector<int> NumberCategories(const CSqlTableChrono& results)
     return categories;
 }
 
-static std::vector<int> GetStages(const CSqlTableChrono& results, bool asJudged)
+// By the columns of the times, and of the ranks where these stand in for them.
+static std::map<int, std::vector<int>> GetStages(const CSqlTableChrono& results)
 {
-    std::vector<int> stages;
-    for (int row = 0; row < results.GetNbRows(); ++row) stages.push_back(GetStage(results, row, asJudged));
+    std::map<int, std::vector<int>> stages;
+    for (int run = 0; run <= (results.isKnockOut ? results.nbRuns : 0); ++run)
+        for (const auto& [column, asJudged] : {std::pair("Tps", true), {"Clt", true}, {"Tps_chrono", false}}) {
+            std::vector<int>& ofColumn = stages[results.GetRunColumn(column, run)];
+            for (int row = 0; row < results.GetNbRows(); ++row)
+                ofColumn.push_back(GetStage(results, row, run, asJudged));
+        }
     return stages;
 }
 
@@ -90,11 +96,8 @@ void RankTimes(CSqlTableChrono& results, const std::vector<RankColumns>& columns
 {
     const std::vector<int> categories = NumberCategories(results);
     std::vector<int> times(categories.size());
-    std::map<int, std::vector<int>> stages; // by the column of the total, or of its rank
-    if (results.HasStages())
-        stages = {{results.GetColumnIndex("Tps"), GetStages(results, true)},
-            {results.GetColumnIndex("Clt"), GetStages(results, true)},
-            {results.GetColumnIndex("Tps_chrono"), GetStages(results, false)}};
+    std::map<int, std::vector<int>> stages;
+    if (results.HasStages()) stages = GetStages(results);
     for (const auto& [time, rank, categoryRank] : columns) {
         for (size_t row = 0; row < times.size(); ++row) times[row] = results.GetCellInt(int(row), time);
         const auto staged = stages.find(time);
@@ -231,9 +234,9 @@ void ComputeBestRun(CSqlTableChrono& results)
 
 void SortByTime(CSqlTableChrono& results, int run)
 {
-    const QString total = "Tps, Dossard DESC";
-    if (run < 1 && results.HasStages()) return OrderAsRead(results, total);
-    results.OrderBy(run < 1 ? total : QString("Tps%1, Rang%1 DESC").arg(run));
+    const QString order = run < 1 ? "Tps, Dossard DESC" : QString("Tps%1, Rang%1 DESC").arg(run);
+    if (results.isKnockOut || (run < 1 && results.hasFinal)) OrderAsRead(results, order);
+    else results.OrderBy(order);
 }
 
 static QString ConditionOf(const CSqlTableChrono::Selection& selection)

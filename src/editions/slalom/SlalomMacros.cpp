@@ -23,12 +23,17 @@ bool HasFinalBegun(const CSqlTableChrono& results, const CSqlTable::Group& block
                                    [&](int row) { return results.GetCellInt(row, last) != ChronoNone; });
 }
 
+int GetContest(const CSqlTableChrono& results, int row, int run)
+{
+    return run < 1 ? GetLastContest(results, row) : GetStage(results, row, run);
+}
+
 // Of a knock-out. The race for the third place may be faster.
-int GetContestOfWinner(const CSqlTableChrono& results, const CSqlTable::Group& block)
+int GetContestOfWinner(const CSqlTableChrono& results, const CSqlTable::Group& block, int run)
 {
     int last = 0;
     for (int row = block.first; results.isKnockOut && row <= block.last; ++row)
-        last = std::max(last, GetLastContest(results, row));
+        last = std::max(last, GetContest(results, row, run));
     return last;
 }
 
@@ -36,17 +41,18 @@ int GetContestOfWinner(const CSqlTableChrono& results, const CSqlTable::Group& b
 void CompareWithBest(CSqlTableChrono& results, int time, int groupColumn, int target, auto store)
 {
     using Blocks = std::vector<CSqlTable::Group>;
-    const bool isTotal = time == results.GetColumnIndex("Tps");
+    int run = 0; // of the total
+    while (run < results.nbRuns && results.GetRunColumn("Tps", run) != time) ++run;
     results.SetColumnsNull(target, 1);
     for (const CSqlTable::Group& block :
         groupColumn < 0 ? Blocks{{0, results.GetNbRows() - 1}} : results.GroupBy({groupColumn})) {
-        const bool isOfFinal = isTotal && HasFinalBegun(results, block);
-        const int contest = isTotal ? GetContestOfWinner(results, block) : 0;
+        const bool isOfFinal = run < 1 && HasFinalBegun(results, block);
+        const int contest = GetContestOfWinner(results, block, run);
         std::map<int, int> times; // by row
         for (int row = block.first; row <= block.last; ++row)
             if (const int value = results.GetCellInt(row, time);
                 value > 0 && !(isOfFinal && IsEliminated(results, row)) &&
-                (contest == 0 || GetLastContest(results, row) == contest))
+                (contest == 0 || GetContest(results, row, run) == contest))
                 times[row] = value;
         const int best = times.empty() ? 0 : std::ranges::min(std::views::values(times));
         for (const auto& [row, value] : times) store(row, value, best);
