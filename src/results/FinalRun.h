@@ -11,9 +11,16 @@ bool BestRunCounts(const CBase& race); // the total is the best run
 
 bool ChoosesFinalists(const CBase& race); // else everybody is one
 
-inline constexpr const char* eliminatedColumn = "@DEMI_FINALE"; // 1: the boat came no further
 bool IsEliminated(const CSqlTable& results, int row);
 bool KeepFinalists(CSqlTableChrono& results, int run); // false: everybody starts in that run
+
+/// A correction of the run before changes the finalists of a category until its final has begun. So whoever stores a first
+/// result there also keeps who was to start, within the same transaction; false when the database refused.
+bool KeepStarters(const CSqlTableChrono& results, int run, const std::vector<int>& bibs); // that get a time or a status
+
+// For the table itself
+void AddFinalColumns(CSqlTableChrono& results);
+void ReadStarters(CSqlTableChrono& results); // as they are stored, before the start ranks are found anew
 
 /// Where a race has stages, a final's or the rounds of a knock-out: tells how far each boat came, in a table that holds
 /// every boat, and sets the totals.

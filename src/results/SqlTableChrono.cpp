@@ -23,6 +23,7 @@ void CSqlTableChrono::Read(CBase& race)
     LoadRows();
     nbEntrants = GetNbRows();
     if (isKnockOut) ReadStartsOfRounds(*this);
+    if (hasFinal) ReadStarters(*this);
     CheckBibs();
     for (int run = 1; run <= nbRuns; ++run) ParsePenalties(*this, run);
 }
@@ -100,7 +101,7 @@ void CSqlTableChrono::AddColumns()
     }
     AddPenaltyColumns(*this);
     AddColumn({CSqlLong(), "Ordre"});
-    if (hasFinal) AddColumn({CSqlLong(0), eliminatedColumn});
+    if (hasFinal) AddFinalColumns(*this);
     if (isKnockOut) AddRoundColumns(*this);
     AddBestRunColumns(*this); // before there are rows, which would all have to grow
 }

@@ -29,6 +29,7 @@ public:
     bool sharesBibs = false;    // there are some of the latter
     QSet<QString> withLostBibs; // the codes of boats whose bib another one has by now
     QStringList undecided;      // about who comes to this heat level: ties, and missing notes
+    QStringList lateFinalists;  // who came above the cut once the final had begun, for the user
 
     // ---- The race, as it was when the table was loaded
 

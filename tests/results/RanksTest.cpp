@@ -27,8 +27,8 @@ TEST(Ranks, OfAFinal)
     SetRunTime(results, 1, 2, 71000);
     EXPECT_EQ(standing(), "2 1 3 4, 2 1 3 4");
     EXPECT_EQ(results.GetCellInt(0, "Tps"), 71000);
-    SetRunTime(results, 4, 1, 59000); // another one is in the final, and the second one has run it all the same
-    EXPECT_EQ(standing(), "2 1 4 , 2 1 4 ");
+    SetRunTime(results, 4, 1, 59000); // which is too late for the final
+    EXPECT_EQ(standing(), "2 1 4 3, 2 1 4 3");
 }
 
 TEST(Ranks, WhoWasCalledUpForTheFinalHasRunIt)

@@ -4,7 +4,9 @@
 #include "core/Text.h"
 #include "data/OpenDatabase.h"
 #include "data/values/SqlText.h"
+#include "results/FinalRun.h"
 #include "results/KnockOut.h"
+#include "results/RunTimes.h"
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "results/TimedBibs.h"
@@ -169,6 +171,9 @@ bool RaceDesk::ReadBibs()
 void RaceDesk::TellChanges()
 {
     results.Sort();
+    for (const QString& line : GetResults().lateFinalists)
+        if (!toldLate.contains(line)) ShowLine(line, LogKind::Error);
+    toldLate = GetResults().lateFinalists;
     if (!changedRows.empty()) Q_EMIT RowsChanged(std::exchange(changedRows, {}));
     const auto times = std::exchange(announced, {});
     for (int bib : std::exchange(toAnnounce, {})) {
@@ -233,11 +238,13 @@ bool RaceDesk::Write(const std::vector<RunEntry>& entries, Written& written)
         written.penalties.emplace_back();
         if (HasPenalties(entry)) written.penalties.back() = WritePenalties(entry, rows, judgements);
     }
+    std::vector<int> raced;
     for (const auto& [bib, boat] : written.times) {
+        if (HasRaced(boat.Get().time)) raced.push_back(bib);
         rows.SetTime(bib, boat.Get());
         written.said.insert(written.said.end(), boat.GetNew().begin(), boat.GetNew().end());
     }
-    return rows.Write() && judgements.Store() && words.Store(written.said);
+    return KeepStarters(GetResults(), run, raced) && rows.Write() && judgements.Store() && words.Store(written.said);
 }
 
 RaceDesk::PenaltyTexts RaceDesk::WritePenalties(const RunEntry& entry, RunRows& rows, Judgements& judgements) const

@@ -175,4 +175,6 @@ private:
     std::vector<int> changedRows;
     std::map<int, int> announced; // the time that is shown with each bib
     std::vector<int> toAnnounce;  // these bibs, in the order in which they came
+
+    QStringList toldLate; // who came above the cut of a final that had begun
 };

@@ -12,6 +12,7 @@ public:
     virtual void Answer(bool accepted) = 0; // to the device, in its driver's words
     virtual void SendFrame(const CInfoTrameTCPIP& frame) = 0;
     virtual void Log(const QString& line) = 0;
+    virtual void Warn(const QString& line) { Log(line); } // of what the operator has to decide
     virtual void Beep() = 0;
     virtual void ShowReceiverLevel(int level) = 0;
     virtual void ShowReceiverStatus(int bits) = 0;

@@ -1,6 +1,7 @@
 #include "timing/steps/Change.h"
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/FinalRun.h"
 #include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Patrol.h"
@@ -318,7 +319,10 @@ bool Change::StoreTimes()
     for (BibTime& time : times)
         if (!time.Store(rows, hadSlip.contains(time.bib))) return false;
     for (BibSplit& split : splits) split.Store(rows);
-    if (!rows.Write()) return false;
+    std::vector<int> raced;
+    for (const BibTime& time : times)
+        if (HasRaced(time.time)) raced.push_back(LeadingInt(time.bib));
+    if (!KeepStarters(run.results.All(), run.number, raced) || !rows.Write()) return false;
 
     for (BibTime& time : times) time.Forget();
     if (splits.empty()) return true;

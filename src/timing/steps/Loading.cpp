@@ -59,6 +59,8 @@ void Take(TimedRun& run, StartList&& list)
 {
     if (!list.moved.isEmpty()) run.listener.Log("Heures de départ changées : " + list.moved.join(", "));
     run.categoryHours = std::move(list.hours);
+    for (const QString& line : list.boats->lateFinalists)
+        if (!run.results.All().lateFinalists.contains(line)) run.listener.Warn(line);
     run.results.Fill(std::move(*list.boats));
 }
 

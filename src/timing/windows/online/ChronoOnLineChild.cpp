@@ -45,8 +45,7 @@ CChronoOnLineChild::CChronoOnLineChild(MainFrame& main, std::shared_ptr<COrpaDoc
     AddModeCommands();
     for (const TimingGrid* grid : findChildren<TimingGrid*>())
         connect(grid, &TimingGrid::TextDropped, this, [this](const QString& text) {
-            const QString format = timing.GetResults().GetTimeColumnFormat();
-            log.AddMessage(DescribeDropped(text, format), ColoursOf(LogKind::Error));
+            Warn(DescribeDropped(text, timing.GetResults().GetTimeColumnFormat()));
         });
     log.caption.SetText(GetDeviceCaption());
     if (device) {
@@ -181,6 +180,7 @@ void CChronoOnLineChild::Changed()
     tools.Refresh();
 }
 
+void CChronoOnLineChild::Warn(const QString& line) { log.AddMessage(line, ColoursOf(LogKind::Error)); }
 void CChronoOnLineChild::PrintLine(const QString& title, const QString& text) { openers.printLine(title, text); }
 void CChronoOnLineChild::Refuse(const QString& text, const QString& caption)
 {

@@ -41,6 +41,7 @@ private:
 
     void Answer(bool accepted) override;
     void SendFrame(const CInfoTrameTCPIP& frame) override { peers.SendFrame(frame); }
+    void Warn(const QString& line) override;
     void Beep() override { QApplication::beep(); }
     void ShowReceiverLevel(int level) override { tools.receiverBar.ShowLevel(level); }
     void ShowReceiverStatus(int bits) override { tools.receiverBar.ShowStatus(bits); }
