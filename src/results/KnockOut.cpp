@@ -255,7 +255,8 @@ private:
         for (const auto& [category, rows] : started) {
             if (rows.size() < CountGoneOn(round, category)) continue;
             for (size_t row = 0; row < stages.size(); ++row)
-                if (HasGoneOn(row, round, category) && std::ranges::count(rows, int(row)) == 0) {
+                if (HasGoneOn(row, round, category) && std::ranges::count(rows, int(row)) == 0 &&
+                    GetTime(results, int(row), round) == ChronoNone) {
                     stages[row] += HasWon - GoesOn;
                     beaten[row] = true;
                 }
