@@ -79,7 +79,7 @@ TEST(Finalists, WhoComesAboveTheCutLaterIsNamedAndCanStillStart)
     race.RaceFinal(1, 80000, true);
     race.driver.Execute("Update Resultat_Manche Set Tps_chrono = 60000 Where Code_coureur = 'B7' And Code_manche = 1");
     Station<SlalomRules> desk(race.base);
-    desk.desk.FollowBibs();
+    desk.desk.TellLateFinalists();
     race.Open(2);
     const QString line =
         "Dossard 7 (B7) serait qualifié, mais la finale a commencé sans lui. S'il part, tapez son dossard";

@@ -168,12 +168,17 @@ bool RaceDesk::ReadBibs()
     return true;
 }
 
-void RaceDesk::TellChanges()
+void RaceDesk::TellLateFinalists()
 {
-    results.Sort();
     for (const QString& line : GetResults().lateFinalists)
         if (!toldLate.contains(line)) ShowLine(line, LogKind::Error);
     toldLate = GetResults().lateFinalists;
+}
+
+void RaceDesk::TellChanges()
+{
+    results.Sort();
+    TellLateFinalists();
     if (!changedRows.empty()) Q_EMIT RowsChanged(std::exchange(changedRows, {}));
     const auto times = std::exchange(announced, {});
     for (int bib : std::exchange(toAnnounce, {})) {

@@ -109,7 +109,8 @@ public:
     // ---- Ways out
 
     void Send(char code, int bib, int time, int extra = 0);
-    bool SendWords(); // all that was said here; false: the database refused
+    bool SendWords();         // all that was said here; false: the database refused
+    void TellLateFinalists(); // each once; a step does it too
     void ShowLine(const QString& text, LogKind kind = LogKind::Plain) { Q_EMIT LineLogged(text, kind); }
     void LogReplaced(const RunEntry& entry, const QString& penaltiesBefore, const QString& source = {},
         LogKind kind = LogKind::Plain);                           // at its gates
@@ -176,5 +177,5 @@ private:
     std::map<int, int> announced; // the time that is shown with each bib
     std::vector<int> toAnnounce;  // these bibs, in the order in which they came
 
-    QStringList toldLate; // who came above the cut of a final that had begun
+    QStringList toldLate;
 };

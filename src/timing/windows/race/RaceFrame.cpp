@@ -95,7 +95,7 @@ void RaceFrame::TellWarnings()
 {
     if (isDeviceUnsuited && HasBegun(desk.GetResults(), desk.run)) desk.Log("Pour chronométrer : « Base de Temps »");
     else if (isDeviceUnsuited) Tell(&main, whyNoDevice);
-    desk.FollowBibs(); // which also names who came above the cut of a final
+    desk.TellLateFinalists();
     const QStringList& warnings = desk.GetResults().warnings;
     if (!warnings.isEmpty()) Tell(&main, Abridged(warnings), "Attention", Icon::Warning);
 }
