@@ -238,6 +238,7 @@ private:
         if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")) &&
             !IsOwnCategory(base, before.GetString("Code_categorie")))
             TakeAge(before, boat, boat.GetString("Code_age"));
+        if (boat.IsNull("Code_categorie")) FollowTypeAndAge(base, before, boat); // as when it is entered by hand
     }
 
     // "Senior" beside K1H is no category but an age, and gives one.

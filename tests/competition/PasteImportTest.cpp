@@ -553,6 +553,8 @@ TEST(PasteImport, ACategoryThatIsAnAgeCompletesTheTypeOfTheBoat)
         Cells cells;
         const char* stored;
     } cases[] = {{ByType, {{"Embarcation", "K1H"}, {"Catégorie", "Senior"}}, "K1H|S|Senior"},
+        {ByType, {{"Embarcation", "k1 h"}}, "K1H||"},
+        {ByTypeAndAge, {{"Embarcation", "K1H"}}, "||"}, // somebody is asked for it
         {ByTypeAndAge, {{"Catégorie", "SÉNIOR"}, {"Embarcation", "k1 h"}}, "K1HS|S|Senior"},
         {ByTypeAndAge, {{"Code_embarcation", "K1H"}, {"Code_categorie", "veteran"}}, "K1HV|V|Vétéran"},
         {ByTypeAndAge, {{"Embarcation", "K1H"}, {"Age", "27"}, {"Catégorie", "Senior"}}, "K1HS|S|Senior"},
