@@ -111,7 +111,7 @@ void CClassView::SetStatus(int status)
 {
     const QWidget* keyboard = window()->focusWidget();
     const bool isOfField = keyboard == &bib, isOfNobody = gates && gates->isAncestorOf(keyboard);
-    if (isOfNobody || (isOfField && bib.text().isEmpty())) return QApplication::beep();
+    if (isOfNobody || (isOfField && bib.text().isEmpty())) return Refuse("Tapez le dossard avant cette touche");
     if (isOfField && !TakeBib()) return;
     grid.SetStatus(status);
     FindBib();

@@ -264,6 +264,7 @@ TEST(SlalomWindow, AStatusIsOfTheBibInTheFieldElseOfTheBoatUnderTheCursor)
     race.AddRun("B1", 1, {{"Tps_chrono", 95317}});
     race.Open();
     race.Key("F6"); // of nobody
+    EXPECT_EQ(race.Lines("Journal"), QStringList("Tapez le dossard avant cette touche"));
     const auto give = [&](const char* typed, const char* key) {
         race.Type(typed);
         race.Key(key);
