@@ -142,7 +142,8 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
 TimingFrame::~TimingFrame()
 {
     if (showsPort) main.SetPortStatusText({}, true);
-    if (wasShown) main.ShowToolBar(true);
+    race.reset();
+    if (wasShown) main.ShowToolBar(!IsRaceOpen());
 }
 
 void TimingFrame::Unplug()
