@@ -27,7 +27,7 @@ QString TypeOfCategory(const CBase& base, const QString& category)
 
 bool IsTypeCode(const QString& text)
 {
-    static const QRegularExpression type("^[A-Z]{1,3}\\d?[DHM]$");
+    static const QRegularExpression type("^([A-Z]{1,3}\\d?[DHM]|[CK]\\d)$");
     return text.contains(type);
 }
 

@@ -8,7 +8,7 @@ QString BareCode(const QString& code);                                          
 QStringList ListCodes(const CSqlTable& list);                                   // of a reference table
 bool IsOfType(const CBase& base, const QString& category, const QString& type); // K1H or, with an age, K1HS
 QString TypeOfCategory(const CBase& base, const QString& category);             // none for Loisir
-bool IsTypeCode(const QString& text);                                           // K1H, SKD, C2M, in a list or not
+bool IsTypeCode(const QString& text);                                           // K1H, SKD, C2, in a list or not
 
 /// The type that a boat for one has with the sex of its paddler, M or F: K1D for K1. Any other stays as it is.
 QString TypeOfSex(const CBase& base, const QString& type, const QString& sex);

@@ -604,12 +604,25 @@ TEST(PasteImport, AnAgeCompletesEveryTypeOfTheList)
              {"Embarcation", "SK", "F", "SKD|SKD|F"},
              {"Embarcation", "K1D", "H", "K1D|K1D|M"},
              {"Code_embarcation", "K2", "H", "K2|K2|M"}, // a crew
+             {"Embarcation", "C2", "H", "C2|C2|M"},
              {"Embarcation", "Kayak", "H", "Senior||M"}}) {
         const CSqlTable sheet = Pasted({{"Bateau", "ROUX"}, {title, type}, {"Catégorie", "Senior"}, {"Sexe", sex}});
         EXPECT_TRUE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat")));
         EXPECT_EQ(Stored(database, "Select Code_categorie, Code_embarcation, Sexe From Resultat"), stored) << type;
         database.driver.Execute("Delete From Resultat");
     }
+}
+
+TEST(PasteImport, ATypeWithoutASexTellsBoatsApartAndTakesNoneAway)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    for (const char* lines :
+        {"Code_coureur;Bateau;Embarcation;Catégorie\n190003;ROUX;K1;Loisir\n190003;ROUX;C1D;Loisir",
+            "Code_coureur;Bateau;Embarcation;Catégorie\n190003;ROUX;K1;Loisir\n190003;ROUX;C1;Loisir"})
+        EXPECT_TRUE(ImportPasted(database.base, Sheet(lines), registered));
+    EXPECT_EQ(Stored(database, "Select Bateau, Code_embarcation From Resultat Order By 2"), "ROUX|C1D; ROUX|K1");
 }
 
 TEST(PasteImport, ANameThatTheRaceKnowsNeedsNoCodeBesideIt)
