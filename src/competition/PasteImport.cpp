@@ -465,7 +465,8 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(unknown,
         "Lignes dont on ne sait pas de quel bateau elles sont",
         "Elles ne seront pas inscrites. Voulez-vous continuer ?");
-    askOf(categories, "Catégories inconnues", "Leurs bateaux seront classés à part. Voulez-vous continuer ?");
+    askOf(
+        categories, "Catégories inconnues", "Les bateaux de chacune seront classés ensemble. Voulez-vous continuer ?");
     askOf(uncategorised, "Bateaux sans catégorie", "Ils n'auront pas d'heure de départ. Voulez-vous continuer ?");
     askOf(unnamed, "Bateaux sans nom", "Le titre des noms est « Bateau » ou « Nom ». Voulez-vous continuer ?");
     askOf(halves,

@@ -426,7 +426,7 @@ QString UsualCategory(CBase& base, const QString& type, const QString& age)
 
 bool NeedsAge(CBase& base, const CSqlRecord& boat)
 {
-    if (GetCategoryMode(base) == 1) return true;
+    if (GetCategoryMode(base) == 1) return !IsOwnCategory(base, boat.GetString("Code_categorie"));
     const QString type = boat.GetString("Code_embarcation");
     const RacedType raced(base, type);
     return type == boat.GetString("Code_categorie") && raced.byAge > raced.together;

@@ -102,6 +102,9 @@ TEST(Registration, ALatecomerIsPutWhereThereAreBoats)
         }
         boat.SetString("Code_categorie", "INV");
         EXPECT_FALSE(NeedsAge(database.base, boat)) << raced;
+        database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", 1);
+        boat.SetString("Code_categorie", "Loisir");
+        EXPECT_FALSE(NeedsAge(database.base, boat)) << raced;
     }
 }
 

@@ -317,7 +317,8 @@ TEST(InsriptionAutomatiqueListe, OffersTheCategoriesThatOnlyThisRaceHas)
     QApplication::clipboard()->setText("Bateau\tCatégorie\nROUX Jo\tU15\nPETIT Jo\tU15\n");
     WillUse([](QDialog& paste) {
         WillAnswer(
-            "Catégories inconnues : 1.\nU15\nLeurs bateaux seront classés à part. Voulez-vous continuer ?", "Oui");
+            "Catégories inconnues : 1.\nU15\nLes bateaux de chacune seront classés ensemble. Voulez-vous continuer ?",
+            "Oui");
         PressKey(paste, "F2");
     });
     PressKey(desk, "Ctrl+V");
