@@ -437,16 +437,21 @@ QStringList ListKnownCategories(CBase& base) { return ListCodes(*base.GetTable("
 CSqlTable LoadCategories(CBase& base)
 {
     CSqlTable categories = *base.GetTable("Categorie");
-    const QStringList listed = ListCodes(categories);
-    const auto raced = base.driver.SelectTable(
-        "Select Code_categorie, Max(Categorie) From Resultat Where Code_categorie <> '' And Code_evenement = " +
-        QString::number(base.GetIdEvenement()) + " Group By Code_categorie Order By Code_categorie");
-    for (int row = 0; raced && row < raced->GetNbRows(); ++row) {
-        const QString code = raced->GetCell(row, 0);
-        if (std::ranges::find(listed, BareCode(code), BareCode) != listed.end()) continue;
+    const auto boats =
+        base.driver.SelectTable("Select Code_categorie, Categorie From Resultat Where Code_evenement = " +
+                                QString::number(base.GetIdEvenement()) + " Order By Code_coureur");
+    if (!boats) return categories;
+    UniteCategories(base, *boats);
+    boats->OrderBy("Code_categorie");
+    QSet<QString> known{""};
+    for (const QString& code : ListCodes(categories)) known << BareCode(code);
+    for (int row = 0; row < boats->GetNbRows(); ++row) {
+        const QString code = boats->GetCell(row, 0);
+        if (known.contains(BareCode(code))) continue;
+        known << BareCode(code);
         categories.GetRecord().SetNull();
         categories.GetRecord().SetString("Code", code);
-        categories.GetRecord().SetString("Libelle", raced->GetCell(row, 1));
+        categories.GetRecord().SetString("Libelle", boats->GetCell(row, 1));
         categories.AddRow();
     }
     return categories;

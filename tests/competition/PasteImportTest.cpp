@@ -631,13 +631,14 @@ TEST(PasteImport, ANameThatTheRaceKnowsNeedsNoCodeBesideIt)
     database.AddCompetition("SLA");
     const CSqlTable& registered = *database.base.GetTable("Resultat");
     for (const char* lines : {"Bateau;Code_categorie;Catégorie\nROUX;LD;Loisir Dames",
+             "Bateau;Code_categorie;Catégorie\nVIAL;ld;Randonnée Dames",
              "Bateau;Catégorie\nROUX;Loisir Dames\nZOLA;loisir dames"}) {
         const CSqlTable sheet = Sheet(lines);
         EXPECT_EQ(DescribeMistake(database.base, sheet, registered), "");
         EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
     }
     EXPECT_EQ(Stored(database, "Select Bateau, Code_categorie, Categorie From Resultat Order By 1"),
-        "ROUX|LD|Loisir Dames; ZOLA|LD|Loisir Dames");
+        "ROUX|LD|Loisir Dames; VIAL|LD|Randonnée Dames; ZOLA|LD|Loisir Dames");
 }
 
 TEST(PasteImport, ATypeAndAnAgeLeaveABoatInTheClubsOwnCategory)
