@@ -73,6 +73,13 @@ QStringList CDuplication::AskWhoIsWho(CBase& base, int target)
     return areSame ? QStringList() : names;
 }
 
+// Of what the two races do not have in common.
+Answer CDuplication::AskWhichHolds(const QString& about, const QStringList& boats)
+{
+    const QString question = about + " : %1.\n%2\nPrendre ceux de la course importée ?";
+    return Choose(parentWidget(), question.arg(boats.size()).arg(NameSome(boats)), "Information Duplication/Fusion");
+}
+
 // Answers false after Escape.
 bool CDuplication::AskForBibs(CBase& base, int target)
 {
@@ -80,12 +87,9 @@ bool CDuplication::AskForBibs(CBase& base, int target)
     QStringList pairs;
     for (const OtherName& boat : ListUnclearBibs(base, from, target))
         pairs << QString("%1 : ici %2, là-bas %3").arg(QString::number(boat.bib), boat.ownName, boat.name);
-    const QString question = "Dossards que porte un autre bateau dans la course importée : %1.\n%2\n"
-                             "Prendre ceux de la course importée ?";
-    const Answer answer =
-        pairs.isEmpty()
-            ? Answer::No
-            : Choose(parentWidget(), question.arg(pairs.size()).arg(NameSome(pairs)), "Information Duplication/Fusion");
+    const Answer answer = pairs.isEmpty()
+                              ? Answer::No
+                              : AskWhichHolds("Dossards que porte un autre bateau dans la course importée", pairs);
     if (answer == Answer::Cancelled) return false;
     changed.unclear = answer == Answer::Yes ? BibsOf::Source : BibsOf::Target;
     const auto ask = [&](CBase& race, const std::vector<Boat>& boats, GivenBibs::RanWith& ran) {
@@ -100,16 +104,12 @@ bool CDuplication::AskForBibs(CBase& base, int target)
                    ask(other, ListKeepers(base, from, target, changed.unclear), changed.ranThere)));
 }
 
-// The same.
+// Answers false after Escape.
 bool CDuplication::AskForPlaces(CBase& base, int target)
 {
     const QStringList boats = ListOtherPlaces(base, source.Value(), target, knownBy);
-    const QString question = "Bateaux dont la catégorie ou le club changerait : %1.\n%2\n"
-                             "Prendre ceux de la course importée ?";
     const Answer answer =
-        boats.isEmpty()
-            ? Answer::Yes
-            : Choose(parentWidget(), question.arg(boats.size()).arg(NameSome(boats)), "Information Duplication/Fusion");
+        boats.isEmpty() ? Answer::Yes : AskWhichHolds("Bateaux dont la catégorie ou le club changerait", boats);
     changed.keepsPlaces = answer == Answer::No;
     return answer != Answer::Cancelled;
 }

@@ -33,6 +33,7 @@ private:
     };
     void EnableFields();
     QStringList AskWhoIsWho(CBase& base, int target);
+    Answer AskWhichHolds(const QString& about, const QStringList& boats);
     bool AskForBibs(CBase& base, int target);
     bool AskForPlaces(CBase& base, int target);
     QString Missing() const;
