@@ -480,7 +480,9 @@ static void FollowStartList(TimedRun& run)
     if (run.HoldsImpulses() || !run.pending.all.empty() || run.base.driver.GetTransactionLevel() > 0) return;
     const BriefWaits brief(run.base.driver);
     if (HasAnyLeft(run)) {
-        if (ReadBoatsMark(run.base.driver, run.competition) == run.boatsMark) TakeUpDecided(run);
+        const auto mark = ReadBoatsMark(run.base.driver, run.competition);
+        if (!mark) return; // each query waits for a server that is gone
+        if (*mark == run.boatsMark && !TakeUpDecided(run)) return;
         const auto hours = ReadCategoryHours(run.base, run.number);
         if (!hours) return;
         if (FindMoved(run.categoryHours, *hours).isEmpty()) {
