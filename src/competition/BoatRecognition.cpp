@@ -86,10 +86,9 @@ std::vector<size_t> BoatIndex::Find(const BoatIdentity& boat) const
 
 using Fits = bool (*)(const BoatIdentity& boat, const BoatIdentity& line);
 
-bool Differ(const QString& a, const QString& b)
-{
-    return !a.isEmpty() && !b.isEmpty() && a.compare(b, Qt::CaseInsensitive) != 0;
-}
+bool IsAlike(const QString& a, const QString& b) { return BareCode(a) == BareCode(b); }
+
+bool Differ(const QString& a, const QString& b) { return !a.isEmpty() && !b.isEmpty() && !IsAlike(a, b); }
 
 static bool HaveTwoLicences(const BoatIdentity& a, const BoatIdentity& b)
 {
@@ -137,8 +136,8 @@ static bool IsNobodyElse(const BoatIdentity& boat, const BoatIdentity& line)
 
 static bool IsAllTheSame(const BoatIdentity& boat, const BoatIdentity& line)
 {
-    return IsNobodyElse(boat, line) && boat.category.compare(line.category, Qt::CaseInsensitive) == 0 &&
-           boat.age == line.age && boat.club.compare(line.club, Qt::CaseInsensitive) == 0;
+    return IsNobodyElse(boat, line) && IsAlike(boat.category, line.category) && boat.age == line.age &&
+           IsAlike(boat.club, line.club);
 }
 
 static bool IsNamesake(const BoatIdentity& boat, const BoatIdentity& line) // a category may be corrected

@@ -20,7 +20,10 @@ struct BoatIdentity {
     bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2
 };
 
+/// Two categories, or two clubs, whatever their capitals and blanks.
+bool IsAlike(const QString& a, const QString& b);
 bool Differ(const QString& a, const QString& b); // as far as both are known
+
 std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats);
 
 /// Finds boats by their numbers and names, without a look at all the others.

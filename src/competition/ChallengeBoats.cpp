@@ -27,7 +27,7 @@ static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one h
 {
     const bool isNamed = !a.crew.isEmpty() || a.licences == b.licences;
     return (a.licences.isEmpty() || b.licences.isEmpty()) && isNamed && a.crew == b.crew && !a.IsOfOtherType(b) &&
-           a.category.compare(b.category, Qt::CaseInsensitive) == 0;
+           IsAlike(a.category, b.category);
 }
 
 // Among namesakes it is the one of the same club, and who had no licence either.
@@ -36,9 +36,7 @@ static int FindBest(const std::vector<BoatIdentity>& known, const BoatIndex& ind
 {
     const auto likeness = [&](int i) {
         const BoatIdentity& other = known[size_t(i)];
-        return std::tuple(other.club.compare(boat.club, Qt::CaseInsensitive) == 0,
-            other.licences == boat.licences,
-            other.code == boat.code);
+        return std::tuple(IsAlike(other.club, boat.club), other.licences == boat.licences, other.code == boat.code);
     };
     int best = -1;
     for (const size_t i : index.Find(boat))

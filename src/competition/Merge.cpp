@@ -112,12 +112,9 @@ bool HaveSameLicences(const BoatIdentity& a, const BoatIdentity& b)
 // Father and son share a name, and never a bib. Before there are bibs, two lists without licences may name one boat.
 bool HaveSameNameAndBib(const BoatIdentity& a, const BoatIdentity& b)
 {
-    const auto isSame = [](const QString& one, const QString& other) {
-        return !one.compare(other, Qt::CaseInsensitive);
-    };
     if (a.crew.isEmpty() || a.crew != b.crew || (!a.licences.isEmpty() && !b.licences.isEmpty())) return false;
     if (a.bib > 0 && b.bib > 0) return a.bib == b.bib;
-    return a.licences == b.licences && isSame(a.category, b.category) && isSame(a.club, b.club);
+    return a.licences == b.licences && IsAlike(a.category, b.category) && IsAlike(a.club, b.club);
 }
 
 CommonCodes::CommonCodes(CBase& base, int source, int target) : base(base), source(source)

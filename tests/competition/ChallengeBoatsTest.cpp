@@ -41,6 +41,8 @@ TEST(ChallengeBoats, AreKnownByTheirLicencesElseByTheirNames)
                 {{"EXT1;ROCHE Anne;K1D", "TMP45678;Durand Lea;K1D"}, "EXT2 TMP45678"},
                 {{"EXT9;LÉA DURAND;K1D"}, "TMP45678"},
                 {{"K1D045678;DURAND Léa;K1DS"}, "TMP45678"}}},
+        {"a category with and without a blank",
+            {{{"EXT1;DURAND Léa;U 15"}, "EXT1"}, {{"EXT2;DURAND Léa;u15"}, "EXT1"}}},
         {"father and son",
             {{{"EXT1;MARTIN Paul;K1H", "K1H000001;MARTIN Paul;K1H"}, "EXT1 K1H000001"},
                 {{"EXT5;MARTIN Paul;K1H"}, "EXT1"},
