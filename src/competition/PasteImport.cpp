@@ -229,7 +229,8 @@ private:
                 boat.SetString(code, list.GetCell(row, "Code"));
                 if (!list.GetCell(row, "Libelle").isEmpty()) boat.SetString(label, list.GetCell(row, "Libelle"));
             } else if (code == "Code_categorie" ? !IsCut(boat[code], spelled)
-                                                : IsTypeCode(spelled) && !boat.GetString(code).startsWith(spelled))
+                                                : code == "Code_embarcation" && IsTypeCode(spelled) &&
+                                                      !boat.GetString(code).startsWith(spelled))
                 boat.SetString(code, spelled); // the club's own; who is known as a K1H is no mere K1
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.

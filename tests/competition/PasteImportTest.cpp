@@ -625,6 +625,15 @@ TEST(PasteImport, ATypeWithoutASexTellsBoatsApartAndTakesNoneAway)
     EXPECT_EQ(Stored(database, "Select Bateau, Code_embarcation From Resultat Order By 2"), "ROUX|C1D; ROUX|K1");
 }
 
+TEST(PasteImport, AnAgeThatIsInNoListHasNoCode)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable sheet = Pasted({{"Bateau", "ROUX"}, {"Embarcation", "K1H"}, {"Age", "SEH"}});
+    EXPECT_TRUE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Code_embarcation, Age, Code_age From Resultat"), "K1H|SEH|");
+}
+
 TEST(PasteImport, ANameThatTheRaceKnowsNeedsNoCodeBesideIt)
 {
     Database database;
