@@ -141,7 +141,8 @@ TimingFrame::TimingFrame(MainFrame& main, std::shared_ptr<COrpaDoc> shared, Menu
 
 TimingFrame::~TimingFrame()
 {
-    if (showsPort) main.SetPortStatusText({}, true);
+    const bool isMissed = IsDeviceElsewhere(); // by a window that had left it here
+    if (showsPort) main.SetPortStatusText(isMissed ? "Port série déconnecté !" : "", !isMissed);
     race.reset();
     if (wasShown) main.ShowToolBar(!IsRaceOpen());
 }

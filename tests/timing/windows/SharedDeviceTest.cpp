@@ -60,6 +60,8 @@ TEST(SharedDevice, StaysWhereItIsWhenTheNewWindowHasNothingToTimeOrTheUserSaysSo
         race.main.Activate(*race.slalom);
         race.Finish(1, "00:01:35.310");
         EXPECT_EQ(race.Stored(1, "Tps_chrono"), "95310");
+        delete race.slalom;
+        EXPECT_EQ(race.main.portStatus, "Port série déconnecté !");
     }
 }
 
