@@ -100,6 +100,18 @@ TEST(SlalomRules, WhoIsOutOfAFinalStaysOutWhenBibsChange)
     EXPECT_GE(slalom.desk.FindRow(40), 0);
 }
 
+TEST(SlalomRules, APastedTimeIsToldAsATypedOneAndOnlyOnce)
+{
+    RaceBase race;
+    Slalom slalom(race.base);
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
+    for (int visit : {1, 2}) {
+        slalom.desk.FollowRegistration();
+        EXPECT_EQ(slalom.desk.GetInt(slalom.desk.FindRow(1), "Tps_chrono"), 95310) << visit;
+    }
+    EXPECT_EQ(slalom.frames.filter("A 1 95310").size(), 1);
+}
+
 TEST(SlalomRules, TheTimeOfAnOpenerIsNoError)
 {
     RaceBase race;

@@ -10,6 +10,7 @@
 #include "results/RunWriters.h"
 #include "results/SpreadPenalty.h"
 #include "results/TimedBibs.h"
+#include "timing/run/DecidedTimes.h"
 #include "timing/Warnings.h"
 #include <numeric>
 #include <QScopedValueRollback>
@@ -126,6 +127,23 @@ void RaceDesk::FollowBibs()
     if (work.IsRunning() || GetNbWaiting() > 0 || base.driver.GetTransactionLevel() > 0) return; // soon enough
     ReadBibs();
     TellChanges();
+}
+
+// Nobody has said these times in a timing window. They count as if they were typed here now, and are told like those.
+void RaceDesk::FollowRegistration()
+{
+    FollowBibs();
+    const auto decided = ReadDecidedTimes(base.driver, base.GetIdEvenement(), run);
+    const auto known = words.ReadTimes();
+    if (!decided || !known || post > 0) return;
+    std::set<std::pair<int, int>> said;
+    for (const LastWords::Word& word : *known) said.emplace(word.bib, word.value);
+    std::vector<RunEntry> pasted;
+    for (const auto& [boat, time] : decided->asKeyValueRange())
+        if (const int bib = bibs.value(boat), row = FindRow(bib);
+            row >= 0 && !said.contains({bib, time}) && GetTime(row) != EnteredTime{time, true})
+            pasted.push_back({.bib = bib, .time = time, .manual = true});
+    if (!pasted.empty()) Queue([=, this] { return Store(pasted); });
 }
 
 // Other desks may have changed them: what a step is told by its bib is that of today's boat.

@@ -89,8 +89,9 @@ public:
     void Queue(Step step, Origin origin = Here);
     int GetNbWaiting() const { return work.GetNbRefused(); }
 
-    void LookFor(int bib); // of a boat that may have been registered since the race was loaded
-    void FollowBibs();     // which another desk may have changed, before the operator goes by them
+    void LookFor(int bib);     // of a boat that may have been registered since the race was loaded
+    void FollowBibs();         // which another desk may have changed, before the operator goes by them
+    void FollowRegistration(); // the bibs, and the times that were pasted there
 
     // ---- Within a step. False: the database refused
 

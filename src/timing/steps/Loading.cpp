@@ -5,6 +5,7 @@
 #include "results/Progress.h"
 #include "results/StartOrder.h"
 #include "results/TimedBibs.h"
+#include "timing/run/DecidedTimes.h"
 #include "timing/run/KeptModes.h"
 #include "timing/steps/Intake.h"
 #include "timing/steps/Patrol.h"
@@ -436,18 +437,13 @@ bool FollowDatabase(TimedRun& run)
 // What the results say that a person decided, and this window has not heard.
 static std::optional<std::map<int, int>> ReadUnheard(TimedRun& run)
 {
-    const auto stored = run.base.driver.SelectTable(
-        QString("Select Code_coureur, Tps_chrono From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 "
-                "And Modif_manuel Is Not Null And Tps_chrono <> 0")
-            .arg(run.competition)
-            .arg(run.number));
-    if (!stored) return {};
+    const auto decided = ReadDecidedTimes(run.base.driver, run.competition, run.number);
+    if (!decided) return {};
     const CSqlTableChrono& results = run.results.All();
     const auto rows = results.GetRowsByCode();
     std::map<int, int> unheard; // times by bib
-    for (int row = 0; row < stored->GetNbRows(); ++row) {
-        const int time = stored->GetCellInt(row, 1),
-                  bib = results.GetCellInt(rows.value(stored->GetCell(row, 0), -1), "Dossard");
+    for (const auto& [boat, time] : decided->asKeyValueRange()) {
+        const int bib = results.GetCellInt(rows.value(boat, -1), "Dossard");
         const BibTime known(run, QString::number(bib));
         if (bib > 0 && !(known.isEntered && known.time == time)) unheard[bib] = time;
     }

@@ -63,7 +63,7 @@ void RaceFrame::Show(std::unique_ptr<RaceFrame> frame)
     if (!frame->Start()) return;
     RaceFrame& opened = *frame;
     opened.main.Open(frame.release());
-    connect(&opened, &QMdiSubWindow::aboutToActivate, &opened.desk, &RaceDesk::FollowBibs);
+    connect(&opened, &QMdiSubWindow::aboutToActivate, &opened.desk, &RaceDesk::FollowRegistration);
     opened.view->setFocus();
     opened.OnShown();
     opened.TellWarnings();
