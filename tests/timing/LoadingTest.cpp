@@ -398,6 +398,11 @@ TEST(Loading, ARunGoesOnWithItsHourWhenTheComputerIsSet)
         EXPECT_EQ(race.Times(), "B1 14000, B2 -500, B3 14000");
         EXPECT_EQ(race.log.filter("a pu être réglée").size(), 1);
     }
+    Timing race;
+    race.AddRun("B1", 1, {{"Tps_chrono", 95310}}); // typed: it has no hour
+    race.Open();
+    race->AddManualImpulse(Start);
+    EXPECT_EQ(race.log.filter("a pu être réglée").size(), 0);
 }
 
 TEST(Loading, AnEmptiedRunTakesTheHourToWhichTheComputerWasSet)

@@ -266,6 +266,7 @@ static void TellDoubtfulHour(TimedRun& run, const Sequence& row)
     const bool isOfComputer =
         row.provenance == Provenance::Manual || (row.provenance == Provenance::Device && run.settings.impulseMode);
     if (row.time < 0 || !isOfComputer || run.clock.GetCorrection() || !std::exchange(run.isHourDoubtful, false)) return;
+    if (run.GetAll(Channel::Start).empty()) return; // all times until now were typed
     run.listener.Log("L'heure de l'ordinateur a pu être réglée depuis les premiers départs : vérifiez celle de cette "
                      "impulsion");
 }
