@@ -50,11 +50,14 @@ LinkedRace::LinkedRace(CSqlDriver& driver, int competition) : driver(driver)
 
 static bool IsSaid(const RaceMark& mark) { return mark.server >= 0 && mark.server != notSaid; }
 
-// One may have been imported since the window was opened, so they are asked for each time.
-static bool IsKnown(CSqlDriver& driver, int title, const RaceMark& besides)
+// One may be imported while the window is open. But frames come by the hundred, and a server may be far away, or gone.
+bool LinkedRace::IsKnown(int title) const
 {
-    const BriefWaits brief(driver);
-    const auto others = ReadMarks(driver, "a.Id <> " + QString::number(besides.number));
+    if (readAgain.hasExpired()) {
+        const BriefWaits brief(driver);
+        others = ReadMarks(driver, "a.Id <> " + QString::number(own.number));
+        readAgain.setRemainingTime(std::chrono::seconds(5));
+    }
     return std::ranges::find(others, title, &RaceMark::title) != others.end();
 }
 
@@ -67,5 +70,5 @@ bool LinkedRace::IsOther(const RaceMark& heard) const
     if ((difference & ~roundsMask) != 0) return true;
     if (heard.title == own.title) return false;
     const auto [day, name] = SplitHighLow(quint32(heard.title ^ own.title));
-    return difference != 0 || (day != 0 && name != 0) || IsKnown(driver, heard.title, own);
+    return difference != 0 || (day != 0 && name != 0) || IsKnown(heard.title);
 }
