@@ -40,7 +40,7 @@ static std::vector<RaceMark> ReadMarks(CSqlDriver& driver, const QString& condit
     return marks;
 }
 
-LinkedRace::LinkedRace(CSqlDriver& driver, int competition) : driver(driver)
+LinkedRace::LinkedRace(CBase& base, int competition) : driver(base.driver)
 {
     const std::vector<RaceMark> marks = ReadMarks(driver, "a.Id = " + QString::number(competition));
     if (marks.empty()) return;

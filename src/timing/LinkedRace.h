@@ -7,7 +7,7 @@
 /// tells only on a common database. A copy has another one, and its title may have been corrected since.
 class LinkedRace {
 public:
-    LinkedRace(CSqlDriver& driver, int competition);
+    LinkedRace(CBase& base, int competition);
     const RaceMark& GetMark() const { return own; }
     bool IsOther(const RaceMark& heard) const; // false also for a station that does not say
 

@@ -23,7 +23,7 @@ int Add(Database& computer, const Race& race)
     return id;
 }
 
-LinkedRace Open(Database& computer, int race) { return {computer.driver, race}; }
+LinkedRace Open(Database& computer, int race) { return {computer.base, race}; }
 
 }
 

@@ -280,7 +280,7 @@ void TimingFrame::ListenToPeers()
 void TimingFrame::ConnectPeers()
 {
     if (!isClient) return;
-    linkedRace.emplace(document->base.driver, place.competition);
+    linkedRace.emplace(document->base, place.competition);
     peers.SetRace(linkedRace->GetMark(), [this](const RaceMark& heard) { return linkedRace->IsOther(heard); });
     peers.ConnectServer(link = ReadLinkSettings(kind.defaultPort));
 }
