@@ -173,6 +173,7 @@ private:
             if (!target.run && target.column != "Code_coureur")
                 SetColumn(boat, *columns.insert(columns.end(), target.column), GetCell(line, target.column));
         FollowSex(boat);
+        KeepFullType(before, boat);
         FollowEachOther(before, boat);
         return columns;
     }
@@ -185,6 +186,16 @@ private:
         boat.SetString("Sexe", sex);
         for (const char* column : {"Code_embarcation", "Embarcation"})
             boat.SetString(column, TypeOfSex(base, boat.GetString(column), sex));
+    }
+
+    // Who is known as a K1H stays one where a line says only K1.
+    static void KeepFullType(const CSqlRecord& before, CSqlRecord& boat)
+    {
+        const QString known = before.GetString("Code_embarcation");
+        for (const char* column : {"Code_embarcation", "Embarcation"})
+            if (const QString said = boat.GetString(column);
+                !said.isEmpty() && known.startsWith(said, Qt::CaseInsensitive))
+                boat.SetString(column, known);
     }
 
     void SetColumn(CSqlRecord& boat, const QString& column, const QString& text)
@@ -228,10 +239,9 @@ private:
             if (row >= 0) {
                 boat.SetString(code, list.GetCell(row, "Code"));
                 if (!list.GetCell(row, "Libelle").isEmpty()) boat.SetString(label, list.GetCell(row, "Libelle"));
-            } else if (code == "Code_categorie" ? !IsCut(boat[code], spelled)
-                                                : code == "Code_embarcation" && IsTypeCode(spelled) &&
-                                                      !boat.GetString(code).startsWith(spelled))
-                boat.SetString(code, spelled); // the club's own; who is known as a K1H is no mere K1
+            } else if ((code == "Code_categorie" || (code == "Code_embarcation" && IsTypeCode(spelled))) &&
+                       !IsCut(boat[code], spelled))
+                boat.SetString(code, spelled); // the club's own
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.
         const bool hasCode = isPasted("Code_categorie"), hasLabel = isPasted("Categorie");

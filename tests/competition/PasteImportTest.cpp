@@ -613,16 +613,22 @@ TEST(PasteImport, AnAgeCompletesEveryTypeOfTheList)
     }
 }
 
-TEST(PasteImport, ATypeWithoutASexTellsBoatsApartAndTakesNoneAway)
+TEST(PasteImport, ATypeWithoutASexTellsBoatsApartAndLeavesAFullerOne)
 {
-    Database database;
-    database.AddCompetition("SLA");
-    const CSqlTable& registered = *database.base.GetTable("Resultat");
-    for (const char* lines :
-        {"Code_coureur;Bateau;Embarcation;Catégorie\n190003;ROUX;K1;Loisir\n190003;ROUX;C1D;Loisir",
-            "Code_coureur;Bateau;Embarcation;Catégorie\n190003;ROUX;K1;Loisir\n190003;ROUX;C1;Loisir"})
-        EXPECT_TRUE(ImportPasted(database.base, Sheet(lines), registered));
-    EXPECT_EQ(Stored(database, "Select Bateau, Code_embarcation From Resultat Order By 2"), "ROUX|C1D; ROUX|K1");
+    for (const char* title : {"Embarcation", "Code_embarcation"}) {
+        Database database;
+        database.AddCompetition("SLA");
+        for (const char* types :
+            {"190003;ROUX;K1;Loisir\n190003;ROUX;C1D;Loisir", "190003;ROUX;K1;\n190003;ROUX;c1;"}) {
+            EXPECT_TRUE(ImportPasted(database.base,
+                Sheet(QString("Code_coureur;Bateau;%1;Catégorie\n%2").arg(title, types)),
+                *database.base.GetTable("Resultat")));
+            EXPECT_EQ(Stored(database, "Select Code_categorie, Code_embarcation From Resultat Order By 2"),
+                "Loisir|C1D; Loisir|K1")
+                << title << types;
+            database.driver.Execute("Update Resultat Set Embarcation = 'C1' Where Code_embarcation = 'C1D'");
+        }
+    }
 }
 
 TEST(PasteImport, AnAgeThatIsInNoListHasNoCode)
