@@ -245,7 +245,11 @@ private:
         }
         // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.
         const bool hasCode = isPasted("Code_categorie"), hasLabel = isPasted("Categorie");
-        if (hasCode != hasLabel && !isPasted("Code_age"))
+        // Where it tells no sex, K1 is no type of the lists, and says less than "Senior", which stays.
+        const QString type = boat.GetString("Code_embarcation");
+        const bool isFullType = isPasted("Sexe") || type.isEmpty() || type.back().isLetter() ||
+                                ListCodes(*base.GetTable("Embarcation")).contains(type);
+        if (hasCode != hasLabel && !isPasted("Code_age") && isFullType)
             TakeAge(before, boat, boat.GetString(hasCode ? "Code_categorie" : "Categorie"));
         if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")) &&
             !IsOwnCategory(base, before.GetString("Code_categorie")))

@@ -640,6 +640,16 @@ TEST(PasteImport, AnAgeThatIsInNoListHasNoCode)
     EXPECT_EQ(Stored(database, "Select Code_embarcation, Age, Code_age From Resultat"), "K1H|SEH|");
 }
 
+TEST(PasteImport, AgesStayCategoriesBesideATypeWhereNoSexIsTold)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    EXPECT_TRUE(ImportPasted(database.base,
+        Sheet("Bateau;Embarcation;Catégorie\nROUX;K1;Senior\nZOLA;K1;Cadet\nNOIR;K1H;Cadet\nGRIS;EC1;Senior"),
+        *database.base.GetTable("Resultat")));
+    EXPECT_EQ(Stored(database, "Select Code_categorie From Resultat Order By 1"), "Cadet; EC1; K1H; Senior");
+}
+
 TEST(PasteImport, ANameThatTheRaceKnowsNeedsNoCodeBesideIt)
 {
     Database database;
