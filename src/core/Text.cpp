@@ -20,7 +20,7 @@ QString PlainLetters(const QString& text)
 {
     QString letters = text.normalized(QString::NormalizationForm_D).toCaseFolded();
     letters.removeIf([](QChar character) { return character.isMark(); });
-    return letters;
+    return letters.replace("œ", "oe").replace("æ", "ae");
 }
 
 QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool atEnd)
