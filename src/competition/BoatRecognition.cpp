@@ -1,6 +1,7 @@
 #include "competition/BoatRecognition.h"
 #include "competition/Registration.h"
 #include "core/Text.h"
+#include <algorithm>
 #include <QRegularExpression>
 #include <set>
 
@@ -48,6 +49,11 @@ bool BoatIdentity::IsOfOtherType(const BoatIdentity& other) const
     return !type.isEmpty() && !other.type.isEmpty() && type.left(2) != other.type.left(2);
 }
 
+bool BoatIdentity::HasOtherLicences(const BoatIdentity& other) const
+{
+    return !std::ranges::includes(licences, other.licences) && !std::ranges::includes(other.licences, licences);
+}
+
 std::vector<BoatIdentity> ReadBoats(const CSqlTable& boats)
 {
     std::vector<BoatIdentity> read;
@@ -92,7 +98,7 @@ bool Differ(const QString& a, const QString& b) { return !a.isEmpty() && !b.isEm
 
 static bool HaveTwoLicences(const BoatIdentity& a, const BoatIdentity& b)
 {
-    return a.number != b.number && IsNumber(a.number) && IsNumber(b.number);
+    return IsNumber(a.number) && IsNumber(b.number) && a.HasOtherLicences(b);
 }
 
 static bool IsCrew(const BoatIdentity& boat, const BoatIdentity& line)

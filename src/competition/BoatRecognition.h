@@ -17,7 +17,8 @@ struct BoatIdentity {
     QString type;     // "K1H" or "K1", as its kind, its category or its code says; empty when none does
     QStringList crew; // the words of its names in any order; none: it is unnamed
 
-    bool IsOfOtherType(const BoatIdentity& other) const; // K1, K2, C1, C2
+    bool IsOfOtherType(const BoatIdentity& other) const;    // K1, K2, C1, C2
+    bool HasOtherLicences(const BoatIdentity& other) const; // than one that has none, or only one of its crew's two
 };
 
 /// Two categories, or two clubs, whatever their capitals and blanks.

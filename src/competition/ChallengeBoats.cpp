@@ -23,10 +23,10 @@ static bool HaveSameNumber(const BoatIdentity& a, const BoatIdentity& b)
     return !a.code.startsWith("EXT") && a.number == b.number && !a.IsOfOtherType(b) && MayBeNamedAlike(a.crew, b.crew);
 }
 
-static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one has no licence
+static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one lacks licences
 {
     const bool isNamed = !a.crew.isEmpty() || a.licences == b.licences;
-    return (a.licences.isEmpty() || b.licences.isEmpty()) && isNamed && a.crew == b.crew && !a.IsOfOtherType(b) &&
+    return !a.HasOtherLicences(b) && isNamed && a.crew == b.crew && !a.IsOfOtherType(b) &&
            IsAlike(a.category, b.category);
 }
 
@@ -76,7 +76,7 @@ std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int c
     QStringList codes;
     for (size_t row = 0; row < boats.size(); ++row) {
         const BoatIdentity* same = found[row] < 0 ? nullptr : &known[size_t(found[row])];
-        const bool isNew = !same || (same->licences.isEmpty() && !boats[row].licences.isEmpty());
+        const bool isNew = !same || same->licences.size() < boats[row].licences.size();
         codes << (isNew ? giveCode(boats[row]) : same->code);
         if (same && isNew && !RenameBoat(base, challenge, same->code, codes.back())) return {};
     }
