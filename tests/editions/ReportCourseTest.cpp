@@ -141,6 +141,20 @@ TEST(ReportColumns, TheCommitteeAndTheNumberOfTheCompetitionAreReadable)
     EXPECT_GE(sizes["1"], 8);
 }
 
+TEST(ReportColumns, OneLongCategoryLeavesTheOthersReadable)
+{
+    PlainRace race;
+    for (const char* category :
+        {"K1HS", "K1DS", "C1HS", "C1DS", "K1HV", "K1DV", "C1HV", "C1DV", "C2HS", "C2DS", "Découverte"})
+        race.Add(category, {60000});
+    ASSERT_TRUE(race.Print("Column2=Bateau|Bateau||20\nColumn3=Code_categorie|Cat.||5"));
+    std::map<QString, int> sizes;
+    for (const CDiagramEntity* object : race.printed.document.FindPage(1)->GetData())
+        if (const auto* label = dynamic_cast<const CReportEntityLabel*>(object))
+            sizes[label->GetText()] = label->font.size;
+    EXPECT_GE(sizes["K1HS"], 8);
+}
+
 // ---- Groups
 
 TEST(ReportGroups, BoatsWithoutATimeStandUnderTheirStatus)

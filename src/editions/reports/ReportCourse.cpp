@@ -225,6 +225,8 @@ int CReportCourse::WidthOfMost(const QStringList& texts, int percent) const
     return widths.empty() ? 0 : widths[std::min(widths.size() * size_t(percent) / 100, widths.size() - 1)];
 }
 
+static constexpr int ofName = 10; // from so many characters on
+
 void CReportCourse::FindPrintedColumns()
 {
     printed.clear();
@@ -237,7 +239,8 @@ void CReportCourse::FindPrintedColumns()
             for (int row = 0; row < table->GetNbRows(); ++row) column.texts << PrintedText(*table, row, source);
         column.texts.removeDuplicates();
         column.texts.removeOne("");
-        column.width = WidthOfMost(column.texts, column.align == 'L' ? 90 : 100);
+        const bool isName = column.align == 'L' && entry.value >= ofName; // a category has no second line
+        column.width = WidthOfMost(column.texts, isName ? 90 : 100);
         if (column.width > 0) column.width = std::max(column.width, fonts.everyRow.Bold().Width(entry.label));
         if (column.width == 0 && !entry.isAdded && !entry.code.startsWith("@VIDE"))
             printed.pop_back(); // nobody has it yet, or at all
@@ -254,7 +257,6 @@ std::vector<WantedWidth> CReportCourse::WantedWidths(bool isTight) const
     const int character = fonts.everyRow.Width(QString(10, 'X')) / 10;
     std::vector<WantedWidth> wanted;
     for (const PrintedColumn& column : printed) {
-        constexpr int ofName = 10;
         int given = column.entry.value;
         if (given > 0 && !column.texts.isEmpty() && column.width > qint64(given) * character * 3 / 2)
             given = std::max(given, ofName); // or its texts would be too small to read
