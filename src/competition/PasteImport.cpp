@@ -92,7 +92,8 @@ public:
         KeepRuns(boat.GetString("Code_coureur"), line);
         const auto loses = [&](const QString& column) {
             const QString was = before.GetString(column), is = boat.GetString(column);
-            return !IsNew(result.boat) && !was.isEmpty() && (column == "Bateau" ? !IsSamePerson(was, is) : was != is);
+            return !IsNew(result.boat) && !was.isEmpty() &&
+                   (column == "Bateau" ? !IsSamePerson(was, is) : BareCode(was) != BareCode(is));
         };
         result.losesBib = loses("Dossard") && !boat.IsNull("Dossard");
         result.losesOther =

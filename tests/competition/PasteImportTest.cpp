@@ -640,6 +640,16 @@ TEST(PasteImport, AnAgeThatIsInNoListHasNoCode)
     EXPECT_EQ(Stored(database, "Select Code_embarcation, Age, Code_age From Resultat"), "K1H|SEH|");
 }
 
+TEST(PasteImport, OtherCapitalsOfACategoryAreNoChange)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable& registered = *database.base.GetTable("Resultat");
+    const CSqlTable sheet = Sheet("Bateau;Catégorie\nROUX;Loisir\nZOLA;LOISIR\nNOIR;loisir");
+    EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
+    EXPECT_EQ(FindOverlap(database.base, sheet, registered, {}).ListQuestions(), QStringList());
+}
+
 TEST(PasteImport, AgesStayCategoriesBesideATypeWhereNoSexIsTold)
 {
     Database database;
