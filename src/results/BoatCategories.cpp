@@ -46,7 +46,7 @@ namespace {
 
 struct Category {
     QString code, name;
-    bool isOne = true; // all of its boats have these
+    bool isOne = true; // all of its boats have these, and they may stay
 };
 
 }
@@ -72,7 +72,8 @@ void UniteCategories(const CBase& base, CSqlTable& boats)
     for (int row = 0; row < boats.GetNbRows(); ++row) {
         const QString itsCode = boats.GetCell(row, code), itsName = boats.GetCell(row, name);
         Category& known = categories[BareCode(itsCode)];
-        if (known.code.isEmpty()) known = {itsCode, itsName};
+        if (known.code.isEmpty()) // "loisir" is no name beside Loisir
+            known = {itsCode, itsName, itsName == itsCode || BareCode(itsName) != BareCode(itsCode)};
         if (known.code == itsCode && known.name == itsName) continue;
         known.isOne = false;
         if (order(itsCode) < order(known.code)) known.code = itsCode;

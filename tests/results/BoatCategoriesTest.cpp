@@ -27,6 +27,7 @@ TEST(BoatCategories, EachHasOneCodeAndOneName)
 {
     EXPECT_EQ(Loaded({{"Loisir", ""}, {"LOISIR", "Loisir"}, {"loi sir", "LOISIR"}}),
         "Loisir|Loisir|; Loisir|Loisir|; Loisir|Loisir|");
+    EXPECT_EQ(Loaded({{"Loisir", "loisir"}, {"Loisir", "loisir"}}), "Loisir|Loisir|; Loisir|Loisir|");
     EXPECT_EQ(Loaded({{"LD", ""}, {"ld", "Loisir Dames"}, {"LD", "Dames"}}),
         "LD|Loisir Dames|; LD|Loisir Dames|; LD|Loisir Dames|");
     EXPECT_EQ(Loaded({{"c2m", "Mixte"}, {"C2M", ""}}), "C2M|Canoë Biplace Mixte|; C2M|Canoë Biplace Mixte|");
