@@ -72,7 +72,7 @@ TEST(TimingHost, IsNeverCalledOnceItIsGone)
         QStringList heard;
     };
     auto host = std::make_unique<Host>();
-    TimingHost* given = host.get();
+    TimingHost* volatile given = host.get(); // as a driver would keep it
     const TimingRecord record;
     const std::string frame = "x";
     const auto call = [&] {
