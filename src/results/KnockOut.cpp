@@ -298,23 +298,39 @@ private:
         return round > 1 && !HasRaced(GetTime(results, row, round)) && !HasRaced(GetTime(results, row, round - 1));
     }
 
+    bool IsBeaten(int row) const { return beaten[size_t(row)]; }
+
     bool AreBeaten(const std::vector<int>& rows) const
     {
-        return std::ranges::all_of(rows, [this](int row) { return beaten[size_t(row)]; });
+        return std::ranges::all_of(rows, [this](int row) { return IsBeaten(row); });
     }
 
     // When more boats start than have gone on, those that were beaten before race for the places behind. Else they were
     // called up, and have the place of a boat that did not start.
     void AddCategory(std::vector<Heat>& heats, int round, const QString& category, std::vector<int> started) const
     {
-        std::vector<int> others;
-        if (started.size() > CountGoneOn(round, category)) {
-            std::ranges::copy_if(started, std::back_inserter(others), [this](int row) { return beaten[size_t(row)]; });
-            std::erase_if(started, [this](int row) { return beaten[size_t(row)]; });
-        }
         const size_t places = size_t(1) << std::max(GetNbRoundsOfCategories() - round, 0);
-        for (const std::vector<int>& rows : {started, others})
+        const size_t nbGoneOn = CountGoneOn(round, category);
+        std::vector<int> others;
+        if (started.size() > nbGoneOn) {
+            const auto final =
+                places == 1 && AreMixed(started, round)
+                    ? started.end() - ptrdiff_t(nbGoneOn)
+                    : std::ranges::stable_partition(started, [this](int row) { return IsBeaten(row); }).begin();
+            others.assign(started.begin(), final);
+            started.erase(started.begin(), final);
+        }
+        for (const std::vector<int>& rows : {others, started})
             if (!rows.empty()) heats.push_back({category, rows, places, AreBeaten(rows), true});
+    }
+
+    // Nobody starts a boat of the final between those that race for the places: a correction has come later.
+    bool AreMixed(const std::vector<int>& started, int round) const
+    {
+        const bool isInOrder = results.GetCellInt(started[0], results.GetRunColumn(startColumn, round)) > 0;
+        const auto isBeaten = [this](int row) { return IsBeaten(row); };
+        return isInOrder && !std::ranges::is_partitioned(started, isBeaten) &&
+               !std::ranges::is_partitioned(started, std::not_fn(isBeaten));
     }
 
     // The best of each category go on; but boats of which none has another of its own race against each other.

@@ -140,6 +140,22 @@ TEST(KnockOut, TheFinalStaysTheFinalWhateverIsCorrectedLater)
         }
 }
 
+TEST(KnockOut, TheFinalStaysTheFinalAlsoWhenBoatsStartOneByOne)
+{
+    for (const char* correction : {"62500 Where Code_coureur = 'B1'",
+             "62500 Where Code_coureur = 'B2'",
+             "-800 Where Code_coureur = 'B2'",
+             "60500 Where Code_coureur = 'B4'"}) {
+        SCOPED_TRACE(correction);
+        KnockOut race;
+        race.Execute("Delete From Resultat Where Dossard > 4");
+        race.OneByOne(1, {{1, 60000}, {2, 61000}, {3, 62000}, {4, 63000}});
+        race.OneByOne(2, {{4, 51000}, {3, 50000}, {1, 80000}, {2, 81000}});
+        race.Execute(QString("Update Resultat_Manche Set Tps_chrono = ") + correction + " And Code_manche = 1");
+        EXPECT_EQ(race.Standing(), "1 2 3 4 / ");
+    }
+}
+
 TEST(KnockOut, WhoseOpponentHasStartedInTheNextRoundStaysOut)
 {
     KnockOut race;
