@@ -326,6 +326,13 @@ TEST(Loading, ARoundStartsOnlyWhoIsStillInTheRace)
     for (int bib = 1; bib <= 6; ++bib) race.Record('F', ten + 200000 + 2000 * bib, bib);
     race->SetRound(2);
     EXPECT_EQ(race.Column(race->GetRemaining()), "1, 3, 5");
+    for (const auto& [time, remaining] : {std::pair(201500, "2, 3, 5"), {200500, "1, 3, 5"}}) { // a late correction
+        race.driver.Execute(
+            QString("Update Resultat_Manche Set Tps_chrono = %1 Where Code_coureur = 'B1' And Code_manche = 1")
+                .arg(time));
+        race->FollowRegistration();
+        EXPECT_EQ(race.Column(race->GetRemaining()), remaining);
+    }
 
     race.Record('H', ten + 600000);
     race->MassStart(race.Reference(Start), 1, 8);

@@ -168,12 +168,10 @@ std::vector<Sequence> JoinTwins(const TimingModes& modes, const std::vector<Sequ
     return rows;
 }
 
-// In a knock-out a round is ranked by itself, and the beaten do not start any more.
+// In a knock-out a round is ranked by itself.
 void FollowRounds(TimedRun& run)
 {
-    const bool isKnockOut = run.modes.IsOn(Mode::KnockOut);
-    run.results.SortBy(isKnockOut || run.number == 1 ? run.number : -1);
-    run.remaining.beaten = isKnockOut ? FindBeaten(run) : QSet<QString>();
+    run.results.SortBy(run.modes.IsOn(Mode::KnockOut) || run.number == 1 ? run.number : -1);
     FillLists(run);
 }
 
@@ -266,6 +264,7 @@ void FillLists(TimedRun& run)
             run.onCourse.Put(start, run.GetName(start.bib));
 
     const CSqlTable& boats = run.results.All();
+    run.remaining.beaten = run.modes.IsOn(Mode::KnockOut) ? FindBeaten(run) : QSet<QString>();
     run.remaining.Reset(run.results, run.number);
     for (int row = 0; row < boats.GetNbRows(); ++row)
         if (const BibTime boat(run, run.results.GetBib(row)); boat.left && !boat.start && boat.IsOnCourse())
