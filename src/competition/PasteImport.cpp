@@ -3,6 +3,7 @@
 #include "competition/BoatCode.h"
 #include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
+#include "competition/PastedCategories.h"
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
 #include "core/Number.h"
@@ -173,107 +174,16 @@ private:
         for (const Target& target : targets)
             if (!target.run && target.column != "Code_coureur")
                 SetColumn(boat, *columns.insert(columns.end(), target.column), GetCell(line, target.column));
-        FollowSex(boat);
-        KeepFullType(before, boat);
-        FollowEachOther(before, boat);
+        categories.Complete(before, boat);
         return columns;
-    }
-
-    // H and D are M and F too, and the K1 of a woman is a K1D.
-    void FollowSex(CSqlRecord& boat) const
-    {
-        if (std::ranges::find(targets, "Sexe", &Target::column) == targets.end()) return;
-        const QString said = boat.GetString("Sexe").toUpper(), sex = said == "H" ? "M" : said == "D" ? "F" : said;
-        boat.SetString("Sexe", sex);
-        for (const char* column : {"Code_embarcation", "Embarcation"})
-            boat.SetString(column, TypeOfSex(base, boat.GetString(column), sex));
-    }
-
-    // Who is known as a K1H stays one where a line says only K1.
-    static void KeepFullType(const CSqlRecord& before, CSqlRecord& boat)
-    {
-        const QString known = before.GetString("Code_embarcation");
-        for (const char* column : {"Code_embarcation", "Embarcation"})
-            if (const QString said = boat.GetString(column);
-                !said.isEmpty() && known.startsWith(said, Qt::CaseInsensitive))
-                boat.SetString(column, known);
     }
 
     void SetColumn(CSqlRecord& boat, const QString& column, const QString& text)
     {
         if (column == "Dossard" && NumberText(text).isEmpty() && !IsPasted(boat.GetLong(column))) return;
         if (boat[column].GetData().IsNumeric()) return boat.SetString(column, NumberText(text));
-        boat.SetString(column, SpellingOf(column, text));
+        boat.SetString(column, categories.SpellingOf(column, text));
         if (column == "Code_pays") boat.SetString("Nation", text);
-    }
-
-    // What is not in the lists yet is spelled as it first was here.
-    QString SpellingOf(const QString& column, const QString& text)
-    {
-        if (!column.startsWith("Code_")) return text;
-        QString& spelling = spellings[{column, BareCode(text)}];
-        if (spelling.isEmpty()) spelling = KnownSpelling(base, column, text);
-        return spelling;
-    }
-
-    // Of a code and its label, the one that was not pasted follows the other.
-    void FollowEachOther(const CSqlRecord& before, CSqlRecord& boat)
-    {
-        const auto isPasted = [&](const QString& column) {
-            return std::ranges::any_of(targets, [&](const Target& target) { return target.column == column; });
-        };
-        for (const char* label : {"Categorie", "Embarcation", "Age"}) {
-            const QString code = "Code_" + QString(label).toLower(), text = boat.GetString(label);
-            const CSqlTable& list = label == QString("Categorie") ? categories : *base.GetTable(label);
-            const auto find = [&](const char* column, const QString& wanted) {
-                for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
-                    if (!list.GetCell(row, at).compare(wanted, Qt::CaseInsensitive)) return row;
-                return -1;
-            };
-            if (!isPasted(label) && boat.GetString(code) != before.GetString(code)) {
-                const int row = find("Code", boat.GetString(code));
-                boat.SetString(label, row < 0 ? QString() : list.GetCell(row, "Libelle")); // row -1 holds the title
-            }
-            if (!isPasted(label) || isPasted(code) || text.isEmpty()) continue;
-            const QString spelled = SpellingOf(code, text); // a sheet may have either
-            const int row = std::max(find("Libelle", text), find("Code", spelled));
-            if (row >= 0) {
-                boat.SetString(code, list.GetCell(row, "Code"));
-                if (!list.GetCell(row, "Libelle").isEmpty()) boat.SetString(label, list.GetCell(row, "Libelle"));
-            } else if ((code == "Code_categorie" || (code == "Code_embarcation" && IsTypeCode(spelled))) &&
-                       !IsCut(boat[code], spelled))
-                boat.SetString(code, spelled); // the club's own
-        }
-        // A list that has the codes of its ages as well, as those of this program do, means its categories as they stand.
-        const bool hasCode = isPasted("Code_categorie"), hasLabel = isPasted("Categorie");
-        // Where it tells no sex, K1 is no type of the lists, and says less than "Senior", which stays.
-        const QString type = boat.GetString("Code_embarcation");
-        const bool isFullType = isPasted("Sexe") || type.isEmpty() || type.back().isLetter() ||
-                                ListCodes(*base.GetTable("Embarcation")).contains(type);
-        if (hasCode != hasLabel && !isPasted("Code_age") && isFullType)
-            TakeAge(before, boat, boat.GetString(hasCode ? "Code_categorie" : "Categorie"));
-        if (!hasCode && !hasLabel && (isPasted("Code_age") || isPasted("Age")) &&
-            !IsOwnCategory(base, before.GetString("Code_categorie")))
-            TakeAge(before, boat, boat.GetString("Code_age"));
-        if (boat.IsNull("Code_categorie")) FollowTypeAndAge(base, before, boat); // as when it is entered by hand
-    }
-
-    // "Senior" beside K1H is no category but an age, and gives one.
-    void TakeAge(const CSqlRecord& before, CSqlRecord& boat, const QString& category)
-    {
-        const QString type = boat.IsNull("Code_embarcation") ? TypeOfCategory(base, before.GetString("Code_categorie"))
-                                                             : boat.GetString("Code_embarcation");
-        const QString age = FindAge(base, category);
-        if (type.isEmpty() || age.isEmpty()) return;
-        QString& known = usual[{type, age}];
-        if (known.isEmpty()) known = UsualCategory(base, type, age);
-        if (known.isEmpty()) return; // the race has its own
-        const bool saysNothingNew = !before.IsNull("Code_categorie") && before.GetString("Code_age") == age &&
-                                    before.GetString("Code_embarcation") == boat.GetString("Code_embarcation");
-        boat.SetString("Code_age", age);
-        boat.SetString("Age", base.GetAgeLibelle(age));
-        boat.SetString("Code_categorie", saysNothingNew ? before.GetString("Code_categorie") : known);
-        boat.SetString("Categorie", saysNothingNew ? before.GetString("Categorie") : base.GetCategorieLibelle(known));
     }
 
     int ReadTime(const QString& text) const { return ReadPastedTime(text, timeFormat).value_or(ChronoNone); }
@@ -344,7 +254,7 @@ private:
     const WhoIsWho who;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
-    const CSqlTable categories = LoadCategories(base);
+    PastedCategories categories{base, targets};
     CSqlTable boats;                           // as they are to be
     int registered = 0;                        // those that were before
     QHash<std::pair<QString, int>, int> times; // that they have, by code and run
@@ -357,9 +267,8 @@ private:
     QSet<QString> pastedNumbers;
     QMap<QString, QString> licences;
     int nextExternal;
-    QHash<std::pair<QString, QString>, QString> spellings, usual; // by column and text, by type and age
-    std::map<std::pair<int, QStringList>, KeyedRows> changes;     // by run and columns
-    QMap<QString, QString> crews;                                 // new names
+    std::map<std::pair<int, QStringList>, KeyedRows> changes; // by run and columns
+    QMap<QString, QString> crews;                             // new names
     QSet<QString> entered; // boats of whose crew more than names is known: spelled otherwise, they keep that
 };
 
