@@ -37,7 +37,7 @@ TEST(Loading, ATimeThatIsDecidedElsewhereMeanwhileStands)
 {
     for (const auto& [isPasted, isInFront] : {std::pair(true, true), {true, false}, {false, true}, {false, false}}) {
         Timing race;
-        race.settings.followsEvery = isInFront ? 1 : 1'000'000;
+        race.settings.followsEvery = isInFront ? 1 : 15'000;
         race.Open();
         for (int start : {0, 30000, 60000}) race.Record('H', ten + start);
         if (isPasted) race.AddRun("B1", 1, {{"Tps_chrono", 95310}, {"Modif_manuel", "X"}});
