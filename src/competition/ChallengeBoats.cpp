@@ -118,7 +118,9 @@ bool JoinSameBoats(CBase& base, int challenge)
         rounds[runs->GetCell(row, 0)] << runs->GetCellInt(row, 1);
         latest[runs->GetCell(row, 0)] = row;
     }
+    QSet<QString> joined; // the next look tells whether they are a third one too
     for (const BoatIdentity& boat : boats) {
+        if (joined.contains(boat.code)) continue;
         const QSet<int> its = rounds.value(boat.code);
         const auto neverMet = [&](int other) {
             const QSet<int> others = rounds.value(boats[size_t(other)].code);
@@ -128,10 +130,12 @@ bool JoinSameBoats(CBase& base, int challenge)
             const int same = FindBest(boats, index, boat, isSame, neverMet);
             if (same < 0) continue;
             const QString other = boats[size_t(same)].code, code = boat.licences.isEmpty() ? other : boat.code;
+            if (joined.contains(other)) break;
             const bool isLater = latest[boat.code] > latest[other];
-            return Join(base, challenge, isLater ? other : boat.code, isLater ? boat.code : other, code) &&
-                   JoinSameBoats(base, challenge);
+            if (!Join(base, challenge, isLater ? other : boat.code, isLater ? boat.code : other, code)) return false;
+            joined << boat.code << other;
+            break;
         }
     }
-    return true;
+    return joined.isEmpty() || JoinSameBoats(base, challenge);
 }
