@@ -241,6 +241,8 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
              "2'41''20",
              "41s",
              "10h0'",
+             "10h0'30",
+             "10:02'35\"",
              "10h02\"41"})
         race->EditTime(Finish, 2000, wrong);
     EXPECT_EQ(race.Times(), "B1 62340");
@@ -257,6 +259,8 @@ TEST(Corrections, OnlyATimeThatTheDeviceDidNotGiveCanBeTyped)
              {"10 02", 120000},
              {"10h03'41''20", 221200},
              {"10h03'42\"5", 222500},
+             {"10h03'42", 222000},
+             {"10h03'41,20", 221200},
              {"10h 03mn 43s", 223000},
              {"10h03min44,5", 224500},
              {"100345.2512", 225250}}) {

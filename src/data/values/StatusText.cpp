@@ -35,10 +35,11 @@ static QString WithColons(QString typed, int precision)
         .replace(minutes, ":");
 }
 
-bool LacksMark(const QString& typed)
+bool HasStrayMark(const QString& typed)
 {
-    static const QRegularExpression noneOrBoth(R"(^[^'"]*('[^'"]+("|'')[^'"]*)?$)");
-    return !typed.contains(noneOrBoth);
+    static const QRegularExpression mark(R"(['"])"), seconds(R"(^\d{1,3} ?("|'') ?\d\d$)"),
+        minutes(R"(^(\d+ ?h ?[0-5]\d|\d+) ?(mi?n|m|') ?[0-5]\d( ?("|''|s|[.,]) ?\d*)?$)");
+    return typed.contains(mark) && !typed.contains(seconds) && !typed.contains(minutes);
 }
 
 static int ReadSeconds(QString number, int precision)
@@ -94,7 +95,7 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
 {
     const bool isChosen = text != CompleteStatusText(typed, format);
     const QString& meant = isChosen ? text : typed;
-    return LacksMark(meant) ? std::nullopt : ReadTypedTime(meant, format);
+    return HasStrayMark(meant) ? std::nullopt : ReadTypedTime(meant, format);
 }
 
 bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers)

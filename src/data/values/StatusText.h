@@ -15,8 +15,9 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
 
-/// Whether a typed time has only one of the marks of 5'35"31. On a French keyboard they are 4 and 3 without Shift.
-bool LacksMark(const QString& typed);
+/// Whether a typed time has a ' or a " where a stopwatch has none: 1'35"31, 1h04'20, 95"31. On a French keyboard they are 4
+/// and 3 without Shift.
+bool HasStrayMark(const QString& typed);
 
 /// "« x12 » n'a pas été validé, rien n'est enregistré", or which two times it may be.
 QString DescribeDropped(const QString& text, const QString& format);

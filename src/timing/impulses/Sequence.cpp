@@ -54,7 +54,7 @@ int ParseHour(const QString& text)
         oneDigit(R"(^(\d|\d{3}|\d{5}|[3-9]\d{6})$)"), // "1002409" is 10h02:40.9
         overSixty(R"(^\d\d([6-9]|\d\d[6-9]))");
     const QString typed = text.simplified().toLower();
-    if (typed.isEmpty() || typed.contains(noHour) || LacksMark(typed)) return ChronoNone;
+    if (typed.isEmpty() || typed.contains(noHour) || HasStrayMark(typed)) return ChronoNone;
     if (typed[0].isLetter()) return std::min(ParseChrono(typed, {}), 0); // a status
 
     QStringList parts = typed.split(separator);

@@ -70,19 +70,36 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
 }
 
 // On a French keyboard ' is the 4 and " the 3 without Shift.
-TEST(StatusText, OneMarkAloneIsADigitThatWasMeant)
+TEST(StatusText, AMarkWhereAStopwatchHasNoneIsADigitThatWasMeant)
 {
     constexpr const char* format = "[P10]%xs,%2f";
     const std::pair<const char*, std::optional<int>> cases[] = {
-        {"95,1\"", {}},
-        {"1'4,35", {}},
-        {"14'35", {}},
-        {"95\"", {}},
-        {"1'\"5", {}},
         {"1'35\"31", 95310},
         {"1'35''31", 95310},
         {"1'35\"", 95000},
+        {"1'35,31", 95310},
+        {"1'37.10", 97100},
+        {"1' 35\" 31", 95310},
+        {"1mn35\"31", 95310},
+        {"14'02", 842000},
+        {"1h04'20", 3860000},
+        {"1h04'20\"31", 3860310},
+        {"95\"31", 95310},
+        {"95''31", 95310},
         {"95,13", 95130},
+        {"14'", {}},
+        {"95\"", {}},
+        {"95\"3", {}}, // 9533
+        {"95,1\"", {}},
+        {"1'35,3\"", {}},
+        {"1'5\"20", {}},
+        {"1'4,35", {}},
+        {"1'\"5", {}},
+        {"1'60", {}},
+        {"1'3531", {}},
+        {"1h4'20", {}}, // 1h4420
+        {"10:02'35\"", {}},
+        {"'35,31", {}},
     };
     for (const auto& [typed, expected] : cases)
         EXPECT_EQ(ReadEditedTime(CompleteStatusText(typed, format), typed, format), expected) << typed;
