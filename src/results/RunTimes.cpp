@@ -140,15 +140,16 @@ void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns)
     SetTotalsOfStages(results, nbRuns);
 }
 
-int BestOfOthers(const CSqlTableChrono& results, const QString& column, int bib)
+TimeRange RangeOfOthers(const CSqlTableChrono& results, const QString& column, int bib)
 {
-    int best = 0;
+    TimeRange range;
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int time = results.GetCellInt(row, column);
-        const bool isBetter = time > 0 && (best == 0 || time < best);
-        if (isBetter && results.GetCellInt(row, "Dossard") != bib) best = time;
+        if (time <= 0 || results.GetCellInt(row, "Dossard") == bib) continue;
+        range.best = range.best == 0 ? time : std::min(range.best, time);
+        range.slowest = std::max(range.slowest, time);
     }
-    return best;
+    return range;
 }
 
 void ComputeBestTimes(CSqlTableChrono& results)

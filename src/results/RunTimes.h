@@ -23,7 +23,10 @@ bool Stands(int entered, int measured);
 Replaced SetRunTime(CSqlTableChrono& results, int bib, int run, int time, bool manual = false);
 void RecomputeBib(CSqlTableChrono& results, int row); // the same after any other change to the times of a boat
 
-int BestOfOthers(const CSqlTableChrono& results, const QString& column, int bib); // 0 if no other boat has a time there
+struct TimeRange {
+    int best = 0, slowest = 0; // 0 if no boat has a time
+};
+TimeRange RangeOfOthers(const CSqlTableChrono& results, const QString& column, int bib);
 
 void ComputeTotalTimes(CSqlTableChrono& results, int nbRuns = -1); // of every boat, with the run times; -1: all runs
 void ComputeBestTimes(CSqlTableChrono& results);                   // @BEST_TIME

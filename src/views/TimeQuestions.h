@@ -15,8 +15,8 @@ inline QString DroppedLine(int bib, const QString& text, const CSqlTableChrono& 
 inline bool IsMeant(
     QWidget* owner, int bib, int time, const QString& typed, const CSqlTableChrono& results, const QString& column)
 {
-    return (typed != QString::number(bib) &&
-               IsLikelyTime(time, typed, results.activity, BestOfOthers(results, column, bib))) ||
+    const auto [best, slowest] = RangeOfOthers(results, column, bib);
+    return (typed != QString::number(bib) && IsLikelyTime(time, typed, results.activity, best, slowest)) ||
            Ask(owner, QString("Dossard %1 : un temps de %2 ?").arg(ShownBib(bib), InUnits(time)));
 }
 

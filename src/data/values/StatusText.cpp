@@ -98,10 +98,11 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
     return HasStrayMark(meant) ? std::nullopt : ReadTypedTime(meant, format);
 }
 
-bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers)
+bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers, int slowestOfOthers)
 {
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
     const int best = bestOfOthers > 0 ? bestOfOthers : 45 * second, quickest = std::max(10 * second, best / 3 * 2);
+    if (slowestOfOthers > 0 && time >= 3 * std::max(slowestOfOthers, 45 * second)) return false;
     const bool hasHours = typed.contains('h', Qt::CaseInsensitive);
     const int slowest = activity == "SLA" ? 10 * minute : activity != "DES" ? 10 * hour : hasHours ? 5 * hour : hour;
     static const QRegularExpression points(R"(^\d[.,]\d+[.,]\d+$)");

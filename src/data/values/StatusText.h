@@ -24,8 +24,9 @@ QString DescribeDropped(const QString& text, const QString& format);
 
 /// Whether a boat can have it. One under two thirds of the best of the others, if there is any, may lack a digit: "1353"
 /// for 1:35.3. But once it is accepted it is the best, on a short course. "15h16:40" is an hour of the day, "140231" for
-/// 14:02.31 makes hours where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45.
-bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers);
+/// 14:02.31 makes hours where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45. One of three times the
+/// slowest of the others may have a 4 for its ': "1435,31".
+bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers, int slowestOfOthers = 0);
 
 /// A time for a question about it, where "12.35" might be taken for minutes: "12,35 s", "2 min 05,31 s".
 QString InUnits(int time);

@@ -112,7 +112,7 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
     const struct {
         const char *typed, *format, *activity;
         bool expected;
-        int bestOfOthers = 0;
+        int bestOfOthers = 0, slowestOfOthers = 0;
     } cases[] = {
         {"140231", tenths, "DES", false},
         {"14023", tenths, "DES", true},
@@ -137,9 +137,13 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"2400", slalom, "SLA", true, 25000}, // on a short course, once its first time was accepted
         {"953", slalom, "SLA", false, 13530},
         {"abs", slalom, "SLA", true, 90000},
+        {"1500,00", tenths, "DES", false, 90000, 300000},
+        {"1500,00", tenths, "DES", true, 90000, 300100},
+        {"134,99", slalom, "SLA", true, 25000, 30000},
+        {"135,00", slalom, "SLA", false, 25000, 30000},
     };
-    for (const auto& [typed, format, activity, expected, bestOfOthers] : cases)
-        EXPECT_EQ(IsLikelyTime(*ReadTypedTime(typed, format), typed, activity, bestOfOthers), expected) << typed;
+    for (const auto& [typed, format, activity, expected, best, slowest] : cases)
+        EXPECT_EQ(IsLikelyTime(*ReadTypedTime(typed, format), typed, activity, best, slowest), expected) << typed;
 }
 
 TEST(StatusText, ANumberOfASpreadsheetIsOneOfSeconds)

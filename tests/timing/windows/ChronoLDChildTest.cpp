@@ -122,7 +122,8 @@ TEST(LongDistanceWindow, AsksAboutDigitsThatMakeHoursAndABibThatIsTypedAgain)
 {
     const std::array<const char*, 5> cases[] = {
         {"DES", "[P100]%s.%1f", "140231\n14023\n", "Dossard 1 : un temps de 1 h 40 min 23,10 s ?", "B1 842300"},
-        {"MAR", "[P1000]%s", "+12\n12\n11002\n", "Dossard 12 : un temps de 12,00 s ?", "B12 4202000"}};
+        {"MAR", "[P1000]%s", "+12\n12\n11002\n", "Dossard 12 : un temps de 12,00 s ?", "B12 4202000"},
+        {"DES", "[P10]%s.%2f", "1'35,31\n1436,02\n", "Dossard 2 : un temps de 14 min 36,02 s ?", "B1 95310"}};
     for (const auto& [activity, precision, typed, question, stored] : cases) {
         RaceWindow race({activity});
         race.driver.Execute(QString("Update Epreuve Set Format_precision = '%1'").arg(precision));

@@ -728,6 +728,13 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
     EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("99,00 "));
 
     desk.Click("Liste Classement", 0, "Tps_chrono1");
+    PressKey(desk.main, "Return");
+    WillAnswer("Dossard 1 : 95,00 devient 95,31.\n\nConfirmez vous le changement?", "Oui");
+    desk.Type("95\"31");
+    PressKey(desk.main, "Return");
+    EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95310");
+
+    desk.Click("Liste Classement", 0, "Tps_chrono1");
     desk.Type("n");
     PressKey(desk.main, "Return");
     EXPECT_EQ(desk.Query("Select Count(*) From Resultat_Manche Where Tps_chrono > 0"), "0");

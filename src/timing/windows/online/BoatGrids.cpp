@@ -106,7 +106,7 @@ void BoatGrid::StoreTime(const QString& column, const QString& text)
     const auto time = ReadTime(text);
     if (!time) return Drop(typed);
     const int bib = editedBib;
-    if (!MayReplace(text)) return;
+    if (!MayReplace(FormatChrono(*time, timing.GetResults().GetTimeColumnFormat()))) return;
     if (column == "Tps_inter") timing.SetBibSplit(bib, *time);
     else if (IsMeant(this, bib, *time, typed, timing.GetResults(), QString("Tps_chrono%1").arg(timing.GetRun())))
         timing.SetBibTime(bib, *time);
