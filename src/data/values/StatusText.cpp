@@ -72,7 +72,7 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 
 QString DescribeDropped(const QString& text, const QString& format)
 {
-    static const QRegularExpression twoMinutes(R"(^1[0-5]\d[.,]\d+$)");
+    static const QRegularExpression twoMinutes(R"(^1[0-5]\d[.,]\d{1,3}$)");
     const QString typed = text.trimmed(), quoted = QString("« %1 »").arg(text);
     const bool isTwoTimes = typed.contains(twoMinutes) && !ReadTypedTime(typed, format);
     if (!isTwoTimes) return quoted + " n'a pas été validé, rien n'est enregistré";

@@ -50,6 +50,9 @@ TEST(LongDistanceWindow, ATimeWithTwoReadingsIsRefusedNamingBoth)
     race.Open();
     race.Type("100,20\n");
     EXPECT_EQ(race.Lines("Journal").last(), "Dossard 1 : « 100,20 » : 1:00,20 ou 1:40,20 ? Rien n'est enregistré");
+    race.Key("Escape");
+    race.Type("125,480020\n"); // the gates typed on behind it
+    EXPECT_EQ(race.Lines("Journal").first(), "Dossard 1 : « 125,480020 » n'a pas été validé, rien n'est enregistré");
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
 }
 
