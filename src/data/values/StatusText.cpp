@@ -101,7 +101,10 @@ std::optional<int> ReadEditedTime(const QString& text, const QString& typed, con
 bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers, int slowestOfOthers)
 {
     constexpr int second = 1000, minute = 60 * second, hour = 60 * minute;
-    const int best = bestOfOthers > 0 ? bestOfOthers : 45 * second, quickest = std::max(10 * second, best / 3 * 2);
+    const bool isMarathon = activity == "MAR" || activity == "MER";
+    const int quickest = bestOfOthers > 0 ? std::max(10 * second, bestOfOthers / 3 * 2)
+                         : isMarathon     ? 6 * minute
+                                          : 30 * second;
     if (slowestOfOthers > 0 && time >= 3 * std::max(slowestOfOthers, 45 * second)) return false;
     const bool hasHours = typed.contains('h', Qt::CaseInsensitive);
     const int slowest = activity == "SLA" ? 10 * minute : activity != "DES" ? 10 * hour : hasHours ? 5 * hour : hour;

@@ -15,8 +15,8 @@ std::optional<int> ReadPastedTime(const QString& text, const QString& format);
 /// The same for an editor that completes its text: what was typed there, unless another text was chosen from its list.
 std::optional<int> ReadEditedTime(const QString& text, const QString& typed, const QString& format);
 
-/// Whether a typed time has a ' or a " where a stopwatch has none: 1'35"31, 1h04'20, 95"31. On a French keyboard they are 4
-/// and 3 without Shift.
+/// Whether a typed time has a ' or a " elsewhere than a stopwatch: 1'35"31, 1h04'20, 95"31. On a French keyboard they are
+/// 4 and 3 without Shift.
 bool HasStrayMark(const QString& typed);
 
 /// "« x12 » n'a pas été validé, rien n'est enregistré", or which two times it may be.
@@ -24,8 +24,8 @@ QString DescribeDropped(const QString& text, const QString& format);
 
 /// Whether a boat can have it. One under two thirds of the best of the others, if there is any, may lack a digit: "1353"
 /// for 1:35.3. But once it is accepted it is the best, on a short course. "15h16:40" is an hour of the day, "140231" for
-/// 14:02.31 makes hours where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45. One of three times the
-/// slowest of the others may have a 4 for its ': "1435,31".
+/// 14:02.31 makes hours where only tenths are timed, and "1.08.45" of a marathon may be 1h08:45. "1435,31", three times
+/// the slowest of the others, has a 4 for its '; and "11204", the first time of a marathon, may be 1h12:04.
 bool IsLikelyTime(int time, const QString& typed, const QString& activity, int bestOfOthers, int slowestOfOthers = 0);
 
 /// A time for a question about it, where "12.35" might be taken for minutes: "12,35 s", "2 min 05,31 s".

@@ -108,7 +108,8 @@ TEST(StatusText, AMarkWhereAStopwatchHasNoneIsADigitThatWasMeant)
 
 TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
 {
-    constexpr const char *tenths = "[P100]%-1h%-1m%2s.%1f", *seconds = "[P1000]%-1h%-1m%2s", *slalom = "[P10]%xs,%2f";
+    constexpr const char *tenths = "[P100]%-1h%-1m%2s.%1f", *seconds = "[P1000]%-1h%-1m%2s", *slalom = "[P10]%xs,%2f",
+                         *hundredths = "[P10]%-1h%-1m%2s.%2f";
     const struct {
         const char *typed, *format, *activity;
         bool expected;
@@ -119,7 +120,7 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"1h40:23.1", tenths, "DES", true},
         {"15h16:40", tenths, "DES", false}, // an hour of the day
         {"1:02:31", tenths, "DES", false},  // a stopwatch shows 1:02.31 so
-        {"1402", "[P10]%-1h%-1m%2s.%2f", "DES", false},
+        {"1402", hundredths, "DES", false},
         {"140231", seconds, "MAR", false},
         {"24031", seconds, "MAR", true},
         {"1.08.45", seconds, "MAR", false},
@@ -137,6 +138,11 @@ TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
         {"2400", slalom, "SLA", true, 25000}, // on a short course, once its first time was accepted
         {"953", slalom, "SLA", false, 13530},
         {"abs", slalom, "SLA", true, 90000},
+        {"11204", hundredths, "MAR", false}, // 1 h 12 min 04
+        {"1 12 04", hundredths, "MER", false},
+        {"60000", hundredths, "MAR", true},
+        {"11204", hundredths, "MAR", true, 70000},
+        {"11204", hundredths, "DES", true},
         {"1500,00", tenths, "DES", false, 90000, 300000},
         {"1500,00", tenths, "DES", true, 90000, 300100},
         {"134,99", slalom, "SLA", true, 25000, 30000},
