@@ -507,17 +507,18 @@ int CBase::GetFreestyleNbRuns(int level)
     return std::max(qualified - 1, 0);
 }
 
-// The total of a final may be typed without any run.
+// The total of a final may be typed without any run, and a file may have runs without notes.
 bool CBase::HasFreestyleResults(const QString& category, int level)
 {
-    const auto hasTotal = [&](const QString& table) {
+    const auto has = [&](const QString& value, const QString& table) {
         return driver.SelectInt("Select Count(*) From Resultat r, " + table + " m Where" +
                                 Equals("m.Code_evenement", GetIdEvenement()) +
                                 "And r.Code_evenement = m.Code_evenement And r.Code_coureur = m.Code_coureur And" +
                                 Equals("m.Code_manche", level) + "And" + Equals("r.Code_categorie", category) +
-                                "And m.Total_freestyle Is Not Null") > 0;
+                                "And m." + value + " Is Not Null") > 0;
     };
-    return hasTotal("Resultat_Manche_Run") || (level == 1 && hasTotal("Resultat_Manche"));
+    return has("Total_run_juge", "Resultat_manche_run_juges") || has("Total_freestyle", "Resultat_Manche_Run") ||
+           (level == 1 && has("Total_freestyle", "Resultat_Manche"));
 }
 
 // ---- Times, points and handicap

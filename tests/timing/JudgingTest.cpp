@@ -218,6 +218,27 @@ TEST(Judging, RefusesANoteForABoatThatACorrectionElsewherePutOut)
     EXPECT_TRUE(race.judging->SetNote("B1", 1, 1, 5));
 }
 
+TEST(Judging, TheFirstNoteOfAPhaseSettlesWhoRidesThereWhileItStands)
+{
+    Freestyle race;
+    for (int bib = 1; bib <= 4; ++bib) race.Ride(QString("B%1").arg(bib), 1, {1, 1, double(bib)});
+    Judging other(race.base);
+    other.Show(1);
+    const auto finalistsAfter = [&](double lateNote) {
+        race.judging->Show(32);
+        EXPECT_TRUE(race.judging->SetNote("B1", 1, 3, lateNote));
+        race.judging->Show(1);
+        return race.Shown("Dossard");
+    };
+    EXPECT_EQ(finalistsAfter(9), QString("4|1"));
+    EXPECT_TRUE(race.judging->SetNote("B1", 1, 2, 0));
+    EXPECT_EQ(finalistsAfter(2), QString("4|1"));
+    EXPECT_FALSE(other.SetNote("B3", 1, 1, 5)) << "it was a finalist when that window was opened";
+    EXPECT_EQ(TakeNotices().size(), 1);
+    EXPECT_TRUE(race.judging->SetNote("B1", 1, 2, {}));
+    EXPECT_EQ(race.Shown("Dossard"), QString("3|4"));
+}
+
 TEST(Judging, KeepsWhatItShowedWhileTheDatabaseIsAway)
 {
     Freestyle race;

@@ -224,22 +224,22 @@ bool Judging::Write(const std::function<bool(NotationTable& all)>& write)
     return false;
 }
 
-// The first complete run settles who rides at a level. Until then a note of the level before, typed on another station, may
-// have put this boat out.
-bool Judging::IsInDraw(const QString& boat, const QString& category)
+// The first note settles who rides at a level. Until then a note of the level before, typed on another station, may have
+// put this boat out.
+bool Judging::IsInDraw(const NotationTable& all, int row)
 {
-    if (base.HasFreestyleResults(category, boats.level)) return true;
+    if (base.HasFreestyleResults(all.GetCell(row, "Code_categorie"), boats.level))
+        return !all.GetCell(row, all.GetRunColumn("Info", boats.level)).isEmpty();
     NotationTable drawn;
     drawn.ReadLevel(base, boats.level);
-    return drawn.GetRowsByCode().contains(boat);
+    return drawn.GetRowsByCode().contains(all.GetCell(row, "Code_coureur"));
 }
 
 bool Judging::WriteBoat(const QString& boat, const BoatWrite& write)
 {
     return Write([&](NotationTable& all) {
         const int row = all.GetRowsByCode().value(boat, -1);
-        return row >= 0 && all.CourseOf(boats.level) && IsInDraw(boat, all.GetCell(row, "Code_categorie")) &&
-               write(all, row);
+        return row >= 0 && all.CourseOf(boats.level) && IsInDraw(all, row) && write(all, row);
     });
 }
 

@@ -50,7 +50,7 @@ private:
     };
     bool Write(const std::function<bool(NotationTable& all)>& write);
     bool WriteBoat(const QString& boat, const BoatWrite& write);
-    bool IsInDraw(const QString& boat, const QString& category);
+    bool IsInDraw(const NotationTable& all, int row);
     bool Enter(const Entry& entry, const BoatWrite& write);
     int FindOnlyJudge() const; // of the phase shown
     bool StoreLevelColumn(NotationTable& all, int row, const QString& column, std::optional<int> value);
