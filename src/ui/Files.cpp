@@ -57,12 +57,16 @@ public:
     using QFileDialog::QFileDialog;
 
 private:
-    /// Qt takes the end of "Manche 27.12" for a suffix, and what was to be a spreadsheet would become a PDF.
+    /// Qt takes the end of "Manche 27.12" or "St.Lary" for a suffix, and what was to be a spreadsheet would become a PDF.
     void accept() override
     {
         const QFileInfo named(selectedFiles().value(0));
         const QString own = named.suffix();
-        if (!own.isEmpty() && !own[0].isLetter() && !defaultSuffix().isEmpty() && !named.isDir())
+        const auto offers = [&](const QString& filter) {
+            return QDir::match(filter.section('(', 1).chopped(1), named.fileName());
+        };
+        const bool isSuffix = !own.isEmpty() && own[0].isLetter() && std::ranges::any_of(nameFilters(), offers);
+        if (!own.isEmpty() && !isSuffix && !defaultSuffix().isEmpty() && !named.isDir())
             findChild<QLineEdit*>("fileNameEdit")->setText(named.filePath() + '.' + defaultSuffix());
         QFileDialog::accept();
     }

@@ -253,6 +253,8 @@ TEST_F(DocumentFiles, AWebPageHoldsTheTextsWithTheirLooks)
     EXPECT_EQ(XPath("count(//*[starts-with(@style, 'page-break')])"), "1");
     EXPECT_TRUE(XPath("string(//*[name()='style'])").contains("@page{size:297.0mm 210.0mm"));
     EXPECT_EQ(XPath("string((//*[name()='td'])[6])"), "A & B");
+    ASSERT_TRUE(SaveDocument(document, Path("b.HTM")));
+    EXPECT_TRUE(ToolOutput("cat", Path("b.HTM")).startsWith("<?xml"));
 }
 
 TEST_F(DocumentFiles, EachLineOfLabelsIsARow)

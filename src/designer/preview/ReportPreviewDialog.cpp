@@ -278,7 +278,7 @@ bool CReportPreviewDialog::SaveAs()
     const QString path = AskNewFile(this,
         "Enregistrer Sous ...",
         folder + '/' + name,
-        "Fichier PDF|*.pdf|Fichier Excel|*.xls|Fichier HTML|*.html||");
+        "Fichier PDF|*.pdf|Fichier Excel|*.xls|Fichier HTML|*.html;*.htm||");
     if (path.isEmpty() || !SaveDocument(document, path)) return false;
     folder = QFileInfo(path).path();
     if (isSavedByFiles) document.MarkSaved();

@@ -50,7 +50,8 @@ bool WriteXls(const ReportDocument& document, const QString& path)
 
 bool SaveDocument(const ReportDocument& document, const QString& path)
 {
-    if (path.endsWith(".html", Qt::CaseInsensitive)) return WriteXhtml(document, path);
+    for (const char* page : {".html", ".htm"})
+        if (path.endsWith(page, Qt::CaseInsensitive)) return WriteXhtml(document, path);
     if (path.endsWith(".xls", Qt::CaseInsensitive)) return WriteXls(document, path);
     return WritePdf(document, path);
 }

@@ -10,7 +10,7 @@ bool WritePdf(const ReportDocument& document, const QString& path); // a missing
 bool WriteXhtml(const ReportDocument& document, const QString& path);
 bool WriteXls(const ReportDocument& document, const QString& path);
 
-bool SaveDocument(const ReportDocument& document, const QString& path); // ".html", ".xls"; any other name is a PDF
+bool SaveDocument(const ReportDocument& document, const QString& path); // ".htm(l)", ".xls"; any other name is a PDF
 
 /// The labels of the chosen sections as a table: a text in Windows-1252, a web page or a spreadsheet. The user is told
 /// where it is, or that there is no row.
