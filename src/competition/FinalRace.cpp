@@ -24,28 +24,28 @@ static QString OfTarget(const CBase& base, int target)
 void LoadQualifiedCounts(CBase& base, int target)
 {
     constexpr int withoutBoats = 1000000; // behind all bibs
+    const auto boats =
+        base.driver.SelectTable("Select Code_categorie, Categorie, Dossard From Resultat Where Code_evenement = " +
+                                QString::number(base.GetIdEvenement()) + " Order By Code_coureur");
+    if (boats) UniteCategories(base, *boats); // before the settings by which it goes are replaced
     CSqlTable& counts = Counts(base);
     base.driver.LoadTable(counts, "Select * From " + counts.GetName() + OfTarget(base, target) + "Order By Ordre");
     for (int row = 0; row < counts.GetNbRows(); ++row) {
         counts.SetCellInt(row, "Nombre_total", 0);
         counts.SetCellInt(row, "Ordre", withoutBoats + row);
     }
-    const auto registered =
-        base.driver.SelectTable(QString("Select Coalesce(Code_categorie, '') Code, Count(*) Nb, "
-                                        "Min(Case When Dossard > 0 Then Dossard Else %1 End) minDossard "
-                                        "From Resultat Where Code_evenement = %2 Group By Coalesce(Code_categorie, '')")
-                                    .arg(withoutBoats - 1)
-                                    .arg(base.GetIdEvenement()));
-    for (int i = 0; registered && i < registered->GetNbRows(); ++i) {
-        const QString category = registered->GetCell(i, 0);
+    for (int boat = 0; boats && boat < boats->GetNbRows(); ++boat) {
+        const QString category = boats->GetCell(boat, "Code_categorie");
         int row = counts.FindRowText(counts.GetColumnIndex("Code_categorie"), category);
         if (row < 0) {
             counts.GetRecord().SetNull();
             row = counts.AddRow();
             counts.SetCellString(row, "Code_categorie", category);
+            counts.SetCellInt(row, "Ordre", withoutBoats);
         }
-        counts.SetCellInt(row, "Nombre_total", registered->GetCellInt(i, 1));
-        counts.SetCellInt(row, "Ordre", registered->GetCellInt(i, 2));
+        const int bib = boats->GetCellInt(boat, "Dossard");
+        counts.SetCellInt(row, "Nombre_total", counts.GetCellInt(row, "Nombre_total") + 1);
+        counts.SetCellInt(row, "Ordre", std::min(bib > 0 ? bib : withoutBoats - 1, counts.GetCellInt(row, "Ordre")));
     }
     counts.OrderBy("Ordre");
 }

@@ -62,6 +62,21 @@ static void MakeFinals(CSqlDriver::Code engine)
 TEST(FinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::Sqlite); }
 TEST(MySqlFinalRace, TakesTheBestOfEachCategory) { MakeFinals(CSqlDriver::MySql); }
 
+TEST(FinalRace, ACategoryThatWasMergedUnderAnotherSpellingIsOne)
+{
+    QualifyingRace race;
+    const int source = race.Add("M");
+    race.driver.Execute("Update Resultat Set Code_categorie = Case When Dossard = 4 Then 'LOISIR' Else 'Loisir' End "
+                        "Where Code_categorie = 'K1H'");
+    race.Qualify("Loisir 3, C1D 1");
+    const CSqlTable& counts = *race.base.GetTable("Epreuve_Manche_Categorie_Qualifie");
+    EXPECT_EQ(counts.GetNbRows(), 2);
+    EXPECT_EQ(counts.GetCellInt(1, "Nombre_total"), 4);
+    const int final = MakeFinal(race.base, source);
+    EXPECT_EQ(race.Stored(QString("Select Dossard From Resultat Where Code_evenement = %1 Order By 1").arg(final)),
+        "1; 3; 4; 5");
+}
+
 TEST(FinalRace, ANeedlessRunIsNamedAsTheReasonWhyNobodyIsQualified)
 {
     QualifyingRace race;

@@ -428,6 +428,8 @@ TEST(QualifFinale, RanksWhoIsNotInTheFinalBehindTheFinalistsOfTheirCategory)
     EXPECT_EQ(ranks(), all);
     EXPECT_EQ(LinesOf(Desk().Print(race.base, "SLALOM_RESULTAT_COURSE")->document)[0], "Coupe - Finale");
     EXPECT_EQ(ranks("Dossard > 3 And Code_categorie = 'K1H'"), "1|6 5|4 5|5");
+    race.driver.Execute("Update Resultat_Qualif Set Code_categorie = 'k1 h', Categorie = 'Kayak' Where Dossard = 4");
+    EXPECT_EQ(ranks(), all) << "as it came from another computer";
     race.driver.Execute("Delete From Resultat_Qualif");
     EXPECT_EQ(ranks(), "1|11 1|6 2|1 2|3");
     race.driver.Execute("Update Evenement Set Code_evt_qualif = 1");

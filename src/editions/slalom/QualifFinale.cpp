@@ -1,5 +1,6 @@
 #include "editions/slalom/QualifFinale.h"
 #include "core/Places.h"
+#include "results/BoatCategories.h"
 #include "results/FinalRun.h"
 #include "results/ListOrder.h"
 #include <QSet>
@@ -72,16 +73,17 @@ static void AddNonFinalists(CSqlTableChrono& final, CSqlTable others)
 {
     const int category = final.GetColumnIndex("Code_categorie");
     QSet<QString> categories;
-    for (int row = 0; row < final.GetNbRows(); ++row) categories << final.GetCell(row, category);
+    for (int row = 0; row < final.GetNbRows(); ++row) categories << BareCode(final.GetCell(row, category));
     for (int row = 0; row < others.GetNbRows(); ++row) {
         others.CopyRowToRecord(row);
         const CSqlRecord& boat = others.GetRecord();
-        if (boat.GetLong("Tps") <= 0 || !categories.contains(boat.GetString("Code_categorie"))) continue;
+        if (boat.GetLong("Tps") <= 0 || !categories.contains(BareCode(boat.GetString("Code_categorie")))) continue;
         final.GetRecord().SetNull();
         boat.CopyValuesByNameTo(final.GetRecord());
         final.GetRecord().SetLong(roundColumn, Qualification);
         final.AddRow();
     }
+    UniteCategories(*final.base, final);
 }
 
 // A finalist who gave up is behind those with a time. Who is disqualified has no place, and still counts for those behind.
