@@ -1,4 +1,5 @@
 #include "competition/ListRefresh.h"
+#include "competition/BoatRecognition.h"
 #include "competition/Registration.h"
 
 static void SetStar(CSqlRecord& boat, bool star)
@@ -7,11 +8,23 @@ static void SetStar(CSqlRecord& boat, bool star)
     if (name.startsWith('*') != star) boat.SetString("Bateau", star ? "*" + name : name.mid(1));
 }
 
-// Takes what the lists know of a boat; false when they know nothing that changes it.
+// By its code, or else by its type and licences: a pasted boat has these in a code of its own, its crew in any order.
+static bool SelectListed(CBase& base, const CSqlRecord& boat)
+{
+    const BoatIdentity known(boat);
+    QStringList codes{known.code}, licences = known.licences;
+    for (int order = 0; order < 2 && !licences.isEmpty(); ++order) {
+        codes << known.type + licences.join("");
+        std::ranges::reverse(licences);
+    }
+    codes.removeDuplicates();
+    return std::ranges::any_of(codes, [&](auto& code) { return base.SelectBateau(code, base.GetCodeActivite()); });
+}
+
+// Takes what the lists know of a boat; false when it is in none.
 static bool Refresh(CBase& base, CSqlRecord& boat)
 {
-    const QString code = boat.GetString("Code_coureur");
-    if (base.SelectBateau(code, base.GetCodeActivite())) {
+    if (SelectListed(base, boat)) {
         const CSqlRecord before = boat;
         TakeListedBoat(base, *base.GetTableRecord("Liste_Bateaux"), boat);
         FollowTypeAndAge(base, before, boat);
@@ -19,21 +32,28 @@ static bool Refresh(CBase& base, CSqlRecord& boat)
         return true;
     }
     const CSqlTable& crew = *base.GetTable("Resultat_Equipe");
-    if (base.LoadResultatEquipe(base.GetIdEvenement(), code) < 1 || crew.IsCellNull(0, "Matric")) return false;
+    if (base.LoadResultatEquipe(base.GetIdEvenement(), boat.GetString("Code_coureur")) < 1 ||
+        crew.IsCellNull(0, "Matric"))
+        return false;
     const bool licensed = base.SelectCoureur(crew.GetCellInt(0, "Matric"));
     if (licensed) TakePlaces(*base.GetTableRecord("Liste_Coureur"), boat);
     SetStar(boat, !licensed);
-    return true;
+    return licensed;
 }
 
-bool RefreshFromLists(CBase& base, const QStringList& codes)
+std::optional<int> RefreshFromLists(CBase& base, const QStringList& codes)
 {
-    return ChangeBoats(base, codes, [&](CSqlRecord& boat) { return Refresh(base, boat); });
+    int unlisted = 0;
+    const auto refresh = [&](CSqlRecord& boat) {
+        unlisted += !Refresh(base, boat);
+        return true;
+    };
+    return ChangeBoats(base, codes, refresh) ? std::optional(unlisted) : std::nullopt;
 }
 
-bool RefreshRegistrations(CBase& base, int competition)
+std::optional<int> RefreshRegistrations(CBase& base, int competition)
 {
-    if (!base.SelectEvenement(competition)) return false;
+    if (!base.SelectEvenement(competition)) return {};
     base.InitCurrentEvent();
     return RefreshFromLists(base, ListBoats(base));
 }

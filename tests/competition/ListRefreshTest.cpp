@@ -29,6 +29,29 @@ TEST(ListRefresh, FollowsTheFederationsLists)
     EXPECT_EQ(boats(), "MARTIN|L'Isle|12345.00; DURAND|Metz|");
 }
 
+TEST(ListRefresh, FindsAPastedBoatByItsTypeAndItsLicences)
+{
+    Database database;
+    database.AddCompetition();
+    for (int bib = 0; const auto& [code, type] : {std::pair("TMP12345", "K1H"),
+                          {"TMP012345", "C1H"},
+                          {"45678 / 12", "C2H"},
+                          {"C2M000034000012", "C2M"},
+                          {"TMP99", "K1H"},
+                          {"EXT13", "K1H"}})
+        database.AddBoat(code, ++bib, type, {{"Code_embarcation", type}});
+    for (int points = 0; const char* code : {"K1H012345", "C1H012345", "C2H045678000012", "C2M000012000034"})
+        database.Insert("Liste_Bateaux",
+            {{"Numero", code},
+                {"Origine", "SLA"},
+                {"Code_embarcation", QString(code).left(3)},
+                {"Classement", ++points}});
+    EXPECT_EQ(RefreshRegistrations(database.base, 1), 2) << "boats are in no list";
+    EXPECT_EQ(database.driver.SelectString("Select Group_concat(Code_coureur || ' ' || Coalesce(Point, '-')) From "
+                                           "(Select * From Resultat Order By Dossard)"),
+        "TMP12345 1.0,TMP012345 2.0,45678 / 12 3.0,C2M000034000012 4.0,TMP99 -,EXT13 -");
+}
+
 TEST(ListRefresh, TheCategoryFollowsTheAge)
 {
     Database database;

@@ -274,8 +274,8 @@ bool Organiser::ChangeBoats()
     case 0: return DeriveCategories(base, boats).has_value();
     case 4: return FollowCategoryMode(base, Roll(2)).has_value();
     case 1: return SetColumn(base, boats, "Code_categorie", PickCategory());
-    case 2: return RefreshFromLists(base, boats);
-    default: return RefreshRegistrations(base, current);
+    case 2: return RefreshFromLists(base, boats).has_value();
+    default: return RefreshRegistrations(base, current).has_value();
     }
 }
 

@@ -185,12 +185,15 @@ void CCourseGestion::RefreshRegistrations()
     for (const int competition : GetSelectedCompetitions()) {
         const QString number = QString::number(competition);
         log->AddLine("Mise à jour course n°" + number + "...");
-        if (!::RefreshRegistrations(base, competition)) {
+        const auto unlisted = ::RefreshRegistrations(base, competition);
+        if (!unlisted) {
             log->AddLine("La course n°" + number + " est restée sans changement.", ProgressLog::Failure);
             succeeded = false;
-        } else if (const QString room = AdviseRoom(base); !room.isEmpty()) {
-            advice << "Course n°" + number + ". " + room;
+            continue;
         }
+        if (*unlisted)
+            log->AddLine(QString("Bateaux qui ne sont dans aucune liste : %1.").arg(*unlisted), ProgressLog::Warning);
+        if (const QString room = AdviseRoom(base); !room.isEmpty()) advice << "Course n°" + number + ". " + room;
     }
     log->AddLine("");
     if (succeeded) log->AddLine("Traitement effectué avec succès ...", ProgressLog::Success);

@@ -244,6 +244,7 @@ TEST(CourseGestion, SaysWhereBoatsOfAnotherCategoryGetTheirHours)
     WillAnswer("Confirmation de la mise à jour de cette Course ? ", "Oui");
     const Progress log;
     OpenMenu(*user.grid, 0, "Nom");
+    EXPECT_TRUE(log.lines.contains("Bateaux qui ne sont dans aucune liste : 2."));
     EXPECT_EQ(log.lines.last(),
         "Course n°1. Des bateaux partiraient avec la catégorie suivante : « Heure départ », F2 leur fait une place.");
 }
