@@ -273,7 +273,7 @@ TEST(SlalomWindow, AStatusIsOfTheBibInTheFieldElseOfTheBoatUnderTheCursor)
     give("1", "F7");
     give("2", "F7");
     give("99", "F7");
-    give("3\n02", "F8");
+    give("3\n02", "Shift+F8");
     race.TypeTime(4, "95,31");
     WillAnswerChange("Dossard 2 : Abd est effacé.", "Oui");
     give("2", "F5");
@@ -744,7 +744,9 @@ TEST(SlalomWindow, EnterAloneLeadsThroughAManualEntry)
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 22000");
     type({"3\r", "52\r"});
     type({"4\r", "2\r"});
-    type({"5\r", "4\r"}); // its finish was missed
+    type({"5"}); // its finish was missed
+    PressKey(entry, "Shift+Return");
+    type({"4\r"});
     type({"2\t", "\r", "75\r", "10\r", "0\r"});
     EXPECT_EQ(race.Stored(3, "Tps_chrono, Penalite"), "95310 52000");
     EXPECT_EQ(race.Stored(2, "Tps_chrono, Penalite"), "75100 00000");

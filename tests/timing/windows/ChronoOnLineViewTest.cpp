@@ -566,7 +566,7 @@ TEST(OnLineView, TimesByItsKeysAlone)
     QApplication::setActiveWindow(&desk.main); // as a desktop does after a dialog
     press("F4 8 Return");
     EXPECT_EQ(desk.Stored("D"), "1 2 3 9 8");
-    press("F6 2 F7 Ctrl+V F12");
+    press("F6 2 Shift+F7 Ctrl+V F12");
     EXPECT_EQ(desk.Stored("A"), "2 1");
     EXPECT_EQ(desk.Shown("Grille Arrivée", "Dossard_anc"), "V -");
 
