@@ -29,7 +29,7 @@ QString BibField::Take()
 
 void BibField::keyPressEvent(QKeyEvent* event)
 {
-    if (event->text() == "*") {
+    if (IsStar(*event)) {
         if (!text().isEmpty()) Q_EMIT Dropped(text());
         return Open();
     }

@@ -79,7 +79,7 @@ bool RaceView::OnKey(const QKeyEvent& key)
     const auto* list = qobject_cast<QComboBox*>(window()->focusWidget()); // which edits the cells
     const auto* field = list ? list->lineEdit() : qobject_cast<QLineEdit*>(window()->focusWidget());
     if (key.matches(QKeySequence::Copy) && !(field && field->hasSelectedText())) return ranking.Copy(), true;
-    if (key.text() != "+") return CResizingView::OnKey(key);
+    if (!IsPlus(key)) return CResizingView::OnKey(key);
     if (FinishTyping(*this)) FindBib();
     return true;
 }

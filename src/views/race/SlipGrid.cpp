@@ -96,7 +96,7 @@ void SlipGrid::keyPressEvent(QKeyEvent* event)
 
 bool SlipGrid::TypeKey(const QKeyEvent& key)
 {
-    if (key.text() == "*") return FillGates(), true;
+    if (IsStar(key)) return FillGates(), true;
     if (key.key() == Qt::Key_Backspace || (key.key() == Qt::Key_Delete && !refused.isEmpty())) return StepBack(), true;
     if (IsEnter(key)) {
         if (slip == Begun) slip = Confirmed; // that of its bib was pressed twice
@@ -127,10 +127,10 @@ bool SlipGrid::TypePenalty(const QKeyEvent& key)
     return true;
 }
 
-// Tab leads from a time to the penalties, and never to another control.
-bool SlipGrid::focusNextPrevChild(bool next)
+// Tab leads from a time to the penalties, also with Shift, and never to another control.
+bool SlipGrid::focusNextPrevChild(bool)
 {
-    if (next && IsAt(timeColumn)) MoveTo(GetCurRow(), GetFirstPenalty());
+    if (IsAt(timeColumn)) MoveTo(GetCurRow(), GetFirstPenalty());
     return true;
 }
 
@@ -220,7 +220,7 @@ bool SlipGrid::EnterTotal(const QString& text)
 bool SlipGrid::eventFilter(QObject* object, QEvent* event)
 {
     const bool isKey = IsInPlaceEditing() && object == GetEditor() && event->type() == QEvent::KeyPress;
-    if (!isKey || static_cast<QKeyEvent*>(event)->text() != "*") return CGridTableCourse::eventFilter(object, event);
+    if (!isKey || !IsStar(*static_cast<QKeyEvent*>(event))) return CGridTableCourse::eventFilter(object, event);
     if (IsAt(timeColumn)) {
         DropText(GetBoat(), typedText + "*");
         DropEdit();
@@ -243,6 +243,6 @@ void SlipGrid::OnEndEdit(GridEditResult& result)
 
 void SlipGrid::ContinueEdit(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Tab) focusNextPrevChild(true);
+    if (key.key() == Qt::Key_Tab || (IsTab(key) && IsAt(timeColumn))) focusNextPrevChild(true);
     else CGridTableCourse::ContinueEdit(key);
 }

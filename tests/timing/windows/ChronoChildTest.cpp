@@ -53,7 +53,7 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
     RaceWindow race;
     ExpectSlips(race,
         {{"#\n02050*", "02050"},
-            {"#\n2*", "20000"},
+            {"#\n2µ", "20000"},      // Shift was still down
             {"#\n0205\n", "0205."},  // a gate too few
             {"#\n020500*", "02050"}, // and too many
             {"#\n\n02*", "02000"},
@@ -72,8 +72,8 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
             {"61\n55*#\n5*", "50000"},
             {"62\n02050*#\n5*", "50000"},
             {"#\n2+#\n5*", "50000"},
-            {"6+#\n5*", "50000"},
-            {"6*#\n5*", "50000"}});
+            {"6=#\n5*", "50000"}, // without Shift
+            {"6µ#\n5*", "50000"}});
     const QStringList lines = race.Lines("Journal");
     for (const char* line : {"Dossard 99 inconnu ou en double",
              "« 0205 » : des pénalités sans dossard",
@@ -166,7 +166,7 @@ TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
             {"#\n*", "00000"},
             {"#\n53\n", ""},
             {"#\n056\n", ""}, // the next bib, without an Enter before it
-            {"#\n52*", "52000"},
+            {"#\n52µ", "52000"},
             {"99\n4\n#\n2\n", "20000"}, // a refused bib takes its total with it
             {"62\n1\n#\n2\n", "20000"},
             {"61\n*#\n2\n", "20000"},
@@ -198,6 +198,11 @@ TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
         "B1 95310, B2 95310, B6 -, B7 97000");
     for (const char* line : {"Dossard 3 : « 02050* »", "Dossard 4 : « * »", "Dossard 5 : « 9x »"})
         EXPECT_FALSE(race.Lines("Journal").filter(line).isEmpty()) << line;
+
+    race.Type("8\n98,00");
+    race.Key("Backtab"); // Shift was still down
+    race.Type("02050*");
+    EXPECT_EQ(race.Stored(8, "Tps_chrono, Penalite"), "98000 02050");
 }
 
 TEST(SlalomWindow, OnceATimeWasMeasuredSlipsBeginWithTheirGates)
