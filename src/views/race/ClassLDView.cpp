@@ -26,3 +26,17 @@ CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassV
         else rules.ApplyBibTime(bib, time, true);
     });
 }
+
+// So few digits are the bib that comes before the key in a slalom. The cursor stays: its boat is the next to get a time.
+void CClassLDView::SetStatus(int status)
+{
+    static const QRegularExpression fewDigits("^\\d{1,3}$");
+    const QString typed = grid.GetOpenText();
+    if (!typed.contains(fewDigits) || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
+    grid.DropEdit();
+    const int boat = FindBoat(typed.toInt());
+    if (boat < 0) return Refuse(UnknownBib(typed));
+    const bool isNew = grid.GetTimeOfBoat(boat) == ChronoNone && status != ChronoNone;
+    if (!isNew || Ask(this, QString("Dossard %1 : %2 ?").arg(typed, FormatChrono(status, {}))))
+        grid.EnterTime(boat, status);
+}

@@ -9,6 +9,7 @@ public:
 
 private:
     void Delete(int firstBib, int lastBib, int) override { rules.Delete(firstBib, lastBib); }
+    void SetStatus(int status) override;
 
     LongDistanceRules& rules;
     QAction scrolls{"Défilement du classement"}, follows{"Suivi des arrivées"}; // in the grid's menu

@@ -72,10 +72,8 @@ QString CClassView::GoTo(const QString& typed)
 {
     slips.EndSlip();
     if (typed.startsWith('0')) return MarksWithoutBib(typed);
-    const int number = typed.toInt();
-    desk.LookFor(number);
-    const int boat = number > 0 ? desk.FindRow(number) : -1;
-    if (boat < 0) return QString("Dossard %1 inconnu ou en double").arg(typed);
+    const int boat = FindBoat(typed.toInt());
+    if (boat < 0) return UnknownBib(typed);
     GoToBoat(boat);
     return {};
 }
@@ -115,12 +113,6 @@ void CClassView::SetStatus(int status)
     if (isOfField && !TakeBib()) return;
     grid.SetStatus(status);
     FindBib();
-}
-
-void CClassView::Refuse(const QString& why)
-{
-    QApplication::beep();
-    desk.ShowLine(why, LogKind::Error);
 }
 
 void CClassView::Delete(int firstBib, int lastBib, int kind)

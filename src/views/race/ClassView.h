@@ -25,7 +25,6 @@ private:
     QString WhyNoSlip(const QString& typed) const; // of the boat under the cursor; empty: it awaits one
     bool TakeBib();                                // the cursor goes to that boat; false: it was refused
     void BeginSlip(const QString& typed);
-    void Refuse(const QString& why);
     void PrintJudgeSheet();
 
     SlalomRules& rules;

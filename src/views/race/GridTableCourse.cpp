@@ -245,7 +245,8 @@ std::optional<int> CGridTableCourse::GetBib(int boat)
 
 void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 {
-    if (IsInPlaceEditing()) return event->ignore();  // what its editor did not want
+    if (IsInPlaceEditing()) return event->ignore(); // what its editor did not want
+    if (std::exchange(named, {}) == GetBoat() && event->key() == Qt::Key_Down) return;
     if (IsText(*event) && IsHeldKey(*event)) return; // it would run on over the next gates and boats
     if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
     const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none

@@ -16,9 +16,13 @@ public:
     int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor
     int GetTimeOfBoat(int boat) const;                              // also one that waits for the database
     bool GoToBoat(int boat);                                        // to its first cell; false when it is hidden
+    void StayOnce() { named = GetBoat(); }                          // its bib was typed: the next Down stays with it
     void FollowBoat(int boat); // in the same column, unless something is being typed
     virtual void Hide(const QSet<QString>& codes);
     void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
+    QString GetOpenText() const { return IsInPlaceEditing() ? typedText : QString(); } // as far as it is typed
+    void DropEdit();
+    bool EnterTime(int boat, int time, const QString& typed = {}); // false: it is not to be
 
     CellNeed NeedOf(CCellID cell) override;
 
@@ -57,7 +61,6 @@ protected:
     void GoToRow(int row);
     void GoToFirstBoat();
     void OpenCell();
-    void DropEdit();
 
     std::optional<int> GetBib(int boat);          // none, and the user is told, when another boat has it, or has it too
     bool DropText(int boat, const QString& text); // says so; false
@@ -71,12 +74,12 @@ private:
     void AddLongDistanceColumns();
     void ShowChanges(const std::vector<int>& changed = {});
     void StepBack();
-    bool EnterTime(int boat, int time, const QString& typed = {});
 
     QString timeFormat;
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
 
+    std::optional<int> named; // a boat: see StayOnce
     bool mayOpenEditor = false;
     int editedRow = -1, editedBib = 0;
 };

@@ -143,9 +143,22 @@ bool RaceView::GoToBib(int bib)
 {
     desk.LookFor(bib);
     const int row = desk.GetResults().FindRowByBib(bib);
-    if (row < 0) TellUnknownBib(this, bib);
-    else GoToBoat(row);
-    return row >= 0;
+    if (row < 0) return TellUnknownBib(this, bib), false;
+    GoToBoat(row);
+    grid.StayOnce();
+    return true;
+}
+
+int RaceView::FindBoat(int bib)
+{
+    desk.LookFor(bib);
+    return bib > 0 ? desk.FindRow(bib) : -1;
+}
+
+void RaceView::Refuse(const QString& why)
+{
+    QApplication::beep();
+    desk.ShowLine(why, LogKind::Error);
 }
 
 void RaceView::GoToBoat(int resultsRow)

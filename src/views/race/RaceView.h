@@ -26,6 +26,9 @@ protected:
     virtual void FindBib(); // "+" and F3
     virtual void SetStatus(int status) { grid.SetStatus(status); }
     void GoToBoat(int resultsRow); // also to one that is hidden
+    int FindBoat(int bib);         // -1: nobody has it, or several
+    void Refuse(const QString& why);
+    static QString UnknownBib(const QString& typed) { return QString("Dossard %1 inconnu ou en double").arg(typed); }
 
     RaceDesk& desk;
     CBestClassView& ranking;

@@ -68,6 +68,49 @@ TEST(LongDistanceWindow, TheBoxForABibOutlastsAMenu)
     EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0") << "no status for the boat below";
 }
 
+TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
+{
+    RaceWindow race({"DES"});
+    race.AddRun("B3", 1, {{"Tps_chrono", 840000}});
+    race.Open();
+    const auto give = [&](const char* typed, const char* key) {
+        race.Type(typed);
+        race.Key(key);
+        return race.Cursor();
+    };
+    const QString replaces = "Dossard 3 : %1\n\nConfirmez vous le changement?";
+    WillAnswer("Dossard 9 : Dsq ?", "Oui");
+    give("9", "F8");
+    WillAnswer("Dossard 10 : Abs ?", "Non");
+    give("10", "F6");
+    WillAnswer(replaces.arg("14:00.00 devient Abd."), "Oui");
+    give("3", "F7");
+    WillAnswer(replaces.arg("Abd est effacé."), "Oui");
+    give("3", "F5");
+    give("4", "F5");
+    EXPECT_EQ(give("99", "F8"), "1 Temps");
+    EXPECT_EQ(race.Lines("Journal").first(), "Dossard 99 inconnu ou en double");
+    EXPECT_EQ(give("1", "F6"), "2 Temps"); // the cursor is there already
+    EXPECT_EQ(give("1402", "F7"), "3 Temps");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
+        "B1 -600, B2 -500, B3 840000, B9 -800");
+}
+
+TEST(LongDistanceWindow, TheFirstDownBehindABibStaysWithItsBoat)
+{
+    RaceWindow race({"DES"});
+    race.Open();
+    race.Type("=3\n");
+    for (const char* key : {"Down", "Left"}) race.Key(key); // as in a slalom
+    race.Type("14:02\n");
+    EXPECT_EQ(race.Stored(3, "Tps_chrono"), "842000");
+    race.Key("Down");
+    EXPECT_EQ(race.Cursor(), "5 Temps");
+    race.Type("+8\n");
+    for (const char* key : {"Down", "Down"}) race.Key(key);
+    EXPECT_EQ(race.Cursor(), "9 Temps");
+}
+
 TEST(LongDistanceWindow, TheCursorPassesOverBoatsWithAStatusBothWays)
 {
     RaceWindow race({"DES"});
