@@ -27,7 +27,7 @@ CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassV
     });
 }
 
-// So few digits are the bib that comes before the key in a slalom. The cursor stays: its boat is the next to get a time.
+// So few digits are a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
 void CClassLDView::SetStatus(int status)
 {
     static const QRegularExpression fewDigits("^\\d{1,3}$");
