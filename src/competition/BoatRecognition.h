@@ -21,7 +21,7 @@ struct BoatIdentity {
     bool HasOtherLicences(const BoatIdentity& other) const; // than one that has none, or only one of its crew's two
 };
 
-/// Two categories, or two clubs, whatever their capitals and blanks.
+/// Two categories, or two clubs, whatever their capitals, accents and blanks.
 bool IsAlike(const QString& a, const QString& b);
 bool Differ(const QString& a, const QString& b); // as far as both are known
 

@@ -278,7 +278,7 @@ public:
     void Add(const BoatIdentity& boat)
     {
         if (boat.type.mid(1, 1) == "2" && CountPaddlers(boat.name) == 1 && boat.licences.size() < 2)
-            alone[{boat.club.toLower(), boat.category}] << boat.name;
+            alone[{BareCode(boat.club), boat.category}] << boat.name;
     }
     QStringList ListPairs() const
     {

@@ -6,6 +6,9 @@ PastedCategories::PastedCategories(CBase& base, const std::vector<Target>& targe
     : base(base), categories(LoadCategories(base))
 {
     for (const Target& target : targets) pasted << target.column;
+    for (const char* name : {"Categorie", "Embarcation", "Age"})
+        for (int row = ListOf(name).GetNbRows() - 1; row >= 0; --row) // the first one counts
+            rowsByName[{name, BareCode(ListOf(name).GetCell(row, "Libelle"))}] = row;
 }
 
 QString PastedCategories::SpellingOf(const QString& column, const QString& text)
@@ -56,10 +59,10 @@ const CSqlTable& PastedCategories::ListOf(const QString& name) const
     return name == "Categorie" ? categories : *base.GetTable(name);
 }
 
-static int FindRow(const CSqlTable& list, const char* column, const QString& text) // -1: none
+static int FindRow(const CSqlTable& list, const QString& code) // -1: none
 {
-    for (int row = 0, at = list.GetColumnIndex(column); row < list.GetNbRows(); ++row)
-        if (!list.GetCell(row, at).compare(text, Qt::CaseInsensitive)) return row;
+    for (int row = 0, at = list.GetColumnIndex("Code"); row < list.GetNbRows(); ++row)
+        if (!list.GetCell(row, at).compare(code, Qt::CaseInsensitive)) return row;
     return -1;
 }
 
@@ -68,7 +71,7 @@ void PastedCategories::FollowCode(const CSqlRecord& before, CSqlRecord& boat, co
 {
     const QString code = boat.GetString(CodeColumn(name));
     if (code == before.GetString(CodeColumn(name))) return;
-    const int row = FindRow(ListOf(name), "Code", code);
+    const int row = FindRow(ListOf(name), code);
     boat.SetString(name, row < 0 ? QString() : ListOf(name).GetCell(row, "Libelle")); // row -1 holds the title
 }
 
@@ -85,7 +88,7 @@ void PastedCategories::FollowName(CSqlRecord& boat, const QString& name)
     if (text.isEmpty()) return;
     const QString code = SpellingOf(column, text);
     const CSqlTable& list = ListOf(name);
-    const int row = std::max(FindRow(list, "Libelle", text), FindRow(list, "Code", code));
+    const int row = std::max(rowsByName.value({name, BareCode(text)}, -1), FindRow(list, code));
     if (row >= 0) {
         boat.SetString(column, list.GetCell(row, "Code"));
         if (const QString known = list.GetCell(row, "Libelle"); !known.isEmpty()) boat.SetString(name, known);

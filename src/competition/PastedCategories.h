@@ -33,6 +33,7 @@ private:
 
     CBase& base;
     const CSqlTable categories;                                   // of the lists and of the race
+    QHash<std::pair<QString, QString>, int> rowsByName;           // by list and Libelle
     QSet<QString> pasted;                                         // columns
     QHash<std::pair<QString, QString>, QString> spellings, usual; // by column and text, by type and age
 };

@@ -197,7 +197,7 @@ static QStringList ListNewCategories(CBase& base, const CSqlTable& pasted, const
     names.removeDuplicates();
     names.removeIf([&, list = LoadCategories(base)](const QString& name) {
         for (int known = 0; known < list.GetNbRows(); ++known)
-            if (!list.GetCell(known, "Libelle").compare(name, Qt::CaseInsensitive)) return true;
+            if (BareCode(list.GetCell(known, "Libelle")) == BareCode(name)) return true;
         return !FindAge(base, name).isEmpty();
     });
     for (QString& name : names) name = KnownSpelling(base, "Code_categorie", name);

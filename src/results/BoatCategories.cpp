@@ -1,8 +1,9 @@
 #include "results/BoatCategories.h"
+#include "core/Text.h"
 #include <algorithm>
 #include <QRegularExpression>
 
-QString BareCode(const QString& code) { return code.simplified().remove(' ').toCaseFolded(); }
+QString BareCode(const QString& code) { return PlainLetters(code.simplified()).remove(' '); }
 
 QStringList ListCodes(const CSqlTable& list)
 {

@@ -4,7 +4,8 @@
 /// Boats come from the federation's lists, from sheets, by hand and from other computers, and each of these tells a category
 /// in its own way.
 
-QString BareCode(const QString& code);                                          // the same for every spelling of one
+/// The same for every spelling of a category, a type or a club: capitals, accents and blanks do not count.
+QString BareCode(const QString& code);
 QStringList ListCodes(const CSqlTable& list);                                   // of a reference table
 bool IsOfType(const CBase& base, const QString& category, const QString& type); // K1H or, with an age, K1HS
 QString TypeOfCategory(const CBase& base, const QString& category);             // none for Loisir

@@ -640,14 +640,17 @@ TEST(PasteImport, AnAgeThatIsInNoListHasNoCode)
     EXPECT_EQ(Stored(database, "Select Code_embarcation, Age, Code_age From Resultat"), "K1H|SEH|");
 }
 
-TEST(PasteImport, OtherCapitalsOfACategoryAreNoChange)
+TEST(PasteImport, OtherCapitalsAndAccentsOfACategoryOrAClubAreNoChange)
 {
     Database database;
     database.AddCompetition("SLA");
     const CSqlTable& registered = *database.base.GetTable("Resultat");
-    const CSqlTable sheet = Sheet("Bateau;Catégorie\nROUX;Loisir\nZOLA;LOISIR\nNOIR;loisir");
+    const CSqlTable sheet = Sheet("Bateau;Club;Catégorie\nROUX;Besançon;Vétéran 1\nZOLA;;VETERAN 1\nNOIR;;veteran 1"),
+                    again = Sheet("Bateau;Club;Catégorie\nROUX;BESANCON;VETERAN 1\nZOLA;;Vétéran 1\nNOIR;;VÉTÉRAN 1");
     EXPECT_TRUE(ImportPasted(database.base, sheet, registered));
-    EXPECT_EQ(FindOverlap(database.base, sheet, registered, {}).ListQuestions(), QStringList());
+    EXPECT_EQ(Stored(database, "Select Distinct Code_categorie From Resultat"), "Vétéran 1");
+    for (const CSqlTable& each : {sheet, again})
+        EXPECT_EQ(FindOverlap(database.base, each, registered, {}).ListQuestions(), QStringList());
 }
 
 TEST(PasteImport, AgesStayCategoriesBesideATypeWhereNoSexIsTold)

@@ -27,6 +27,8 @@ TEST(BoatCategories, EachHasOneCodeAndOneName)
 {
     EXPECT_EQ(Loaded({{"Loisir", ""}, {"LOISIR", "Loisir"}, {"loi sir", "LOISIR"}}),
         "Loisir|Loisir|; Loisir|Loisir|; Loisir|Loisir|");
+    EXPECT_EQ(Loaded({{"VETERAN 1", ""}, {"Vétéran 1", "Vétéran 1"}, {"Cœurs", ""}, {"COEURS", "Coeurs"}}),
+        "VETERAN 1|VETERAN 1|; VETERAN 1|VETERAN 1|; Cœurs|Cœurs|; Cœurs|Cœurs|");
     EXPECT_EQ(Loaded({{"Loisir", "loisir"}, {"Loisir", "loisir"}}), "Loisir|Loisir|; Loisir|Loisir|");
     EXPECT_EQ(Loaded({{"LD", ""}, {"ld", "Loisir Dames"}, {"LD", "Dames"}}),
         "LD|Loisir Dames|; LD|Loisir Dames|; LD|Loisir Dames|");
