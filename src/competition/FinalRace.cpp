@@ -246,7 +246,8 @@ void TakeFormerEntry(CBase& base, CSqlRecord& boat)
              "An",
              "Info"})
         if (boat.IsNull(column)) take(column);
-    if (boat.IsNull("Club") || boat.GetString("Club") == former.GetString("Club")) TakePlaces(former, boat);
+    if (boat.IsNull("Club") || BareCode(boat.GetString("Club")) == BareCode(former.GetString("Club")))
+        TakePlaces(former, boat);
     for (const char* column : {"Code_pays", "Nation"})
         if (boat.GetString(column) == "FRA") take(column); // which it is when none is entered
 

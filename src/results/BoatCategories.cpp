@@ -91,6 +91,17 @@ void UniteCategories(const CBase& base, CSqlTable& boats)
     }
 }
 
+void UniteClubs(CSqlTable& boats)
+{
+    QHash<QString, QString> names;
+    for (int row = 0, club = boats.GetColumnIndex("Club"); row < boats.GetNbRows(); ++row) {
+        const QString its = boats.GetCell(row, club);
+        QString& name = names[BareCode(its)];
+        if (name.isEmpty()) name = its;
+        else if (name != its) boats.SetCellString(row, club, name);
+    }
+}
+
 static QString SexOfType(const QString& type)
 {
     const QChar last = IsTypeCode(type) ? type.back() : QChar();

@@ -18,5 +18,7 @@ QString TypeOfSex(const CBase& base, const QString& type, const QString& sex);
 /// the first; but a code under which the race has settings stays.
 void UniteCategories(const CBase& base, CSqlTable& boats);
 
+void UniteClubs(CSqlTable& boats); // each gets the name that it has first, for a list that is grouped by clubs
+
 /// The same, and a boat without a sex gets that of its type.
 void CompleteBoats(const CBase& base, CSqlTable& boats);

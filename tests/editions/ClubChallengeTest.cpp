@@ -57,7 +57,7 @@ void ExpectSumsOfClubs(CSqlDriver::Code engine)
     race.Add("CK Lyon 2", {61000});
     race.Add("L'Isle", {61000});
     race.Add("ck lyon", {62000});
-    race.Add("L'Isle", {ChronoAbandon});
+    race.Add("L'Îsle", {ChronoAbandon});
     race.Add("Pau 2", {ChronoDisqualified});
     race.Add("CK Lyon", {ChronoAbsent});
     race.Add("", {62000}, "Patrouille");

@@ -206,6 +206,16 @@ TEST(ReportGroups, NoHeadingIsLeftAloneAndOneThatGoesOnIsRepeated)
     }
 }
 
+TEST(ReportGroups, AClubIsOneHoweverItIsWritten)
+{
+    PlainRace race;
+    race.AddMany("K1", 5);
+    for (int bib = 0; const char* club : {"CK Bézac", "Gap", "CK BEZAC", "CK Ceyrat", "ck bézac"})
+        race.driver.Execute(QString("Update Resultat Set Club = '%1' Where Dossard = %2").arg(club).arg(++bib));
+    race.Print<CReportParticipantCanoe>("OrderBy=Club,Dossard\nRupture=Club");
+    EXPECT_EQ(race.Body(), "Club = CK Bézac / 1 / 3 / 5 / Club = CK Ceyrat / 4 / Club = Gap / 2");
+}
+
 TEST(ReportGroups, HaveTheirOwnPagesWhenThatIsAnswered)
 {
     PlainRace race;

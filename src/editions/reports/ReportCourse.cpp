@@ -11,6 +11,7 @@
 #include "report/DocumentWindow.h"
 #include "report/drawing/MissingPictures.h"
 #include "report/drawing/PictureFile.h"
+#include "results/BoatCategories.h"
 #include "results/ListOrder.h"
 #include "results/Progress.h"
 #include <numeric>
@@ -39,6 +40,7 @@ bool CReportCourse::OpenEdition(const QString& code, CSqlTableChrono& race, cons
     }
     // Gaps within a group need the groups, and an order may name a column that a macro adds.
     FindGroupColumn();
+    if (groupColumn == results->GetColumnIndex("Club")) UniteClubs(*results);
     ApplyOrder();
     PrepareColumnsAndOrder();
     FindGroupColumn();

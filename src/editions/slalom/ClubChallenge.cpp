@@ -3,8 +3,10 @@
 #include "core/Notify.h"
 #include "core/Number.h"
 #include "core/Places.h"
+#include "core/Text.h"
 #include "data/documents/IniDocument.h"
 #include "data/values/Chrono.h"
+#include "results/BoatCategories.h"
 #include "results/RunWriters.h"
 #include <QMap>
 
@@ -45,12 +47,14 @@ static void GivePoints(CSqlTable& results, int step)
     results.SetColumnFormat("Pts", pointsFormat);
 }
 
+static QString PlainName(const QString& club) { return PlainLetters(club.trimmed()).toUpper(); }
+
 static QMap<QString, double> SumByClub(const CSqlTable& results)
 {
     QMap<QString, double> sums;
     const int club = results.GetColumnIndex("Club"), points = results.GetColumnIndex("Pts");
     for (int row = 0; row < results.GetNbRows(); ++row)
-        if (const QString name = results.GetCell(row, club).trimmed().toUpper(); !name.isEmpty())
+        if (const QString name = PlainName(results.GetCell(row, club)); !name.isEmpty())
             sums[name] += results.GetCellDouble(row, points);
     return sums;
 }
@@ -77,7 +81,7 @@ static std::optional<QStringList> StoreSums(
     if (!stored) return {};
     QMultiMap<QString, QString> entries;
     for (int row = 0; row < stored->GetNbRows(); ++row)
-        entries.insert(stored->GetCell(row, 0).trimmed().toUpper(), stored->GetCell(row, 1));
+        entries.insert(PlainName(stored->GetCell(row, 0)), stored->GetCell(row, 1));
 
     QStringList unknown;
     QMap<QString, double> points;
@@ -103,6 +107,7 @@ void GenerateClubChallenge(CSqlTableChrono& results, const QString& report)
 {
     const bool isTeamRace = report.contains("EQUIPE");
     GivePoints(results, isTeamRace ? 3 : 1);
+    UniteClubs(results);
     results.OrderBy("Club,Tps");
 
     CSqlDriver& driver = results.base->driver;
