@@ -28,6 +28,7 @@ void PastedCategories::Complete(const CSqlRecord& before, CSqlRecord& boat)
     for (const char* name : {"Categorie", "Embarcation", "Age"})
         if (!IsPasted(name)) FollowCode(before, boat, name);
         else if (!IsPasted(CodeColumn(name))) FollowName(boat, name);
+    if (!Says(boat, "Code_categorie") && !Says(boat, "Categorie")) FollowType(before, boat);
     TakeAge(before, boat, FindAge(base, AgeOfCategory(before, boat)));
     if (boat.IsNull("Code_categorie")) FollowTypeAndAge(base, before, boat); // as when it is entered by hand
 }
@@ -97,12 +98,23 @@ void PastedCategories::FollowName(CSqlRecord& boat, const QString& name)
 
 // ---- The category that comes from the type and the age
 
+// A category that is made of the type is corrected with it: K1HS becomes K1DS.
+void PastedCategories::FollowType(const CSqlRecord& before, CSqlRecord& boat) const
+{
+    const QString former = before.GetString("Code_embarcation"), type = boat.GetString("Code_embarcation"),
+                  category = before.GetString("Code_categorie");
+    if (former.isEmpty() || type.isEmpty() || type == former || !IsOfType(base, category, former)) return;
+    boat.SetString("Code_categorie", type + category.mid(former.size()));
+    boat.SetString("Categorie", base.GetCategorieLibelle(boat.GetString("Code_categorie")));
+}
+
 // What the line says of the age that gives the boat its category; empty where the category does not come from one.
 QString PastedCategories::AgeOfCategory(const CSqlRecord& before, const CSqlRecord& boat) const
 {
     if (IsPasted("Code_categorie") || IsPasted("Categorie")) return AgeInsteadOfCategory(boat);
-    const bool isTold = IsPasted("Code_age") || IsPasted("Age");
-    return isTold && !IsOwnCategory(base, before.GetString("Code_categorie")) ? boat.GetString("Code_age") : QString();
+    const bool isTold = IsPasted("Code_age") || IsPasted("Age"),
+               isOwn = IsOwnCategory(base, before.GetString("Code_categorie"), before.GetString("Code_embarcation"));
+    return isTold && !isOwn ? boat.GetString("Code_age") : QString();
 }
 
 // "Senior" beside K1H is no category but an age.

@@ -18,6 +18,7 @@ public:
 
 private:
     bool IsPasted(const QString& column) const { return pasted.contains(column); }
+    bool Says(const CSqlRecord& boat, const char* column) const { return IsPasted(column) && !boat.IsNull(column); }
     const CSqlTable& ListOf(const QString& name) const;
 
     void FollowSex(CSqlRecord& boat) const;
@@ -25,6 +26,7 @@ private:
     void FollowCode(const CSqlRecord& before, CSqlRecord& boat, const QString& name) const;
     void FollowName(CSqlRecord& boat, const QString& name);
 
+    void FollowType(const CSqlRecord& before, CSqlRecord& boat) const;
     QString AgeOfCategory(const CSqlRecord& before, const CSqlRecord& boat) const;
     QString AgeInsteadOfCategory(const CSqlRecord& boat) const;
     bool IsFullType(const QString& type) const;

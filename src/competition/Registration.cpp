@@ -426,8 +426,8 @@ QString UsualCategory(CBase& base, const QString& type, const QString& age)
 
 bool NeedsAge(CBase& base, const CSqlRecord& boat)
 {
-    if (GetCategoryMode(base) == 1) return !IsOwnCategory(base, boat.GetString("Code_categorie"));
     const QString type = boat.GetString("Code_embarcation");
+    if (GetCategoryMode(base) == 1) return !IsOwnCategory(base, boat.GetString("Code_categorie"), type);
     const RacedType raced(base, type);
     return type == boat.GetString("Code_categorie") && raced.byAge > raced.together;
 }
@@ -457,9 +457,10 @@ CSqlTable LoadCategories(CBase& base)
     return categories;
 }
 
-bool IsOwnCategory(const CBase& base, const QString& category)
+bool IsOwnCategory(const CBase& base, const QString& category, const QString& type)
 {
-    return !category.isEmpty() && TypeOfCategory(base, category).isEmpty() &&
+    const bool isOfItsType = !type.isEmpty() && IsOfType(base, category, type); // which may be in no list
+    return !category.isEmpty() && !isOfItsType && TypeOfCategory(base, category).isEmpty() &&
            !ListCodes(*base.GetTable("Categorie")).contains(category);
 }
 

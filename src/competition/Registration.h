@@ -64,7 +64,9 @@ bool NeedsAge(CBase& base, const CSqlRecord& boat); // as that says, or as most 
 QString KnownSpelling(CBase& base, const QString& column, const QString& typed);
 QStringList ListKnownCategories(CBase& base); // those two kinds
 CSqlTable LoadCategories(CBase& base);        // the same, to choose from: a race's own ones follow the list
-bool IsOwnCategory(const CBase& base, const QString& category); // Loisir: in no list, and after no type
+
+/// Loisir: in no list, after no type of the lists, and not after that of the boat, which may be a plain K1.
+bool IsOwnCategory(const CBase& base, const QString& category, const QString& type);
 
 /// What a registered boat takes from the federation's lists: from its own row there, or its club from one of its crew.
 void TakeListedBoat(CBase& base, const CSqlRecord& listed, CSqlRecord& boat);

@@ -694,6 +694,31 @@ TEST(PasteImport, ATypeAndAnAgeLeaveABoatInTheClubsOwnCategory)
     }
 }
 
+TEST(PasteImport, ACategoryMadeOfTheTypeIsCorrectedWithIt)
+{
+    enum { ByType, ByTypeAndAge };
+    for (const auto& [mode, former, category, sheet, stored] :
+        {std::tuple(ByType, "K1H", "K1H", "Embarcation\nK1D", "K1D|Kayak Monoplace Dame"),
+            {ByType, "K1H", "K1HS", "Embarcation\nK1D", "K1DS|Kayak Monoplace Dame Senior"},
+            {ByType, "K1H", "K1H", "Embarcation;Catégorie\nK1D;", "K1D|Kayak Monoplace Dame"},
+            {ByType, "K1H", "K1H", "Embarcation;Catégorie\nK1D;K1H", "K1H|Kayak Monoplace Homme"},
+            {ByType, "K1H", "Loisir", "Embarcation\nK1D", "Loisir|"},
+            // pasted without a sex before
+            {ByType, "K1", "K1", "Embarcation;Sexe\nK1;F", "K1D|Kayak Monoplace Dame"},
+            {ByTypeAndAge, "K1", "K1S", "Embarcation;Sexe;Age\nK1;F;Senior", "K1DS|Kayak Monoplace Dame Senior"},
+            {ByTypeAndAge, "K1", "K1", "Embarcation;Sexe;Age\nK1;F;Senior", "K1DS|Kayak Monoplace Dame Senior"},
+            {ByType, "K1", "K1", "Embarcation;Sexe;Catégorie\nK1;F;K1", "K1|K1"},
+            {ByTypeAndAge, "K1H", "K1", "Embarcation;Sexe;Age\nK1;H;Senior", "K1|"}}) { // who was put there
+        Database database;
+        database.AddCompetition("SLA");
+        database.base.GetTableRecord("Evenement")->SetLong("Type_categorie_course", mode);
+        database.AddBoat("TMP7", 7, category, {{"Code_embarcation", former}});
+        const QString lines = QString("Code_coureur;") + QString(sheet).replace("\n", "\n7;");
+        EXPECT_TRUE(ImportPasted(database.base, Sheet(lines), *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie, Categorie From Resultat"), stored) << former << sheet;
+    }
+}
+
 TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
 {
     Database database;

@@ -191,7 +191,7 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
     connect(
         &type, &CComboTable::Closed, this, [this] { FollowType(); }, Qt::QueuedConnection);
     connect(&age, &CComboTable::Changed, this, [this] {
-        if (entry.SetAge(age.GetText())) ProposeCategory();
+        if (entry.SetAge(age.GetText())) ProposeCategory(type.GetText());
     });
     connect(&members, &QTabBar::currentChanged, this, [this](int member) {
         page.Keep();
@@ -226,14 +226,15 @@ void CDialogInscriptionManuelle::FollowType()
 {
     if (type.IsDroppedDown()) return; // the arrows pass smaller boats on their way, which would cut the crew
     page.Keep();
+    const QString former = entry.boat.GetString("Code_embarcation");
     if (!entry.SetType(type.GetText())) return;
     ShowMembers();
-    ProposeCategory();
+    ProposeCategory(former);
 }
 
-void CDialogInscriptionManuelle::ProposeCategory()
+void CDialogInscriptionManuelle::ProposeCategory(const QString& formerType)
 {
-    if (IsOwnCategory(base, category.GetText())) return; // whoever races there stays
+    if (IsOwnCategory(base, category.GetText(), formerType)) return; // whoever races there stays
     const QString proposed = UsualCategory(base, type.GetText(), age.GetText());
     if (!proposed.isEmpty()) category.SetText(proposed);
 }

@@ -51,7 +51,7 @@ private:
     void ShowBoat();
     void ShowMembers();
     void FollowType();
-    void ProposeCategory();
+    void ProposeCategory(const QString& formerType);
     void TellMissing(const BoatEntry::Missing& missing); // and leads to the field that it names
 
     CBase& base;

@@ -76,6 +76,24 @@ TEST(InscriptionManuelle, RefusesWhatIsInNoList)
         database.driver.SelectString("Select Code_pays || Code_age || Code_embarcation From Resultat"), "SUISK1H");
 }
 
+TEST(InscriptionManuelle, ACategoryMadeOfTheTypeFollowsIt)
+{
+    for (const auto& [type, category, stored] : {std::tuple("K1H", "K1H", "K1D"),
+             {"K1", "K1", "K1D"}, // pasted without a sex
+             {"K1", "K1S", "K1D"},
+             {"K1H", "K1", "K1"}, // who was put there stays
+             {"K1", "Loisir", "Loisir"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.AddBoat("EXT1", 1, category, {{"Code_embarcation", type}, {"Bateau", "ROUX"}});
+        CDialogInscriptionManuelle form(database.base, "EXT1", nullptr);
+        form.show();
+        TypeInto(form, "Embarcation", "K1D");
+        PressKey(form, "F2");
+        EXPECT_EQ(database.driver.SelectString("Select Code_categorie From Resultat"), stored) << type << category;
+    }
+}
+
 TEST(InscriptionManuelle, EscapeAsksForWhatWasTyped)
 {
     const QString question = "Confirmation Enregistrement ?";
