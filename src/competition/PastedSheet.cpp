@@ -281,6 +281,8 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
         }
     const QString tooLong =
         DescribeCut(*registered.GetColumn("Code_categorie"), ListNewCategories(base, pasted, targets));
-    if (!tooLong.isEmpty()) return tooLong + "\nRaccourcissez-les, ou donnez leurs codes dans une colonne « Categ. ».";
+    if (!tooLong.isEmpty())
+        return tooLong + "\nRaccourcissez-les, ou donnez leurs codes dans une colonne « Categ. ».\nSi les bateaux sont "
+                         "déjà inscrits, retirez cette colonne.";
     return DescribeUnreadTime(base, pasted);
 }
