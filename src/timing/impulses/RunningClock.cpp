@@ -21,6 +21,7 @@ void RunningClock::Set(int time)
     firstDay = now.date();
     correction = Saturated(qint64(time) - now.time().msecsSinceStartOfDay());
     usualDelay = 0;
+    awaitsHour = false;
 }
 
 // The first one may be old, repeated to a computer that was started again. None comes from the future.
@@ -29,7 +30,7 @@ void RunningClock::Follow(int impulse)
     constexpr int longestDelay = 3600000; // more is no hour of today
     constexpr int jump = 1000, drift = 10;
     const int ahead = TimeBetween(Now(), impulse);
-    const bool isFirst = !IsKnown();
+    const bool isFirst = !IsKnown() || awaitsHour;
     if (isFirst || (ahead > 0 && ahead < longestDelay)) {
         Set(impulse);
         if (isFirst || ahead > jump) usualDelay.reset(); // the next ones tell whether this hour was the true one

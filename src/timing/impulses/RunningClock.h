@@ -12,6 +12,9 @@ public:
     void Set(int time);
     void Follow(int impulse); // of the device, which may come late
 
+    /// The device's may have been set, also back: its next impulse tells it, and until then the known one stays.
+    void AwaitHour(bool awaits) { awaitsHour = awaits; }
+
     /// How much later than usual an impulse was told. None: the device was not heard since it, or the clock, was set.
     std::optional<int> GetLateness(int impulse) const;
     void Trust(); // the cable is out: what is told next may be old, and nothing against this clock
@@ -28,5 +31,6 @@ private:
     bool countsOn;
     QDate firstDay;
     std::optional<int> correction, assumed;
+    bool awaitsHour = false;
     std::optional<int> usualDelay; // between an impulse and this clock, which may be ahead of the device
 };

@@ -48,7 +48,7 @@ static void TakeUpClock(TimedRun& run, const QStringList& kept)
 
 void ForgetClock(TimedRun& run)
 {
-    if (run.clock.IsKnown()) return;
+    if (run.clock.IsKnown()) return run.clock.AwaitHour(true);
     run.isHourDoubtful = false;
     run.hourSet = 0;
     run.clock = RunningClock(run.computer, run.settings.impulseMode);

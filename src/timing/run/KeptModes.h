@@ -6,7 +6,7 @@ struct TimedRun;
 
 void KeepModes(TimedRun& run); // when they have changed
 void TakeUpModes(TimedRun& run);
-void ForgetClock(TimedRun& run); // an emptied run begins anew with the computer's hour, unless a device has told it
+void ForgetClock(TimedRun& run); // an emptied run begins anew with the computer's hour, or with that of its device
 
 /// Another computer has begun the run, and the next impulse may be a boat. False when a person has opened a light already.
 bool OpenLights(TimedRun& run);

@@ -80,7 +80,10 @@ bool ImportSequences(TimedRun& run, const QString& path)
     ProposeBibs(run);
     for (const Sequence& row : backup.rows) // a device that repeats them now has nothing new
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
-    if (!backup.rows.empty() && OpenLights(run)) TakeKeptOut(run, backup);
+    if (!backup.rows.empty()) {
+        run.clock.AwaitHour(false); // the run goes on
+        if (OpenLights(run)) TakeKeptOut(run, backup);
+    }
     AskForWords(run); // what was decided elsewhere about times that were not here yet
     LogEntries(run);
     run.listener.Log(QString("Manche reconstruite : %1 impulsions").arg(CountImpulses(backup)));
