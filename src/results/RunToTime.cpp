@@ -47,6 +47,12 @@ int FindRunToTime(const CSqlTableChrono& results, bool isOnLine)
 
 bool HasBoatsToTime(const CSqlTableChrono& results, int run) { return FindStarters(results, run, true).nbMissing > 0; }
 
+bool HasAllResults(const CSqlTableChrono& results, int run)
+{
+    const auto [nbDone, nbMissing] = FindStarters(results, run, false);
+    return nbDone > 0 && nbMissing == 0;
+}
+
 int GetLastRunBegun(const CSqlTableChrono& results) { return LastRunBegun(results, true); }
 
 QString DescribeRunToTime(const CSqlTableChrono& results, int run, bool isOnLine)

@@ -6,6 +6,7 @@
 int FindRunToTime(const CSqlTableChrono& results, bool isOnLine);
 
 bool HasBoatsToTime(const CSqlTableChrono& results, int run); // that start there, and have neither a time nor a status
+bool HasAllResults(const CSqlTableChrono& results, int run);  // each boat its time and its penalties, or a status
 int GetLastRunBegun(const CSqlTableChrono& results);          // also by its starts alone; at least the first
 
 /// "Manche 1 : 70 bateaux sur 72 ont un temps". Run 0: the last one that has begun.

@@ -101,19 +101,31 @@ TEST(SharedDevice, AWindowWithoutOneSaysWhy)
     EXPECT_TRUE(box->text().startsWith("Cette fenêtre a été ouverte sans chronomètre."));
 }
 
-TEST(SharedDevice, JudgesTerminalsAreHeardByTheLastRunUnlessTheUserSaysOtherwise)
+TEST(SharedDevice, JudgesTerminalsAreHeardByARunThatIsOverOnlyIfTheUserSaysSo)
 {
-    for (const char* answer : {"Non", "Oui"}) {
+    const struct {
+        int run, nbBoats;
+        const char *gates, *answer;
+    } cases[] = {
+        {2, 1, "", "Non"}, // a later run has begun
+        {2, 1, "", "Oui"},
+        {1, 12, "00000", "Non"}, // perhaps the final is under way, in a competition of its own
+        {1, 11, "00000", nullptr},
+        {1, 12, "0000", nullptr}, // their penalties are still to come
+    };
+    for (const auto& [run, nbBoats, gates, answer] : cases) {
         const PseudoTerminal terminals("COM4");
         RaceWindow race;
         profile().Write("DIRECTPENA", {{"Gestion", 1}, {"Port", 4}, {"Emission", 0}});
-        race.AddRun("B1", 2, {{"Tps_chrono", 95310}});
-        WillAnswer(
-            "La manche 2 a commencé : les terminaux des juges lui envoient leurs pénalités.\n\nLes prendre quand "
-            "même pour la manche 1 ?",
-            answer);
+        for (int bib = 1; bib <= nbBoats; ++bib)
+            race.AddRun("B" + QString::number(bib), run, {{"Tps_chrono", 95310}, {"Penalite", gates}});
+        if (answer)
+            WillAnswer(
+                "Les pénalités que les juges envoient maintenant sont-elles pour cette manche ?\nManche 1 : Coupe",
+                answer);
         race.Open(1);
         const auto isBar = [](const QDialog* dialog) { return dialog->windowTitle().startsWith("Gestion des Pén"); };
-        EXPECT_EQ(std::ranges::any_of(race.main.findChildren<QDialog*>(), isBar), answer == QString("Oui"));
+        EXPECT_EQ(std::ranges::any_of(race.main.findChildren<QDialog*>(), isBar), answer != QString("Non"))
+            << run << " " << nbBoats << " " << gates;
     }
 }

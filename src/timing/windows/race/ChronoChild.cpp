@@ -36,14 +36,14 @@ bool CChronoChild::AreTimesTyped() const
     return !isClient && !hearsDevice && !desk.HasMeasured();
 }
 
-// They do not say of which run they tell: what is meant for a later one would replace the penalties of this one, and never
-// reach its own.
+// They do not say of which run they tell: what is meant for a later one, perhaps the final in another competition, would
+// replace the penalties of this one, and never reach its own.
 bool CChronoChild::MayHearTerminals()
 {
-    const int last = GetLastRunBegun(desk.GetResults());
-    const QString question = "La manche %1 a commencé : les terminaux des juges lui envoient leurs pénalités.\n\nLes "
-                             "prendre quand même pour la manche %2 ?";
-    return last <= desk.run || Ask(this, question.arg(last).arg(desk.run), "Terminaux des juges");
+    const CSqlTableChrono& results = desk.GetResults();
+    const QString question = "Les pénalités que les juges envoient maintenant sont-elles pour cette manche ?\n%1";
+    return (GetLastRunBegun(results) <= desk.run && !HasAllResults(results, desk.run)) ||
+           Ask(this, question.arg(windowTitle()), "Terminaux des juges");
 }
 
 void CChronoChild::OnShown()
