@@ -317,7 +317,8 @@ void CMainFrame::closeEvent(QCloseEvent* event)
     if (event->spontaneous() && !isEnabled()) return event->ignore(); // a long operation is under way
     if (ActiveFrame() && ActiveFrame()->isTiming) {
         event->ignore();
-        return TimingFrame::AskToBeClosed(this);
+        QApplication::beep();
+        return Tell(this, "Vous devez fermer la(les) fenêtre(s) de chronométrage.", "Information Chrono");
     }
     if (!FinishTyping(*this)) return event->ignore();  // a note that stands open in a cell
     for (QMdiSubWindow* window : area.subWindowList()) // a timing window asks, also from behind another

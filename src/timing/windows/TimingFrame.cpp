@@ -381,17 +381,20 @@ void TimingFrame::ComeToFront(bool isOfKind, bool isOfPlace)
 {
     main.Activate(*this);
     if (isOfKind && isOfPlace) return;
-    if (!isOfPlace || kind.window != DeviceLink::OnLine) return AskToBeClosed(&main);
-    Tell(&main,
-        "Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que des "
-        "bateaux sont en course.",
-        "Information Chrono");
-}
-
-void TimingFrame::AskToBeClosed(QWidget* owner)
-{
+    const QString caption = "Information Chrono";
+    const bool isOnLine = kind.window == DeviceLink::OnLine;
+    if (isOfPlace && isOnLine)
+        return Tell(&main,
+            "Cette manche est déjà ouverte ici : tapez-y aussi les pénalités.\nNe fermez pas cette fenêtre tant que "
+            "des bateaux sont en course.",
+            caption);
+    const char* advice =
+        isOnLine ? "Pour corriger une autre manche, décochez « Chronométrage Base de Temps ». Sinon, quand" : "Quand";
     QApplication::beep();
-    Tell(owner, "Vous devez fermer la(les) fenêtre(s) de chronométrage.", "Information Chrono");
+    Tell(&main,
+        "« " + windowTitle() + " » est encore ouverte. " + advice +
+            " aucun bateau ne court, fermez-la (« Sortie »), puis rouvrez la manche choisie.",
+        caption);
 }
 
 void TimingFrame::showEvent(QShowEvent* event)

@@ -21,7 +21,6 @@ void TakeKeysFromMenus(Frame& frame, const MainFrame& main);
 class TimingFrame : public Frame {
 public:
     ~TimingFrame() override;
-    static void AskToBeClosed(QWidget* owner); // tells that what was asked for must wait for that
 
     /// There is one window of a kind, as there is one device, and one of a run: two would not hear of each other. Answers
     /// whether it is open, and then it is in front; the user is told when it is not what was wanted.

@@ -521,6 +521,16 @@ TEST(SlalomWindow, ATotalIsSpreadOverTheGates)
     EXPECT_EQ(race.Line(0), "1 B1 K1H 90,00 _ _ _");
 }
 
+TEST(SlalomWindow, IsClosedBeforeAnotherRunOpens)
+{
+    RaceWindow race;
+    race.Open(1);
+    WillAnswer("« Manche 1 : Coupe » est encore ouverte. Quand aucun bateau ne court, fermez-la (« Sortie »), puis "
+               "rouvrez la manche choisie.",
+        "OK");
+    race.Open(2);
+}
+
 TEST(SlalomWindow, TwentyFiveGatesAndTheFirstRunFitALaptop)
 {
     RaceWindow race({.nbGates = 25});
