@@ -207,14 +207,17 @@ bool TimingFrame::IsDeviceElsewhere() const
 }
 
 // The run that is timed on line keeps it while another one of its competition is corrected.
-bool TimingFrame::MayTakeDevice(bool hasBoatsToTime)
+bool TimingFrame::MayTakeDevice()
 {
-    for (const TimingFrame* other : GetOthers()) {
+    for (TimingFrame* other : GetOthers()) {
         const bool isOfRace = other->place.competition == place.competition;
         if (!other->device || !(isOfRace ? other->kind.window == DeviceLink::OnLine : other->device->port.IsOpen()))
             continue;
         const QString question = "Le chronomètre est à une autre compétition :\n%1\n\nLe prendre pour celle-ci ?\n%2";
-        if (!isOfRace && hasBoatsToTime && Ask(&main, question.arg(other->windowTitle(), windowTitle()))) continue;
+        if (!isOfRace && AwaitsBoats() &&
+            (!other->AwaitsBoats() ||
+                Ask(&main, question.arg(other->windowTitle(), windowTitle()), "ONDALIS", std::nullopt)))
+            continue;
         Log("Le chronomètre reste à « " + other->windowTitle() + " ».");
         return false;
     }

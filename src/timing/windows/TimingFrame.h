@@ -51,15 +51,16 @@ protected:
 
     virtual QString GetPortStatusText(bool isOpen) const;
     virtual void ListOnBoards() {} // "En Course", for scripts
+    virtual bool AwaitsBoats() = 0;
     virtual bool AsksBeforeClosing() const { return true; }
     virtual QString GetClosingWarning() const { return {}; } // what would be lost, before the question
 
     // ---- Set-up
 
-    QString GetDeviceCaption() const;        // its brand and model
-    void ConnectDevice();                    // anew; a port that does not open is a failure
-    bool OpenDevice();                       // which one window has: whoever had it says so
-    bool MayTakeDevice(bool hasBoatsToTime); // when it opens; another competition's window gives it up by a question
+    QString GetDeviceCaption() const; // its brand and model
+    void ConnectDevice();             // anew; a port that does not open is a failure
+    bool OpenDevice();                // which one window has: whoever had it says so
+    bool MayTakeDevice();             // when it opens, from another competition's window, which may need it too
     bool IsDeviceElsewhere() const;
     void ConnectPeers(); // anew, when this computer is a client
     void SetUpBoards(IBoardHost& host);

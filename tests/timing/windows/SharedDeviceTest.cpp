@@ -6,8 +6,9 @@ namespace {
 
 /// A slalom whose window has the device, and a sprint with the same bibs.
 struct TwoRaces : RaceWindow {
-    TwoRaces()
+    explicit TwoRaces(int nbTimed = 0)
     {
+        for (int bib = 1; bib <= nbTimed; ++bib) AddRun("B" + QString::number(bib), 1, {{"Tps_chrono", 95310}});
         Open();
         slalom = GetFrame();
         AddCompetition("DES", 1, 0);
@@ -63,6 +64,14 @@ TEST(SharedDevice, StaysWhereItIsWhenTheNewWindowHasNothingToTimeOrTheUserSaysSo
         delete race.slalom;
         EXPECT_EQ(race.main.portStatus, "Port série déconnecté !");
     }
+}
+
+TEST(SharedDevice, GoesUnaskedFromAnotherCompetitionThatAwaitsNoBoat)
+{
+    TwoRaces race(12);
+    race.Open();
+    race.Finish(1, "00:01:00.000");
+    EXPECT_TRUE(race.AllTimes().startsWith("B1 95310, ") && race.AllTimes().endsWith(", S1 60000"));
 }
 
 TEST(SharedDevice, GoesUnaskedToTheRunThatIsOpenedOnLineAndStaysThere)

@@ -4,7 +4,6 @@
 #include "core/Text1252.h"
 #include "data/OrpaDoc.h"
 #include "data/values/StatusText.h"
-#include "results/RunToTime.h"
 #include "timing/windows/race/RaceFrame.h"
 #include "ui/Openers.h"
 
@@ -109,7 +108,7 @@ bool CChronoOnLineChild::Start()
     timing.SetBoards(boards.get());
     StartTracking();
     if (device) device->impulseClock.ResetOrigin(timing.Now()); // contacts go on with the hour of a run that has begun
-    if (device && MayTakeDevice(HasBoatsToTime(timing.GetResults(), timing.GetRun()))) ConnectDevice();
+    if (device && MayTakeDevice()) ConnectDevice();
     toolBar.ShowClock();
     ticks.start(100);
     return true;

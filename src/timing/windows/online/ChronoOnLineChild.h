@@ -1,4 +1,5 @@
 #pragma once
+#include "results/RunToTime.h"
 #include "timing/windows/online/ChronoOnLineToolBar.h"
 #include "timing/windows/online/ChronoOnLineView.h"
 #include "timing/windows/online/OnLineTools.h"
@@ -35,6 +36,7 @@ private:
     void LogLink(const QString& line, bool works) override;
     void OnPortOpened() override;
     void ListOnBoards() override { timing.SetBoards(boards.get()); }
+    bool AwaitsBoats() override { return HasBoatsToTime(timing.GetResults(), timing.GetRun()); }
     QString GetClosingWarning() const override;
 
     // ---- TimingListener

@@ -1,6 +1,5 @@
 #include "timing/windows/race/RaceFrame.h"
 #include "results/Progress.h"
-#include "results/RunToTime.h"
 #include "timing/Warnings.h"
 #include "ui/Window.h"
 
@@ -79,7 +78,7 @@ bool RaceFrame::Start()
         GetRules().deviceBrand = device->driver.GetMarque();
         GetRules().deviceModel = device->driver.GetModele();
     }
-    if (device && MayTakeDevice(HasBoatsToTime(desk.GetResults(), desk.run)) && !OpenDevice())
+    if (device && MayTakeDevice() && !OpenDevice())
         Tell(&main,
             "Ouverture du port " + document->timing.port +
                 " pour le chronomètre impossible.\nIl est peut être déjà ouvert par une autre application!!!\n\n"

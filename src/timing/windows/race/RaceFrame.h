@@ -1,5 +1,6 @@
 #pragma once
 #include "data/OrpaDoc.h"
+#include "results/RunToTime.h"
 #include "timing/race/RaceRules.h"
 #include "timing/windows/race/FullScreen.h"
 #include "timing/windows/TimingFrame.h"
@@ -40,6 +41,7 @@ private:
     void LogLink(const QString& line, bool works) override;
     void ListOnBoards() override { desk.boards.OnList(); }
     QString GetPortStatusText(bool isOpen) const override;
+    bool AwaitsBoats() override { return HasBoatsToTime(desk.GetResults(), desk.run); }
     bool AsksBeforeClosing() const override;
     void keyPressEvent(QKeyEvent* event) override;
 
