@@ -30,13 +30,48 @@ static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one l
            IsAlike(a.category, b.category);
 }
 
+static bool IsNamesake(const BoatIdentity& a, const BoatIdentity& b)
+{
+    const auto isCanoe = [](const BoatIdentity& boat) { return boat.type.startsWith("C1"); }; // who tells none is not
+    return !a.crew.isEmpty() && a.crew == b.crew && !a.IsOfOtherType(b) && isCanoe(a) == isCanoe(b);
+}
+
+static bool MayBeSame(const BoatIdentity& a, const BoatIdentity& b) // in another category by now
+{
+    return IsNamesake(a, b) && !a.HasOtherLicences(b);
+}
+
+// Such as father and son.
+static bool HasTwo(const std::vector<BoatIdentity>& race, const BoatIdentity& boat)
+{
+    return std::ranges::count_if(race, [&](const BoatIdentity& other) { return IsNamesake(other, boat); }) > 1;
+}
+
+using Rounds = QHash<QString, QSet<int>>; // that each boat has raced
+
+static bool HadTwo(
+    const std::vector<BoatIdentity>& known, const BoatIndex& index, const Rounds& rounds, const BoatIdentity& boat)
+{
+    QSet<int> raced;
+    for (const size_t other : index.Find(boat)) {
+        if (!IsNamesake(known[other], boat)) continue;
+        const QSet<int> its = rounds.value(known[other].code);
+        if (raced.intersects(its)) return true;
+        raced |= its;
+    }
+    return false;
+}
+
 // Among namesakes it is the one of the same club, and who had no licence either.
 static int FindBest(const std::vector<BoatIdentity>& known, const BoatIndex& index, const BoatIdentity& boat,
     IsSame isSame, const std::function<bool(int)>& mayBe)
 {
     const auto likeness = [&](int i) {
         const BoatIdentity& other = known[size_t(i)];
-        return std::tuple(IsAlike(other.club, boat.club), other.licences == boat.licences, other.code == boat.code);
+        return std::tuple(other.type.left(2) == boat.type.left(2),
+            IsAlike(other.club, boat.club),
+            other.licences == boat.licences,
+            other.code == boat.code);
     };
     int best = -1;
     for (const size_t i : index.Find(boat))
@@ -49,18 +84,53 @@ static std::unique_ptr<CSqlTable> LoadBoats(CBase& base, int challenge)
     return base.driver.SelectTable("Select * From Resultat Where Code_evenement = " + QString::number(challenge));
 }
 
+// In the order of their dates.
+static std::unique_ptr<CSqlTable> LoadRuns(CBase& base, int challenge)
+{
+    return base.driver.SelectTable(
+        QString("Select m.Code_coureur, e.Id From Resultat_Manche m, Epreuve e Where m.Code_evenement = %1 And "
+                "e.Id_evenement = %1 And e.Id = m.Code_manche Order By e.Date_epreuve, e.Id")
+            .arg(challenge));
+}
+
+static Rounds ReadRounds(const CSqlTable& runs)
+{
+    Rounds rounds;
+    for (int row = 0; row < runs.GetNbRows(); ++row) rounds[runs.GetCell(row, 0)] << runs.GetCellInt(row, 1);
+    return rounds;
+}
+
+// Which of those that are known each boat is. The same names are one person, unless they may mean two.
+static std::vector<int> FindSame(const std::vector<BoatIdentity>& known, const BoatIndex& index,
+    const std::vector<BoatIdentity>& boats, const std::function<bool(const BoatIdentity&)>& mayBeTwo)
+{
+    std::vector<int> found(boats.size(), -1);
+    const auto isFree = [&](int boat) { return !std::ranges::count(found, boat); }; // two boats of a race are never one
+    for (const IsSame isSame : {HaveSameNumber, HaveSameNames, MayBeSame})
+        for (size_t row = 0; row < boats.size(); ++row)
+            if (found[row] < 0 && (isSame != MayBeSame || !mayBeTwo(boats[row])))
+                found[row] = FindBest(known, index, boats[row], isSame, isFree);
+    return found;
+}
+
+std::vector<int> FindInRace(const CSqlTable& boats, const CSqlTable& race)
+{
+    const std::vector<BoatIdentity> known = ReadBoats(race);
+    return FindSame(
+        known, BoatIndex(known), ReadBoats(boats), [&](const BoatIdentity& boat) { return HasTwo(known, boat); });
+}
+
 std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int challenge)
 {
     CBase& base = *results.base;
-    const auto there = LoadBoats(base, challenge);
-    if (!there) return {};
+    const auto there = LoadBoats(base, challenge), runs = LoadRuns(base, challenge);
+    if (!there || !runs) return {};
     const std::vector<BoatIdentity> known = ReadBoats(*there), boats = ReadBoats(results);
     const BoatIndex index(known);
-    std::vector<int> found(boats.size(), -1);
-    const auto isFree = [&](int boat) { return !std::ranges::count(found, boat); }; // two boats of a race are never one
-    for (const IsSame isSame : {HaveSameNumber, HaveSameNames})
-        for (size_t row = 0; row < boats.size(); ++row)
-            if (found[row] < 0) found[row] = FindBest(known, index, boats[row], isSame, isFree);
+    const Rounds rounds = ReadRounds(*runs);
+    const std::vector<int> found = FindSame(known, index, boats, [&](const BoatIdentity& boat) {
+        return HasTwo(boats, boat) || HadTwo(known, index, rounds, boat);
+    });
 
     QSet<QString> given;
     for (const BoatIdentity& boat : known) given << boat.code;
@@ -104,20 +174,13 @@ static bool Join(CBase& base, int challenge, const QString& earlier, const QStri
 
 bool JoinSameBoats(CBase& base, int challenge)
 {
-    const auto there = LoadBoats(base, challenge);
-    const auto runs = base.driver.SelectTable(
-        QString("Select m.Code_coureur, e.Id From Resultat_Manche m, Epreuve e Where m.Code_evenement = %1 And "
-                "e.Id_evenement = %1 And e.Id = m.Code_manche Order By e.Date_epreuve, e.Id")
-            .arg(challenge));
+    const auto there = LoadBoats(base, challenge), runs = LoadRuns(base, challenge);
     if (!there || !runs) return false;
     const std::vector<BoatIdentity> boats = ReadBoats(*there);
     const BoatIndex index(boats);
-    QHash<QString, QSet<int>> rounds;
+    const Rounds rounds = ReadRounds(*runs);
     QHash<QString, int> latest;
-    for (int row = 0; row < runs->GetNbRows(); ++row) {
-        rounds[runs->GetCell(row, 0)] << runs->GetCellInt(row, 1);
-        latest[runs->GetCell(row, 0)] = row;
-    }
+    for (int row = 0; row < runs->GetNbRows(); ++row) latest[runs->GetCell(row, 0)] = row;
     QSet<QString> joined; // the next look tells whether they are a third one too
     for (const BoatIdentity& boat : boats) {
         if (joined.contains(boat.code)) continue;
@@ -126,7 +189,8 @@ bool JoinSameBoats(CBase& base, int challenge)
             const QSet<int> others = rounds.value(boats[size_t(other)].code);
             return !its.isEmpty() && !others.isEmpty() && !its.intersects(others);
         };
-        for (const IsSame isSame : {HaveSameNumber, HaveSameNames}) {
+        for (const IsSame isSame : {HaveSameNumber, HaveSameNames, MayBeSame}) {
+            if (isSame == MayBeSame && HadTwo(boats, index, rounds, boat)) break;
             const int same = FindBest(boats, index, boat, isSame, neverMet);
             if (same < 0) continue;
             const QString other = boats[size_t(same)].code, code = boat.licences.isEmpty() ? other : boat.code;

@@ -135,26 +135,27 @@ static QSet<QString> GetBoats(CBase& base, int challenge, int round)
     return boats;
 }
 
-// As they stand in the competition of which the round was made. "EXT3" may be somebody else there, but those are known by
-// their name and category, and keep them in every round.
-static void ReadRegistrations(CBase& base, int round, const QSet<QString>& boats, KeyedRows& registrations)
+// As they stand in the competition of which the round was made.
+static void ReadRegistrations(
+    CBase& base, int challenge, int round, const QSet<QString>& boats, KeyedRows& registrations)
 {
     const int competition = base.driver.SelectInt(
         QString("Select b.Id From Epreuve a, Evenement b Where a.Id = %1 And "
                 "(b.Id = a.Code_origine Or b.Date_debut = a.Date_epreuve) And %2 Order By b.Id = a.Code_origine Desc")
             .arg(round)
             .arg(IsLike("b")));
-    const auto registered = base.GetTable("Resultat")->CopyStructure();
-    base.driver.LoadTable(*registered,
-        QString("Select * From Resultat Where Code_evenement = %1 And Code_coureur Not Like 'EXT%' And "
-                "Code_coureur In (")
-                .arg(competition) +
-            SqlTexts(boats.values()) + ")");
-    for (int row = 0; row < registered->GetNbRows(); ++row) {
+    const QString from = "Select * From Resultat Where Code_evenement = ";
+    const auto registered = base.driver.SelectTable(from + QString::number(competition)),
+               known = base.driver.SelectTable(
+                   from + QString::number(challenge) + " And Code_coureur In (" + SqlTexts(boats.values()) + ")");
+    if (!registered || !known) return;
+    const std::vector<int> rows = FindInRace(*known, *registered);
+    for (size_t boat = 0; boat < rows.size(); ++boat) {
+        if (rows[boat] < 0) continue;
         QStringList values;
         for (const char* column : registrationColumns)
-            values << registered->GetCellData(row, registered->GetColumnIndex(column))->GetSqlValue();
-        registrations.Set(registered->GetCell(row, "Code_coureur"), values);
+            values << registered->GetCellData(rows[boat], registered->GetColumnIndex(column))->GetSqlValue();
+        registrations.Set(known->GetCell(int(boat), "Code_coureur"), values);
     }
 }
 
@@ -170,7 +171,7 @@ static bool TakeBackBoats(CBase& base, int challenge, int round)
     KeyedRows registrations("Resultat", challenge, {registrationColumns.begin(), registrationColumns.end()});
     while (--row >= 0 && !boats.isEmpty()) {
         const QSet<QString> known = GetBoats(base, challenge, idOf(row)) & boats;
-        if (!known.isEmpty()) ReadRegistrations(base, idOf(row), known, registrations);
+        if (!known.isEmpty()) ReadRegistrations(base, challenge, idOf(row), known, registrations);
         boats -= known;
     }
     return registrations.Write(base.driver);

@@ -218,7 +218,11 @@ bool CopyResultsToChallenge(
         const QString& boat = codes[row];
         SelectRow(base.driver, boats, competition, boat);
         if (!known.contains(boat)) {
+            const CSqlRecord before = boats.GetRecord();
             registration.Copy(row);
+            if (boats.GetRecord().GetString("Code_embarcation").isEmpty()) // not every race tells it
+                for (const char* column : {"Code_embarcation", "Embarcation"})
+                    boats.GetRecord().SetString(column, before.GetString(column));
             for (const char* column : {"Equipe", "Critere"}) // which may have been entered here alone
                 if (const QString text = results.GetCell(row, column); !text.isEmpty())
                     boats.GetRecord().SetString(column, text);

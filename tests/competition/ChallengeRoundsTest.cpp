@@ -64,14 +64,15 @@ static void RemoveTheLatestRound(CSqlDriver::Code engine)
 {
     Season season(engine);
     const int may = season.AddRace("2026-05-01");
-    for (const char* boat : {"A", "EXT1"}) season.AddBoat(boat, 0, "K1H", {{"Bateau", boat}});
+    for (const auto& [code, name] : {std::pair("A", "A"), {"EXT1", "C"}, {"EXT2", "D"}})
+        season.AddBoat(code, 0, "K1H", {{"Bateau", name}});
     const int june = season.AddRace("2026-06-01");
-    for (const char* boat : {"A", "B"}) season.AddBoat(boat, 0, "K1J", {{"Bateau", boat}});
+    for (const auto& [code, name] : {std::pair("A", "A"), {"EXT1", "B"}, {"EXT2", "C"}, {"TMP4", "D"}})
+        season.AddBoat(code, 0, "K1J", {{"Bateau", name}});
     const int challenge = season.AddChallenge("Reserve2 = 'CMB'");
     const auto boats = [&] {
         return Stored(season,
-            QString("Select Code_coureur, Code_categorie From Resultat Where Code_evenement = %1 Order By 1")
-                .arg(challenge));
+            QString("Select Bateau, Code_categorie From Resultat Where Code_evenement = %1 Order By 1").arg(challenge));
     };
     const auto remove = [&](const char* date) {
         const int round = season.driver.SelectInt(
@@ -80,15 +81,15 @@ static void RemoveTheLatestRound(CSqlDriver::Code engine)
     };
     for (const char* number : {"1", "99"}) { // its own, and one from before a backup was read
         for (int race : {may, june}) season.AddRound(race, challenge);
-        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H");
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; C|K1J; D|K1J");
         season.driver.Execute(QString("Update Epreuve Set Code_origine = '%1' Where Nom = '2026-05-01'").arg(number));
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "A|K1H; B|K1J; EXT1|K1H") << number;
+        EXPECT_EQ(boats(), "A|K1H; B|K1J; C|K1H; D|K1H") << number;
         season.AddRound(june, challenge);
         remove("2026-05-01");
-        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H") << "the later round goes on telling";
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; C|K1J; D|K1J") << "the later round goes on telling";
         remove("2026-06-01");
-        EXPECT_EQ(boats(), "A|K1J; B|K1J; EXT1|K1H") << "with what was entered for them";
+        EXPECT_EQ(boats(), "A|K1J; B|K1J; C|K1J; D|K1J") << "with what was entered for them";
     }
 }
 
