@@ -2,6 +2,7 @@
 #include "competition/BoatCode.h"
 #include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
+#include "competition/Registration.h"
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include "results/BoatUpdates.h"
@@ -90,7 +91,7 @@ public:
 
 private:
     using Codes = QMap<QString, QString>; // new ones
-    void Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known);
+    void Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known, int lastExternal);
 
     CBase& base;
     const int source;
@@ -99,9 +100,17 @@ private:
     bool isRight = true;
 };
 
+bool AreRegisteredAlike(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return a.crew == b.crew && !a.IsOfOtherType(b) && IsAlike(a.category, b.category) && IsAlike(a.club, b.club);
+}
+
+// One licence may race in a kayak and in a canoe. But with one name and one bib, a type was corrected.
 bool HaveSameCode(const BoatIdentity& a, const BoatIdentity& b)
 {
-    return a.code == b.code && (!a.code.startsWith("EXT") || a.crew == b.crew);
+    if (a.code != b.code) return false;
+    if (a.code.startsWith("EXT")) return AreRegisteredAlike(a, b) && (a.bib == b.bib || std::min(a.bib, b.bib) < 1);
+    return !a.IsOfOtherType(b) || (a.crew == b.crew && a.bib > 0 && a.bib == b.bib);
 }
 
 bool HaveSameLicences(const BoatIdentity& a, const BoatIdentity& b)
@@ -109,42 +118,68 @@ bool HaveSameLicences(const BoatIdentity& a, const BoatIdentity& b)
     return !a.licences.isEmpty() && a.licences == b.licences && !a.IsOfOtherType(b);
 }
 
+bool HaveSameLicencesAndNames(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return HaveSameLicences(a, b) && a.crew == b.crew;
+}
+
 // Father and son share a name, and never a bib. Before there are bibs, two lists without licences may name one boat.
 bool HaveSameNameAndBib(const BoatIdentity& a, const BoatIdentity& b)
 {
     if (a.crew.isEmpty() || a.crew != b.crew || (!a.licences.isEmpty() && !b.licences.isEmpty())) return false;
     if (a.bib > 0 && b.bib > 0) return a.bib == b.bib;
-    return a.licences == b.licences && IsAlike(a.category, b.category) && IsAlike(a.club, b.club);
+    return a.licences == b.licences && AreRegisteredAlike(a, b);
+}
+
+// In its category; or in its type, while one side has no bib.
+bool MayBeCorrected(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return a.code == b.code && a.crew == b.crew && (!a.IsOfOtherType(b) || std::min(a.bib, b.bib) < 1);
 }
 
 CommonCodes::CommonCodes(CBase& base, int source, int target) : base(base), source(source)
 {
     const auto boats = ReadBoats(base, Rows(source)), known = ReadBoats(base, Rows(target));
     isRight = boats && known;
-    if (isRight && source != target) Match(*boats, *known);
+    if (isRight && source != target)
+        Match(*boats, *known, std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target)));
     if (inSource.isEmpty() && inTarget.isEmpty()) return;
-    const QStringList given = inSource.values();
-    int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
-    for (const BoatIdentity& boat : *boats) // whose number is another boat's in the target
-        if (given.contains(boat.code) && !inSource.contains(boat.code))
-            inSource[boat.code] = MakeBoatCode({}, std::array{0}, ++last);
     transaction.emplace(base.driver);
     isRight = RenameBoats(base, source, inSource) && RenameBoats(base, target, inTarget);
 }
 
-void CommonCodes::Match(const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known)
+void CommonCodes::Match(
+    const std::vector<BoatIdentity>& boats, const std::vector<BoatIdentity>& known, int lastExternal)
 {
+    QSet<QString> codes;
+    for (const BoatIdentity& own : known) codes << own.code;
     const BoatIndex index(known);
     std::vector<bool> isFound(boats.size()), isTaken(known.size()); // two boats of a race are never one
-    for (const auto isSame : {HaveSameCode, HaveSameLicences, HaveSameNameAndBib})
+    for (const auto isSame :
+        {HaveSameCode, HaveSameLicencesAndNames, HaveSameNameAndBib, HaveSameLicences, MayBeCorrected})
         for (size_t row = 0; row < boats.size(); ++row)
             for (const size_t other : index.Find(boats[row])) {
                 const BoatIdentity &boat = boats[row], &own = known[other];
                 if (isFound[row] || isTaken[other] || !isSame(boat, own)) continue;
                 isFound[row] = isTaken[other] = true;
-                if (own.licences.isEmpty() && !boat.licences.isEmpty()) inTarget[own.code] = boat.code;
+                if (own.licences.isEmpty() && !boat.licences.isEmpty() && !codes.contains(boat.code))
+                    inTarget[own.code] = boat.code;
                 else if (boat.code != own.code) inSource[boat.code] = own.code;
             }
+    // A number that is another boat's in the target becomes a free one. Without a licence, people tell about other names.
+    for (const BoatIdentity& boat : boats) codes << boat.code;
+    const QStringList given = inSource.values();
+    for (size_t row = 0; row < boats.size(); ++row) {
+        const BoatIdentity& boat = boats[row];
+        const bool isLicensed = !boat.licences.isEmpty();
+        const auto isIts = [&](size_t other) {
+            return known[other].code == boat.code && (isLicensed || known[other].crew == boat.crew);
+        };
+        if (isFound[row] || !(given.contains(boat.code) || std::ranges::any_of(index.Find(boat), isIts))) continue;
+        const QString code = boat.type.left(2) + boat.number; // the canoe of who has a kayak
+        const bool isFree = isLicensed && !codes.contains(code);
+        inSource[boat.code] = isFree ? code : MakeBoatCode({}, std::array{0}, ++lastExternal);
+    }
 }
 
 bool CommonCodes::Commit()
@@ -173,7 +208,7 @@ static std::optional<OtherNames> FindOtherNames(CBase& base, int source, int tar
         const OtherName boat{
             pairs->GetCell(row, 0), pairs->GetCellInt(row, 3), pairs->GetCell(row, 1), pairs->GetCell(row, 2)};
         const bool isWearer = boat.bib > 0 && (boat.name == unnamedBoat || boat.ownName == unnamedBoat);
-        if (!isWearer && PlainLetters(boat.name) != PlainLetters(boat.ownName)) boats.push_back(boat);
+        if (!isWearer && !IsSamePerson(boat.name, boat.ownName)) boats.push_back(boat);
     }
     return boats;
 }

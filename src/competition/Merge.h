@@ -5,8 +5,8 @@
 /// everything else stays, also a bib, a time or penalties that the source lacks, and a boat without a licence whose number
 /// is that of another one in the source. Nothing changes when an operation answers false.
 ///
-/// Boats are the same by their codes, their licences and types or, where one side has no licence, their names and bibs. The
-/// target keeps its code, unless the source alone knows the licence.
+/// Boats are the same by their codes, their licences and types or, where one side has no licence, their names and bibs. One
+/// licence in a kayak and in a canoe is two boats. The target keeps its code, unless the source alone knows the licence.
 
 /// Where times stand: in a run, or in one of its splits.
 struct TimePlace {

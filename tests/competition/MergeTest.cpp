@@ -130,7 +130,7 @@ TEST(Merge, TwoNamesUnderOneNumberAndBibAreOneBoatOrTwo)
 static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
 {
     const struct {
-        const char *there, *here, *merged; // code, bib, name
+        const char *there, *here, *merged; // code, bib, name, and /category where it is not K1H
     } cases[] = {
         {"EXT1 1 DUPONT, EXT2 2 ROUX", "TMP190017 1 Dupont, TMP190018 2 ROUX", "TMP190017 1 DUPONT, TMP190018 2 ROUX"},
         {"TMP190017 1 DUPONT", "EXT1 1 DUPONT", "TMP190017 1 DUPONT"},
@@ -139,23 +139,33 @@ static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
         {"EXT1 1 DUPONT", "EXT1 6 NOIR, TMP190017 1 DUPONT", "EXT1 6 NOIR, TMP190017 1 DUPONT"}, // who came later
         {"EXT1 2 MARTIN", "TMP190017 1 MARTIN", "EXT1 2 MARTIN, TMP190017 1 MARTIN"},            // father and son
         {"EXT1 1 MARTIN, TMP190017 2 MARTIN", "EXT1 2 MARTIN, TMP190017 1 MARTIN", "EXT1 1 MARTIN, TMP190017 2 MARTIN"},
-        {"190 017 7 NOEL", "K1H190017 8 NOEL", "K1H190017 7 NOEL"}};
+        {"190 017 7 NOEL", "K1H190017 8 NOEL", "K1H190017 7 NOEL"},
+        {"EXT1 0 ROUX-Léa, EXT2 0 NOIR", "EXT1 0 Lea-Roux", "EXT1 0 ROUX-Léa, EXT2 0 NOIR"},
+        {"C1000005 2 ROY/C1H, TMP5 1 ROY", "K1000005 1 ROY, TMP5 2 ROY/C1H", "K1000005 1 ROY, TMP5 2 ROY/C1H"},
+        {"EXT1 3 NOIR, TMP5 1 ROY", // who raced in a kayak there, and in a canoe here
+            "EXT1 4 NOIR/C1H, TMP5 2 ROY/C1H",
+            "EXT000002 3 NOIR, EXT1 4 NOIR/C1H, K1000005 1 ROY, TMP5 2 ROY/C1H"},
+        {"EXT1 7 ROY, TMP5 0 NOIR",
+            "K1H000006 3 ROY, TMP5 2 NOIR/C1H, TMP6 7 ROY/C1H", // corrected types
+            "K1H000006 3 ROY, TMP5 2 NOIR, TMP6 7 ROY"}};
     for (const auto& [there, here, merged] : cases) {
         Database database(engine);
         const auto add = [&](const QString& boats) {
             const int competition = database.AddCompetition();
             for (const QString& boat : boats.split(", ")) {
-                const QString code = boat.section(' ', 0, -3);
-                database.AddBoat(code, boat.section(' ', -2, -2).toInt(), "K1H", {{"Bateau", boat.section(' ', -1)}});
-                database.AddRun(code, 1, {{"Tps_chrono", 60000 + competition}});
+                const QString code = boat.section(' ', 0, -3), category = boat.section('/', 1);
+                database.AddBoat(code,
+                    boat.section(' ', -2, -2).toInt(),
+                    category.isEmpty() ? "K1H" : category,
+                    {{"Bateau", boat.section(' ', -1).section('/', 0, 0)}});
+                database.AddRun(code, 1, {{"Tps_chrono", 60000 + 1000 * competition}});
             }
             return competition;
         };
         const auto list = [&](int competition) {
             return Stored(database,
-                QString(
-                    "Select Code_coureur || ' ' || Dossard || ' ' || Bateau From Resultat Where Code_evenement = %1 "
-                    "Order By 1")
+                QString("Select Code_coureur || ' ' || Dossard || ' ' || Bateau || Replace('/' || Code_categorie, "
+                        "'/K1H', '') From Resultat Where Code_evenement = %1 Order By 1")
                     .arg(competition))
                 .replace(';', ',');
         };
@@ -171,7 +181,7 @@ static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
             database.driver.SelectInt(QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And "
                                               "Tps_chrono = %2")
                                           .arg(target)
-                                          .arg(60000 + source)),
+                                          .arg(60000 + 1000 * source)),
             QString(there).count(',') + 1);
     }
 }
