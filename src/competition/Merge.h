@@ -44,13 +44,14 @@ std::vector<Boat> ListKeepers(CBase& base, int source, int target, BibsOf unclea
 /// does not say stays in any case.
 QStringList ListOtherPlaces(CBase& base, int source, int target, KnownBy by);
 
-/// How many bibs, times and penalties of the target others would replace: of all runs, or of one place.
-struct ReplacedCounts {
-    int times = 0, penalties = 0;
+/// What of the target others would replace: of all runs, or of one place.
+struct ReplacedResults {
+    QStringList statuses, times; // "MARTIN Paul : Dsq → 96,00"
+    QStringList penalties;       // of whom
 };
 int CountReplacedBibs(CBase& base, int source, int target, KnownBy by = KnownBy::Code, BibsOf unclear = BibsOf::Target);
-ReplacedCounts CountReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
-ReplacedCounts CountReplaced(
+ReplacedResults ListReplaced(CBase& base, int source, int target, KnownBy by = KnownBy::Code);
+ReplacedResults ListReplaced(
     CBase& base, int source, TimePlace from, int target, TimePlace to, KnownBy by = KnownBy::Code);
 
 bool MergeRegistrations(

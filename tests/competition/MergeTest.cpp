@@ -36,15 +36,15 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     };
     EXPECT_EQ(CountReplacedBibs(database.base, source, target), 1);
     for (const KnownBy by : {KnownBy::Code, KnownBy::Bib}) {
-        const auto replaced = CountReplaced(database.base, source, {2}, target, {1}, by);
-        EXPECT_EQ(replaced.times, 1);
-        EXPECT_EQ(replaced.penalties, 0);
+        const auto replaced = ListReplaced(database.base, source, {2}, target, {1}, by);
+        EXPECT_EQ(replaced.times.size(), 1);
+        EXPECT_EQ(replaced.penalties.size(), 0);
     }
-    EXPECT_EQ(CountReplaced(database.base, source, target).times, 0);
+    EXPECT_EQ(ListReplaced(database.base, source, target).times.size(), 0);
     EXPECT_TRUE(MergeRunByBib(database.base, source, 2, target, 1));
     EXPECT_EQ(timedAndJudged(), 1);
     database.driver.Execute("Update Resultat_Manche Set Penalite = '0000' Where Tps_chrono = 64000"); // after a protest
-    EXPECT_EQ(CountReplaced(database.base, source, {2}, target, {1}).penalties, 1);
+    EXPECT_EQ(ListReplaced(database.base, source, {2}, target, {1}).penalties.size(), 1);
     database.driver.Execute("Update Resultat_Manche Set Penalite = null Where Tps_chrono = 64000");
     EXPECT_EQ(time(target, "C", 1), 61000);
     EXPECT_EQ(time(target, "A", 1), 50000);
@@ -116,7 +116,7 @@ TEST(Merge, TwoNamesUnderOneNumberAndBibAreOneBoatOrTwo)
         const std::vector<OtherName> names = ListOtherNames(database.base, source, target);
         ASSERT_EQ(names.size(), 1u);
         EXPECT_EQ(names[0].name + names[0].ownName, "BLANCNOIR");
-        EXPECT_EQ(CountReplaced(database.base, source, target, by).times, replaced);
+        EXPECT_EQ(ListReplaced(database.base, source, target, by).times.size(), replaced);
         EXPECT_TRUE(MergeBoatsAndAllTimes(database.base, source, target, by));
         EXPECT_EQ(Stored(database,
                       QString("Select r.Code_coureur, Bateau, Dossard, m.Tps_chrono / 1000 From Resultat r, "
@@ -172,7 +172,7 @@ static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
         const int source = add(there), target = add(here);
         const QString before = list(source) + list(target);
         const int nbSame = int(QString(there).count(',') + QString(here).count(',') - QString(merged).count(',')) + 1;
-        EXPECT_EQ(CountReplaced(database.base, source, target).times, nbSame) << merged;
+        EXPECT_EQ(ListReplaced(database.base, source, target).times.size(), nbSame) << merged;
         EXPECT_EQ(list(source) + list(target), before) << "nobody has agreed yet";
         for (int i = 0; i < 2; ++i) EXPECT_TRUE(MergeBoatsAndAllTimes(database.base, source, target));
         EXPECT_EQ(list(target), merged);

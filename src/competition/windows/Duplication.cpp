@@ -120,19 +120,19 @@ bool CDuplication::AgreesToReplace(CBase& base, int target)
     const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
     if (kind != RunByBib && !(AskForBibs(base, target) && AskForPlaces(base, target))) return false;
     const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy, changed.unclear);
-    const auto [times, penalties] = kind == RunByBib
-                                        ? CountReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
-                                    : kind == BoatsAndTimes ? CountReplaced(base, from, target, knownBy)
-                                    : kind >= BoatsAndRun   ? CountReplaced(base, from, From(), target, To(), knownBy)
-                                                            : ReplacedCounts();
+    const auto [statuses, times, penalties] =
+        kind == RunByBib        ? ListReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
+        : kind == BoatsAndTimes ? ListReplaced(base, from, target, knownBy)
+        : kind >= BoatsAndRun   ? ListReplaced(base, from, From(), target, To(), knownBy)
+                                : ReplacedResults();
     QStringList losses;
-    if (!without.isEmpty())
-        losses << QString("Bateaux importés sans dossard, qu'un autre porte ici : %1.\n%2")
-                      .arg(without.size())
-                      .arg(NameSome(without));
+    const auto name = [&](const char* what, const QStringList& which) {
+        if (!which.isEmpty()) losses << QString("%1 : %2.\n").arg(what).arg(which.size()) + NameSome(which);
+    };
+    name("Bateaux importés sans dossard, qu'un autre porte ici", without);
     if (bibs) losses << QString("Dossards qui seront remplacés par d'autres : %1.").arg(bibs);
-    if (times) losses << QString("Temps qui seront remplacés par d'autres : %1.").arg(times);
-    if (penalties) losses << QString("Pénalités qui seront remplacées par d'autres : %1.").arg(penalties);
+    name("Temps qui seront remplacés par d'autres", statuses + times);
+    name("Pénalités qui seront remplacées par d'autres", penalties);
     if (base.GetCodeActivite() != "FRE" && IsOpenElsewhere(base, {target}))
         losses << "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.";
     const QString question = "Importation depuis la compétition %1.\n%2\nVoulez-vous continuer ?";

@@ -179,3 +179,28 @@ TEST(Duplication, AsksWhoseCategoriesAndClubsHold)
     for (const auto& [answer, category] : {std::pair("Annuler", "K1HV"), {"Non", "K1HV"}, {"Oui", "K1HS"}})
         EXPECT_EQ(import(answer), category);
 }
+
+TEST(Duplication, NamesWhoseTimesAndPenaltiesOthersWouldReplace)
+{
+    View user;
+    for (const auto& [time, other, penalties] : {std::tuple(96000, 95004, "02"), {ChronoDisqualified, 95000, "50"}}) {
+        const int competition = user.AddCompetition();
+        user.driver.Execute("Update Epreuve Set Nombre_de_manche = 2");
+        for (const char* boat : {"A", "B", "C"}) user.AddBoat(boat, boat[0], "K1H", {{"Bateau", boat}});
+        user.AddRun("A", 1, {{"Tps_chrono", 90000 + competition * 1000}, {"Penalite", penalties}});
+        user.AddRun("B", 1, {{"Tps_chrono", other}, {"Penalite", "00"}});
+        user.AddRun("C", 2, {{"Tps_chrono", time}});
+    }
+    user.Open();
+    user.Click(1);
+    WillUse([](QDialog& dialog) {
+        Press(dialog, "Importation des Concurrents et  des Temps");
+        TypeInto(dialog, "Course n°", "1");
+        PressKey(dialog, "F2");
+    });
+    WillAnswer("Importation depuis la compétition n°1 Coupe.\n"
+               "Temps qui seront remplacés par d'autres : 2.\nC : Dsq → 96,00\nA : 92,00 → 91,00\n"
+               "Pénalités qui seront remplacées par d'autres : 1.\nA\nVoulez-vous continuer ?",
+        "Non");
+    PressKey(*user.view, "F12");
+}
