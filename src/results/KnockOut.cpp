@@ -158,6 +158,7 @@ public:
             PlayHeat(round, heat);
             areMixed |= !heat.category;
         }
+        areStartsKnown = !GroupStarts(results, round).empty();
     }
 
     // Once as many have started as had gone on, nobody waits for who has gone on by a later correction, or was replaced.
@@ -225,8 +226,8 @@ private:
         return heats;
     }
 
-    // A correction can spread those who have gone on over several heats though one had room for all of them. The others
-    // were for the places.
+    // A correction can spread those who have gone on over several heats though one had room for all of them but the
+    // absent. The others were for the places.
     void KeepFinals(std::vector<Heat>& heats, int round) const
     {
         std::map<std::optional<QString>, std::vector<Heat*>> contests;
@@ -242,7 +243,7 @@ private:
                 if (count >= most) final = heat; // of equals the last to start
                 most = std::max(most, count);
             }
-            if (final->rows.size() < std::max(nbLeft, CountGoneOn(round, category))) continue;
+            if (final->rows.size() < std::max(nbLeft, CountGoneOn(round, category, false))) continue;
             for (Heat* heat : own) heat->isForPlaces = heat != final;
         }
     }
@@ -268,10 +269,23 @@ private:
         return stages[row] == StageOf(round - 1, GoesOn) && (!category || GetCategory(int(row)) == category);
     }
 
-    size_t CountGoneOn(int round, const std::optional<QString>& category) const
+    // It had no opponent in the round before. Until it is there again, it may as well have stayed at home.
+    bool HasRested(size_t row, int round, const std::optional<QString>& category) const
+    {
+        const auto isThere = [&](int in) {
+            return GetTime(results, int(row), in) != ChronoNone ||
+                   results.GetCellInt(int(row), results.GetRunColumn(startColumn, in)) > 0;
+        };
+        return areStartsKnown && !beaten[row] && !isThere(round - 1) && isThere(round) &&
+               (!category || GetCategory(int(row)) == category);
+    }
+
+    size_t CountGoneOn(int round, const std::optional<QString>& category, bool withAbsent = true) const
     {
         size_t count = 0;
-        for (size_t row = 0; row < stages.size(); ++row) count += HasGoneOn(row, round, category);
+        for (size_t row = 0; row < stages.size(); ++row)
+            if (withAbsent || GetTime(results, int(row), round) != ChronoAbsent)
+                count += HasGoneOn(row, round, category) || HasRested(row, round, category);
         return count;
     }
 
@@ -395,6 +409,7 @@ private:
 
     std::map<size_t, int> awaited; // by row
     bool areMixed = false;         // the categories race each other
+    bool areStartsKnown = false;   // of the round that was played last
     const CSqlTableChrono& results;
     const int nbRounds = Log2OfPowerOfTwo(results.GetNbRows());
 };
