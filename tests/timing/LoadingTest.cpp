@@ -370,6 +370,24 @@ TEST(Loading, ForThePlacesOnlyThoseStartWhoHaveLostLast)
     }
 }
 
+TEST(Loading, ARoundIsRankedByWhoHasStartedWithWhomFromTheFirstTimeOn)
+{
+    Timing race(3);
+    race.Open();
+    race->SetMode(Mode::KnockOut, true);
+    const auto heat = [&](int hour, const QList<int>& bibs) { // the first one wins
+        for (int bib : bibs) race.Record('H', hour + 1500 * int(bibs.indexOf(bib)), bib);
+        for (int bib : bibs) race.Record('F', hour + 30000 + 1900 * int(bibs.indexOf(bib)), bib);
+    };
+    heat(ten, {1, 2});
+    race->SetRound(2);
+    heat(ten + 600000, {2, 1}); // for the third, who had no opponent and is not there
+    for (const bool isLoadedAnew : {false, true}) {
+        if (isLoadedAnew) race->SetRound(1), race->SetRound(2);
+        EXPECT_EQ(race.Column(race->GetRanking()), "2, 1, 3") << isLoadedAnew;
+    }
+}
+
 TEST(Loading, ALongDistanceIsTimedToItsOwnPrecision)
 {
     Timing race(3, CSqlDriver::Sqlite, "DES");

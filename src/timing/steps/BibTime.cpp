@@ -1,6 +1,7 @@
 #include "timing/steps/BibTime.h"
 #include "core/Number.h"
 #include "devices/link/InfoTrameTCPIP.h"
+#include "results/KnockOut.h"
 #include "results/RunTimes.h"
 #include "timing/impulses/NetTime.h"
 #include "timing/steps/Patrol.h"
@@ -116,6 +117,8 @@ void BibTime::Rank()
 {
     if (IsOuvreur(bib)) return run.ouvreurs.SetTime(run.number, bib, time);
     before = run.results.GetTime(boat.bib, run.number).value_or(EnteredTime());
+    if (run.modes.IsOn(Mode::KnockOut)) // who raced against whom decides the places
+        run.results.SetNumber(boat.bib, GetStartColumn(run.number), left ? std::max(left->time, 0) : 0);
     if (isForgotten) run.results.Remove(boat.bib);
     else run.results.SetTime(boat, run.number, time, isEntered);
 }
