@@ -99,11 +99,14 @@ static void FindFinalists(CSqlTableChrono& results)
     if (counts.isEmpty()) return;
     RankTimes(results, {{results.GetRunColumn("Tps", 1), -1, results.GetRunColumn("Cltc", 1)}});
     const int category = results.GetColumnIndex("Code_categorie"), rank = results.GetRunColumn("Cltc", 1),
-              last = results.GetRunColumn("Tps_chrono", results.nbRuns),
+              first = results.GetRunColumn("Tps_chrono", 1), last = results.GetRunColumn("Tps_chrono", results.nbRuns),
               eliminated = results.GetColumnIndex(eliminatedColumn), starter = results.GetColumnIndex(starterColumn);
-    QHash<QString, int> nbStarters; // of the categories whose final has begun
-    for (int row = 0; row < results.GetNbRows(); ++row)
-        if (HasRaced(results.GetCellInt(row, last))) nbStarters[results.GetCell(row, category)] = 0;
+    QHash<QString, int> nbBoats, nbStarters; // the latter of the categories whose final has begun
+    for (int row = 0; row < results.GetNbRows(); ++row) {
+        const QString code = results.GetCell(row, category);
+        ++nbBoats[code];
+        if (HasRaced(results.GetCellInt(row, last))) nbStarters[code] = 0;
+    }
     for (int row = 0; row < results.GetNbRows(); ++row)
         if (const auto found = nbStarters.find(results.GetCell(row, category)); found != nbStarters.end())
             *found += results.GetCellInt(row, starter);
@@ -114,7 +117,9 @@ static void FindFinalists(CSqlTableChrono& results)
         const bool isQualified = place >= 1 && place <= count;
         const bool areKnown = known >= 1 && known <= count; // an older list ranks others too
         if (!areKnown) results.SetCellInt(row, starter, isQualified);
-        const bool starts = results.GetCellInt(row, starter) || HasRaced(results.GetCellInt(row, last));
+        // Where all qualify, an older list names those too who gave up before.
+        const bool isOut = nbBoats.value(code) <= count && results.GetCellInt(row, first) <= 0;
+        const bool starts = (results.GetCellInt(row, starter) && !isOut) || HasRaced(results.GetCellInt(row, last));
         results.SetCellInt(row, eliminated, !starts);
         if (isQualified && !starts) late << DescribeLate(results, row);
     }

@@ -73,6 +73,20 @@ TEST(Finalists, AreThoseWhoWereToStartWhenTheFinalBegan)
         }
 }
 
+TEST(Finalists, WhoHasNoTimeBeforeIsNoneAlsoWhereAllQualify)
+{
+    Finalists race;
+    race.driver.Execute("Update Epreuve_Manche_Categorie_Qualifie Set Nombre_qualifie = 4");
+    race.driver.Execute(
+        "Update Resultat_Manche Set Tps_chrono = 80000 + 1000 * Rang Where Code_manche = 2 And Rang < 7");
+    EXPECT_EQ(race.Standing(), "1, 3, 5, 7, 1, 2, 3, -1 / Provisoire, manche 2 : 3 / 4 bateaux");
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = -500 Where Code_coureur = 'B7' And Code_manche = 1");
+    EXPECT_EQ(race.Standing(), "1, 3, 5, 7, 1, 2, 3, -1 / ");
+    EXPECT_EQ(LoadResults(race.base, false)->GetCellInt(3, "Tps"), ChronoAbandon);
+    race.driver.Execute("Update Resultat_Manche Set Tps_chrono = 80000 Where Code_coureur = 'B7' And Code_manche = 2");
+    EXPECT_EQ(race.Standing(), "7, 1, 3, 5, 1, 2, 3, 4 / ") << "it was called up";
+}
+
 TEST(Finalists, WhoComesAboveTheCutLaterIsNamedAndCanStillStart)
 {
     Finalists race;
