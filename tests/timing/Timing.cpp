@@ -43,11 +43,24 @@ void Timing::OpenReplaced(Timing* saved)
     Open();
 }
 
-void Timing::ShareDatabaseOf(const Timing& other)
+namespace {
+
+/// A file as it would be on a server, which has a clock of its own.
+struct Server : CSqlSqlite {
+    explicit Server(const Clock& clock) : clock(clock) {}
+    bool ReadClock(QDateTime& now) override { return now = clock(), true; }
+    const Clock& clock;
+};
+
+}
+
+void Timing::ShareDatabaseOf(Timing& other)
 {
-    auto connection = std::make_unique<CSqlSqlite>();
-    EXPECT_TRUE(connection->Open(other.path) && connection->Execute("Pragma synchronous = Off"));
-    driver.SetEngine(std::move(connection), CSqlDriver::Sqlite);
+    for (Timing* each : {this, &other}) {
+        auto connection = std::make_unique<Server>(other.serverClock);
+        EXPECT_TRUE(connection->Open(other.path) && connection->Execute("Pragma synchronous = Off"));
+        each->driver.SetEngine(std::move(connection), CSqlDriver::Sqlite);
+    }
 }
 
 void Timing::LinkTo(Timing& other)

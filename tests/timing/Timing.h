@@ -28,8 +28,9 @@ public:
     void Open(int run = 1); // anew; what was open ends as in a crash
     // By another computer, which has the results of that one, or its own, and knows of no impulse.
     void OpenReplaced(Timing* saved = nullptr);
-    void ShareDatabaseOf(const Timing& other); // before it is opened
-    void LinkTo(Timing& other);                // each hears what the other sends
+    void ShareDatabaseOf(Timing& other); // on a server, before they are opened
+    Clock serverClock = [this] { return now; };
+    void LinkTo(Timing& other); // each hears what the other sends
     std::unique_ptr<RunTiming> timing;
     RunTiming* operator->() const { return timing.get(); }
 

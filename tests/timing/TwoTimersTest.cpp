@@ -123,8 +123,9 @@ struct TimersAndDesk : TwoTimers {
 
     static constexpr std::array<Timing TwoTimers::*, 3> noneOrOne{nullptr, &TwoTimers::start, &TwoTimers::finish};
     bool isOut = false; // each cable
+    int deskAhead = 0;  // its clock, in seconds
     RaceBase own;
-    Station<SlalomRules> desk{GetBase(), [this] { return finish.now; }};
+    Station<SlalomRules> desk{GetBase(), [this] { return finish.now.addSecs(deskAhead); }};
 
 private:
     const CBase& GetBase() // which a desk reads at once
@@ -503,6 +504,32 @@ TEST(TwoTimers, ARehearsalThatWasEmptiedByAWrongClockEmptiesTheRaceNoMore)
     race.Wait(60);
     race.LinkAll();
     EXPECT_EQ(race.own.Stored(1), "2....");
+}
+
+TEST(TwoTimers, OutagesAddNothingToACommonDatabaseThoughTheClocksDiffer)
+{
+    TimersAndDesk race(true);
+    race.deskAhead = -180;
+    race.LinkAll();
+    for (int bib : {1, 2}) race.start.Record('H', ten + bib * 20000);
+    race.Wait(60);
+    race.desk.rules.SetGate(1, {1, 0, 50});
+    race.Wait(60);
+    race.start.Record('H', ten + 130000, 1);
+    race.Wait(60);
+    for (int gate : {1, 2}) race.desk.rules.SetGate(1, {gate, 0, 2});
+    race.Decide({2}, ChronoDisqualified);
+    const auto count = [&] { return race.finish.Query("Select Count(*) From Resultat_Manche_Dit").toInt(); };
+    race.LinkAll();
+    const int before = count();
+    EXPECT_GT(before, 5);
+    for (int i = 0; i < 10; ++i) {
+        race.isOut = true;
+        race.Wait(60);
+        race.LinkAll();
+    }
+    EXPECT_EQ(count(), before);
+    EXPECT_EQ(race.finish.Query("Select Penalite From Resultat_Manche Where Code_coureur = 'B1'").trimmed(), "22");
 }
 
 TEST(TwoTimers, WhatIsDecidedLastHoldsOverWhatADeskWroteIntoTheCommonDatabaseBefore)

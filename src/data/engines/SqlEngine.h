@@ -60,6 +60,10 @@ public:
     virtual void SetMark(const QString& /*mark*/, bool /*on*/) {} // nests
     virtual bool IsMarkedElsewhere(const QString& /*mark*/) { return false; }
 
+    // ---- For computers that share a server: its clock is that of all. A file has none, and `now` stays as it is
+
+    virtual bool ReadClock(QDateTime& /*now*/) { return true; } // false on failure
+
     // ---- For LiveWrites.h
 
     virtual void SetDurableCommits(bool /*durable*/) {} // nests; a server's commits are so anyway

@@ -262,6 +262,15 @@ bool CSqlMySql::IsMarkedElsewhere(const QString& mark)
            record.GetLong("Value") > 0;
 }
 
+bool CSqlMySql::ReadClock(QDateTime& now)
+{
+    CSqlRecord record;
+    const CSqlField& value = record.AddField({CSqlString(), "Value"});
+    if (!Select("Select Now(3)", record)) return false;
+    now = QDateTime::fromString(value.GetString(), Qt::ISODateWithMs);
+    return true;
+}
+
 bool CSqlMySql::Send(const QByteArray& statement, Rows& rows)
 {
     return server && SendLockWaits() && SendMarks() && AllowSeveral(true) && Exchange(statement, rows);

@@ -20,6 +20,7 @@ public:
     void SetBriefWaits(bool brief) override;
     void SetMark(const QString& mark, bool on) override;
     bool IsMarkedElsewhere(const QString& mark) override;
+    bool ReadClock(QDateTime& now) override;
 
 protected:
     std::unique_ptr<Result> Query(const QString& statement) override;

@@ -598,6 +598,7 @@ void RaceDesk::Send(char code, int bib, int time, int extra)
 
 bool RaceDesk::SendWords()
 {
+    if (!words.FollowClock()) return false;
     const auto judged = words.ReadJudged();
     if (!judged || !words.Follow()) return false;
     for (const auto& [bib, subject, hour, time] : words.GetAll({LastWords::Time, LastWords::Gone})) {

@@ -42,7 +42,21 @@ void LastWords::Load(int number)
 {
     run = number;
     words.clear();
+    FollowClock();
     Follow();
+}
+
+static qint64 ToHour(const QDateTime& time)
+{
+    return time.date().toJulianDay() * millisecondsPerDay + time.time().msecsSinceStartOfDay();
+}
+
+bool LastWords::FollowClock()
+{
+    QDateTime common;
+    if (!driver.GetEngine().ReadClock(common)) return false;
+    if (common.isValid()) ahead = ToHour(common) - ToHour(clock());
+    return true;
 }
 
 bool LastWords::Follow(const std::vector<int>& bibs)
@@ -127,11 +141,7 @@ void LastWords::Note(const std::vector<Word>& all)
     for (const Word& word : all) words[{word.bib, word.subject}] = word;
 }
 
-qint64 LastWords::Now() const
-{
-    const QDateTime now = clock();
-    return now.date().toJulianDay() * millisecondsPerDay + now.time().msecsSinceStartOfDay();
-}
+qint64 LastWords::Now() const { return ToHour(clock()) + ahead; }
 
 int LastWords::GetAge(qint64 hour) const { return Saturated(std::max(Now() - hour, qint64(1))); }
 

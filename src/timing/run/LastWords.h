@@ -5,14 +5,17 @@
 #include <map>
 #include <set>
 
-/// What was said of the boats in this run, and when by the clock of this computer. It is kept with the results, so that
-/// computers which were not linked then agree once they are: the last word stands.
+/// What was said of the boats in this run, and when: by the clock of this computer, or by that of the server whose database
+/// it shares with others. It is kept with the results, so that computers which were not linked then agree once they are:
+/// the last word stands.
 class LastWords {
 public:
     LastWords(CSqlDriver& driver, int competition, Clock clock)
         : driver(driver), competition(competition), clock(std::move(clock))
     {}
     void Load(int run);
+    bool FollowClock(); // of the server, from which this computer's moves away; false: it did not answer
+    qint64 ahead = 0;   // is the server's clock, in milliseconds
     // What others have stored since, of all boats or of these; false: the database refused.
     bool Follow(const std::vector<int>& bibs = {});
 

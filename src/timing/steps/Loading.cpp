@@ -575,15 +575,16 @@ int CountCleared(const TimedRun& run)
 bool ClearRun(TimedRun& run, std::optional<Channel> only)
 {
     const QHash<QString, Entry> before = run.entries;
-    const auto clock = std::tuple(run.hourSet, run.isHourDoubtful, run.clock);
+    const auto clock = std::tuple(run.hourSet, run.isHourDoubtful, run.clock, run.words.ahead);
     if (!only) ForgetClock(run);
     std::optional<StoredRun> stored;
     const auto clear = [&] {
-        if (DeleteTimes(run, only) && run.words.StoreClear()) stored.emplace(run, run.number);
+        if (run.words.FollowClock() && DeleteTimes(run, only) && run.words.StoreClear())
+            stored.emplace(run, run.number);
         return stored.has_value();
     };
     if (!TryTransaction(run.base.driver, clear))
-        return std::tie(run.hourSet, run.isHourDoubtful, run.clock) = clock, false;
+        return std::tie(run.hourSet, run.isHourDoubtful, run.clock, run.words.ahead) = clock, false;
     for (const auto& [bib, entry] : run.entries.asKeyValueRange())
         if (!entry.isStored) run.out.backup.AddEntry(run.number, bib, entry); // a desk's, which goes with the results
     for (const auto& channel : GetCleared(run, only)) run.out.backup.AddClear(run.number, channel);

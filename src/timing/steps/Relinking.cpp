@@ -158,9 +158,15 @@ bool RestoreTimes(TimedRun& run)
     });
 }
 
+static bool FollowClock(TimedRun& run)
+{
+    const BriefWaits brief(run.base.driver);
+    return run.words.FollowClock();
+}
+
 bool TellAll(TimedRun& run)
 {
-    if (!FollowDatabase(run) || !LearnDecisions(run) || !RestoreTimes(run)) return false;
+    if (!FollowClock(run) || !FollowDatabase(run) || !LearnDecisions(run) || !RestoreTimes(run)) return false;
     const auto judged = run.words.ReadJudged();
     if (!judged) return false;
     run.willTellAll = false;

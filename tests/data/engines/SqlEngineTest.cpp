@@ -349,6 +349,16 @@ TEST_P(Engine, TakesNamesForNamesOnly)
     EXPECT_EQ(Count(), 1);
 }
 
+TEST_P(Engine, TellsTheHourOfAServerOnly)
+{
+    QDateTime now;
+    EXPECT_TRUE(driver.GetEngine().ReadClock(now));
+    EXPECT_EQ(now.isValid(), GetParam() == CSqlDriver::MySql);
+    if (now.isValid()) {
+        EXPECT_LT(std::abs(now.msecsTo(QDateTime::currentDateTime())), 5000);
+    }
+}
+
 TEST_P(Engine, TellsWhatFailed)
 {
     EXPECT_FALSE(driver.Execute("Update Nowhere Set a = 1", "Sauvegarde"));
