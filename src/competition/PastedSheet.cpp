@@ -283,6 +283,6 @@ QString DescribeMistake(CBase& base, const CSqlTable& pasted, const CSqlTable& r
         DescribeCut(*registered.GetColumn("Code_categorie"), ListNewCategories(base, pasted, targets));
     if (!tooLong.isEmpty())
         return tooLong + "\nRaccourcissez-les, ou donnez leurs codes dans une colonne « Categ. ».\nSi les bateaux sont "
-                         "déjà inscrits, retirez cette colonne.";
+                         "déjà inscrits, retirez la colonne « Catégorie ».";
     return DescribeUnreadTime(base, pasted);
 }

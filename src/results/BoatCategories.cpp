@@ -15,6 +15,8 @@ QStringList ListCodes(const CSqlTable& list)
 
 bool IsOfType(const CBase& base, const QString& category, const QString& type)
 {
+    static const QRegularExpression mixedCrew("^[A-Z]+[2-9]M$"); // no "Minime"
+    if (category.contains(mixedCrew)) return category == type;
     return category.startsWith(type) &&
            (QStringList("") + ListCodes(*base.GetTable("Age"))).contains(category.mid(type.size()));
 }

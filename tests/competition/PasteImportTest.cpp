@@ -703,6 +703,8 @@ TEST(PasteImport, ACategoryMadeOfTheTypeIsCorrectedWithIt)
             {ByType, "K1H", "K1H", "Embarcation;Catégorie\nK1D;", "K1D|Kayak Monoplace Dame"},
             {ByType, "K1H", "K1H", "Embarcation;Catégorie\nK1D;K1H", "K1H|Kayak Monoplace Homme"},
             {ByType, "K1H", "Loisir", "Embarcation\nK1D", "Loisir|"},
+            {ByType, "C2", "C2M", "Embarcation\nC2M", "C2M|"},
+            {ByTypeAndAge, "K2", "K2M", "Age\nSenior", "K2M|"},
             // pasted without a sex before
             {ByType, "K1", "K1", "Embarcation;Sexe\nK1;F", "K1D|Kayak Monoplace Dame"},
             {ByTypeAndAge, "K1", "K1S", "Embarcation;Sexe;Age\nK1;F;Senior", "K1DS|Kayak Monoplace Dame Senior"},
@@ -804,6 +806,8 @@ TEST(PasteImport, AsksOnceAboutTimesThatMayNotBeMeantAsTheyWillBeRead)
     for (const auto& [activity, times, doubtful] :
         {std::tuple("DES", "125.31 92,5", "Ligne 1 : « 125.31 », soit 2 min 05,31 s"),
             {"DES", "2:05.31", ""},
+            {"MAR", "5:10.20", "Ligne 1 : « 5:10.20 », soit 5 min 10,20 s"},
+            {"MAR", "5:10.20 5:25.40", ""},
             {"SLA", "125.31", ""},
             {"DES", "12,35 14,02", "Ligne 1 : « 12,35 », soit 12,35 s\nLigne 2 : « 14,02 », soit 14,02 s"},
             {"SLA", "95,31 55,14 102 88,07 300", "Ligne 2 : « 55,14 », soit 55,14 s"}, // 155,14
