@@ -372,19 +372,25 @@ TEST(Loading, ForThePlacesOnlyThoseStartWhoHaveLostLast)
 
 TEST(Loading, ARoundIsRankedByWhoHasStartedWithWhomFromTheFirstTimeOn)
 {
-    Timing race(3);
+    Timing race(6);
+    race.driver.Execute("Update Resultat Set Dossard = Null Where Dossard = 6"); // it has registered late
     race.Open();
     race->SetMode(Mode::KnockOut, true);
-    const auto heat = [&](int hour, const QList<int>& bibs) { // the first one wins
-        for (int bib : bibs) race.Record('H', hour + 1500 * int(bibs.indexOf(bib)), bib);
-        for (int bib : bibs) race.Record('F', hour + 30000 + 1900 * int(bibs.indexOf(bib)), bib);
+    auto heat = [&, hour = ten](int winner, int loser, int time) mutable {
+        hour += 100000;
+        for (int bib : {winner, loser}) race.Record('H', hour + 1500 * (bib == loser), bib);
+        for (int bib : {winner, loser}) race.Record('F', hour + time + 1900 * (bib == loser), bib);
     };
-    heat(ten, {1, 2});
+    heat(1, 2, 30000);
+    heat(3, 4, 30000);
     race->SetRound(2);
-    heat(ten + 600000, {2, 1}); // for the third, who had no opponent and is not there
+    heat(1, 5, 30000);
+    race->SetRound(3);
+    heat(4, 2, 30000); // for the places
+    heat(5, 1, 40000); // in place of 3, who had no opponent before and is not there
     for (const bool isLoadedAnew : {false, true}) {
-        if (isLoadedAnew) race->SetRound(1), race->SetRound(2);
-        EXPECT_EQ(race.Column(race->GetRanking()), "2, 1, 3") << isLoadedAnew;
+        if (isLoadedAnew) race->SetRound(1), race->SetRound(3);
+        EXPECT_EQ(race.Column(race->GetRanking()), "5, 1, 4, 2, 3") << isLoadedAnew;
     }
 }
 

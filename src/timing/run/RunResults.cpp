@@ -87,6 +87,7 @@ static void RemoveBoatsWithoutBib(CSqlTableChrono& results)
     const int bib = results.GetColumnIndex("Dossard"), nbBoats = results.GetNbRows();
     for (int row = nbBoats - 1; row >= 0; --row)
         if (results.IsCellNull(row, bib)) results.RemoveRowAt(row);
+    results.nbEntrants -= nbBoats - results.GetNbRows(); // those who are left make a whole race
     if (results.GetNbRows() < nbBoats) RankAllTimes(results);
 }
 
