@@ -392,7 +392,7 @@ void TimingFrame::ComeToFront(bool isOfKind, bool isOfPlace)
             "des bateaux sont en course.",
             caption);
     const char* advice =
-        isOnLine ? "Pour corriger une autre manche, décochez « Chronométrage Base de Temps ». Sinon, quand" : "Quand";
+        isOnLine ? "Pour corriger une autre manche,\ndécochez « Chronométrage Base de Temps ». Sinon, quand" : "Quand";
     QApplication::beep();
     Tell(&main,
         "« " + windowTitle() + " » est encore ouverte. " + advice +
