@@ -27,12 +27,12 @@ CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassV
     });
 }
 
-// So few digits are a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
+// So short a text is a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
 void CClassLDView::SetStatus(int status)
 {
-    static const QRegularExpression fewDigits("^\\d{1,3}$");
     const QString typed = grid.GetOpenText();
-    if (!typed.contains(fewDigits) || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
+    const bool isBib = !typed.isEmpty() && typed.size() <= 3;
+    if (!isBib || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
     grid.DropEdit();
     const int boat = FindBoat(typed.toInt());
     if (boat < 0) return Refuse(UnknownBib(typed));

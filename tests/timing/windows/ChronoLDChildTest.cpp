@@ -90,6 +90,8 @@ TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
     give("4", "F5");
     EXPECT_EQ(give("99", "F8"), "1 Temps");
     EXPECT_EQ(race.Lines("Journal").first(), "Dossard 99 inconnu ou en double");
+    EXPECT_EQ(give("(", "F8"), "1 Temps"); // 5 without Shift
+    EXPECT_EQ(race.Lines("Journal").first(), "Dossard ( inconnu ou en double");
     EXPECT_EQ(give("1", "F6"), "2 Temps"); // the cursor is there already
     EXPECT_EQ(give("1402", "F7"), "3 Temps");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
