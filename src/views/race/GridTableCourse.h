@@ -20,7 +20,7 @@ public:
     void FollowBoat(int boat); // in the same column, unless something is being typed
     virtual void Hide(const QSet<QString>& codes);
     void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
-    QString GetOpenText() const { return IsInPlaceEditing() ? typedText : QString(); } // as far as it is typed
+    QString GetOpenText() const { return IsInPlaceEditing() && !IsRefused() ? typedText : QString(); }
     void DropEdit();
     bool EnterTime(int boat, int time, const QString& typed = {}); // false: it is not to be
 

@@ -92,6 +92,9 @@ TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
     EXPECT_EQ(race.Lines("Journal").first(), "Dossard 99 inconnu ou en double");
     EXPECT_EQ(give("(", "F8"), "1 Temps"); // 5 without Shift
     EXPECT_EQ(race.Lines("Journal").first(), "Dossard ( inconnu ou en double");
+    give("14'\n", "F8");
+    EXPECT_TRUE(race.Lines("Journal").first().contains("« 14' »")) << "it still holds its cell";
+    race.Key("Escape");
     EXPECT_EQ(give("1", "F6"), "2 Temps"); // the cursor is there already
     EXPECT_EQ(give("1402", "F7"), "3 Temps");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
