@@ -38,7 +38,8 @@ static bool IsNamesake(const BoatIdentity& a, const BoatIdentity& b)
 
 static bool MayBeSame(const BoatIdentity& a, const BoatIdentity& b) // in another category by now
 {
-    return IsNamesake(a, b) && !a.HasOtherLicences(b);
+    static const QRegularExpression team("^E(K[HD]|C[12])"); // often called after its club, as the others there
+    return IsNamesake(a, b) && !a.HasOtherLicences(b) && !a.category.contains(team);
 }
 
 // Such as father and son.

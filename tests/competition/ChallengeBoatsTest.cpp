@@ -53,6 +53,7 @@ TEST(ChallengeBoats, AreKnownByTheirLicencesElseByTheirNames)
             {{{"EXT1;BRUN Guy;K1H;Gap", "EXT2;BRUN Guy;K1HV;Pau"}, "EXT1 EXT2"},
                 {{"EXT1;BRUN Guy;K1HV;Pau"}, "EXT2"},
                 {{"EXT1;BRUN Guy;K1HS;Gap"}, "EXT3"}}},
+        {"two teams of a club", {{{"EXT1;GAP;EKH;Gap"}, "EXT1"}, {{"EXT1;GAP;EKD;Gap"}, "EXT2"}}},
         {"a kayak whose type is not told",
             {{{"EXT1;BRUN Guy;Senior"}, "EXT1"},
                 {{"EXT1;BRUN Guy;C1 Senior;;C1H", "EXT2;BRUN Guy;K1HS;;K1H"}, "EXT2 EXT1"}}},
