@@ -157,6 +157,11 @@ static bool IsNamesakeOfClub(const BoatIdentity& boat, const BoatIdentity& line)
     return IsNamesake(boat, line) && !Differ(boat.club, line.club);
 }
 
+static bool IsNamesakeOfCategory(const BoatIdentity& boat, const BoatIdentity& line)
+{
+    return IsNamesake(boat, line) && !DifferInCategory(boat, line);
+}
+
 // For a line of nobody who is there.
 static BoatMatch FindTwin(
     const std::vector<BoatMatch>& matches, const std::vector<BoatIdentity>& lines, const BoatIndex& index, size_t line)
@@ -194,7 +199,8 @@ std::vector<BoatMatch> FindBoats(const std::vector<BoatIdentity>& boats, const s
     for (const Fits fits : {IsAllTheSame, IsNobodyElse}) match(BoatMatch::Same, fits);
     for (size_t line = 0; line < lines.size(); ++line)
         if (matches[line].kind == BoatMatch::New) matches[line] = FindTwin(matches, lines, indexOfLines, line);
-    for (const Fits fits : {IsNamesakeOfClub, IsNamesake, HasNumber}) match(BoatMatch::Alike, fits);
+    for (const Fits fits : {IsNamesakeOfClub, IsNamesakeOfCategory, IsNamesake, HasNumber})
+        match(BoatMatch::Alike, fits);
     match(
         BoatMatch::OtherType,
         [](auto& boat, auto& line) { return boat.number == line.number && IsCrew(boat, line); },
