@@ -28,17 +28,18 @@ static std::optional<int> ReadStatus(const QString& word)
 static QString WithColons(QString typed, int precision)
 {
     static const QRegularExpression spaced(R"(^(\d+) +(\d+) +(\d+)$)"), last(R"( ?("|''|s)$)"),
-        seconds(R"( ?("|''|s) ?)"), minutes(" ?(mi?n|m|') ?");
+        seconds(R"( ?("|''|s) ?)"), minutes(" ?(mi?n|m|') ?"), hours(" ?[hH] ?");
     return typed.replace(spaced, precision < 1000 ? R"(\1:\2.\3)" : R"(\1:\2:\3)")
         .remove(last)
         .replace(seconds, ".")
-        .replace(minutes, ":");
+        .replace(minutes, ":")
+        .replace(hours, "h");
 }
 
 bool HasStrayMark(const QString& typed)
 {
     static const QRegularExpression mark(R"(['"])"), seconds(R"(^\d{1,3} ?("|'') ?\d\d$)"),
-        minutes(R"(^(\d+ ?h ?[0-5]\d|\d+) ?(mi?n|m|') ?[0-5]\d( ?("|''|s|[.,]) ?\d*)?$)");
+        minutes(R"(^(\d+ ?[hH] ?[0-5]\d|\d+) ?(mi?n|m|') ?[0-5]\d( ?("|''|s|[.,]) ?\d*)?$)");
     return typed.contains(mark) && !typed.contains(seconds) && !typed.contains(minutes);
 }
 
