@@ -27,12 +27,12 @@ CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassV
     });
 }
 
-// So short a text is a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
+// So few digits are a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
 void CClassLDView::SetStatus(int status)
 {
+    static const QRegularExpression bib(R"(^[\d&é"'(\-è_çà]{1,3}$)"); // also without Shift
     const QString typed = grid.GetOpenText();
-    const bool isBib = !typed.isEmpty() && typed.size() <= 3;
-    if (!isBib || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
+    if (!typed.contains(bib) || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
     grid.DropEdit();
     const int boat = FindBoat(typed.toInt());
     if (boat < 0) return Refuse(UnknownBib(typed));

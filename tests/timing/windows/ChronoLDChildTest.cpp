@@ -96,9 +96,11 @@ TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
     EXPECT_TRUE(race.Lines("Journal").first().contains("« 14' »")) << "it still holds its cell";
     race.Key("Escape");
     EXPECT_EQ(give("1", "F6"), "2 Temps"); // the cursor is there already
-    EXPECT_EQ(give("1402", "F7"), "3 Temps");
+    EXPECT_EQ(give("14:", "F7"), "3 Temps");
+    race.Key("Down");
+    EXPECT_EQ(give("1402", "F7"), "5 Temps");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
-        "B1 -600, B2 -500, B3 840000, B9 -800");
+        "B1 -600, B2 -500, B3 840000, B4 -500, B9 -800");
 }
 
 TEST(LongDistanceWindow, TheFirstDownBehindABibStaysWithItsBoat)
