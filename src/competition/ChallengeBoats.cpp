@@ -39,7 +39,8 @@ static bool IsNamesake(const BoatIdentity& a, const BoatIdentity& b)
 static bool MayBeSame(const BoatIdentity& a, const BoatIdentity& b) // in another category by now
 {
     static const QRegularExpression team("^E(K[HD]|C[12])"); // often called after its club, as the others there
-    return IsNamesake(a, b) && !a.HasOtherLicences(b) && !a.category.contains(team);
+    const bool isOtherTeam = a.category.contains(team) && a.category.left(3) != b.category.left(3);
+    return IsNamesake(a, b) && !a.HasOtherLicences(b) && !isOtherTeam;
 }
 
 // Such as father and son.
