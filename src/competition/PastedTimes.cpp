@@ -12,8 +12,7 @@ DoubtfulTimes FindDoubtfulTimes(const CBase& base, int run, const QStringList& t
     const QString format = GetRunTimeFormat(base), activity = base.GetCodeActivite();
     const QString best = "Select Min(Tps_chrono) From Resultat_Manche Where Tps_chrono > 0 And Code_evenement = %1 And "
                          "Code_manche = %2";
-    const int stored = base.driver.SelectInt(best.arg(base.GetIdEvenement()).arg(run)),
-              usual = stored > 0 ? stored : 45000; // the times of a sheet vouch for each other
+    const int stored = base.driver.SelectInt(best.arg(base.GetIdEvenement()).arg(run));
     std::vector<int> times, sorted;
     for (const QString& text : texts) times.push_back(ReadPastedTime(text, format).value_or(ChronoNone));
     std::ranges::copy_if(times, std::back_inserter(sorted), [](int time) { return time > 0; });
@@ -29,7 +28,7 @@ DoubtfulTimes FindDoubtfulTimes(const CBase& base, int run, const QStringList& t
         const QString& text = texts[qsizetype(row)];
         const int time = times[row];
         const bool isTypedOtherwise = text.contains(decimals) && ReadTypedTime(text, format) != time;
-        if (isTypedOtherwise || !IsLikelyTime(time, text, activity, usual) ||
+        if (isTypedOtherwise || !IsLikelyTime(time, text, activity, stored) ||
             !IsLikelyTime(time, text, activity, bestOfOthers(time)))
             doubtful.emplace(qRound(std::max(time / middle, middle / time)),
                 QString("Ligne %1 : « %2 », soit %3").arg(QString::number(row + 1), text, InUnits(time)));

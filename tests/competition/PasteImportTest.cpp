@@ -810,8 +810,7 @@ TEST(PasteImport, AsksOnceAboutTimesThatMayNotBeMeantAsTheyWillBeRead)
     for (const auto& [activity, times, doubtful] :
         {std::tuple("DES", "125.31 92,5", "Ligne 1 : « 125.31 », soit 2 min 05,31 s"),
             {"DES", "2:05.31", ""},
-            {"MAR", "5:10.20", "Ligne 1 : « 5:10.20 », soit 5 min 10,20 s"},
-            {"MAR", "5:10.20 5:25.40", ""},
+            {"MAR", "11204 11520", "Ligne 1 : « 11204 », soit 1 min 12,04 s\nLigne 2 : « 11520 », soit 1 min 15,20 s"},
             {"SLA", "125.31", ""},
             {"DES", "12,35 14,02", "Ligne 1 : « 12,35 », soit 12,35 s\nLigne 2 : « 14,02 », soit 14,02 s"},
             {"SLA", "95,31 55,14 102 88,07 300", "Ligne 2 : « 55,14 », soit 55,14 s"}, // 155,14
