@@ -158,6 +158,7 @@ void Send(const PseudoTerminal& device, const QByteArray& line)
 void Burst()
 {
     Race race(500);
+    race.AddBoat("501", 501, "K1H1"); // is awaited: else the window asks whether it hears the terminals
     PseudoTerminal chronometer("COM3"), terminals("COM4");
     profile().Write("PORT1", {{"Dll", "Quorva"}, {"Port", "COM3"}, {"Vitesse", "9600"}});
     profile().Write("DIRECTPENA", {{"Gestion", 1}, {"Port", 4}});
