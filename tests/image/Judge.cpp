@@ -55,10 +55,18 @@ QByteArray Made(const QString& recipe)
     return Output("convert PNG:FILE +dither " + recipe.mid(hasAlpha ? 6 : 0) + ":-", png.data());
 }
 
+// Debian's ImageMagick writes PGX and reads none. The pixels are the same.
+static QByteArray PgmOf(const QByteArray& pgx)
+{
+    const qsizetype end = pgx.indexOf('\n');
+    const QList<QByteArray> words = pgx.left(end).split(' '); // PG ML + 8 37 21
+    return "P5 " + words.value(4) + ' ' + words.value(5) + (words.value(3) == "8" ? " 255" : " 65535") + pgx.mid(end);
+}
+
 QImage Seen(const QByteArray& file, const QString& format, const QString& options)
 {
-    // ImageMagick only notes which way up a TGA is, and leaves the opacity of a PGX to chance.
-    const QString mending = format == "TGA" ? "-auto-orient " : format == "PGX" ? "-alpha opaque " : "";
+    if (format == "PGX") return Seen(PgmOf(file), "PGM", options);
+    const QString mending = format == "TGA" ? "-auto-orient " : ""; // it only notes which way up a TGA is
     return QImage::fromData(
         Output("convert " + format + ":FILE " + mending + options + " -strip PNG32:-", file), "PNG");
 }
