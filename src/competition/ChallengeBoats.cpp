@@ -1,6 +1,8 @@
 #include "competition/ChallengeBoats.h"
 #include "competition/BoatRecognition.h"
 #include "competition/Deletion.h"
+#include "competition/PastedSheet.h"
+#include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
 
@@ -16,11 +18,39 @@ static bool MayBeNamedAlike(const QStringList& a, const QStringList& b)
     });
 }
 
+enum class Craft { Unknown, Kayak, Canoe, Board, Raft, Pirogue };
+
+// A category has ten letters: "Canoë et K".
+static Craft CraftOf(const BoatIdentity& boat)
+{
+    static const std::pair<QRegularExpression, Craft> words[] = {
+        {QRegularExpression("\\b(sup(?!er)|paddle)"), Craft::Board}, // for which the lists have no type
+        {QRegularExpression("\\braft"), Craft::Raft},
+        {QRegularExpression("\\bpirogue"), Craft::Pirogue},
+        {QRegularExpression("^k|kayak"), Craft::Kayak},
+        {QRegularExpression("^c[12]|canoe(?!.*k)"), Craft::Canoe}};
+    const QString told = PlainLetters(boat.type + ' ' + boat.category);
+    const auto word = std::ranges::find_if(words, [&](const auto& each) { return told.contains(each.first); });
+    return word == std::end(words) ? Craft::Unknown : word->second;
+}
+
+static Craft LikelyCraftOf(const BoatIdentity& boat) // who tells none is most often in a kayak, and a crew in a canoe
+{
+    return std::max(CraftOf(boat), CountPaddlers(boat.name) < 2 ? Craft::Kayak : Craft::Canoe);
+}
+
+static bool IsOfOtherCraft(const BoatIdentity& a, const BoatIdentity& b)
+{
+    const Craft one = CraftOf(a), other = CraftOf(b);
+    return a.IsOfOtherType(b) || (one != other && one != Craft::Unknown && other != Craft::Unknown);
+}
+
 using IsSame = bool (*)(const BoatIdentity& a, const BoatIdentity& b);
 
 static bool HaveSameNumber(const BoatIdentity& a, const BoatIdentity& b)
 {
-    return !a.code.startsWith("EXT") && a.number == b.number && !a.IsOfOtherType(b) && MayBeNamedAlike(a.crew, b.crew);
+    return !a.code.startsWith("EXT") && a.number == b.number && !IsOfOtherCraft(a, b) &&
+           MayBeNamedAlike(a.crew, b.crew);
 }
 
 static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one lacks licences
@@ -32,8 +62,7 @@ static bool HaveSameNames(const BoatIdentity& a, const BoatIdentity& b) // one l
 
 static bool IsNamesake(const BoatIdentity& a, const BoatIdentity& b)
 {
-    const auto isCanoe = [](const BoatIdentity& boat) { return boat.type.startsWith("C1"); }; // who tells none is not
-    return !a.crew.isEmpty() && a.crew == b.crew && !a.IsOfOtherType(b) && isCanoe(a) == isCanoe(b);
+    return !a.crew.isEmpty() && a.crew == b.crew && !IsOfOtherCraft(a, b);
 }
 
 static bool MayBeSame(const BoatIdentity& a, const BoatIdentity& b) // in another category by now
@@ -41,6 +70,11 @@ static bool MayBeSame(const BoatIdentity& a, const BoatIdentity& b) // in anothe
     static const QRegularExpression team("^E(K[HD]|C[12])"); // often called after its club, as the others there
     const bool isOtherTeam = a.category.contains(team) && a.category.left(3) != b.category.left(3);
     return IsNamesake(a, b) && !a.HasOtherLicences(b) && !isOtherTeam;
+}
+
+static bool MayBeSameCraft(const BoatIdentity& a, const BoatIdentity& b)
+{
+    return MayBeSame(a, b) && LikelyCraftOf(a) == LikelyCraftOf(b);
 }
 
 // Such as father and son.
@@ -54,9 +88,10 @@ using Rounds = QHash<QString, QSet<int>>; // that each boat has raced
 static bool HadTwo(
     const std::vector<BoatIdentity>& known, const BoatIndex& index, const Rounds& rounds, const BoatIdentity& boat)
 {
-    QSet<int> raced;
+    QHash<Craft, QSet<int>> crafts; // of which one person may race several
     for (const size_t other : index.Find(boat)) {
         if (!IsNamesake(known[other], boat)) continue;
+        QSet<int>& raced = crafts[LikelyCraftOf(known[other])];
         const QSet<int> its = rounds.value(known[other].code);
         if (raced.intersects(its)) return true;
         raced |= its;
@@ -71,6 +106,7 @@ static int FindBest(const std::vector<BoatIdentity>& known, const BoatIndex& ind
     const auto likeness = [&](int i) {
         const BoatIdentity& other = known[size_t(i)];
         return std::tuple(other.type.left(2) == boat.type.left(2),
+            LikelyCraftOf(other) == LikelyCraftOf(boat),
             IsAlike(other.club, boat.club),
             other.licences == boat.licences,
             other.code == boat.code);
@@ -108,9 +144,9 @@ static std::vector<int> FindSame(const std::vector<BoatIdentity>& known, const B
 {
     std::vector<int> found(boats.size(), -1);
     const auto isFree = [&](int boat) { return !std::ranges::count(found, boat); }; // two boats of a race are never one
-    for (const IsSame isSame : {HaveSameNumber, HaveSameNames, MayBeSame})
+    for (const IsSame isSame : {HaveSameNumber, HaveSameNames, MayBeSameCraft, MayBeSame})
         for (size_t row = 0; row < boats.size(); ++row)
-            if (found[row] < 0 && (isSame != MayBeSame || !mayBeTwo(boats[row])))
+            if (found[row] < 0 && (isSame == HaveSameNumber || isSame == HaveSameNames || !mayBeTwo(boats[row])))
                 found[row] = FindBest(known, index, boats[row], isSame, isFree);
     return found;
 }
@@ -189,7 +225,8 @@ bool JoinSameBoats(CBase& base, int challenge)
         const QSet<int> its = rounds.value(boat.code);
         const auto neverMet = [&](int other) {
             const QSet<int> others = rounds.value(boats[size_t(other)].code);
-            return !its.isEmpty() && !others.isEmpty() && !its.intersects(others);
+            return !its.isEmpty() && !others.isEmpty() && !its.intersects(others) &&
+                   LikelyCraftOf(boats[size_t(other)]) == LikelyCraftOf(boat);
         };
         for (const IsSame isSame : {HaveSameNumber, HaveSameNames, MayBeSame}) {
             if (isSame == MayBeSame && HadTwo(boats, index, rounds, boat)) break;
