@@ -131,6 +131,15 @@ TEST(ClubChallenge, AClubThatWasOnlyInAnotherRaceGetsNothing)
     EXPECT_EQ(race.Stored(), "C1/1=42 C2/1=0 C3/1=0 C4/1=0 C5/1=0 C6/1=0 C1/2=0 C2/2=0 C3/2=0 C4/2=42 C5/2=0 C6/2=0");
 }
 
+TEST(ClubChallenge, AClubIsOneWithAndWithoutABlank)
+{
+    Challenge race;
+    for (const char* club : {"CKLyon", "CK Lyon", "Pau2", "CKL"}) race.Add(club, {60000});
+    WillBeTold("CKL");
+    race.Generate("INDIVIDUEL");
+    EXPECT_EQ(race.Stored(), "C1/2=84 C2/2=0 C3/2=0 C4/2=42 C5/2=0 C6/2=0");
+}
+
 TEST(ClubChallenge, AClubNeverTakesTheEntryOfAnother)
 {
     Challenge race;

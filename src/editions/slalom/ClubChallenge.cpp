@@ -61,15 +61,15 @@ static QMap<QString, double> SumByClub(const CSqlTable& results)
 
 // ---- Into the challenge
 
-// The entries of exactly that club; else those that begin so and are not another club of the race.
+// The entries of exactly that club, with or without blanks; else those that begin so and are not another club of the race.
 static QStringList EntriesOf(
-    const QString& club, const QMultiMap<QString, QString>& entries, const QMap<QString, double>& ofRace)
+    const QString& club, const QMultiMap<QString, QString>& entries, const QSet<QString>& ofRace)
 {
-    if (entries.contains(club)) return entries.values(club);
-    QStringList codes;
-    for (auto entry = entries.lowerBound(club); entry != entries.end() && entry.key().startsWith(club); ++entry)
-        if (!ofRace.contains(entry.key())) codes << entry.value();
-    return codes;
+    QStringList same, longer;
+    for (const auto& [name, code] : entries.asKeyValueRange())
+        if (BareCode(name) == BareCode(club)) same << code;
+        else if (name.startsWith(club) && !ofRace.contains(BareCode(name))) longer << code;
+    return same.isEmpty() ? longer : same;
 }
 
 // Answers the clubs that the challenge does not have; none when nothing could be stored.
@@ -83,11 +83,13 @@ static std::optional<QStringList> StoreSums(
     for (int row = 0; row < stored->GetNbRows(); ++row)
         entries.insert(PlainName(stored->GetCell(row, 0)), stored->GetCell(row, 1));
 
+    QSet<QString> ofRace;
+    for (const QString& club : sums.keys()) ofRace << BareCode(club);
     QStringList unknown;
     QMap<QString, double> points;
     for (const QString& code : std::as_const(entries)) points[code] = 0; // also who had some from another race
     for (const auto& [club, sum] : sums.asKeyValueRange()) {
-        const QStringList codes = EntriesOf(club, entries, sums);
+        const QStringList codes = EntriesOf(club, entries, ofRace);
         if (codes.isEmpty()) unknown << club;
         for (const QString& code : codes) points[code] += sum;
     }
