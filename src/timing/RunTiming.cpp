@@ -320,9 +320,11 @@ void RunTiming::OnHourSet(const SwitchedOn& now)
 void RunTiming::SyncClockToImpulse(int time) { run->clock.Set(time); }
 void RunTiming::OnDeviceLost()
 {
-    run->isDeviceLost = run->wasDeviceLost = true;
+    run->isCableOut = run->isDeviceLost = run->wasDeviceLost = true;
     run->clock.Trust();
 }
+
+void RunTiming::OnDeviceConnected() { run->isCableOut = false; }
 
 void RunTiming::Resynchronise(int time, SynchroReceiver::Stamp stamp)
 {

@@ -122,6 +122,7 @@ public:
     void OnHourSet(const SwitchedOn& now); // its computer's: a run goes on with its own until it is emptied
     void SyncClockToImpulse(int time);
     void OnDeviceLost();                                        // until it is heard again
+    void OnDeviceConnected();                                   // which it may be before
     void Resynchronise(int time, SynchroReceiver::Stamp stamp); // it was this time then; nothing before is a bounce
 
     // ---- Tables, for grids that show them and never write into them

@@ -558,6 +558,44 @@ TEST(Intake, AnEmptiedRunFollowsADeviceThatWasSetBack)
     EXPECT_EQ(race.Times(), "B1 110000, B2 90000, B3 85000");
 }
 
+TEST(Intake, AKeyKeepsTheHourOfAnEmptiedRunWhileTheCableIsOut)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', Wait(race, 0));
+    race->ClearRun();
+    race->OnDeviceLost();
+    for (const int start : {60000, 70000, 80000}) {
+        Wait(race, start);
+        race->AddManualImpulse(Start);
+    }
+    Wait(race, 120000);
+    for (const int start : {60000, 70000, 80000}) race.Record('H', ten + start);
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetNbWaiting(Start) == 0; }));
+    Wait(race, 150000);
+    race->AddManualImpulse(Finish);
+    EXPECT_EQ(race.Times(), "B1 90000");
+}
+
+TEST(Intake, AKeyLeavesTheHourToADeviceThatWasSetRightWhileTheCableWasOut)
+{
+    constexpr int ahead = 60000;
+    enum { WhileOut, AndHeard, OnceBack };
+    for (const int key : {WhileOut, AndHeard, OnceBack}) {
+        Timing race;
+        race.Open();
+        race.Record('H', Wait(race, 0) + ahead);
+        race->ClearRun();
+        race->OnDeviceLost();
+        if (key == OnceBack) race->OnDeviceConnected();
+        Wait(race, 60000);
+        race->AddManualImpulse(Start);
+        if (key == AndHeard) race.Record('H', ten + 60000 + ahead - 200); // before it was set
+        race.Record('H', Wait(race, key == OnceBack ? 120000 : 90000));
+        EXPECT_EQ(race->GetClockCorrection(), 0) << key;
+    }
+}
+
 TEST(Intake, WhatIsTypedOnceTheCableIsBackIsForWhoComesNext)
 {
     Timing race;

@@ -25,12 +25,12 @@ void RunningClock::Set(int time)
 }
 
 // The first one may be old, repeated to a computer that was started again. None comes from the future.
-void RunningClock::Follow(int impulse)
+void RunningClock::Follow(int impulse, bool isOld)
 {
     constexpr int longestDelay = 3600000; // more is no hour of today
     constexpr int jump = 1000, drift = 10;
     const int ahead = TimeBetween(Now(), impulse);
-    const bool isFirst = !IsKnown() || awaitsHour;
+    const bool isFirst = !IsKnown() || (awaitsHour && !isOld);
     if (isFirst || (ahead > 0 && ahead < longestDelay)) {
         Set(impulse);
         if (isFirst || ahead > jump) usualDelay.reset(); // the next ones tell whether this hour was the true one

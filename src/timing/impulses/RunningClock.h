@@ -10,7 +10,7 @@ public:
 
     int Now() const;
     void Set(int time);
-    void Follow(int impulse); // of the device, which may come late
+    void Follow(int impulse, bool isOld = false); // of the device, which may come late; old: it tells no new hour
 
     /// The device's may have been set, also back: its next impulse tells it, and until then the known one stays.
     void AwaitHour(bool awaits) { awaitsHour = awaits; }

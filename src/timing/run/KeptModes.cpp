@@ -48,6 +48,7 @@ static void TakeUpClock(TimedRun& run, const QStringList& kept)
 
 void ForgetClock(TimedRun& run)
 {
+    run.blindKeys.clear();
     if (run.clock.IsKnown()) return run.clock.AwaitHour(true);
     run.isHourDoubtful = false;
     run.hourSet = 0;

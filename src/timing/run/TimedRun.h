@@ -85,6 +85,8 @@ struct TimedRun {
 
     PendingImpulses pending{settings.waitingFolder + "attente" + QString::number(competition) + ".txt"};
     std::vector<Sequence> keptOut{}; // by red lights
+    bool isCableOut = false;         // until the port is open again
+    std::vector<int> blindKeys{};    // when they were pressed meanwhile
     bool isDeviceLost = false;       // it has not heard the boat for which a key is pressed
     bool wasDeviceLost = false;      // and may have told old impulses since
     bool isEditing = false;          // a row

@@ -49,7 +49,8 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
 // Not that of an impulse which is sent again, after a restart of this computer perhaps.
 static void FollowClock(TimedRun& run, int time)
 {
-    if (!run.settings.impulseMode) run.clock.Follow(time);
+    const auto isOfKey = [=](int key) { return std::abs(TimeBetween(time, key)) <= keyLate; };
+    if (!run.settings.impulseMode) run.clock.Follow(time, std::ranges::any_of(run.blindKeys, isOfKey));
 }
 
 // Another computer may time with what this one leaves out, but with no bounce of it.
@@ -297,6 +298,7 @@ void AddManualImpulse(TimedRun& run, Channel channel, int time, bool isSecondCli
 {
     if (!run.settings.deviceCode.isEmpty() && !run.clock.IsKnown() && !run.settings.impulseMode)
         run.listener.Log("Impulsion manuelle à l'heure de l'ordinateur : celle du chronomètre n'est pas encore connue");
+    if (run.isCableOut) run.blindKeys.push_back(time);
     const Channel shown = run.modes.GetShown(channel);
     const bool takesBib = !isSecondClick || run.modes.HoldsList(shown); // where each was typed beforehand
     AddImpulse(

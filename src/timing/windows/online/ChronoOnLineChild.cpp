@@ -149,6 +149,7 @@ void CChronoOnLineChild::LogLink(const QString& line, bool works)
 
 void CChronoOnLineChild::OnPortOpened()
 {
+    timing.OnDeviceConnected();
     if (HasReceiver()) device->Write("\x1BT\r"); // it is to report its reception
 }
 
