@@ -110,23 +110,33 @@ static QString SexOfType(const QString& type)
     return last == 'D' ? "F" : last == 'H' ? "M" : "";
 }
 
-static void CompleteSexes(const CBase& base, CSqlTable& boats)
+static void CompleteTypes(const CBase& base, CSqlTable& boats)
 {
-    const int sex = boats.GetColumnIndex("Sexe"), type = boats.GetColumnIndex("Code_embarcation"),
+    const int code = boats.GetColumnIndex("Code_embarcation"), name = boats.GetColumnIndex("Embarcation"),
               category = boats.GetColumnIndex("Code_categorie");
-    QHash<std::pair<QString, QString>, QString> known; // by type and category
+    QHash<QString, QString> types; // by category
     for (int row = 0; row < boats.GetNbRows(); ++row) {
-        if (!boats.GetCell(row, sex).isEmpty()) continue;
-        const std::pair key(boats.GetCell(row, type), boats.GetCell(row, category));
-        const auto& [itsType, itsCategory] = key;
-        if (!known.contains(key))
-            known[key] = SexOfType(itsType.isEmpty() ? TypeOfCategory(base, itsCategory) : itsType);
-        if (!known[key].isEmpty()) boats.SetCellString(row, sex, known[key]);
+        const QString its = boats.GetCell(row, category);
+        if (!boats.GetCell(row, code).isEmpty()) continue;
+        if (!types.contains(its)) types[its] = TypeOfCategory(base, its);
+        if (types[its].isEmpty()) continue;
+        boats.SetCellString(row, code, types[its]);
+        if (boats.GetCell(row, name).isEmpty()) boats.SetCellString(row, name, base.GetEmbarcationLibelle(types[its]));
     }
+}
+
+static void CompleteSexes(CSqlTable& boats)
+{
+    const int sex = boats.GetColumnIndex("Sexe"), type = boats.GetColumnIndex("Code_embarcation");
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (const QString its = SexOfType(boats.GetCell(row, type));
+            boats.GetCell(row, sex).isEmpty() && !its.isEmpty())
+            boats.SetCellString(row, sex, its);
 }
 
 void CompleteBoats(const CBase& base, CSqlTable& boats)
 {
     UniteCategories(base, boats);
-    CompleteSexes(base, boats);
+    CompleteTypes(base, boats);
+    CompleteSexes(boats);
 }

@@ -20,5 +20,5 @@ void UniteCategories(const CBase& base, CSqlTable& boats);
 
 void UniteClubs(CSqlTable& boats); // each gets the name that it has first, for a list that is grouped by clubs
 
-/// The same, and a boat without a sex gets that of its type.
+/// The same, and a boat without a type gets that of its category, one without a sex that of its type.
 void CompleteBoats(const CBase& base, CSqlTable& boats);

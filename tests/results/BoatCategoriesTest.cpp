@@ -38,6 +38,22 @@ TEST(BoatCategories, EachHasOneCodeAndOneName)
     EXPECT_EQ(Loaded({{"", "Loisir Dames"}, {"", "U18 Garçons"}}), "|Loisir Dames|; |U18 Garçons|");
 }
 
+TEST(BoatCategories, ABoatWithoutATypeHasThatOfItsCategory)
+{
+    Database race;
+    race.AddCompetition("SLA", 1, 0);
+    race.AddBoat("B1", 1, "K1DS");
+    race.AddBoat("B2", 2, "K1H", {{"Code_embarcation", "C1H"}});
+    race.AddBoat("B3", 3, "Loisir");
+    CSqlTableChrono results;
+    results.LoadEveryBoat(race.base);
+    QStringList types;
+    for (const char* column : {"Code_embarcation", "Embarcation"})
+        for (int row = 0; row < results.GetNbRows(); ++row) types << results.GetCell(row, column);
+    EXPECT_EQ(types.join("|"), "K1D|C1H||Kayak Monoplace Dame||");
+    EXPECT_EQ(race.driver.SelectInt("Select Count(Code_embarcation) From Resultat"), 1);
+}
+
 TEST(BoatCategories, ABoatHasTheSexOfItsTypeWhereNothingElseTellsIt)
 {
     EXPECT_EQ(Loaded({{"K1D"}, {"K1HS"}, {"C2M"}, {"Loisir"}, {"Loisir", "", "K2D"}, {"Loisir", "", "EKH"}}),
