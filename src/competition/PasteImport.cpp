@@ -403,7 +403,10 @@ QStringList PasteOverlap::ListQuestions() const
     askOf(types,
         "Déjà inscrits dans une autre embarcation",
         "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");
-    askOf(twice, "Bateaux qui figurent plusieurs fois dans la liste", goOn);
+    askOf(twice,
+        "Bateaux qui figurent plusieurs fois dans la liste",
+        "Seule la dernière ligne de chacun compte. Une colonne « Embarcation » (K1H, C1H) distingue deux bateaux. "
+        "Voulez-vous continuer ?");
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
     askOf(bibs, "Bateaux dont le dossard sera remplacé", goOn);

@@ -29,6 +29,7 @@ void PastedCategories::Complete(const CSqlRecord& before, CSqlRecord& boat)
         if (!IsPasted(name)) FollowCode(before, boat, name);
         else if (!IsPasted(CodeColumn(name))) FollowName(boat, name);
     if (!Says(boat, "Code_categorie") && !Says(boat, "Categorie")) FollowType(before, boat);
+    else if (!Says(boat, "Code_embarcation") && !Says(boat, "Embarcation")) FollowCategory(before, boat);
     TakeAge(before, boat, FindAge(base, AgeOfCategory(before, boat)));
     if (boat.IsNull("Code_categorie")) FollowTypeAndAge(base, before, boat); // as when it is entered by hand
 }
@@ -106,6 +107,16 @@ void PastedCategories::FollowType(const CSqlRecord& before, CSqlRecord& boat) co
     if (former.isEmpty() || type.isEmpty() || type == former || !IsOfType(base, category, former)) return;
     boat.SetString("Code_categorie", type + category.mid(former.size()));
     boat.SetString("Categorie", base.GetCategorieLibelle(boat.GetString("Code_categorie")));
+}
+
+// And a type with its category, where the sheet has no types.
+void PastedCategories::FollowCategory(const CSqlRecord& before, CSqlRecord& boat) const
+{
+    const QString former = before.GetString("Code_embarcation"),
+                  type = TypeOfCategory(base, boat.GetString("Code_categorie"));
+    if (former.isEmpty() || type.isEmpty() || !IsOfType(base, before.GetString("Code_categorie"), former)) return;
+    boat.SetString("Code_embarcation", type);
+    boat.SetString("Embarcation", base.GetEmbarcationLibelle(type));
 }
 
 // What the line says of the age that gives the boat its category; empty where the category does not come from one.

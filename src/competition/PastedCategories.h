@@ -27,6 +27,7 @@ private:
     void FollowName(CSqlRecord& boat, const QString& name);
 
     void FollowType(const CSqlRecord& before, CSqlRecord& boat) const;
+    void FollowCategory(const CSqlRecord& before, CSqlRecord& boat) const;
     QString AgeOfCategory(const CSqlRecord& before, const CSqlRecord& boat) const;
     QString AgeInsteadOfCategory(const CSqlRecord& boat) const;
     bool IsFullType(const QString& type) const;

@@ -725,6 +725,23 @@ TEST(PasteImport, ACategoryMadeOfTheTypeIsCorrectedWithIt)
     }
 }
 
+TEST(PasteImport, ATypeFollowsTheCategoryThatIsCorrectedAlone)
+{
+    for (const auto& [former, category, sheet, stored] : {std::tuple("K1H", "K1H", "Catégorie\nK1D", "K1D|K1D"),
+             {"K1H", "K1HS", "Code_categorie\nK1DS", "K1DS|K1D"},
+             {"K1H", "K1H", "Catégorie;Embarcation\nK1D;K1H", "K1D|K1H"},
+             {"K1H", "K1H", "Catégorie\nLoisir", "Loisir|K1H"},
+             {"K1H", "Loisir", "Catégorie\nK1D", "K1D|K1H"},
+             {"", "K1H", "Catégorie\nK1D", "K1D|"}}) {
+        Database database;
+        database.AddCompetition("SLA");
+        database.AddBoat("TMP7", 7, category, {{"Code_embarcation", former}});
+        const QString lines = QString("Code_coureur;") + QString(sheet).replace("\n", "\n7;");
+        EXPECT_TRUE(ImportPasted(database.base, Sheet(lines), *database.base.GetTable("Resultat")));
+        EXPECT_EQ(Stored(database, "Select Code_categorie, Code_embarcation From Resultat"), stored) << former << sheet;
+    }
+}
+
 TEST(PasteImport, ACategoryThatIsTooLongForItsCodeIsRefused)
 {
     Database database;
