@@ -183,10 +183,15 @@ void BibTime::TellMeasured() const
 void BibTime::LogChange() const
 {
     const QString had = TimeText(before.time), has = TimeText(time);
-    run.listener.Log("Dossard " + run.GetShown(bib) +
-                     (time == ChronoNone             ? " : n'a plus son temps de " + had
-                         : before.time == ChronoNone ? " : a maintenant " + has
-                                                     : " : " + has + " au lieu de " + had));
+    const QString line = "Dossard " + run.GetShown(bib) +
+                         (time == ChronoNone             ? " : n'a plus son temps de " + had
+                             : before.time == ChronoNone ? " : a maintenant " + has
+                                                         : " : " + has + " au lieu de " + had);
+    const bool isNextRound = run.modes.IsOn(Mode::KnockOut) && IsOnCourse() && run.LinkedTo(Channel::Finish, bib);
+    if (isNextRound)
+        run.listener.Warn(line + ". Si c'est le tour suivant, effacez ce dossard à partir de " +
+                          FormatChrono(left->time, sequenceTimeFormat) + ", puis choisissez ce tour");
+    else run.listener.Log(line);
 }
 
 void BibTime::Announce(bool isCorrection) const
