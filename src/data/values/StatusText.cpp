@@ -76,7 +76,11 @@ QString DescribeDropped(const QString& text, const QString& format)
     static const QRegularExpression twoMinutes(R"(^1[0-5]\d[.,]\d{1,3}$)");
     const QString typed = text.trimmed(), quoted = QString("« %1 »").arg(text);
     const bool isTwoTimes = typed.contains(twoMinutes) && !ReadTypedTime(typed, format);
-    if (!isTwoTimes) return quoted + " n'a pas été validé, rien n'est enregistré";
+    static const QRegularExpression beforeOneDigit(R"((?<=['hH])(?=\d(\D|$)))");
+    const QString whole = QString(typed).replace(beforeOneDigit, "0");
+    const bool lacks0 = HasStrayMark(typed) && !HasStrayMark(whole) && ReadTypedTime(whole, format);
+    if (!isTwoTimes)
+        return quoted + " n'a pas été validé, rien n'est enregistré" + (lacks0 ? " : écrivez " + whole : QString());
     const auto shown = [](int time) { return FormatChrono(time, "%1m:%2s,%2f"); };
     return quoted + QString(" : %1 ou %2 ? Rien n'est enregistré")
                         .arg(shown(ParseChrono(typed, format)), shown(ReadSeconds(typed, 1)));

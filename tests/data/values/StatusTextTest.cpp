@@ -106,6 +106,9 @@ TEST(StatusText, AMarkWhereAStopwatchHasNoneIsADigitThatWasMeant)
     for (const auto& [typed, expected] : cases)
         EXPECT_EQ(ReadEditedTime(CompleteStatusText(typed, format), typed, format), expected) << typed;
     EXPECT_EQ(ReadPastedTime("95\"", format), 95000);
+    for (const auto& [typed, advice] : {std::pair("1'5\"31", "écrivez 1'05\"31"), {"1h4'20", "écrivez 1h04'20"}})
+        EXPECT_TRUE(DescribeDropped(typed, format).endsWith(advice)) << typed;
+    EXPECT_TRUE(DescribeDropped("95\"3", format).endsWith("rien n'est enregistré"));
 }
 
 TEST(StatusText, DigitsAreNoTimeThatABoatCannotHave)
