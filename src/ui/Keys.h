@@ -7,6 +7,12 @@ bool IsHeldKey(const QKeyEvent& press); // it only repeats the one before
 inline bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
 inline bool IsFunctionKey(const QKeyEvent& key) { return key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12; }
 
+/// Shift and its like, which do nothing by themselves.
+inline bool IsModifier(const QKeyEvent& key)
+{
+    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+}
+
 /// In a timing window a function key counts once, however long it is held down.
 inline bool IsHeldFunctionKey(const QKeyEvent& key) { return IsFunctionKey(key) && IsHeldKey(key); }
 

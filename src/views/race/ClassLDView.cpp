@@ -27,14 +27,16 @@ CClassLDView::CClassLDView(RaceDesk& desk, LongDistanceRules& rules, CBestClassV
     });
 }
 
-// So few digits are a bib, which comes before the key in a slalom too. The cursor stays: the next time is for its boat.
+// So few digits are a bib, and so are more that somebody has: it comes before the key in a slalom too. The cursor stays:
+// the next time is for its boat.
 void CClassLDView::SetStatus(int status)
 {
-    static const QRegularExpression bib(R"(^[\d&é"'(\-è_çà]{1,3}$)"); // also without Shift
+    static const QRegularExpression bib(R"(^[\d"']{1,3}$|[&é(\-è_çà])"); // also without Shift
     const QString typed = grid.GetOpenText();
-    if (!typed.contains(bib) || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
-    grid.DropEdit();
     const int boat = FindBoat(typed.toInt());
+    const bool isBib = typed.contains(bib) || (boat >= 0 && !typed.startsWith('0')); // else it is half a time
+    if (!isBib || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);
+    grid.DropEdit();
     if (boat < 0) return Refuse(UnknownBib(typed));
     const bool isNew = grid.GetTimeOfBoat(boat) == ChronoNone && status != ChronoNone;
     if (!isNew || Ask(this, QString("Dossard %1 : %2 ?").arg(typed, FormatChrono(status, {}))))

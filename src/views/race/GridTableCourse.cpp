@@ -203,6 +203,11 @@ bool CGridTableCourse::IsPassedOver(int row) const
 
 void CGridTableCourse::GoOn(int row)
 {
+    if (GetTime(row) == ChronoNone && !IsPassedOver(row)) { // absent, or Enter was pressed twice
+        QApplication::beep();
+        const QString bib = ShownBib(desk.GetBib(boats.GetSourceRow(row)));
+        desk.ShowLine(QString("Dossard %1 : passé, sans temps").arg(bib), LogKind::Error);
+    }
     int next = row + 1;
     while (next < boats.GetNbRows() && IsPassedOver(next)) ++next;
     if (next < boats.GetNbRows()) GoToRow(next);
@@ -246,8 +251,9 @@ std::optional<int> CGridTableCourse::GetBib(int boat)
 void CGridTableCourse::keyPressEvent(QKeyEvent* event)
 {
     if (IsInPlaceEditing()) return event->ignore(); // what its editor did not want
-    if (std::exchange(named, {}) == GetBoat() && event->key() == Qt::Key_Down) return;
-    if (IsText(*event) && IsHeldKey(*event)) return; // it would run on over the next gates and boats
+    // Held down, it would run on over the next gates and boats.
+    if ((IsText(*event) || IsEnter(*event)) && IsHeldKey(*event)) return;
+    if (!IsModifier(*event) && std::exchange(named, {}) == GetBoat() && event->key() == Qt::Key_Down) return;
     if (GetBoat() >= 0 && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && TypeKey(*event)) return;
     const QScopedValueRollback opens(mayOpenEditor, !event->text().isEmpty()); // an arrow opens none
     PaneGrid::keyPressEvent(event);
@@ -335,15 +341,20 @@ bool CGridTableCourse::DropText(int boat, const QString& text)
     return false;
 }
 
+std::optional<int> CGridTableCourse::ReadTime(const GridEditResult& typed) const
+{
+    return ReadEditedTime(typed.text, typedText, timeFormat);
+}
+
 bool CGridTableCourse::Refuses(const GridEditResult& typed)
 {
-    return !ReadEditedTime(typed.text, typedText, timeFormat) && !DropText(boats.GetSourceRow(editedRow), typedText);
+    return !ReadTime(typed) && !DropText(boats.GetSourceRow(editedRow), typedText);
 }
 
 bool CGridTableCourse::EnterText(const GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
-    const auto time = ReadEditedTime(result.text, typedText, timeFormat);
+    const auto time = ReadTime(result);
     return time ? EnterTime(boat, *time, typedText) : DropText(boat, typedText);
 }
 

@@ -64,9 +64,11 @@ protected:
 
     std::optional<int> GetBib(int boat);          // none, and the user is told, when another boat has it, or has it too
     bool DropText(int boat, const QString& text); // says so; false
+    std::optional<int> ReadTime(const GridEditResult& typed) const;
 
     RaceDesk& desk;
     ResultsExcerpt boats;
+    QString timeFormat;
     int timeColumn = -1, penaltyColumn = -1, firstGate = -1, startColumn = -1; // of `boats`
 
 private:
@@ -75,7 +77,6 @@ private:
     void ShowChanges(const std::vector<int>& changed = {});
     void StepBack();
 
-    QString timeFormat;
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
 

@@ -88,7 +88,6 @@ void SlipGrid::EndSlip()
 
 void SlipGrid::keyPressEvent(QKeyEvent* event)
 {
-    if (IsEnter(*event) && IsHeldKey(*event)) return;
     const bool isNamed = slip == Begun || slip == Confirmed;
     if (isNamed && event->key() == Qt::Key_Down) slip = None; // to its gates, as where it is judged already
     else CGridTableCourse::keyPressEvent(event);

@@ -103,12 +103,43 @@ TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
         "B1 -600, B2 -500, B3 840000, B4 -500, B9 -800");
 }
 
+TEST(LongDistanceWindow, FourDigitsBeforeAStatusAreABibThatSomebodyHas)
+{
+    RaceWindow race({"MAR"});
+    for (const int bib : {842, 1008}) race.AddBoat(QString("B%1").arg(bib), bib);
+    race.Open();
+    WillAnswer("Dossard 1008 : Abd ?", "Oui");
+    for (const char* typed : {"1008", "1009", "0842", "1&&8"}) { // without Shift
+        race.Type(typed);
+        race.Key("F7");
+    }
+    EXPECT_EQ(
+        race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Order By 1"), "B1 -500, B1008 -500, B2 -500");
+}
+
+TEST(LongDistanceWindow, ABoatThatIsPassedIsToldOf)
+{
+    RaceWindow race({"DES"});
+    race.AddRun("B3", 1, {{"Tps_chrono", ChronoAbsent}});
+    race.Open();
+    race.Type("14:02\n\n14:05\n1");
+    race.Key("Backspace");
+    race.Key("Return");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono > 0"),
+        "B1 842000, B4 845000");
+    EXPECT_EQ(race.Lines("Journal").filter("passé"),
+        QStringList({"Dossard 5 : passé, sans temps", "Dossard 2 : passé, sans temps"}));
+}
+
 TEST(LongDistanceWindow, TheFirstDownBehindABibStaysWithItsBoat)
 {
     RaceWindow race({"DES"});
     race.Open();
     race.Type("=3\n");
-    for (const char* key : {"Down", "Left"}) race.Key(key); // as in a slalom
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);
+    QApplication::sendEvent(race.main.focusWidget(), &held);
+    QTest::keyClick(race.main.focusWidget(), Qt::Key_Shift); // a little early
+    for (const char* key : {"Down", "Left"}) race.Key(key);  // as in a slalom
     race.Type("14:02\n");
     EXPECT_EQ(race.Stored(3, "Tps_chrono"), "842000");
     race.Key("Down");
