@@ -95,7 +95,8 @@ void CClassView::BeginSlip(const QString& typed)
     if (refusal.isEmpty()) refusal = WhyNoSlip(typed);
     if (refusal.isEmpty()) return slips.BeginSlip();
     Refuse(refusal);
-    if (!desk.isGateByGate && !typed.startsWith('0')) bib.DropNext();
+    constexpr int longestBib = 4; // more is a time without its bib
+    if (!desk.isGateByGate && !typed.startsWith('0') && typed.size() <= longestBib) bib.DropNext();
 }
 
 bool CClassView::TakeBib()

@@ -43,6 +43,8 @@ private:
     bool AwaitsTime(int row) const { return GetTime(row) == ChronoNone && HasAllGates() && areTimesTyped(); }
     int GetFirstPenalty() const { return GetColumnOf(firstGate >= 0 ? firstGate + firstOfSlip : penaltyColumn); }
     bool HoldsRefused(int row, int column) const;
+    void SetRefused(const QString& text);
+    bool IsOwnTime(const QString& typed) const;
     bool TypePenalty(const QKeyEvent& key);
     void StepBack();
     void TypeMark(QChar key);

@@ -205,6 +205,36 @@ TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
     EXPECT_EQ(race.Stored(8, "Tps_chrono, Penalite"), "98000 02050");
 }
 
+TEST(SlalomWindow, AfterNoToItsTimeASlipBeginsAgainWithItsBib)
+{
+    for (const auto& [isGateByGate, typed, stored] :
+        {std::tuple(true, "2\n96,00\t02*1\n95,31\t5*", "95310 50000, 96000 02000"),
+            // at first without the bib
+            {false, "95,31\t4\n2\n96,00\t2\n1\n95,31\t50\n", "95310 50000, 96000 20000"}}) {
+        RaceWindow race({.isGateByGate = isGateByGate});
+        race.OpenWithoutDevice();
+        WillAnswer("Dossard 1 : un temps de 9,31 s ?", "Non");
+        race.Type("1\n9,31\t");
+        race.Type(typed);
+        EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite") + ", " + race.Stored(2, "Tps_chrono, Penalite"), stored);
+    }
+}
+
+TEST(SlalomWindow, ASlipWhoseGatesWereRefusedIsTypedAgainWithItsTime)
+{
+    RaceWindow race;
+    race.AddRun("B2", 1, {{"Penalite", "   52"}}); // of another judge
+    race.OpenWithoutDevice();
+    race.Type("1\n95,31\t07*1\n95,31\t02050*");
+    race.Type("2\n95,31\t7*2\n95,31\t*");
+    race.Type("3\n95,31\t7*3\n");
+    for (const auto& [place, text] : {std::pair(1, "1"), {4, "'"}, {3, "3"}, {5, "5"}, {3, "\""}, {3, "3"}, {1, "1"}})
+        PressAbove(race.main, place, text);
+    race.Type("\t2*4\n95,31\t7*4\n96,31\t2*"); // which is another time
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche Order By 1"),
+        "B1 95310 02050, B2 95310 00052, B3 95310 20000, B4 95310 -");
+}
+
 TEST(SlalomWindow, OnceATimeWasMeasuredSlipsBeginWithTheirGates)
 {
     RaceWindow race;
