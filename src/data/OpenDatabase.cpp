@@ -146,7 +146,9 @@ static QString OpenFile(CSqlDriver& driver, const Profile& settings)
         return {};
     }
     engine.Close();
-    return failure + reason;
+    const bool hasRemedy = reason.startsWith(damaged) && named.isEmpty(); // else no new one would be made
+    const char* remedy = "\nRenommez ce fichier, relancez ONDALIS et importez (F10) la dernière sauvegarde.";
+    return failure + reason + (hasRemedy ? remedy : "");
 }
 
 // ---- A server

@@ -34,6 +34,10 @@ bool CPceFile::Read(const QString& path)
     }
     if (file.peek(4) == "PK\x03\x04") return ImportArchive(path);
     const QString text = From1252(file.readAll());
+    if (text.isEmpty()) { // as on a stick that was pulled out too early
+        Log("Importation en cours ...").AddLine("Ce fichier est vide : copiez-le à nouveau.", ProgressLog::Failure);
+        return false;
+    }
     if (IsBackup(text)) return ImportBackup(text, true);
     isTrusted = NeedsTrust(text) && IsTrusted(path);
     return ImportText(text, path);

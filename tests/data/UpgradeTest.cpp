@@ -297,6 +297,9 @@ TEST_F(DatabaseOpening, TellsWhyItCannot)
     };
     for (const auto& c : cases) EXPECT_TRUE(Open(c.file).contains(c.reason)) << qPrintable(c.file);
     EXPECT_FALSE(QFile::exists(home.filePath("absent.db3")));
+    ASSERT_TRUE(QDir(home.path()).mkdir("Database"));
+    Write("Database/ondalis.db3", QByteArray(5000, 'x'));
+    EXPECT_TRUE(Open().contains("Renommez ce fichier"));
 }
 
 TEST_F(DatabaseOpening, WarnsOfAFileThatKeepsNothing)

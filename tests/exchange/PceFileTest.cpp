@@ -415,6 +415,7 @@ TEST(PceFile, SaysWhatItCannotRead)
         const char* failure; // the first
     } cases[] = {
         {"nothing", "# only\n\n", true, ""},
+        {"an empty file", "", false, "Ce fichier est vide"},
         {"no section", "SLA\n[en-tete]\n", false, "Erreur Début Section"},
         {"rubbish", QByteArray(5000, '\0') + "\xFF\xFE\n[\x01", false, "Erreur Début Section"},
         {"an unknown section", "[demain]\n1;2;3\n\n4\n[]\n5\n", true, ""},
