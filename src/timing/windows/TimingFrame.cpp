@@ -361,6 +361,8 @@ void TimingFrame::ToggleCalculator(const QString& format)
 
 QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
 {
+    for (QMessageBox* open : main.findChildren<QMessageBox*>()) // each impulse may fail alike
+        if (open->isVisible() && open->text() == text) return open;
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, &main);
     box->setTextFormat(Qt::PlainText);
     box->setModal(false);

@@ -1,6 +1,7 @@
 #include "core/Profile.h"
 #include "devices/link/SocketMoteur.h"
 #include "timing/impulses/NetTime.h"
+#include "timing/Timing.h"
 #include "timing/windows/race/ChronoChild.h"
 #include "timing/windows/RankingBoard.h"
 #include "timing/windows/TimingDesk.h"
@@ -177,6 +178,22 @@ TEST(OnLineWindow, TellsALostPortWithoutTakingTheKeyboard)
     EXPECT_EQ(desk.device.Receive(6), "\x1BP\r\x1BT\r");
     EXPECT_FALSE(box);
     desk.Impulse(1, "10:00:00.000");
+    EXPECT_EQ(desk.Stored("D"), "1 2");
+}
+
+TEST(OnLineWindow, TellsAFailureOnceWhileItsBoxStandsOpen)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (const char* hour : {"10:00:00.000", "10:01:00.000"}) { // the database answers in between
+        {
+            const Holder holder(desk);
+            desk.Impulse(1, hour);
+            EXPECT_TRUE(WaitUntil([&] { return desk.Reads("Impulsions de départ en attente : 1"); }));
+        }
+        EXPECT_TRUE(WaitUntil([&] { return desk.Reads("Impulsions de départ en attente : 0"); }));
+    }
+    EXPECT_EQ(desk.main.findChildren<QMessageBox*>().size(), 1);
     EXPECT_EQ(desk.Stored("D"), "1 2");
 }
 
