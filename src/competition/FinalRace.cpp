@@ -77,9 +77,7 @@ static bool HasStarted(const CBase& base, int run)
 
 bool AsksForQualified(const CBase& base)
 {
-    const bool isFinal =
-        base.currentRun == 2 && base.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
-    return isFinal && (!ChoosesFinalists(base) || !HasStarted(base, 2));
+    return base.currentRun == 2 && IsTypeFinale(base) && (!ChoosesFinalists(base) || !HasStarted(base, 2));
 }
 
 // ---- The final
@@ -125,7 +123,7 @@ std::optional<int> KeepQualified(CBase& base, const CSqlTableChrono& results, co
     const int code = results.GetColumnIndex("Code_coureur"), category = results.GetColumnIndex("Code_categorie");
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const int place = results.GetCellInt(row, from.categoryRank);
-        if (place < 1 || place > places.value(results.GetCell(row, category))) continue;
+        if (!IsQualified(place, places.value(results.GetCell(row, category)))) continue;
         const QString boat = results.GetCell(row, code), rank = QString::number(results.GetCellInt(row, from.rank));
         if (!updates.Set(
                 boat, {QString::number(results.GetCellInt(row, from.time)), rank, QString::number(place), rank}))

@@ -14,10 +14,14 @@ static bool IsTotalOfOneRun(const CBase& race)
     return race.GetTableRecord("Epreuve")->GetString("Calcul_Total") == "M";
 }
 
+bool IsTypeFinale(const CBase& race)
+{
+    return race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
+}
+
 bool HasFinal(const CBase& race)
 {
-    return race.GetCodeActivite() == "SLA" && race.nbRuns > 1 && !IsKnockOut(race) &&
-           race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
+    return race.GetCodeActivite() == "SLA" && race.nbRuns > 1 && !IsKnockOut(race) && IsTypeFinale(race);
 }
 
 bool LastRunCounts(const CBase& race) { return HasFinal(race) && IsTotalOfOneRun(race); }
@@ -114,7 +118,7 @@ static void FindFinalists(CSqlTableChrono& results)
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const QString code = results.GetCell(row, category);
         const int place = results.GetCellInt(row, rank), count = counts.value(code), known = nbStarters.value(code);
-        const bool isQualified = place >= 1 && place <= count;
+        const bool isQualified = IsQualified(place, count);
         const bool areKnown = known >= 1 && known <= count; // an older list ranks others too
         if (!areKnown) results.SetCellInt(row, starter, isQualified);
         // Where all qualify, an older list names those too who gave up before.

@@ -5,11 +5,15 @@
 /// first. Their time there is their total, which alone ranks them, unless the user has chosen that the runs add up; who was
 /// eliminated follows, by his first run. Until a category has begun its final, the runs so far are its total.
 
+bool IsTypeFinale(const CBase& race);  // also with one run, which is then the final
 bool HasFinal(const CBase& race);      // it is such a competition
 bool LastRunCounts(const CBase& race); // the total of its finalists is the last run
 bool BestRunCounts(const CBase& race); // the total is the best run
 
 bool ChoosesFinalists(const CBase& race); // else everybody is one
+
+/// Equal times share their place, so a tie at the cut goes on whole.
+constexpr bool IsQualified(int place, int count) { return place >= 1 && place <= count; }
 
 bool IsEliminated(const CSqlTable& results, int row);
 bool KeepFinalists(CSqlTableChrono& results, int run); // false: everybody starts in that run

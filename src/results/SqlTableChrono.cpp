@@ -72,10 +72,7 @@ void CSqlTableChrono::ReadRace()
     timeFormat = MakeTimeFormat();
 }
 
-bool CSqlTableChrono::IsFinal() const
-{
-    return IsSlalom() && base->GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
-}
+bool CSqlTableChrono::IsFinal() const { return IsSlalom() && IsTypeFinale(*base); }
 
 bool CSqlTableChrono::HasColouredBibs() const
 {

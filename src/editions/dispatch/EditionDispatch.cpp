@@ -11,6 +11,7 @@
 #include "editions/slalom/SlalomLists.h"
 #include "editions/slalom/SlalomResults.h"
 #include "results/BoatCategories.h"
+#include "results/FinalRun.h"
 #include "results/FreestyleHeats.h"
 #include "results/Progress.h"
 
@@ -180,8 +181,7 @@ EditionPlan PlanOf(const QString& code, const CBase& race)
     const QString activity = race.GetCodeActivite();
     if (activity == "FRE") return PlanFreestyleEdition(code);
     if (IsLongDistance(activity)) return PlanLongDistanceEdition(code);
-    const bool isFinal = race.GetTableRecord("Evenement")->GetString("Type_course").contains("Finale");
-    return PlanSlalomEdition(code, activity == "SLA" && isFinal);
+    return PlanSlalomEdition(code, activity == "SLA" && IsTypeFinale(race));
 }
 
 }
