@@ -145,8 +145,8 @@ QStringList BibList::FindSharers() const
 
 bool BibList::HasMoved(const BibList& before) const
 {
-    const auto boats = before.stored.asKeyValueRange();
-    return std::any_of(boats.begin(), boats.end(), [this](const auto& boat) {
+    const auto bibs = before.stored.asKeyValueRange();
+    return std::any_of(bibs.begin(), bibs.end(), [this](const auto& boat) {
         return boat.second > 0 && stored.value(boat.first, boat.second) != boat.second;
     });
 }

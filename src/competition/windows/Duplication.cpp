@@ -83,9 +83,9 @@ Answer CDuplication::AskWhichHolds(const QString& about, const QStringList& boat
 // Answers false after Escape.
 bool CDuplication::AskForBibs(CBase& base, int target)
 {
-    const int from = source.Value();
+    const int imported = source.Value();
     QStringList pairs;
-    for (const OtherName& boat : ListUnclearBibs(base, from, target))
+    for (const OtherName& boat : ListUnclearBibs(base, imported, target))
         pairs << QString("%1 : ici %2, là-bas %3").arg(QString::number(boat.bib), boat.ownName, boat.name);
     const Answer answer = pairs.isEmpty()
                               ? Answer::No
@@ -98,10 +98,10 @@ bool CDuplication::AskForBibs(CBase& base, int target)
         return runs.has_value();
     };
     CBase other(base);
-    return ask(base, ListUnclearHeirs(base, from, target, changed.unclear), changed.ranWith) &&
+    return ask(base, ListUnclearHeirs(base, imported, target, changed.unclear), changed.ranWith) &&
            (mode.Value() == Boats ||
-               (other.SelectEvenement(from) && other.LoadEpreuves(from) > 0 &&
-                   ask(other, ListKeepers(base, from, target, changed.unclear), changed.ranThere)));
+               (other.SelectEvenement(imported) && other.LoadEpreuves(imported) > 0 &&
+                   ask(other, ListKeepers(base, imported, target, changed.unclear), changed.ranThere)));
 }
 
 // Answers false after Escape.
@@ -116,14 +116,14 @@ bool CDuplication::AskForPlaces(CBase& base, int target)
 
 bool CDuplication::AgreesToReplace(CBase& base, int target)
 {
-    const int from = source.Value(), kind = mode.Value();
+    const int imported = source.Value(), kind = mode.Value();
     const QStringList without = kind == RunByBib ? QStringList() : AskWhoIsWho(base, target);
     if (kind != RunByBib && !(AskForBibs(base, target) && AskForPlaces(base, target))) return false;
-    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, from, target, knownBy, changed.unclear);
+    const int bibs = kind == RunByBib ? 0 : CountReplacedBibs(base, imported, target, knownBy, changed.unclear);
     const auto [statuses, times, penalties] =
-        kind == RunByBib        ? ListReplaced(base, from, {From().run}, target, {To().run}, KnownBy::Bib)
-        : kind == BoatsAndTimes ? ListReplaced(base, from, target, knownBy)
-        : kind >= BoatsAndRun   ? ListReplaced(base, from, From(), target, To(), knownBy)
+        kind == RunByBib        ? ListReplaced(base, imported, {From().run}, target, {To().run}, KnownBy::Bib)
+        : kind == BoatsAndTimes ? ListReplaced(base, imported, target, knownBy)
+        : kind >= BoatsAndRun   ? ListReplaced(base, imported, From(), target, To(), knownBy)
                                 : ReplacedResults();
     QStringList losses;
     const auto name = [&](const char* what, const QStringList& which) {
@@ -137,7 +137,7 @@ bool CDuplication::AgreesToReplace(CBase& base, int target)
         losses << "Un autre poste chronomètre cette course : attendez qu'aucun bateau n'y soit en course.";
     const QString question = "Importation depuis la compétition %1.\n%2\nVoulez-vous continuer ?";
     return losses.isEmpty() || Ask(parentWidget(),
-                                   question.arg(NameCompetition(base, from), losses.join('\n')),
+                                   question.arg(NameCompetition(base, imported), losses.join('\n')),
                                    "Information Duplication/Fusion");
 }
 
