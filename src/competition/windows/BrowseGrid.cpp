@@ -57,7 +57,7 @@ const CBrowseGrid::Description& CBrowseGrid::Describe(const QString& key)
                 {"Libelle", nullptr, 24, 60},
                 {"Methode_calcul", "Calcul", 2, 1, Digits},
                 {"X", nullptr, 4, 2, Digits},
-                {"Z", "Y", 4, 4, Digits},
+                {"Z", "Y", 4, 4, Digits}, // as meant: the table has Z before Y, the titles read X, Y, Z, W
                 {"Y", "Z", 4, 2, Digits},
                 {"W", nullptr, 4, 4, Digits},
                 {"TB", nullptr, 4, 2},
@@ -89,6 +89,7 @@ void CGridTableBrowse::DrawCell(QPainter& painter, const QRect& area, int row, i
 
 void CGridTableBrowse::EditCell(int row, int column)
 {
+    // A code that is set but empty locks every row. Where none is set, "-", only the official ones are locked.
     const bool isLocked =
         profile().Text("Administration", "Code", "-").isEmpty() || (IsOfficial(rows, row) && !IsAdministrator());
     if (isLocked) RedrawCell(row, column);
@@ -102,7 +103,7 @@ CBrowseGrid::CBrowseGrid(CBase& base, QWidget* parent, const QString& key, const
 {
     ok.SetText("Enregistrer (@F2@)");
     cancel.SetText("Sortie (@Esc@)");
-    identify.setEnabled(false);
+    identify.setEnabled(false); // no table has a use for it: it only keeps its place
     grid.resize(760, 400);
     grid.setAccessibleName(title);
     Build(title, &grid, Row(&ok, &add, &remove, &identify, Gap, &cancel));

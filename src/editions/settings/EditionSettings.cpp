@@ -144,9 +144,10 @@ static std::pair<int, int> Edges(char side, int offset, int size, int page)
 
 PageRect CEditionSettings::Anchored(int row, QSize size, QSize paper) const
 {
-    static constexpr const char* sides[] = {"BB", "BB", "MB", "EB", "EM", "EE", "ME", "BE", "BM", "MM"};
+    // Across and down, for the anchors 1 to 9: clockwise from the top left, then the middle. Any other counts as 1.
+    static constexpr const char* sides[] = {"BB", "MB", "EB", "EM", "EE", "ME", "BE", "BM", "MM"};
     const int anchor = LogoNumber(row, Anchor);
-    const char* side = sides[anchor >= 1 && anchor <= 9 ? anchor : 1];
+    const char* side = sides[anchor >= 1 && anchor <= 9 ? anchor - 1 : 0];
     const auto [x, x2] = Edges(side[0], LogoNumber(row, X), size.width(), paper.width());
     const auto [y, y2] = Edges(side[1], LogoNumber(row, Y), size.height(), paper.height());
     return {x, y, x2, y2};
