@@ -298,7 +298,7 @@ bool BibList::SaveDrawn(const Progress& progress)
     return Read() && isWritten;
 }
 
-// That of an unnamed boat is the number that somebody has seen.
+// The bib of an unnamed boat is the number that somebody has seen, so it stays.
 bool BibList::Shift(int from, int by, const GivenBibs::RanWith& ranWith)
 {
     const auto shift = [&] {

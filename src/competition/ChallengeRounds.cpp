@@ -6,7 +6,7 @@
 #include "results/Progress.h"
 #include "results/SaveResults.h"
 
-// That the round a can be of this competition. A final may have the name and the date of its qualification.
+// The condition that round a can be of this competition. A final may have the name and the date of its qualification.
 static QString IsLike(const QString& competition)
 {
     return QString(" a.Nom = %1.Nom And Coalesce(a.Nombre_de_manche, 0) = "

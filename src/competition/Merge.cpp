@@ -222,7 +222,7 @@ OtherNames ListOtherNames(CBase& base, int source, int target)
     return boats;
 }
 
-// Those that are two boats.
+// The pairs of names that stand for two boats.
 static std::optional<OtherNames> FindSharedNumbers(CBase& base, int source, int target, KnownBy by)
 {
     auto boats = FindOtherNames(base, source, target);
@@ -230,7 +230,7 @@ static std::optional<OtherNames> FindSharedNumbers(CBase& base, int source, int 
     return boats;
 }
 
-// That of the target gets another number.
+// The boat of the target gets another number.
 static bool KeepBoatsApart(CBase& base, int source, int target, const OtherNames& shared)
 {
     int last = std::max(base.GetMaxExtNumber(source), base.GetMaxExtNumber(target));
@@ -509,7 +509,7 @@ bool MergeRegistrations(CBase& base, int source, int target, KnownBy by, const C
 // Often one computer has the times and the other the penalties. So a boat without a time replaces none.
 static const QString hasTime = " And Coalesce(Tps_chrono, 0) <> 0";
 
-// Those of the source, and of the target where the source has none.
+// The penalties of the source, and of the target where the source has none.
 static std::unique_ptr<CSqlTable> FindPenalties(
     CBase& base, const QString& from, const QString& source, const QString& target)
 {

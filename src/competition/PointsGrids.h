@@ -48,5 +48,5 @@ private:
     int shown = -1; // in `all`
 };
 
-/// Those from which a challenge can choose, as the rows of the table Grille_Point_Place.
+/// The points grids from which a challenge can choose, as the rows of the table Grille_Point_Place.
 CSqlTable& LoadChallengeGrids(CBase& base);

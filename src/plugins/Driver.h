@@ -92,7 +92,7 @@ void EndChrono();
 // Optional; they answer 1 when they wrote something for the device
 std::int16_t GetTrameReponseOK(char* answer);
 std::int16_t GetTrameReponseKO(char* answer);
-int GetSendData(const TimingRecord* record, char* command);
+int GetSendData(const TimingRecord* record, char* command); // its `code` is the letter of a command, no TimingCode
 
 // Optional: a start list for the device
 void GetTrameDebutLstCompetitor(char* frame);

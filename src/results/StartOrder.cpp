@@ -103,7 +103,7 @@ void ReverseRoundBefore(CSqlTableChrono& results)
     SortByNumbers(results, numbers);
 }
 
-// Those without a time in the run before, then from the slowest to the fastest, category by category.
+// Category by category: first the boats without a time in the run before, then from the slowest to the fastest.
 void ReverseRunBefore(CSqlTableChrono& results, int run)
 {
     ComputeTotalTimes(results); // those of the database can be older than the last penalty

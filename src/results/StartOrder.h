@@ -6,7 +6,7 @@
 /// category has one. A run below 1 is the current one. The profile's [BDD] GestionRang turns it off.
 void ManageStartRanks(CSqlTableChrono& results, int run = 0);
 
-/// Those of all runs, and every boat stays: a start list leaves out who has no start.
+/// The ranks and hours of all runs, and every boat stays: a start list leaves out who has no start.
 void ManageAllStartRanks(CSqlTableChrono& results);
 
 /// Whether the order within a category is that of the stored ranks, as in a final that came with a file. Then those that

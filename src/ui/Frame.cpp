@@ -40,7 +40,7 @@ void Update(QAction& item, const Handler* handler)
     item.setCheckable(item.isChecked()); // no empty box beside the others
 }
 
-// Those that are not minimised, none of them maximised any more.
+// The frames that are not minimised, none of them maximised any more.
 QList<QMdiSubWindow*> FramesToArrange(const QMdiArea& area, QMdiArea::WindowOrder order)
 {
     QList<QMdiSubWindow*> frames = area.subWindowList(order);

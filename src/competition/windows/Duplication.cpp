@@ -73,7 +73,7 @@ QStringList CDuplication::AskWhoIsWho(CBase& base, int target)
     return areSame ? QStringList() : names;
 }
 
-// Of what the two races do not have in common.
+// Where the two races differ: Yes takes what the imported one says.
 Answer CDuplication::AskWhichHolds(const QString& about, const QStringList& boats)
 {
     const QString question = about + " : %1.\n%2\nPrendre ceux de la course importée ?";

@@ -15,5 +15,5 @@ public:
     virtual void Interrupt() = 0; // from another thread: ends this wait and all later ones
 };
 
-/// Those of an open port.
+/// The modem lines of an open port.
 std::unique_ptr<LineSource> ModemLinesOf(int descriptor);

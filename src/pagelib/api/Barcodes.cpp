@@ -6,7 +6,7 @@ using namespace tyx;
 
 namespace {
 
-/// Those of a MaxiCode. Their texts are copied only inside the frame of the call, since that may throw.
+/// The fields of a MaxiCode. Their texts are copied only inside the frame of the call, since that may throw.
 struct HostFields {
     int mode;
     const char* postalCode;

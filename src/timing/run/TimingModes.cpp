@@ -63,7 +63,7 @@ QString TimingModes::GetTitle(Channel channel) const
 static constexpr std::pair<Mode, const char*> lanes[] = {
     {Mode::ParallelSimple, "Simple"}, {Mode::ParallelTotal, "Totale"}};
 
-// Of what is not as at first.
+// The names of modes that are not as at first.
 static constexpr std::pair<Mode, const char*> changes[] = {{Mode::AutoStart, "Départs tapés"},
     {Mode::AutoFinish, "Arrivées tapées"},
     {Mode::MultiFinish, "Multi-dossards"},

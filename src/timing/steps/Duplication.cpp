@@ -19,7 +19,7 @@ static int GetFirstBib(TimedRun& run, const Sequence& row)
     return std::max(LeadingInt(isGun && !row.bib.isEmpty() ? row.bib : NextToStart(run)), 1);
 }
 
-// That of its wave, whose hour the absence has replaced or holds back.
+// The start of its wave, whose hour the absence has replaced or holds back.
 static std::optional<Sequence> FindMissedStart(TimedRun& run, const Sequence& absence)
 {
     for (const auto& start :

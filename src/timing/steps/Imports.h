@@ -7,5 +7,5 @@
 QString GetImportQuestion(const TimedRun& run, const QString& path);
 bool ImportSequences(TimedRun& run, const QString& path); // replays a backup file, and regenerates every time
 
-/// Those of one channel in another run or competition, as new impulses. No time is computed from them yet.
+/// The sequences of one channel in another run or competition, as new impulses. No time is computed from them yet.
 bool CopySequences(TimedRun& run, Channel channel, const QString& competition, const QString& otherRun);

@@ -2,7 +2,7 @@
 #include "timing/run/TimedRun.h"
 
 /// The whole run at once. The stored sequences are all that a load goes by: it computes no time and writes nothing.
-/// Those that answer a bool say false only when the database refused, and have then changed nothing.
+/// Functions that answer a bool say false only when the database refused, and have then changed nothing.
 
 QString OpenRun(TimedRun& run); // answers why it cannot be timed
 void CloseRun(TimedRun& run);

@@ -88,7 +88,7 @@ bool EnterTime(TimedRun& run, const QString& bib, int time, int age)
     });
 }
 
-// That took the bib since from a passage before, which would have it back.
+// The impulse that took the bib since from one before, which would have it back.
 static std::optional<Sequence> FindHeir(const TimedRun& run, std::optional<Sequence> row, int age)
 {
     while (IsSince(run, row, age)) {

@@ -47,7 +47,7 @@ char EanCheckDigit(std::string_view digits)
     return digits.size() % 2 ? CheckDigit(digits, 3, 1) : CheckDigit(digits, 1, 3);
 }
 
-/// That of the UPC-A number for which the seven digits stand.
+/// The check digit of the UPC-A number for which the seven digits stand.
 char UpcECheckDigit(std::string_view digits)
 {
     const char last = digits[6];

@@ -71,7 +71,7 @@ Codewords Stuffed(const BitWriter& bits, int wordSize)
     return words;
 }
 
-/// Those that the control allows for so many bits, from the smallest.
+/// The formats that the control allows for so many bits, from the smallest.
 std::vector<Format> FormatsFor(int bits, int control, bool isMenu)
 {
     const int mostCompactLayers = isMenu ? 1 : 4, mostLayers = isMenu ? 22 : 32;

@@ -69,7 +69,7 @@ void TakeFinish(const QPrinter& printer, PrintSettings& settings)
         DevMode::oneSided + int(std::ranges::find(duplexModes, printer.duplex()) - duplexModes));
 }
 
-/// Those of the printer's properties. The server gets only the chosen pages.
+/// The choices in the printer's properties. The server gets only the chosen pages.
 void TakeExtras(const QPrinter& printer, PrintSettings& settings)
 {
     constexpr auto cupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // names and values in turns
