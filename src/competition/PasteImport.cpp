@@ -122,6 +122,12 @@ public:
 
     bool Write()
     {
+        for (const auto& [whose, text] : given.asKeyValueRange())
+            if (const auto& [code, run] = whose; !HasTime(code, run, text)) {
+                const int time = ReadTime(text);
+                const char* manual = time == ChronoNone ? "null" : "'X'"; // as one that is typed
+                Change(run, code, {{"Tps_chrono", QString::number(time)}, {"Modif_manuel", manual}});
+            }
         return std::ranges::all_of(changes, [this](const auto& each) { return each.second.Write(base.driver); }) &&
                WriteCrews();
     }
@@ -190,7 +196,6 @@ private:
 
     QString RunValue(const QString& column, const QString& text) const
     {
-        if (column == "Tps_chrono") return QString::number(ReadTime(text));
         CSqlField value = *base.GetTable("Resultat_Manche")->GetColumn(column);
         value->SetString(text);
         return value->GetSqlValue();
@@ -210,16 +215,12 @@ private:
     // An empty cell changes nothing: two people may fill in a half each.
     void KeepRuns(const QString& code, int line)
     {
-        std::map<int, Values> runs;
         for (const auto& [from, column, run] : targets) {
             const QString text = pasted.GetCell(line, from).simplified();
-            const bool isTime = column == "Tps_chrono";
-            if (!run || text.isEmpty() || (isTime && HasTime(code, run, text))) continue;
-            runs[run][column] = RunValue(column, text);
-            if (isTime)
-                runs[run]["Modif_manuel"] = ReadTime(text) == ChronoNone ? "null" : "'X'"; // as one that is typed
+            if (!run || text.isEmpty()) continue;
+            if (column == "Tps_chrono") given[{code, run}] = text;
+            else Change(run, code, {{column, RunValue(column, text)}});
         }
-        for (const auto& [run, values] : runs) Change(run, code, values);
     }
 
     void Change(int run, const QString& code, const Values& values) // 0: the boat itself
@@ -254,6 +255,7 @@ private:
     const WhoIsWho who;
     const QString ofCompetition = " Where Code_evenement = " + QString::number(base.GetIdEvenement()),
                   timeFormat = GetRunTimeFormat(base);
+    QMap<std::pair<QString, int>, QString> given; // times, by code and run: of several lines the last one counts
     PastedCategories categories{base, targets};
     CSqlTable boats;                           // as they are to be
     int registered = 0;                        // those that were before
@@ -405,7 +407,7 @@ QStringList PasteOverlap::ListQuestions() const
         "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");
     askOf(twice,
         "Bateaux qui figurent plusieurs fois dans la liste",
-        "Seule la dernière ligne de chacun compte. Une colonne « Embarcation » (K1H, C1H) distingue deux bateaux. "
+        "La dernière ligne de chacun l'emporte. Une colonne « Embarcation » (K1H, C1H) distingue deux bateaux. "
         "Voulez-vous continuer ?");
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);

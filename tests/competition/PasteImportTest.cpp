@@ -488,6 +488,19 @@ TEST(PasteImport, ACorrectedLicenceArrives)
         "K1H045670|ROUX Yves||; K1H045679|BRUN Luc|2|; TMP45678|MARTIN Paul|1|61000");
 }
 
+TEST(PasteImport, OfTwoLinesOfABoatTheLastCountsHoweverOftenTheyArePasted)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const CSqlTable sheet = Sheet("Code_coureur;Bateau;Code_categorie;Tps.Manche1;Rang Départ.Manche1\n"
+                                  "100001;ROY;Kayak;1:35;\n100001;ROY;SUP;2:05;7");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat")));
+        EXPECT_EQ(
+            Stored(database, "Select Code_categorie, m.Tps_chrono + 0 From Resultat, Resultat_Manche m"), "SUP|125000");
+    }
+}
+
 TEST(PasteImport, OneLicenceMayHaveAKayakAndACanoe)
 {
     Database database;
