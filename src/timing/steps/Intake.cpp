@@ -46,7 +46,8 @@ static bool LacksTime(const TimedRun& run, const Sequence& stored)
            ChronoNone;
 }
 
-// Not that of an impulse which is sent again, after a restart of this computer perhaps.
+// Not that of an impulse which is sent again, after a restart of this computer perhaps. One beside a key that was pressed
+// while the cable was out is old: the device may have been set since.
 static void FollowClock(TimedRun& run, int time)
 {
     const auto isOfKey = [=](int key) { return std::abs(TimeBetween(time, key)) <= keyLate; };
