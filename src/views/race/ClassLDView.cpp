@@ -33,6 +33,7 @@ void CClassLDView::SetStatus(int status)
 {
     static const QRegularExpression bib(R"(^[\d"']{1,3}$|[&é(\-è_çà])"); // also without Shift
     const QString typed = grid.GetOpenText();
+    if (typed.isEmpty()) return grid.SetStatus(status);
     const int boat = FindBoat(typed.toInt());
     const bool isBib = typed.contains(bib) || (boat >= 0 && !typed.startsWith('0')); // else it is half a time
     if (!isBib || typed.toInt() == desk.GetBib(grid.GetBoat())) return grid.SetStatus(status);

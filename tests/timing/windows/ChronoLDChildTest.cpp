@@ -1,4 +1,5 @@
 #include "core/Profile.h"
+#include "results/TimedBibs.h"
 #include "timing/windows/RaceWindow.h"
 
 static QString Counters(RaceWindow& race)
@@ -101,6 +102,18 @@ TEST(LongDistanceWindow, AStatusIsOfTheBibThatIsTypedBeforeItsKey)
     EXPECT_EQ(give("1402", "F7"), "5 Temps");
     EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono From Resultat_Manche Where Tps_chrono <> 0 Order By 1"),
         "B1 -600, B2 -500, B3 840000, B4 -500, B9 -800");
+}
+
+TEST(LongDistanceWindow, AStatusAloneIsForTheBibThatWasSeen)
+{
+    RaceWindow race({"DES"});
+    race.Open();
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, [&] { // at another desk
+        return race.driver.Execute("Update Resultat Set Dossard = 3 - Dossard Where Dossard < 3");
+    }));
+    WillAnswer("B1 n'a plus le dossard 1, mais le 2.\nRien n'est enregistré : recommencez.", "OK");
+    race.Key("F6");
+    EXPECT_EQ(race.Query("Select Count(*) From Resultat_Manche"), "0");
 }
 
 TEST(LongDistanceWindow, FourDigitsBeforeAStatusAreABibThatSomebodyHas)
