@@ -27,6 +27,9 @@ QString BibField::Take()
     return typed;
 }
 
+// Totals are even, though a 5 may stand for 50. Behind a refused bib this is the right one.
+static bool IsNoTotal(const QString& typed) { return typed.toInt() > 10 && typed.toInt() % 2 == 1; }
+
 void BibField::keyPressEvent(QKeyEvent* event)
 {
     if (IsStar(*event)) {
@@ -37,7 +40,7 @@ void BibField::keyPressEvent(QKeyEvent* event)
     else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
     else if (!IsEnter(*event)) QLineEdit::keyPressEvent(event);
     else if (const QString typed = Take(); !typed.isEmpty())
-        Q_EMIT std::exchange(dropsNext, false) ? Dropped(typed) : Entered(typed);
+        Q_EMIT std::exchange(dropsNext, false) && !IsNoTotal(typed) ? Dropped(typed) : Entered(typed);
 }
 
 // Not under a menu or a dialog, behind which it is typed on.

@@ -170,7 +170,8 @@ TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
             {"99\n4\n#\n2\n", "20000"}, // a refused bib takes its total with it
             {"62\n1\n#\n2\n", "20000"},
             {"61\n*#\n2\n", "20000"},
-            {"0\n#\n2\n", "20000"}});
+            {"0\n#\n2\n", "20000"},
+            {"99\n#\n2\n", "20000"}}); // 11 is no total
     EXPECT_TRUE(race.Lines("Journal").contains("« 4 » : des pénalités sans dossard"));
 }
 
