@@ -49,6 +49,15 @@ static int ReadSeconds(QString number, int precision)
     return time - time % precision;
 }
 
+// Such as 14:75 and 1h118. 60 may be: spreadsheets round up to it.
+static bool IsOnNoClock(const QString& typed, const QString& format)
+{
+    static const QRegularExpression overSixty(R"(([h:]|[.,](?=\d+[h:.,]))(\d{3}|6[1-9]|[7-9]\d))");
+    const qint64 digits = typed.toLongLong() * GetFormatPrecision(format) / 1000; // without their fraction
+    const bool areOverSixty = (digits > 99 && digits % 100 > 60) || (digits > 9999 && digits / 100 % 100 > 60);
+    return typed.contains(overSixty) || (areOverSixty && !format.contains("%xs"));
+}
+
 std::optional<int> ReadTypedTime(const QString& text, const QString& format)
 {
     static const QRegularExpression seconds(R"(^(\d{1,6}([.,]\d+)?) ?("|''|s)$)");
@@ -59,6 +68,7 @@ std::optional<int> ReadTypedTime(const QString& text, const QString& format)
     if (trimmed.isEmpty() || trimmed[0].isLetter()) return ReadStatus(trimmed);
     if (const auto unit = seconds.match(trimmed); unit.hasMatch()) return ReadSeconds(unit.captured(1), precision);
 
+    if (IsOnNoClock(typed, format)) return {};
     int time;
     if (typed.contains(plain) || typed.contains(wholeMinutes)) {
         time = ParseChrono(typed, format);

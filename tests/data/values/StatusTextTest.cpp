@@ -54,7 +54,21 @@ TEST(StatusText, WhatIsNeitherATimeNorAStatusHasNoValue)
         {"1615,7", minutes, 975700},
         {"168,42", seconds, 168420},
         {"1 35 31", "[P1000]%-1h%-1m%2s", 5731000},
-        {"95 31", seconds, {}}, // or 95:31
+        {"95 31", seconds, {}},     // or 95:31
+        {"14.553,65", minutes, {}}, // of no clock
+        {"1:75,31", seconds, {}},
+        {"1h118", minutes, {}},
+        {"1:02:75", minutes, {}},
+        {"147565", minutes, {}},
+        {"1h14'75\"", minutes, {}},
+        {"1753065", minutes, {}},
+        {"175", "[P1000]%-1h%-1m%2s", {}},
+        {"14:60,00", minutes, 900000}, // to which a spreadsheet has rounded up
+        {"146000", minutes, 900000},
+        {"9531", minutes, 95310},
+        {"75", "[P1000]%-1h%-1m%2s", 75000},
+        {"17565", seconds, 175650},
+        {"175.31.20", minutes, 10531200},
         {"ab", seconds, -600},
         {"Abd-2", seconds, -502},
         {"n", seconds, 0},
