@@ -120,16 +120,18 @@ public:
         return FormatChrono(times.value({code, run}), timeFormat) == FormatChrono(ReadTime(text), timeFormat);
     }
 
-    bool Write()
+    bool Write() { return WriteChanges() && WriteCrews(); }
+
+    bool WriteTimes()
     {
+        changes.clear();
         for (const auto& [whose, text] : given.asKeyValueRange())
             if (const auto& [code, run] = whose; !HasTime(code, run, text)) {
                 const int time = ReadTime(text);
                 const char* manual = time == ChronoNone ? "null" : "'X'"; // as one that is typed
                 Change(run, code, {{"Tps_chrono", QString::number(time)}, {"Modif_manuel", manual}});
             }
-        return std::ranges::all_of(changes, [this](const auto& each) { return each.second.Write(base.driver); }) &&
-               WriteCrews();
+        return WriteChanges();
     }
 
 private:
@@ -228,6 +230,11 @@ private:
         KeyedRows rows(run ? "Resultat_Manche" : "Resultat", base.GetIdEvenement(), values.keys());
         if (run) rows = rows.With("Code_manche", run);
         changes.try_emplace({run, values.keys()}, rows).first->second.Set(code, values.values());
+    }
+
+    bool WriteChanges() const
+    {
+        return std::ranges::all_of(changes, [this](const auto& each) { return each.second.Write(base.driver); });
     }
 
     bool WriteCrews()
@@ -420,12 +427,14 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
     const WhoIsWho& who)
 {
     const std::vector<Target> targets = TargetsOf(base, pasted, registered);
+    const bool exchangesRuns = !ranWith.empty();
     QMap<QString, QString> licences;
+    std::optional<PastedBoats> boats;
     const auto import = [&] {
-        PastedBoats boats(base, pasted, targets, who);
-        for (int row = 0; row < pasted.GetNbRows(); ++row) boats.Add(row);
-        licences = boats.GetLicences();
-        return boats.Write();
+        boats.emplace(base, pasted, targets, who);
+        for (int row = 0; row < pasted.GetNbRows(); ++row) boats->Add(row);
+        licences = boats->GetLicences();
+        return boats->Write() && (exchangesRuns || boats->WriteTimes());
     };
     const auto rename = [&](const QString& code) {
         return RenameBoat(base, base.GetIdEvenement(), code, licences[code]);
@@ -433,5 +442,6 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
     const GivenBibs given(base, FindOverlap(base, pasted, registered, who).wearers);
     if (!given.Store(ranWith, [&] { return KeepStarts(base, import); })) return false;
     Transaction transaction(base.driver); // of its own: until here, who gets another bib is known by his former code
-    return std::ranges::all_of(licences.keys(), rename) && transaction.Commit();
+    return (!exchangesRuns || boats->WriteTimes()) && // else they would go to the others with their runs
+           std::ranges::all_of(licences.keys(), rename) && transaction.Commit();
 }

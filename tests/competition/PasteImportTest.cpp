@@ -543,6 +543,27 @@ TEST(PasteImport, AnEmptyCellLeavesBibsAndTimes)
         "1|60001|1; 3|70000|2; 0|60003|9");
 }
 
+// With their bibs two boats get each other's run, unless the sheet corrects their times too.
+TEST(PasteImport, ASheetTellsWhoseItsTimesAreWhereBibsWereExchanged)
+{
+    for (const auto& [first, second, stored] : {std::tuple("1:00", "1:01", "61000|50; 60004|20"),
+             {"1:01", "1:00", "61000|50; 60000|20"},
+             {"1:05", "1:01", "65000|50; 60004|20"}}) {
+        Database database;
+        database.AddCompetition("SLA", 1);
+        for (const auto& [code, bib, time, penalties] :
+            {std::tuple("TMP1001", 1, 60004, "20"), {"TMP1002", 2, 61000, "50"}}) {
+            database.AddBoat(code, bib);
+            database.AddRun(code, 1, {{"Tps_chrono", time}, {"Penalite", penalties}});
+        }
+        const QString lines = "Code_coureur;Dossard;Tps.Manche1\n1001;2;%1\n1002;1;%2";
+        EXPECT_TRUE(ImportPasted(
+            database.base, Sheet(lines.arg(first, second)), *database.base.GetTable("Resultat"), {{1, 1}, {1, 2}}));
+        EXPECT_EQ(
+            Stored(database, "Select Tps_chrono + 0, Penalite From Resultat_Manche Order By Code_coureur"), stored);
+    }
+}
+
 TEST(PasteImport, ACodeFollowsItsPastedLabel)
 {
     for (const auto& [column, text, stored] : {std::tuple("Age", "senior", "S|Senior"),
