@@ -16,6 +16,7 @@ struct BoatIdentity {
     QString number;   // the same in one text; EXT12 stands as it is
     QString type;     // "K1H" or "K1", as its kind, its category or its code says; empty when none does
     QStringList crew; // the words of its names in any order; none: it is unnamed
+    QSet<int> others; // crafts in which it is not, as far as a challenge knows
 
     bool IsOfOtherType(const BoatIdentity& other) const;    // K1, K2, C1, C2
     bool HasOtherLicences(const BoatIdentity& other) const; // than one that has none, or only one of its crew's two

@@ -5,6 +5,7 @@
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include <algorithm>
+#include <ranges>
 
 // Misspelt names and other first names leave a word that begins alike.
 static bool MayBeNamedAlike(const QStringList& a, const QStringList& b)
@@ -39,10 +40,26 @@ static Craft LikelyCraftOf(const BoatIdentity& boat) // who tells none is most o
     return std::max(CraftOf(boat), CountPaddlers(boat.name) < 2 ? Craft::Kayak : Craft::Canoe);
 }
 
+// Who names no craft is in none that his race names: beside "C1H" and "SUP", "U15 H" is neither. But where one is "K1H",
+// another may have forgotten his "C1H".
+static void TellApart(std::vector<BoatIdentity>& boats, const QHash<QString, int>& races = {})
+{
+    const auto isAlone = [](const BoatIdentity& boat) { return CountPaddlers(boat.name) < 2; };
+    auto alone = boats | std::views::filter(isAlone);
+    QHash<int, QSet<int>> named; // crafts, by race
+    for (const BoatIdentity& boat : alone)
+        if (const Craft craft = CraftOf(boat); craft > Craft::Kayak) named[races.value(boat.code)] << int(craft);
+    for (const BoatIdentity& boat : alone)
+        if (boat.type.startsWith('K')) named.remove(races.value(boat.code));
+    for (BoatIdentity& boat : alone)
+        if (CraftOf(boat) == Craft::Unknown) boat.others = named.value(races.value(boat.code));
+}
+
 static bool IsOfOtherCraft(const BoatIdentity& a, const BoatIdentity& b)
 {
     const Craft one = CraftOf(a), other = CraftOf(b);
-    return a.IsOfOtherType(b) || (one != other && one != Craft::Unknown && other != Craft::Unknown);
+    return a.IsOfOtherType(b) || (one != other && one != Craft::Unknown && other != Craft::Unknown) ||
+           a.others.contains(int(other)) || b.others.contains(int(one));
 }
 
 using IsSame = bool (*)(const BoatIdentity& a, const BoatIdentity& b);
@@ -131,6 +148,16 @@ static std::unique_ptr<CSqlTable> LoadRuns(CBase& base, int challenge)
             .arg(challenge));
 }
 
+// Each beside those whose latest round was the same.
+static std::vector<BoatIdentity> ReadKnown(const CSqlTable& boats, const CSqlTable& runs)
+{
+    QHash<QString, int> latest;
+    for (int row = 0; row < runs.GetNbRows(); ++row) latest[runs.GetCell(row, 0)] = runs.GetCellInt(row, 1);
+    std::vector<BoatIdentity> known = ReadBoats(boats);
+    TellApart(known, latest);
+    return known;
+}
+
 static Rounds ReadRounds(const CSqlTable& runs)
 {
     Rounds rounds;
@@ -163,7 +190,9 @@ std::optional<QStringList> FindInChallenge(const CSqlTableChrono& results, int c
     CBase& base = *results.base;
     const auto there = LoadBoats(base, challenge), runs = LoadRuns(base, challenge);
     if (!there || !runs) return {};
-    const std::vector<BoatIdentity> known = ReadBoats(*there), boats = ReadBoats(results);
+    const std::vector<BoatIdentity> known = ReadKnown(*there, *runs);
+    std::vector<BoatIdentity> boats = ReadBoats(results);
+    TellApart(boats);
     const BoatIndex index(known);
     const Rounds rounds = ReadRounds(*runs);
     const std::vector<int> found = FindSame(known, index, boats, [&](const BoatIdentity& boat) {
@@ -214,7 +243,7 @@ bool JoinSameBoats(CBase& base, int challenge)
 {
     const auto there = LoadBoats(base, challenge), runs = LoadRuns(base, challenge);
     if (!there || !runs) return false;
-    const std::vector<BoatIdentity> boats = ReadBoats(*there);
+    const std::vector<BoatIdentity> boats = ReadKnown(*there, *runs);
     const BoatIndex index(boats);
     const Rounds rounds = ReadRounds(*runs);
     QHash<QString, int> latest;
