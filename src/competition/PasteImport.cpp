@@ -414,8 +414,8 @@ QStringList PasteOverlap::ListQuestions() const
         "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");
     askOf(twice,
         "Bateaux qui figurent plusieurs fois dans la liste",
-        "La dernière ligne de chacun l'emporte. Une colonne « Embarcation » (K1H, C1H) distingue deux bateaux. "
-        "Voulez-vous continuer ?");
+        "La dernière ligne de chacun l'emporte. Une colonne « Embarcation » (K1H, C1H) distingue deux bateaux ; pour "
+        "un SUP, laissez le numéro vide. Voulez-vous continuer ?");
     askOf(changed, "Bateaux déjà inscrits, que la liste changera", goOn);
     askOf(sharedBibs, "Dossards que plusieurs bateaux porteront", goOn);
     askOf(bibs, "Bateaux dont le dossard sera remplacé", goOn);
