@@ -148,13 +148,15 @@ static std::unique_ptr<CSqlTable> LoadRuns(CBase& base, int challenge)
             .arg(challenge));
 }
 
-// Each beside those whose latest round was the same.
+// Each beside those whose latest round was the same, if it has raced any.
 static std::vector<BoatIdentity> ReadKnown(const CSqlTable& boats, const CSqlTable& runs)
 {
     QHash<QString, int> latest;
     for (int row = 0; row < runs.GetNbRows(); ++row) latest[runs.GetCell(row, 0)] = runs.GetCellInt(row, 1);
     std::vector<BoatIdentity> known = ReadBoats(boats);
     TellApart(known, latest);
+    for (BoatIdentity& boat : known)
+        if (!latest.contains(boat.code)) boat.others.clear();
     return known;
 }
 
@@ -243,7 +245,7 @@ bool JoinSameBoats(CBase& base, int challenge)
 {
     const auto there = LoadBoats(base, challenge), runs = LoadRuns(base, challenge);
     if (!there || !runs) return false;
-    const std::vector<BoatIdentity> boats = ReadKnown(*there, *runs);
+    const std::vector<BoatIdentity> boats = ReadBoats(*there);
     const BoatIndex index(boats);
     const Rounds rounds = ReadRounds(*runs);
     QHash<QString, int> latest;

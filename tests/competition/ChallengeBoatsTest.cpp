@@ -134,6 +134,15 @@ TEST(ChallengeBoats, AreKnownByTheirLicencesElseByTheirNames)
     }
 }
 
+TEST(ChallengeBoats, ACorrectedCraftIsOfTheSameBoat)
+{
+    Database season;
+    const int challenge = season.AddCompetition("CHA-CMB", 0);
+    EXPECT_EQ(AddRound(season, challenge, {"EXT1;DUPONT Luc;U15 H", "EXT2;NOEL Eva;C1D"}), "EXT1 EXT2");
+    EXPECT_TRUE(RemoveRound(season.base, challenge, season.driver.SelectInt("Select Max(Id) From Epreuve")));
+    EXPECT_EQ(AddRound(season, challenge, {"EXT1;DUPONT Luc;C1H", "EXT2;NOEL Eva;C1D"}), "EXT1 EXT2");
+}
+
 TEST(ChallengeBoats, ACorrectedNameMakesOneBoatOfTwo)
 {
     for (const char* half : {"EXT1", "TMP190017"}) // for which something was entered
