@@ -360,9 +360,10 @@ static bool AreHalves(const Passages& passages, int run, int starter, int finish
            start->second.finish == 0 && finish->second.start == 0 && finish->second.finish > 0;
 }
 
-bool GivenBibs::Store(const RanWith& ranWith, const std::function<bool()>& change) const
+bool GivenBibs::Store(
+    const RanWith& ranWith, const std::function<bool()>& change, const std::function<bool()>& changeRuns) const
 {
-    if (boats.empty()) return change();
+    if (boats.empty()) return change() && changeRuns();
     Transaction transaction(base.driver);
     const auto unnamed = FreeBibs(base, boats);
     const auto before = ReadTimedBibs(base.driver, base.GetIdEvenement());
@@ -395,5 +396,5 @@ bool GivenBibs::Store(const RanWith& ranWith, const std::function<bool()>& chang
         }
         if (!TakeRuns(base, run, heirs, *now, *unnamed)) return false;
     }
-    return RemoveUnnamed(base, *unnamed) && HideNumbers(base) && transaction.Commit();
+    return RemoveUnnamed(base, *unnamed) && HideNumbers(base) && changeRuns() && transaction.Commit();
 }

@@ -23,8 +23,10 @@ public:
     std::vector<Question> GetQuestions() const; // one for each run, the last one first
     QString DescribeNotes() const;              // of a freestyle, which go by the boats; empty: they have none
 
-    /// Runs what gives the boats their bibs, in the same transaction.
-    bool Store(const RanWith& ranWith, const std::function<bool()>& change) const;
+    /// Runs in one transaction what gives the boats their bibs, and then what changes the runs that are theirs now.
+    bool Store(
+        const RanWith& ranWith, const std::function<bool()>& change,
+        const std::function<bool()>& changeRuns = [] { return true; }) const;
 
 private:
     CBase& base;

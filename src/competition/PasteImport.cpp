@@ -439,9 +439,10 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
     const auto rename = [&](const QString& code) {
         return RenameBoat(base, base.GetIdEvenement(), code, licences[code]);
     };
+    const auto write = [&] { return KeepStarts(base, import); };
+    const auto writeTimes = [&] { return !exchangesRuns || boats->WriteTimes(); }; // else they would go to the others
     const GivenBibs given(base, FindOverlap(base, pasted, registered, who).wearers);
-    if (!given.Store(ranWith, [&] { return KeepStarts(base, import); })) return false;
+    if (!given.Store(ranWith, write, writeTimes)) return false;
     Transaction transaction(base.driver); // of its own: until here, who gets another bib is known by his former code
-    return (!exchangesRuns || boats->WriteTimes()) && // else they would go to the others with their runs
-           std::ranges::all_of(licences.keys(), rename) && transaction.Commit();
+    return std::ranges::all_of(licences.keys(), rename) && transaction.Commit();
 }

@@ -2,6 +2,7 @@
 #include "competition/Stored.h"
 #include "data/engines/SqlMySql.h"
 #include "data/engines/SqlSqlite.h"
+#include "Notices.h"
 #include <barrier>
 #include <gtest/gtest.h>
 #include <thread>
@@ -562,6 +563,20 @@ TEST(PasteImport, ASheetTellsWhoseItsTimesAreWhereBibsWereExchanged)
         EXPECT_EQ(
             Stored(database, "Select Tps_chrono + 0, Penalite From Resultat_Manche Order By Code_coureur"), stored);
     }
+}
+
+TEST(PasteImport, ExchangedBibsAreNotStoredWithoutTheirTimes)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (int bib : {1, 2}) database.AddBoat("TMP100" + QString::number(bib), bib);
+    for (int bib : {1, 2}) database.AddRun("TMP100" + QString::number(bib), 1, {{"Tps_chrono", 60000 + bib}});
+    database.driver.Execute("Create Trigger refuse Before Update On Resultat_Manche When New.Tps_chrono = 65000 "
+                            "Begin Select Raise(Abort, 'full'); End");
+    const CSqlTable sheet = Sheet("Code_coureur;Dossard;Tps.Manche1\n1001;2;1:05\n1002;1;1:01");
+    EXPECT_FALSE(ImportPasted(database.base, sheet, *database.base.GetTable("Resultat"), {{1, 1}, {1, 2}}));
+    EXPECT_EQ(TakeNotices().size(), 1); // what the database says
+    EXPECT_EQ(Stored(database, "Select Dossard From Resultat Order By Code_coureur"), "1; 2");
 }
 
 TEST(PasteImport, ACodeFollowsItsPastedLabel)
