@@ -36,10 +36,12 @@ void PastedCategories::Complete(const CSqlRecord& before, CSqlRecord& boat)
 
 // ---- The sex and the type
 
-// H and D are M and F too, and the K1 of a woman is a K1D.
+// H, G and D are M and F too, and the K1 of a woman is a K1D.
 void PastedCategories::FollowSex(CSqlRecord& boat) const
 {
-    const QString said = boat.GetString("Sexe").toUpper(), sex = said == "H" ? "M" : said == "D" ? "F" : said;
+    QString sex = boat.GetString("Sexe").toUpper();
+    if (sex == "H" || sex == "G") sex = "M";
+    if (sex == "D") sex = "F";
     boat.SetString("Sexe", sex);
     for (const char* column : {"Code_embarcation", "Embarcation"})
         boat.SetString(column, TypeOfSex(base, boat.GetString(column), sex));

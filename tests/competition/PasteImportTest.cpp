@@ -653,6 +653,7 @@ TEST(PasteImport, AnAgeCompletesEveryTypeOfTheList)
              {"Embarcation", "Surfski Dame", "", "SKD|SKD|"},
              {"Embarcation", "VAH", "", "VAH|VAH|"}, // in no list
              {"Embarcation", "K1", "M", "K1H|K1H|M"},
+             {"Embarcation", "K1", "g", "K1H|K1H|M"},
              {"Code_embarcation", "k 1", "d", "K1D|K1D|F"},
              {"Embarcation", "SK", "F", "SKD|SKD|F"},
              {"Embarcation", "K1D", "H", "K1D|K1D|M"},
