@@ -408,7 +408,7 @@ QStringList PasteOverlap::ListQuestions() const
         "Un équipage s'écrit sur une ligne : « NOM / NOM ». Voulez-vous continuer ?");
     askOf(added,
         "Nouveaux bateaux d'une liste déjà inscrite",
-        "Si un nom n'est que corrigé, corrigez-le d'abord ici (F8). Voulez-vous continuer ?");
+        "Si vous ne corrigez qu'un nom ou une embarcation, faites-le d'abord ici (F8). Voulez-vous continuer ?");
     askOf(types,
         "Déjà inscrits dans une autre embarcation",
         "Ils le seront aussi dans celle-ci. Voulez-vous continuer ?");
