@@ -440,7 +440,8 @@ bool ImportPasted(CBase& base, const CSqlTable& pasted, const CSqlTable& registe
         return RenameBoat(base, base.GetIdEvenement(), code, licences[code]);
     };
     const auto write = [&] { return KeepStarts(base, import); };
-    const auto writeTimes = [&] { return !exchangesRuns || boats->WriteTimes(); }; // else they would go to the others
+    // Last, where boats exchange their runs: the times would go to the others with them.
+    const auto writeTimes = [&] { return !exchangesRuns || boats->WriteTimes(); };
     const GivenBibs given(base, FindOverlap(base, pasted, registered, who).wearers);
     if (!given.Store(ranWith, write, writeTimes)) return false;
     Transaction transaction(base.driver); // of its own: until here, who gets another bib is known by his former code
