@@ -66,9 +66,9 @@ void BibList::Filter(const QString& condition, bool narrows)
 
 // ---- Counting
 
-int BibList::CountBibs() const
+int BibList::CountBibs(int first, int last) const
 {
-    return int(std::ranges::count_if(BibsOf(boats), [](int bib) { return bib > 0; }));
+    return int(std::ranges::count_if(BibsOf(boats), [=](int bib) { return bib >= std::max(first, 1) && bib <= last; }));
 }
 
 QSet<int> BibList::GetHidden() const

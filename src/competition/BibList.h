@@ -24,7 +24,7 @@ public:
     void Filter(const QString& condition, bool narrows); // an empty one shows all again
     const QString& GetFilter() const { return filter; }
 
-    int CountBibs() const;
+    int CountBibs(int first = 1, int last = std::numeric_limits<int>::max()) const;
     int GetHighest() const; // of the eliminated too, when this is a final; 0 without one
     bool IsWorn(int bib) const;
     QSet<int> GetHidden() const;   // the bibs of boats that the filter does not show

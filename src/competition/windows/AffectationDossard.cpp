@@ -233,6 +233,10 @@ void CAffectationDossard::Clear()
 {
     if (!SaveFirst() || !AgreesInRace("Supprimer des dossards")) return;
     CRemoveDossard range(1, list.GetHighest() + 1, this);
+    range.countBoats = [this](int first, int last) {
+        Follow();
+        return list.CountBibs(first, last);
+    };
     if (!range.exec()) return;
     const int first = range.firstBib.Value(), last = range.lastBib.Value();
     if (AgreesForHidden(first, last, "perdront aussi leur dossard")) list.Clear(first, last);

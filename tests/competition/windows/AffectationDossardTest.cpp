@@ -181,13 +181,16 @@ TEST(AffectationDossard, BibsAreTypedShiftedDrawnAndFiltered)
     PressKey(window, "F10"); // the bib before is worn by a boat that is not shown
     EXPECT_EQ(stored(), "3 4 5 6 13 0");
     for (const auto& [answer, left] : {std::pair("Non", "3 4 5 6 13 0"), {"Oui", "3 - - 6 13 0"}}) {
-        WillUse([](QDialog& range) {
+        WillUse([answer = answer](QDialog& range) {
             TypeInto(range, "Dossard Début", "4");
+            WillAnswer("Confirmation Suppression des Dossards ?\nDossards 4 à 14 : 4 bateaux.", "Non");
+            PressKey(range, "Return");
             TypeInto(range, "Dossard Fin", "5");
+            WillAnswer("Confirmation Suppression des Dossards ?\nDossards 4 à 5 : 2 bateaux.", "Oui");
+            WillAnswer(
+                "Des bateaux masqués par le filtre (2) perdront aussi leur dossard. Voulez-vous continuer ?", answer);
             PressKey(range, "F2");
         });
-        WillAnswer(
-            "Des bateaux masqués par le filtre (2) perdront aussi leur dossard. Voulez-vous continuer ?", answer);
         PressKey(window, "F12");
         EXPECT_EQ(stored(), left);
     }
@@ -304,7 +307,10 @@ static void DrawBesideAnotherDesk(CSqlDriver::Code engine)
             database.AddBoat("E", 4, "C1HS");
             if (QString(key) == "F4")
                 WillAnswer("Confirmer le tirage au sort ?\nDossards déjà donnés, qui seront remplacés : 3.", "Oui");
-            if (QString(key) == "F12") TypeInto(dialog, "Dossard Fin", "1");
+            if (QString(key) == "F12") {
+                TypeInto(dialog, "Dossard Fin", "1");
+                WillAnswer("Confirmation Suppression des Dossards ?", "Oui");
+            }
             PressKey(dialog, "F2");
         });
         PressKey(window, key);
