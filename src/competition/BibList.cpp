@@ -1,4 +1,5 @@
 #include "competition/BibList.h"
+#include "competition/BoatRecognition.h"
 #include "core/Text.h"
 #include "data/values/SqlText.h"
 #include "results/BoatCategories.h"
@@ -29,6 +30,24 @@ static void SetBibs(CSqlTable& boats, const QHash<QString, int>& bibs)
         if (*found > 0) boats.SetCellInt(row, bib, *found);
         else boats.SetCellNull(row, bib);
     }
+}
+
+// The codes that the boats have now, by those that they had: a licence brings another one, and a new boat may get the
+// former one. Who is gone has none.
+static QHash<QString, QString> FollowCodes(const CSqlTable& boats, const CSqlTable& now)
+{
+    std::vector<BoatIdentity> former = ReadBoats(boats), others = ReadBoats(now);
+    QSet<std::pair<QString, QString>> known;
+    for (const BoatIdentity& boat : others) known.insert({boat.code, boat.name});
+    QHash<QString, QString> codes;
+    for (const BoatIdentity& boat : former)
+        if (known.contains({boat.code, boat.name})) codes[boat.code] = boat.code;
+    for (auto* list : {&former, &others})
+        std::erase_if(*list, [&](const BoatIdentity& boat) { return codes.contains(boat.code); });
+    const std::vector<BoatMatch> matches = FindBoats(former, others);
+    for (size_t i = 0; i < others.size(); ++i)
+        if (matches[i].boat >= 0) codes[former[size_t(matches[i].boat)].code] = others[i].code;
+    return codes;
 }
 
 static QSet<int> FindEliminatedBibs(CBase& base)
@@ -171,16 +190,6 @@ void BibList::KeepTyped()
     if (filtered) SetBibs(boats, BibsOf(*filtered));
 }
 
-void BibList::Follow()
-{
-    QHash<QString, int> typed;
-    for (int row = 0; row < boats.GetNbRows(); ++row)
-        if (IsUnsaved(boats, row)) typed[boats.GetCell(row, codeColumn)] = boats.GetCellInt(row, bibColumn);
-    Read();
-    SetBibs(boats, typed);
-    if (filtered) SetBibs(*filtered, typed);
-}
-
 bool BibList::IsUnsaved(const CSqlTable& table, int row) const
 {
     return std::max(table.GetCellInt(row, bibColumn), 0) != std::max(stored.value(table.GetCell(row, codeColumn)), 0);
@@ -246,35 +255,46 @@ bool BibList::Write(const CSqlTable& table, const Progress& progress)
     });
 }
 
-bool BibList::Read()
+// The boats stay in the user's order, and new ones come last.
+bool BibList::Read(bool keepsTyped)
 {
     const Reading reading(base.driver);
-    const BibList now(base);
-    if (reading.IsWhole()) {
-        const QHash<QString, int> known = BibsOf(boats);
-        for (int row = 0; row < now.boats.GetNbRows(); ++row)
-            if (!known.contains(now.boats.GetCell(row, codeColumn))) {
-                now.boats.CopyRowToRecord(row, boats.GetRecord());
-                boats.AddRow();
+    BibList now(base);
+    if (!reading.IsWhole()) {
+        for (CSqlTable* table : {&boats, filtered.get()})
+            if (table && !keepsTyped) SetBibs(*table, stored);
+        return false;
+    }
+    const QHash<QString, QString> codes = FollowCodes(boats, now.boats);
+    QHash<QString, int> typed, rows;
+    for (int row = 0; row < boats.GetNbRows(); ++row)
+        if (keepsTyped && IsUnsaved(boats, row))
+            typed[codes.value(boats.GetCell(row, codeColumn))] = boats.GetCellInt(row, bibColumn);
+    SetBibs(now.boats, typed);
+    for (int row = 0; row < now.boats.GetNbRows(); ++row) rows[now.boats.GetCell(row, codeColumn)] = row;
+    for (CSqlTable* table : {&boats, filtered.get()})
+        for (int row = table ? table->GetNbRows() : 0; row-- > 0;) {
+            const auto found = rows.constFind(codes.value(table->GetCell(row, codeColumn)));
+            if (found == rows.cend()) {
+                table->RemoveRowAt(row);
+                continue;
             }
-        stored = now.stored;
-    }
-    ShowStored();
-    return reading.IsWhole();
-}
-
-// A boat may be gone, as an unnamed one whose bib another has got.
-void BibList::ShowStored()
-{
-    for (CSqlTable* table : {&boats, filtered.get()}) {
-        for (int row = table ? table->GetNbRows() : 0; row-- > 0;)
-            if (!stored.contains(table->GetCell(row, codeColumn))) table->RemoveRowAt(row);
-        if (table) SetBibs(*table, stored);
-    }
+            now.boats.CopyRowToRecord(*found, table->GetRecord());
+            table->CopyRecordToRow(row);
+        }
+    const QHash<QString, int> known = BibsOf(boats);
+    for (int row = 0; row < now.boats.GetNbRows(); ++row)
+        if (!known.contains(now.boats.GetCell(row, codeColumn))) {
+            now.boats.CopyRowToRecord(row, boats.GetRecord());
+            boats.AddRow();
+        }
+    stored = now.stored;
+    return true;
 }
 
 bool BibList::Save(const GivenBibs::RanWith& ranWith)
 {
+    Follow(); // the user was asked meanwhile
     return GivenBibs(base, GetWearers()).Store(ranWith, [this] { return Write(boats); }) && Read();
 }
 

@@ -37,8 +37,8 @@ public:
     bool HasMoved(const BibList& before) const;     // a boat that wore a bib there has another one now
     bool HasRegrouped(const BibList& before) const; // a boat that had a category there has another one now
 
-    void KeepTyped(); // what was written into the shown table counts for all boats
-    void Follow();    // what other stations have stored since, also their boats; typed bibs stay
+    void KeepTyped();             // what was written into the shown table counts for all boats
+    void Follow() { Read(true); } // what other stations have stored since, also their boats; typed bibs stay
     bool HasUnsaved() const;
     std::vector<Boat> GetWearers() const;                 // of bibs that no other boat has
     std::vector<Boat> GetShifted(int from, int by) const; // the same, with the bibs that Shift would give them
@@ -58,8 +58,7 @@ private:
     bool Write(const CSqlTable& table, const Progress& progress = {});
     bool Update(const QString& value, const QString& condition);
     bool ForgetReused(const CSqlTable& table); // what stands under bibs that boats have now
-    bool Read();                               // also the boats that are new
-    void ShowStored();
+    bool Read(bool keepsTyped = false);        // the boats as they are now
 
     CBase& base;
     const int codeColumn, bibColumn;

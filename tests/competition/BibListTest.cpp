@@ -172,3 +172,30 @@ TEST(BibList, ABibThatAnUnnamedBoatHasTooIsGivenUpByIt)
     EXPECT_FALSE(list.HasUnsaved());
     EXPECT_EQ(Stored(database, "Select Code_coureur, Dossard From Resultat Order By 1"), "a|7; b|8");
 }
+
+TEST(BibList, FollowsBoatsThatAnotherDeskChanges)
+{
+    Database database;
+    const int race = database.AddCompetition();
+    const auto add = [&](const char* boat, const char* name, const char* category) {
+        database.AddBoat(boat, 0, category, {{"Bateau", name}, {"Code_embarcation", QString(category).left(3)}});
+    };
+    add("EXT1", "MARTIN Paul", "K1HS");
+    add("EXT2", "MARTIN Paul", "C1HS");
+    add("EXT3", "ROUX Lea", "K1HS");
+    add("EXT4", "PETIT Luc", "K1HS");
+    BibList list(database.base);
+    list.Filter("Code_categorie <> 'x'", false);
+    for (int row = 0; row < 4; ++row) list.Shown().SetCellInt(row, "Dossard", 11 + row);
+    list.KeepTyped();
+    RenameBoat(database.base, race, "EXT1", "K1H100001"); // their licences
+    RenameBoat(database.base, race, "EXT2", "C1H100001");
+    DeleteBoats(database.base, race, {"EXT4"});
+    add("EXT2", "BLANC Eva", "K1DS"); // with a code that is free again
+    database.driver.Execute(
+        "Update Resultat Set Code_categorie = 'K1DS', Bateau = 'LEROUX Lea' Where Code_coureur = 'EXT3'");
+    EXPECT_TRUE(list.Save());
+    EXPECT_EQ(Stored(database, "Select Code_coureur, Dossard From Resultat Order By Dossard, 1"),
+        "EXT2|0; K1H100001|11; C1H100001|12; EXT3|13");
+    EXPECT_EQ(list.Shown().GetCell(2, "Code_categorie"), "K1DS");
+}
