@@ -288,6 +288,8 @@ bool BibList::Read(bool keepsTyped)
             now.boats.CopyRowToRecord(row, boats.GetRecord());
             boats.AddRow();
         }
+    for (QString& code : place) code = codes.value(code);
+    place.removeAll({});
     stored = now.stored;
     return true;
 }

@@ -39,6 +39,7 @@ public:
 
     void KeepTyped();             // what was written into the shown table counts for all boats
     void Follow() { Read(true); } // what other stations have stored since, also their boats; typed bibs stay
+    QStringList place;            // the codes of boats at which the user is: each follows its boat, and goes with it
     bool HasUnsaved() const;
     std::vector<Boat> GetWearers() const;                 // of bibs that no other boat has
     std::vector<Boat> GetShifted(int from, int by) const; // the same, with the bibs that Shift would give them

@@ -58,14 +58,29 @@ void CAffectationDossard::AddCommands()
     for (const auto& [key, button, run] : commands) {
         AddAnchor(Bottom, &button);
         AddKey(key, &button);
-        connect(&button, &QPushButton::clicked, this, [this, run = run] {
-            grid.StopInPlaceEdit();
-            run();
-            ShowState();
-        });
+        connect(&button, &QPushButton::clicked, this, [this, run = run] { KeepPlace(run); });
     }
     AddAnchor(Right | Bottom, &leave);
     connect(&leave, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+// Behind it the cursor is on its boat again, or on the next one when that is gone.
+void CAffectationDossard::KeepPlace(const std::function<void()>& command)
+{
+    grid.StopInPlaceEdit();
+    const int code = list.boats.GetColumnIndex("Code_coureur");
+    const CCellID cursor = grid.GetFocusCell(); // none since a click on a title
+    const int before = cursor ? grid.TableRow(cursor.row) : grid.GetCurrentRow();
+    list.place.clear();
+    for (int row = before; row >= 0 && row < list.Shown().GetNbRows(); ++row)
+        list.place << list.Shown().GetCell(row, code);
+    command();
+    ShowState();
+    const int row = list.Shown().FindRowText(code, list.place.value(0));
+    if (row < 0 || (row == before && cursor && grid.GetFocusCell() == cursor)) return;
+    grid.SetFocusCell({row + 1, std::max(cursor.column, 0)});
+    grid.SetCurrentRow(row);
+    grid.EnsureRowVisible(row);
 }
 
 // ---- The grid
@@ -100,6 +115,11 @@ int CAffectationDossard::OnGridNotice(GridDispInfo& notice)
 {
     if (notice.code == GCN_GETDISPINFO) ShowRowCount(notice);
     if (notice.code == NM_RCLICK) Later(this, [this] { ShowGridMenu(); });
+    if (notice.code == NM_CLICK && notice.row == 0) {
+        const bool isSorted = notice.column == grid.GetSortColumn() && grid.IsSortAscending();
+        KeepPlace([&] { grid.SortByColumn(notice.column, !isSorted); });
+        return 1;
+    }
     if (notice.code == GCN_ENDEDIT) {
         if (list.Shown().GetCellInt(grid.TableRow(notice.row), "Dossard") > BibList::highestBib) {
             Later(this, [this] { Tell(this, "Un dossard a cinq chiffres au plus.", "Information Dossard"); });
@@ -157,6 +177,7 @@ void CAffectationDossard::ShowBoats(const QStringList& codes)
     }
     grid.SetFocusCell({grid.GetFocusCell().row, bib});
     grid.setFocus();
+    list.place.clear(); // the command leads here
 }
 
 // The timing registers a boat for a bib that nobody had, and another desk gives out others.
@@ -177,8 +198,9 @@ bool CAffectationDossard::MayGoOn()
 
 void CAffectationDossard::reject()
 {
-    grid.StopInPlaceEdit();
-    if (MayGoOn()) CResizingDialog::reject();
+    KeepPlace([this] {
+        if (MayGoOn()) CResizingDialog::reject();
+    });
 }
 
 // ---- Bibs that the user decides
@@ -259,7 +281,6 @@ void CAffectationDossard::StoreDraw()
         state.SetText(QString(" Traitement Dossard %1/%2").arg(row).arg(rows));
         state.repaint();
     });
-    grid.ResetSelectedRange(); // the draw may have sorted the rows
 }
 
 void CAffectationDossard::DrawAll()

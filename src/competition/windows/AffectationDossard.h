@@ -17,6 +17,7 @@ private:
     int OnGridNotice(GridDispInfo& notice);
     void ShowGridMenu();
 
+    void KeepPlace(const std::function<void()>& command); // that may take boats away, sort or hide them
     void Follow();
     bool MayGoOn();   // to what follows the bibs: not while two boats wear the same; asks for typed ones
     bool SaveTyped(); // once the user has said who wore them before; false: not saved

@@ -1,4 +1,5 @@
 #include "competition/windows/AffectationDossard.h"
+#include "competition/Deletion.h"
 #include "core/Profile.h"
 #include "data/values/SqlText.h"
 #include "Fixture.h"
@@ -14,14 +15,19 @@ static QString StoredBibs(Database& database)
         "Select Group_concat(b, ' ') From (Select Ifnull(Dossard, '-') b From Resultat Order By Code_coureur)");
 }
 
+static void TypeHere(QWidget& window, const QString& bib)
+{
+    for (QChar digit : bib) QTest::keyClick(window.focusWidget(), digit.toLatin1()); // the first opens the editor
+    PressKey(window, "Return");
+}
+
 static void TypeBib(QWidget& window, const QString& code, const QString& bib)
 {
     CGridCtrlTable& grid = Grid(window, "Concurrents");
     const int row = grid.GetTable()->FindRowText(grid.GetTable()->GetColumnIndex("Code_coureur"), code);
     Click(grid, row, "Club");
     Click(grid, row, "Dossard");
-    for (QChar digit : bib) QTest::keyClick(window.focusWidget(), digit.toLatin1()); // the first opens the editor
-    PressKey(window, "Return");
+    TypeHere(window, bib);
 }
 
 TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
@@ -33,15 +39,46 @@ TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
     window.show();
     QTest::qWait(0); // for its greeting
     Click(Grid(window, "Concurrents"), 0, "Dossard");
-    for (const char* bib : {"7", "18", "9"}) {
-        for (const char* digit = bib; *digit; ++digit) QTest::keyClick(window.focusWidget(), *digit);
-        PressKey(window, "Return");
-    }
+    for (const char* bib : {"7", "18", "9"}) TypeHere(window, bib);
     PressKey(window, "Up");
     PressKey(window, "Del");
     WillAnswer("Confirmation Enregistrement ?", "Oui");
     PressKey(window, "F2");
     EXPECT_EQ(StoredBibs(database), "7 0 9");
+}
+
+// Above stand unnamed boats, which go with each bib that is saved, and another desk changes the boat that comes next.
+TEST(AffectationDossard, EachCommandLeavesTheUserAtHisBoat)
+{
+    Database database;
+    const int race = database.AddCompetition("SLA");
+    for (const char* boat : {"EXT1", "EXT2", "EXT3", "EXT4"})
+        database.AddBoat(boat, 0, "K1H", {{"Bateau", "NOM" + QString(boat).last(1) + " Luc"}});
+    for (int bib : {21, 22}) database.AddBoat("EXT-" + QString::number(bib), bib, "", {{"Bateau", "???"}});
+    CAffectationDossard window(database.base, nullptr);
+    window.show();
+    QTest::qWait(0);
+    CGridCtrlTable& grid = Grid(window, "Concurrents");
+    const auto sort = [&] {
+        const QRect title = grid.CellRect({0, grid.FindColumn("Bateau")});
+        QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, title.center());
+    };
+    const auto save = [&] {
+        WillAnswer("Confirmation Enregistrement ?", "Oui");
+        PressKey(window, "F2");
+    };
+    Click(grid, 0, "Dossard");
+    sort();
+    EXPECT_EQ(grid.GetTable()->GetCell(0, "Bateau"), "???");
+    TypeHere(window, "21");
+    RenameBoat(database.base, race, "EXT2", "K1H000002");
+    save();
+    TypeHere(window, "22");
+    DeleteBoats(database.base, race, {"EXT3"});
+    save();
+    TypeHere(window, "24");
+    save();
+    EXPECT_EQ(StoredBibs(database), "21 24 22");
 }
 
 TEST(AffectationDossard, ABibThatWasTakenSinceIsRefused)
