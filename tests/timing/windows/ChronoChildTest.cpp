@@ -935,6 +935,28 @@ TEST(SlalomWindow, TheTimerLearnsWhatWasDecidedWhileItWasClosedAndClearsARehears
     EXPECT_EQ(desk.Stored(2, "Tps_chrono + 0"), "0");
 }
 
+TEST(SlalomWindow, TimesAreTypedUntilAnotherComputerIsThere)
+{
+    int port = 0;
+    const auto server = StartServer(port);
+    RaceWindow race;
+    profile().Write("Socket", {{"Client", 1}, {"Port", port}, {"NomClt", "A"}}); // since another day
+    race.OpenWithoutDevice();
+    ASSERT_TRUE(WaitUntil([&] { return server->GetNbClients() == 1; }));
+    race.Type("1\n95,31\t02050*");
+    {
+        RaceWindow other({}, "COM4");
+        profile().Write("Socket", {{"NomClt", "B"}});
+        other.Open();
+        ASSERT_TRUE(WaitUntil([&] { return other.Stored(1) == "02050"; }));
+    }
+    race.main.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&race.main));
+    race.Type("2\n02050*");
+    EXPECT_EQ(
+        race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"), "B1 95310 02050, B2 - 02050");
+}
+
 TEST(SlalomWindow, AndTheTimersTellWhoHasAnotherCompetitionOpen)
 {
     int port = 0;

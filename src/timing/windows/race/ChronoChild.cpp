@@ -29,11 +29,11 @@ CChronoChild::~CChronoChild()
     input.grid.StopInPlaceEdit();
 }
 
-// Else they come by themselves. A port that did not open gives none.
+// Else they come by themselves. A port that did not open gives none, nor does a link that is on since another day.
 bool CChronoChild::AreTimesTyped() const
 {
     const bool hearsDevice = device && (device->port.IsOpen() || !device->driver.UsesSerialPort());
-    return !isClient && !hearsDevice && !desk.HasMeasured();
+    return !hearsOthers && !hearsDevice && !desk.HasMeasured();
 }
 
 // They do not say of which run they tell: what is meant for a later one, perhaps the final in another competition, would

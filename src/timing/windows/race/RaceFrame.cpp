@@ -114,6 +114,12 @@ void RaceFrame::OnRecord(const TimingRecord& record, Stamp)
     GetRules().OnTimingFrame(record);
 }
 
+void RaceFrame::OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames)
+{
+    hearsOthers = true;
+    GetRules().OnNetworkFrames(frames);
+}
+
 void RaceFrame::LogLink(const QString& line, bool works)
 {
     desk.Log(line, works ? LogKind::Connected : LogKind::Error);

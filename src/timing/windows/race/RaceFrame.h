@@ -27,6 +27,7 @@ protected:
 
     QSplitter panes{Qt::Vertical};
     CBestClassView ranking{desk};
+    bool hearsOthers = false; // another computer has said something since this window is open
 
 private:
     static void Show(std::unique_ptr<RaceFrame> frame);
@@ -35,7 +36,7 @@ private:
     void ToggleFullScreen();
 
     void OnRecord(const TimingRecord& record, Stamp) override;
-    void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override { GetRules().OnNetworkFrames(frames); }
+    void OnNetworkFrames(const std::vector<CInfoTrameTCPIP>& frames) override;
     void OnLinked() override { GetRules().OnLinked(); }
     void Log(const QString& line) override { desk.Log(line); }
     void LogLink(const QString& line, bool works) override;
