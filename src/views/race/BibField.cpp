@@ -27,8 +27,18 @@ QString BibField::Take()
     return typed;
 }
 
+static constexpr int shortestTime = 4; // digits: fewer are a bib
+
 // Totals are even, though a 5 may stand for 50. Behind a refused bib this is the right one.
 static bool IsNoTotal(const QString& typed) { return typed.toInt() > 10 && typed.toInt() % 2 == 1; }
+
+void BibField::Enter()
+{
+    const QString typed = Take();
+    if (typed.isEmpty()) return;
+    const bool isDropped = std::exchange(dropsNext, false) && !IsNoTotal(typed);
+    Q_EMIT isDropped ? Dropped(typed) : Entered(typed);
+}
 
 void BibField::keyPressEvent(QKeyEvent* event)
 {
@@ -38,9 +48,15 @@ void BibField::keyPressEvent(QKeyEvent* event)
     }
     if (event->key() == Qt::Key_Escape && !text().isEmpty()) clear();
     else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
-    else if (!IsEnter(*event)) QLineEdit::keyPressEvent(event);
-    else if (const QString typed = Take(); !typed.isEmpty())
-        Q_EMIT std::exchange(dropsNext, false) && !IsNoTotal(typed) ? Dropped(typed) : Entered(typed);
+    else if (IsEnter(*event)) Enter();
+    else QLineEdit::keyPressEvent(event);
+}
+
+// Behind a bib Tab is Enter. Behind a time it leads nowhere: marks may follow.
+bool BibField::focusNextPrevChild(bool)
+{
+    if (text().size() < shortestTime) Enter();
+    return true;
 }
 
 // Not under a menu or a dialog, behind which it is typed on.

@@ -18,8 +18,10 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-    bool focusNextPrevChild(bool) override { return true; } // Tab leads nowhere: marks may follow
+    bool focusNextPrevChild(bool next) override;
 
 private:
+    void Enter();
+
     bool dropsNext = false;
 };

@@ -73,7 +73,8 @@ TEST(SlalomWindow, ASlipIsItsBibItsMarksAndAStar)
             {"62\n02050*#\n5*", "50000"},
             {"#\n2+#\n5*", "50000"},
             {"6=#\n5*", "50000"}, // without Shift
-            {"6µ#\n5*", "50000"}});
+            {"6µ#\n5*", "50000"},
+            {"#\t5*", "50000"}});
     const QStringList lines = race.Lines("Journal");
     for (const char* line : {"Dossard 99 inconnu ou en double",
              "« 0205 » : des pénalités sans dossard",
