@@ -29,14 +29,18 @@ QString BibField::Take()
 
 static constexpr int shortestTime = 4; // digits: fewer are a bib
 
-// Totals are even, though a 5 may stand for 50. Behind a refused bib this is the right one.
-static bool IsNoTotal(const QString& typed) { return typed.toInt() > 10 && typed.toInt() % 2 == 1; }
+// Behind a refused one it is the right one, for totals are even, though a 5 may stand for 50. And a time is longer.
+bool BibField::IsBibAgain(const QString& typed) const
+{
+    const int bib = typed.toInt();
+    return typed.size() < shortestTime && ((bib > 10 && bib % 2 == 1) || awaitsTime(bib));
+}
 
 void BibField::Enter()
 {
     const QString typed = Take();
     if (typed.isEmpty()) return;
-    const bool isDropped = std::exchange(dropsNext, false) && !IsNoTotal(typed);
+    const bool isDropped = std::exchange(dropsNext, false) && !IsBibAgain(typed);
     Q_EMIT isDropped ? Dropped(typed) : Entered(typed);
 }
 
@@ -46,6 +50,7 @@ void BibField::keyPressEvent(QKeyEvent* event)
         if (!text().isEmpty()) Q_EMIT Dropped(text());
         return Open();
     }
+    if (event->key() == Qt::Key_Escape) dropsNext = false;
     if (event->key() == Qt::Key_Escape && !text().isEmpty()) clear();
     else if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) Q_EMIT Left();
     else if (IsEnter(*event)) Enter();

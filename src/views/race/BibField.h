@@ -8,7 +8,8 @@ public:
     BibField();
     void Open(); // empty, with the keyboard
     QString Take();
-    void DropNext() { dropsNext = true; } // number: it is of the bib that was refused
+    void DropNext() { dropsNext = true; }                                // number: it is of the bib that was refused
+    std::function<bool(int bib)> awaitsTime = [](int) { return false; }; // which is typed by hand
 
 Q_SIGNALS:
     void Entered(const QString& typed);
@@ -21,6 +22,7 @@ protected:
     bool focusNextPrevChild(bool next) override;
 
 private:
+    bool IsBibAgain(const QString& typed) const;
     void Enter();
 
     bool dropsNext = false;

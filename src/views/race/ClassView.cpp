@@ -41,6 +41,10 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     }
     setFocusProxy(&bib);
     slips.areTimesTyped = tools.areTimesTyped;
+    bib.awaitsTime = [this](int typed) {
+        const int boat = FindBoat(typed);
+        return boat >= 0 && slips.AwaitsTime(boat);
+    };
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
     connect(&bib, &BibField::Dropped, this, [this](const QString& typed) { Refuse(MarksWithoutBib(typed)); });

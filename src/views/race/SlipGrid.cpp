@@ -53,7 +53,10 @@ void SlipGrid::Hide(const QSet<QString>& codes)
     CGridTableCourse::Hide(codes);
 }
 
-int SlipGrid::GetFirstCell(int row) const { return AwaitsTime(row) ? GetTimeColumn() : GetFirstPenalty(); }
+int SlipGrid::GetFirstCell(int row) const
+{
+    return AwaitsTime(boats.GetSourceRow(row)) ? GetTimeColumn() : GetFirstPenalty();
+}
 
 void SlipGrid::SetGates(int first, int last)
 {
@@ -65,7 +68,7 @@ void SlipGrid::SetGates(int first, int last)
 bool SlipGrid::AwaitsTyping() const
 {
     const auto lacks = [this](int column) { return !boats.GetValue(GetCurRow(), column); };
-    if (HasAllGates()) return AwaitsTime(GetCurRow()) || lacks(penaltyColumn);
+    if (HasAllGates()) return AwaitsTime(GetBoat()) || lacks(penaltyColumn);
     return std::ranges::any_of(std::views::iota(firstGate + firstOfSlip, firstGate + lastOfSlip + 1), lacks);
 }
 

@@ -13,6 +13,7 @@ public:
     std::function<bool()> areTimesTyped = [] { return false; }; // else they come by themselves
     void SetGates(int first, int last);                         // by their numbers: of the slips that follow
     bool HasAllGates() const { return firstOfSlip == 0 && lastOfSlip == desk.gates.GetLength() - 1; }
+    bool AwaitsTime(int boat) const { return GetTimeOfBoat(boat) == ChronoNone && HasAllGates() && areTimesTyped(); }
     bool AwaitsTyping() const; // the boat under the cursor
     void BeginSlip();          // of that boat; the keyboard comes here
     void EndSlip();            // it may have ended already
@@ -40,7 +41,6 @@ protected:
 
 private:
     bool IsAt(int shown) const { return TableColumn(GetCurCol()) == shown; }
-    bool AwaitsTime(int row) const { return GetTime(row) == ChronoNone && HasAllGates() && areTimesTyped(); }
     int GetFirstPenalty() const { return GetColumnOf(firstGate >= 0 ? firstGate + firstOfSlip : penaltyColumn); }
     bool HoldsRefused(int row, int column) const;
     void SetRefused(const QString& text);

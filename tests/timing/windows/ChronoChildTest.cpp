@@ -207,6 +207,20 @@ TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
     EXPECT_EQ(race.Stored(8, "Tps_chrono, Penalite"), "98000 02050");
 }
 
+TEST(SlalomWindow, ARefusedBibTakesItsTimeWithItAndNoOtherBoats)
+{
+    RaceWindow race({.isGateByGate = false});
+    race.OpenWithoutDevice();
+    race.Type("71\n9653\n4\n9722\n" // which is no bib, though it is odd
+              "71\t9840\t2\n6\t9913\n"
+              "71\n8\n9012\n" // corrected at once
+              "71\n");
+    race.Key("Escape");
+    race.Type("4\n50\n");
+    EXPECT_EQ(race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"),
+        "B4 97220 50000, B6 99130 -, B8 90120 -");
+}
+
 TEST(SlalomWindow, AfterNoToItsTimeASlipBeginsAgainWithItsBib)
 {
     for (const auto& [isGateByGate, typed, stored] :
