@@ -90,6 +90,12 @@ void CChoixManche::accept()
 {
     if (!IsRunValid()) return RefuseNumber(run, wrongRun);
     if (atInter.isChecked() && inter.Value() < 1) return RefuseNumber(inter, "Valeur Temps Intermédiaire incorrect !");
+    if (atInter.isChecked() && base.GetCodeActivite() == "SLA") {
+        atInter.setFocus();
+        return Tell(this,
+            "Dans un slalom, les temps de ce poste remplaceraient ceux de l'arrivée.\nDécochez le poste "
+            "intermédiaire.");
+    }
     if (atInter.isChecked() && IsOnLine()) {
         onLine.setFocus();
         return Tell(this,
