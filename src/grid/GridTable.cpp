@@ -119,6 +119,7 @@ void CGridTable::ArrangeColumns()
         const auto old = std::find(shown.begin(), shown.end(), column);
         layout.push_back({column, old == shown.end() ? DefaultWidth(column) : columns.Given(int(old - shown.begin()))});
     }
+    if (HidesTyped(layout)) return Tell(this, "Les colonnes où l'on tape restent affichées.", "Information");
     SetFocusCell(-1, -1);
     ShowColumns(layout);
     SetSelectionMode(mode);

@@ -11,7 +11,7 @@ std::optional<ColumnLayout> TableColumns::LayoutFor(
     const std::vector<int>& wanted, const QString& section, const QString& prefix)
 {
     if (!table) return {};
-    if (auto kept = LoadColumnLayout(*table, section, prefix)) {
+    if (const auto kept = LoadColumnLayout(*table, section, prefix); kept && !HidesTyped(*kept)) {
         if (AreColumnsSized(*table, section, prefix)) sizes.StopFilling();
         return kept;
     }
@@ -19,6 +19,12 @@ std::optional<ColumnLayout> TableColumns::LayoutFor(
     ColumnLayout layout;
     for (const int column : wanted.empty() ? FirstColumns() : wanted) layout.push_back({column, DefaultWidth(column)});
     return layout;
+}
+
+bool TableColumns::HidesTyped(const ColumnLayout& layout) const
+{
+    return std::ranges::any_of(FindColumns(*table, typedColumns),
+        [&](int column) { return std::ranges::find(layout, column, &ShownColumn::column) == layout.end(); });
 }
 
 int TableColumns::TableColumn(int column) const

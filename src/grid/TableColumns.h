@@ -9,7 +9,8 @@
 class TableColumns {
 public:
     /// Shows these columns of the table, else the first ones of its family; a CGridCtrlTable keeps those it showed
-    /// before. What SaveColumnLayout kept in the section of the profile comes first.
+    /// before. What SaveColumnLayout kept in the section of the profile comes first, unless it lacks one of
+    /// the typedColumns.
     void SetTable(CSqlTable* newTable, const std::vector<int>& wanted = {}, const QString& section = {},
         const QString& prefix = {})
     {
@@ -18,6 +19,7 @@ public:
     void SetTableColumns(
         CSqlTable* newTable, const QString& names, const QString& section = {}, const QString& prefix = {});
     CSqlTable* GetTable() const { return table; }
+    QString typedColumns; // by their names, before the table is set: nobody can hide them
 
     int TableColumn(int column) const;         // -1: a fixed one, or none
     int FindColumn(const QString& name) const; // of the grid, in any letter case; -1: not shown
@@ -35,6 +37,8 @@ protected:
     /// The columns of a new table, by the rule of SetTable. None: they stay as they are.
     std::optional<ColumnLayout> LayoutFor(
         const std::vector<int>& wanted, const QString& section, const QString& prefix);
+
+    bool HidesTyped(const ColumnLayout& layout) const;
 
     CSqlTable* table = nullptr;
     std::vector<int> shown; // the table's column for each column behind the fixed ones

@@ -19,6 +19,8 @@ CGridTableCourse::CGridTableCourse(RaceDesk& desk) : desk(desk), boats(desk, des
     setAccessibleName("Embarcations");
     KeepFont("ClassView", "FontGrid");
     SetSelectionMode(GridSelectionMode::Edit);
+    for (int column = timeColumn; column <= std::max(timeColumn, penaltyColumn); ++column) // the gates stand between
+        typedColumns += boats.GetColumnName(column) + ',';
     Show(boats, boats.GetUsualColumns(), "ClassView", boats.GetLayoutName());
     if (const CSqlField* time = boats.GetColumn(timeColumn)) {
         timeFormat = time->GetFormat();

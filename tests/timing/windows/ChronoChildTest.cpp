@@ -221,6 +221,20 @@ TEST(SlalomWindow, ARefusedBibTakesItsTimeWithItAndNoOtherBoats)
         "B4 97220 50000, B6 99130 -, B8 90120 -");
 }
 
+TEST(SlalomWindow, ColumnsThatAreTypedAreThereWhateverWasHiddenOnAnotherDay)
+{
+    for (const auto& [kept, shown] : {std::pair("Dossard,40|Tps_chrono1,80|PenaM1,50|", "Dos Temps Péna"),
+             {"Dossard,40|PenaM1,50|", "Dos Bateau Catég Temps Péna Total Clt/Cat"},
+             {"Dossard,40|Tps_chrono1,80|", "Dos Bateau Catég Temps Péna Total Clt/Cat"}}) {
+        RaceWindow race({.isGateByGate = false});
+        profile().Write("ClassView", {{"SLA_1_1_7_Grid:", kept}});
+        race.OpenWithoutDevice();
+        EXPECT_EQ(race.Line(-1), shown);
+        race.Type("1\n95,31\t2\n");
+        EXPECT_EQ(race.Stored(1, "Tps_chrono, Penalite"), "95310 20000");
+    }
+}
+
 TEST(SlalomWindow, AfterNoToItsTimeASlipBeginsAgainWithItsBib)
 {
     for (const auto& [isGateByGate, typed, stored] :

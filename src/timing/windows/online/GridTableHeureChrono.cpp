@@ -12,6 +12,7 @@ CGridTableHeureChrono::CGridTableHeureChrono(RunTiming& timing, Channel channel)
     setAccessibleName(QString("Grille ") + channelNames[channel].title);
     SetSelectionMode(GridSelectionMode::Edit);
     setInputMethodHints(Qt::ImhPreferNumbers);
+    typedColumns = "Dossard";
     QFont larger = font();
     larger.setPixelSize(15);
     setFont(larger);
