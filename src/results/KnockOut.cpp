@@ -359,12 +359,16 @@ private:
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
 
-    // Their finals are in the same round, that of the largest.
+    // Their finals are in the same round, that of the largest. Who has not raced makes it no larger.
     int GetNbRoundsOfCategories() const
     {
         QHash<QString, int> counts;
         int most = 0;
-        for (int row = 0; row < results.GetNbRows(); ++row) most = std::max(most, ++counts[GetCategory(row)]);
+        for (int row = 0; row < results.GetNbRows(); ++row) {
+            const auto hasRaced = [&](int round) { return HasRaced(GetTime(results, row, round)); };
+            if (std::ranges::any_of(std::views::iota(1, results.nbRuns + 1), hasRaced))
+                most = std::max(most, ++counts[GetCategory(row)]);
+        }
         return Log2OfPowerOfTwo(most);
     }
 

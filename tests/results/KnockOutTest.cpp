@@ -297,6 +297,22 @@ TEST(KnockOut, TheBestOfEachCategoryGoOnWhenBoatsStartOneByOne)
     }
 }
 
+TEST(KnockOut, WhoNeverCameMakesNoRoundLonger)
+{
+    for (const bool isMarked : {true, false}) {
+        SCOPED_TRACE(isMarked);
+        KnockOut race;
+        race.Add(9, "K1H");
+        for (int bib = 1; bib <= 8; ++bib) race.OneByOne(1, {{bib, 60000 + bib}});
+        if (isMarked) race.AddRun("B9", 1, {{"Tps_chrono", ChronoAbsent}});
+        EXPECT_EQ(race.Awaited(2), "1 2 3 4");
+        race.OneByOne(2, {{4, 60000}, {3, 61000}, {2, 62000}, {1, 63000}});
+        EXPECT_EQ(race.Awaited(3), "3 4");
+        race.OneByOne(3, {{4, 61000}, {3, 60000}});
+        EXPECT_TRUE(race.Standing().startsWith("3 4 2 1 5 6 7 8 / "));
+    }
+}
+
 TEST(KnockOut, TheBeatenRaceForThePlacesBehindUnlessTheyAreCalledUp)
 {
     struct Case {
