@@ -100,6 +100,24 @@ TEST(ClubChallenge, WhoRanOnceGetsNothingOnceOthersOfTheCategoryRanTwice)
     EXPECT_EQ(race.Generate("INDIVIDUEL"), "0 41 40 42");
 }
 
+TEST(ClubChallenge, WhoCameFurtherIsAheadWithAFinalOrRounds)
+{
+    for (const char* kind :
+        {"Update Evenement Set Type_course = 'Finale'", "Update Epreuve Set Id_discipline = 'KOSYSTEM'"}) {
+        Challenge race;
+        race.driver.Execute(kind);
+        race.driver.Execute("Update Epreuve Set Calcul_Total = 'M'");
+        race.Insert("Epreuve_Manche_Categorie_Qualifie",
+            {{"Code_epreuve", 2}, {"Code_manche", 2}, {"Code_categorie", "Kayak"}, {"Nombre_qualifie", 2}});
+        race.Add("CK Lyon", {60000, 71000});
+        race.Add("CK Lyon", {61000, 70000});
+        race.Add("Pau 2", {62000});
+        race.Add("Pau 2", {63000});
+        race.base.SelectEvenement(2);
+        EXPECT_EQ(race.Generate("INDIVIDUEL"), "41 42 40 39") << kind;
+    }
+}
+
 TEST(ClubChallenge, CategoriesWithoutALabelAreRankedApart)
 {
     Challenge race;

@@ -14,12 +14,13 @@ static constexpr const char *caption = "Challenge des Clubs", *pointsFormat = "%
 
 // ---- The points of a race
 
-static void GivePoints(CSqlTable& results, int step)
+static void GivePoints(CSqlTableChrono& results, int step)
 {
     constexpr int ofWinner = 42;
     const int total = results.GetColumnIndex("Tps"), firstRun = results.GetColumnIndex("Tps1"),
               secondRun = results.GetColumnIndex("Tps2"), points = results.GetColumnIndex("Pts"),
-              code = results.GetColumnIndex("Code_categorie"), name = results.GetColumnIndex("Categorie");
+              code = results.GetColumnIndex("Code_categorie"), name = results.GetColumnIndex("Categorie"),
+              placeOfRace = results.GetColumnIndex("Cltc");
     const auto categoryOf = [&](int row) { return std::pair(results.GetCell(row, code), results.GetCell(row, name)); };
     QSet<std::pair<QString, QString>> ranTwice;
     for (int row = 0; row < results.GetNbRows(); ++row)
@@ -37,10 +38,12 @@ static void GivePoints(CSqlTable& results, int step)
         const auto pointsOf = [&](int row) {
             const int time = results.GetCellInt(row, total), status = GetChronoClass(time);
             if (status == ChronoDisqualified || status == ChronoAbsent || status == ChronoNone) return 0;
-            const int place = places.Next(time == results.GetCellInt(row - 1, total));
+            int place = places.Next(time == results.GetCellInt(row - 1, total));
             if (time < 0) return step; // it gave up, or capsized
-            const bool hasRaced = results.GetCellInt(row, secondRun) > 0 || goesByFirstRun(row);
-            return hasRaced ? std::max(ofWinner - (place - 1) * step, step) : 0;
+            const int ofRace = results.HasStages() ? results.GetCellInt(row, placeOfRace) : 0;
+            if (ofRace > 0) place = ofRace; // who came further is ahead, whatever his time
+            else if (results.GetCellInt(row, secondRun) <= 0 && !goesByFirstRun(row)) return 0;
+            return std::max(ofWinner - (place - 1) * step, step);
         };
         for (int row = first; row <= last; ++row) results.SetCellDouble(row, points, pointsOf(row));
     }
