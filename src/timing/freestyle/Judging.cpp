@@ -253,26 +253,28 @@ static std::optional<double> NumberAt(const CSqlTable& table, int row, const QSt
 // The cursor may stand on another judge's note before anybody looks at it.
 bool Judging::Enter(const Entry& entry, const BoatWrite& write)
 {
+    const std::pair key(entry.boat, entry.column);
+    const std::optional<double> own = typed.value(key);
     QString bib;
-    std::optional<double> ofOther;
+    std::optional<double> replaced; // unless the user does not want it
     const bool isDone = WriteBoat(entry.boat, [&](NotationTable& all, int row) {
         const std::optional<double> stored = NumberAt(all, row, entry.column);
-        if (!stored || stored == entry.value || stored == typed.value({entry.boat, entry.column}))
-            return write(all, row);
+        if (!stored || stored == entry.value || (stored == own && !asksForOwn)) return write(all, row);
         bib = all.GetCell(row, "Dossard");
-        ofOther = stored;
+        replaced = stored;
         return true;
     });
     if (!isDone) return false;
-    if (ofOther) {
+    if (replaced) {
         const auto text = [](double value) { return QString::number(value, 'g', 8); };
+        const QString state = replaced == own ? "est déjà saisi" : "n'a pas été saisi dans cette fenêtre";
         const QString wish = entry.value ? "Le remplacer par " + text(*entry.value) : "L'effacer";
-        if (!confirms(QString("Dossard %1, %2 : %3 n'a pas été saisi dans cette fenêtre.\n%4 ?")
-                          .arg(bib, entry.name, text(*ofOther), wish)))
+        if (!confirms(QString("Dossard %1, %2 : %3 %4.\n%5 ?").arg(bib, entry.name, text(*replaced), state, wish)))
             return false;
+        asksForOwn = false;
     }
-    typed[{entry.boat, entry.column}] = ofOther ? ofOther : entry.value;
-    return !ofOther || Enter(entry, write); // it may have changed again
+    typed[key] = replaced ? replaced : entry.value;
+    return !replaced || Enter(entry, write); // it may have changed again
 }
 
 // Some notes alone may be corrections.

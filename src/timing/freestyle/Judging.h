@@ -24,6 +24,7 @@ public:
 
     CBase base;
     std::function<bool(const QString& question)> confirms = [](const QString&) { return false; };
+    bool asksForOwn = false; // the next change also before it replaces what was typed here
 
     // False when the database does not answer: what was shown stays
     bool Show(int level); // as for NotationTable::ReadLevel

@@ -229,6 +229,31 @@ TEST_F(NotationWindow, BehindEnterABibLeadsToTheNextSheetOfTheSameJudge)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, inRun2})) << "it has its note of the first run";
 }
 
+TEST_F(NotationWindow, ASheetBehindABibReplacesNoNotesUnasked)
+{
+    Open();
+    const auto type = [&](const char* bib, const char* notes) {
+        PressKey(main, "F3");
+        Type(QString(bib) + "/" + notes);
+    };
+    for (const char* bib : {"2", "4", "1", "3"}) type(bib, "1/2/3/");
+    type("3", "4/5/6/");
+    EXPECT_EQ(Line(3).left(32), "1.0|2.0|3.0|6.0|4.0|5.0|6.0|15.0") << "the second run";
+
+    constexpr int judge2 = 6;
+    QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->CellRect({2, judge2}).center());
+    Type("8/"); // on purpose
+    type("1", "7/8/9/");
+    EXPECT_EQ(Line(2).left(19), "1.0|8.0|3.0|12.0|||");
+    EXPECT_EQ(Line(1).left(32), "1.0|2.0|3.0|6.0|7.0|8.0|9.0|24.0");
+
+    WillAnswer("Dossard 3, run 2, juge 1 : 4 est déjà saisi.\nLe remplacer par 9 ?", "Non");
+    type("3", "9/");
+    WillAnswer("Dossard 3, run 2, juge 1 : 4 est déjà saisi.\nLe remplacer par 9 ?", "Oui");
+    Type("9/5/6/");
+    EXPECT_EQ(Line(3).left(32), "1.0|2.0|3.0|6.0|9.0|5.0|6.0|20.0");
+}
+
 TEST_F(NotationWindow, OpensTheNextPhaseWithTheJudgeWhoIsTypedThere)
 {
     Open();

@@ -52,7 +52,7 @@ void CGridCtrlNotation::ShowBoats()
     // An open editor and the widths that the user gave stay as long as the columns do.
     if (!std::ranges::equal(layout, shown, {}, &ShownColumn::column)) {
         SetShownColumns(layout);
-        typedFrom = -1;
+        sheetJudge = 0;
     }
     Refresh();
 
@@ -139,24 +139,24 @@ void CGridCtrlNotation::GoToFirstNote()
 
 void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCellID{rows.fixed, 0}); }
 
-// Behind Enter, the next sheet is of the judge and the run in which the last one was begun. Who types all judges is in the
-// run to which Enter has led, once this boat has its note of the other.
+// The next sheet is of the judge with whom the last one began, in the first run that this boat lacks. Only a cursor that was
+// put by hand keeps its column.
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
     const int row = tableRow + rows.fixed;
     const CCellID cursor = GetFocusCell();
     const Heading here = cursor ? HeadingAt(cursor.column) : Heading();
     if (here.kind == Heading::TieValue) return MoveTo({row, cursor.column});
-    const auto noteOf = [&](const Heading& heading) {
-        return NoteOf(row, std::max(heading.run, 1), heading.judge ? heading.judge : FirstJudge());
+    const bool isPlaced = led == ByHand;
+    if (isPlaced) sheetJudge = here.judge;
+    const auto noteOf = [&](int run) { return NoteOf(row, run, sheetJudge ? sheetJudge : FirstJudge()); };
+    const auto isThere = [&](int run) {
+        return !boats.IsCellNull(tableRow, HeadingAt(noteOf(run).column).tableColumn);
     };
-    CCellID note = noteOf(here);
-    if (typedFrom >= 0) {
-        const Heading& typed = HeadingAt(typedFrom);
-        const CCellID begun = noteOf(typed);
-        if (typed.judge != here.judge || boats.IsCellNull(tableRow, HeadingAt(begun.column).tableColumn)) note = begun;
-    }
-    MoveTo(note);
+    int run = isPlaced ? std::max(here.run, 1) : 1;
+    while (!isPlaced && run < boats.RunsOf(tableRow, boats.level) && isThere(run)) ++run;
+    MoveTo(noteOf(run));
+    led = ByBib;
 }
 
 CCellID CGridCtrlNotation::TotalOf(int row) const
@@ -206,10 +206,12 @@ CCellID CGridCtrlNotation::NextBelow(CCellID from) const
 void CGridCtrlNotation::GoOn(CCellID next)
 {
     const CCellID cell = GetFocusCell();
+    const auto before = led;
     if (next) MoveTo(next);
     else if (const Heading& heading = HeadingAt(cell.column); heading.judge)
         MoveTo({cell.row, FindNote(heading.run, 0)});
     else if (heading.kind == Heading::Total && IsTyped(cell)) MoveTo({cell.row, 0});
+    led = before;
 }
 
 void CGridCtrlNotation::GoToNextBoat()
@@ -221,7 +223,7 @@ void CGridCtrlNotation::GoToNextBoat()
 
 int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
 {
-    if (notice.code == GCN_FOCUSCHANGED || notice.code == NM_CLICK) typedFrom = -1;
+    if (notice.code == GCN_FOCUSCHANGED || notice.code == NM_CLICK) led = ByHand;
     if (notice.code == GCN_FOCUSCHANGED) Q_EMIT CursorMoved();
     if (notice.code != NM_DBLCLK && notice.code != GCN_CELLACTION) return 0;
     const CCellID cell{notice.row, notice.column};
@@ -249,12 +251,8 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
     const bool isCharacter =
         typed.isPrint() && typed != ' ' && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        const int begun = typedFrom;
-        GoOn(NextToType(cell));
-        typedFrom = begun;
-    } else if (event->key() == Qt::Key_Down && !(event->modifiers() & Qt::ShiftModifier) && IsTyped(cell))
-        GoToNextBoat();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) GoOn(NextToType(cell));
+    else if (event->key() == Qt::Key_Down && !(event->modifiers() & Qt::ShiftModifier) && IsTyped(cell)) GoToNextBoat();
     else if (event->key() == Qt::Key_Delete && IsTyped(cell)) {
         if (!GetItemText(cell.row, cell.column).isEmpty()) Store(cell, {});
     } else if (isCharacter && typed.isDigit() && IsTyped(cell)) BeginTyping(*event);
@@ -265,8 +263,10 @@ void CGridCtrlNotation::keyPressEvent(QKeyEvent* event)
 void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
 {
     const CCellID cell = GetFocusCell();
-    if (const QString before = std::exchange(typedBoat, GetCursorBoat()); typedFrom < 0 || before != typedBoat)
-        typedFrom = cell.column;
+    const bool isCorrected = !GetItemText(cell.row, cell.column).isEmpty(); // which begins no sheet
+    const QString before = std::exchange(typedBoat, GetCursorBoat());
+    if (!isCorrected && (led == ByHand || before != typedBoat)) sheetJudge = HeadingAt(cell.column).judge;
+    if (led == ByHand) led = ByTyping;
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);
     GetEditor()->setInputMethodHints(Qt::ImhPreferNumbers);
@@ -298,6 +298,7 @@ bool CGridCtrlNotation::Store(CCellID cell, std::optional<double> value)
 {
     const QString boat = codes[TableRow(cell.row)];
     const Heading heading = HeadingAt(cell.column);
+    judging.asksForOwn = led == ByBib && value;
     bool isStored = false;
     if (heading.kind == Heading::Note) isStored = judging.SetNote(boat, heading.run, heading.judge, value);
     else if (heading.kind == Heading::Total) isStored = judging.SetTotal(boat, value);

@@ -61,7 +61,8 @@ private:
     Judging& judging;
     NotationTable& boats;
     std::vector<Heading> headings;
-    QStringList codes; // of the boats, as they are shown
-    QString typedBoat; // the last one, and the column where its typing began, as long as only Enter moves the cursor
-    int typedFrom = -1;
+    QStringList codes;                             // of the boats, as they are shown
+    enum { ByHand, ByTyping, ByBib } led = ByHand; // the cursor, to where it is; by F3
+    QString typedBoat;                             // the last one
+    int sheetJudge = 0;                            // with whom the last new sheet began
 };
