@@ -8,6 +8,7 @@
 #include "core/Administration.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "data/AsStored.h"
 #include "designer/preview/ReportPreviewGridDialog.h"
 #include "devices/drivers/TimingDrivers.h"
 #include "devices/link/SocketMoteur.h"
@@ -137,10 +138,10 @@ void FillOpeners(CMainFrame& main)
         .categories = AskCategories,
         .editions = [](QWidget* parent,
                         const CBase& race,
-                        const QString& report) { CCourseEdition(race, report, parent).exec(); },
+                        const QString& report) { CCourseEdition(AsStored(race), report, parent).exec(); },
         .judgeSheets = [](QWidget* parent,
                            const CBase& race,
-                           const QString& boat) { CCourseEdition::PrintSheetOf(race, boat, parent); },
+                           const QString& boat) { CCourseEdition::PrintSheetOf(AsStored(race), boat, parent); },
         .editionMenu = CEditionMenu::Open,
         .script = RunScript,
         .handhelds =

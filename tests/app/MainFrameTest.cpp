@@ -264,8 +264,10 @@ TEST(Openers, PrintTheResultsOfTheRunInWhoseWindowTheyAreAskedFor)
     frame.OpenHome();
     frame.ActiveFrame()->document->base.currentRun = 2;
     openers.slalomTiming();
+    race.driver.Execute("Update Evenement Set Nom = 'Coupe du lac'"); // in another window
     QString proposed;
     WillUse([&](QDialog& chooser) {
+        EXPECT_EQ(chooser.windowTitle(), "Edition Course – Coupe du lac");
         auto& tree = *chooser.findChild<QTreeWidget*>();
         const auto found = tree.findItems("Résultats scratch d'une manche", Qt::MatchExactly | Qt::MatchRecursive);
         tree.setCurrentItem(found.value(0));

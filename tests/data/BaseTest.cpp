@@ -1,4 +1,4 @@
-#include "data/Base.h"
+#include "data/AsStored.h"
 #include "Fixture.h"
 #include "Notices.h"
 
@@ -40,6 +40,16 @@ TEST_P(Base, KnowsTheCurrentRace)
     EXPECT_EQ(base.GetIdEpreuve(), -1);
     EXPECT_EQ(base.GetTable("Epreuve_Manche")->GetNbRows(), 0);
     EXPECT_EQ(base.nbRuns, 2);
+}
+
+TEST(AsStored, ACompetitionStaysKnownWhileTheDatabaseIsAway)
+{
+    Database database;
+    database.AddCompetition("SLA");
+    const Absence absence(database);
+    const auto name = [&] { return AsStored(database.base).GetTableRecord("Evenement")->GetString("Nom"); };
+    database.driver.Execute("Update Evenement Set Nom = 'Coupe du lac'");
+    absence.AtEachRead([&] { EXPECT_EQ(name(), "Coupe du lac"); }, [&] { EXPECT_EQ(name(), "Coupe"); });
 }
 
 TEST_P(Base, FindsLabelsAndPeople)

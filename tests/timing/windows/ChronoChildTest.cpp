@@ -1177,7 +1177,8 @@ TEST(SlalomWindow, ReportsAndFilesAreOfItsRace)
     Press(race.main, "Fiche");
     EXPECT_EQ(calls.join(", "), "SLALOM_RESULTAT 1, B2 1");
 
-    for (const auto& [name, text] : {std::pair("race.pce", "[resultats]"), {"race.sav", "ORPA-SAV"}}) {
+    race.driver.Execute("Update Evenement Set Nom = 'Coupe du lac'"); // in another window
+    for (const auto& [name, text] : {std::pair("race.pce", "Coupe du lac"), {"race.sav", "ORPA-SAV"}}) {
         WillPick(race.folder.filePath(name));
         Press(race.main, "Export");
         QFile file(race.folder.filePath(name));

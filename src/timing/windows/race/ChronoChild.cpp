@@ -1,6 +1,7 @@
 #include "timing/windows/race/ChronoChild.h"
 #include "core/Folders.h"
 #include "core/Profile.h"
+#include "data/AsStored.h"
 #include "data/ExportName.h"
 #include "exchange/PceFile.h"
 #include "results/RunToTime.h"
@@ -108,7 +109,7 @@ QString CChronoChild::GetClosingWarning() const
 
 void CChronoChild::Export()
 {
-    CBase base(desk.GetBase());
+    CBase base = AsStored(desk.GetBase());
     const QString path = AskNewFile(this,
         "Exportation Course",
         ExchangeFolder("EXPORT") + ExportName(base) + ".pce",
