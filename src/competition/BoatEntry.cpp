@@ -272,14 +272,15 @@ BoatEntry::Answer BoatEntry::Store()
 BoatEntry::Answer BoatEntry::Write()
 {
     const int competition = base.GetIdEvenement();
-    code = MakeCode();
-    if (code != formerCode && base.SelectResultat(competition, code)) return CodeTaken;
-
     CSqlTable& boats = *base.GetTable("Resultat");
     CSqlRecord& target = boats.GetRecord();
-    const bool isStored = !formerCode.isEmpty() && base.SelectResultat(competition, formerCode); // its bib may be newer
-    const CSqlRecord stored = target;
-    if (!isStored) boat.CopyValuesTo(target);
+    const bool isStored = !formerCode.isEmpty();
+    if (isStored && !base.SelectResultat(competition, formerCode)) return Gone;
+    const CSqlRecord stored = isStored ? target : boat; // its bib may be newer
+
+    code = MakeCode();
+    if (code != formerCode && base.SelectResultat(competition, code)) return CodeTaken;
+    stored.CopyValuesTo(target);
     for (const QString& column : FindChanged(formerBoat, boat)) boat[column]->CopyTo(target[column].GetData());
     TakeFromCrew(target);
     target.SetLong("Code_evenement", competition);

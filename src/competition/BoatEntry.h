@@ -30,7 +30,7 @@ public:
     std::optional<Missing> FindMissing() const; // in what was changed
     QStringList ListDoubts() const; // sentences about what was changed: somebody else's licence, one person twice
 
-    enum Answer { Stored, CodeTaken, Failed };
+    enum Answer { Stored, CodeTaken, Gone, Failed }; // gone: another desk has deleted the boat, or changed its code
     Answer Store();
     QString GetCode() const { return code; } // the one that Store gave it, or wanted to
 

@@ -275,5 +275,9 @@ void CDialogInscriptionManuelle::accept()
             {"Le code bateau " + entry.GetCode() + " est déjà présent dans cette compétition !\nAjout impossible !",
                 "Matric",
                 members.currentIndex()});
+    if (answer == BoatEntry::Gone)
+        return Tell(this,
+            "Un autre poste a supprimé ce bateau ou changé son numéro entre-temps. Rouvrez-le pour le modifier.",
+            "Inscription");
     if (answer == BoatEntry::Stored) QDialog::accept();
 }

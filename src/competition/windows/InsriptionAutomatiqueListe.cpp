@@ -283,7 +283,9 @@ void CDialogInsriptionAutomatiqueListe::ShowBoat(const QString& code)
 void CDialogInsriptionAutomatiqueListe::Edit(const QString& code)
 {
     CDialogInscriptionManuelle dialog(base, code, this);
-    if (!dialog.exec()) return;
+    const bool isStored = dialog.exec();
+    if (!isStored && (code.isEmpty() || ListBoats(base).contains(code)))
+        return; // else another desk has changed the list
     LoadTabs();
     ShowBoat(dialog.GetCode());
 }

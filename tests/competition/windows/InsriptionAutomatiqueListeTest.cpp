@@ -148,6 +148,33 @@ TEST(InsriptionAutomatiqueListe, ChangesAndDeletesRegisteredBoats)
     EXPECT_EQ(boats.GetTable()->GetNbRows(), 1); // the tab went with its last boat
 }
 
+TEST(InsriptionAutomatiqueListe, ABoatThatAnotherDeskHasChangedMeanwhileIsOpenedAgain)
+{
+    for (const auto& [change, left] :
+        {std::pair("Update Resultat Set Code_coureur = 'K1H000012'", "K1H000012K1H"), {"Delete From Resultat", ""}}) {
+        Lists lists;
+        lists.AddCompetition("SLA");
+        lists.AddBoat("EXT000001", 1, "K1H", {{"Code_embarcation", "K1H"}, {"Bateau", "ROUX Léa"}});
+        CDialogInsriptionAutomatiqueListe desk(lists.base, nullptr);
+        desk.show();
+        WillUse([&](QDialog& form) {
+            lists.driver.Execute(change);
+            TypeInto(form, "Catégorie", "C1H");
+            WillAnswer(
+                "Un autre poste a supprimé ce bateau ou changé son numéro entre-temps. Rouvrez-le pour le modifier.",
+                "OK");
+            PressKey(form, "F2");
+            WillAnswer("Confirmation Enregistrement ?", "Non");
+            PressKey(form, "Esc");
+        });
+        CGridCtrlTable& boats = Grid(desk, "Bateaux Inscrits");
+        Click(boats, 0, "Bateau");
+        PressKey(desk, "F8");
+        EXPECT_LT(boats.GetTable()->FindRowText(boats.GetTable()->GetColumnIndex("Code_coureur"), "EXT000001"), 0);
+        EXPECT_EQ(lists.driver.SelectString("Select Group_concat(Code_coureur || Code_categorie) From Resultat"), left);
+    }
+}
+
 TEST(InsriptionAutomatiqueListe, APastedListWithoutTitlesKeepsItsFirstBoat)
 {
     Lists lists;
