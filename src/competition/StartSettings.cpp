@@ -91,10 +91,12 @@ static std::vector<CategoryStart> ReadPlan(const CSqlTable& categories)
     return plan;
 }
 
-static void ShowPlan(const std::vector<CategoryStart>& plan, CSqlTable& categories)
+static void ShowPlan(const std::vector<CategoryStart>& plan, RunStarts& run)
 {
+    CSqlTable& categories = run.categories;
     for (int row = 0; row < categories.GetNbRows(); ++row) {
         const CategoryStart& category = plan[size_t(row)];
+        if (category.start != categories.GetCellInt(row, "Former")) run.typedRow = -1;
         categories.SetCellInt(row, "Heure_depart", category.start);
         categories.SetCellInt(row, "Heure_fin", category.end);
         categories.SetCellInt(row, "VideDossard", category.EmptyBibs());
@@ -114,7 +116,7 @@ static void ProposeStarts(RunStarts& run, int first)
             FindEnds(plan, run.closesGaps);
             end = std::max(end, plan[row].end);
         }
-    ShowPlan(plan, run.categories);
+    ShowPlan(plan, run);
 }
 
 std::vector<RunStarts> LoadStarts(CBase& base)
@@ -151,7 +153,23 @@ void Recalculate(RunStarts& run, int row)
     if (row < 0 || row >= run.categories.GetNbRows()) return;
     std::vector<CategoryStart> plan = ReadPlan(run.categories);
     MakeRoom(plan, size_t(row), run.categories.GetCellInt(row, "Former"), run.closesGaps);
-    ShowPlan(plan, run.categories);
+    ShowPlan(plan, run);
+}
+
+// Who mistypes the first hour and then types the right one wants the others to follow that one alone.
+void RecalculateTyped(RunStarts& run, int row)
+{
+    std::vector<CategoryStart> plan = ReadPlan(run.categories);
+    std::vector<int>& before = run.hoursBeforeTyping;
+    if (row != run.typedRow) {
+        before.clear();
+        for (int i = 0; i < run.categories.GetNbRows(); ++i) before.push_back(run.categories.GetCellInt(i, "Former"));
+    }
+    for (size_t i = 0; i < plan.size(); ++i)
+        if (int(i) != row) plan[i].start = before[i];
+    MakeRoom(plan, size_t(row), before[size_t(row)], run.closesGaps);
+    ShowPlan(plan, run);
+    run.typedRow = row;
 }
 
 void RecalculateFrom(RunStarts& run, int row)
@@ -207,7 +225,7 @@ QStringList MakeRoomForLate(CBase& base, std::vector<RunStarts>& runs)
             MakeRoom(plan, row, plan[row].start, run.closesGaps);
             if (plan != before && !codes.contains(code)) codes << code;
         }
-        ShowPlan(plan, run.categories);
+        ShowPlan(plan, run);
     }
     return codes;
 }
@@ -330,7 +348,7 @@ static bool Inherit(RunStarts& run, const CSqlTable& before, const FormerCategor
         if (heir.end > before.GetCellInt(source, "Heure_fin")) longer.push_back(size_t(row));
     }
     for (const size_t row : longer) MakeRoom(plan, row, plan[row].start, run.closesGaps);
-    ShowPlan(plan, categories);
+    ShowPlan(plan, run);
     return !free.empty();
 }
 

@@ -8,6 +8,8 @@ struct RunStarts {
     CSqlTable categories;   // Code_critere, Heure_depart, Duree_inter_depart, and what follows from the registrations:
                             // Inscrit, MinDossard, MaxDossard, VideDossard, Heure_fin; "Former" is the start before
                             // the change, "Proposed" tells of one that was never stored
+    int typedRow = -1;      // whose hour, or interval, was changed last
+    std::vector<int> hoursBeforeTyping;
 };
 
 std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose heats have their own
@@ -15,8 +17,9 @@ std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose hea
 /// After a change. Of one row, or of all from there on: the later ones make room, see MakeRoom.
 void Recalculate(RunStarts& run, int row);
 void RecalculateFrom(RunStarts& run, int row);
-void CloseUpStarts(RunStarts& run, int from); // each lower one that does not start before it follows the one above
-void CopyInterval(RunStarts& run, int from);  // to all lower categories
+void RecalculateTyped(RunStarts& run, int row); // again in the same row: from the hours before the first time
+void CloseUpStarts(RunStarts& run, int from);   // each lower one that does not start before it follows the one above
+void CopyInterval(RunStarts& run, int from);    // to all lower categories
 
 /// Who comes late starts behind the others of his category, and perhaps together with the next one: it makes room in the
 /// runs that have not begun. Answers the categories for which it had to.

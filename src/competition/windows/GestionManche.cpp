@@ -58,7 +58,11 @@ int CDialogGestionMancheDetail::OnGridNotice(GridDispInfo& notice)
         ShowRowCount(notice);
         if (row >= 0 && !column.isEmpty() && !(notice.cell->state & GCS_EDITABLE)) ShowReadOnly(*notice.cell);
         break;
-    case GCN_ENDEDIT: Recalculate(*run, row); break;
+    case GCN_ENDEDIT: {
+        const bool isPassed = run->categories.GetCell(row, column) == notice.text;
+        isPassed ? Recalculate(*run, row) : RecalculateTyped(*run, row);
+        break;
+    }
     case NM_RCLICK: Later(this, [=, this] { ShowGridMenu(row, column); }); break;
     default: break;
     }

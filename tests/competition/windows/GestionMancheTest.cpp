@@ -113,6 +113,32 @@ TEST(GestionManche, OneCellIsChosenAfterAChangeOfTheRun)
     EXPECT_EQ(grid.GetFocusCell(), (CCellID{1, grid.FindColumn("Heure_depart")}));
 }
 
+TEST(GestionManche, TheOthersFollowTheHourThatIsTypedLastInARow)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 2, 3}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    CDialogGestionManche dialog(database.base, nullptr);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    CGridCtrlTable& grid = Grid(dialog, "Catégories");
+    const auto type = [&](int row, const char* column, const char* digits, const char* hours) {
+        Click(grid, row, column);
+        for (const char* digit = digits; *digit; ++digit) QTest::keyClick(dialog.focusWidget(), *digit);
+        PressKey(dialog, "Return");
+        QStringList shown;
+        for (int i = 0; i < 3; ++i) shown << grid.GetTable()->GetCell(i, "Heure_depart");
+        EXPECT_EQ(shown.join(' '), hours) << column << digits;
+    };
+    type(0, "Heure_depart", "110000", "11h00:00 11h00:30 11h01:00");
+    type(0, "Duree_inter_depart", "1000", "11h00:00 11h10:00 11h10:30");
+    type(1, "Duree_inter_depart", "", "11h00:00 11h10:00 11h10:30"); // Enter alone opens it
+    type(0, "Duree_inter_depart", "0100", "11h00:00 11h01:00 11h01:30");
+    type(0, "Heure_depart", "100000", "10h00:00 10h01:00 10h01:30");
+    type(1, "Heure_depart", "120000", "10h00:00 12h00:00 12h00:30"); // a pause
+    type(0, "Heure_depart", "093000", "09h30:00 12h00:00 12h00:30");
+}
+
 TEST(GestionManche, ALateBoatMovesTheNextCategoryOnceItsHourIsTypedAgain)
 {
     Database database;
