@@ -1,6 +1,7 @@
 #include "competition/BoatEntry.h"
 #include "competition/BoatCode.h"
 #include "competition/BoatRecognition.h"
+#include "competition/ChangedColumns.h"
 #include "competition/Deletion.h"
 #include "competition/FinalRace.h"
 #include "competition/Registration.h"
@@ -15,14 +16,6 @@ static constexpr std::pair<const char*, const char*> places[] = {
     {"Club", "Numero_club"}, {"Comite_dept", "Numero_comite_dept"}, {"Comite_reg", "Numero_comite_reg"}};
 
 static bool IsSame(const CSqlData* a, const CSqlData* b) { return a && b && a->GetSqlValue() == b->GetSqlValue(); }
-
-static QStringList FindChanged(const CSqlRecord& before, const CSqlRecord& now) // its columns
-{
-    QStringList columns;
-    for (int i = 0; i < now.GetNbFields(); ++i)
-        if (!IsSame(&before.GetField(i)->GetData(), &now.GetField(i)->GetData())) columns << now.GetField(i)->GetName();
-    return columns;
-}
 
 BoatEntry::BoatEntry(CBase& base, const QString& formerCode)
     : boat(*base.GetTableRecord("Resultat")),

@@ -1,4 +1,6 @@
 #include "competition/CompetitionStore.h"
+#include "competition/ChangedColumns.h"
+#include "core/Notify.h"
 #include "data/values/SqlText.h"
 #include "results/SaveResults.h"
 #include <algorithm>
@@ -194,20 +196,11 @@ static bool ReplaceRows(CBase& base, const char* name, const char* key, int owne
            base.driver.InsertAllRows(table);
 }
 
-// Another station may have set the start times since the competition was loaded. So the runs are written only when their
-// number has changed, and the kind of start is the one that is stored.
+// Another station may be setting the start times. So the runs are written only when their number has changed.
 static bool HasStoredRuns(CBase& base, int race)
 {
     return base.driver.SelectInt("Select Count(*) From Epreuve_Manche Where Code_epreuve = " + QString::number(race)) ==
            base.GetTable("Epreuve_Manche")->GetNbRows();
-}
-
-static void KeepStartKind(CBase& base)
-{
-    const auto stored =
-        base.driver.SelectTable(QString("Select Type_depart From Evenement Where Id = %1").arg(base.GetIdEvenement()));
-    if (stored && stored->GetNbRows())
-        stored->GetCellData(0, 0)->CopyTo(base.GetTableRecord("Evenement")->GetField("Type_depart")->GetData());
 }
 
 // By what a challenge gives its points; empty when it gives none.
@@ -222,7 +215,6 @@ static QString GetPointsRule(CBase& base)
 
 static bool StoreAll(CBase& base)
 {
-    KeepStartKind(base);
     if (!StoreRecord(base, "Evenement")) return false;
     const CSqlRecord& competition = *base.GetTableRecord("Evenement");
     const int id = competition.GetLong("Id");
@@ -255,4 +247,49 @@ bool StoreCompetition(CBase& base)
     if (isNew) competition.SetNull("Id"); // numbers that the database does not know
     if (hasNewRace) race.SetNull("Id");
     return false;
+}
+
+// ---- Beside another station
+
+bool ReadAgain(CBase& base)
+{
+    CSqlRecord& competition = *base.GetTableRecord("Evenement");
+    const CSqlRecord known = competition;
+    const Reading reading(base.driver);
+    if (base.SelectEvenement(base.GetIdEvenement())) return base.InitCurrentEvent();
+    known.CopyValuesTo(competition);
+    if (reading.IsWhole()) Notify("Cette course a été supprimée sur un autre poste.", "Information Course");
+    return false;
+}
+
+static QStringList ListRows(const CSqlTable& table)
+{
+    QStringList rows;
+    for (int row = 0; row < table.GetNbRows(); ++row) rows << table.RowText(row, "|");
+    return rows;
+}
+
+static bool TakeOthersChanges(CBase& base, const CBase& before)
+{
+    CBase stored(base);
+    if (!ReadAgain(stored)) return false;
+    for (const char* name : {"Evenement", "Epreuve"}) {
+        CSqlRecord &edited = *base.GetTableRecord(name), &merged = *stored.GetTableRecord(name);
+        for (const QString& column : FindChanged(*before.GetTableRecord(name), edited))
+            edited[column]->CopyTo(merged[column].GetData());
+        merged.CopyValuesTo(edited);
+    }
+    *base.GetTable("Epreuve_Manche") = *stored.GetTable("Epreuve_Manche");
+    CSqlTable& officials = *base.GetTable("Evenement_Intervenant");
+    if (ListRows(officials) == ListRows(*before.GetTable("Evenement_Intervenant")))
+        officials = *stored.GetTable("Evenement_Intervenant");
+    return true;
+}
+
+bool StoreChanges(CBase& base, const CBase& before)
+{
+    if (!IsNew(base) && !TakeOthersChanges(base, before)) return false;
+    const auto nbRuns = [](const CBase& of) { return of.GetTableRecord("Epreuve")->GetLong("Nombre_de_manche"); };
+    if (nbRuns(base) != nbRuns(before)) SetNbRuns(base, nbRuns(base));
+    return StoreCompetition(base);
 }

@@ -8,6 +8,14 @@ void StartCompetition(CBase& base, const QString& activity, const QString& label
 void SetNbRuns(CBase& base, int count); // the loaded runs follow; not the heat levels of a freestyle
 bool StoreCompetition(CBase& base);     // a new one gets its numbers; false: nothing was written
 
+/// Stores what was changed since it was `before`, and the number of runs that follows. All else stays as another desk may
+/// have stored it meanwhile.
+bool StoreChanges(CBase& base, const CBase& before);
+
+/// Reads the current competition as it is stored now. False: the database does not answer, or it is gone, and the user
+/// was told.
+bool ReadAgain(CBase& base);
+
 /// Boats with a time in a run, or a penalty at a gate, that the race as it is edited has no more.
 int CountLeftOut(const CBase& base);
 

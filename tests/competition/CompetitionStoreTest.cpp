@@ -38,11 +38,12 @@ TEST(CompetitionStore, KeepsTheStartTimesThatAnotherStationSets)
 {
     Database database;
     database.AddCompetition("SLA", 2);
+    const CBase before = database.base;
     for (const char* statement : {"Insert Into Epreuve_Manche_Categorie Values (1, 1, 'K1H', 36000000, 30000)",
              "Update Epreuve_Manche Set Combler_dossard = 'N'",
              "Update Evenement Set Type_depart = 100"})
         database.driver.Execute(statement);
-    EXPECT_TRUE(StoreCompetition(database.base));
+    EXPECT_TRUE(StoreChanges(database.base, before));
     EXPECT_EQ(Stored(database,
                   "Select a.Heure_depart + 0, b.Combler_dossard, c.Type_depart From Epreuve_Manche_Categorie a, "
                   "Epreuve_Manche b, Evenement c Where a.Code_manche = b.Code_manche"),

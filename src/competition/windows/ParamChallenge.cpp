@@ -5,6 +5,7 @@
 CParamChallenge::CParamChallenge(CBase& base, QWidget* parent)
     : CResizingDialog(1131, parent),
       base(base),
+      before(base),
       competition(*base.GetTableRecord("Evenement")),
       race(*base.GetTableRecord("Epreuve"))
 {
@@ -57,7 +58,7 @@ void CParamChallenge::accept()
             "Grille Point Place Vide !\nLes grilles se créent dans le menu Configuration, Points Challenge.",
             "Information Challenge");
     SetChallengeOptions(base, {categories.Value(), kind.Value(), sum.Value()});
-    if (!StoreCompetition(base)) return;
+    if (!StoreChanges(base, before)) return;
     Tell(this, "Enregistrement Effectué ! ", "Information Course");
     QDialog::accept();
 }

@@ -17,6 +17,7 @@ private:
     void EnableControls();
 
     CBase& base;
+    const CBase before; // as it was opened
     CSqlRecord &competition, &race;
     QLineEdit organiser;
     QPlainTextEdit name, remark;

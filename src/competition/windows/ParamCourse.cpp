@@ -16,13 +16,10 @@ static CBase& WithReferenceTables(CBase& base)
 CParamCourse::CParamCourse(CBase& base, QWidget* parent)
     : CResizingDialog(base.GetCodeActivite() == "SLA" ? 1007 : 1073, parent),
       base(WithReferenceTables(base)),
+      before(base),
       competition(*base.GetTableRecord("Evenement")),
       race(*base.GetTableRecord("Epreuve")),
       officials(base),
-      loadedRuns(race.GetLong("Nombre_de_manche")),
-      leftOut(CountLeftOut(base)),
-      loadedMarks(GetNbMarks(base)),
-      loadedLevel(competition.GetString("Code_niveau")),
       isSlalom(base.GetCodeActivite() == "SLA"),
       isSeaRace(base.GetCodeActivite() == "MER"),
       hasTeams(isSlalom || base.GetCodeActivite() == "DES"),
@@ -133,7 +130,6 @@ void CParamCourse::FillControls()
     precision.SetValue(options.precision);
     total.SetValue(options.total);
 
-    loadedDays = GetDays();
     const CSqlRecord stored = race;
     for (const auto& [column, usual] : {std::pair("Nombre_de_manche", isSeaRace && race.IsNull("Id") ? 1 : 2),
              {"Nombre_de_penalite", 20},
@@ -187,22 +183,28 @@ static void OfferNewCategories(QWidget* owner, CBase& base, int formerMode)
         caption);
 }
 
+static QString GetDays(const CBase& base)
+{
+    const CSqlRecord& competition = *base.GetTableRecord("Evenement");
+    return competition.GetString("Date_debut") + competition.GetString("Date_fin");
+}
+
 bool CParamCourse::EndsBeforeItStarts() const
 {
     const CSqlData &first = competition["Date_debut"].GetData(), &last = competition["Date_fin"].GetData();
-    return !first.IsNull() && !last.IsNull() && last.Compare(first) < 0 && GetDays() != loadedDays;
+    return !first.IsNull() && !last.IsNull() && last.Compare(first) < 0 && GetDays(base) != GetDays(before);
 }
 
 bool CParamCourse::AgreesToLeaveOut()
 {
     const int count = CountLeftOut(base);
     const QString question = "Bateaux dont un temps ou une pénalité ne comptera plus : %1.\nVoulez-vous continuer ?";
-    return count <= leftOut || Ask(this, question.arg(count), "Information Course");
+    return count <= CountLeftOut(before) || Ask(this, question.arg(count), "Information Course");
 }
 
 bool CParamCourse::AgreesToLack()
 {
-    const int count = CountLacking(base, loadedMarks);
+    const int count = CountLacking(base, GetNbMarks(before));
     const QString question = "Bateaux à qui il manquera une porte : %1.\nVoulez-vous continuer ?";
     return count == 0 || Ask(this, question.arg(count), "Information Course");
 }
@@ -232,15 +234,13 @@ void CParamCourse::accept()
     if (EndsBeforeItStarts()) return Tell(this, "La compétition finit avant d'avoir commencé !", "Information Course");
     if (!CheckOfficials()) return;
     if (!AgreesToLeaveOut() || !AgreesToLack() || !AgreesToZeros()) return;
-    const bool hadTotals = GetRaceOptions(base).penalties == 0;
-    const int formerMode = competition.GetLong("Type_categorie_course");
     SetRaceOptions(base, {penalties.Value(), categories.Value(), groups.Value(), precision.Value(), total.Value()});
-    if (const int count = race.GetLong("Nombre_de_manche"); count != std::exchange(loadedRuns, count))
-        SetNbRuns(base, count);
     officials.Keep();
-    if (!StoreCompetition(base)) return;
-    if (isSlalom && hadTotals) KeepTotals(base, loadedMarks);
-    if (competition.GetLong("Type_categorie_course") != formerMode) {
+    const int mode = competition.GetLong("Type_categorie_course"),
+              formerMode = before.GetTableRecord("Evenement")->GetLong("Type_categorie_course");
+    if (!StoreChanges(base, before)) return;
+    if (isSlalom && GetRaceOptions(before).penalties == 0) KeepTotals(base, GetNbMarks(before));
+    if (mode != formerMode) {
         base.InitCurrentEvent(); // it may have other runs now
         OfferNewCategories(this, base, formerMode);
     }
@@ -338,10 +338,11 @@ void CParamCourse::FindPerson(int row, bool judge)
 
 bool CParamCourse::CheckOfficials()
 {
+    const QString formerLevel = before.GetTableRecord("Evenement")->GetString("Code_niveau");
     for (int row = 0; row < officials.GetNbRows(); ++row) {
         officials.NameByLicence(row);
         if (!officials.IsChiefJudge(row) || officials.IsLeftOut(row)) continue;
-        if (officials.IsStored(row) && competition.GetString("Code_niveau") == loadedLevel) continue;
+        if (officials.IsStored(row) && competition.GetString("Code_niveau") == formerLevel) continue;
         grid.EnsureRowVisible(row); // what follows speaks of it
         if (officials.CannotBeNamed(row)) {
             const QString question = "La liste des licenciés est vide. Continuer sans Juge Arbitre ?";

@@ -20,7 +20,6 @@ private:
     void LoadTypes();
     void TakeCode(const CComboTable& combo, const char* table, const char* code, const char* column);
     void CheckNbRuns();
-    QString GetDays() const { return competition.GetString("Date_debut") + competition.GetString("Date_fin"); }
     bool EndsBeforeItStarts() const;
     bool AgreesToLeaveOut(); // results of runs and gates that are no more
     bool AgreesToLack();     // gates that are new
@@ -34,12 +33,9 @@ private:
     bool CheckJudge(int licence);
 
     CBase& base;
+    const CBase before; // as it was opened
     CSqlRecord &competition, &race;
     Officials officials;
-    int loadedRuns; // the number that the loaded rows of runs go with
-    const int leftOut, loadedMarks;
-    const QString loadedLevel;
-    QString loadedDays;
     const bool isSlalom, isSeaRace, hasTeams;
 
     QLineEdit activity, name, town, river;
