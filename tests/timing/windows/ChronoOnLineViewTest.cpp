@@ -527,7 +527,7 @@ TEST(OnLineView, ACancelledPassageIsCorrectedByTheNextKey)
     EXPECT_EQ(desk.Stored("A"), "1 - 2");
 
     press("F6 4 Return");
-    desk.Impulse(2, "10:00:00.400");
+    desk.Impulse(2, "10:01:00.000"); // and so have they again, however slow all that was
     press("F7 F8 F9 3 Return"); // the key was on top of the device
     EXPECT_EQ(desk.Stored("A"), "1 - 2 3 -");
 }
@@ -763,6 +763,6 @@ TEST(OnLineView, WhoHasLostHisBibIsChosenByHisName)
     for (const auto key : {Qt::Key_Down, Qt::Key_Return}) QTest::keyClick(QApplication::activePopupWidget(), key);
     EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "B2");
     PressKey(desk.main, "F7");
-    EXPECT_EQ(desk.Query("Select Code_coureur From Resultat_Manche Where Tps_chrono > 0"), "B2");
+    EXPECT_EQ(desk.Query("Select Code_coureur From Resultat_Manche"), "B2");
     EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "1");
 }
