@@ -62,6 +62,15 @@ void CGridTable::ShowColumns(const ColumnLayout& layout)
     }
 }
 
+bool CGridTable::MoveColumns(const CSqlTable& before)
+{
+    const auto find = [&](int column) { return table->GetColumnIndex(before.GetColumnName(column)); };
+    if (std::ranges::any_of(shown, [&](int column) { return find(column) < 0; })) return false;
+    std::ranges::transform(shown, shown.begin(), find);
+    for (auto& [column, setting] : std::exchange(settings, {})) settings[find(column)] = std::move(setting);
+    return true;
+}
+
 void CGridTable::SetColumnInput(const QString& name, std::unique_ptr<CInputInfo> input)
 {
     const int column = table ? table->GetColumnIndex(name, Qt::CaseInsensitive) : -1;

@@ -90,6 +90,7 @@ Q_SIGNALS:
     void ColoursChanged();
 
 protected:
+    bool MoveColumns(const CSqlTable& before); // to where the table has them now; false: one of them is gone
     virtual QString GetCellText(int row, int column) const;
     virtual CellColours GetCellColours(int row, int column) const;
     virtual void DrawCell(QPainter& painter, const QRect& area, int row, int column);

@@ -11,7 +11,13 @@ void PaneGrid::Show(CSqlTable& shownRows, const QString& columnNames, const QStr
         shape = CSqlTable(shownRows.GetName());
         shape.GetRecord() = shownRows.GetRecord();
     }
+    FollowColumns();
     ReplaceTable(&shownRows);
+}
+
+void PaneGrid::FollowColumns()
+{
+    if (table->GetNbColumns() != shape.GetNbColumns() && MoveColumns(shape)) shape.GetRecord() = table->GetRecord();
 }
 
 void PaneGrid::SaveLayout()

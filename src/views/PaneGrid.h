@@ -8,6 +8,7 @@ public:
     ~PaneGrid() override { SaveLayout(); }
 
     void Show(CSqlTable& rows, const QString& columnNames, const QString& section, const QString& prefix);
+    void FollowColumns(); // after a change of its table's columns: those that it shows stand elsewhere there
     void KeepFont(const QString& section, const char* key);
     void Copy() const; // all rows as they are shown, for a spreadsheet
 

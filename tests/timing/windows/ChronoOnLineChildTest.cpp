@@ -80,6 +80,23 @@ TEST(OnLineWindow, AsksBeforeItClosesAndKeepsItsPanes)
     EXPECT_EQ(desk.Shown("Grille Départ", "Dossard"), "1");
 }
 
+TEST(OnLineWindow, FollowsTheGatesAndTheRunsThatADeskChanges)
+{
+    for (const char* nbRuns : {"1", "3"}) {
+        TimingDesk desk;
+        desk.Open();
+        Frame* timing = desk.main.ActiveFrame();
+        desk.Impulse(1, "10:00:00.000");
+        desk.Impulse(2, "10:01:00.000");
+        desk.main.Open(new Frame(std::make_shared<COrpaDoc>(desk.base), {}, new QLineEdit));
+        desk.driver.Execute(QString("Update Epreuve Set Nombre_de_penalite = 5, Nombre_de_manche = ") + nbRuns);
+        desk.main.Activate(*timing);
+        desk.Click("Liste Classement", 0, "PenaM1");
+        desk.TypeBib("52");
+        EXPECT_EQ(desk.Query("Select Penalite From Resultat_Manche Where Penalite > ''"), "52000");
+    }
+}
+
 TEST(OnLineWindow, KeepsItsDeviceWhileAnotherRunIsCorrected)
 {
     TimingDesk desk;

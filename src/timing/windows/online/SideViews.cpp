@@ -113,5 +113,6 @@ void CChronoOnLineCltView::Load()
 void CChronoOnLineCltView::Refresh()
 {
     strip.SetText(timing.GetRankingTitle());
+    grid.FollowColumns(); // gates or runs may be others
     grid.FollowBoat();
 }
