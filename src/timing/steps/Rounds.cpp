@@ -30,6 +30,7 @@ static int GetLastRun(const TimedRun& run, const QString& table, const QString& 
 bool FitNbRuns(TimedRun& run, int round)
 {
     const int before = run.base.nbRuns;
+    if (!run.modes.IsOn(Mode::KnockOut)) return run.nbGivenRuns = before, true; // a desk may have changed it
     const int used = std::max(
         GetLastRun(run, "Resultat_Chrono"), GetLastRun(run, "Resultat_Manche", " And Coalesce(Tps_chrono, 0) != 0"));
     const int needed = std::max({round, run.nbGivenRuns, std::min(used, before)});

@@ -94,6 +94,9 @@ TEST(OnLineWindow, FollowsTheGatesAndTheRunsThatADeskChanges)
         desk.Click("Liste Classement", 0, "PenaM1");
         desk.TypeBib("52");
         EXPECT_EQ(desk.Query("Select Penalite From Resultat_Manche Where Penalite > ''"), "52000");
+        WillAnswer(closingQuestion, "Oui");
+        desk.Choose("Sortie/Sortie Chronométrage On Line");
+        EXPECT_EQ(desk.Query("Select Nombre_de_manche From Epreuve"), nbRuns);
     }
 }
 
