@@ -17,8 +17,8 @@ public:
     virtual void ShowReceiverLevel(int level) = 0;
     virtual void ShowReceiverStatus(int bits) = 0;
 
-    virtual void RunLoaded() = 0; // anew: the tables are the same objects, with other rows and perhaps columns
-    virtual void Changed() = 0;   // after each step: rows, counts, bib boxes, lights or modes may be other ones
+    virtual void RunLoaded() = 0; // another one, or from its beginning: the tables are the same objects
+    virtual void Changed() = 0;   // after each step: rows, columns, bib boxes, lights or modes may be other ones
     virtual void RunningTimesChanged() = 0;                             // those of the boats on course, and no more
     virtual void ShowRow(Channel channel, int row, bool awaitsBib) = 0; // a new one, after Changed
 

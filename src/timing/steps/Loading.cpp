@@ -192,7 +192,8 @@ void ListPassages(TimedRun& run)
     run.finished.UpdateSplits();
 }
 
-void Load(TimedRun& run, StoredRun stored)
+// Where the run goes on, what was heard, typed and opened in it stays.
+void Load(TimedRun& run, StoredRun stored, bool goesOn = false)
 {
     run.number = run.base.currentRun = stored.number;
     run.boatsMark = stored.boatsMark;
@@ -204,7 +205,7 @@ void Load(TimedRun& run, StoredRun stored)
         channel.sequences.Clear();
         if (!channel.IsTyped()) channel.bibText.clear();
     }
-    ForgetLastImpulses(run);
+    if (!goesOn) ForgetLastImpulses(run);
     for (const Sequence& row : JoinTwins(run.modes, stored.sequences)) {
         run.Sequences(row.channel).Put(row);
         if (const int sent = row.SentTime()) run.channels[row.channel].heard.insert(sent);
@@ -216,12 +217,12 @@ void Load(TimedRun& run, StoredRun stored)
     run.toShow = {};
     FollowRounds(run);
     ListPassages(run);
-    if (run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0 && !run.channels[Channel::Start].IsTyped())
+    if (!goesOn && run.modes.IsOn(Mode::AutoStart) && run.remaining.GetNbRows() > 0)
         run.BibText(Channel::Start) = run.channels[Channel::Start].proposedBib = run.remaining.GetBib(0);
     ProposeBibs(run);
 
     LogMissingTimes(run);
-    run.listener.RunLoaded();
+    if (!goesOn) run.listener.RunLoaded();
     ListToBoards(run);
 }
 
@@ -284,7 +285,7 @@ void ForgetLastImpulses(TimedRun& run)
     for (ChannelState& channel : run.channels) channel.heard.clear();
 }
 
-static bool Reload(TimedRun& run, const TimingModes& modes, int number)
+static bool Reload(TimedRun& run, const TimingModes& modes, int number, bool goesOn = false)
 {
     std::optional<StoredRun> stored;
     const auto read = [&] {
@@ -294,7 +295,7 @@ static bool Reload(TimedRun& run, const TimingModes& modes, int number)
     };
     if (!TryTransaction(run.base.driver, read)) return false;
     run.modes = modes;
-    Load(run, std::move(*stored));
+    Load(run, std::move(*stored), goesOn);
     run.CompleteBackup();
     return true;
 }
@@ -369,7 +370,7 @@ static void TellFirstTimes(TimedRun& run, const QHash<QString, int>& untimed)
 static bool FollowMoves(TimedRun& run, const QHash<int, int>& moves)
 {
     const QHash<QString, int> untimed = GetUntimed(run);
-    if (!Reload(run, run.modes, run.number)) return false;
+    if (!Reload(run, run.modes, run.number, true)) return false;
     for (Impulse& impulse : run.pending.all) // what has waited was for who wore that bib then
         if (impulse.hasTakenBib) impulse.row.bib = MovedBib(impulse.row.bib, moves);
     ProposeBibs(run);

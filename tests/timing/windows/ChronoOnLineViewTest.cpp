@@ -154,6 +154,31 @@ TEST(OnLineView, AClickChoosesNothingWhereTheButtonsGoByTheBox)
     }
 }
 
+TEST(OnLineView, ABibThatADeskChangesDisturbsNothing)
+{
+    TimingDesk desk;
+    desk.Open();
+    const auto changeBib = [&](int bib, int other) {
+        const QString change = QString("Update Resultat Set Dossard = %1 Where Dossard = %2").arg(other).arg(bib);
+        EXPECT_TRUE(ChangeBibs(desk.driver, 1, [&] { return desk.driver.Execute(change); }));
+    };
+    for (const char* hour : {"10:00:00.000", "10:00:30.000"}) desk.Impulse(1, hour);
+    PressKey(desk.main, "F6");
+    changeBib(12, 30);
+    for (const char* hour : {"10:01:00.000", "10:01:00.500"}) desk.Impulse(1, hour); // and its bounce
+    desk.TypeBib("2");                                                               // over the proposed 1
+    desk.Impulse(2, "10:02:00.000");
+    EXPECT_EQ(desk.Stored("D") + ", " + desk.Stored("A"), "1 2 3, 2");
+
+    desk.Click("Liste Classement", int(desk.Shown("Liste Classement", "Dossard").split(' ').indexOf("2")), "PenaM1");
+    desk.Type("5");
+    desk.driver.Execute("Update Epreuve Set Nombre_de_penalite = 5");
+    changeBib(30, 12);
+    desk.Impulse(1, "10:03:00.000");
+    desk.TypeBib("2");
+    EXPECT_EQ(desk.Query("Select Code_coureur || Penalite From Resultat_Manche Where Penalite > ''"), "B252000");
+}
+
 TEST(OnLineView, ItsButtonsBringItToTheFront)
 {
     TimingDesk desk;
