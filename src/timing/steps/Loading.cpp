@@ -203,7 +203,7 @@ void Load(TimedRun& run, StoredRun stored, bool goesOn = false)
     run.ouvreurs.Table().SetColumnFormat("Base", run.results.All().GetTimeFormat());
     for (ChannelState& channel : run.channels) {
         channel.sequences.Clear();
-        if (!channel.IsTyped()) channel.bibText.clear();
+        if (!goesOn || !channel.IsTyped()) channel.bibText.clear();
     }
     if (!goesOn) ForgetLastImpulses(run);
     for (const Sequence& row : JoinTwins(run.modes, stored.sequences)) {

@@ -260,12 +260,14 @@ TEST(OnLineWindow, RebuildsItsRunFromTheBackupFile)
     desk.Open();
     desk.Impulse(1, "10:00:00.000");
     desk.Impulse(2, "10:01:23.456");
+    PressKey(desk.main, "F6");
+    desk.TypeBib("2");
     WillAnswer("Confirmation Suppression des Temps ?\n\nManche 1 : Coupe\nBateaux qui perdent leurs temps et leurs "
                "pénalités : 1.",
         "Oui");
     WillAnswer("Attention : Re-Confirmation de la Suppression des Temps ?", "Oui");
     desk.Choose("Course/Suppression des Temps");
-    EXPECT_EQ(desk.Shown("Grille Départ", "Dossard") + desk.Query(times), "");
+    EXPECT_EQ(desk.Shown("Grille Départ", "Dossard") + desk.Query(times) + TextOf(desk.main, "Dossard Arrivée"), "");
 
     WillPick(desk.folder.filePath("Tmp/sosImpulsion1.txt"));
     desk.Choose("Course/Chargement des Séquences à partir d'un fichier de sauvegarde");
