@@ -266,6 +266,19 @@ TEST(StartList, AWindowThatStaysInFrontFollowsItUntilABoatHasLeft)
     EXPECT_EQ(race.Column(race->GetRemaining()), "3, 2, 4, 1, 9");
 }
 
+TEST(StartList, ARunThatADeskTakesAwayByMistakeGoesOn)
+{
+    ReversedRun race;
+    race.Record('H', ten);
+    for (const int nbRuns : {1, 2}) {
+        race.driver.Execute(QString("Update Epreuve Set Nombre_de_manche = %1").arg(nbRuns));
+        race->FollowRegistration();
+        race.Record('F', ten + nbRuns * 60000, 7 - nbRuns);
+    }
+    EXPECT_EQ(race.Column(race->GetRemaining()), "5, 4, 3, 2, 1");
+    EXPECT_EQ(race.Times(), "B6 60000");
+}
+
 TEST(StartList, AnOpenWindowFollowsAnyChangeUntilTheFirstStart)
 {
     Timing race(4);

@@ -48,7 +48,8 @@ StartList ReadStartList(TimedRun& run, int number, bool mayMove = true)
 {
     StartList list{
         RunResults::Read(run.base, number, number == 2), ReadCategoryHours(run.base, number).value_or(CategoryHours())};
-    if (!run.isOpen || number != run.number || (mayMove && !HasAnyLeft(run))) return list;
+    const int nbRuns = std::min(list.boats->nbRuns, run.results.All().nbRuns); // a desk may have taken this one away
+    if (!run.isOpen || number != run.number || number > nbRuns || (mayMove && !HasAnyLeft(run))) return list;
     if (!mayMove) list.hours = run.categoryHours;
     list.moved = FindMoved(run.categoryHours, list.hours);
     if (list.moved.isEmpty()) run.remaining.KeepOrder(*list.boats);
