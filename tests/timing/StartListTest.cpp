@@ -264,6 +264,12 @@ TEST(StartList, AWindowThatStaysInFrontFollowsItUntilABoatHasLeft)
     race.Record('H', ten);
     EXPECT_EQ(race.Rows("D", "Dossard"), "6, 5") << "the bib that was shown";
     EXPECT_EQ(race.Column(race->GetRemaining()), "3, 2, 4, 1, 9");
+
+    const auto change = [&] { return race.driver.Execute("Update Resultat Set Dossard = 30 Where Dossard = 3"); };
+    EXPECT_TRUE(ChangeBibs(race.driver, 1, change));
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetBibText(Channel::Start) == "30"; })) << "before the next impulse";
+    race.driver.Execute("Update Epreuve Set Nombre_de_penalite = 5");
+    EXPECT_TRUE(race.WaitFor([&] { return race->GetResults().nbGates == 5; }));
 }
 
 TEST(StartList, ARunThatADeskTakesAwayByMistakeGoesOn)

@@ -471,27 +471,39 @@ void FollowRegistration(TimedRun& run)
     if (FollowBibs(run) && TakeUpDecided(run)) ReadBoats(run, true);
 }
 
+// The results have columns for each of them, and keep those of this run as long as it is timed.
+static bool HaveRunsOrGatesChanged(const TimedRun& run)
+{
+    const CSqlTable& known = *run.base.GetTable("Epreuve");
+    const auto now = run.base.driver.SelectTable(
+        QString("Select Nombre_de_manche, Nombre_de_penalite From Epreuve Where Id = %1 And Nombre_de_manche >= %2")
+            .arg(run.base.GetIdEpreuve())
+            .arg(run.number));
+    const auto isOther = [&](const char* column) { return now->GetCellInt(0, column) != known.GetCellInt(0, column); };
+    return now && now->GetNbRows() > 0 && (isOther("Nombre_de_manche") || isOther("Nombre_de_penalite"));
+}
+
+static bool HaveHoursChanged(TimedRun& run)
+{
+    const auto hours = ReadCategoryHours(run.base, run.number);
+    if (!hours) return false;
+    const bool haveMoved = !FindMoved(run.categoryHours, *hours).isEmpty();
+    if (!haveMoved) run.categoryHours = *hours; // perhaps of a new one
+    return haveMoved;
+}
+
 // What a desk changes in a common database reaches a window that stays in front.
 static void FollowStartList(TimedRun& run)
 {
     if (run.HoldsImpulses() || !run.pending.all.empty() || run.base.driver.GetTransactionLevel() > 0) return;
     const BriefWaits brief(run.base.driver);
-    if (HasAnyLeft(run)) {
-        const auto mark = ReadBoatsMark(run.base.driver, run.competition);
-        if (!mark) return; // each query waits for a server that is gone
-        if (*mark == run.boatsMark && !TakeUpDecided(run)) return;
-        const auto hours = ReadCategoryHours(run.base, run.number);
-        if (!hours) return;
-        if (FindMoved(run.categoryHours, *hours).isEmpty()) {
-            run.categoryHours = *hours; // perhaps of a new one
-            return;
-        }
-    }
     std::vector<Channel> emptied; // by a person, as before a test of the cell
     std::ranges::copy_if(allChannels, std::back_inserter(emptied), [&](Channel channel) {
         return run.BibText(channel).trimmed().isEmpty() && !FindNext(run, channel).isEmpty();
     });
-    FollowRegistration(run);
+    if (FollowBibs(run) && TakeUpDecided(run) &&
+        (!HasAnyLeft(run) || HaveHoursChanged(run) || HaveRunsOrGatesChanged(run)))
+        ReadBoats(run, true);
     for (const Channel channel : emptied) run.BibText(channel).clear();
 }
 
