@@ -428,6 +428,27 @@ TEST(Backup, WhatRedLightsKeptOutBeforeItWasThereComesAfterIt)
     EXPECT_EQ(race.Times(), "B1 130000");
 }
 
+// Another database gives the same number to another race.
+TEST(Backup, LightsThatWereKeptAreThoseOfTheSameRace)
+{
+    Timing race;
+    race.Open();
+    race.Record('H', ten);
+    race->CycleLight(Finish);
+    const auto open = [&](const char* name) {
+        race.driver.Execute(QString("Update Evenement Set Nom = '%1'").arg(name));
+        race.base.SelectEvenement(1);
+        race.Open();
+        return race->GetLight(Finish);
+    };
+    EXPECT_EQ(open("Longue"), Light::WithBib);
+    EXPECT_EQ(open("Coupe"), Light::Closed);
+    const QString path = race.folder.filePath("modes1-1.txt");
+    const QByteArray kept = ReadAll(path);
+    ASSERT_TRUE(SaveFile(path, kept.mid(kept.indexOf('\n') + 1)));
+    EXPECT_EQ(open("Autre"), Light::Closed) << "an older file does not say whose it is";
+}
+
 // ---- Its disk was missing
 
 TEST(Backup, AnotherFileTakesItsPlaceUntilItIsCompleted)

@@ -3,8 +3,8 @@
 #include <QString>
 class CBase;
 
-/// Whose impulses a file holds. Its name has only the number of a competition, which another database gives to another
-/// competition. So its first line says more:
+/// Whose impulses or modes a file holds. Its name has only the number of a competition, which another database gives to
+/// another one. So its first line says more:
 ///
 ///     #   Course   Coupe de printemps   17/05/2026
 ///

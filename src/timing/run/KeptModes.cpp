@@ -1,9 +1,11 @@
 #include "timing/run/KeptModes.h"
+#include "core/Text1252.h"
 #include "timing/run/TimedRun.h"
 
-static QString PathOf(const TimedRun& run)
+static QString FindPath(const TimedRun& run, const FileOwner& owner)
 {
-    return run.settings.waitingFolder + QString("modes%1-%2.txt").arg(run.competition).arg(run.number);
+    const QString path = run.settings.waitingFolder + QString("modes%1-%2.txt").arg(run.competition).arg(run.number);
+    return owner.FindPath(path, [](const QString&, const QString&) {}); // nobody misses the lights of another race
 }
 
 static constexpr int neverSeen = -1;
@@ -22,9 +24,10 @@ static QString TextOf(const TimedRun& run)
 
 void KeepModes(TimedRun& run)
 {
-    const QString path = PathOf(run), text = TextOf(run);
-    if (std::exchange(run.keptModes, path + text) == path + text) return;
-    if (QFile file(path); file.open(QIODevice::WriteOnly)) file.write(text.toLatin1());
+    const QString text = TextOf(run), kept = QString::number(run.number) + ' ' + text;
+    if (std::exchange(run.keptModes, kept) == kept) return;
+    const FileOwner owner(run.base);
+    if (QFile file(FindPath(run, owner)); file.open(QIODevice::WriteOnly)) file.write(To1252(owner.line + '\n' + text));
 }
 
 bool OpenLights(TimedRun& run)
@@ -57,8 +60,9 @@ void ForgetClock(TimedRun& run)
 
 void TakeUpModes(TimedRun& run)
 {
-    QFile file(PathOf(run));
-    const QStringList values = file.open(QIODevice::ReadOnly) ? QString(file.readAll()).split(' ') : QStringList();
+    QFile file(FindPath(run, FileOwner(run.base)));
+    const QString text = file.open(QIODevice::ReadOnly) ? From1252(file.readAll()) : QString();
+    const QStringList values = text.section('\n', -1).split(' '); // behind the line of its owner
     OpenLights(run);
     run.modes.Take(run.out.backup.GetModes(run.number));
     run.isHourDoubtful = true;
