@@ -1,4 +1,5 @@
 #include "competition/StartSettings.h"
+#include "competition/CompetitionStore.h"
 #include "competition/StartPlan.h"
 #include "data/engines/LiveWrites.h"
 #include "data/values/SqlText.h"
@@ -146,7 +147,36 @@ std::vector<RunStarts> LoadStarts(CBase& base)
     return runs;
 }
 
+std::vector<RunStarts> LoadStartsAgain(CBase& base)
+{
+    const Reading reading(base.driver);
+    std::vector<RunStarts> runs;
+    if (ReadAgain(base)) runs = LoadStarts(base);
+    return reading.IsWhole() ? runs : std::vector<RunStarts>();
+}
+
 // ---- Changing
+
+void Change(RunStarts& run, const std::function<void(RunStarts& run)>& change)
+{
+    change(run);
+    run.changes.push_back(change);
+}
+
+void ChangeRow(RunStarts& run, int row, const std::function<void(RunStarts& run, int row)>& change)
+{
+    const QString category = run.categories.GetCell(row, "Code_critere");
+    Change(run, [=](RunStarts& now) {
+        const int found = now.categories.FindRowText(now.categories.GetColumnIndex("Code_critere"), category);
+        if (found >= 0) change(now, found);
+    });
+}
+
+void RepeatChanges(const std::vector<RunStarts>& changed, std::vector<RunStarts>& runs)
+{
+    for (size_t i = 0; i < std::min(runs.size(), changed.size()); ++i)
+        for (const auto& change : changed[i].changes) Change(runs[i], change);
+}
 
 void Recalculate(RunStarts& run, int row)
 {

@@ -10,9 +10,16 @@ struct RunStarts {
                             // the change, "Proposed" tells of one that was never stored
     int typedRow = -1;      // whose hour, or interval, was changed last
     std::vector<int> hoursBeforeTyping;
+    std::vector<std::function<void(RunStarts& run)>> changes; // see Change
 };
 
-std::vector<RunStarts> LoadStarts(CBase& base); // none for freestyle, whose heats have their own
+std::vector<RunStarts> LoadStarts(CBase& base);      // none for freestyle, whose heats have their own
+std::vector<RunStarts> LoadStartsAgain(CBase& base); // after what another desk has stored; none: they cannot be read
+
+/// Changes a run, or the row of a category, so that the same can be done to one that was loaded again.
+void Change(RunStarts& run, const std::function<void(RunStarts& run)>& change);
+void ChangeRow(RunStarts& run, int row, const std::function<void(RunStarts& run, int row)>& change);
+void RepeatChanges(const std::vector<RunStarts>& changed, std::vector<RunStarts>& runs);
 
 /// After a change. Of one row, or of all from there on: the later ones make room, see MakeRoom.
 void Recalculate(RunStarts& run, int row);

@@ -28,7 +28,7 @@ CDialogGestionMancheDetail::CDialogGestionMancheDetail(Form& dialog) : CResizing
 
     grid.onNotice = [this](GridDispInfo& notice) { return OnGridNotice(notice); };
     connect(&order.buttons, &QButtonGroup::idClicked, this, [this](int kind) {
-        if (run) run->listType = kind;
+        if (run) Change(*run, [=](RunStarts& now) { now.listType = kind; });
     });
     connect(&closesGaps, &QCheckBox::clicked, this, [this] { AskToRecalculate(); });
 }
@@ -38,12 +38,15 @@ void CDialogGestionMancheDetail::Show(RunStarts* shown, bool isFirst)
     run = shown;
     setEnabled(run);
     if (!run) return;
-    grid.SetTableColumns(&run->categories,
-        "Code_critere,Inscrit,MinDossard,MaxDossard,VideDossard,Heure_depart,Duree_inter_depart,Heure_fin");
-    grid.SetColumnCell("Heure_depart", TimeCell("29 59 59", "__h__:__", "00h00:00"));
-    grid.SetColumnCell("Duree_inter_depart", TimeCell("59 59", "__:__", "00:00"));
-    grid.ResetSelectedRange();
-    grid.SetFocusCell({1, grid.FindColumn("Heure_depart")}); // the hour from which all others follow
+    if (grid.GetTable() != &run->categories) {
+        grid.SetTableColumns(&run->categories,
+            "Code_critere,Inscrit,MinDossard,MaxDossard,VideDossard,Heure_depart,Duree_inter_depart,Heure_fin");
+        grid.SetColumnCell("Heure_depart", TimeCell("29 59 59", "__h__:__", "00h00:00"));
+        grid.SetColumnCell("Duree_inter_depart", TimeCell("59 59", "__:__", "00:00"));
+        grid.ResetSelectedRange();
+        grid.SetFocusCell({1, grid.FindColumn("Heure_depart")}); // the hour from which all others follow
+    }
+    grid.Refresh();
     closesGaps.setChecked(run->closesGaps);
     order.SetValue(isFirst ? 0 : run->listType);
     order.setEnabled(!isFirst);
@@ -58,15 +61,21 @@ int CDialogGestionMancheDetail::OnGridNotice(GridDispInfo& notice)
         ShowRowCount(notice);
         if (row >= 0 && !column.isEmpty() && !(notice.cell->state & GCS_EDITABLE)) ShowReadOnly(*notice.cell);
         break;
-    case GCN_ENDEDIT: {
-        const bool isPassed = run->categories.GetCell(row, column) == notice.text;
-        isPassed ? Recalculate(*run, row) : RecalculateTyped(*run, row);
-        break;
-    }
+    case GCN_ENDEDIT: TakeTyped(row, column, notice.text); break;
     case NM_RCLICK: Later(this, [=, this] { ShowGridMenu(row, column); }); break;
     default: break;
     }
     return 0;
+}
+
+void CDialogGestionMancheDetail::TakeTyped(int row, const QString& column, const QString& former)
+{
+    const QString typed = run->categories.GetCell(row, column);
+    if (typed == former) return ChangeRow(*run, row, Recalculate); // late boats get their room
+    ChangeRow(*run, row, [=](RunStarts& now, int at) {
+        now.categories.SetCellString(at, column, typed);
+        RecalculateTyped(now, at);
+    });
 }
 
 void CDialogGestionMancheDetail::ShowGridMenu(int row, const QString& column)
@@ -76,7 +85,7 @@ void CDialogGestionMancheDetail::ShowGridMenu(int row, const QString& column)
     QMenu menu;
     menu.addAction(isStart ? "Optimisation des Heures de Départ pour toutes les lignes plus basses"
                            : "Copie de cette Durée Inter-Départ pour toutes les lignes plus basses",
-            [=, this] { isStart ? CloseUpStarts(*run, row) : CopyInterval(*run, row); })
+            [=, this] { ChangeRow(*run, row, isStart ? CloseUpStarts : CopyInterval); })
         ->setEnabled(row >= 0);
     menu.exec(QCursor::pos());
     grid.Refresh();
@@ -84,16 +93,25 @@ void CDialogGestionMancheDetail::ShowGridMenu(int row, const QString& column)
 
 void CDialogGestionMancheDetail::AskToRecalculate()
 {
-    run->closesGaps = closesGaps.isChecked();
+    Change(*run, [closes = closesGaps.isChecked()](RunStarts& now) { now.closesGaps = closes; });
     if (!Ask(this, "Recalcul des Heures de Départ ?", "Confirmation Recalcul")) return;
-    RecalculateFrom(*run, 0);
+    Change(*run, [](RunStarts& now) { RecalculateFrom(now, 0); });
     grid.Refresh();
 }
 
 // ---- All runs
 
-CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
-    : CResizingDialog(1009, parent), base(base), runs(LoadStarts(base))
+static QStringList Describe(const std::vector<RunStarts>& runs)
+{
+    QStringList settings;
+    for (const RunStarts& run : runs) {
+        settings << QString("%1 %2").arg(run.listType).arg(run.closesGaps);
+        for (int row = 0; row < run.categories.GetNbRows(); ++row) settings << run.categories.RowText(row, " ");
+    }
+    return settings;
+}
+
+CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent) : CResizingDialog(1009, parent), base(base)
 {
     tabs.setAccessibleName("Manches");
     tabs.setExpanding(false);
@@ -115,14 +133,14 @@ CDialogGestionManche::CDialogGestionManche(CBase& base, QWidget* parent)
     AddKey("F2", &save);
     connect(&save, &QPushButton::clicked, this, [this] { Save(); });
 
+    ShowRuns(LoadStarts(base));
     save.setEnabled(!runs.empty());
     reversed.setChecked(ReversesPreviousRound(base));
     reversed.setEnabled(reversed.isChecked() || HasPreviousRound(base));
-    for (size_t i = 0; i < runs.size(); ++i) tabs.addTab("Manche " + QString::number(i + 1));
     connect(&tabs, &QTabBar::currentChanged, this, [this](int index) { ShowRun(index); });
-    ShowRun(tabs.currentIndex());
     page.setFocus();
     saved = GetSettings();
+    stored = Describe(runs);
 }
 
 void CDialogGestionManche::ShowRun(int index)
@@ -131,14 +149,31 @@ void CDialogGestionManche::ShowRun(int index)
     page.Show(index < 0 ? nullptr : &runs[size_t(index)], index == 0);
 }
 
+// In place, for the page shows one of them. There may be another number by now.
+void CDialogGestionManche::ShowRuns(const std::vector<RunStarts>& now)
+{
+    const int count = int(now.size());
+    while (tabs.count() > count) tabs.removeTab(tabs.count() - 1);
+    runs = now;
+    while (tabs.count() < count) tabs.addTab("Manche " + QString::number(tabs.count() + 1));
+    ShowRun(tabs.currentIndex());
+}
+
 QStringList CDialogGestionManche::GetSettings() const
 {
-    QStringList settings{QString::number(reversed.isChecked())};
-    for (const RunStarts& run : runs) {
-        settings << QString("%1 %2").arg(run.listType).arg(run.closesGaps);
-        for (int row = 0; row < run.categories.GetNbRows(); ++row) settings << run.categories.RowText(row, " ");
-    }
-    return settings;
+    return QStringList(QString::number(reversed.isChecked())) + Describe(runs);
+}
+
+// Another desk may have stored other boats, hours and runs meanwhile: what was changed here is done to these.
+bool CDialogGestionManche::FollowOthers()
+{
+    std::vector<RunStarts> now = LoadStartsAgain(base);
+    if (now.empty()) return false;
+    if (GetSettings().first() == saved.first()) reversed.setChecked(ReversesPreviousRound(base)); // it was not touched
+    if (Describe(now) == stored) return true;
+    RepeatChanges(runs, now);
+    ShowRuns(now);
+    return true;
 }
 
 void CDialogGestionManche::reject()
@@ -157,16 +192,16 @@ void CDialogGestionManche::reject()
 bool CDialogGestionManche::Save()
 {
     page.FinishEdit();
+    if (!FollowOthers()) return false;
     std::vector<RunStarts> roomier = runs;
     const QStringList grown = MakeRoomForLate(base, roomier);
     const QString question = "Catégories qui ont reçu des bateaux depuis : %1.\n"
                              "Les derniers partiraient avec la catégorie suivante. Décaler celles qui suivent ?";
-    if (!grown.isEmpty() && Ask(this, question.arg(grown.join(", ")), "Information Course", true)) {
-        runs = roomier; // in place: the page shows one of them
-        page.Refresh();
-    }
+    if (!grown.isEmpty() && Ask(this, question.arg(grown.join(", ")), "Information Course", true)) ShowRuns(roomier);
     if (!SaveStarts(base, runs, reversed.isChecked())) return false;
     saved = GetSettings();
+    stored = Describe(LoadStarts(base));
+    for (RunStarts& run : runs) run.changes.clear();
     QString text = "Enregistrement Effectué !";
     if (const int count = CountWithoutCategory(runs.front()))
         text += QString(

@@ -9,11 +9,11 @@ public:
     explicit CDialogGestionMancheDetail(Form& dialog);
     void Show(RunStarts* shown, bool isFirst);
     void FinishEdit() { grid.StopInPlaceEdit(); }
-    void Refresh() { grid.Refresh(); }
     bool OnKey(const QKeyEvent& key) override { return CResizingView::OnKey(key) || dialog.OnKey(key); }
 
 private:
     int OnGridNotice(GridDispInfo& notice);
+    void TakeTyped(int row, const QString& column, const QString& former);
     void ShowGridMenu(int row, const QString& column);
     void AskToRecalculate();
 
@@ -32,12 +32,14 @@ public:
 
 private:
     void ShowRun(int index);
+    void ShowRuns(const std::vector<RunStarts>& now);
+    bool FollowOthers();
     bool Save();
     QStringList GetSettings() const;
 
     CBase& base;
     std::vector<RunStarts> runs;
-    QStringList saved; // settings
+    QStringList saved, stored; // the settings that it showed then, and the starts that were read
     QTabBar tabs;
     CDialogGestionMancheDetail page{*this};
     QCheckBox reversed{"Ordre Inverse des classements du tour précédent "};
