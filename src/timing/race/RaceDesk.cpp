@@ -49,6 +49,21 @@ void RaceDesk::IndexBibs()
     }
 }
 
+std::vector<int> RaceDesk::GetStartList() const
+{
+    const CSqlTableChrono& boats = GetResults();
+    std::vector<int> list(size_t(boats.GetNbRows()));
+    std::iota(list.begin(), list.end(), 0);
+    if (boats.IsSlalom()) return list;
+    const int bib = boats.GetColumnIndex("Dossard"), rank = boats.GetRunColumn("Rang", run);
+    std::erase_if(list, [&](int row) { return boats.IsCellNull(row, bib); });
+    std::ranges::sort(list, {}, [&](int row) {
+        const int place = boats.GetCellInt(row, rank);
+        return std::tuple(place > 0 ? place : INT_MAX, boats.GetCellInt(row, bib), row);
+    });
+    return list;
+}
+
 QString RaceDesk::GetText(int row, const char* column) const
 {
     return GetResults().GetCell(row, GetResults().GetRunColumn(column, run));
@@ -132,6 +147,7 @@ void RaceDesk::FollowBibs()
 // Nobody has said these times in a timing window. They count as if they were typed here now, and are told like those.
 void RaceDesk::FollowRegistration()
 {
+    if (!GetResults().IsSlalom()) boatsMark = -1; // it does not tell of another start hour
     FollowBibs();
     const auto decided = ReadDecidedTimes(base.driver, base.GetIdEvenement(), run);
     const auto known = words.ReadTimes();
@@ -168,6 +184,7 @@ bool RaceDesk::ReadBibs()
     }
     boatsMark = *mark;
     const TimedBibs before = std::exchange(bibs, *now);
+    const QHash<int, int> formerRows = rows;
     const QSet<int> worn(before.begin(), before.end());
     const bool haveMoved = !changedRows.empty();
     if (haveMoved) IndexBibs();
@@ -177,13 +194,43 @@ bool RaceDesk::ReadBibs()
         if (!worn.contains(bib)) unworn.insert(bib);
     }
     for (int bib : ofNewBoats) Knows(bib); // they come last
-    if (changedRows.empty()) return true;
-    results.ReadRuns(); // one may have run with the bib that it has got
-    words.Load(run);
-    for (int bib : unworn) // its time may have come while that was nobody's
-        if (const int row = FindRow(bib); row >= 0 && GetTime(row).time == ChronoNone) Send('?', bib, 0);
-    if (haveMoved) Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
+    if (!changedRows.empty()) {
+        results.ReadRuns(); // one may have run with the bib that it has got
+        words.Load(run);
+        for (int bib : unworn) // its time may have come while that was nobody's
+            if (const int row = FindRow(bib); row >= 0 && GetTime(row).time == ChronoNone) Send('?', bib, 0);
+        if (haveMoved) Log("Des dossards ont changé : les temps et les pénalités suivent leurs bateaux.");
+    }
+    if (!GetResults().IsSlalom()) ReadStartList(formerRows);
     return true;
+}
+
+// The times of a long-distance race are typed down the list that was printed last.
+void RaceDesk::ReadStartList(const QHash<int, int>& formerRows)
+{
+    const Reading asked(base.driver);
+    const auto now = RunResults::Read(base, run, false);
+    if (!asked.IsWhole()) return;
+    const QHash<QString, int> places = now->GetRowsByCode();
+    const std::vector<int> before = GetStartList();
+    bool haveChanged = !changedRows.empty();
+    for (const int row : before) {
+        const int place = places.value(GetCode(row), -1);
+        const auto take = [&](const char* name, int missing) {
+            const int value = place < 0 ? missing : now->GetCellInt(place, now->GetRunColumn(name, run));
+            if (value == GetInt(row, name)) return;
+            results.All().SetCellInt(row, GetResults().GetRunColumn(name, run), value);
+            haveChanged = true;
+        };
+        take("Rang", noPlace);
+        take("Heure_depart", ChronoNone);
+    }
+    if (!haveChanged) return;
+    if (GetStartList() != before) Log("La liste de départ a changé.");
+    std::vector<int> renumbered;
+    for (int row = 0; row < GetResults().GetNbRows(); ++row)
+        if (formerRows.value(GetBib(row), -1) != row || HasLostBib(row)) renumbered.push_back(row);
+    Q_EMIT StartListChanged(renumbered);
 }
 
 void RaceDesk::TellLateFinalists()

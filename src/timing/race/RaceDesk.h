@@ -61,10 +61,12 @@ public:
     const Gates gates;
 
     const CBase& GetBase() const { return base; }                           // other windows get a copy of it
-    const CSqlTableChrono& GetResults() const { return results.All(); }     // in start order; its rows never move
+    const CSqlTableChrono& GetResults() const { return results.All(); }     // its rows never move
     const CSqlTableChrono& GetRanking() const { return results.Ranking(); } // the same by their times in this run
     const LastWords& GetWords() const { return words; }
 
+    std::vector<int> GetStartList() const; // rows: in a long-distance race as it is now, of who has a bib
+    bool HasLostBib(int row) const { return GetInt(row, "Rang") == noPlace; } // since, and not raced: it comes last
     int FindRow(int bib) const { return rows.value(bib, -1); } // -1 also for a bib that several boats have
     int GetBib(int row) const { return GetResults().GetCellInt(row, "Dossard"); }
     int GetInt(int row, const char* column) const { return results.GetInt(row, column, run); } // "Tps": of this run
@@ -120,7 +122,8 @@ public:
     RaceBoards boards{*this};
 
 Q_SIGNALS:
-    void RowsChanged(const std::vector<int>& rows); // after a step; with them the ranks of others
+    void StartListChanged(const std::vector<int>& rows); // of a long-distance race: these are new, or have other bibs
+    void RowsChanged(const std::vector<int>& rows);      // after a step; with them the ranks of others
     void ResultStored(int bib); // after that, for each boat that got a time, a status or another run time
     void LineLogged(const QString& text, LogKind kind);
     void FrameToSend(const CInfoTrameTCPIP& frame);
@@ -128,6 +131,7 @@ Q_SIGNALS:
     void Failed(const QString& text, const QString& caption = "Erreur"); // for the operator, once the step is over
 
 private:
+    static constexpr int noPlace = -1; // in the start list
     struct PenaltyTexts {
         QString before, after;
         std::map<int, int> zeros{}; // by position, how they are said: others may know a penalty there (LateFrame)
@@ -135,6 +139,7 @@ private:
 
     Gates Load();
     bool ReadBibs();
+    void ReadStartList(const QHash<int, int>& formerRows);
     void IndexBibs();
     bool IsWorn(int bib) const;
     void Take(const Boat& boat); // which the database has

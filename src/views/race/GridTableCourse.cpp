@@ -29,6 +29,7 @@ CGridTableCourse::CGridTableCourse(RaceDesk& desk) : desk(desk), boats(desk, des
 
     GoToFirstBoat();
     connect(&desk, &RaceDesk::RowsChanged, this, &CGridTableCourse::ShowChanges);
+    connect(&desk, &RaceDesk::StartListChanged, this, &CGridTableCourse::ShowChanges);
     connect(this, &CGridTable::FocusSet, this, [this](int row, int column) {
         SetCurRow(row);
         SetCurCol(column);
@@ -62,13 +63,38 @@ void CGridTableCourse::AddLongDistanceColumns()
     timeColumn = isAtPost ? split : finish;
 }
 
-// A boat that is added comes last, so an open editor stays with its own.
 void CGridTableCourse::ShowChanges(const std::vector<int>& changed)
 {
     for (const int boat : changed) waitingTimes.remove(boat);
+    const bool isSlalom = desk.GetResults().IsSlalom();
+    if (!isSlalom && IsInPlaceEditing() && desk.GetBib(editedBoat) < 1) StopInPlaceEdit(); // it leaves the list
+    const std::vector<int> before = boats.GetSourceRows();
+    const int row = GetCurRow();
     boats.Fill();
     Refresh();
+    if (!isSlalom && boats.GetSourceRows() != before) FollowList(before, row, changed);
     Q_EMIT CursorMoved();
+}
+
+// An open cell stays with its boat, and so does the cursor where a person has put it. Else it goes on behind the boat that
+// was typed last; where that one has changed too, behind the one before.
+void CGridTableCourse::FollowList(const std::vector<int>& before, int row, const std::vector<int>& changed)
+{
+    const auto boatAt = [&](int row) { return row >= 0 && row < int(before.size()) ? before[size_t(row)] : -1; };
+    if (IsInPlaceEditing()) {
+        SetFocusCell(boats.FindSourceRow(editedBoat), GetFocusCol());
+        return MoveEditor(GetFocusRow() + 1);
+    }
+    const bool wasLast = GetCurCol() == GetColumnCount() - 1 && GetTimeOfBoat(awaited) != ChronoNone; // see GoOn
+    if (wasLast && boatAt(row) == awaited) ++row;
+    const int boat = boatAt(row), now = boats.FindSourceRow(boat);
+    if (now >= 0 && (boat != awaited || boats.GetSourceRow(now - 1) == boatAt(row - 1))) {
+        if (now != row) MoveTo(now, GetCurCol());
+    } else {
+        do --row;
+        while (std::ranges::find(changed, boatAt(row)) != changed.end());
+        GoToFirstBoat(boats.FindSourceRow(boatAt(row)) + 1);
+    }
 }
 
 void CGridTableCourse::Hide(const QSet<QString>& codes)
@@ -76,7 +102,9 @@ void CGridTableCourse::Hide(const QSet<QString>& codes)
     StopInPlaceEdit();
     const int boat = GetBoat();
     boats.hidden = codes;
-    ShowChanges();
+    boats.Fill();
+    Refresh();
+    Q_EMIT CursorMoved();
     if (!GoToBoat(boat)) GoToFirstBoat();
 }
 
@@ -175,14 +203,16 @@ void CGridTableCourse::GoToRow(int row)
 }
 
 // The typing goes on at the first that lacks something.
-void CGridTableCourse::GoToFirstBoat()
+void CGridTableCourse::GoToFirstBoat(int fromRow)
 {
     const auto lacksNothing = [this](int row) {
         return IsPassedOver(row) || (GetTime(row) != ChronoNone && !desk.LacksGates(boats.GetSourceRow(row)));
     };
-    int first = 0;
+    int first = fromRow;
     while (first < boats.GetNbRows() && lacksNothing(first)) ++first;
+    if (first == boats.GetNbRows() && fromRow > 0) return GoToFirstBoat();
     GoToRow(first < boats.GetNbRows() ? first : 0);
+    awaited = GetBoat();
 }
 
 bool CGridTableCourse::GoToBoat(int boat)
@@ -200,7 +230,8 @@ void CGridTableCourse::FollowBoat(int boat)
 // Of one with a status there is nothing to type. Who has given up may have passed an intermediate post before.
 bool CGridTableCourse::IsPassedOver(int row) const
 {
-    return GetTime(row) < 0 || desk.GetInt(boats.GetSourceRow(row), "Tps_chrono") == ChronoAbsent;
+    const int boat = boats.GetSourceRow(row);
+    return GetTime(row) < 0 || desk.GetInt(boat, "Tps_chrono") == ChronoAbsent || desk.HasLostBib(boat);
 }
 
 void CGridTableCourse::GoOn(int row)
@@ -214,6 +245,7 @@ void CGridTableCourse::GoOn(int row)
     while (next < boats.GetNbRows() && IsPassedOver(next)) ++next;
     if (next < boats.GetNbRows()) GoToRow(next);
     else MoveTo(row, GetColumnCount() - 1);
+    awaited = GetBoat();
 }
 
 void CGridTableCourse::StepBack()
@@ -234,13 +266,18 @@ void CGridTableCourse::showEvent(QShowEvent* event)
 
 // ---- Keys
 
+// Some go by the bib that they have seen, others by the name, or by the start list.
 std::optional<int> CGridTableCourse::GetBib(int boat)
 {
     const int bib = desk.GetBib(boat);
+    const bool isNext = boat == GetBoat();
     desk.FollowBibs();
-    if (boat >= 0 && desk.FindRow(bib) == boat) return bib;
-    if (const int now = desk.GetBib(boat); now == bib) QApplication::beep();
-    else // some go by the bib that they have seen, others by the name
+    const int now = desk.GetBib(boat);
+    if (now == bib && isNext && boat != GetBoat())
+        Tell(this, "La liste de départ a changé.\nRien n'est enregistré : recommencez.", "Information Dossard");
+    else if (boat >= 0 && desk.FindRow(bib) == boat) return bib;
+    else if (now == bib) QApplication::beep();
+    else
         Tell(this,
             QString("%1 n'a plus le dossard %2%3.\nRien n'est enregistré : recommencez.")
                 .arg(desk.GetResults().GetCell(boat, "Bateau"))
@@ -289,8 +326,8 @@ void CGridTableCourse::SetStatus(int status)
 {
     if (IsRefused()) return QApplication::beep(); // it is for the next boat, from somebody who looks at a paper
     DropEdit();
-    const int row = GetCurRow();
-    if (EnterTime(GetBoat(), status) && status != ChronoNone) GoOn(row); // else this one is expected again
+    const int boat = GetBoat();
+    if (EnterTime(boat, status) && status != ChronoNone) GoOn(boats.FindSourceRow(boat)); // else it is expected again
 }
 
 // ---- Editors
@@ -309,11 +346,12 @@ void CGridTableCourse::OpenCell()
 
 void CGridTableCourse::EditCell(int row, int column)
 {
-    const auto bib = mayOpenEditor ? GetBib(boats.GetSourceRow(row)) : std::nullopt;
+    const int boat = boats.GetSourceRow(row);
+    const auto bib = mayOpenEditor ? GetBib(boat) : std::nullopt;
     if (!bib) return;
-    editedRow = row;
+    editedBoat = boat;
     editedBib = *bib;
-    PaneGrid::EditCell(row, column);
+    PaneGrid::EditCell(boats.FindSourceRow(boat), column); // the list may have changed
 }
 
 void CGridTableCourse::DropEdit()
@@ -326,13 +364,14 @@ void CGridTableCourse::OnEndEdit(GridEditResult& result)
 {
     const int boat = boats.GetSourceRow(result.row);
     const bool isSame = desk.GetBib(boat) == editedBib;
+    if (result.changed) awaited = -1; // it is for this boat, whoever starts before it now
     const bool isTaken = !result.changed || (isSame ? EnterText(result) : DropText(boat, typedText));
     result.notifyParent = !isTaken; // then the cursor stays
 }
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)
 {
-    if (IsEnter(key)) GoOn(editedRow);
+    if (IsEnter(key)) GoOn(boats.FindSourceRow(editedBoat));
     else PaneGrid::ContinueEdit(key);
 }
 
@@ -350,7 +389,7 @@ std::optional<int> CGridTableCourse::ReadTime(const GridEditResult& typed) const
 
 bool CGridTableCourse::Refuses(const GridEditResult& typed)
 {
-    return !ReadTime(typed) && !DropText(boats.GetSourceRow(editedRow), typedText);
+    return !ReadTime(typed) && !DropText(editedBoat, typedText);
 }
 
 bool CGridTableCourse::EnterText(const GridEditResult& result)

@@ -3,8 +3,8 @@
 #include "views/race/ResultsExcerpt.h"
 
 /// The boats of a run in start order, where the operator types their times. It stores nothing itself: it tells what was
-/// typed for which bib, and shows what the desk has. Its rows never move, and its cursor stays while the keyboard is
-/// elsewhere. Behind a time it goes on to the next boat.
+/// typed for which bib, and shows what the desk has. Its cursor stays while the keyboard is elsewhere. Behind a time it
+/// goes on to the next boat, also when the start list of a long-distance race has changed meanwhile.
 class CGridTableCourse : public PaneGrid {
     Q_OBJECT
 public:
@@ -16,7 +16,7 @@ public:
     int GetBoat() const { return boats.GetSourceRow(GetCurRow()); } // under the cursor
     int GetTimeOfBoat(int boat) const;                              // also one that waits for the database
     bool GoToBoat(int boat);                                        // to its first cell; false when it is hidden
-    void StayOnce() { named = GetBoat(); }                          // its bib was typed: the next Down stays with it
+    void StayOnce() { named = GetBoat(), awaited = -1; }            // its bib was typed: the next Down stays with it
     void FollowBoat(int boat); // in the same column, unless something is being typed
     virtual void Hide(const QSet<QString>& codes);
     void SetStatus(int status); // of the boat under the cursor, in place of what is being typed unless that was refused
@@ -59,7 +59,7 @@ protected:
 
     void MoveTo(int row, int column);
     void GoToRow(int row);
-    void GoToFirstBoat();
+    void GoToFirstBoat(int fromRow = 0);
     void OpenCell();
 
     std::optional<int> GetBib(int boat);          // none, and the user is told, when another boat has it, or has it too
@@ -74,13 +74,15 @@ protected:
 private:
     void AddSlalomColumns();
     void AddLongDistanceColumns();
-    void ShowChanges(const std::vector<int>& changed = {});
+    void ShowChanges(const std::vector<int>& changed);
+    void FollowList(const std::vector<int>& before, int row, const std::vector<int>& changed);
     void StepBack();
 
     bool wasShown = false;
     QHash<int, int> waitingTimes; // by boat: typed, and not yet taken by the database
 
     std::optional<int> named; // a boat: see StayOnce
+    int awaited = -1;         // the boat to which the typing has gone on by itself
     bool mayOpenEditor = false;
-    int editedRow = -1, editedBib = 0;
+    int editedBoat = -1, editedBib = 0;
 };

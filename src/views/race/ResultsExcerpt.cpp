@@ -1,4 +1,5 @@
 #include "views/race/ResultsExcerpt.h"
+#include <numeric>
 
 // ---- Columns
 
@@ -54,10 +55,12 @@ void ResultsExcerpt::Fill(const char* required)
 {
     const int code = source.GetColumnIndex("Code_coureur");
     const int needed = required ? source.GetRunColumn(required, desk.run) : code;
-    sourceRows.clear();
-    for (int row = 0; row < source.GetNbRows(); ++row)
-        if (!source.IsCellNull(row, needed) && (hidden.isEmpty() || !hidden.contains(source.GetCell(row, code))))
-            sourceRows.push_back(row);
+    sourceRows.resize(size_t(source.GetNbRows()));
+    std::iota(sourceRows.begin(), sourceRows.end(), 0);
+    if (&source == &desk.GetResults()) sourceRows = desk.GetStartList();
+    std::erase_if(sourceRows, [&](int row) {
+        return source.IsCellNull(row, needed) || (!hidden.isEmpty() && hidden.contains(source.GetCell(row, code)));
+    });
     SetNbRows(int(sourceRows.size()));
 }
 

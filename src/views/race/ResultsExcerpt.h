@@ -32,6 +32,7 @@ public:
         const char* required = nullptr); // those that are not hidden, and have something in that column of the run
     int GetSourceRow(int row) const { return row >= 0 && row < GetNbRows() ? sourceRows[size_t(row)] : -1; }
     int FindSourceRow(int sourceRow) const; // -1: it is not here
+    const std::vector<int>& GetSourceRows() const { return sourceRows; }
 
     // ---- Cells
 
