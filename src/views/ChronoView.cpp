@@ -2,7 +2,7 @@
 
 namespace {
 
-enum Role { Bib = Qt::UserRole, IsMessage };
+enum Role { Boat = Qt::UserRole, IsMessage };
 
 class MessageWrap : public QStyledItemDelegate {
     using QStyledItemDelegate::QStyledItemDelegate;
@@ -27,13 +27,13 @@ CChronoView::CChronoView(int limit) : limit(limit)
     showsLast.callOnTimeout([this] { lines.setCurrentRow(lines.count() - 1); });
 }
 
-void CChronoView::Insert(int row, const QString& text, int bib)
+void CChronoView::Insert(int row, const QString& text, int boat)
 {
     auto item = std::make_unique<QListWidgetItem>(text);
     item->setToolTip("<p>" + text.toHtmlEscaped() + "</p>"); // the pane may be too narrow for it
-    item->setData(Bib, bib);
+    item->setData(Boat, boat);
     Fit(*item);
-    if (bib >= 0) boats.insert(bib, item.get());
+    if (boat >= 0) boats.insert(boat, item.get());
     lines.insertItem(row, item.release());
 }
 
@@ -57,12 +57,12 @@ void CChronoView::resizeEvent(QResizeEvent* event)
 void CChronoView::AddLine(const QString& text, const CellColours& colours)
 {
     if (colours.background.isValid()) AddMessage(text, colours);
-    else InsertBib(-1, text);
+    else InsertBoat(-1, text);
 }
 
 void CChronoView::AddMessage(const QString& text, const CellColours& colours)
 {
-    InsertBib(-1, text);
+    InsertBoat(-1, text);
     lines.item(0)->setData(IsMessage, true);
     Fit(*lines.item(0));
     if (!colours.background.isValid()) return;
@@ -72,24 +72,24 @@ void CChronoView::AddMessage(const QString& text, const CellColours& colours)
     lines.clearSelection(); // it would hide them
 }
 
-void CChronoView::InsertBib(int bib, const QString& text)
+void CChronoView::InsertBoat(int boat, const QString& text)
 {
-    Insert(0, text, bib);
+    Insert(0, text, boat);
     lines.setCurrentRow(0);
     if (lines.count() <= limit) return;
-    boats.remove(lines.item(limit)->data(Bib).toInt());
+    boats.remove(lines.item(limit)->data(Boat).toInt());
     lines.model()->removeRow(limit);
 }
 
-void CChronoView::AppendBib(int bib, const QString& text)
+void CChronoView::AppendBoat(int boat, const QString& text)
 {
-    Insert(lines.count(), text, bib);
+    Insert(lines.count(), text, boat);
     showsLast.start(); // once for a whole start list
 }
 
-void CChronoView::RemoveBib(int bib)
+void CChronoView::RemoveBoat(int boat)
 {
-    if (const QListWidgetItem* item = boats.take(bib)) lines.model()->removeRow(lines.row(item));
+    if (const QListWidgetItem* item = boats.take(boat)) lines.model()->removeRow(lines.row(item));
 }
 
 void StackPane(QWidget& pane, CWndBanner& strip, QFrame& content)

@@ -11,9 +11,9 @@ public:
 
     // ---- As a list of boats
 
-    void InsertBib(int bib, const QString& text); // on top
-    void AppendBib(int bib, const QString& text); // at the end, whatever the limit
-    void RemoveBib(int bib);
+    void InsertBoat(int boat, const QString& text); // on top
+    void AppendBoat(int boat, const QString& text); // at the end, whatever the limit
+    void RemoveBoat(int boat);
 
     CWndBanner caption{{}, 13};
     QListWidget lines;
@@ -22,11 +22,11 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
-    void Insert(int row, const QString& text, int bib);
+    void Insert(int row, const QString& text, int boat);
     void Fit(QListWidgetItem& item) const;
 
     const int limit;
-    QHash<int, QListWidgetItem*> boats; // by bib
+    QHash<int, QListWidgetItem*> boats;
     QTimer showsLast;
 };
 

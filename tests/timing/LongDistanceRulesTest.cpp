@@ -107,7 +107,8 @@ TEST(LongDistanceRules, ACorrectionNeverGivesOneBibOrOneCodeToTwoBoats)
         "EXT301 300 L'Émile 801000, EXT400 400 ??? 802000, B5 5 B5 803000, Late 21 Late 804000, B6 66 B6 805000");
     EXPECT_EQ(race.Query("Select Count(*), Count(Distinct Dossard) From Resultat"), "16 16");
     EXPECT_EQ(station.errors.size(), 2);
-    EXPECT_EQ(station.listed.mid(4), QStringList({"-:", "F:66 B6 : 13:25.00 (5) "}));
+    const QRegularExpression isNoStart("^[^S]"); // which are listed anew with each boat
+    EXPECT_EQ(station.listed.filter(isNoStart).mid(4), QStringList({"-:", "F:66 B6 : 13:25.00 (5) "}));
 }
 
 TEST(LongDistanceRules, PeersGiveTimesOfThisRunAndTheCountersFollow)

@@ -1,47 +1,59 @@
 #include "timing/race/LongDistanceRules.h"
 #include "core/Text1252.h"
 #include "timing/impulses/NetTime.h"
+#include <ranges>
 
 LongDistanceRules::LongDistanceRules(RaceDesk& desk)
     : RaceRules(desk),
       starts(desk.GetBase().driver.SelectTable(
           "Select Code_epreuve, Heure_depart From Epreuve_Nordique Where Code_evenement = " +
           QString::number(desk.GetBase().GetIdEvenement())))
-{}
+{
+    connect(&desk, &RaceDesk::StartListChanged, this, &LongDistanceRules::FollowStartList);
+}
 
 // ---- The lists
 
 void LongDistanceRules::AddToList(List list, int row)
 {
-    const int bib = desk.GetBib(row);
-    const QString line = QString::number(bib) + (list == Start ? " " : "  ") + desk.GetResults().GetCell(row, "Bateau");
-    Q_EMIT Listed(list, bib, line);
+    const QString bib = QString::number(desk.GetBib(row));
+    Q_EMIT Listed(list, row, bib + (list == Start ? " " : "  ") + desk.GetResults().GetCell(row, "Bateau"));
 }
 
-void LongDistanceRules::AddToExpected(int row)
-{
-    AddToList(desk.GetInt(row, "Heure_depart_reel") > 0 ? Race : Start, row);
-}
+void LongDistanceRules::AddToExpected(int row) { AddToList(HasLeft(row) ? Race : Start, row); }
 
 void LongDistanceRules::OnTimeStored(int bib, bool)
 {
     if (const int row = desk.FindRow(bib); desk.GetInt(row, "Tps") == ChronoNone) AddToExpected(row);
-    else Q_EMIT Listed(Finish, bib, GetResultLine(bib, "Tps"));
+    else Q_EMIT Listed(Finish, row, GetResultLine(bib, "Tps"));
 }
 
 void LongDistanceRules::FillRankingList()
 {
-    const CSqlTableChrono& results = desk.GetResults();
-    for (int row = results.GetNbRows() - 1, time = results.GetRunColumn("Tps", desk.run); row >= 0; --row)
-        if (results.GetCellInt(row, time) == ChronoNone) AddToExpected(row);
+    std::vector<int> boats = desk.GetStartList();
+    std::erase_if(boats, [this](int row) { return desk.HasLostBib(row) || desk.GetInt(row, "Tps") != ChronoNone; });
+    for (const int row : boats) // each comes on top
+        if (HasLeft(row)) AddToList(Race, row);
+    for (const int row : boats | std::views::reverse)
+        if (!HasLeft(row)) AddToList(Start, row);
+}
+
+void LongDistanceRules::FollowStartList(const std::vector<int>& renumbered)
+{
+    for (const int row : renumbered)
+        if (const int bib = desk.GetBib(row); desk.FindRow(bib) == row && !desk.HasLostBib(row))
+            OnTimeStored(bib, false);
+        else Q_EMIT Listed(None, row, {});
+    FillRankingList();
 }
 
 RaceCounters LongDistanceRules::GetCounters() const
 {
-    const CSqlTableChrono& results = desk.GetResults();
-    RaceCounters counters{results.GetNbRows()};
-    for (int row = 0, column = results.GetRunColumn("Tps", desk.run); row < results.GetNbRows(); ++row) {
-        const int time = results.GetCellInt(row, column);
+    std::vector<int> boats = desk.GetStartList();
+    std::erase_if(boats, [this](int row) { return desk.HasLostBib(row); });
+    RaceCounters counters{int(boats.size())};
+    for (const int row : boats) {
+        const int time = desk.GetInt(row, "Tps");
         if (time > 0) ++counters.ranked;
         else if (time == ChronoNone) ++counters.untreated;
         else if (time <= ChronoDisqualified) ++counters.disqualified;
@@ -138,7 +150,7 @@ bool LongDistanceRules::StoreForName(int bib, int time, const QString& name)
     const int named = results.FindRowText(results.GetColumnIndex("Bateau"), name);
     const int former = desk.GetBib(named);
     if (named >= 0 && !desk.AssignBib(named, bib)) return false;
-    if (desk.GetBib(named) != former) Q_EMIT Listed(None, former, {});
+    if (desk.GetBib(named) != former) Q_EMIT Listed(None, named, {});
 
     const int row = desk.FindRow(bib);
     if (row >= 0 && results.GetCell(row, "Bateau") == name) return StoreFinish({bib, time});

@@ -25,12 +25,14 @@ public:
     enum List { Start, Race, Finish, None };
 
 Q_SIGNALS:
-    void Listed(List list, int bib, const QString& line); // it leaves the list that it was in
+    void Listed(List list, int boat, const QString& line); // a row of the results: it leaves the list that it was in
 
 private:
     void OnTimeStored(int bib, bool manual) override;
     void AddToList(List list, int row);
     void AddToExpected(int row); // at the start, or on course
+    bool HasLeft(int row) const { return desk.GetInt(row, "Heure_depart_reel") > 0; }
+    void FollowStartList(const std::vector<int>& renumbered);
     bool StartsAgain(int bib, int time) const;
     void MoveToList(List list, const TimingRecord& record);
     void SplitOrRelay(int bib, int time);

@@ -199,6 +199,23 @@ TEST(LongDistanceWindow, AChangedStartListTakesNobodyFromTheBoatThatHeHasSeen)
     EXPECT_EQ(race.Cursor(), "4 Temps");
 }
 
+TEST(LongDistanceWindow, ItsListsNameEachBoatWithItsBibOfToday)
+{
+    Descent race;
+    race.AddRun("B9", 1, {{"Heure_depart_reel", ten}});
+    race.OpenWithoutDevice();
+    race.TypeNext(2);
+    ChangeBoats(race, "Update Resultat Set Dossard = 8 - Dossard Where Dossard In (3, 5)");
+    ChangeBoats(race, "Update Resultat Set Dossard = 90 Where Dossard = 9");
+    ChangeBoats(race, "Delete From Resultat Where Dossard In (2, 4, 6, 8)");
+    ChangeBoats(race, addLate + "13, 'K1H')");
+    race.ComeToFront();
+    EXPECT_EQ(race.Lines("Liste Au départ"), QStringList({"12 B12", "10 B10", "13 Late", "11 B11", "7 B7", "3 B5"}));
+    EXPECT_EQ(race.Lines("Liste En course"), QStringList("90  B9"));
+    EXPECT_EQ(race.Lines("Liste Arrivés"), QStringList({"5 B3 : 14:01.00 (2) ", "1 B1 : 14:00.00 (1) "}));
+    EXPECT_EQ(Counters(race), "9 2 0 0 0 7");
+}
+
 TEST(LongDistanceWindow, AStatusAloneIsForTheBibThatWasSeen)
 {
     RaceWindow race({"DES"});

@@ -6,7 +6,8 @@ CChronoLDChild::CChronoLDChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared
 {
     PlacePanes();
     const auto count = [this] { raceBar.SetCounters(rules.GetCounters()); };
-    connect(&desk, &RaceDesk::RowsChanged, &raceBar, count);
+    for (const auto change : {&RaceDesk::StartListChanged, &RaceDesk::RowsChanged})
+        connect(&desk, change, &raceBar, count);
     connect(&desk, &RaceDesk::LineLogged, &log, [this](const QString& text, LogKind kind) {
         log.AddLine(text, ColoursOf(kind));
     });
@@ -52,12 +53,12 @@ void CChronoLDChild::PlaceLists()
     KeepPaneSizes(lists, {{"FrameStart", .2}, {"FrameRace", .2}, {"FrameFinish", .4}, {"FrameChrono", .2}});
 }
 
-void CChronoLDChild::ShowInList(LongDistanceRules::List list, int bib, const QString& line)
+void CChronoLDChild::ShowInList(LongDistanceRules::List list, int boat, const QString& line)
 {
-    for (CChronoView* each : {&toStart, &onCourse, &finished}) each->RemoveBib(bib);
-    if (list == LongDistanceRules::Start) toStart.AppendBib(bib, line);
-    if (list == LongDistanceRules::Race) onCourse.InsertBib(bib, line);
-    if (list == LongDistanceRules::Finish) finished.InsertBib(bib, line);
+    for (CChronoView* each : {&toStart, &onCourse, &finished}) each->RemoveBoat(boat);
+    if (list == LongDistanceRules::Start) toStart.AppendBoat(boat, line);
+    if (list == LongDistanceRules::Race) onCourse.InsertBoat(boat, line);
+    if (list == LongDistanceRules::Finish) finished.InsertBoat(boat, line);
 }
 
 QString CChronoLDChild::GetClosingWarning() const

@@ -18,7 +18,7 @@ private:
     QString GetClosingWarning() const override;
     void PlacePanes();
     void PlaceLists();
-    void ShowInList(LongDistanceRules::List list, int bib, const QString& line);
+    void ShowInList(LongDistanceRules::List list, int boat, const QString& line);
 
     LongDistanceRules rules{desk};
     QSplitter columns, lists{Qt::Vertical};
