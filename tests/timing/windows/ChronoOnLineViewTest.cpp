@@ -750,12 +750,13 @@ TEST(OnLineView, CorrectsABoatInTheRanking)
         desk.Type(text);
         PressKey(desk.main, leave);
     }
-    EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing()) << "a refused text";
-    PressKey(desk.main, "Esc");
+    EXPECT_TRUE(!desk.Grid("Liste Classement").IsInPlaceEditing() && desk.IsLogged("« x » n'a pas été validé"));
     desk.Click("Liste Classement", 0, "Bateau");
     desk.TypeBib("14"); // of the boat that comes
     EXPECT_TRUE(desk.Grid("Liste Classement").IsInPlaceEditing() && desk.IsLogged("« 14 » n'a pas été validé"));
-    PressKey(desk.main, "Esc");
+    PressKey(desk.main, "F6");
+    desk.TypeBib("3");
+    EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "3") << "what was refused swallows no bib";
     EXPECT_EQ(desk.Query("Select Bateau From Resultat Where Dossard = 1"), "L'EAU");
     EXPECT_EQ(desk.Query("Select Tps_chrono + 0 From Resultat_Manche"), "95000");
     EXPECT_TRUE(desk.Shown("Liste Classement", "Tps1").startsWith("99,00 "));

@@ -92,8 +92,10 @@ std::optional<int> BoatGrid::ReadTime(const QString& text) const
     return ReadEditedTime(text, typedText.trimmed(), timing.GetResults().GetTimeColumnFormat());
 }
 
+// Only to a key of its own: F6 and a click are for another boat, whose bib the cell would swallow.
 bool BoatGrid::Refuses(const GridEditResult& typed)
 {
+    if (!typed.key) return false;
     const QString column = GetColumnName(typed.column);
     if (column == "Bateau" ? IsName(typed.text) : column.startsWith("Pena") || ReadTime(typed.text)) return false;
     Drop(typedText);
