@@ -524,22 +524,25 @@ void CGridTable::OnEndEdit(GridEditResult& result)
     CheckValue({result.row, result.column});
 }
 
-void CGridTable::TypeOn()
+// In the next cell of the row that takes a text; false: there is none.
+bool CGridTable::TypeBeside(int step)
 {
-    const CCellID typed = focus;
-    for (int column = typed.column + 1; column < GetColumnCount(); ++column)
-        if (InputOf(column)) return MoveEditCell({typed.row, column});
-    Q_EMIT RowTyped(typed.row);
+    for (int column = focus.column + step; column >= 0 && column < GetColumnCount(); column += step)
+        if (TakesText(focus.row, column)) return MoveEditCell({focus.row, column}), true;
+    return false;
 }
 
 void CGridTable::ContinueEdit(QKeyEvent& key)
 {
-    int next = key.key();
+    const int next = key.key();
     const bool isTab = next == Qt::Key_Tab && !(key.modifiers() & Qt::ShiftModifier);
-    if (enterGoesOn && (isTab || next == Qt::Key_Return || next == Qt::Key_Enter)) return TypeOn();
+    if (enterGoesOn && (isTab || next == Qt::Key_Return || next == Qt::Key_Enter)) {
+        if (!TypeBeside(1)) Q_EMIT RowTyped(focus.row);
+        return;
+    }
     if (next == Qt::Key_Tab || next == Qt::Key_Backtab) {
         if (const CInputInfo* input = InputOf(focus.column); input && !input->tabGoesOn) return;
-        next = next == Qt::Key_Backtab || key.modifiers() & Qt::ShiftModifier ? Qt::Key_Left : Qt::Key_Right;
+        return void(TypeBeside(isTab ? 1 : -1));
     }
     if (!NextCell(next)) return;
     QKeyEvent move(QEvent::KeyPress, next, Qt::NoModifier);

@@ -95,6 +95,7 @@ protected:
     virtual CellColours GetCellColours(int row, int column) const;
     virtual void DrawCell(QPainter& painter, const QRect& area, int row, int column);
     virtual void EditCell(int row, int column);     // opens the editor of its column; an override may refuse
+    virtual bool TakesText(int /*row*/, int column) const { return InputOf(column); }
     virtual void OnEndEdit(GridEditResult& result); // writes what was changed into the table
 
     /// A grid with a menu of its own adds those commands of this one that it wants, or runs them itself.
@@ -153,7 +154,7 @@ private:
     CCellID NextCell(int key) const;
     int GetColumnToType() const;
     bool TypeIntoCell(QKeyEvent& key);
-    void TypeOn();
+    bool TypeBeside(int step);
     void Select(CCellID cell, Qt::KeyboardModifiers keys, bool byMouse);
     void SelectRows(int row, Qt::KeyboardModifiers keys);
     void MoveEditCell(CCellID cell);

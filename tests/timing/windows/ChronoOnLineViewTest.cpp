@@ -532,6 +532,11 @@ TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
     desk.TypeBib("3");
     desk.Impulse(2, "10:01:10.000");
     EXPECT_EQ(desk.Stored("A"), "1 3") << "after a correction it is the next boat";
+    desk.Click(grid, 0, "Dossard");
+    desk.Type("2");
+    PressKey(desk.main, "Tab"); // its hour is the device's
+    desk.TypeBib("1");
+    EXPECT_EQ(desk.Stored("A") + ", " + TextOf(desk.main, "Dossard Arrivée"), "2 3, 1");
 }
 
 TEST(OnLineView, ACancelledPassageIsCorrectedByTheNextKey)

@@ -70,12 +70,16 @@ void CGridTableHeureChrono::mousePressEvent(QMouseEvent* event)
     if (!GridView::CellAt(event->position().toPoint())) SetFocusCell(-1, -1);
 }
 
+bool CGridTableHeureChrono::TakesText(int row, int column) const
+{
+    return TimingGrid::TakesText(row, column) &&
+           (GetColumnName(column) != "Heure" || timing.CanEditTime(channel, table->GetCellInt(row, "Seq")));
+}
+
 bool CGridTableHeureChrono::EditBibOfRow()
 {
     const int row = GetFocusRow();
-    const QString column = GetColumnName(GetFocusCol());
-    const bool isHour = column == "Heure" && timing.CanEditTime(channel, table->GetCellInt(row, "Seq"));
-    if (column == "Dossard" || isHour) return false;
+    if (TakesText(row, GetFocusCol())) return false;
     GoTo(row);
     EditCell(row, GetFocusCol());
     isFromBeside = true;
@@ -87,7 +91,7 @@ void CGridTableHeureChrono::EditCell(int row, int column)
     StopInPlaceEdit();
     isFromBeside = false;
     editedSeq = table->GetCellInt(row, "Seq");
-    if (GetColumnName(column) == "Heure" && !timing.CanEditTime(channel, editedSeq)) return;
+    if (!TakesText(row, column)) return;
     TimingGrid::EditCell(row, column);
     if (QLineEdit* line = GetEditorLine(); line && GetColumnName(column) == "Dossard")
         line->setValidator(new BibValidator(timing, channel, line));

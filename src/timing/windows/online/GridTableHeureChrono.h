@@ -20,6 +20,7 @@ public:
 protected:
     QString GetCellText(int row, int column) const override;
     void mousePressEvent(QMouseEvent* event) override;
+    bool TakesText(int row, int column) const override;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
     void StoreText(const QString& column, const QString& text) override;
