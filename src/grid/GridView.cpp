@@ -13,6 +13,7 @@ GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport(
     columns.fills = true;
     viewport()->setMouseTracking(true);
     setAttribute(Qt::WA_InputMethodEnabled); // accents are composed before the first letter opens an editor
+    for (QWidget* part : GetParts()) LeaveTypingAlone(*part, *this); // but for a click on a cell
     for (const Qt::Orientation direction : {Qt::Horizontal, Qt::Vertical}) {
         QScrollBar* bar = BarOf(direction);
         connect(bar, &QScrollBar::actionTriggered, this, [=, this](int action) {
@@ -22,6 +23,12 @@ GridView::GridView(QWidget* parent) : QAbstractScrollArea(parent), tip(viewport(
             if (action == QScrollBar::SliderPageStepAdd) bar->setSliderPosition(NextPage(direction, bar->value()));
         });
     }
+}
+
+// A part that dies would take the keyboard from the place that it leaves alone.
+GridView::~GridView()
+{
+    for (QWidget* part : GetParts()) part->setFocusProxy(nullptr);
 }
 
 // ---- Geometry
@@ -324,6 +331,8 @@ bool GridView::viewportEvent(QEvent* event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
     if (isPress && !FinishTyping()) return true;
+    const bool isOnTitle = isPress && static_cast<QMouseEvent*>(event)->position().y() < rows.FixedSize();
+    if (isPress && !isOnTitle && focusPolicy() & Qt::ClickFocus) setFocus(Qt::MouseFocusReason);
     if (event->type() == QEvent::Leave) {
         tip.hide();
         if (const CCellID left = std::exchange(hotCell, {})) HotCellChanged(left, {});

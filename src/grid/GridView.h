@@ -40,7 +40,8 @@ enum class LeaveOn {
 
 /// What both families of grids share: rows and columns of cells, of which the first may be fixed. It paints the cells in
 /// view, scrolls, lets the mouse drag the dividers in the fixed rows and columns, shows the whole text of a narrow cell,
-/// and leads an edit from its editor to the next one. What the cells hold is the family's business.
+/// and leads an edit from its editor to the next one. A click on its titles and bars leaves the keyboard where somebody
+/// types. What the cells hold is the family's business.
 ///
 /// A family sets `rows` and `columns` and calls UpdateScrollBars after changing them. It overrides
 ///   PaintCell     one cell, fixed ones included: row 0 is the first fixed row;
@@ -55,6 +56,7 @@ class GridView : public QAbstractScrollArea, public TypingPlace {
     Q_OBJECT
 public:
     explicit GridView(QWidget* parent = nullptr);
+    ~GridView() override;
 
     Axis rows, columns;
     QColor background = Colours::paper;          // where no cell is
@@ -128,6 +130,7 @@ private:
     {
         return d == Qt::Horizontal ? horizontalScrollBar() : verticalScrollBar();
     }
+    QWidgetList GetParts() const { return {viewport(), horizontalScrollBar(), verticalScrollBar()}; }
     int Step(Qt::Orientation direction, int position, int step);
     int NextPage(Qt::Orientation direction, int position);
     void Reveal(Qt::Orientation direction, int index);

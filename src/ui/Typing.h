@@ -13,3 +13,6 @@ protected:
 
 /// The same wherever the keyboard is in the window of `anywhere`, before a command does its work.
 bool FinishTyping(const QWidget& anywhere);
+
+/// A click on `part` leaves the keyboard where somebody types in its frame. Where nobody does, `usual` gets it.
+void LeaveTypingAlone(QWidget& part, QWidget& usual);

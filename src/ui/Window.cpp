@@ -43,6 +43,19 @@ bool FinishTyping(const QWidget& anywhere)
     return true;
 }
 
+// It must not go there and back: that would end what is typed in a cell, and drop half a bib.
+void LeaveTypingAlone(QWidget& part, QWidget& usual)
+{
+    part.setFocusProxy(nullptr); // it would get the policy too
+    part.setFocusPolicy(Qt::ClickFocus);
+    part.setFocusProxy(&usual);
+    QObject::connect(qApp, &QApplication::focusChanged, &part, [&part, &usual](QWidget*, QWidget* now) {
+        const QWidget* frame = &part;
+        while (!frame->isWindow() && !qobject_cast<const QMdiSubWindow*>(frame)) frame = frame->parentWidget();
+        if (frame->isAncestorOf(now)) part.setFocusProxy(now->testAttribute(Qt::WA_InputMethodEnabled) ? now : &usual);
+    });
+}
+
 // ---- Forms
 
 // The innermost form around the widget; the active view when the focus is on no control at all.

@@ -195,6 +195,25 @@ TEST(GridView, WhateverAPersonDoesNextEndsAnEditAsEnterDoes)
     }
 }
 
+TEST(GridView, OnlyACellTakesTheKeyboardFromWhereSomebodyTypes)
+{
+    Texts grid(100, 3);
+    QLineEdit box(&grid);
+    QPushButton button(&grid);
+    for (QWidget* beside : QWidgetList{&box, &button}) beside->show();
+    const std::tuple<const char*, QWidget*, QPoint> places[] = {{"a title", grid.viewport(), {90, 5}},
+        {"a bar", grid.verticalScrollBar(), {5, 90}},
+        {"a cell", grid.viewport(), {90, 90}}};
+    for (const auto& [name, clicked, point] : places) {
+        box.setFocus();
+        QTest::mouseClick(clicked, Qt::LeftButton, {}, point);
+        EXPECT_EQ(box.hasFocus(), name != QString("a cell")) << name;
+        button.setFocus();
+        QTest::mouseClick(clicked, Qt::LeftButton, {}, point);
+        EXPECT_TRUE(grid.hasFocus()) << name << ", where nobody types";
+    }
+}
+
 TEST(GridView, ARefusedTextIsTypedOverOnceItIsSelected)
 {
     Texts grid(5, 3);

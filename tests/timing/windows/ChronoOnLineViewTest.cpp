@@ -501,6 +501,22 @@ TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
     EXPECT_EQ(box.text(), "2") << "nobody has typed the bib that was proposed";
 }
 
+TEST(OnLineView, WhoClicksATitleTypesOnInTheBox)
+{
+    TimingDesk desk;
+    desk.Open();
+    for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
+    desk.Impulse(2, "10:01:00.000");
+    PressKey(desk.main, "F6");
+    for (const char* list : {"Grille Départ", "Grille Arrivée", "Liste Ordre d'arrivée", "Liste Classement"}) {
+        desk.Type("1");
+        QTest::mouseClick(desk.Grid(list).viewport(), Qt::LeftButton, {}, {30, 5});
+        desk.TypeBib("2");
+        EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "12") << list;
+    }
+    EXPECT_EQ(desk.Stored("D") + ", " + desk.Stored("A"), "1 2 3, 1");
+}
+
 TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
 {
     TimingDesk desk;

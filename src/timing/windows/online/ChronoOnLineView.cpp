@@ -76,12 +76,7 @@ QWidget* CChronoOnLineView::MakeButtons()
         });
         row->addWidget(button);
     }
-    // Else each click would give the keyboard to the frame for a moment, and so end what is typed in a cell.
-    connect(qApp, &QApplication::focusChanged, buttons, [buttons](QWidget*, QWidget* now) {
-        const QWidget* frame = buttons;
-        while (!frame->isWindow() && !qobject_cast<const QMdiSubWindow*>(frame)) frame = frame->parentWidget();
-        if (frame->isAncestorOf(now)) buttons->setFocusProxy(now);
-    });
+    LeaveTypingAlone(*buttons, *this);
     return buttons;
 }
 
