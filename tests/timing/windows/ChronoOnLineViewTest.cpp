@@ -501,7 +501,7 @@ TEST(OnLineView, ABibThatIsTypedAfterARestReplacesTheOneBefore)
     EXPECT_EQ(box.text(), "2") << "nobody has typed the bib that was proposed";
 }
 
-TEST(OnLineView, WhoClicksATitleTypesOnInTheBox)
+TEST(OnLineView, WhoClicksATitleOrPressesTabTypesOnInTheBox)
 {
     TimingDesk desk;
     desk.Open();
@@ -514,7 +514,11 @@ TEST(OnLineView, WhoClicksATitleTypesOnInTheBox)
         desk.TypeBib("2");
         EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "12") << list;
     }
-    EXPECT_EQ(desk.Stored("D") + ", " + desk.Stored("A"), "1 2 3, 1");
+    PressKey(desk.main, "Tab");
+    EXPECT_TRUE(desk.Grid("Grille Arrivée").hasFocus());
+    desk.TypeBib("3");
+    EXPECT_EQ(desk.Stored("A") + " " + TextOf(desk.main, "Dossard Arrivée"), "1 3");
+    EXPECT_EQ(desk.Stored("D"), "1 2 3");
 }
 
 TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)

@@ -155,7 +155,7 @@ bool ChannelPane::TypeBesideBox(QKeyEvent& key)
     const bool isOfBib = !text.isEmpty() && text[0].isLetterOrNumber() && !(key.modifiers() & Qt::AltModifier) &&
                          timing.CanBeBib(channel, text);
     if (!isOfBib || grid.IsInPlaceEditing()) return false;
-    const int row = grid.GetFocusRow();
+    const int row = grid.GetCurRow(); // Tab alone leads to none
     if (row < 0 || !grid.EditBibOfRow()) {
         if (row >= 0 && timing.GetSequences(channel).GetCell(row, "Dossard").isEmpty()) return false;
         GoToBib();

@@ -67,7 +67,9 @@ int CGridTableHeureChrono::TakeSelectedSeq()
 void CGridTableHeureChrono::mousePressEvent(QMouseEvent* event)
 {
     TimingGrid::mousePressEvent(event);
-    if (!GridView::CellAt(event->position().toPoint())) SetFocusCell(-1, -1);
+    if (GridView::CellAt(event->position().toPoint())) return;
+    SetFocusCell(-1, -1);
+    SetCurRow(-1);
 }
 
 bool CGridTableHeureChrono::TakesText(int row, int column) const
@@ -78,8 +80,8 @@ bool CGridTableHeureChrono::TakesText(int row, int column) const
 
 bool CGridTableHeureChrono::EditBibOfRow()
 {
-    const int row = GetFocusRow();
-    if (TakesText(row, GetFocusCol())) return false;
+    const int row = GetCurRow();
+    if (TakesText(row, GetCurCol())) return false;
     GoTo(row);
     EditCell(row, GetFocusCol());
     isFromBeside = true;
@@ -119,7 +121,7 @@ void CGridTableHeureChrono::StoreText(const QString& column, const QString& text
 void CGridTableHeureChrono::contextMenuEvent(QContextMenuEvent* event)
 {
     const int row = CellFromPoint(event->pos()).row;
-    if (event->reason() == QContextMenuEvent::Mouse && row >= 0) SetCurRow(GetClickedRow(row));
+    if (event->reason() == QContextMenuEvent::Mouse && row >= 0) GoTo(GetClickedRow(row));
     TimingGrid::contextMenuEvent(event);
 }
 
