@@ -71,7 +71,7 @@ public:
     bool rowHeaderSelects = true, columnHeaderSelects = true; // a click on a header selects its row or column
     bool headerSort = false;                                  // or sorts by it
     bool handleTab = true;                                    // Tab goes from cell to cell
-    bool enterGoesDown = false;                               // from an edited cell, for a column that is typed
+    bool enterGoesDown = false;                               // behind a value, as Tab does where a row has one only
     bool dragText = false;                                    // the selection can be dragged, and text dropped
     bool dragRows = true, dragColumns = true;                 // by their headers, to another place
     bool hotHighlight = false;                                // of the cell under the mouse
@@ -260,6 +260,8 @@ private:
     void ShiftMerges(bool inRows, int at, int by);
 
     CCellID NextCell(const QKeyEvent& key);
+    CCellID NextValue(const QKeyEvent& key);
+    std::vector<int> GetTypedColumns(int row);
     CCellID GetCellToType(const QKeyEvent& key);
     void GoTo(CCellID target, bool extends); // the selection
     int NextPage(bool down);

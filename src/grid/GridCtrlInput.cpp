@@ -143,14 +143,35 @@ CCellID CGridCtrl::NextCell(const QKeyEvent& key)
     }
 }
 
+std::vector<int> CGridCtrl::GetTypedColumns(int row)
+{
+    std::vector<int> typed;
+    for (int column = columns.fixed; column < columns.Count(); ++column)
+        if (columns.Size(column) > 0 && IsCellEditable(row, column)) typed.push_back(column);
+    return typed;
+}
+
 // Who has clicked the name of a row means the one cell of it that takes a text.
 CCellID CGridCtrl::GetCellToType(const QKeyEvent& key)
 {
-    const bool isText = key.text()[0].isPrint() && key.key() != Qt::Key_Space;
-    std::vector<int> typed;
-    for (int column = columns.fixed; isText && column < columns.Count(); ++column)
-        if (columns.Size(column) > 0 && IsCellEditable(focusCell.row, column)) typed.push_back(column);
+    if (!key.text()[0].isPrint() || key.key() == Qt::Key_Space) return focusCell;
+    const std::vector<int> typed = GetTypedColumns(focusCell.row);
     return typed.size() == 1 ? CCellID{focusCell.row, typed[0]} : focusCell;
+}
+
+// In a list of values: by Tab the next one of the row, else the one below.
+CCellID CGridCtrl::NextValue(const QKeyEvent& key)
+{
+    const auto [row, column] = focusCell;
+    if (IsTab(key)) {
+        const std::vector<int> typed = GetTypedColumns(row);
+        const auto next = std::ranges::upper_bound(typed, column);
+        if (next != typed.end()) return {row, *next};
+        if (typed.size() > 1) return NextCell(key);
+    }
+    for (int below = row + 1; below < rows.Count(); ++below)
+        if (rows.Size(below) > 0 && IsCellEditable(below, column)) return {below, column};
+    return focusCell;
 }
 
 void CGridCtrl::keyPressEvent(QKeyEvent* event)
@@ -249,13 +270,11 @@ void CGridCtrl::StoreEdit(GridEditResult& result)
 
 void CGridCtrl::ContinueEdit(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Escape) return;
-    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
-        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
-        return enterGoesDown ? keyPressEvent(&down) : void();
-    }
-    keyPressEvent(&key);
-    if (!IsInPlaceEditing()) StartCellEdit(focusCell, &key);
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (key.key() == Qt::Key_Escape || (isEnter && !enterGoesDown)) return;
+    if (enterGoesDown && (isEnter || key.key() == Qt::Key_Tab)) GoTo(NextValue(key), false);
+    else keyPressEvent(&key);
+    if (!isEnter && !IsInPlaceEditing()) StartCellEdit(focusCell, &key);
 }
 
 bool CGridCtrl::ValidateCellText(int row, int column, const QString& text)

@@ -446,16 +446,27 @@ TEST(GridCtrl, WhatIsTypedBesideTheOnlyCellOfItsRowThatTakesATextGoesThere)
     Sheet grid;
     for (int column : {1, 3}) grid.SetColumnReadOnly(column, true);
     grid.enterGoesDown = true;
-    grid.Click(2, 1);
-    for (const char* text : {"7", "8"}) {
-        grid.Type(text);
-        grid.Key(Qt::Key_Return);
+    grid.GetCell(4, 2)->state |= GCS_READONLY;
+    for (const auto key : {Qt::Key_Return, Qt::Key_Tab}) {
+        grid.Click(2, 1);
+        for (const char* text : {"7", "8", "9"}) {
+            grid.Type(text);
+            grid.Key(key);
+        }
+        EXPECT_EQ(grid.GetItemText(2, 2) + " " + grid.GetItemText(3, 2) + " " + grid.GetItemText(5, 2), "7 8 9") << key;
+        for (const int row : {2, 3, 5}) grid.SetItemText(row, 2, {});
     }
-    EXPECT_EQ(grid.GetItemText(2, 2) + " " + grid.GetItemText(3, 2), "7 8");
     grid.SetColumnReadOnly(3, false);
     grid.Click(5, 1);
     grid.Type("9");
     EXPECT_FALSE(grid.IsInPlaceEditing()) << "either may be meant";
+    grid.SetColumnReadOnly(1, false);
+    grid.SetColumnReadOnly(2, true);
+    for (const auto& [text, key] : {std::pair("6", Qt::Key_Tab), {"7", Qt::Key_Return}}) {
+        grid.Type(text);
+        grid.Key(key);
+    }
+    EXPECT_EQ(grid.GetItemText(5, 1) + " " + grid.GetItemText(5, 3), "6 7") << "Tab fills the row";
 }
 
 TEST(GridCtrl, ANumberThatIsClickedIsTypedAnew)

@@ -39,6 +39,7 @@ CDialogAffectionDossardAuto::CDialogAffectionDossardAuto(CBase& base, BibList& l
     veterans.setEnabled(activity == "DES");
     for (CGridCtrlTable* grid : {&categoryGrid, &missingGrid}) {
         grid->SetFixedColumnCount();
+        grid->enterGoesDown = true;
         grid->onNotice = [grid](const GridDispInfo& notice) {
             if (notice.code != GCN_GETDISPINFO) return 0;
             ShowRowCount(notice);

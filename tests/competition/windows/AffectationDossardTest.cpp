@@ -15,10 +15,10 @@ static QString StoredBibs(Database& database)
         "Select Group_concat(b, ' ') From (Select Ifnull(Dossard, '-') b From Resultat Order By Code_coureur)");
 }
 
-static void TypeHere(QWidget& window, const QString& bib)
+static void TypeHere(QWidget& window, const QString& bib, const char* end = "Return")
 {
     for (QChar digit : bib) QTest::keyClick(window.focusWidget(), digit.toLatin1()); // the first opens the editor
-    PressKey(window, "Return");
+    PressKey(window, end);
 }
 
 static void TypeBib(QWidget& window, const QString& code, const QString& bib)
@@ -30,21 +30,44 @@ static void TypeBib(QWidget& window, const QString& code, const QString& bib)
     TypeHere(window, bib);
 }
 
-TEST(AffectationDossard, AListOfBibsIsTypedWithEnter)
+TEST(AffectationDossard, AListOfBibsIsTypedWithEnterOrTab)
+{
+    for (const char* key : {"Return", "Tab"}) {
+        Database database;
+        database.AddCompetition("SLA");
+        for (const char* boat : {"A", "B", "C"}) database.AddBoat(boat, 0);
+        CAffectationDossard window(database.base, nullptr);
+        window.show();
+        QTest::qWait(0); // for its greeting
+        Click(Grid(window, "Concurrents"), 0, "Dossard");
+        for (const char* bib : {"7", "18", "9"}) TypeHere(window, bib, key);
+        PressKey(window, "Up");
+        PressKey(window, "Del");
+        WillAnswer("Confirmation Enregistrement ?", "Oui");
+        PressKey(window, "F2");
+        EXPECT_EQ(StoredBibs(database), "7 0 9") << key;
+    }
+}
+
+TEST(AffectationDossard, TheOrderOfTheCategoriesIsTypedWithEnter)
 {
     Database database;
     database.AddCompetition("SLA");
-    for (const char* boat : {"A", "B", "C"}) database.AddBoat(boat, 0);
+    for (const char* category : {"C1H", "K1D", "K1H"}) database.AddBoat(category, 0, category);
     CAffectationDossard window(database.base, nullptr);
     window.show();
-    QTest::qWait(0); // for its greeting
-    Click(Grid(window, "Concurrents"), 0, "Dossard");
-    for (const char* bib : {"7", "18", "9"}) TypeHere(window, bib);
-    PressKey(window, "Up");
-    PressKey(window, "Del");
-    WillAnswer("Confirmation Enregistrement ?", "Oui");
-    PressKey(window, "F2");
-    EXPECT_EQ(StoredBibs(database), "7 0 9");
+    QTest::qWait(0);
+    WillUse([](QDialog& draw) {
+        Click(Grid(draw, "Catégories"), 0, "Nro");
+        for (const char place : {'3', '1', '2'}) {
+            QTest::keyClick(draw.focusWidget(), place);
+            PressKey(draw, "Return");
+        }
+        WillAnswer("Confirmer le tirage au sort ?", "Oui");
+        PressKey(draw, "F2");
+    });
+    PressKey(window, "F4");
+    EXPECT_EQ(StoredBibs(database), "3 1 2");
 }
 
 // Above stand unnamed boats, which go with each bib that is saved, and another desk changes the boat that comes next.
