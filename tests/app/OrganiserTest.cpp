@@ -106,9 +106,9 @@ struct Organiser : Database {
         WillUse([](QDialog& qualified) {
             QTest::qWait(0); // the first number is typed at once
             QTest::keyClicks(qualified.focusWidget(), "5");
-            PressKey(qualified, "Return");
+            for (const char* key : {"Return", "Up"}) PressKey(qualified, key);
             QTest::keyClicks(qualified.focusWidget(), "6"); // replaces it
-            PressKey(qualified, "Down");
+            PressKey(qualified, "Return");
             QTest::keyClicks(qualified.focusWidget(), "4");
             PressKey(qualified, "F2");
         });

@@ -22,6 +22,9 @@ CDialogCategoriePhaseFinale::CDialogCategoriePhaseFinale(CBase& base, QWidget* p
         {{"Code_categorie", "Cat.", 8},
             {"Nombre_total", "Total", 8},
             {"Nombre_qualifie", "Qualifiés", 8, 4, InputStyle::Digits}});
+    connect(&grid, &CGridTable::RowTyped, this, [this](int row) {
+        if (row + 1 < counts.GetNbRows()) StartTyping(grid, row + 1, grid.FindColumn("Nombre_qualifie"));
+    });
     Later(&grid, [this] { // once the dialog is there: a digit opens the cell, and Escape leaves
         grid.setFocus();
         grid.SetFocusCell(0, grid.FindColumn("Nombre_qualifie"));

@@ -28,6 +28,25 @@ TEST(FinalRace, AsksForEveryCategory)
         "-1|C1D|1|1|1; -1|K1H|3|4|2");
 }
 
+TEST(FinalRace, EnterAndTabLeadFromOneCategoryToTheNext)
+{
+    for (const char* key : {"Return", "Tab"}) {
+        QualifyingRace race;
+        race.Add("M");
+        CDialogCategoriePhaseFinale dialog(race.base, nullptr);
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::qWait(0);
+        for (const char* count : {"1", "3"}) {
+            QTest::keyClicks(dialog.focusWidget(), count);
+            PressKey(dialog, key);
+        }
+        PressKey(dialog, "F2");
+        EXPECT_EQ(race.Stored("Select Nombre_qualifie From Epreuve_Manche_Categorie_Qualifie Order By Ordre"), "1; 3")
+            << key;
+    }
+}
+
 TEST(FinalRace, BoatsWithoutACategoryQualifyTogether)
 {
     QualifyingRace race;
