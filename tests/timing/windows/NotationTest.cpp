@@ -92,6 +92,25 @@ TEST_F(NotationWindow, TakesNotesFromTheFirstPhaseToTheFinal)
     ExpectTidy(view);
 }
 
+TEST_F(NotationWindow, TabLeadsFromNoteToNoteAsEnterDoes)
+{
+    Open([](QDialog& dialog) {
+        auto& rules = *dialog.findChild<CGridCtrl*>();
+        rules.setFocus();
+        rules.SetFocusCell({1, 4});
+        Type(dialog, "2/1/"); // qualified, past the final
+        PressKey(dialog, "F2");
+    });
+    EXPECT_EQ(driver.SelectString("Select Group_Concat(Code_categorie || Nb_qualifies) From "
+                                  "Epreuve_Freestyle_Categorie Where Code_manche = 32"),
+        QString("K1H2,K1M1"));
+    for (const char note : {'1', '2', '3', '4'}) {
+        Type(QString(note));
+        PressKey(main, "Tab");
+    }
+    EXPECT_TRUE(Line(1).startsWith("1.0|2.0|3.0|6.0|") && Line(2).startsWith("4.0|||")) << qPrintable(Line(1));
+}
+
 TEST_F(NotationWindow, EnterLeadsToTheTotalWhereThatIsTyped)
 {
     Open();

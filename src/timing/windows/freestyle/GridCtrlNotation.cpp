@@ -294,6 +294,13 @@ void CGridCtrlNotation::StoreEdit(GridEditResult& result)
     if (const auto value = ReadValue(result)) result.notifyParent = !Store({result.row, result.column}, value);
 }
 
+// Behind a note Tab leads to the next one, as Enter does: the cell beside it may be a score, or of the next run.
+void CGridCtrlNotation::ContinueEdit(QKeyEvent& key)
+{
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    keyPressEvent(key.key() == Qt::Key_Tab ? &enter : &key);
+}
+
 bool CGridCtrlNotation::Store(CCellID cell, std::optional<double> value)
 {
     const QString boat = codes[TableRow(cell.row)];

@@ -27,7 +27,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void StoreEdit(GridEditResult& result) override;
     bool Refuses(const GridEditResult& typed) override;
-    void ContinueEdit(QKeyEvent& key) override { keyPressEvent(&key); }
+    void ContinueEdit(QKeyEvent& key) override;
 
 private:
     struct Heading {

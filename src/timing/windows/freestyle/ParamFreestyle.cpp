@@ -38,7 +38,7 @@ CParamFreestyle::CParamFreestyle(CBase& base, QWidget* parent)
     grid.resize(720, 280);
     grid.SetFixedRowCount();
     grid.dragRows = grid.dragColumns = grid.columnHeaderSelects = false;
-    grid.columns.fills = true;
+    grid.columns.fills = grid.enterGoesDown = true;
     for (const char* title : {"Catégorie", "Phase", "Runs", "Bateaux par poule", "Qualifiés", "Résultat"}) {
         const int column = grid.GetColumnCount();
         grid.InsertColumn(title, column >= Runs && column <= Qualified ? DrawRight : DrawLeft);
