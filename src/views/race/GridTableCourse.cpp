@@ -371,7 +371,7 @@ void CGridTableCourse::OnEndEdit(GridEditResult& result)
 
 void CGridTableCourse::ContinueEdit(QKeyEvent& key)
 {
-    if (IsEnter(key)) GoOn(boats.FindSourceRow(editedBoat));
+    if (IsEnter(key) || key.key() == Qt::Key_Tab) GoOn(boats.FindSourceRow(editedBoat));
     else PaneGrid::ContinueEdit(key);
 }
 

@@ -22,7 +22,9 @@ TEST(LongDistanceWindow, ListsAndCountersFollowEveryTime)
     RaceWindow race({"DES"});
     race.Open();
     EXPECT_EQ(race.Lines("Liste Au départ").last(), "1 B1");
-    race.Type("140231\n14:05\n");
+    race.Type("140231");
+    race.Key("Tab");
+    race.Type("14:05\n");
     race.Key("F6");
     race.Finish(9, "00:13:59.990");
     EXPECT_EQ(race.Lines("Liste Arrivés"),
