@@ -94,7 +94,7 @@ protected:
     virtual QString GetCellText(int row, int column) const;
     virtual CellColours GetCellColours(int row, int column) const;
     virtual void DrawCell(QPainter& painter, const QRect& area, int row, int column);
-    virtual void EditCell(int row, int column);     // opens the editor of its column; an override may refuse
+    virtual void EditCell(int row, int column); // opens the editor of its column; an override may refuse
     virtual bool TakesText(int /*row*/, int column) const { return InputOf(column); }
     virtual void OnEndEdit(GridEditResult& result); // writes what was changed into the table
 
@@ -127,6 +127,10 @@ protected:
     int WheelLines() const override { return 1; }
 
     void mousePressEvent(QMouseEvent* event) override { Press(event, false); }
+    bool TakesKeyboard(const QMouseEvent& click) const override // only with the cursor
+    {
+        return click.button() == Qt::LeftButton && CellFromPoint(click.position().toPoint()).row >= 0;
+    }
     void mouseDoubleClickEvent(QMouseEvent* event) override { Press(event, true); }
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;

@@ -331,8 +331,8 @@ bool GridView::viewportEvent(QEvent* event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
     if (isPress && !FinishTyping()) return true;
-    const bool isOnTitle = isPress && static_cast<QMouseEvent*>(event)->position().y() < rows.FixedSize();
-    if (isPress && !isOnTitle && focusPolicy() & Qt::ClickFocus) setFocus(Qt::MouseFocusReason);
+    if (isPress && focusPolicy() & Qt::ClickFocus && TakesKeyboard(static_cast<QMouseEvent&>(*event)))
+        setFocus(Qt::MouseFocusReason);
     if (event->type() == QEvent::Leave) {
         tip.hide();
         if (const CCellID left = std::exchange(hotCell, {})) HotCellChanged(left, {});

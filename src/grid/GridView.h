@@ -91,6 +91,10 @@ protected:
     virtual void HotCellChanged(CCellID /*left*/, CCellID /*entered*/) {}
     virtual void FitToContent(Qt::Orientation /*direction*/, int /*index*/) {} // a double click on a divider
     virtual int WheelLines() const { return QApplication::wheelScrollLines(); }
+    virtual bool TakesKeyboard(const QMouseEvent& click) const // from where somebody types
+    {
+        return click.position().y() >= rows.FixedSize();
+    }
 
     void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
     void MoveEditor(int row); // what it edits has gone there; it stays in view

@@ -176,6 +176,20 @@ TEST(SlalomWindow, ASlipIsItsBibAndATotalWhereGatesAreNotJudgedOneByOne)
     EXPECT_TRUE(race.Lines("Journal").contains("« 4 » : des pénalités sans dossard"));
 }
 
+TEST(SlalomWindow, AClickThatChoosesNoBoatLeavesTheKeyboardWithTheBib)
+{
+    RaceWindow race({.isGateByGate = false});
+    race.Open();
+    EXPECT_TRUE(WaitUntil([] { return QApplication::focusWidget(); }));
+    const QPoint boat = race.Grid().GetCellRect(3, 1).center(), below(5, race.Grid().viewport()->height() - 5);
+    race.Type("1\n52\n");
+    QTest::mouseClick(race.Grid().viewport(), Qt::RightButton, {}, boat); // for its menu
+    race.Type("10\n2\n");
+    QTest::mouseClick(race.Grid().viewport(), Qt::LeftButton, {}, below);
+    race.Type("12\n4\n");
+    EXPECT_EQ(race.Stored(1) + race.Stored(10) + race.Stored(12), "520002000022000");
+}
+
 TEST(SlalomWindow, WhereTimesAreTypedASlipMayBeginWithOne)
 {
     RaceWindow race;

@@ -578,7 +578,7 @@ TEST(OnLineView, ACancelledPassageIsCorrectedByTheNextKey)
 
     press("F6 4 Return");
     desk.Impulse(2, "10:01:00.000"); // and so have they again, however slow all that was
-    press("F7 F8 F9 3 Return"); // the key was on top of the device
+    press("F7 F8 F9 3 Return");      // the key was on top of the device
     EXPECT_EQ(desk.Stored("A"), "1 - 2 3 -");
 }
 

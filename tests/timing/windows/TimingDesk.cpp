@@ -65,7 +65,8 @@ CGridTable& TimingDesk::Grid(const QString& name) { return dynamic_cast<CGridTab
 void TimingDesk::Click(const QString& name, int row, const QString& column)
 {
     CGridTable& grid = Grid(name);
-    EXPECT_TRUE(WaitUntil([&] { return !grid.HasJustMoved(); })); // a person clicks what he has seen
+    // A person clicks what he has seen.
+    EXPECT_TRUE(WaitUntil([&] { return row < grid.GetTable()->GetNbRows() && !grid.HasJustMoved(); }));
     grid.EnsureVisible(row, grid.FindColumn(column));
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.GetCellRect(row, grid.FindColumn(column)).center());
 }
