@@ -46,12 +46,11 @@ bool FinishTyping(const QWidget& anywhere)
 // It must not go there and back: that would end what is typed in a cell, and drop half a bib.
 void LeaveTypingAlone(QWidget& part, QWidget& usual)
 {
-    part.setFocusProxy(nullptr); // it would get the policy too
-    part.setFocusPolicy(Qt::ClickFocus);
     part.setFocusProxy(&usual);
-    QObject::connect(qApp, &QApplication::focusChanged, &part, [&part, &usual](QWidget*, QWidget* now) {
+    QObject::connect(qApp, &QApplication::focusChanged, &part, [&part, &usual] {
         const QWidget* frame = &part;
         while (!frame->isWindow() && !qobject_cast<const QMdiSubWindow*>(frame)) frame = frame->parentWidget();
+        QWidget* now = QApplication::focusWidget(); // of a click on a label the signal tells last that the frame got it
         if (frame->isAncestorOf(now)) part.setFocusProxy(now->testAttribute(Qt::WA_InputMethodEnabled) ? now : &usual);
     });
 }

@@ -508,9 +508,13 @@ TEST(OnLineView, WhoClicksATitleOrPressesTabTypesOnInTheBox)
     for (int second : {10, 20, 30}) desk.Impulse(1, QString("10:00:%1.000").arg(second));
     desk.Impulse(2, "10:01:00.000");
     PressKey(desk.main, "F6");
+    const auto click = [&](const QWidget& part) { // through the frame, which gets the keyboard for a moment
+        QTest::mouseClick(desk.main.windowHandle(), Qt::LeftButton, {}, part.mapTo(&desk.main, QPoint(30, 5)));
+    };
     for (const char* list : {"Grille Départ", "Grille Arrivée", "Liste Ordre d'arrivée", "Liste Classement"}) {
+        click(*desk.main.ActiveFrame()); // on its title, which takes no keys
         desk.Type("1");
-        QTest::mouseClick(desk.Grid(list).viewport(), Qt::LeftButton, {}, {30, 5});
+        click(*desk.Grid(list).viewport());
         desk.TypeBib("2");
         EXPECT_EQ(TextOf(desk.main, "Dossard Arrivée"), "12") << list;
     }
