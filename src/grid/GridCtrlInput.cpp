@@ -162,15 +162,13 @@ CCellID CGridCtrl::GetCellToType(const QKeyEvent& key)
 // In a list of values: by Tab the next one of the row, else the one below.
 CCellID CGridCtrl::NextValue(const QKeyEvent& key)
 {
-    const auto [row, column] = focusCell;
-    if (IsTab(key)) {
-        const std::vector<int> typed = GetTypedColumns(row);
-        const auto next = std::ranges::upper_bound(typed, column);
-        if (next != typed.end()) return {row, *next};
-        if (typed.size() > 1) return NextCell(key);
+    auto [row, column] = focusCell;
+    for (int after = column; IsTab(key) && row < rows.Count(); after = -1, ++row) {
+        const std::vector<int> typed = rows.Size(row) > 0 ? GetTypedColumns(row) : std::vector<int>();
+        if (const auto next = std::ranges::upper_bound(typed, after); next != typed.end()) return {row, *next};
     }
-    for (int below = row + 1; below < rows.Count(); ++below)
-        if (rows.Size(below) > 0 && IsCellEditable(below, column)) return {below, column};
+    for (++row; row < rows.Count(); ++row)
+        if (rows.Size(row) > 0 && IsCellEditable(row, column)) return {row, column};
     return focusCell;
 }
 

@@ -139,6 +139,25 @@ TEST(GestionManche, TheOthersFollowTheHourThatIsTypedLastInARow)
     type(0, "Heure_depart", "093000", "09h30:00 12h00:00 12h00:30");
 }
 
+TEST(GestionManche, HoursAndIntervalsAreTypedWithTab)
+{
+    Database database;
+    database.AddCompetition("SLA", 1);
+    for (const int bib : {1, 2}) database.AddBoat(QString::number(bib), bib, QString("K%1").arg(bib));
+    CDialogGestionManche dialog(database.base, nullptr);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    for (const char* value : {"100000", "0100", "120000", "0200"}) {
+        for (const char* digit = value; *digit; ++digit) QTest::keyClick(dialog.focusWidget(), *digit);
+        PressKey(dialog, "Tab");
+    }
+    const CSqlTable& shown = *Grid(dialog, "Catégories").GetTable();
+    QStringList typed;
+    for (int row : {0, 1})
+        for (const char* column : {"Heure_depart", "Duree_inter_depart"}) typed << shown.GetCell(row, column);
+    EXPECT_EQ(typed.join(' '), "10h00:00 01:00 12h00:00 02:00");
+}
+
 TEST(GestionManche, WhatIsTypedJoinsWhatAnotherDeskHasStoredMeanwhile)
 {
     Database database;
