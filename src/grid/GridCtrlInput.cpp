@@ -350,7 +350,8 @@ void CGridCtrl::PressCell(QPoint point, Qt::KeyboardModifiers modifiers)
     }
     const bool isFixed = at.row < rows.fixed || at.column < columns.fixed;
     const bool isSelected = IsCellSelected(at.row, at.column);
-    SetFocusCell(isFixed && !isSelected ? CCellID() : at);
+    const bool doesNothing = at.row < rows.fixed && !headerSort && !columnHeaderSelects; // who types goes on there
+    if (!doesNothing) SetFocusCell(isFixed && !isSelected ? CCellID() : at);
     if (isSelected && control) {
         if (listMode) SelectRow(at.row, false);
         else SelectRange({at.row, at.column, at.row, at.column}, false);

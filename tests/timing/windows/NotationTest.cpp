@@ -266,6 +266,13 @@ TEST_F(NotationWindow, ASheetBehindABibReplacesNoNotesUnasked)
     EXPECT_EQ(Line(2).left(19), "1.0|8.0|3.0|12.0|||");
     EXPECT_EQ(Line(1).left(32), "1.0|2.0|3.0|6.0|7.0|8.0|9.0|24.0");
 
+    type("4", "7/"); // the second run, after a click on a title
+    QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, {grid->CellRect({0, judge2}).center()});
+    Type("8/");
+    WillAnswer("Dossard 4, run 2, juge 1 : 7 est déjà saisi.\nLe remplacer par 6 ?", "Oui");
+    type("4", "6/"); // begun again
+    EXPECT_EQ(Line(4).left(23), "1.0|2.0|3.0|6.0|6.0|8.0");
+
     WillAnswer("Dossard 3, run 2, juge 1 : 4 est déjà saisi.\nLe remplacer par 9 ?", "Non");
     type("3", "9/");
     WillAnswer("Dossard 3, run 2, juge 1 : 4 est déjà saisi.\nLe remplacer par 9 ?", "Oui");

@@ -153,8 +153,9 @@ void CGridCtrlNotation::GoToBoat(int tableRow)
     const auto isThere = [&](int run) {
         return !boats.IsCellNull(tableRow, HeadingAt(noteOf(run).column).tableColumn);
     };
-    int run = isPlaced ? std::max(here.run, 1) : 1;
-    while (!isPlaced && run < boats.RunsOf(tableRow, boats.level) && isThere(run)) ++run;
+    const bool stays = isPlaced || (cursor.row == row && typedBoat == codes[tableRow]); // its sheet is not finished
+    int run = stays ? std::max(here.run, 1) : 1;
+    while (!stays && run < boats.RunsOf(tableRow, boats.level) && isThere(run)) ++run;
     MoveTo(noteOf(run));
     led = ByBib;
 }
@@ -223,7 +224,7 @@ void CGridCtrlNotation::GoToNextBoat()
 
 int CGridCtrlNotation::OnNotice(const GridDispInfo& notice)
 {
-    if (notice.code == GCN_FOCUSCHANGED || notice.code == NM_CLICK) led = ByHand;
+    if (notice.code == GCN_FOCUSCHANGED || (notice.code == NM_CLICK && notice.row >= rows.fixed)) led = ByHand;
     if (notice.code == GCN_FOCUSCHANGED) Q_EMIT CursorMoved();
     if (notice.code != NM_DBLCLK && notice.code != GCN_CELLACTION) return 0;
     const CCellID cell{notice.row, notice.column};
