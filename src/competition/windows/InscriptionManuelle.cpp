@@ -277,7 +277,7 @@ void CDialogInscriptionManuelle::accept()
                 members.currentIndex()});
     if (answer == BoatEntry::Gone)
         return Tell(this,
-            "Un autre poste a supprimé ce bateau ou changé son numéro entre-temps. Rouvrez-le pour le modifier.",
+            "Un autre poste a supprimé ce bateau ou changé son numéro de licence. Rouvrez-le pour le modifier.",
             "Inscription");
     if (answer == BoatEntry::Stored) QDialog::accept();
 }

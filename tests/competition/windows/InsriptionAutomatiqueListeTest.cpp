@@ -161,7 +161,7 @@ TEST(InsriptionAutomatiqueListe, ABoatThatAnotherDeskHasChangedMeanwhileIsOpened
             lists.driver.Execute(change);
             TypeInto(form, "Catégorie", "C1H");
             WillAnswer(
-                "Un autre poste a supprimé ce bateau ou changé son numéro entre-temps. Rouvrez-le pour le modifier.",
+                "Un autre poste a supprimé ce bateau ou changé son numéro de licence. Rouvrez-le pour le modifier.",
                 "OK");
             PressKey(form, "F2");
             WillAnswer("Confirmation Enregistrement ?", "Non");
