@@ -11,6 +11,7 @@ inline constexpr std::pair<const char*, Channel> impulseKeys[] = {
 class CChronoOnLineView : public CResizingView {
 public:
     CChronoOnLineView(RunTiming& timing, bool hasDevice);
+    ~CChronoOnLineView() override;
     bool OnKey(const QKeyEvent& key) override;
 
     void Load();    // the run was read
@@ -29,6 +30,7 @@ private:
     void Duplicate(Channel channel);
     Channel GetLane(Channel end) const; // that of the box with the keyboard
     void ShowPane(QWidget& pane, bool isShown);
+    void FollowKeyboard(const QWidget* before);
     void ShowRounds();
 
     RunTiming& timing;
