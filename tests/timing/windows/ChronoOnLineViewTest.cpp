@@ -566,6 +566,7 @@ TEST(OnLineView, WhatIsTypedBesideABibCorrectsItsRow)
     desk.TypeBib("3");
     desk.Impulse(2, "10:01:00.000");
     QWidget& cells = *desk.Grid(grid).viewport();
+    desk.Click("Liste Ordre d'arrivée", 0, "Pena"); // penalties were typed there
     QTest::mouseClick(&cells, Qt::LeftButton, {}, {30, cells.height() - 5});
     desk.Type("2");
     EXPECT_EQ(desk.Stored("A") + TextOf(desk.main, "Dossard Arrivée"), "32") << "under the rows it is the next boat's";
