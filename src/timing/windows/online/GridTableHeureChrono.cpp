@@ -2,6 +2,7 @@
 #include "timing/windows/dialogs/ImportSequenceDlg.h"
 #include "timing/windows/online/BibValidator.h"
 #include "timing/windows/online/SequencePrompts.h"
+#include "ui/Keys.h"
 #include "ui/Prompts.h"
 #include "views/BibFinder.h"
 
@@ -113,6 +114,15 @@ void CGridTableHeureChrono::StoreText(const QString& column, const QString& text
     if (column != "Heure") timing.EditBib(channel, editedSeq, text);
     else if (text.trimmed().isEmpty() || ParseHour(text) != ChronoNone) timing.EditTime(channel, editedSeq, text);
     else Drop(text);
+}
+
+// Where a bib was taken away nobody has passed: the next number is for the large box.
+void CGridTableHeureChrono::ContinueEdit(QKeyEvent& key)
+{
+    TimingGrid::ContinueEdit(key);
+    const bool isBib = GetColumnName(GetFocusCol()) == "Dossard";
+    const bool isTaken = isBib && !textBefore.isEmpty() && table->GetCell(GetFocusRow(), "Dossard").isEmpty();
+    if (IsEnter(key) && isTaken) SetCurRow(-1);
 }
 
 // ---- The menu

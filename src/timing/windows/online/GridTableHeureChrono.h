@@ -28,6 +28,7 @@ protected:
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
     void StoreText(const QString& column, const QString& text) override;
+    void ContinueEdit(QKeyEvent& key) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void ShowContextMenu(QPoint position) override;
 
