@@ -2,6 +2,7 @@
 #include "FrenchKeys.h"
 #include "results/TimedBibs.h"
 #include "timing/windows/TimingDesk.h"
+#include "ui/Openers.h"
 
 TEST(OnLineView, HoldsImpulsesBackWhileACellIsEdited)
 {
@@ -800,6 +801,26 @@ TEST(OnLineView, WorksFromTheMenuOfItsGrid)
         PressKey(dialog, "F2");
     });
     EXPECT_EQ(desk.Shown("Grille Départ", "Dossard"), "1 4 5");
+}
+
+TEST(OnLineView, TheCategoriesToFilterByStayWhileTheRaceIsReadAgain)
+{
+    const QScopedValueRollback kept(openers);
+    TimingDesk desk;
+    desk.Open();
+    bool isAsked = false;
+    openers.categories = [&](QWidget*, const CSqlTableChrono& boats, bool) {
+        const CSqlTable* shown = boats.base->GetTable("CritereEvenement");
+        desk.AddBoat("B13", 13);
+        desk.Impulse(1, "10:00:00.000");
+        EXPECT_EQ(boats.base->GetTable("CritereEvenement"), shown);
+        isAsked = shown;
+        return false;
+    };
+    WillChoose("Filtrage");
+    QContextMenuEvent click(QContextMenuEvent::Mouse, {5, 5}, {5, 5});
+    QApplication::sendEvent(desk.Grid("Liste Classement").viewport(), &click);
+    EXPECT_TRUE(isAsked);
 }
 
 TEST(OnLineView, AsksForABibWithinThePaneOfTheRanking)

@@ -177,6 +177,8 @@ void CGridTableOnLineCltView::FindBib()
 
 void CGridTableOnLineCltView::FilterRanking()
 {
+    CBase base(timing.GetBase());
     CSqlTableChrono boats = timing.GetResults(); // they go on finishing under the dialog
+    boats.base = &base;
     if (openers.categories(this, boats, false)) timing.FilterRanking(boats.selection);
 }
