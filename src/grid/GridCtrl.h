@@ -284,6 +284,7 @@ private:
     TextRuler ruler;
     bool listMode = false, hoverTracking = false, modified = false;
 
+    bool owesKey = false; // Enter or Tab, behind a value that a command has ended
     CCellID focusCell, pressedCell, dropCell;
     Selection previousSelection; // which a click with Control adds to
     Selection written;           // by the last paste

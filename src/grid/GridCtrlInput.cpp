@@ -61,6 +61,7 @@ void CGridCtrl::ApplyMouseSelection(Mouse what, CCellID cell)
 
 void CGridCtrl::ResetSelectedRange()
 {
+    owesKey = false;
     previousSelection.Clear();
     SelectRange({});
     SetFocusCell({});
@@ -176,6 +177,8 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
 {
     tip.hide();
     if (IsInPlaceEditing()) return event->ignore(); // what the editor did not take must not lead away from it
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (std::exchange(owesKey, false) && (isEnter || event->key() == Qt::Key_Tab)) return ContinueEdit(*event);
     if (event->matches(QKeySequence::SelectAll)) return EditSelectAll();
     if (event->matches(QKeySequence::Copy)) return EditCopy();
     if (event->matches(QKeySequence::Cut)) return EditCut();
@@ -185,7 +188,6 @@ void CGridCtrl::keyPressEvent(QKeyEvent* event)
         return;
     }
     const bool inDialog = qobject_cast<QDialog*>(window()); // there Enter is the button's
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (event->key() == Qt::Key_Escape || (isEnter && inDialog)) return event->ignore();
     if (!focusCell) { // the arrows begin with the first row
         const bool isArrow = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
@@ -263,6 +265,7 @@ void CGridCtrl::StartCellEdit(CCellID at, QKeyEvent* key)
 // A cell that was only passed through keeps its text, whatever its editor showed for it.
 void CGridCtrl::StoreEdit(GridEditResult& result)
 {
+    owesKey = enterGoesDown && result.changed && !result.key;
     FinishCellEdit(result.row, result.column, result.changed ? result.text : GetItemText(result.row, result.column));
 }
 
@@ -327,6 +330,7 @@ void CGridCtrl::HotCellChanged(CCellID left, CCellID entered)
 void CGridCtrl::mousePressEvent(QMouseEvent* event)
 {
     GridView::mousePressEvent(event);
+    owesKey = false;
     const QPoint point = event->position().toPoint();
     pressedCell = event->button() == Qt::LeftButton ? CellAt(point) : CCellID();
     pressedAt = point;

@@ -40,7 +40,11 @@ TEST(AffectationDossard, AListOfBibsIsTypedWithEnterOrTab)
         window.show();
         QTest::qWait(0); // for its greeting
         Click(Grid(window, "Concurrents"), 0, "Dossard");
-        for (const char* bib : {"7", "18", "9"}) TypeHere(window, bib, key);
+        QTest::keyClick(window.focusWidget(), '7');
+        WillAnswer("Confirmation Enregistrement ?", "Oui");
+        PressKey(window, "F2"); // and only then the key
+        PressKey(window, key);
+        for (const char* bib : {"18", "9"}) TypeHere(window, bib, key);
         PressKey(window, "Up");
         PressKey(window, "Del");
         WillAnswer("Confirmation Enregistrement ?", "Oui");
