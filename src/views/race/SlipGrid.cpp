@@ -3,6 +3,7 @@
 #include "grid/GridInput.h"
 #include "results/Penalties.h"
 #include "ui/Keys.h"
+#include "ui/Later.h"
 #include <ranges>
 
 SlipGrid::SlipGrid(RaceDesk& desk) : CGridTableCourse(desk)
@@ -261,6 +262,17 @@ void SlipGrid::OnEndEdit(GridEditResult& result)
     // Who has answered "Non" begins again with the bib; else the slip goes on, whatever became of its time.
     result.notifyParent = result.notifyParent && result.key && IsAt(timeColumn) && ReadTime(result);
     if (result.notifyParent) Q_EMIT SlipEnded();
+    if (result.changed && !result.key && TableColumn(result.column) == penaltyColumn)
+        Later(this, [this] { LeaveTotal(); });
+}
+
+// A command has ended that of a slip in place of its key: the next number is a bib. Unless a click or another window has led
+// elsewhere.
+void SlipGrid::LeaveTotal()
+{
+    const QWidget* keyboard = window()->focusWidget(); // the frame has it behind a click on a button
+    const bool isHere = keyboard == this || (keyboard && keyboard->isAncestorOf(this));
+    if (isHere && slip != None) Q_EMIT SlipEnded();
 }
 
 void SlipGrid::ContinueEdit(QKeyEvent& key)

@@ -23,7 +23,7 @@ Q_SIGNALS:
     void GateTyped(int bib, const Gate& gate);
     void GatesFilled(int bib, const Gate& first, const Gate& last, bool replaces); // with 0; else where none is judged
     void TotalTyped(int bib, int total);                                           // -1: none
-    void SlipEnded();                                                              // by a key
+    void SlipEnded();                                                              // by a key or a command
 
 protected:
     QString GetCellText(int row, int column) const override;
@@ -52,6 +52,7 @@ private:
     void FillGates();
     void TellWhatStays();
     bool EnterTotal(const QString& text);
+    void LeaveTotal();
 
     int firstOfSlip = 0, lastOfSlip = desk.gates.GetLength() - 1; // positions in a penalty text
     enum { None, Begun, Confirmed, Typed } slip = None;           // none where an arrow or a click has led
