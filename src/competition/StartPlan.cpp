@@ -15,11 +15,12 @@ void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former
 {
     FindEnds(categories, closeGaps);
     const int now = categories[changed].start;
+    const bool takesHour = changed == 0 && now < former; // from those that have it
     std::vector<CategoryStart*> later;
     for (size_t i = 0; i < categories.size(); ++i) {
         const int start = categories[i].start;
         const bool isLater = i < changed ? start > now : i > changed && (start == 0 || start > std::min(former, now));
-        if (isLater) later.push_back(&categories[i]);
+        if (isLater || (takesHour && i > 0 && start == now)) later.push_back(&categories[i]);
     }
     std::ranges::stable_sort(later, {}, [](const CategoryStart* category) { return category->start; });
 

@@ -16,5 +16,5 @@ void FindEnds(std::vector<CategoryStart>& categories, bool closeGaps);
 
 /// Makes room for a category that was changed and started at `former` before: those that start later, and those below it
 /// that did so before, are moved as far as they would overlap. Who starts earlier or at the same hour does so on purpose,
-/// and goes on doing it.
+/// and goes on doing it. Only the first one takes an earlier hour from those that have it.
 void MakeRoom(std::vector<CategoryStart>& categories, size_t changed, int former, bool closeGaps);

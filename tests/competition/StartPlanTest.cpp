@@ -31,6 +31,8 @@ TEST(StartPlan, OnlyWhoCameLaterMakesRoom)
         {{105, 110, 110, 120}, 0, 100, {105, 115, 115, 125}}, // two that are side by side stay so
         {{100, 50, 110}, 1, 110, {100, 50, 110}},             // moved to the front
         {{95, 100, 300}, 0, 200, {95, 105, 300}},             // moved before one that was earlier
+        {{100, 100, 100, 300}, 0, 200, {100, 110, 110, 300}}, // the first one, to the hour of others
+        {{300, 100, 100}, 1, 200, {300, 100, 100}},           // another one is put beside them
         {{100, 95, 110}, 1, 110, {105, 95, 115}},             // whose bibs may be lower
         {{125, 130}, 1, 110, {125, 130}}};                    // behind one above
     for (const auto& [starts, changed, former, expected] : cases)
