@@ -248,6 +248,38 @@ TEST_F(NotationWindow, BehindEnterABibLeadsToTheNextSheetOfTheSameJudge)
     EXPECT_EQ(grid->GetFocusCell(), (CCellID{2, inRun2})) << "it has its note of the first run";
 }
 
+TEST_F(NotationWindow, SheetsBehindABibGoOnInTheRunThatWasChosenByHand)
+{
+    Open();
+    const auto type = [&](std::initializer_list<int> bibs, const char* notes) {
+        for (const int bib : bibs) {
+            PressKey(main, "F3");
+            Type(QString("%1/%2").arg(bib).arg(notes));
+        }
+    };
+    const auto click = [&](CCellID cell) {
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, grid->CellRect(cell).center());
+    };
+    constexpr int judge1InRun2 = 9, judge2InRun2 = 10, judge3InRun2 = 11;
+    click({3, judge2InRun2}); // his sheet of the second run lies on top
+    Type("5/");
+    type({1, 2, 4}, "5/");
+    type({2, 3, 4, 1}, "6/");
+    click({3, judge3InRun2}); // to tell the judge alone
+    type({1, 2, 3, 4}, "7/");
+    type({1, 2, 3, 4}, "8/");
+    click({1, judge1InRun2}); // heat by heat, the first one from behind
+    Type("2/");
+    type({2}, "2/");
+    type({1, 2, 3}, "1/");
+    click({3, judge1InRun2}); // which is its turn
+    Type("2/");
+    type({4}, "1/");
+    click({4, judge1InRun2});
+    Type("2/");
+    for (int row = 1; row <= 4; ++row) EXPECT_EQ(Line(row).left(31), "1.0|6.0|8.0|15.0|2.0|5.0|7.0|14") << row;
+}
+
 TEST_F(NotationWindow, ASheetBehindABibReplacesNoNotesUnasked)
 {
     Open();

@@ -53,6 +53,7 @@ void CGridCtrlNotation::ShowBoats()
     if (!std::ranges::equal(layout, shown, {}, &ShownColumn::column)) {
         SetShownColumns(layout);
         sheetJudge = 0;
+        sheetRun = 1;
     }
     Refresh();
 
@@ -139,8 +140,17 @@ void CGridCtrlNotation::GoToFirstNote()
 
 void CGridCtrlNotation::LeaveNotes() { MoveTo(codes.isEmpty() ? CCellID() : CCellID{rows.fixed, 0}); }
 
-// The next sheet is of the judge with whom the last one began, in the first run that this boat lacks. Only a cursor that was
-// put by hand keeps its column.
+// Whoever begins the second run before the first one has its sheets on top. Behind the first it is the next in turn.
+int CGridCtrlNotation::GetChosenRun(CCellID begun) const
+{
+    const Heading here = begun ? HeadingAt(begun.column) : Heading();
+    if (here.kind != Heading::Note || here.run == 1) return 1;
+    const int before = HeadingAt(FindNote(here.run - 1, here.judge)).tableColumn;
+    return boats.IsCellNull(TableRow(begun.row), before) ? here.run : 1;
+}
+
+// The next sheet is of the judge with whom the last one began, in the first run that this boat lacks, from the one that was
+// chosen by hand. Only a cursor that was put by hand keeps its column.
 void CGridCtrlNotation::GoToBoat(int tableRow)
 {
     const int row = tableRow + rows.fixed;
@@ -148,14 +158,15 @@ void CGridCtrlNotation::GoToBoat(int tableRow)
     const Heading here = cursor ? HeadingAt(cursor.column) : Heading();
     if (here.kind == Heading::TieValue) return MoveTo({row, cursor.column});
     const bool isPlaced = led == ByHand;
-    if (isPlaced) sheetJudge = here.judge;
+    if (isPlaced) sheetJudge = here.judge, sheetRun = GetChosenRun(cursor);
     const auto noteOf = [&](int run) { return NoteOf(row, run, sheetJudge ? sheetJudge : FirstJudge()); };
     const auto isThere = [&](int run) {
         return !boats.IsCellNull(tableRow, HeadingAt(noteOf(run).column).tableColumn);
     };
     const bool stays = isPlaced || (cursor.row == row && typedBoat == codes[tableRow]); // its sheet is not finished
-    int run = stays ? std::max(here.run, 1) : 1;
-    while (!stays && run < boats.RunsOf(tableRow, boats.level) && isThere(run)) ++run;
+    const int nbRuns = boats.RunsOf(tableRow, boats.level);
+    int run = stays ? std::max(here.run, 1) : sheetRun > nbRuns ? 1 : sheetRun;
+    for (int tried = 1; !stays && tried < nbRuns && isThere(run); ++tried) run = run % nbRuns + 1;
     MoveTo(noteOf(run));
     led = ByBib;
 }
@@ -267,6 +278,7 @@ void CGridCtrlNotation::BeginTyping(QKeyEvent& digit)
     const bool isCorrected = !GetItemText(cell.row, cell.column).isEmpty(); // which begins no sheet
     const QString before = std::exchange(typedBoat, GetCursorBoat());
     if (!isCorrected && (led == ByHand || before != typedBoat)) sheetJudge = HeadingAt(cell.column).judge;
+    if (!isCorrected) sheetRun = led == ByHand ? GetChosenRun(cell) : std::min(sheetRun, GetChosenRun(cell));
     if (led == ByHand) led = ByTyping;
     EnsureVisible(cell.row, cell.column);
     OpenEditor(new QLineEdit(viewport()), cell, CellRect(cell), LeaveOn::Arrows);

@@ -41,6 +41,7 @@ private:
     const Heading& HeadingAt(int column) const { return headings[size_t(column)]; }
     int FindNote(int run, int judge) const; // its column; -1: none
     int FirstJudge() const { return std::max(judging.GetOnlyJudge(), 1); }
+    int GetChosenRun(CCellID begun) const;
     bool IsRidden(CCellID cell) const;
     bool HasTypedTotal(int row) const;
     bool IsTyped(CCellID cell) const;
@@ -65,4 +66,5 @@ private:
     enum { ByHand, ByTyping, ByBib } led = ByHand; // the cursor, to where it is; by F3
     QString typedBoat;                             // the last one
     int sheetJudge = 0;                            // with whom the last new sheet began
+    int sheetRun = 1;                              // that was chosen by hand, until a sheet comes in its turn
 };
