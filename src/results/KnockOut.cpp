@@ -359,17 +359,26 @@ private:
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
 
-    // Their finals are in the same round, that of the largest. Who has not raced makes it no larger.
+    // Their finals are in the same round, that of the largest, or a later one that was raced. Who has not raced makes it no
+    // larger, unless his whole category is still to come.
     int GetNbRoundsOfCategories() const
     {
-        QHash<QString, int> counts;
-        int most = 0;
+        struct Boats {
+            int raced = 0, expected = 0;
+        };
+        QHash<QString, Boats> categories;
+        int nbRounds = 0;
         for (int row = 0; row < results.GetNbRows(); ++row) {
-            const auto hasRaced = [&](int round) { return HasRaced(GetTime(results, row, round)); };
-            if (std::ranges::any_of(std::views::iota(1, results.nbRuns + 1), hasRaced))
-                most = std::max(most, ++counts[GetCategory(row)]);
+            int last = results.nbRuns;
+            while (last > 0 && !HasRaced(GetTime(results, row, last))) --last;
+            Boats& boats = categories[GetCategory(row)];
+            boats.raced += last > 0;
+            boats.expected += GetTime(results, row, 1) == ChronoNone;
+            nbRounds = std::max(nbRounds, last);
         }
-        return Log2OfPowerOfTwo(most);
+        for (const auto& [raced, expected] : categories)
+            nbRounds = std::max(nbRounds, Log2OfPowerOfTwo(raced ? raced : expected));
+        return nbRounds;
     }
 
     void PlayHeat(int round, const Heat& heat)
