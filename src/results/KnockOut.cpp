@@ -359,8 +359,8 @@ private:
 
     QString GetCategory(int row) const { return results.GetCell(row, results.GetColumnIndex("Code_categorie")); }
 
-    // Their finals are in the same round, that of the largest, or a later one that was raced. Who has not raced makes it no
-    // larger, unless his whole category is still to come.
+    // As many as the largest needs, since their finals are in the same one, or as a boat has raced. Who has not raced makes it
+    // no larger, unless his whole category is still to come; who has no bib never does.
     int GetNbRoundsOfCategories() const
     {
         struct Boats {
@@ -369,12 +369,12 @@ private:
         QHash<QString, Boats> categories;
         int nbRounds = 0;
         for (int row = 0; row < results.GetNbRows(); ++row) {
-            int last = results.nbRuns;
-            while (last > 0 && !HasRaced(GetTime(results, row, last))) --last;
+            int own = 0; // rounds: it may have rested between them
+            for (int round = 1; round <= results.nbRuns; ++round) own += HasRaced(GetTime(results, row, round));
             Boats& boats = categories[GetCategory(row)];
-            boats.raced += last > 0;
-            boats.expected += GetTime(results, row, 1) == ChronoNone;
-            nbRounds = std::max(nbRounds, last);
+            boats.raced += own > 0;
+            boats.expected += GetTime(results, row, 1) == ChronoNone && results.GetCellInt(row, "Dossard") > 0;
+            nbRounds = std::max(nbRounds, own);
         }
         for (const auto& [raced, expected] : categories)
             nbRounds = std::max(nbRounds, Log2OfPowerOfTwo(raced ? raced : expected));

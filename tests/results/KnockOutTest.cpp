@@ -330,6 +330,20 @@ TEST(KnockOut, ACategoryKeepsItsPlacesWhenALargerOneBeginsLater)
     }
 }
 
+TEST(KnockOut, AFinalDecidesAlsoWhereOthersHaveNoBibsOrTheirFinalLater)
+{
+    for (const auto& [nbWithoutBib, roundOfOthers] : {std::pair(6, 2), {0, 3}}) {
+        KnockOut race;
+        race.Execute("Update Resultat Set Code_categorie = 'K1D' Where Dossard > 4");
+        for (int i = 1; i <= nbWithoutBib; ++i) race.Add(8 + i, "U15");
+        race.Execute("Update Resultat Set Dossard = null Where Dossard > 8");
+        for (int bib = 1; bib <= 8; ++bib) race.OneByOne(1, {{bib, 60000 + bib}});
+        race.OneByOne(2, {{3, 50000}, {4, 51000}, {1, 60000}, {2, 61000}}); // the race for the third place comes first
+        race.OneByOne(roundOfOthers, {{7, 50000}, {8, 51000}, {5, 60000}, {6, 61000}});
+        EXPECT_TRUE(race.Standing().startsWith("1 5 2 6 3 7 4 8 / ")) << race.Standing().toStdString();
+    }
+}
+
 TEST(KnockOut, TheBeatenRaceForThePlacesBehindUnlessTheyAreCalledUp)
 {
     struct Case {
