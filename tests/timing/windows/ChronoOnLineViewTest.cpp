@@ -547,6 +547,10 @@ TEST(OnLineView, WhoComesBackFromAnotherWindowTypesOnInTheSameBox)
     EXPECT_EQ(typeBehindVisit("3"), "7 3");
     desk.Impulse(2, "10:01:00.000");
     EXPECT_EQ(typeBehindVisit("2"), "7 2");
+    QWidget& starts = *desk.Grid("Grille Départ").viewport();
+    QTest::mouseClick(&starts, Qt::LeftButton, {}, {30, starts.height() - 5}); // which brings a window to the front
+    desk.TypeBib("3");
+    EXPECT_EQ(TextOf(desk.main, "Dossard Départ") + " " + TextOf(desk.main, "Dossard Arrivée"), "7 3");
     desk.Click("Liste Classement", 0, "Bateau");
     EXPECT_EQ(typeBehindVisit("1"), "7 1") << "a list is no box";
 

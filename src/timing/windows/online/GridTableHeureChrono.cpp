@@ -73,6 +73,14 @@ void CGridTableHeureChrono::mousePressEvent(QMouseEvent* event)
     SetCurRow(-1);
 }
 
+// Under its rows, too, from a list: the next bib is for the large box. Who types in such a box goes on there.
+bool CGridTableHeureChrono::TakesKeyboard(const QMouseEvent& click) const
+{
+    const QWidget* list = window()->focusWidget(); // or the editor of its cell
+    while (list && !dynamic_cast<const GridView*>(list)) list = list->parentWidget();
+    return list ? click.button() == Qt::LeftButton && GridView::TakesKeyboard(click) : TimingGrid::TakesKeyboard(click);
+}
+
 bool CGridTableHeureChrono::TakesText(int row, int column) const
 {
     return TimingGrid::TakesText(row, column) &&

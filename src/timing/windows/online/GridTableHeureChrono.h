@@ -20,10 +20,7 @@ public:
 protected:
     QString GetCellText(int row, int column) const override;
     void mousePressEvent(QMouseEvent* event) override;
-    bool TakesKeyboard(const QMouseEvent& click) const override // under its rows, too: the next bib goes to the box
-    {
-        return click.button() == Qt::LeftButton && GridView::TakesKeyboard(click);
-    }
+    bool TakesKeyboard(const QMouseEvent& click) const override;
     bool TakesText(int row, int column) const override;
     void EditCell(int row, int column) override;
     void OnEndEdit(GridEditResult& result) override;
