@@ -1,9 +1,13 @@
 #include "app/Machines.h"
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 #include <QEventLoop>
 #include <QFile>
 #include <QHostAddress>
 #include <QNetworkInterface>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTimer>
 #include <QUdpSocket>
 
@@ -55,6 +59,39 @@ QStringList SearchMachines()
     RunAtMost(answers, std::chrono::seconds(1));
     QFile table("/proc/net/arp");
     return table.open(QFile::ReadOnly) ? MachinesIn(table.readAll()) : QStringList();
+}
+
+// Avahi, which most desktops have, knows the names that machines give themselves. It is not started for this.
+static QDBusPendingCall AskName(const QString& address)
+{
+    auto question =
+        QDBusMessage::createMethodCall("org.freedesktop.Avahi", "/", "org.freedesktop.Avahi.Server", "ResolveAddress");
+    question.setAutoStartService(false);
+    question << -1 << -1 << address << 0u; // through any card, by any protocol
+    return QDBusConnection::systemBus().asyncCall(question);
+}
+
+// A name comes from the network: what is no host name is not shown.
+static QString NameIn(const QDBusMessage& answer)
+{
+    static const QRegularExpression withoutDomain("^[\\w-]{1,63}(?=\\.|$)");
+    return withoutDomain.match(answer.arguments().value(4).toString()).captured();
+}
+
+QStringList WithNames(QStringList machines)
+{
+    if (machines.isEmpty() || !QDBusConnection::systemBus().isConnected()) return machines;
+    qsizetype nbAwaited = machines.size();
+    QEventLoop answers;
+    for (QString& machine : machines) {
+        auto* answer = new QDBusPendingCallWatcher(AskName(machine), &answers);
+        QObject::connect(answer, &QDBusPendingCallWatcher::finished, &answers, [&, answer] {
+            if (const QString name = NameIn(answer->reply()); !name.isEmpty()) machine += " (" + name + ')';
+            if (--nbAwaited == 0) answers.quit();
+        });
+    }
+    RunAtMost(answers, std::chrono::seconds(1));
+    return machines;
 }
 
 bool Ping(const QString& host)

@@ -5,5 +5,6 @@
 
 QString OwnAddress();                              // by which others reach this computer; empty without a network
 QStringList SearchMachines();                      // addresses in the local network; takes a second
+QStringList WithNames(QStringList machines);       // "10.9.0.2 (pc-arrivee)" for who tells a name within a second
 bool Ping(const QString& host);                    // whether it answers within a second
 QStringList MachinesIn(const QString& neighbours); // the complete entries of the system's neighbour table

@@ -5,14 +5,28 @@
 
 static const int defaultPort = 7072;
 
+QVariant MachineList::data(const QModelIndex& index, int role) const
+{
+    const QVariant shown = QStringListModel::data(index, role);
+    return role == Qt::EditRole ? shown.toString().section(' ', 0, 0) : shown;
+}
+
+MachineCombo::MachineCombo()
+{
+    setModel(&machines);
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+}
+
 void MachineCombo::showPopup()
 {
     if (count() == 0) {
         const QString typed = currentText();
         QApplication::setOverrideCursor(Qt::WaitCursor);
-        addItems(SearchMachines());
+        machines.setStringList(WithNames(SearchMachines()));
         QApplication::restoreOverrideCursor();
         setEditText(typed);
+        view()->setMinimumWidth(view()->sizeHintForColumn(0));
     }
     QComboBox::showPopup();
 }

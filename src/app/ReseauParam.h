@@ -1,11 +1,20 @@
 #pragma once
 #include "ui/Window.h"
 
+/// Shows "10.9.0.2 (pc-arrivee)", of which the address is chosen.
+class MachineList : public QStringListModel {
+public:
+    QVariant data(const QModelIndex& index, int role) const override;
+};
+
 /// The machines of the network, searched when the list first drops down.
 class MachineCombo : public QComboBox {
 public:
-    MachineCombo() { setEditable(true); }
+    MachineCombo();
     void showPopup() override;
+
+private:
+    MachineList machines;
 };
 
 /// Whether this computer takes part in the link between the computers of an event, as server or as client, under which

@@ -2,6 +2,9 @@
 #include "app/Machines.h"
 #include "core/Profile.h"
 #include "User.h"
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
 
 static QString Stored()
 {
@@ -47,6 +50,18 @@ TEST(NetworkSettings, StoreTheRole)
     EXPECT_EQ(Stored(), "0 0 PC1 " + OwnAddress() + " 7072 4 1");
 }
 
+TEST(NetworkSettings, AMachineIsListedWithItsNameAndChosenAsItsAddress)
+{
+    CReseauParam dialog(nullptr);
+    dialog.show();
+    Press(dialog, "Réseau");
+    auto& servers = dynamic_cast<QComboBox&>(*Control(dialog, "Adresse du serveur"));
+    dynamic_cast<QStringListModel&>(*servers.model()).setStringList({"192.0.2.1", "192.0.2.9 (pc-arrivee)"});
+    EXPECT_EQ(servers.itemData(1, Qt::DisplayRole), "192.0.2.9 (pc-arrivee)");
+    QTest::keyClick(&servers, Qt::Key_Down);
+    EXPECT_EQ(TextOf(dialog, "Adresse du serveur"), "192.0.2.9");
+}
+
 TEST(Machines, AreTheNeighboursThatAnswered)
 {
     EXPECT_EQ(MachinesIn("IP address       HW type     Flags       HW address            Mask     Device\n"
@@ -57,6 +72,37 @@ TEST(Machines, AreTheNeighboursThatAnswered)
     EXPECT_FALSE(OwnAddress().startsWith("127."));
     EXPECT_TRUE(Ping("127.0.0.1"));
     EXPECT_FALSE(Ping("-h"));
+}
+
+// Stands for Avahi, and leaves those whom it does not know without an answer.
+class NameService : public QDBusVirtualObject {
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& question, const QDBusConnection& bus) override
+    {
+        const std::map<QString, QString> names{{"192.0.2.7", "\x1b]0;pc.local"}, {"192.0.2.9", "pc-arrivee.local"}};
+        const QString address = question.arguments().value(2).toString();
+        if (const auto found = names.find(address); found != names.end())
+            bus.send(question.createReply({2, 0, 0, address, found->second, 5u}));
+        return true;
+    }
+};
+
+TEST(Machines, TellTheirNamesWithinASecond)
+{
+    QProcess daemon;
+    daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+    ASSERT_TRUE(daemon.waitForReadyRead());
+    const QByteArray address = daemon.readLine().trimmed();
+    qputenv("DBUS_SYSTEM_BUS_ADDRESS", address);
+    const QStringList machines{"192.0.2.1", "192.0.2.7", "192.0.2.9"};
+    EXPECT_EQ(WithNames(machines), machines);
+
+    NameService service;
+    QDBusConnection bus = QDBusConnection::connectToBus(address, "service");
+    EXPECT_TRUE(bus.registerVirtualObject("/", &service) && bus.registerService("org.freedesktop.Avahi"));
+    EXPECT_EQ(WithNames(machines), QStringList({"192.0.2.1", "192.0.2.7", "192.0.2.9 (pc-arrivee)"}));
+    daemon.kill();
+    daemon.waitForFinished();
 }
 
 TEST(Machines, AreAwaitedWithoutStoppingTheProgram)
