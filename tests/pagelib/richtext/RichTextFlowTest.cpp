@@ -75,6 +75,7 @@ TEST(RichTextFlow, BreaksLinesAndPagesAndKeepsWhatBelongsTogether)
         {"one two three four five   six", "one two three four|five   six"},
         {std::string(45, 'x') + R"(\par\par y\line   z\par)",
             std::string(20, 'x') + "|" + std::string(20, 'x') + "|xxxxx||y/z"},
+        {R"(to the town of Gda\u324?sk\u322?a there)", "to the town of|Gda\xF1sk\xB3\x61 there"},
         {R"(a\tab b\tab c\tab d\tab e)", "a>b>c>d|e"},
         {R"(\deftab0 a\tab b)", "a>b"},
         {R"(a\par\page b\page\page c)", "a/b//c"},
@@ -227,7 +228,8 @@ TEST(RichTextFlow, DamagedTextsAndFilesLeaveTheDocumentUsable)
 {
     const std::string whole =
         R"({\rtf1\deff0{\fonttbl{\f0\fcharset0 Arial;}}{\colortbl;\red9\green8\blue7;}{\pntext\f0 \'95\tab})"
-        R"(\li720\fi-360\tx900\qj\keep\ul\cf1 Quelques mots, {\super assez} pour deux lignes\par\sl240\sa60 b\tab c})";
+        R"(\li720\fi-360\tx900\qj\keep\ul\cf1 Quelques mots, {\super assez} pour deux lignes\par\sl240\sa60 b\tab c)"
+        R"({\field{\*\fldinst X}{\fldrslt \u321\'4c\'f3d\u378\'7a}}})";
     const char* patches[] = {
         "{", "}", "\\", "2147483647 ", "-2147483648 ", "\\fs65535 ", "\\deftab1\\tab", "\\listtext", "\\'"};
     std::mt19937 random(13);

@@ -55,6 +55,10 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
             R"(Serif "a" Greek 440=161 "b" Serif 440=1 "c" Times New Roman "de")"},
         {R"({{\fonttbl\f3\fnil Serif;\f4{\*\panose 02}\fcharset161 Greek;}\f3 a\f4 b})",
             R"(Serif "a" Greek 440=161 "b")"},
+        {R"({\u233?\u8239?{\uc2\u-24000 xy\u8364\'80z}\uc0\u8364 m\uc1\u233\b n})",
+            "\"\xE9\xA0xy\x80\x80m\xE9\" 57=1 \"n\""},
+        {R"({\deff4{\fonttbl{\f4\fcharset238 Serif;}}\u321?\u224?x\u-3913?{\upr{y}{\*\ud\u1055?}}})",
+            "Serif 440=238 \"\xA3\" 440=1 \"\xE0\" 440=238 \"x\" 440=2 \"\xB7\" 440=204 \"\xCF\""},
         {R"({10\~h{\i0\*\cs7 b\_c}\*d})", "\"10\xA0hb-cd\""},
         {R"({\deff1{\listtext\pard\plain\b *{\listtext x}\tab}\li720\f2 a\par b})",
             R"(111=127000 120,127000 Arial 57=1 "*" 37 Times New Roman 57 "a" 28 "b")"},
@@ -97,6 +101,7 @@ TEST(RtfWriter, WritesWhatReadsBackAlike)
         {R"({\rtf1 a\{b\}\\c\'0d})",
             R"({\qc\sb720\sa100\fi-100\tx3001\tab\tab\par\pard\tab\ul x\line y\par\keep\widctlpar\par})",
             R"({\qj\li720 a\line\li1440 b\line\li0\ql\tx500\line\pard c\line d})",
+            R"({\f1 Gda\u324?sk\f2\u61623?\tab\u1055?})",
             R"({{\fonttbl{\f7\fcharset161 A;}{\f8\fcharset161 B;}{\f9\fcharset0 B;}}\f7\fs30 a\f8 b\f9\cf8\cb14\super c})"}) {
         const std::string tokens = TokensOf(rtf);
         EXPECT_EQ(Listed(TokensOf(RtfWriter(tokens).GetText())), Listed(tokens));

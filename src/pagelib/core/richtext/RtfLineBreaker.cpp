@@ -123,6 +123,24 @@ RtfPiece RtfLineBreaker::PieceIn(const RtfCharFormat& format)
     return piece;
 }
 
+// A word goes on where only the character set changes. One that no line holds may break there.
+int RtfLineBreaker::RestOfWord(const RtfCursor& cursor, int room)
+{
+    RtfTokenWalker walker = cursor.walker;
+    RtfCharFormat format = cursor.format.character;
+    int width = 0;
+    for (int tokensLeft = 30; tokensLeft > 0; --tokensLeft) { // more than any real word has
+        const RtfToken token = walker.Next();
+        if (token.code == RtfCode::Text) {
+            const std::string_view word = token.bytes.substr(0, token.bytes.find(' '));
+            width = Plus(width, PieceIn(format).layoutFont->GetTextExtent(word));
+            if (word.size() < token.bytes.size()) break;
+        } else if (token.code == RtfCode::Charset) format.charset = token.value;
+        else if (token.code != RtfCode::SelectFont) break;
+    }
+    return width < room ? width : 0;
+}
+
 void RtfLineBreaker::Add(RtfLine& line, RtfPiece piece)
 {
     const TextMetrics& metrics = fullLayoutFont->GetTextMetrics();
@@ -141,6 +159,7 @@ bool RtfLineBreaker::TakeWords(RtfLine& line, RtfCursor& cursor)
     }
     if (run.empty()) return true;
 
+    const int rest = run.ends_with(' ') ? 0 : RestOfWord(cursor, line.room);
     RtfPiece piece = PieceIn(cursor.format.character);
     const DalFont& font = *piece.layoutFont;
     const int free = Minus(line.room, line.GetWidth());
@@ -148,7 +167,8 @@ bool RtfLineBreaker::TakeWords(RtfLine& line, RtfCursor& cursor)
     for (std::int64_t measured = 0; fitting < run.size();) {
         measured += font.GetDesignWidth(run.substr(fitting, 1));
         if (font.Scale(measured) >= free) break;
-        if (run[fitting++] == ' ' || fitting == run.size()) wholeWords = fitting;
+        if (run[fitting++] == ' ' || (fitting == run.size() && font.Scale(measured) < Minus(free, rest)))
+            wholeWords = fitting;
     }
     const std::size_t taken = wholeWords || !line.pieces.empty() ? wholeWords : std::max<std::size_t>(fitting, 1);
     if (taken == 0) return false;

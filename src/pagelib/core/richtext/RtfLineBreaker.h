@@ -56,6 +56,7 @@ private:
     RtfToken NextContent(RtfCursor& cursor) const;
     void Begin(RtfLine& line, const RtfCursor& cursor);
     RtfPiece PieceIn(const RtfCharFormat& format);
+    int RestOfWord(const RtfCursor& cursor, int room);
     void Add(RtfLine& line, RtfPiece piece);
     bool TakeWords(RtfLine& line, RtfCursor& cursor); // both: false when the line is full
     bool TakeTab(RtfLine& line, const RtfCursor& cursor);

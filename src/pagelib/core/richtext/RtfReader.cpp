@@ -1,4 +1,5 @@
 #include "pagelib/core/richtext/RtfReader.h"
+#include "pagelib/devices/fonts/Charsets.h"
 #include <utility>
 
 namespace tyx {
@@ -14,6 +15,9 @@ constexpr std::pair<std::string_view, char> signs[] = {{"emdash", '\x97'},
     {"rquote", '\x92'},
     {"ldblquote", '\x93'},
     {"rdblquote", '\x94'}};
+
+// Where a character is looked for that its font's own set does not have. Every output knows them.
+constexpr int charsets[] = {defaultCharset, 238, 204, 161, 162, 186, 163, 177, 178, 222, 77, symbolCharset};
 
 // Each stands between blanks.
 constexpr std::string_view skippedGroups =
@@ -53,12 +57,13 @@ void RtfReader::PushState()
 void RtfReader::Dispatch(const Piece& piece)
 {
     const bool isAtHead = std::exchange(hasGroupBegun, piece.kind == Piece::GroupStart);
-    if (piece.Is("*") && !isAtHead) return; // some writers put it before any word
+    if (piece.Is("*") && (!isAtHead || in.PeekNext().Is("ud"))) return; // some writers put it before any word
     if (piece.kind == Piece::Character) return WriteCharacter(piece.character);
     for (const auto& [word, sign] : signs)
         if (piece.Is(word)) return WriteCharacter(sign);
 
     isInRun = false;
+    standInLeft = 0;
     if (piece.kind == Piece::GroupStart) return PushState();
     if (piece.kind == Piece::Word) {
         if (ReadSpecial(piece) || ReadCharacterWord(piece) || ReadParagraphWord(piece)) return;
@@ -81,6 +86,8 @@ bool RtfReader::ReadSpecial(const Piece& piece)
     else if (piece.Is("page") || piece.Is("sect")) {
         out.Put({RtfCode::PageBreak});
         isNewParagraph = true;
+    } else if (piece.Is("upr")) { // the same text twice, first without its foreign characters
+        if (in.PeekNext().kind == Piece::GroupStart) in.Next(), in.SkipGroup();
     } else return false;
     return true;
 }
@@ -98,6 +105,8 @@ bool RtfReader::ReadCharacterWord(const Piece& piece)
     else if (piece.Is("cf")) format.textColor = color();
     else if (piece.Is("cb") || piece.Is("highlight")) format.background = color();
     else if (piece.Is("v")) state.isHidden = true;
+    else if (piece.Is("uc")) state.standInLength = number;
+    else if (piece.Is("u")) WriteUnicode(char16_t(number));
     else if (piece.Is("f") || piece.Is("deff")) {
         TakeFont(number);
         if (piece.Is("f")) state.isFontChosen = true;
@@ -192,6 +201,11 @@ void RtfReader::TakeFont(int number)
     state.character.charset = font->second.charset;
 }
 
+void RtfReader::TakeDefaultFont()
+{
+    if (defaultFont && (state.character.fontName.empty() || !state.isFontChosen)) TakeFont(*defaultFont);
+}
+
 // ---- Tokens
 
 void RtfReader::ReadListText()
@@ -206,12 +220,28 @@ void RtfReader::ReadListText()
     in = outer;
 }
 
-void RtfReader::WriteCharacter(char character)
+// Where no set has it, its stand-ins are shown.
+void RtfReader::WriteUnicode(char16_t character)
 {
-    if (state.isHidden || character == '\0') return;
+    if (character == u'\u202F') character = u'\u00A0'; // the narrow blank of French punctuation
+    TakeDefaultFont();
+    const auto has = [character](int charset) { return CodeOf(character, charset) != 0; };
+    const int own = state.character.charset;
+    const int* const charset = has(own) ? &own : std::ranges::find_if(charsets, has);
+    if (charset == std::end(charsets)) return;
+    WriteCharacter(char(CodeOf(character, *charset)), *charset);
+    isInRun = false;
+    standInLeft = state.standInLength;
+}
+
+void RtfReader::WriteCharacter(char character, std::optional<int> charset)
+{
+    const bool isStandIn = standInLeft > 0;
+    if (isStandIn) --standInLeft;
+    if (isStandIn || state.isHidden || character == '\0') return;
     if (!isInRun) {
         if (listText) ReadListText();
-        WriteFormats();
+        WriteFormats(charset);
         if (out.bytes.size() != lastRunEnd) out.Put({RtfCode::Text});
         isInRun = hasLineText = true;
     }
@@ -220,11 +250,13 @@ void RtfReader::WriteCharacter(char character)
     lastRunEnd = out.bytes.size();
 }
 
-void RtfReader::WriteFormats()
+void RtfReader::WriteFormats(std::optional<int> charset)
 {
     if (std::exchange(isNewParagraph, false)) out.PutParagraphFormat(state.paragraph);
-    if (defaultFont && (state.character.fontName.empty() || !state.isFontChosen)) TakeFont(*defaultFont);
-    out.PutCharFormat(state.character);
+    TakeDefaultFont();
+    RtfCharFormat format = state.character;
+    format.charset = charset.value_or(format.charset);
+    out.PutCharFormat(format);
 }
 
 void RtfReader::WriteBreak(RtfCode code)

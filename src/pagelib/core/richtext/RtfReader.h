@@ -21,6 +21,7 @@ private:
     struct State : RtfFormat {
         bool isHidden = false;
         bool isFontChosen = false; // else the default font holds
+        int standInLength = 1;     // characters behind each "\u", for readers that do not know it
     };
 
     void ReadGroup();
@@ -34,9 +35,11 @@ private:
     void ReadColorTable();
     void ReadListText();
     void TakeFont(int number);
+    void TakeDefaultFont();
 
-    void WriteCharacter(char character);
-    void WriteFormats();
+    void WriteUnicode(char16_t character);
+    void WriteCharacter(char character, std::optional<int> charset = {});
+    void WriteFormats(std::optional<int> charset = {});
     void WriteBreak(RtfCode code);
 
     RtfScanner in;
@@ -47,6 +50,7 @@ private:
     std::vector<State> outerStates;
     std::optional<int> defaultFont;
     int restOfMeasure = 0;
+    int standInLeft = 0; // to skip
 
     std::optional<std::size_t> listText; // where it stands: it is read with the formats of the text that it precedes
     bool isInListText = false;

@@ -20,6 +20,7 @@ public:
     explicit RtfScanner(std::string_view bytes) : bytes(bytes) {}
     Piece Next();     // line ends are no pieces
     void SkipGroup(); // the rest of the innermost one
+    Piece PeekNext() const { return RtfScanner(*this).Next(); }
 
     std::size_t position = 0;
     int depth = 0;

@@ -39,8 +39,6 @@ UnicodeTable MakeTable(uint8_t charset)
 {
     const auto known = std::ranges::find(encodings, charset, &std::pair<int, const char*>::first);
     UnicodeTable table = UnicodeTableOf((known == std::end(encodings) ? encodings : known)->second);
-    std::ranges::replace(table, u'\u00A0', u' ');
-    std::ranges::replace(table, u'\u00AD', u'-');
     if (charset == macCharset) {
         std::fill_n(table.begin(), 0x20, 0);
         table[0x7F] = 0;
@@ -52,14 +50,28 @@ UnicodeTable MakeTable(uint8_t charset)
 std::mutex mutex;
 std::map<uint8_t, UnicodeTable> tables; // by character set
 
+const UnicodeTable& TableOf(uint8_t charset)
+{
+    const std::lock_guard lock(mutex);
+    if (!tables.contains(charset)) tables[charset] = MakeTable(charset);
+    return tables[charset];
+}
+
 }
 
 char16_t GlyphCharacter(uint8_t code, uint8_t charset)
 {
     if (charset == symbolCharset) return 0xF000 + code;
-    const std::lock_guard lock(mutex);
-    if (!tables.contains(charset)) tables[charset] = MakeTable(charset);
-    return tables[charset][code];
+    const char16_t character = TableOf(charset)[code];
+    return character == u'\u00A0' ? u' ' : character == u'\u00AD' ? u'-' : character;
+}
+
+uint8_t CodeOf(char16_t character, uint8_t charset)
+{
+    if (charset == symbolCharset) return character >> 8 == 0xF0 ? character & 0xFF : 0;
+    const UnicodeTable& table = TableOf(charset);
+    const auto found = std::ranges::find(table, character);
+    return found == table.end() ? 0 : found - table.begin();
 }
 
 std::string_view GlyphNameForUnicode(char16_t character)
