@@ -42,7 +42,9 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
     const std::pair<const char*, const char*> cases[] = {
         {"plain {text}", R"("plain text")"},
         {"{a\r\nb\\'e9\\'00\\{\\\\\\endash\\~}{second}", "\"ab\xE9{\\\x96\xA0\""},
-        {R"({a{\v0 hidden\par}b{\*\any{x}}{\field{\fldrslt y}}{\PICT 00}c})", R"("abc")"},
+        {R"({a{\v0 hidden\par}b{\*\any{x}}{\field{\fldinst y}}{\PICT 00}c})", R"("abc")"},
+        {R"({{\field{\*\fldinst{ PAGE}}{\fldrslt a{\b b}{\field{\fldinst x}{\*\fldrslt c}}}} d})",
+            R"("a" 57=1 "b" 57 "c d")"},
         {R"({\b a{\b0\i b}c\plain d})", R"(57=1 "a" 57 68=1 "b" 57=1 68 "c" 57 "d")"},
         {R"({\fs21 a\fs1 b\fs-8 c\super\ul d\ulnone\sub e})", R"(67=10 "a" 67=1 "bc" 76=1 82 "d" 76 61 "e")"},
         {R"({\sl-240\ri-100\qj\keepn a\line b\par\pard\sl1000 c\page})",

@@ -25,7 +25,7 @@ constexpr std::string_view skippedGroups =
     " version doccomm verscomm nextfile template ftnsep ftnsepc ftncn aftnsep aftnsepc aftncn pnseclvl header footer"
     " headerl headerr headerf footerl footerr footerf pn pntexta pntextb bkmkstart bkmkend pict object objclass objname"
     " objdata objalias objsect objitem objtopic result do footnote atrfstart atrfend atnid atnauthor annotation atnref"
-    " atntime atnicn field fldinst fldrslt datafield xe txe rxe tc nextgraphic ";
+    " atntime atnicn fldpriv fldinst datafield xe txe rxe tc nextgraphic ";
 
 }
 
@@ -57,7 +57,8 @@ void RtfReader::PushState()
 void RtfReader::Dispatch(const Piece& piece)
 {
     const bool isAtHead = std::exchange(hasGroupBegun, piece.kind == Piece::GroupStart);
-    if (piece.Is("*") && (!isAtHead || in.PeekNext().Is("ud"))) return; // some writers put it before any word
+    if (piece.Is("*") && (!isAtHead || in.PeekNext().Is("fldrslt") || in.PeekNext().Is("ud")))
+        return; // some writers put it before any word
     if (piece.kind == Piece::Character) return WriteCharacter(piece.character);
     for (const auto& [word, sign] : signs)
         if (piece.Is(word)) return WriteCharacter(sign);

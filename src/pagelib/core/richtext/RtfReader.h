@@ -6,7 +6,7 @@
 namespace tyx {
 
 /// Turns RTF, or plain text that ends with a zero byte, into tokens. It knows characters, paragraphs, tab stops, fonts,
-/// colours and the bullets of lists; it skips all else, fields and pictures among it.
+/// colours, the bullets of lists and what fields show; it skips all else, pictures among it.
 class RtfReader {
 public:
     /// The text's own tables come before the given ones.
