@@ -29,6 +29,7 @@ struct LibTiff : LateLibrary {
     LATE_FUNCTION(TIFF, RGBAImageEnd);
     LATE_FUNCTION(TIFF, DefaultStripSize);
     LATE_FUNCTION(TIFF, WriteScanline);
+    LATE_FUNCTION(TIFF, WriteRawStrip);
 };
 const LibTiff& libTiff();
 

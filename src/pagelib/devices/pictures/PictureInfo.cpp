@@ -154,6 +154,7 @@ Found MeasureKnown(PictureType type, std::string_view bytes, int page)
         if (const auto header = DibHeader::Read(bytes.substr(bitmapFileHeaderSize)))
             info->xDpi = header->xDpi, info->yDpi = header->yDpi;
         break;
+    case FaxG3: info->xDpi = 204, info->yDpi = 196; break;
     case Gif:
     case Tiff:
     case SunRaster:

@@ -14,6 +14,7 @@ SimpleReader SimpleReaderOf(PictureType type)
 {
     switch (type) {
     case PictureType::Cut: return ReadCut;
+    case PictureType::FaxG3: return ReadFaxG3;
     case PictureType::Icon: return ReadIcon;
     case PictureType::Iff: return ReadIff;
     case PictureType::Jng:

@@ -65,6 +65,7 @@ PictureType PictureTypeFromName(const std::string& fileName)
     const std::string extension = fileName.substr(fileName.rfind('.') + 1);
     if (EqualIgnoringCase(extension, "wmf")) return Wmf;
     if (EqualIgnoringCase(extension, "emf")) return Emf;
+    if (EqualIgnoringCase(extension, "g3")) return FaxG3; // which not every FreeImage knows
     for (const Format& format : formats)
         if (HasExtension(format, extension)) return format.type;
     return None;

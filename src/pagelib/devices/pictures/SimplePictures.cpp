@@ -2,6 +2,8 @@
 #include "image/codecs/bitmap/Dib.h"
 #include "image/codecs/jpeg/RasterImageJPG.h"
 #include "image/codecs/RasterImagePNG.h"
+#include "image/codecs/tiff/RasterImageTIF.h"
+#include "image/codecs/tiff/TiffFile.h"
 #include <FreeImage.h>
 #include <QColor>
 #include <QHash>
@@ -199,6 +201,60 @@ bool ReadMng(CByteReader& in, CRasterImage& image)
         if (chunk.name == "IEND") break;
     }
     return Decode<CRasterImagePNG>(png, image);
+}
+
+// ---- Faxes
+
+namespace {
+
+struct FaxLines {
+    int marks, lines; // the last mark may have no line behind it
+    auto operator<=>(const FaxLines&) const = default;
+};
+
+/// Eleven zeros and a one mark where a line begins. The first may lack them, and some end the fax.
+FaxLines CountLines(const QByteArray& fax, bool highestBitFirst)
+{
+    FaxLines found{!fax.startsWith('\0'), 0};
+    qint64 zeros = 0;
+    for (const char byte : fax)
+        for (int i = 0; i < 8; ++i) {
+            const bool isSet = byte >> (highestBitFirst ? 7 - i : i) & 1;
+            if (isSet && zeros >= 11) ++found.marks;
+            else if (isSet) found.lines = found.marks;
+            zeros = isSet ? 0 : zeros + 1;
+        }
+    return found;
+}
+
+QByteArray TiffOf(const QByteArray& fax, int lines, bool highestBitFirst)
+{
+    CByteWriter out;
+    if (CTiffFile file(out); file) {
+        file.Set(TIFFTAG_IMAGEWIDTH, 1728);
+        file.Set(TIFFTAG_IMAGELENGTH, lines);
+        file.Set(TIFFTAG_ROWSPERSTRIP, lines);
+        file.Set(TIFFTAG_COMPRESSION, COMPRESSION_CCITTFAX3);
+        file.Set(TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
+        file.Set(TIFFTAG_FILLORDER, highestBitFirst ? FILLORDER_MSB2LSB : FILLORDER_LSB2MSB);
+        libTiff().WriteRawStrip(file, 0, const_cast<char*>(fax.constData()), fax.size());
+    }
+    return out.bytes;
+}
+
+}
+
+bool ReadFaxG3(CByteReader& in, CRasterImage& image)
+{
+    QByteArray fax = in.Bytes(in.Left());
+    const FaxLines highestFirst = CountLines(fax, true), lowestFirst = CountLines(fax, false);
+    const bool isHighestFirst = highestFirst >= lowestFirst; // in the wrong order, some marks are missing
+    const int lines = std::max(highestFirst, lowestFirst).lines;
+    if (lines < 2) return false; // any bytes are one
+    const QByteArray mark(isHighestFirst ? "\0\1" : "\0\x80", 2);
+    if (!fax.startsWith('\0')) fax.prepend(mark);
+    fax += mark.repeated(lines); // white lines, in place of those that damage has joined to others
+    return Decode<CRasterImageTIF>(TiffOf(fax, lines, isHighestFirst), image);
 }
 
 // ---- Icons and cursors

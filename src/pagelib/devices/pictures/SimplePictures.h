@@ -8,10 +8,11 @@ class CRasterImage;
 namespace tyx {
 
 bool ReadCut(CByteReader& in, CRasterImage& image);
-bool ReadIcon(CByteReader& in, CRasterImage& image); // the entry that the frame names, of any size, or a PNG
-bool ReadIff(CByteReader& in, CRasterImage& image);  // what fits a palette, or 24 planes
-bool ReadMng(CByteReader& in, CRasterImage& image);  // the first picture of a film, or a JNG
-bool ReadPsd(CByteReader& in, CRasterImage& image);  // the picture that all layers make together
+bool ReadFaxG3(CByteReader& in, CRasterImage& image); // a page of 1728 pixels in a row, without a header
+bool ReadIcon(CByteReader& in, CRasterImage& image);  // the entry that the frame names, of any size, or a PNG
+bool ReadIff(CByteReader& in, CRasterImage& image);   // what fits a palette, or 24 planes
+bool ReadMng(CByteReader& in, CRasterImage& image);   // the first picture of a film, or a JNG
+bool ReadPsd(CByteReader& in, CRasterImage& image);   // the picture that all layers make together
 bool ReadXpm(CByteReader& in, CRasterImage& image);
 
 }
