@@ -327,6 +327,35 @@ TEST_F(PagePrinting, ASetupFileRestoresTheChoiceAndABadOneChangesNothing)
         "1,2,3,2 false two-sided-long-edge Lower A4 ");
 }
 
+TEST_F(PagePrinting, ASetupFileKeepsWhatOnlyThePrinterKnows)
+{
+    StartServer();
+    Fill(2);
+    const auto setup = [&](TyxHandle doc) {
+        return TyxSetupPrinter(doc, Path("setup").c_str(), TYX_SETUP_ONLY_WHEN_MISSING | TYX_SETUP_PRINT_DIALOG);
+    };
+    InNextDialog([](QDialog& dialog) {
+        InNextDialog([](QDialog& properties) {
+            properties.findChild<QComboBox*>("pagesPerSheetCombo")->setCurrentIndex(1);
+            properties.findChild<QComboBox*>("jobHoldComboBox")->setCurrentIndex(1);
+            for (QComboBox* box : properties.findChildren<QComboBox*>()) box->setCurrentText("Top left");
+        });
+        dialog.findChild<QPushButton*>("properties")->click();
+    });
+    EXPECT_EQ(setup(HostDocument()), TYX_SETUP_DONE);
+
+    const std::string good = Get("setup");
+    const auto printed = [&](std::string_view changed, std::string_view into) {
+        Put("setup", std::string(good).replace(good.rfind(changed), changed.size(), into));
+        EXPECT_EQ(setup(doc), TYX_SETUP_DONE);
+        EXPECT_TRUE(TyxPrintDoc(doc, 0));
+        return Ticket(CountJobs(), {"number-up", "StapleLocation", "job-hold-until"});
+    };
+    EXPECT_EQ(printed("", ""), "2 TopLeft no-hold ");
+    EXPECT_EQ(printed("TopLeft", "Unknown"), "2 - no-hold ");
+    EXPECT_EQ(printed("CUPS", "Mine"), "1 - no-hold ") << "another system's";
+}
+
 TEST_F(PagePrinting, TheDialogsChoose)
 {
     StartServer();

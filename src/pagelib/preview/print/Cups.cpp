@@ -135,6 +135,16 @@ void ReadSidesAndColors(ppd_file_t* description, const cups_dest_t& destination,
     if (!description->color_device || isGrey) mode.color = DevMode::monochrome;
 }
 
+void ReadChoices(ppd_file_t* description, Printer& printer)
+{
+    for (const ppd_option_t* option = ppdFirstOption(description); option; option = ppdNextOption(description))
+        for (const ppd_choice_t& choice : std::span(option->choices, option->num_choices))
+            printer.choices.emplace(option->keyword, choice.choice);
+    for (const char* pages : {"1", "2", "4", "6", "9", "16"}) printer.choices.emplace("number-up", pages);
+    for (const char* order : {"lrtb", "lrbt", "rltb", "rlbt", "tblr", "tbrl", "btlr", "btrl"})
+        printer.choices.emplace("number-up-layout", order);
+}
+
 // A queue without a description passes on whatever it gets.
 Printer Describe(const Server& server, const cups_dest_t& destination)
 {
@@ -149,6 +159,7 @@ Printer Describe(const Server& server, const cups_dest_t& destination)
     ReadBins(description.get(), printer);
     ReadQualities(description.get(), printer);
     ReadSidesAndColors(description.get(), destination, printer.defaults);
+    ReadChoices(description.get(), printer);
     return printer;
 }
 

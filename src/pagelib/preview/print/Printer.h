@@ -2,6 +2,7 @@
 #include "pagelib/preview/print/DevMode.h"
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 namespace tyx {
@@ -44,7 +45,8 @@ struct Printer {
     Rect customMargins;
     std::vector<Bin> bins;
     std::vector<Resolution> resolutions;
-    DevMode defaults; // whose fields tell the rest
+    std::set<JobOptions::value_type> choices; // of its own options, and how many pages share a sheet
+    DevMode defaults;                         // whose fields tell the rest
 
 private:
     const Paper* PaperOf(const DevMode& mode) const;

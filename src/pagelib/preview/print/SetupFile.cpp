@@ -1,6 +1,7 @@
 #include "pagelib/preview/print/SetupFile.h"
 #include "pagelib/base/ReplacementFile.h"
 #include "pagelib/base/RfwMemoryStream.h"
+#include <sstream>
 
 namespace tyx {
 
@@ -56,23 +57,45 @@ std::string DeviceOf(const std::string& namesBlock) // empty when the block is d
     return names[1];
 }
 
-std::string ModeBlock(const Printer& printer, const DevMode& mode)
+constexpr std::string_view cupsMark = "CUPS"; // or else the driver's part is another system's
+
+/// What the user has chosen of the printer itself: names and values in turns, each with a zero behind it.
+std::string DriversPart(const Printer& printer, const JobOptions& extras)
+{
+    std::string part;
+    for (const auto& extra : extras)
+        if (printer.choices.contains(extra)) part += extra.first + '\0' + extra.second + '\0';
+    return part.empty() ? part : std::string(cupsMark) + part;
+}
+
+JobOptions ExtrasOf(std::string_view driversPart, const Printer& printer)
+{
+    JobOptions extras;
+    if (!driversPart.starts_with(cupsMark)) return extras;
+    std::istringstream words(std::string(driversPart.substr(cupsMark.size())));
+    for (std::string name, value; std::getline(words, name, '\0') && std::getline(words, value, '\0');)
+        if (printer.choices.contains({name, value})) extras[name] = value;
+    return extras;
+}
+
+std::string ModeBlock(const Printer& printer, const DevMode& mode, const std::string& driversPart)
 {
     RfwMemoryStream block;
     block.WriteText(Padded(printer.name, nameSize));
-    for (const std::int16_t value : {modeVersion, 0, modeSize, 0}) block.WriteInt16(value); // the zeros are a driver's
+    for (const int value : {modeVersion, 0, modeSize, int(driversPart.size())}) block.WriteInt16(std::int16_t(value));
     block.WriteInt32(std::int32_t(mode.fields));
     for (const auto value : modeValues) block.WriteInt16(mode.*value);
     block.WriteText(Padded(mode.formName, nameSize));
-    return Padded(block.GetBuffer(), modeSize);
+    return Padded(block.GetBuffer(), modeSize) + driversPart;
 }
 
-std::optional<DevMode> ModeOf(std::string_view modeBlock)
+std::optional<DevMode> ModeOf(std::string_view modeBlock, std::string_view& driversPart)
 {
     RfwStaticMemoryStream header(modeBlock);
     header.SeekSet(nameSize + 4);
     const std::size_t size = std::uint16_t(header.ReadInt16()), driversOwn = std::uint16_t(header.ReadInt16());
     if (size < modeHeaderSize || size + driversOwn > modeBlock.size()) return std::nullopt;
+    driversPart = modeBlock.substr(size, driversOwn);
 
     const std::string whole = Padded(modeBlock.substr(0, size), modeSize); // older ones are shorter
     RfwStaticMemoryStream block(whole);
@@ -94,7 +117,7 @@ TyxError WritePrinterSetup(PrintSettings& settings, const std::string& fileName)
     RfwStream& stream = file.GetStream();
     for (const std::int32_t value : {marker, magic, 0, version, int(settings.mode.collate)}) stream.WriteInt32(value);
     stream.WriteString(NamesBlock(*settings.printer));
-    stream.WriteString(ModeBlock(*settings.printer, settings.mode));
+    stream.WriteString(ModeBlock(*settings.printer, settings.mode, DriversPart(*settings.printer, settings.extras)));
     return file.Commit() == TyxError::None ? TyxError::None : TyxError::WriteFailed;
 }
 
@@ -111,13 +134,16 @@ TyxError ReadPrinterSetup(PrintSettings& settings, const std::string& fileName)
         file.SeekSet(0); // the older layout has no header
     }
     const std::string device = DeviceOf(file.ReadString());
-    const std::optional<DevMode> mode = ModeOf(file.ReadString());
+    const std::string modeBlock = file.ReadString();
+    std::string_view driversPart;
+    const std::optional<DevMode> mode = ModeOf(modeBlock, driversPart);
     if (!file.IsGood() || device.empty() || !mode || !settings.SetDevice(device)) return TyxError::ReadFailed;
 
     settings.mode = settings.GetTarget().Merge(*mode, settings.mode);
     settings.Set(DevMode::Copies, &DevMode::copies, mode->copies);
     settings.mode.collate = collate;
     settings.orientationForced = true;
+    settings.extras = ExtrasOf(driversPart, *settings.printer);
     return TyxError::None;
 }
 
