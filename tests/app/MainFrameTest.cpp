@@ -221,7 +221,7 @@ TEST(MainFrame, StoresTheTimingDeviceAndKnowsItsDrivers)
     WillUse([](QDialog& dialog) { Press(dialog, "Valider"); });
     MenuEntry(program.frame, "Configuration/Périphériques/Chronomètre")->trigger();
     EXPECT_EQ(profile().Text("PORT1", "Dll") + " " + profile().Text("PORT1", "Vitesse"), R"(.\Chrono\Quorva.so 9600)");
-    EXPECT_TRUE(openers.timingDrivers().value(1).endsWith("/Chrono/Rendax.so [Rendax] Version 2.17"));
+    EXPECT_TRUE(openers.timingDrivers().value(2).endsWith("/Chrono/Rendax.so [Rendax] Version 2.17"));
 }
 
 TEST(Openers, AskForATimingDeviceFirst)

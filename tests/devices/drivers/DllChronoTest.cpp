@@ -17,6 +17,10 @@ TEST(DllChrono, KnowsTheShippedDevices)
     EXPECT_TRUE(printer.IsTimeBase() && printer.GivesResults() && !printer.HasSettings());
     EXPECT_EQ(printer.GetConfig().rates, QStringList({"9600", "2400", "38400", "57600"}));
     EXPECT_EQ(printer.GetTrameReponseOK() + printer.GetSendData({}), "");
+
+    const CDllChrono contacts("Contacts.so");
+    EXPECT_EQ(contacts.GetMarque() + contacts.GetModele() + contacts.GetCode(), "ContactsPort sérieQUIB_CHRONO");
+    EXPECT_TRUE(contacts.IsTimeBase() && !contacts.GivesResults() && contacts.UsesSerialPort());
 }
 
 TEST(DllChrono, HasFixedAnswersForWhatIsMissing)
