@@ -135,6 +135,11 @@ TEST(Pdf, WritesTheOperatorsOfText)
         begin + "0.0000 1.0000 -1.0000 0.0000 1000 8760 Tm|(a) Tj|ET|q|20 w|[] 0 d|0 j 0 J|0 0 0 RG|1050 8760 m|1050 "
                 "9000 l|S|Q|");
     EXPECT_EQ(OperatorsOf([](auto& pdf) {
+        pdf.SetTextAlign({TextAlign::Left, TextAlign::Baseline});
+        Say(pdf, {.faceName = "Calibri"}, "a");
+    }),
+        begin + "1000 9000 Td|(a) Tj|ET|");
+    EXPECT_EQ(OperatorsOf([](auto& pdf) {
         Say(pdf, {.faceName = "Courier"}, "");
         pdf.ExtTextOut({0, 0}, "abc", std::array{240, 280, 240});
     }),

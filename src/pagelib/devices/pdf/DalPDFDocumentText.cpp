@@ -7,15 +7,6 @@ namespace tyx {
 
 namespace {
 
-int BaselineOffset(const DalFont& font, TextAlign::Vertical align)
-{
-    const TextMetrics& metrics = font.GetTextMetrics();
-    const int64_t leading = metrics.internalLeading;
-    if (align == TextAlign::Top) return font.GetTopOffset();
-    if (align == TextAlign::Bottom) return 0;
-    return Saturated(leading + metrics.externalLeading + Truncated(0.74 * leading) - metrics.descent);
-}
-
 int64_t StartOffset(int64_t width, TextAlign::Horizontal align)
 {
     return align == TextAlign::Center ? -width / 2 : align == TextAlign::Right ? -width : 0;
@@ -64,8 +55,8 @@ void DalPDFDocument::ExtTextOut(Point point, std::string_view text, std::span<co
         (font.GetRequest().escapement % 3600 + 3600) % 3600,
         isSpaced ? std::accumulate(advances.begin(), advances.end(), int64_t(0)) : font.GetTextExtent(text)};
     if (!run.IsSlanted())
-        run.origin =
-            run.At(StartOffset(run.width, state.textAlign.horizontal), BaselineOffset(font, state.textAlign.vertical));
+        run.origin = run.At(StartOffset(run.width, state.textAlign.horizontal),
+            state.textAlign.vertical == TextAlign::Top ? font.GetTopOffset() : 0);
 
     UseFont();
     written.font->MarkUsed(text);
