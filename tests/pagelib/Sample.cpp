@@ -113,6 +113,9 @@ struct Sample {
         TyxSetFont(doc, "Arial", 18);
         TyxSetCharset(doc, greekCharset);
         TyxPrint(doc, 2, TYX_LAST_BOTTOM, Said("Ολυμπιακοί Αγώνες ΔΩ").c_str());
+        TyxSetFont(doc, "Wingdings", 8);
+        TyxPrint(doc, 2, TYX_LAST_BOTTOM, "\xFC\xD8v");
+        words.emplace_back("✓➢❖");
     }
 
     void Draw()

@@ -1,4 +1,5 @@
 #include "pagelib/devices/DalMetafile.h"
+#include "pagelib/devices/fonts/Charsets.h"
 #include "pagelib/devices/GlyphPainter.h"
 #include "pagelib/devices/Gradient.h"
 #include "pagelib/devices/LineCutting.h"
@@ -9,6 +10,11 @@
 namespace tyx {
 
 namespace {
+
+std::uint8_t CharsetOf(const DalFont& font)
+{
+    return font.GetCharset() == wingdingsCharset ? symbolCharset : font.GetCharset();
+}
 
 /// As it was asked for: whoever shows the file may have it, also where this machine has another in its place.
 CMetafileWriter::Font FontOf(const DalFont& font)
@@ -21,7 +27,7 @@ CMetafileWriter::Font FontOf(const DalFont& font)
         request.italic,
         request.underline,
         request.strikeOut,
-        font.GetCharset()};
+        CharsetOf(font)};
 }
 
 }

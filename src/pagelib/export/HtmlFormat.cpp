@@ -159,10 +159,10 @@ void CExportContextHTML::ExportText(const Text& text)
     if (!IsShown(text)) return;
     // A browser shows the bytes of a symbol font as Latin letters.
     if (text.font.rotation != 0 || text.font.charset == symbolCharset || !HasPlainBackground(text))
-        return WriteObjectAsPicture(text, MarkupText(text.text, text.font.charset));
+        return WriteObjectAsPicture(text, MarkupText(text.text, text.font));
     CssStyle style(options);
     style.AddFont(text.font).AddColor(" color", text.textColor).AddBox(text).AddAlignment(text.alignment);
-    const std::string html = HtmlEscapeText(MarkupText(BrokenIntoLines(text), text.font.charset));
+    const std::string html = HtmlEscapeText(MarkupText(BrokenIntoLines(text), text.font));
     Write({"<p style=\"", style.text, " line-height: 1.15; white-space: nowrap;\">", html, "</p>"});
 }
 

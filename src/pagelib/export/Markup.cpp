@@ -1,12 +1,23 @@
 #include "pagelib/export/Markup.h"
+#include "pagelib/devices/fonts/Charsets.h"
+#include <QString>
 
 namespace tyx {
 
-std::string MarkupText(std::string_view text, int charset)
+static std::string WithoutControls(std::string utf8)
 {
-    std::string utf8 = CharsetToUtf8(text, charset);
     std::erase_if(utf8, [](unsigned char byte) { return byte < ' ' && byte != '\t' && byte != '\n' && byte != '\r'; });
     return utf8;
+}
+
+std::string MarkupText(std::string_view text, int charset) { return WithoutControls(CharsetToUtf8(text, charset)); }
+
+std::string MarkupText(std::string_view text, const TextFont& font)
+{
+    if (ResolveCharset(font.name, font.charset) != wingdingsCharset) return MarkupText(text, font.charset);
+    QString signs;
+    for (const char code : text) signs += QChar(GlyphCharacter(code, wingdingsCharset));
+    return WithoutControls(signs.toStdString());
 }
 
 std::string HexColor(Color color)

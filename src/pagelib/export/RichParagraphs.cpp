@@ -29,7 +29,7 @@ void AddLine(RichParagraph& paragraph, const RtfLine& line, int dpi)
         const int end = Plus(line.indent, std::int64_t(piece.x) + piece.width);
         if (piece.text.empty())
             items.push_back({RichItem::Tab, &piece.format, {}, toDocument(end), toDocument(piece.width)});
-        else items.push_back({RichItem::Run, &piece.format, MarkupText(piece.text, piece.format.charset)});
+        else items.push_back({RichItem::Run, &piece.format, MarkupText(piece.text, piece.font)});
     }
     paragraph.lineHeight = std::max({paragraph.lineHeight, toDocument(line.height), line.paragraph.lineSpacing});
 }

@@ -111,6 +111,13 @@ TEST(StandardFonts, AGlyphHasTheNameThatTheyKnow)
     EXPECT_EQ(GlyphNameForUnicode(0x0080), ".notdef");
     EXPECT_EQ(GlyphNameForUnicode(0x017C), "zdotaccent"); // not "zdot"
     EXPECT_EQ(GlyphNameForUnicode(0x00B7), "periodcentered");
+    EXPECT_EQ(GlyphNameForUnicode(0x2756), "uni2756");
+}
+
+TEST(TrueType, EverySignOfWingdingsHasALike)
+{
+    const auto font = DalTrueTypeFont::Parse(InstalledFont("DejaVu Sans"));
+    for (int code = ' '; code < 256; ++code) EXPECT_NE(font->GlyphIndex(code, wingdingsCharset), 0) << code;
 }
 
 TEST(TrueType, GivesNamesAndMeasures)

@@ -126,6 +126,7 @@ TEST_F(PageHtml, RichTextKeepsItsParagraphsLinesAndTabs)
         {"a{\\b    }b\\'0b\\'e9", "a   bé\n"},
         {"\\tx360\\tab a\\line b\\tab c", " |a/b|c\n"},
         {"\\li360\\fi-360 1\\tab one two three", "1|one two/three\n"},
+        {"{\\fonttbl{\\f1\\fcharset2 Wingdings;}}\\f1\\'fc", "✓\n"},
         {"\\deftab400 a\\tab{\\fs40 b}\\tab c", "a |b|c \n"}};
     std::string expected;
     for (const auto& [rtf, shown] : cases) {

@@ -1,6 +1,7 @@
 #include "pagelib/devices/fonts/Charsets.h"
 #include "pagelib/devices/fonts/StandardFonts.h"
 #include <algorithm>
+#include <cstdio>
 #include <map>
 #include <mutex>
 
@@ -35,6 +36,15 @@ constexpr std::pair<int, const char*> encodings[] = {{ansiCharset, "CP1252"},
     {63, "ISO-8859-14"},
     {64, "ISO-8859-15"}};
 
+/// From the blank on, the signs of Wingdings in other fonts, with a bullet for one that has no like.
+constexpr std::u16string_view wingdings = u" ✏✂✁••••☎✆✉✉•••••••••••⌨••••••✇✍"
+                                          u"✍✌•••☜☞☝☟•☺•☹•☠⚐⚑✈☼•❄✟✞✝✠✡☪☯•☸♈♉"
+                                          u"♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒◆⧫◆❖◆⌧•⌘✿❁❝❞•"
+                                          u"•①②③④⑤⑥⑦⑧⑨⑩•❶❷❸❹❺❻❼❽❾❿••••••••·•"
+                                          u"▪○○○◉◎❍▪☐•✦★✶✴✹✵⊞⊕◇⌑?✪✰•••••••••"
+                                          u"•••↲↳↰↱↖↗↙↘••••••••••⌫⌦◁➢△▽←→↑↓←"
+                                          u"→↑↓↖↗↙↘⬅➡⬆⬇⬉⬈⬋⬊⇦⇨⇧⇩⬄⇳⬁⬀⬃⬂▭▫✗✓☒☑•";
+
 UnicodeTable MakeTable(uint8_t charset)
 {
     const auto known = std::ranges::find(encodings, charset, &std::pair<int, const char*>::first);
@@ -44,6 +54,7 @@ UnicodeTable MakeTable(uint8_t charset)
         table[0x7F] = 0;
         table[0xC6] = u'\u2206'; // the increment sign, where iconv has the Greek letter
     }
+    if (charset == wingdingsCharset) std::ranges::copy(wingdings, table.begin() + ' ');
     return table;
 }
 
@@ -74,10 +85,14 @@ uint8_t CodeOf(char16_t character, uint8_t charset)
     return found == table.end() ? 0 : found - table.begin();
 }
 
-std::string_view GlyphNameForUnicode(char16_t character)
+std::string GlyphNameForUnicode(char16_t character)
 {
     const auto found = std::ranges::lower_bound(glyphNames, character, {}, &GlyphName::character);
-    return found != glyphNames.end() && found->character == character ? found->name : ".notdef";
+    if (found != glyphNames.end() && found->character == character) return found->name;
+    if (character < u'\u00A0') return ".notdef";
+    char name[8];
+    std::snprintf(name, sizeof name, "uni%04X", character);
+    return name;
 }
 
 }

@@ -15,7 +15,7 @@ int EmHeightOf(int height, const FontDescription& font)
 DalFont::DalFont(std::shared_ptr<const DalBinaryFont> fontProgram, const LogFont& request)
     : program(std::move(fontProgram)),
       request(request),
-      charset(program->GetDescription().symbolic ? symbolCharset : ResolveCharset(request.charset)),
+      charset(program->GetDescription().symbolic ? symbolCharset : ResolveCharset(request.faceName, request.charset)),
       widths(program->GetWidths(charset)),
       emHeight(EmHeightOf(request.height, program->GetDescription()))
 {

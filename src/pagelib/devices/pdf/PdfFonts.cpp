@@ -147,14 +147,16 @@ LogFont PdfFonts::Substituted(LogFont request) const
 
 DalPDFFontFile::Choice PdfFonts::ChoiceFor(const DalFont& font) const
 {
+    const bool canEmbed = font.GetProgram()->CanEmbed(), canSubset = font.GetProgram()->CanSubset();
+    // A reader's own fonts may have none of these signs.
+    if (font.GetCharset() == wingdingsCharset) return {canEmbed, canEmbed && canSubset};
+
     const PdfSettings& settings = file.GetSettings();
     const auto control = std::ranges::find_if(settings.fontControls,
         [&](const FontControl& it) { return IsCalled(font, it.name) || IsCalled(font, it.substitute); });
     const bool hasControl = control != settings.fontControls.end();
-    const bool embed =
-        font.GetProgram()->CanEmbed() && (hasControl ? control->embed : settings.flags & PdfSettings::EmbedAllFonts);
-    const bool subset =
-        font.GetProgram()->CanSubset() && (hasControl ? control->subset : settings.flags & PdfSettings::SubsetAllFonts);
+    const bool embed = canEmbed && (hasControl ? control->embed : settings.flags & PdfSettings::EmbedAllFonts);
+    const bool subset = canSubset && (hasControl ? control->subset : settings.flags & PdfSettings::SubsetAllFonts);
     return {embed, embed && subset};
 }
 

@@ -79,7 +79,7 @@ void WriteRichParagraph(const RichParagraph& paragraph, bool isFirst, OdtNode& e
 void WriteTextParagraphs(const Text& text, std::string_view part, OdtNode& box, OdtStyleCache& styles)
 {
     const std::string& style = styles.GetStringStyle(text);
-    const std::string utf8 = MarkupText(part, text.font.charset);
+    const std::string utf8 = MarkupText(part, text.font);
     for (std::string_view rest = utf8; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         AddWords(AddInline(box, "text:p", {{"text:style-name", style}}), line);
