@@ -1,5 +1,6 @@
 #include "pagelib/export/HtmlText.h"
 #include "pagelib/base/Ascii.h"
+#include "pagelib/devices/fonts/SystemFonts.h"
 #include "pagelib/export/Markup.h"
 #include "pagelib/export/xml/XmlValues.h"
 #include <charconv>
@@ -94,6 +95,7 @@ CssStyle& CssStyle::AddBox(const Frame& frame)
 CssStyle& CssStyle::AddFace(std::string_view name, int size)
 {
     Add("font-family: '").Add(CssString(name));
+    if (const std::string_view standIn = StandInFor(name); standIn != name) Add("', '").Add(CssString(standIn));
     return Add("'; font-size: ").Add(XmlNumber(size * options.scale, 2)).Add("pt;");
 }
 

@@ -144,11 +144,13 @@ TEST_F(PageHtml, NoWordIsCoveredShrunkOrSpelledOtherwise)
 {
     TyxWriteRTF(doc, 1, 1, -15, -5, "{\\rtf1\\f1\\fs10 small {\\fs40\\super 2}\\par\\qc\\tx1440\\tab centred}");
     TyxPrint(doc, 1, 7, "[N 'Symbol']abc");
+    TyxPrint(doc, 1, 8, "[N 'Arial CE']abc");
     TyxPrint(doc, 1, 31, "[N ANL]on the next page");
     const std::string html = Written();
     EXPECT_EQ(All(html, "font-size: ([0-9.]*)pt;\"><span [^>]*0.5em"), Texts{"20.00"});
     EXPECT_EQ(All(html, "padding-left: (25.[34])").size(), 1u);
     EXPECT_EQ(All(html, "<img alt=\"(\\w*)"), Texts{"abc"});
+    EXPECT_TRUE(Contains(html, "font-family: 'Arial CE', 'Arial';"));
     EXPECT_FALSE(Contains(html, "next"));
 }
 

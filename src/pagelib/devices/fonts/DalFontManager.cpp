@@ -41,7 +41,8 @@ DalFontManager::Program DalFontManager::GetProgram(const LogFont& request)
     if (!standard) standard = DalFontCatalog::Find(request.faceName, false, false);
     if (standard) return Load(std::string(standard->fileName), Kind::MetricsFile);
 
-    std::string& known = systemFiles[{InLowerCase(request.faceName), request.IsBold(), request.italic}];
+    std::string& known =
+        systemFiles[{InLowerCase(request.faceName), request.IsBold(), request.italic, request.charset}];
     if (Program program = known.empty() ? nullptr : Load(known, Kind::TrueType)) return program;
     for (const std::string& file : FindFontFiles(request))
         if (Program program = Load(file, Kind::TrueType)) {

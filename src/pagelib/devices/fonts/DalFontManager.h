@@ -31,6 +31,7 @@ private:
     struct Face {
         std::string name; // in lower case
         bool bold, italic;
+        uint8_t charset;
         auto operator<=>(const Face&) const = default;
     };
 

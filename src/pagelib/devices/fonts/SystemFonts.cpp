@@ -1,8 +1,10 @@
 #include "pagelib/devices/fonts/SystemFonts.h"
-#include "pagelib/base/CodePage.h"
+#include "pagelib/base/Ascii.h"
+#include "pagelib/devices/fonts/Charsets.h"
 #include <fontconfig/fontconfig.h>
 #include <memory>
 #include <mutex>
+#include <QChar>
 #include <span>
 
 namespace tyx {
@@ -11,6 +13,7 @@ namespace {
 
 using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
 using FontSet = std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)>;
+using CharacterSet = std::unique_ptr<FcCharSet, decltype(&FcCharSetDestroy)>;
 using ObjectSet = std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)>;
 
 /// The library's own: the global one belongs to the host, or to Qt, and is never freed without them.
@@ -34,6 +37,17 @@ std::string_view TextOf(const FcPattern* font, const char* property)
     return FcPatternGetString(font, property, 0, &text) == FcResultMatch ? reinterpret_cast<const char*>(text) : "";
 }
 
+/// A font with the letters of another script goes before one of the right name: Debian's for Cambria has only Latin.
+void AskForLetters(FcPattern* wanted, const LogFont& request)
+{
+    constexpr uint8_t aLetterInEverySet = 0xE1;
+    const char16_t letter = GlyphCharacter(aLetterInEverySet, ResolveCharset(request.faceName, request.charset));
+    if (QChar(letter).script() <= QChar::Script_Latin) return;
+    const CharacterSet letters(FcCharSetCreate(), FcCharSetDestroy);
+    FcCharSetAddChar(letters.get(), letter);
+    FcPatternAddCharSet(wanted, FC_CHARSET, letters.get());
+}
+
 /// Of a collection or a variable font only the first face can be read from the file's name alone.
 bool IsFirstTrueTypeFace(const FcPattern* font)
 {
@@ -44,11 +58,23 @@ bool IsFirstTrueTypeFace(const FcPattern* font)
 
 }
 
+std::string_view StandInFor(std::string_view name)
+{
+    if (EqualIgnoringCase(name, "Wingdings")) return "DejaVu Sans"; // which has most of its signs
+    for (const std::string_view ending : {" Baltic", " CE", " CYR", " Greek", " TUR", " Light"})
+        if (name.size() > ending.size() && EqualIgnoringCase(name.substr(name.size() - ending.size()), ending))
+            return name.substr(0, name.size() - ending.size());
+    return name;
+}
+
 std::vector<std::string> FindFontFiles(const LogFont& request)
 {
     const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
-    const std::string family = CharsetToUtf8(request.faceName, defaultCharset);
-    FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    for (const std::string_view name : {std::string_view(request.faceName), StandInFor(request.faceName)}) {
+        const std::string family = CharsetToUtf8(name, defaultCharset);
+        FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    }
+    AskForLetters(wanted.get(), request);
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, request.IsBold() ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
     FcPatternAddInteger(wanted.get(), FC_SLANT, request.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
     FcConfigSubstitute(Configuration(), wanted.get(), FcMatchPattern);
