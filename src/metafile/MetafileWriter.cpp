@@ -1,6 +1,7 @@
 #include "metafile/MetafileWriter.h"
 #include <QBuffer>
 #include <QImage>
+#include <QStringConverter>
 #include <QtEndian>
 
 namespace metafile {
@@ -71,7 +72,7 @@ constexpr RecordCode end{0, 14}, setBkMode{0x0102, 18}, setPolyFillMode{0x0106, 
     setTextColor{0x0209, 24}, setWindowOrg{0x020B, 10}, setWindowExt{0x020C, 9}, intersectClipRect{0x0416, 30},
     setStretchMode{0x0107, 21}, selectObject{0x012D, 37}, deleteObject{0x01F0, 40}, createPen{0x02FA, 38},
     createBrush{0x02FC, 39}, createFont{0x02FB, 82}, rectangle{0x041B, 43}, polyline{0x0325, 4}, polyPolygon{0x0538, 8},
-    extTextOut{0x0A32, 83}, stretchDib{0x0F43, 81};
+    extTextOut{0x0A32, 84}, stretchDib{0x0F43, 81};
 
 constexpr int nullPen = 5, solidBrush = 0, hollowBrush = 1;
 constexpr int mostWmfPoints = 32767;
@@ -219,10 +220,11 @@ void CMetafileWriter::Fill(const QList<QPolygon>& outlines, Qt::FillRule rule, c
 }
 
 void CMetafileWriter::DrawText(
-    QPoint start, QByteArrayView text, const QList<int>& advances, const Font& wanted, const QColor& color)
+    QPoint start, QStringView text, const QList<int>& advances, const Font& wanted, const QColor& color)
 {
     UseFont(wanted);
     if (std::exchange(textColor, color) != color) Add(setTextColor, NewRecord().Color(color));
+    const QByteArray bytes = QStringEncoder(IsWmf() ? QStringEncoder::Latin1 : QStringEncoder::Utf16LE)(text);
     CRecord record = NewRecord();
     if (IsWmf()) record.Arguments({start.x(), start.y()}).Int16(int(text.size())).Int16(0);
     else {
@@ -230,9 +232,9 @@ void CMetafileWriter::DrawText(
         const auto scale = std::bit_cast<quint32>(2540.0f / float(unitsPerInch));
         record.Bounds(QRect(QPoint(), size)).Int32(compatibleMode).Int32(scale).Int32(scale);
         record.Point(start).Int32(text.size()).Int32(placeOfText).Int32(0).Bounds(QRect());
-        record.Int32(placeOfText + (text.size() + 3) / 4 * 4);
+        record.Int32(placeOfText + (bytes.size() + 3) / 4 * 4);
     }
-    record.Bytes(text);
+    record.Bytes(bytes);
     for (const int advance : advances) record.Number(IsWmf() ? std::min(advance, largestWmf) : advance);
     Add(extTextOut, record);
 }

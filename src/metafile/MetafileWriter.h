@@ -35,12 +35,14 @@ public:
 
     CMetafileWriter(CMetafile::Kind kind, QSize size, int unitsPerInch, QSize hundredthsOfMillimetres);
 
+    bool IsWmf() const { return kind == CMetafile::Wmf; }
     QRect GetReach() const; // the picture and its surroundings, as far as the format can count
 
     void DrawLine(const QPolygon& points, const Pen& pen);
     void Fill(const QList<QPolygon>& outlines, Qt::FillRule rule, const QColor& color);
-    /// From the start of the baseline: bytes of the font's character set, each with its advance.
-    void DrawText(QPoint start, QByteArrayView text, const QList<int>& advances, const Font& font, const QColor& color);
+    /// From the start of the baseline: characters, each with its advance. In a WMF they are the bytes of the font's
+    /// character set.
+    void DrawText(QPoint start, QStringView text, const QList<int>& advances, const Font& font, const QColor& color);
     void DrawImage(const QRect& target, const QImage& image, bool whiteIsClear = false);
 
     QByteArray Finish(); // the file; once
@@ -55,7 +57,6 @@ private:
         int number = -1;
     };
 
-    bool IsWmf() const { return kind == CMetafile::Wmf; }
     CRecord NewRecord() const;
     void Add(RecordCode code, const CRecord& record);
     void Use(Tool& tool, int& selected, RecordCode create, const CRecord& definition);

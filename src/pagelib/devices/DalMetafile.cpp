@@ -154,8 +154,12 @@ void DalMetafile::ExtTextOut(Point point, std::string_view text, std::span<const
             line.map(RoundRectPath(QRectF(0, -double(metrics.ascent), width, metrics.height), 0, 0)), state.bkColor);
     }
 
-    std::string shown(text);
-    std::ranges::transform(text, shown.begin(), BlankIfControl);
+    const bool areBytes = writer.IsWmf() || CharsetOf(font) == symbolCharset; // a symbol has no other number
+    QString shown;
+    for (const char code : text) {
+        const std::uint8_t visible = BlankIfControl(code);
+        shown += QChar(areBytes ? visible : std::max(GlyphCharacter(visible, font.GetCharset()), u' '));
+    }
     constexpr qsizetype longestRun = 4096;
     const auto isInReach = [&](qsizetype k) { return k < std::ssize(text) && reach.contains(line.map(positions[k])); };
     const auto place = [&](qsizetype k) { return Truncated(std::round(positions[k].x())); };
@@ -164,7 +168,7 @@ void DalMetafile::ExtTextOut(Point point, std::string_view text, std::span<const
         for (qsizetype k = first; isInReach(k) && run.size() < longestRun; ++k) run << Minus(place(k + 1), place(k));
         if (!run.isEmpty())
             writer.DrawText(line.map(positions[first]).toPoint(),
-                {shown.data() + first, run.size()},
+                QStringView(shown).mid(first, run.size()),
                 run,
                 FontOf(font),
                 ToQColor(state.textColor));

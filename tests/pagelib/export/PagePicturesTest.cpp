@@ -112,6 +112,23 @@ TEST_F(PageAsPicture, AMetafileNamesTheFontsThatWereAskedFor)
     }
 }
 
+TEST_F(PageAsPicture, AnEmfHoldsCharactersAndAWmfBytes)
+{
+    const std::tuple<const char*, int, const char*, QString> cases[] = {
+        {"Arial CE", 238, "\xA3\xF3\x64\x9F \x80", "Łódź €"},
+        {"Symbol", 2, "abg", "abg"},
+        {"Wingdings", 1, "\xFC\xD8v", u"\u00FC\u00D8v"_qs}};
+    for (const auto& [font, charset, bytes, characters] : cases) {
+        const HostDocument other;
+        TyxSetFontName(other, font);
+        TyxSetCharset(other, charset);
+        TyxPrint(other, 2, 2, bytes);
+        for (const char* name : {"a.wmf", "a.emf"}) EXPECT_TRUE(TyxPictureExportPage(other, Path(name).c_str(), 1));
+        const std::string utf16(reinterpret_cast<const char*>(characters.utf16()), 2 * characters.size());
+        EXPECT_TRUE(Contains(Get("a.wmf"), bytes) && Contains(Get("a.emf"), utf16)) << font;
+    }
+}
+
 TEST_F(PageAsPicture, MetafilesAndBitmapsShowWhatThePainterShows)
 {
     DrawSample(doc);
