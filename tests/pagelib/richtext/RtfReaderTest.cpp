@@ -60,7 +60,7 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
         {R"({\u233?\u8239?{\uc2\u-24000 xy\u8364\'80z}\uc0\u8364 m\uc1\u233\b n})",
             "\"\xE9\xA0xy\x80\x80m\xE9\" 57=1 \"n\""},
         {R"({\deff4{\fonttbl{\f4\fcharset238 Serif;}}\u321?\u224?x\u-3913?{\upr{y}{\*\ud\u1055?}}})",
-            "Serif 440=238 \"\xA3\" 440=1 \"\xE0\" 440=238 \"x\" 440=2 \"\xB7\" 440=204 \"\xCF\""},
+            "Serif 440=238 \"\xA3\" 440=1 \"\xE0\" 440=238 \"x\" Wingdings 440=2 \"\xB7\" Serif 440=204 \"\xCF\""},
         {R"({10\~h{\i0\*\cs7 b\_c}\*d})", "\"10\xA0hb-cd\""},
         {R"({\deff1{\listtext\pard\plain\b *{\listtext x}\tab}\li720\f2 a\par b})",
             R"(111=127000 120,127000 Arial 57=1 "*" 37 Times New Roman 57 "a" 28 "b")"},

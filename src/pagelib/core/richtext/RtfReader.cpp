@@ -256,6 +256,8 @@ void RtfReader::WriteFormats(std::optional<int> charset)
     if (std::exchange(isNewParagraph, false)) out.PutParagraphFormat(state.paragraph);
     TakeDefaultFont();
     RtfCharFormat format = state.character;
+    // Some writers number a list's bullets without naming their font.
+    if (charset == symbolCharset && format.charset != symbolCharset) format.fontName = "Wingdings";
     format.charset = charset.value_or(format.charset);
     out.PutCharFormat(format);
 }
