@@ -38,6 +38,7 @@ struct Race : Slalom, TimingListener {
     void Changed() override {}
     void RunningTimesChanged() override {}
     void ShowRow(Channel, int, bool) override {}
+    void SoundImpulse(Channel) override {}
     void PrintLine(const QString&, const QString&) override {}
     void Refuse(const QString&, const QString&) override {}
     void TellFailure(const QString&) override {}

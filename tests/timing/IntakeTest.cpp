@@ -86,6 +86,7 @@ TEST(Intake, AStartAndAFinishBecomeRowsATimeAndLines)
 TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAndAnswered)
 {
     Timing race;
+    race.settings.beeps = true;
     race.Open();
     for (int after : {0, 999, 1499, 2500, 3500}) race.Record('H', ten + after);
     EXPECT_EQ(race.Rows("D", "Seq, Heure"), "1000 36000000, 2000 36002500");
@@ -101,6 +102,7 @@ TEST(Intake, BouncesAndClosedLightsAreDroppedLoggedAndAnswered)
     race->AddManualImpulse(Finish);
     race->AddManualImpulse(Finish);
     EXPECT_EQ(race.Rows("A", "Provenance, Dossard"), "M 1, M 2") << "neither light nor delay hold for a key";
+    EXPECT_TRUE(race.WaitFor([&] { return race.sounds == "DD"; })) << "of the device's, those that count";
 }
 
 TEST(Intake, AnotherComputerMayTimeWithWhatAClosedLightKeepsOut)

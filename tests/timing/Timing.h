@@ -53,6 +53,7 @@ public:
     // ---- What the window was told
 
     QString answers;                                      // "+" accepted, "-" not
+    QString sounds;                                       // the letters of their channels
     QStringList frames, log, printed, refusals, failures; // frames as "code bib time extra"
     int beeps = 0, level = -1, status = -1;
     std::function<void()> onAnswer = [] {};
@@ -70,6 +71,7 @@ public:
     void Changed() override {}
     void RunningTimesChanged() override {}
     void ShowRow(Channel, int row, bool awaitsBib) override { shownRow = {row, awaitsBib}; }
+    void SoundImpulse(Channel channel) override { sounds += channelNames[channel].origin; }
     void PrintLine(const QString& title, const QString& text) override { printed << title + "|" + text; }
     void Refuse(const QString& text, const QString&) override { refusals << text; }
     void TellFailure(const QString& text) override { failures << text; }

@@ -24,6 +24,7 @@ public:
 
     // ---- From the event loop, after the step: these may take their time
 
+    virtual void SoundImpulse(Channel channel) = 0; // one that the device has sent
     virtual void PrintLine(const QString& title, const QString& text) = 0;
     virtual void Refuse(const QString& text, const QString& caption) = 0; // what the operator has just asked for
     virtual void TellFailure(const QString& text) = 0; // in a box that is not modal and leaves the keyboard alone

@@ -82,7 +82,8 @@ static bool Admit(TimedRun& run, const Sequence& row, const std::optional<Sequen
     if (heard != channel.heard.begin() && row.time - *std::prev(heard) <= channel.bounceDelay * 100)
         return Drop(run, row, "rebond");
     FollowClock(run, row.time);
-    if (run.modes.IsOn(Mode::Beep)) run.listener.Beep();
+    if (run.modes.IsOn(Mode::Beep))
+        run.out.AfterStep([&run, channel = row.channel] { run.listener.SoundImpulse(channel); });
     return true;
 }
 

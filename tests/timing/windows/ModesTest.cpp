@@ -1,6 +1,7 @@
 // Splits, lanes, rounds and patrols in the real window, on a chronometer with four contacts.
 #include "core/Profile.h"
 #include "timing/windows/TimingDesk.h"
+#include "Tool.h"
 
 using enum Channel;
 
@@ -121,6 +122,34 @@ TEST(Modes, EachPaneShowsItsLane)
     bank.TypeBibInto("Dossard Inter 1", "5");
     bank.Press("F11");
     EXPECT_EQ(bank.Times(), "B2 60000 B5 -600");
+}
+
+// The sound service is a pipe, and hangs until it is read.
+TEST(Modes, EachContactHasItsSoundForWhichNoImpulseWaits)
+{
+    Bank bank;
+    const QString service = bank.folder.filePath("sound"), settings = bank.folder.filePath("asound.conf");
+    ToolOutput("mkfifo " + service);
+    QFile file(settings);
+    EXPECT_TRUE(file.open(QFile::WriteOnly));
+    file.write("pcm.!default { type file format raw slave.pcm { type null } file " + service.toUtf8() + " }");
+    file.close();
+    qputenv("CANBERRA_DRIVER", "alsa");
+    qputenv("ALSA_CONFIG_PATH", settings.toUtf8());
+
+    bank.Open();
+    bank.Choose("Chronomètre/Beep Impulsions");
+    QSet<QByteArray> heard;
+    for (Channel channel : allChannels) {
+        bank.Cut(channel, "10:00:00.000");
+        EXPECT_EQ(bank.Stored(QChar(channelNames[channel].origin)).size(), 1);
+        QCoreApplication::processEvents(); // it comes after the impulse
+        heard.insert(ToolOutput("timeout 20 cksum " + service));
+    }
+    EXPECT_EQ(heard.size(), 4);
+    bank.Cut(Start, "10:01:00.000"); // whose sound is still waiting when the program ends
+    bank.Cut(Start, "10:02:00.000");
+    EXPECT_EQ(bank.Stored("D"), "1 2 3");
 }
 
 TEST(Modes, ABoxThatIsHiddenGivesNoBib)

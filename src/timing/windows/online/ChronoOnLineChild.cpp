@@ -6,6 +6,7 @@
 #include "data/values/StatusText.h"
 #include "timing/windows/race/RaceFrame.h"
 #include "ui/Openers.h"
+#include "ui/Sounds.h"
 
 // ---- Opening and closing
 
@@ -178,6 +179,13 @@ void CChronoOnLineChild::Changed()
     channels.Refresh();
     for (SideView* list : sideViews) list->Refresh();
     tools.Refresh();
+}
+
+// Every desktop has these four, and they are told apart by ear.
+void CChronoOnLineChild::SoundImpulse(Channel channel)
+{
+    static constexpr PerChannel<const char*> sounds{{"bell", "complete", "message", "dialog-warning"}};
+    PlaySound(sounds[channel]);
 }
 
 void CChronoOnLineChild::Warn(const QString& line) { log.AddMessage(line, ColoursOf(LogKind::Error)); }

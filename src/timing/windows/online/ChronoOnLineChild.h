@@ -51,6 +51,7 @@ private:
     void Changed() override;
     void RunningTimesChanged() override { onCourse.ShowRunningTimes(); }
     void ShowRow(Channel channel, int row, bool awaitsBib) override { channels.Grid(channel).ShowRow(row, awaitsBib); }
+    void SoundImpulse(Channel channel) override;
     void PrintLine(const QString& title, const QString& text) override;
     void Refuse(const QString& text, const QString& caption) override;
     void TellFailure(const QString& text) override { ShowFailure(text); }
