@@ -11,7 +11,7 @@ static constexpr int mostClipPaths = 256, mostCharacters = 4096;
 static constexpr double perFont = 10e6, perCharacter = 40e3, perDecodedPixel = 30, perKeptPixel = 200;
 static constexpr double perKeptPoint = 1000;
 
-static constexpr int opaqueBackground = 2, windingFill = 2, leaveUnchanged = 11, clockwiseArcs = 2;
+static constexpr int opaqueBackground = 2, windingFill = 2, clockwiseArcs = 2;
 
 CCanvas::CCanvas(CSurface& surface, const QRectF& frame, QSizeF perMillimetre)
     : state{CMapping(perMillimetre)}, surface(surface)
@@ -42,6 +42,30 @@ void CCanvas::Select(const Object& object)
     if (const auto* font = std::get_if<Font>(&object)) state.font = *font;
 }
 
+// A gradient in a shape is drawn twice with XOR, and in between the shape in black. So that must be as sharp.
+void CCanvas::SetMix(int code)
+{
+    using enum QPainter::CompositionMode;
+    static constexpr QPainter::CompositionMode modes[] = {RasterOp_ClearDestination,
+        RasterOp_NotSourceAndNotDestination,
+        RasterOp_NotSourceAndDestination,
+        RasterOp_NotSource,
+        RasterOp_SourceAndNotDestination,
+        RasterOp_NotDestination,
+        RasterOp_SourceXorDestination,
+        RasterOp_NotSourceOrNotDestination,
+        RasterOp_SourceAndDestination,
+        RasterOp_NotSourceXorDestination,
+        CompositionMode_Destination,
+        RasterOp_NotSourceOrDestination,
+        CompositionMode_SourceOver,
+        RasterOp_SourceOrNotDestination,
+        RasterOp_SourceOrDestination,
+        RasterOp_SetDestination};
+    state.mix.mode = code > 0 && code <= std::ssize(modes) ? modes[code - 1] : CompositionMode_SourceOver;
+    state.mix.sharp |= state.mix.mode != CompositionMode_SourceOver;
+}
+
 // ---- Lines and shapes
 
 void CCanvas::Draw(QPainterPath placed, int paint, bool continued)
@@ -53,19 +77,20 @@ void CCanvas::Draw(QPainterPath placed, int paint, bool continued)
         figureOpen = continued;
         return;
     }
-    if (state.mixMode == leaveUnchanged) return;
+    // An outline of its own colour would make a shape wider than the gradient that is to fill it.
+    if (state.mix.sharp && state.pen.width == 0 && state.brush == QBrush(state.pen.look.color())) paint &= ~Stroked;
     if (paint & Filled) {
         placed.setFillRule(state.fillMode == windingFill ? Qt::WindingFill : Qt::OddEvenFill);
         const bool hatched = state.brush.style() >= Qt::HorPattern && state.brush.style() <= Qt::DiagCrossPattern;
-        if (hatched && state.backMode == opaqueBackground) surface.Fill(placed, state.backColor);
-        surface.Fill(placed, state.brush);
+        if (hatched && state.backMode == opaqueBackground) surface.Fill(placed, state.backColor, state.mix);
+        surface.Fill(placed, state.brush, state.mix);
     }
     if (paint & Stroked) {
         const double scale = std::sqrt(std::abs(GetTransform().determinant()));
         Pen pen = state.pen;
         pen.look.setMiterLimit(state.miterLimit);
         for (double& dash : pen.dashes) dash *= scale;
-        surface.Stroke(placed, pen.look, pen.width * scale, pen.dashes);
+        surface.Stroke(placed, pen.look, pen.width * scale, pen.dashes, state.mix);
     }
 }
 
@@ -248,8 +273,8 @@ QBrush CCanvas::MakePatternBrush(const CDib& bitmap)
     return pattern.isNull() ? QBrush(Qt::gray) : QBrush(pattern);
 }
 
-// A printer cannot combine bits with those already there. But white changes nothing under AND, nor black under OR and
-// XOR, and the other colours of a mask and its picture are meant to end up as they are.
+// The bits of a smoothly scaled picture cannot combine with those already there. But white changes nothing under AND,
+// nor black under OR and XOR, and the other colours of a mask and its picture are meant to end up as they are.
 static std::optional<QRgb> TransparentColor(const Blit& blit)
 {
     if (blit.operation == Blit::And) return qRgb(255, 255, 255);

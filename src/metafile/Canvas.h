@@ -15,7 +15,8 @@ struct DrawingState {
     QBrush brush = Qt::white;
     Font font = {};
     QColor textColor = Qt::black, backColor = Qt::white;
-    int backMode = 2, fillMode = 1, mixMode = 13, arcDirection = 1, textAlign = 0; // the formats' codes
+    int backMode = 2, fillMode = 1, arcDirection = 1, textAlign = 0; // the formats' codes
+    Mix mix = {};
     double miterLimit = 10;
     QPointF position = {};
     Clip clip = {};
@@ -60,6 +61,7 @@ public:
     void Restore(int level); // from 1 for the first that was saved, or from -1 for the last
     void Select(const Object& object);
     QBrush MakePatternBrush(const CDib& bitmap);
+    void SetMix(int code); // for lines and shapes; the formats have the same codes
 
     // ---- Drawing
 

@@ -138,7 +138,7 @@ void CEmfPlayer::PlayState(quint32 type)
     case SaveDC: return canvas.Save();
     case RestoreDC: return canvas.Restore(fields.Int32());
     case SetBkMode: state.backMode = fields.Int32(); return;
-    case SetRop2: state.mixMode = fields.Int32(); return;
+    case SetRop2: return canvas.SetMix(fields.Int32());
     case SetPolyFillMode: state.fillMode = fields.Int32(); return;
     case SetTextAlign: state.textAlign = fields.Int32(); return;
     case SetArcDirection: state.arcDirection = fields.Int32(); return;

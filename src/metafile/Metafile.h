@@ -23,7 +23,8 @@ public:
     int GetYDPI() const { return yDpi; }
 
     /// Stretches the picture over the rectangle and draws nothing outside it. The painter decides on antialiasing, and
-    /// is left as it was. False when the file is damaged or too intricate: what came before that point is drawn.
+    /// is left as it was; it must draw pixels, or shapes that combine with those below cover them. False when the file
+    /// is damaged or too intricate: what came before that point is drawn.
     bool Play(QPainter& painter, const QRectF& target) const;
 
 private:

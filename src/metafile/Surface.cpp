@@ -100,7 +100,8 @@ bool CSurface::ApplyClip()
     if (!Spend(perClippedRow * area.height() * (1 + clip.paths.size()))) return false;
     painter.restore();
     painter.save();
-    if (clip.box) painter.setClipRect(*clip.box & area, Qt::IntersectClip);
+    constexpr double hair = 1 / 32.0; // never narrower than a shape that fills it, whose edges the painter rounds
+    if (clip.box) painter.setClipRect((*clip.box & area).adjusted(-hair, -hair, hair, hair), Qt::IntersectClip);
     for (const QPainterPath& path : std::as_const(clip.paths)) {
         if (!Spend(CostOfEdges(path))) return false;
         painter.setClipPath(path, Qt::IntersectClip);
@@ -108,16 +109,23 @@ bool CSurface::ApplyClip()
     return true;
 }
 
-void CSurface::Fill(const QPainterPath& path, const QBrush& brush)
+void CSurface::Fill(const QPainterPath& path, const QBrush& brush, Mix mix)
 {
     const QRectF box = path.controlPointRect();
     if (brush.style() == Qt::NoBrush || !box.intersects(area)) return;
     if (path.elementCount() > mostPoints) return GiveUp();
     const double pixels = CostOfPixels(box, brush.style() == Qt::SolidPattern ? perPlainPixel : perBlendedPixel);
-    if (Spend(CostOfEdges(path) + pixels) && ApplyClip()) painter.fillPath(path, brush);
+    if (!Spend(CostOfEdges(path) + pixels) || !ApplyClip()) return;
+
+    const bool smooth = painter.testRenderHint(QPainter::Antialiasing);
+    painter.setRenderHint(QPainter::Antialiasing, smooth && !mix.sharp);
+    painter.setCompositionMode(mix.mode);
+    painter.fillPath(path, brush);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    painter.setRenderHint(QPainter::Antialiasing, smooth);
 }
 
-void CSurface::Stroke(const QPainterPath& path, QPen pen, double width, const QList<double>& dashes)
+void CSurface::Stroke(const QPainterPath& path, QPen pen, double width, const QList<double>& dashes, Mix mix)
 {
     if (pen.style() == Qt::NoPen || !Spend(path.elementCount() * perStrokedPoint)) return;
     if (path.elementCount() > mostPoints / 5) return GiveUp();
@@ -133,7 +141,7 @@ void CSurface::Stroke(const QPainterPath& path, QPen pen, double width, const QL
     QPainterPathStroker stroker(pen);
     stroker.setDashPattern(dashCount <= mostDashes ? pattern : QList<double>());
     if (!Spend(std::min(dashCount, mostDashes) * perStrokedPoint)) return;
-    Fill(Place(stroker.createStroke(path), {}), pen.brush());
+    Fill(Place(stroker.createStroke(path), {}), pen.brush(), mix);
 }
 
 void CSurface::DrawImage(QImage image, const QTransform& transform, double opacity)

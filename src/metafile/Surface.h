@@ -10,6 +10,12 @@ struct Clip {
     QList<QPainterPath> paths;
 };
 
+/// How a shape combines with what is below. Where two must fit to the pixel, neither may cover one by half.
+struct Mix {
+    QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
+    bool sharp = false;
+};
+
 /// All that reaches the painter passes here. The painter takes minutes over some shapes that a file describes in a few
 /// bytes, so the cost of each is estimated first and taken from a fixed allowance; once that is spent nothing more is
 /// drawn. Estimates, and not a clock, so that a file gives the same picture on a busy machine.
@@ -26,8 +32,8 @@ public:
     static QPainterPath Place(QPainterPath path, const QTransform& transform); // every path below has passed here
 
     void SetClip(const Clip& clip);
-    void Fill(const QPainterPath& path, const QBrush& brush);
-    void Stroke(const QPainterPath& path, QPen pen, double width, const QList<double>& dashes);
+    void Fill(const QPainterPath& path, const QBrush& brush, Mix mix = {});
+    void Stroke(const QPainterPath& path, QPen pen, double width, const QList<double>& dashes, Mix mix);
     void DrawImage(QImage image, const QTransform& transform, double opacity);
 
     bool Spend(double nanoseconds); // false when the allowance does not cover it

@@ -128,7 +128,7 @@ void CWmfPlayer::PlayState(int type)
     case SaveDC: return canvas.Save();
     case RestoreDC: return canvas.Restore(fields.Int16());
     case SetBkMode: state.backMode = fields.UInt16(); return;
-    case SetRop2: state.mixMode = fields.UInt16(); return;
+    case SetRop2: return canvas.SetMix(fields.UInt16());
     case SetPolyFillMode: state.fillMode = fields.UInt16(); return;
     case SetTextAlign: state.textAlign = fields.UInt16(); return;
     case SetBkColor: state.backColor = fields.Color(); return;

@@ -156,6 +156,23 @@ TEST(Metafile, PlaysTheRecordsOfAWmf)
     EXPECT_EQ(Sketch(Wmf({40, 30}, start + Records{{0x41B, 10, 10, 0, 0}, all}).chopped(8)), "#... .... .... broken");
 }
 
+// What is covered by half would stay behind as a thin line.
+TEST(Metafile, FillsAShapeWithAGradientToThePixel)
+{
+    const Records gradient = {{20, 7}, {33}, {30, 100, 50, 317, 260}, {37, 3}, everything, {34, -1}};
+    const Records stencil = {{20, 13}, {37, stock + 4}, {37, stock + 7}, {44, 100, 50, 317, 260, 90, 90}};
+    const Record redBrush = {39, 3, 0, red, 0};
+    const QByteArray file = Emf({400, 300}, Records{redBrush} + gradient + stencil + gradient);
+    for (int width = 90; width < 150; ++width) {
+        const QImage picture = Play(file, {width, 101}, true).picture;
+        QSet<QRgb> colors;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < width; ++x) colors << picture.pixel(x, y);
+        EXPECT_EQ(colors, (QSet<QRgb>{0xFFFFFFFF, 0xFFFF0000})) << width;
+        EXPECT_EQ(picture.pixel(width / 2, 50), 0xFFFF0000);
+    }
+}
+
 TEST(Metafile, DrawsBitmapsAndTheirMasks)
 {
     const Record colors = {0xFF0000, 0x00FF00, 0x0000FF, 0}, blackAndWhite = {0, 0xFFFFFF};
@@ -263,6 +280,7 @@ static QList<std::tuple<const char*, Records, bool>> Burdens() // and whether it
         {"a scribbled clip", {{59}, Points(3, scribble), {60}, {67, 1}, everything}, false},
         {"many scribbles", Records(20'000, Points(3, scribble.mid(0, 200))), false},
         {"many coats", Records(100'000, {43, 0, 0, 4000, 4000}), false},
+        {"many inverting coats", Records{{20, 6}} + Records(100'000, {43, 0, 0, 4000, 4000}), false},
         {"many dashes", Pen(7, 1, {2, 2}) + Records(100'000, Points(4, {0, 0, 4000, 4000})), false},
         {"many states", Records(100'000, {33}), false},
         {"many bitmaps", Records(100, runs), false},
