@@ -1,5 +1,4 @@
 #include "metafile/Canvas.h"
-#include "metafile/Lettering.h"
 #include <cmath>
 
 namespace metafile {
@@ -11,6 +10,8 @@ static constexpr int mostClipPaths = 256, mostCharacters = 4096;
 static constexpr double perFont = 10e6, perCharacter = 40e3, perDecodedPixel = 30, perKeptPixel = 200;
 static constexpr double perKeptPoint = 1000;
 
+static constexpr Mix xorBelow{QPainter::RasterOp_SourceXorDestination, true};
+static constexpr Mix invertBelow{QPainter::RasterOp_NotDestination, true};
 static constexpr int opaqueBackground = 2, windingFill = 2, clockwiseArcs = 2;
 
 CCanvas::CCanvas(CSurface& surface, const QRectF& frame, QSizeF perMillimetre)
@@ -64,6 +65,14 @@ void CCanvas::SetMix(int code)
         RasterOp_SetDestination};
     state.mix.mode = code > 0 && code <= std::ssize(modes) ? modes[code - 1] : CompositionMode_SourceOver;
     state.mix.sharp |= state.mix.mode != CompositionMode_SourceOver;
+}
+
+Region CCanvas::MakeRegion(const QList<QRectF>& boxes)
+{
+    Region region;
+    if (!surface.Spend(boxes.size() * 5 * perKeptPoint)) return region;
+    for (const QRectF& box : boxes) region.addRect(box);
+    return region;
 }
 
 // ---- Lines and shapes
@@ -140,6 +149,53 @@ void CCanvas::SetPixel(QPointF point, const QColor& color)
     surface.Fill(Rectangle({box.topLeft(), box.size().expandedTo({1, 1})}), color);
 }
 
+// From a small picture with a margin, three corners of which are laid upon the points.
+void CCanvas::DrawGradient(const QPainterPath& shape, const std::array<ColoredPoint, 3>& points)
+{
+    constexpr int side = 64, margin = 1, width = side - 2 * margin;
+    if (!surface.Spend(side * side * perDecodedPixel)) return;
+    const auto& [first, right, down] = points;
+    QImage colors(side, side, QImage::Format_RGB32);
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) {
+            const double toRight = (x + 0.5 - margin) / width, toDown = (y + 0.5 - margin) / width;
+            const auto part = [&](int (QColor::*get)() const) {
+                const int start = (first.color.*get)();
+                const double value =
+                    start + toRight * ((right.color.*get)() - start) + toDown * ((down.color.*get)() - start);
+                return std::clamp(qRound(value), 0, 255);
+            };
+            colors.setPixel(x, y, qRgb(part(&QColor::red), part(&QColor::green), part(&QColor::blue)));
+        }
+
+    const QPointF x = (right.at - first.at) / width, y = (down.at - first.at) / width;
+    QTransform place(x.x(), x.y(), y.x(), y.y(), first.at.x(), first.at.y());
+    QBrush brush(colors);
+    brush.setTransform(place.translate(-margin, -margin) * GetTransform());
+    surface.Fill(Place(shape), brush, {.sharp = true});
+}
+
+// ---- Regions
+
+void CCanvas::FillRegion(const Region& region, const QBrush& brush)
+{
+    surface.Fill(Place(region), brush, {.sharp = true});
+}
+
+void CCanvas::InvertRegion(const Region& region) { surface.Fill(Place(region), Qt::black, invertBelow); }
+
+// What the same region leaves uncovered when it is moved by the width of the frame, to each side in turn.
+void CCanvas::FrameRegion(const Region& region, const QBrush& brush, QSizeF width)
+{
+    const Clip before = state.clip;
+    const QPointF right(width.width(), 0), down(0, width.height());
+    for (const QPointF move : {right, -right, down, -down}) {
+        AddClip(Place(region.translated(move)), Subtract);
+        FillRegion(region, brush);
+        surface.SetClip(state.clip = before);
+    }
+}
+
 // ---- Paths
 
 void CCanvas::BeginPath()
@@ -200,11 +256,21 @@ void CCanvas::ClipToPath(int mode)
     AddClip(std::exchange(path, {}), mode);
 }
 
-void CCanvas::ClipToRegion(const QList<QRectF>& deviceBoxes, int mode)
+void CCanvas::ClipToRegion(const Region& region, int mode) { AddClip(Place(region), mode); }
+
+void CCanvas::ClipToDeviceRegion(const Region& region, int mode)
 {
-    QPainterPath region;
-    for (const QRectF& box : deviceBoxes) region.addRect(box);
     AddClip(CSurface::Place(region, deviceToSurface), mode);
+}
+
+void CCanvas::MoveClip(QPointF distance)
+{
+    const QPointF moved = GetTransform().map(distance) - GetTransform().map(QPointF());
+    const auto move = QTransform::fromTranslate(moved.x(), moved.y());
+    const Clip before = std::exchange(state.clip, {});
+    if (before.box) state.clip.box = move.mapRect(*before.box);
+    for (const QPainterPath& path : before.paths) AddClip(CSurface::Place(path, move), Intersect);
+    surface.SetClip(state.clip);
 }
 
 void CCanvas::ResetClip()
@@ -240,7 +306,7 @@ void CCanvas::DrawLetters(const Text& text)
     const double stretch = std::abs(page.m22() / page.m11());
     if (!(stretch > 1e-6 && stretch < 1e6)) return;
     const double xSign = page.m11() < 0 ? -1 : 1, ySign = GetTransform().determinant() < 0 ? -xSign : xSign;
-    const auto [letters, cell] = LetteringOf(text.characters, text.advances, state.font, stretch);
+    const auto [letters, cell] = LetteringOf(text.characters, text.advances, state.font, state.spacing, stretch);
 
     const int across = state.textAlign & Centre, down = state.textAlign & BaseLine;
     const QPointF anchor(across == Centre  ? cell.width() / 2
@@ -286,6 +352,8 @@ void CCanvas::DrawBitmap(const Blit& blit, const CDib& bitmap)
 {
     const QPainterPath target = Place(Rectangle(blit.target));
     if (blit.operation == Blit::Brush) return surface.Fill(target, state.brush);
+    if (blit.operation == Blit::XorBrush) return surface.Fill(target, state.brush, xorBelow);
+    if (blit.operation == Blit::Invert) return surface.Fill(target, Qt::black, invertBelow);
     if (blit.operation == Blit::Black) return surface.Fill(target, Qt::black);
     if (blit.operation == Blit::White) return surface.Fill(target, Qt::white);
 
@@ -305,6 +373,12 @@ void CCanvas::DrawBitmap(const Blit& blit, const CDib& bitmap)
     stretch.scale(blit.target.width() / source.width(), blit.target.height() / source.height());
     stretch.translate(part.x() - source.x(), part.y() - source.y());
     surface.DrawImage(std::move(image), stretch * GetTransform(), blit.opacity);
+}
+
+QSizeF CCanvas::SizeOfPixels(QSizeF count) const
+{
+    const QTransform page = state.mapping.GetPageTransform();
+    return {count.width() / page.m11(), count.height() / page.m22()};
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "metafile/Dib.h"
+#include "metafile/Lettering.h"
 #include "metafile/Mapping.h"
 #include "metafile/Objects.h"
 #include "metafile/Shapes.h"
@@ -18,6 +19,7 @@ struct DrawingState {
     int backMode = 2, fillMode = 1, arcDirection = 1, textAlign = 0; // the formats' codes
     Mix mix = {};
     double miterLimit = 10;
+    Spacing spacing = {};
     QPointF position = {};
     Clip clip = {};
 };
@@ -38,7 +40,9 @@ struct Blit {
         And = 0x8800C6,
         Or = 0xEE0086,
         Xor = 0x660046,
-        Brush = 0xF00021, // these three need no bitmap
+        Brush = 0xF00021, // these five need no bitmap
+        XorBrush = 0x5A0049,
+        Invert = 0x550009,
         Black = 0x000042,
         White = 0xFF0062
     };
@@ -48,6 +52,12 @@ struct Blit {
     bool withAlpha = false;
     double opacity = 1;
     std::optional<QRgb> transparent;
+};
+
+/// Between three of these, the colour changes evenly.
+struct ColoredPoint {
+    QPointF at;
+    QColor color;
 };
 
 /// The drawing state that the records of both formats feed, and what they draw with it. Coordinates are the records'.
@@ -61,6 +71,7 @@ public:
     void Restore(int level); // from 1 for the first that was saved, or from -1 for the last
     void Select(const Object& object);
     QBrush MakePatternBrush(const CDib& bitmap);
+    Region MakeRegion(const QList<QRectF>& boxes);
     void SetMix(int code); // for lines and shapes; the formats have the same codes
 
     // ---- Drawing
@@ -69,12 +80,19 @@ public:
     void DrawShape(const QPainterPath& shape);
     void DrawArc(const Arc& arc, Arc::Kind kind);
     void MoveTo(QPointF point);
-    void LinesTo(const QPolygonF& points); // these three go on from the current position, and move it
+    void LinesTo(const QPolygonF& points); // these four go on from the current position, and move it
     void CurvesTo(const QPolygonF& points);
     void ArcTo(const Arc& arc);
+    void Continue(const QPainterPath& line); // which starts there
     void SetPixel(QPointF point, const QColor& color);
     void DrawText(const Text& text);
     void DrawBitmap(const Blit& blit, const CDib& bitmap);
+    void DrawGradient(const QPainterPath& shape, const std::array<ColoredPoint, 3>& colors);
+    QSizeF SizeOfPixels(QSizeF count) const; // of the device for which the file was made
+
+    void FillRegion(const Region& region, const QBrush& brush);
+    void FrameRegion(const Region& region, const QBrush& brush, QSizeF width);
+    void InvertRegion(const Region& region);
 
     // ---- Between BeginPath and EndPath, outlines are collected and not drawn
 
@@ -90,7 +108,9 @@ public:
     enum ClipMode { Intersect = 1, Subtract = 4, Replace = 5 };
     void ClipToBox(const QRectF& box, ClipMode mode);
     void ClipToPath(int mode);
-    void ClipToRegion(const QList<QRectF>& deviceBoxes, int mode);
+    void ClipToRegion(const Region& region, int mode);
+    void ClipToDeviceRegion(const Region& region, int mode);
+    void MoveClip(QPointF distance);
     void ResetClip();
 
 private:
@@ -98,7 +118,6 @@ private:
     QPainterPath Place(const QPainterPath& outline) const { return CSurface::Place(outline, GetTransform()); }
     bool IsClockwise() const;
     void Draw(QPainterPath placed, int paint, bool continued = false);
-    void Continue(const QPainterPath& line);
     void AddClip(const QPainterPath& placed, int mode);
     void DrawLetters(const Text& text);
     QImage Decode(const CDib& bitmap, bool withAlpha);

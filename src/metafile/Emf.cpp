@@ -25,7 +25,8 @@ enum Record {
     SetTextAlign = 22,
     SetTextColor = 24,
     SetBkColor,
-    MoveTo = 27,
+    OffsetClipRgn,
+    MoveTo,
     ExcludeClipRect = 29,
     IntersectClipRect,
     ScaleViewportExt,
@@ -38,7 +39,8 @@ enum Record {
     CreatePen,
     CreateBrush,
     DeleteObject,
-    DrawEllipse = 42,
+    AngleArc,
+    DrawEllipse,
     DrawRectangle,
     RoundRect,
     DrawArc,
@@ -46,7 +48,8 @@ enum Record {
     Pie,
     LineTo = 54,
     ArcTo,
-    SetArcDirection = 57,
+    PolyDraw,
+    SetArcDirection,
     SetMiterLimit,
     BeginPath,
     EndPath,
@@ -56,20 +59,29 @@ enum Record {
     StrokePath,
     SelectClipPath = 67,
     AbortPath,
-    ExtSelectClipRgn = 75,
+    FillRgn = 71,
+    FrameRgn,
+    InvertRgn,
+    PaintRgn,
+    ExtSelectClipRgn,
     BitBlt,
     StretchBlt,
-    StretchDiBits = 81,
+    SetDiBitsToDevice = 80,
+    StretchDiBits,
     CreateFont,
     ExtTextOutA,
     ExtTextOutW,
     PolyBezier16,
     PolyPolygon16 = 91,
-    CreateMonoBrush = 93,
+    PolyDraw16,
+    CreateMonoBrush,
     CreatePatternBrush,
     ExtCreatePen,
+    SmallTextOut = 108,
     AlphaBlend = 114,
     TransparentBlt = 116,
+    GradientFill = 118,
+    SetTextJustification = 120,
 };
 
 constexpr int recordHeaderSize = 8, boundsSize = 16;
@@ -101,14 +113,21 @@ private:
     CDib ReadBitmap();
     Pen ReadExtendedPen();
     Object ReadObject(quint32 type);
+    Object FindObject(quint32 number) const;
     void ScaleExtent(QRectF& area);
     void ModifyWorld();
+    Region ReadRegion();
     void ClipToRegion();
     void DrawPoints(quint32 type, CFields::PointSize size);
     void DrawFigures(bool closed, CFields::PointSize size);
+    void DrawMixedLine(CFields::PointSize size);
+    void DrawAngleArc();
+    void DrawRegion(quint32 type);
+    void DrawGradients();
     void DrawText(bool wide);
+    void DrawSmallText();
     void DrawBlit(quint32 type);
-    void DrawDib();
+    void DrawDib(bool stretched);
 
     CCanvas& canvas;
     DrawingState& state;
@@ -119,17 +138,23 @@ private:
 
 // ---- State
 
-void CEmfPlayer::ClipToRegion()
+Region CEmfPlayer::ReadRegion()
 {
-    const bool hasRegion = fields.UInt32();
-    const int mode = fields.Int32();
-    if (!hasRegion) return canvas.ResetClip();
     fields.Skip(8);
     const qint64 count = fields.UInt32();
     fields.Skip(4 + boundsSize);
     QList<QRectF> boxes;
     for (CFields list(fields.Bytes(count * boundsSize)); list.GetLeft();) boxes << list.Rect32();
-    if (fields.IsWhole()) canvas.ClipToRegion(boxes, mode);
+    return canvas.MakeRegion(boxes);
+}
+
+void CEmfPlayer::ClipToRegion()
+{
+    const bool hasRegion = fields.UInt32();
+    const int mode = fields.Int32();
+    if (!hasRegion) return canvas.ResetClip();
+    const Region region = ReadRegion();
+    if (fields.IsWhole()) canvas.ClipToDeviceRegion(region, mode);
 }
 
 void CEmfPlayer::PlayState(quint32 type)
@@ -148,6 +173,12 @@ void CEmfPlayer::PlayState(quint32 type)
     case IntersectClipRect: return canvas.ClipToBox(fields.Rect32(), CCanvas::Intersect);
     case ExcludeClipRect: return canvas.ClipToBox(fields.Rect32(), CCanvas::Subtract);
     case ExtSelectClipRgn: return ClipToRegion();
+    case OffsetClipRgn: return canvas.MoveClip(fields.Point32());
+    case SetTextJustification: {
+        const double extra = fields.Int32();
+        state.spacing.words = extra / std::max(fields.Int32(), 1);
+        return;
+    }
     }
 }
 
@@ -228,9 +259,17 @@ Object CEmfPlayer::ReadObject(quint32 type)
     return MakeBrush(style, color, fields.Int32());
 }
 
+Object CEmfPlayer::FindObject(quint32 number) const
+{
+    constexpr quint32 stock = 0x80000000;
+    if (number & stock) return StockObject(number - stock);
+    const auto found = objects.find(number);
+    return found == objects.end() ? Object() : found->second;
+}
+
 void CEmfPlayer::PlayObject(quint32 type)
 {
-    constexpr quint32 stock = 0x80000000, highestNumber = 0xFFFF;
+    constexpr quint32 highestNumber = 0xFFFF;
     switch (type) {
     case CreatePen:
     case ExtCreatePen:
@@ -240,10 +279,7 @@ void CEmfPlayer::PlayObject(quint32 type)
     case CreateFont:
         if (const quint32 number = fields.UInt32(); number <= highestNumber) objects[number] = ReadObject(type);
         return;
-    case SelectObject:
-        if (const quint32 number = fields.UInt32(); number & stock) canvas.Select(StockObject(number - stock));
-        else if (objects.contains(number)) canvas.Select(objects[number]);
-        return;
+    case SelectObject: return canvas.Select(FindObject(fields.UInt32()));
     case DeleteObject: objects.erase(fields.UInt32());
     }
 }
@@ -290,6 +326,90 @@ void CEmfPlayer::DrawPoints(quint32 type, CFields::PointSize size)
     }
 }
 
+void CEmfPlayer::DrawMixedLine(CFields::PointSize size)
+{
+    enum { Close = 1, Line = 2, Curve = 4, Move = 6 };
+    fields.Skip(boundsSize);
+    const QPolygonF points = fields.Points(fields.UInt32(), size);
+    const QByteArrayView kinds = fields.Bytes(points.size());
+    if (kinds.startsWith(Move)) canvas.MoveTo(points[0]);
+    QPainterPath line(state.position);
+    for (qsizetype i = 0; i < kinds.size(); ++i) {
+        const int kind = kinds[i] & ~Close;
+        if (kind == Move) line.moveTo(points[i]);
+        if (kind == Line) line.lineTo(points[i]);
+        if (kind == Curve && i + 2 < kinds.size()) {
+            line.cubicTo(points[i], points[i + 1], points[i + 2]);
+            i += 2;
+        }
+        if (kinds[i] & Close) line.closeSubpath();
+    }
+    canvas.Continue(line);
+}
+
+void CEmfPlayer::DrawAngleArc()
+{
+    const QPointF centre = fields.Point32(), radius(1, 1);
+    const double length = fields.UInt32(), start = fields.Float();
+    QPainterPath line(state.position);
+    line.arcTo({centre - length * radius, centre + length * radius}, start, fields.Float());
+    canvas.Continue(line);
+}
+
+void CEmfPlayer::DrawRegion(quint32 type)
+{
+    fields.Skip(boundsSize + 4);
+    const bool hasBrush = type == FillRgn || type == FrameRgn;
+    const QBrush brush = hasBrush ? As<QBrush>(FindObject(fields.UInt32())) : state.brush;
+    const QSizeF width = type == FrameRgn ? fields.Size32() : QSizeF();
+    const Region region = ReadRegion();
+    if (type == InvertRgn) canvas.InvertRegion(region);
+    else if (type == FrameRgn) canvas.FrameRegion(region, brush, width);
+    else canvas.FillRegion(region, brush);
+}
+
+void CEmfPlayer::DrawGradients()
+{
+    enum { Across, Down, Triangles };
+    fields.Skip(boundsSize);
+    const qint64 pointCount = fields.UInt32(), shapeCount = fields.UInt32();
+    const quint32 kind = fields.UInt32();
+    CFields points(fields.Bytes(16 * pointCount));
+    CFields shapes(fields.Bytes((kind == Triangles ? 12 : 8) * shapeCount));
+    const auto next = [&] {
+        CFields point = points.From(16 * qint64(shapes.UInt32()));
+        const QPointF at = point.Point32();
+        const int red = point.UInt16() >> 8, green = point.UInt16() >> 8;
+        return ColoredPoint{at, QColor(red, green, point.UInt16() >> 8)};
+    };
+    while (shapes.GetLeft() && !canvas.HasGivenUp()) {
+        const ColoredPoint first = next(), last = next();
+        if (kind == Triangles) {
+            const ColoredPoint third = next();
+            canvas.DrawGradient(Polygon({first.at, last.at, third.at}), {first, last, third});
+        } else {
+            const QRectF box(first.at, last.at);
+            ColoredPoint right{box.topRight(), last.color}, below{box.bottomLeft(), first.color};
+            if (kind == Down) std::swap(right.color, below.color);
+            canvas.DrawGradient(Rectangle(box), {first, right, below});
+        }
+    }
+}
+
+void CEmfPlayer::DrawSmallText()
+{
+    constexpr quint32 ofBytes = 0x200;
+    Text text;
+    text.position = fields.Point32();
+    const qint64 length = fields.UInt32();
+    text.options = fields.UInt32();
+    fields.Skip(12);
+    if (!(text.options & Text::NoBox)) text.box = fields.Rect32();
+    text.characters =
+        text.options & ofBytes ? QString::fromLatin1(fields.Bytes(length)) : DecodeUtf16(fields.Bytes(2 * length));
+    canvas.DrawText(text);
+}
+
 void CEmfPlayer::DrawText(bool wide)
 {
     fields.Skip(boundsSize + 12);
@@ -329,7 +449,7 @@ void CEmfPlayer::DrawBlit(quint32 type)
     canvas.DrawBitmap(blit, bitmap);
 }
 
-void CEmfPlayer::DrawDib()
+void CEmfPlayer::DrawDib(bool stretched)
 {
     fields.Skip(boundsSize);
     Blit blit;
@@ -338,8 +458,8 @@ void CEmfPlayer::DrawDib()
     blit.sourceFromBottom = true;
     const CDib bitmap = ReadBitmap();
     fields.Skip(4);
-    blit.operation = fields.UInt32();
-    blit.target = {corner, fields.Size32()};
+    if (stretched) blit.operation = fields.UInt32();
+    blit.target = {corner, stretched ? fields.Size32() : canvas.SizeOfPixels(blit.source.size())};
     canvas.DrawBitmap(blit, bitmap);
 }
 
@@ -371,7 +491,17 @@ void CEmfPlayer::PlayDrawing(quint32 type)
     case StretchBlt:
     case AlphaBlend:
     case TransparentBlt: return DrawBlit(type);
-    case StretchDiBits: return DrawDib();
+    case SetDiBitsToDevice:
+    case StretchDiBits: return DrawDib(type == StretchDiBits);
+    case SmallTextOut: return DrawSmallText();
+    case GradientFill: return DrawGradients();
+    case FillRgn:
+    case FrameRgn:
+    case InvertRgn:
+    case PaintRgn: return DrawRegion(type);
+    case AngleArc: return DrawAngleArc();
+    case PolyDraw:
+    case PolyDraw16: return DrawMixedLine(type == PolyDraw ? CFields::Long : CFields::Short);
     }
 }
 

@@ -25,7 +25,8 @@ static QString WithoutShapedScripts(QString text)
     return text;
 }
 
-Lettering LetteringOf(const QString& characters, const QList<double>& advances, const Font& font, double stretch)
+Lettering LetteringOf(
+    const QString& characters, QList<double> advances, const Font& font, const Spacing& spacing, double stretch)
 {
     QFont face = font.face;
     face.setPixelSize(outlineSize);
@@ -37,6 +38,12 @@ Lettering LetteringOf(const QString& characters, const QList<double>& advances, 
     const double xScale = font.width == 0 ? yScale * stretch : font.width / AverageWidth(metrics);
 
     const QString text = WithoutShapedScripts(characters);
+    if (advances.size() < text.size() && (spacing.letters != 0 || spacing.words != 0)) {
+        advances.clear();
+        for (const QChar character : text)
+            advances << metrics.horizontalAdvance(character) * xScale + spacing.letters +
+                            (character == ' ' ? spacing.words : 0);
+    }
     QPainterPath letters;
     double width = 0; // at the size of the outlines
     if (advances.size() < text.size()) {

@@ -11,8 +11,13 @@ struct Lettering {
     QRectF cell;
 };
 
-/// The advances, from each character to the next, are the font's own when there are none. A font without a width of
-/// its own is widened by the stretch.
-Lettering LetteringOf(const QString& text, const QList<double>& advances, const Font& font, double stretch);
+struct Spacing {
+    double letters = 0, words = 0; // by which each character, and each blank besides, is wider
+};
+
+/// The advances, from each character to the next, are the font's own and the spacing when there are none. A font
+/// without a width of its own is widened by the stretch.
+Lettering LetteringOf(
+    const QString& text, QList<double> advances, const Font& font, const Spacing& spacing, double stretch);
 
 }

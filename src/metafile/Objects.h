@@ -2,6 +2,7 @@
 #include "metafile/Fields.h"
 #include <QBrush>
 #include <QFont>
+#include <QPainterPath>
 #include <QPen>
 #include <variant>
 
@@ -23,7 +24,14 @@ struct Font {
     int charset = 0;
 };
 
-using Object = std::variant<std::monostate, Pen, QBrush, Font>; // the first for those that only take up a number
+using Region = QPainterPath;                                            // of boxes
+using Object = std::variant<std::monostate, Pen, QBrush, Font, Region>; // the first only takes up a number
+
+template <class T> T As(const Object& object) // an empty one for an object of another kind
+{
+    const T* value = std::get_if<T>(&object);
+    return value ? *value : T();
+}
 
 Pen MakePen(quint32 style, double width, const QColor& color);
 QBrush MakeBrush(int style, const QColor& color, int hatch);

@@ -12,7 +12,10 @@ enum Record {
     SetMapMode = 0x0103,
     SetRop2 = 0x0104,
     SetPolyFillMode = 0x0106,
+    SetTextCharExtra = 0x0108,
     RestoreDC = 0x0127,
+    InvertRegion = 0x012A,
+    PaintRegion = 0x012B,
     SelectClipRegion = 0x012C,
     SelectObject = 0x012D,
     SetTextAlign = 0x012E,
@@ -21,6 +24,7 @@ enum Record {
     CreatePatternBrush = 0x01F9,
     SetBkColor = 0x0201,
     SetTextColor = 0x0209,
+    SetTextJustification = 0x020A,
     SetWindowOrg = 0x020B,
     SetWindowExt = 0x020C,
     SetViewportOrg = 0x020D,
@@ -29,6 +33,8 @@ enum Record {
     OffsetViewportOrg = 0x0211,
     LineTo = 0x0213,
     MoveTo = 0x0214,
+    OffsetClipRgn = 0x0220,
+    FillRegion = 0x0228,
     CreatePen = 0x02FA,
     CreateFont = 0x02FB,
     CreateBrush = 0x02FC,
@@ -41,6 +47,7 @@ enum Record {
     DrawEllipse = 0x0418,
     DrawRectangle = 0x041B,
     SetPixel = 0x041F,
+    FrameRegion = 0x0429,
     TextOut = 0x0521,
     PolyPolygon = 0x0538,
     RoundRect = 0x061C,
@@ -53,6 +60,7 @@ enum Record {
     DibBitBlt = 0x0940,
     ExtTextOut = 0x0A32,
     DibStretchBlt = 0x0B41,
+    SetDibToDev = 0x0D33,
     StretchDib = 0x0F43,
 };
 
@@ -85,10 +93,14 @@ private:
     Arc ReadArc();
     void ScaleExtent(QRectF& area);
     void Add(const Object& object);
+    Object NextObject(); // whose number follows
+    Region ReadRegion();
+    void SelectClip();
     void DrawPolygons();
     void DrawText();
     void DrawSpacedText();
     void DrawBitmap(int type);
+    void DrawDib();
 
     CCanvas& canvas;
     DrawingState& state;
@@ -135,7 +147,14 @@ void CWmfPlayer::PlayState(int type)
     case SetTextColor: state.textColor = fields.Color(); return;
     case IntersectClipRect: return canvas.ClipToBox(Corners(), CCanvas::Intersect);
     case ExcludeClipRect: return canvas.ClipToBox(Corners(), CCanvas::Subtract);
-    case SelectClipRegion: return canvas.ResetClip(); // showing too much is better than too little
+    case SelectClipRegion: return SelectClip();
+    case OffsetClipRgn: return canvas.MoveClip(Point());
+    case SetTextCharExtra: state.spacing.letters = fields.Int16(); return;
+    case SetTextJustification: {
+        const int count = std::max(fields.Int16(), 1);
+        state.spacing.words = double(fields.Int16()) / count;
+        return;
+    }
     }
 }
 
@@ -167,6 +186,36 @@ void CWmfPlayer::Add(const Object& object)
     else if (objects.size() <= 0xFFFF) objects.push_back(object);
 }
 
+Object CWmfPlayer::NextObject()
+{
+    const size_t number = fields.UInt16();
+    return number < objects.size() ? objects[number] : Object();
+}
+
+Region CWmfPlayer::ReadRegion()
+{
+    fields.Skip(10);
+    int bands = fields.UInt16();
+    fields.Skip(10);
+    QList<QRectF> boxes;
+    for (; bands > 0 && fields.IsWhole(); --bands) {
+        const int edges = fields.UInt16(), top = fields.Int16(), bottom = fields.Int16();
+        for (CFields list(fields.Bytes(2 * edges)); list.GetLeft() >= 4;) {
+            const int left = list.Int16();
+            boxes << QRectF(QPointF(left, top), QPointF(list.Int16(), bottom));
+        }
+        fields.Skip(2);
+    }
+    return canvas.MakeRegion(boxes);
+}
+
+void CWmfPlayer::SelectClip()
+{
+    const Region region = As<Region>(NextObject());
+    if (region.isEmpty()) return canvas.ResetClip(); // showing too much is better than too little
+    canvas.ClipToRegion(region, CCanvas::Replace);
+}
+
 void CWmfPlayer::PlayObject(int type)
 {
     switch (type) {
@@ -183,11 +232,9 @@ void CWmfPlayer::PlayObject(int type)
     case CreateFont: return Add(ReadFont(fields, Format::Wmf));
     case DibCreatePatternBrush: return Add(canvas.MakePatternBrush(CDib(fields.From(4))));
     case CreatePatternBrush: return Add(QBrush(Qt::gray));
-    case CreatePalette:
-    case CreateRegion: return Add({});
-    case SelectObject:
-        if (const size_t number = fields.UInt16(); number < objects.size()) canvas.Select(objects[number]);
-        return;
+    case CreatePalette: return Add({});
+    case CreateRegion: return Add(ReadRegion());
+    case SelectObject: return canvas.Select(NextObject());
     case DeleteObject:
         if (const size_t number = fields.UInt16(); number < objects.size()) {
             objects[number] = {};
@@ -243,6 +290,16 @@ void CWmfPlayer::DrawBitmap(int type)
     canvas.DrawBitmap(blit, CDib(fields));
 }
 
+void CWmfPlayer::DrawDib()
+{
+    fields.Skip(6);
+    Blit blit;
+    blit.sourceFromBottom = true;
+    blit.source = {Point(), Size()};
+    blit.target = {Point(), canvas.SizeOfPixels(blit.source.size())};
+    canvas.DrawBitmap(blit, CDib(fields));
+}
+
 void CWmfPlayer::PlayDrawing(int type)
 {
     switch (type) {
@@ -266,6 +323,18 @@ void CWmfPlayer::PlayDrawing(int type)
     }
     case TextOut: return DrawText();
     case ExtTextOut: return DrawSpacedText();
+    case PaintRegion: return canvas.FillRegion(As<Region>(NextObject()), state.brush);
+    case InvertRegion: return canvas.InvertRegion(As<Region>(NextObject()));
+    case FillRegion: {
+        const Region region = As<Region>(NextObject());
+        return canvas.FillRegion(region, As<QBrush>(NextObject()));
+    }
+    case FrameRegion: {
+        const Region region = As<Region>(NextObject());
+        const QBrush brush = As<QBrush>(NextObject());
+        return canvas.FrameRegion(region, brush, Size());
+    }
+    case SetDibToDev: return DrawDib();
     case PatBlt:
     case DibBitBlt:
     case DibStretchBlt:

@@ -24,6 +24,8 @@ const Victim victims[] = {
     {ImageType::Wmf, "metafile/logo.wmf"},
     {ImageType::Wmf, "metafile/plain.wmf"},
     {ImageType::Wmf, "metafile/logo.emf"},
+    {ImageType::Wmf, "metafile/unusual.wmf"}, // with a record of each kind that the others lack
+    {ImageType::Wmf, "metafile/unusual.emf"},
     {ImageType::Jp2, "alpha JP2"},
     {ImageType::Jpc, "-colorspace Gray J2K"},
     {ImageType::Pgx, "-colorspace Gray -depth 16 PGX"},

@@ -54,6 +54,17 @@ Records Font(qint64 height, int angle = 0, int width = 0)
     return {Record{82, 2, height, width, angle, 0, 700, 0, 0} + Record(16), {37, 2}, {18, 1}};
 }
 
+Record ShortText(int x, int y, const Record& characters, qint64 count, qint64 options = 0x100)
+{
+    return Record{108, x, y, count, options, 1, 0, 0} + characters;
+}
+
+// Two boxes, in a record that holds some fields before them.
+Record Region(int type, const Record& fields = {})
+{
+    return Record{type, 0, 0, 0, 0, 64} + fields + Record{32, 1, 2, 32, 0, 0, 0, 0, 0, 0, 40, 10, 0, 10, 30, 30};
+}
+
 Record Text(int x, int y, const Record& advances = {}) // "HH"
 {
     return Record{84, 0, 0, 0, 0, 1, 0, 0, x, y, 2, 76, 0, 0, 0, 0, 0, 80, 0x480048} + advances;
@@ -91,6 +102,7 @@ TEST(Metafile, TellsItsSizeFromTheHeaderAlone)
 TEST(Metafile, PlaysTheRecordsOfAnEmf)
 {
     const Record nested = {8, 0, 0, 0, 0, 2, 8, 4, 4, 0, 0, 40, 0, 40, 30, 0, 30, 10, 10, 30, 10, 30, 20, 10, 20};
+    const Record redBrush = {39, 3, 0, red, 0};
     const Records triangle = {{59}, {27, 0, 0}, {54, 42, 0}, Points(6, {0, 32}), {61}, {60}};
     const std::tuple<const char*, Records, const char*> cases[] = {
         {"rectangle", {{43, 10, 0, 30, 20}}, ".##. .##. ...."},
@@ -121,6 +133,21 @@ TEST(Metafile, PlaysTheRecordsOfAnEmf)
         {"clips apart", {{30, 0, 0, 10, 10}, {30, 20, 0, 30, 10}, everything}, ".... .... ...."},
         {"clip path", triangle + Records{{67, 1}, everything}, "###. ##.. #..."},
         {"region", {{75, 64, 5, 32, 1, 2, 0, 0, 0, 0, 0, 0, 0, 10, 10, 20, 20, 40, 30}, everything}, "#... .... ..##"},
+        {"moved clip", {{30, 0, 0, 10, 10}, {26, 20, 10}, everything}, ".... ..#. ...."},
+        {"moved clip path", triangle + Records{{67, 1}, {26, 10, 0}, everything}, ".### .##. .#.."},
+        {"filled region", {redBrush, Region(71, {3})}, "rrrr rrr. rrr."},
+        {"framed region", {redBrush, Region(72, {3, 8, 8})}, "rrrr r.r. rrr."},
+        {"inverted region", {{43, 0, 0, 10, 30}, Region(73)}, ".### .##. .##."},
+        {"painted region", {Region(74)}, "#### ###. ###."},
+        {"arc by its angle",
+            Pen(0, 6) + Records{{27, 35, 25}, {41, 20, 15, 10, Float(0), Float(180)}},
+            ".rr. .... ...r"},
+        {"mixed line",
+            Pen(0, 6) + Records{{56, 0, 0, 0, 0, 5, 5, 5, 35, 5, 35, 15, 35, 25, 5, 25, 0x04040206, 5}},
+            "rrrr r..r rr.."},
+        {"short mixed line",
+            Pen(0, 6) + Records{{92, 0, 0, 0, 0, 3, 0x50005, 0x50023, 0x190023, 0x030206}},
+            "rrrr .rrr ...r"},
         {"restore",
             {{33}, {30, 0, 0, 10, 10}, {33}, {37, stock}, everything, {34, -2}, {43, 0, 20, 40, 30}},
             ".... .... ####"},
@@ -135,6 +162,7 @@ TEST(Metafile, PlaysTheRecordsOfAWmf)
 {
     const Records start = {{0x2FA, 5, 0, 0, 0, 0}, {0x12D, 0}, {0x2FC, 0, 0, 0, 0}, {0x12D, 1}}; // no pen, black brush
     const Record all = {0x41B, 30, 40, 0, 0};
+    const Record region = {0x6FF, 0, 6, 0, 0, 0, 2, 2, 0, 0, 40, 20, 2, 0, 10, 0, 40, 2, 2, 10, 20, 0, 20, 2};
     const Record bitmap = {40, 0, 2, 0, 1, 0, 1, 24, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFFFF, 0, 0}; // red, blue
     const std::tuple<const char*, Records, const char*> cases[] = {
         {"rectangle", {{0x41B, 20, 30, 0, 10}}, ".##. .##. ...."},
@@ -150,6 +178,14 @@ TEST(Metafile, PlaysTheRecordsOfAWmf)
         {"a palette takes a number", {{0xF7}, {0x2FC, 0, 255, 0, 0}, {0x12D, 3}, {0x12D, 900}, all}, "rrrr rrrr rrrr"},
         {"brush without bitmap", {{0x940, 0x21, 0xF0, 0, 0, 0, 10, 20, 10, 20}}, ".... ..## ...."},
         {"mirrored bitmap", {Record{0xB41, 0x20, 0xCC, 1, 2, 0, 0, 10, -40, 0, 40} + bitmap}, "bbrr .... ...."},
+        {"bitmap set pixel by pixel", {Record{0xD33, 0, 1, 0, 0, 0, 1, 2, 5, 14} + bitmap}, ".b.. .... ...."},
+        {"moved clip", {{0x416, 10, 10, 0, 0}, {0x220, 10, 20}, all}, ".... ..#. ...."},
+        {"clip region", {region, {0x12C, 2}, all}, "#### ##.. ...."},
+        {"no region to clip to", {region, {0x12C, 2}, {0x12C, 900}, all}, "#### #### ####"},
+        {"painted region", {region, {0x12B, 2}}, "#### ##.. ...."},
+        {"inverted region", {region, {0x12A, 2}}, "#### ##.. ...."},
+        {"filled region", {region, {0x2FC, 0, 255, 0, 0}, {0x228, 2, 3}}, "rrrr rr.. ...."},
+        {"framed region", {region, {0x2FC, 0, 255, 0, 0}, {0x429, 2, 3, 8, 8}}, "rrrr rr.. ...."},
         {"part of a bitmap", {Record{0xF43, 0x20, 0xCC, 0, 1, 1, 0, 1, 10, 20, 20, 0} + bitmap}, ".... .... bb.."},
     };
     for (const auto& [name, records, sketch] : cases) EXPECT_EQ(Sketch(Wmf({40, 30}, start + records)), sketch) << name;
@@ -185,6 +221,10 @@ TEST(Metafile, DrawsBitmapsAndTheirMasks)
             ".... .gb# gggg"},
         {"bit fields", {Stretched(Bitmap(4, 1, 16, 3, {0xF800, 0x7E0, 0x1F}), {0x07E0F800, 0x1F})}, ".... .... rgb#"},
         {"too few rows", {Stretched(Bitmap(4, 3, 8, 0, colors), {0, 0})}, ".... .... ...."},
+        {"pixel by pixel",
+            {Record{80, 0, 0, 0, 0, 3, 13, 0, 0, 4, 3, 76, 56, 132, 12, 0, 0, 3} + Bitmap(4, 3, 4, 0, colors) +
+                Record{0x2301, 0, 0x1111}},
+            ".... b... ...."},
         {"AND, then OR",
             onGreen + Records{Stretched(Bitmap(4, 1, 1, 0, blackAndWhite), {0xC0}, 0x8800C6),
                           Stretched(Bitmap(4, 1, 4, 0, colors), {0x3033}, 0xEE0086)},
@@ -204,6 +244,13 @@ TEST(Metafile, PlacesText)
         {"spaced, to the left", Font(-40) + Records{{22, 26}, Text(100, 100, {60, 30})}, {13, 72, 83, 28}},
         {"upwards", Font(-40, 900) + Records{onBaseLine, Text(100, 100)}, {72, 45, 28, 52}},
         {"narrow", Font(-40, 0, 10) + Records{onBaseLine, Text(100, 100)}, {101, 72, 27, 28}},
+        {"short", Font(-40) + Records{onBaseLine, ShortText(100, 100, {0x480048}, 2)}, {103, 72, 52, 28}},
+        {"short, of bytes",
+            Font(-40) + Records{onBaseLine, ShortText(100, 100, {0x4848}, 2, 0x300)},
+            {103, 72, 52, 28}},
+        {"wide blanks",
+            Font(-40) + Records{{120, 60, 2}, onBaseLine, ShortText(60, 100, {0x200048, 0x48}, 3)},
+            {63, 72, 93, 28}},
         {"one after the other",
             Font(-40) + Records{{22, 25}, {27, 10, 100}, Text(0, 0), Text(0, 0)},
             {13, 72, 110, 28}},
@@ -216,6 +263,30 @@ TEST(Metafile, PlacesText)
     };
     for (const auto& [name, records, box] : cases)
         EXPECT_TRUE(IsNear(Inked(Play(Emf({200, 200}, records), {200, 200}).picture), box)) << name;
+}
+
+TEST(Metafile, SpacesTheTextOfAWmf)
+{
+    const Records font = {
+        Record{0x2FB, -40, 0, 0, 0, 700, 0, 0, 0, 0} + Record(16), {0x12D, 0}, {0x102, 1}, {0x12E, 24}};
+    const Records records = font + Records{{0x108, 10}, {0x20A, 2, 60}, {0x521, 3, 0x2048, 0x48, 100, 20}};
+    EXPECT_TRUE(IsNear(Inked(Play(Wmf({200, 200}, records), {200, 200}).picture), {23, 72, 113, 28}));
+}
+
+TEST(Metafile, ChangesColoursEvenlyBetweenTheirPoints)
+{
+    const Record points = {0, 0, 0xFF00, 0, 40, 30, 0, 0xFF00, 0, 30, 0xFF00 << 16, 0}; // red, blue, green
+    const std::tuple<int, Record, QPoint, QRgb> cases[] = {
+        {0, {0, 1}, {10, 28}, 0xBF0040},
+        {1, {0, 1}, {38, 7}, 0xBF0040},
+        {2, {0, 1, 2}, {13, 19}, 0x555555},
+        {2, {0, 1, 2}, {25, 10}, 0xFFFFFF},
+    };
+    for (const auto& [kind, corners, spot, color] : cases) {
+        const Record record = Record{118, 0, 0, 0, 0, 3, 1, kind} + points + corners;
+        const QRgb seen = Play(Emf({40, 30}, {record}), {40, 30}, true).picture.pixel(spot);
+        for (int shift : {0, 8, 16}) EXPECT_NEAR(seen >> shift & 255, color >> shift & 255, 6) << kind;
+    }
 }
 
 // The WMF carries the EMF within it; the plain one is what remains without that, and asks for wider letters.
@@ -281,6 +352,16 @@ static QList<std::tuple<const char*, Records, bool>> Burdens() // and whether it
         {"many scribbles", Records(20'000, Points(3, scribble.mid(0, 200))), false},
         {"many coats", Records(100'000, {43, 0, 0, 4000, 4000}), false},
         {"many inverting coats", Records{{20, 6}} + Records(100'000, {43, 0, 0, 4000, 4000}), false},
+        {"many moves of a clip",
+            Records{{59}, Points(3, scribble.mid(0, 20'000)), {60}, {67, 1}} + Records(100'000, {26, 1, 1}),
+            false},
+        {"many gradients",
+            {Record{118, 0, 0, 0, 0, 3, 100'000, 2, 0, 0, 0, 0, 4000, 0, 0, 0, 0, 4000, 0, 0} + Record(300'000, 1)},
+            false},
+        {"a frame of many boxes",
+            {Record{72, 0, 0, 0, 0, 64, stock + 4, 9, 9, 32, 1, 100'000, 0, 0, 0, 0, 0} + scribble + scribble +
+                scribble + scribble},
+            false},
         {"many dashes", Pen(7, 1, {2, 2}) + Records(100'000, Points(4, {0, 0, 4000, 4000})), false},
         {"many states", Records(100'000, {33}), false},
         {"many bitmaps", Records(100, runs), false},
@@ -301,7 +382,8 @@ INSTANTIATE_TEST_SUITE_P(Metafile, Burden, testing::Range(0, int(Burdens().size(
 TEST(Metafile, SurvivesRecordsOfAnyContent)
 {
     const QByteArrayList wmfTypes = QByteArray("1E 103 127 12D 12E 142 1F0 20B 20C 20E 213 2FA 2FB 2FC 324 325 "
-                                               "410 415 416 418 41F 521 538 61C 817 81A 940 A32 B41 F43")
+                                               "410 415 416 418 41F 521 538 61C 817 81A 940 A32 B41 F43 "
+                                               "104 108 12A 12B 12C 20A 220 228 429 6FF D33")
                                         .split(' ');
     const Record odd = {INT_MIN, INT_MAX, -1, 0x8000, stock + 4, Float(1), Float(1e-30), Float(1e30), Float(NAN)};
     std::mt19937 random(2);
@@ -309,7 +391,7 @@ TEST(Metafile, SurvivesRecordsOfAnyContent)
         const bool isWmf = round % 2;
         Records records(200);
         for (Record& record : records) {
-            record = {isWmf ? wmfTypes[random() % wmfTypes.size()].toInt(nullptr, 16) : qint64(random() % 118)};
+            record = {isWmf ? wmfTypes[random() % wmfTypes.size()].toInt(nullptr, 16) : qint64(random() % 121)};
             if (record[0] == 14) record[0] = 15; // not the end yet
             for (int count = random() % 30; count > 0; --count)
                 record << (random() % 8 ? qint64(random() % (random() % 2 ? 9 : 90)) : odd[random() % odd.size()]);
