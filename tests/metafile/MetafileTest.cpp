@@ -237,6 +237,7 @@ TEST(Metafile, DrawsBitmapsAndTheirMasks)
 TEST(Metafile, PlacesText)
 {
     const Record onBaseLine = {22, 24};
+    const Record symbol = Record{82, 2, -40, 0, 0, 0, 400, 2 << 24, 0, 0x790053, 0x62006D, 0x6C006F} + Record(13);
     const std::tuple<const char*, Records, QRect> cases[] = {
         {"base line", Font(-40) + Records{onBaseLine, Text(100, 100)}, {103, 72, 52, 28}},
         {"height of the line, from its top", Font(46) + Records{Text(100, 100)}, {103, 109, 53, 28}},
@@ -257,6 +258,9 @@ TEST(Metafile, PlacesText)
         {"downwards in a window that is upside down",
             Font(-40, 900) + Records{{17, 2}, onBaseLine, Text(100, -100)},
             {100, 103, 28, 52}},
+        {"Symbol, numbered from 0 and from U+F000",
+            {symbol, {37, 2}, {18, 1}, onBaseLine, ShortText(100, 100, {0xF0610061}, 2)},
+            {102, 79, 48, 22}},
         {"upright in a window that is not",
             Font(-40) + Records{{17, 2}, onBaseLine, Text(100, -100)},
             {103, 72, 52, 28}},
