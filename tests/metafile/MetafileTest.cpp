@@ -245,6 +245,9 @@ TEST(Metafile, PlacesText)
         {"spaced, to the left", Font(-40) + Records{{22, 26}, Text(100, 100, {60, 30})}, {13, 72, 83, 28}},
         {"upwards", Font(-40, 900) + Records{onBaseLine, Text(100, 100)}, {72, 45, 28, 52}},
         {"narrow", Font(-40, 0, 10) + Records{onBaseLine, Text(100, 100)}, {101, 72, 27, 28}},
+        {"no wider than its advances",
+            Font(-40, 0, 30) + Records{onBaseLine, Text(100, 100, {29, 29})},
+            {103, 72, 52, 28}},
         {"short", Font(-40) + Records{onBaseLine, ShortText(100, 100, {0x480048}, 2)}, {103, 72, 52, 28}},
         {"short, of bytes",
             Font(-40) + Records{onBaseLine, ShortText(100, 100, {0x4848}, 2, 0x300)},
@@ -307,7 +310,7 @@ TEST(Metafile, ShowsALogoThatADrawingProgramExported)
         {"masked bitmap", {240, 60}, 0x00A000},
         {"under its mask", {270, 60}, 0xE0F0FF},
     };
-    for (const auto& [name, wordsWidth] : {std::pair{"logo.wmf", 125}, {"logo.emf", 125}, {"plain.wmf", 252}}) {
+    for (const auto& [name, wordsWidth] : {std::pair{"logo.wmf", 122}, {"logo.emf", 122}, {"plain.wmf", 252}}) {
         SCOPED_TRACE(name);
         QFile file(TestFile("metafile/") + name);
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
