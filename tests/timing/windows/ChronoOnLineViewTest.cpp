@@ -717,6 +717,12 @@ TEST(OnLineView, TakesWhatItsLightsLetThrough)
     desk.TypeBib("7");
     desk.Impulse(1, "10:00:40.000");
     EXPECT_EQ(desk.Stored("D"), "- 1 7");
+
+    WillAnswer(closingQuestion, "Oui");
+    desk.Choose("Sortie/Sortie Chronométrage On Line");
+    EXPECT_EQ(desk.device.Receive(3), "\x1BQ\r");
+    desk.Open();
+    EXPECT_EQ(TextOf(desk.main, "Temporisation Départ"), "51");
 }
 
 TEST(OnLineView, ShowsThePanesOfEachMode)

@@ -48,7 +48,6 @@ void ChannelPane::SetUpLight()
     delay.setToolTip("Temporisation, en dixièmes de seconde : une impulsion plus rapprochée est un rebond");
     delay.setRange(0, channel == Channel::Start ? 100 : 50);
     delay.setWrapping(true);
-    delay.setValue(timing.GetBounceDelay(channel));
     delay.installEventFilter(this);
     delay.setFocusPolicy(Qt::NoFocus); // its arrows leave the keyboard alone: the next bib would be typed into it
     auto* delayText = delay.findChild<QLineEdit*>();
@@ -110,6 +109,7 @@ void ChannelPane::PlaceControls()
 void ChannelPane::Load(const QString& section)
 {
     grid.Load(section);
+    delay.setValue(timing.GetBounceDelay(channel));
     if (IsInter(channel)) return;
     auto copy = timing.CopyExpected(channel);
     if (channel == Channel::Start) listedBib.SetTable(copy.get(), "Dossard");
