@@ -338,7 +338,8 @@ TEST_F(PagePrinting, ASetupFileKeepsWhatOnlyThePrinterKnows)
         InNextDialog([](QDialog& properties) {
             properties.findChild<QComboBox*>("pagesPerSheetCombo")->setCurrentIndex(1);
             properties.findChild<QComboBox*>("jobHoldComboBox")->setCurrentIndex(1);
-            for (QComboBox* box : properties.findChildren<QComboBox*>()) box->setCurrentText("Top left");
+            for (QComboBox* box : properties.findChildren<QComboBox*>())
+                for (const char* choice : {"Top left", "Grey"}) box->setCurrentText(choice);
         });
         dialog.findChild<QPushButton*>("properties")->click();
     });
@@ -349,11 +350,11 @@ TEST_F(PagePrinting, ASetupFileKeepsWhatOnlyThePrinterKnows)
         Put("setup", std::string(good).replace(good.rfind(changed), changed.size(), into));
         EXPECT_EQ(setup(doc), TYX_SETUP_DONE);
         EXPECT_TRUE(TyxPrintDoc(doc, 0));
-        return Ticket(CountJobs(), {"number-up", "StapleLocation", "job-hold-until"});
+        return Ticket(CountJobs(), {"number-up", "StapleLocation", "ColorModel", "job-hold-until"});
     };
-    EXPECT_EQ(printed("", ""), "2 TopLeft no-hold ");
-    EXPECT_EQ(printed("TopLeft", "Unknown"), "2 - no-hold ");
-    EXPECT_EQ(printed("CUPS", "Mine"), "1 - no-hold ") << "another system's";
+    EXPECT_EQ(printed("", ""), "2 TopLeft - no-hold ");
+    EXPECT_EQ(printed("TopLeft", "Unknown"), "2 - - no-hold ");
+    EXPECT_EQ(printed("CUPS", "Mine"), "1 - - no-hold ") << "another system's";
 }
 
 TEST_F(PagePrinting, TheDialogsChoose)

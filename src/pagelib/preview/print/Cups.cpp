@@ -137,9 +137,11 @@ void ReadSidesAndColors(ppd_file_t* description, const cups_dest_t& destination,
 
 void ReadChoices(ppd_file_t* description, Printer& printer)
 {
-    for (const ppd_option_t* option = ppdFirstOption(description); option; option = ppdNextOption(description))
+    for (const ppd_option_t* option = ppdFirstOption(description); option; option = ppdNextOption(description)) {
+        if (std::strcmp(option->keyword, "ColorModel") == 0) continue; // the mode has it, which a host may change
         for (const ppd_choice_t& choice : std::span(option->choices, option->num_choices))
             printer.choices.emplace(option->keyword, choice.choice);
+    }
     for (const char* pages : {"1", "2", "4", "6", "9", "16"}) printer.choices.emplace("number-up", pages);
     for (const char* order : {"lrtb", "lrbt", "rltb", "rlbt", "tblr", "tbrl", "btlr", "btrl"})
         printer.choices.emplace("number-up-layout", order);
