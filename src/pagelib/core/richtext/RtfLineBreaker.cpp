@@ -132,9 +132,9 @@ int RtfLineBreaker::RestOfWord(const RtfCursor& cursor, int room)
     for (int tokensLeft = 30; tokensLeft > 0; --tokensLeft) { // more than any real word has
         const RtfToken token = walker.Next();
         if (token.code == RtfCode::Text) {
-            const std::string_view word = token.bytes.substr(0, token.bytes.find(' '));
-            width = Plus(width, PieceIn(format).layoutFont->GetTextExtent(word));
-            if (word.size() < token.bytes.size()) break;
+            const std::size_t end = std::min(token.bytes.find(' '), token.bytes.size());
+            if (end > 0) width = Plus(width, PieceIn(format).layoutFont->GetTextExtent(token.bytes.substr(0, end + 1)));
+            if (end < token.bytes.size()) break;
         } else if (token.code == RtfCode::Charset) format.charset = token.value;
         else if (token.code != RtfCode::SelectFont) break;
     }
