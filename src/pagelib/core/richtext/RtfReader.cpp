@@ -1,4 +1,5 @@
 #include "pagelib/core/richtext/RtfReader.h"
+#include "pagelib/base/Ascii.h"
 #include "pagelib/devices/fonts/Charsets.h"
 #include <utility>
 
@@ -256,8 +257,9 @@ void RtfReader::WriteFormats(std::optional<int> charset)
     if (std::exchange(isNewParagraph, false)) out.PutParagraphFormat(state.paragraph);
     TakeDefaultFont();
     RtfCharFormat format = state.character;
-    // Some writers number a list's bullets without naming their font.
-    if (charset == symbolCharset && format.charset != symbolCharset) format.fontName = "Wingdings";
+    // Some writers number a list's bullets without naming their font, or name Symbol without its character set.
+    if (charset == symbolCharset && format.charset != symbolCharset && !EqualIgnoringCase(format.fontName, "Symbol"))
+        format.fontName = "Wingdings";
     format.charset = charset.value_or(format.charset);
     out.PutCharFormat(format);
 }
