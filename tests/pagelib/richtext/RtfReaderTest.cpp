@@ -61,6 +61,7 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
             "\"\xE9\xA0xy\x80\x80m\xE9\" 57=1 \"n\""},
         {R"({\deff4{\fonttbl{\f4\fcharset238 Serif;}}\u321?\u224?x\u-3913?{\upr{y}{\*\ud\u1055?}}})",
             "Serif 440=238 \"\xA3\" 440=1 \"\xE0\" 440=238 \"x\" Wingdings 440=2 \"\xB7\" Serif 440=204 \"\xCF\""},
+        {R"({\uc0 e\u769 quipe})", R"("equipe")"},
         {R"({{\fonttbl\f3\fcharset0 Symbol;}\f3\u-3999?})", R"(Symbol 440=2 "a")"},
         {R"({10\~h{\i0\*\cs7 b\_c}\*d})", "\"10\xA0hb-cd\""},
         {R"({\deff1{\listtext\pard\plain\b *{\listtext x}\tab}\li720\f2 a\par b})",

@@ -17,8 +17,9 @@ constexpr std::pair<std::string_view, char> signs[] = {{"emdash", '\x97'},
     {"ldblquote", '\x93'},
     {"rdblquote", '\x94'}};
 
-// Where a character is looked for that its font's own set does not have. Every output knows them.
-constexpr int charsets[] = {defaultCharset, 238, 204, 161, 162, 186, 163, 177, 178, 222, 77, symbolCharset};
+// Where a character is looked for that its font's own set does not have. Every output knows them. The Vietnamese one
+// has accents without a letter, which would be boxes.
+constexpr int charsets[] = {defaultCharset, 238, 204, 161, 162, 186, 177, 178, 222, 77, symbolCharset};
 
 // Each stands between blanks.
 constexpr std::string_view skippedGroups =
