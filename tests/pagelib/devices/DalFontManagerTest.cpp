@@ -19,7 +19,8 @@ TEST(DalFontManager, TakesAStandardFontFirstAndThenTheSystemsBestMatch)
     DalFontManager fonts({});
     EXPECT_EQ(NameOf(fonts, {.faceName = "helvetica", .weight = 700}), "Helvetica-Bold");
     EXPECT_EQ(NameOf(fonts, {.faceName = "Times", .weight = 600, .italic = true}), "Times-Italic");
-    EXPECT_EQ(NameOf(fonts, {.faceName = "Symbol", .weight = 700}), "Symbol");
+    EXPECT_EQ(NameOf(fonts, {.faceName = "Times", .charset = 204}), "LiberationSerif") << "the standard font is Latin";
+    EXPECT_EQ(NameOf(fonts, {.faceName = "Symbol", .weight = 700, .charset = 204}), "Symbol");
     EXPECT_EQ(NameOf(fonts, {.faceName = "Arial"}), "LiberationSans");
     EXPECT_EQ(
         NameOf(fonts, {.faceName = "Times New Roman", .weight = 700, .italic = true}), "LiberationSerif-BoldItalic");

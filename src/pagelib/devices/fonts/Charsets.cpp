@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 #include <mutex>
+#include <QChar>
 
 namespace tyx {
 namespace {
@@ -75,6 +76,13 @@ char16_t GlyphCharacter(uint8_t code, uint8_t charset)
     if (charset == symbolCharset) return 0xF000 + code;
     const char16_t character = TableOf(charset)[code];
     return character == u'\u00A0' ? u' ' : character == u'\u00AD' ? u'-' : character;
+}
+
+char16_t ForeignLetterOf(uint8_t charset)
+{
+    constexpr uint8_t aLetterInEverySet = 0xE1;
+    const QChar letter = GlyphCharacter(aLetterInEverySet, charset);
+    return letter.script() <= QChar::Script_Latin ? 0 : letter.unicode();
 }
 
 uint8_t CodeOf(char16_t character, uint8_t charset)

@@ -1,5 +1,6 @@
 #include "pagelib/devices/fonts/DalFontManager.h"
 #include "pagelib/base/Ascii.h"
+#include "pagelib/devices/fonts/Charsets.h"
 #include "pagelib/devices/fonts/DalAFMFont.h"
 #include "pagelib/devices/fonts/DalFontCatalog.h"
 #include "pagelib/devices/fonts/DalTrueTypeFont.h"
@@ -39,7 +40,8 @@ DalFontManager::Program DalFontManager::GetProgram(const LogFont& request)
     const auto* standard = DalFontCatalog::Find(request.faceName, request.IsBold(), request.italic);
     // The symbol fonts have one style only, and what the system would offer for another holds other characters.
     if (!standard) standard = DalFontCatalog::Find(request.faceName, false, false);
-    if (standard) return Load(std::string(standard->fileName), Kind::MetricsFile);
+    if (standard && (standard->symbolic || !ForeignLetterOf(request.charset)))
+        return Load(std::string(standard->fileName), Kind::MetricsFile);
 
     std::string& known =
         systemFiles[{InLowerCase(request.faceName), request.IsBold(), request.italic, request.charset}];

@@ -4,7 +4,6 @@
 #include <fontconfig/fontconfig.h>
 #include <memory>
 #include <mutex>
-#include <QChar>
 #include <span>
 
 namespace tyx {
@@ -40,9 +39,8 @@ std::string_view TextOf(const FcPattern* font, const char* property)
 /// A font with the letters of another script goes before one of the right name: Debian's for Cambria has only Latin.
 void AskForLetters(FcPattern* wanted, const LogFont& request)
 {
-    constexpr uint8_t aLetterInEverySet = 0xE1;
-    const char16_t letter = GlyphCharacter(aLetterInEverySet, ResolveCharset(request.faceName, request.charset));
-    if (QChar(letter).script() <= QChar::Script_Latin) return;
+    const char16_t letter = ForeignLetterOf(ResolveCharset(request.faceName, request.charset));
+    if (letter == 0) return;
     const CharacterSet letters(FcCharSetCreate(), FcCharSetDestroy);
     FcCharSetAddChar(letters.get(), letter);
     FcPatternAddCharSet(wanted, FC_CHARSET, letters.get());
