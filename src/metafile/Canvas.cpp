@@ -86,8 +86,8 @@ void CCanvas::Draw(QPainterPath placed, int paint, bool continued)
         figureOpen = continued;
         return;
     }
-    // An outline of its own colour would make a shape wider than the gradient that is to fill it.
-    if (state.mix.sharp && state.pen.width == 0 && state.brush == QBrush(state.pen.look.color())) paint &= ~Stroked;
+    // An outline, whose colour may be that of an earlier line, would stay around the gradient that is to fill a shape.
+    if (state.mix.sharp && state.pen.width == 0 && state.brush == QBrush(Qt::black) && paint & Filled) paint = Filled;
     if (paint & Filled) {
         placed.setFillRule(state.fillMode == windingFill ? Qt::WindingFill : Qt::OddEvenFill);
         const bool hatched = state.brush.style() >= Qt::HorPattern && state.brush.style() <= Qt::DiagCrossPattern;

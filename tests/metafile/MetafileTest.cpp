@@ -142,6 +142,9 @@ TEST(Metafile, PlaysTheRecordsOfAnEmf)
         {"arc by its angle",
             Pen(0, 6) + Records{{27, 35, 25}, {41, 20, 15, 10, Float(0), Float(180)}},
             ".rr. .... ...r"},
+        {"thin line after a gradient",
+            {{20, 7}, {20, 13}, {37, stock + 7}, Points(4, {0, 5, 40, 5})},
+            "#### .... ...."},
         {"mixed line",
             Pen(0, 6) + Records{{56, 0, 0, 0, 0, 5, 5, 5, 35, 5, 35, 15, 35, 25, 5, 25, 0x04040206, 5}},
             "rrrr r..r rr.."},
@@ -196,7 +199,8 @@ TEST(Metafile, PlaysTheRecordsOfAWmf)
 TEST(Metafile, FillsAShapeWithAGradientToThePixel)
 {
     const Records gradient = {{20, 7}, {33}, {30, 100, 50, 317, 260}, {37, 3}, everything, {34, -1}};
-    const Records stencil = {{20, 13}, {37, stock + 4}, {37, stock + 7}, {44, 100, 50, 317, 260, 90, 90}};
+    const Records stencil = {
+        {20, 13}, {38, 4, 0, 0, 0, blue}, {37, 4}, {37, stock + 4}, {44, 100, 50, 317, 260, 90, 90}};
     const Record redBrush = {39, 3, 0, red, 0};
     const QByteArray file = Emf({400, 300}, Records{redBrush} + gradient + stencil + gradient);
     for (int width = 90; width < 150; ++width) {
