@@ -3,8 +3,8 @@
 #include <QDir>
 
 #ifdef __SANITIZE_ADDRESS__
-// CUPS never frees what it has read of a printer that has a description in the older form.
-extern "C" const char* __lsan_default_suppressions() { return "leak:_ppdCacheCreateWithPPD"; }
+// CUPS never frees what it has read of a printer that has a description in the older form, nor an option for its colours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:_ppdCacheCreateWithPPD\nleak:cupsAddOption"; }
 #endif
 
 QString PicturePath(const QString& name)
