@@ -3,7 +3,6 @@
 #include "devices/Boards.h"
 #include "devices/DeviceLink.h"
 #include "devices/link/SocketTrameInfo.h"
-#include "timing/LinkedRace.h"
 #include "timing/windows/tools/Calculatrice.h"
 #include "ui/Frame.h"
 
@@ -106,8 +105,7 @@ private:
 
     const Place place;
     const Kind kind;
-    const bool takesImpulses;             // of the other computers
-    std::optional<LinkedRace> linkedRace; // of a client
+    const bool takesImpulses; // of the other computers
     LinkSettings link;
     std::vector<std::pair<QSplitter*, std::vector<Pane>>> splitters;
     QPointer<QWidget> portFailure; // its box
