@@ -56,10 +56,12 @@ TEST(NetworkSettings, AMachineIsListedWithItsNameAndChosenAsItsAddress)
     dialog.show();
     Press(dialog, "Réseau");
     auto& servers = dynamic_cast<QComboBox&>(*Control(dialog, "Adresse du serveur"));
-    dynamic_cast<QStringListModel&>(*servers.model()).setStringList({"192.0.2.1", "192.0.2.9 (pc-arrivee)"});
+    dynamic_cast<QStringListModel&>(*servers.model()).setStringList({"192.0.2.12", "192.0.2.9 (pc-arrivee)"});
     EXPECT_EQ(servers.itemData(1, Qt::DisplayRole), "192.0.2.9 (pc-arrivee)");
     QTest::keyClick(&servers, Qt::Key_Down);
     EXPECT_EQ(TextOf(dialog, "Adresse du serveur"), "192.0.2.9");
+    TypeInto(dialog, "Adresse du serveur", "192.0.2.1");
+    EXPECT_EQ(TextOf(dialog, "Adresse du serveur"), "192.0.2.1") << "another one than in the list";
 }
 
 TEST(Machines, AreTheNeighboursThatAnswered)
