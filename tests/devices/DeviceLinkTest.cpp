@@ -6,8 +6,24 @@
 #include "PseudoTerminal.h"
 #include <poll.h>
 #include <QCoreApplication>
+#include <sys/ioctl.h>
+#include <sys/syscall.h>
 
 using namespace std::chrono_literals;
+
+// The modem lines of an adapter that tells them, but neither counts their changes nor waits for one; -1: there is none.
+static std::atomic<int> adapterLines = -1;
+
+extern "C" int ioctl(int descriptor, unsigned long request, ...) noexcept
+{
+    va_list arguments;
+    va_start(arguments, request);
+    void* const argument = va_arg(arguments, void*);
+    va_end(arguments);
+    if (request != TIOCMGET || adapterLines < 0) return int(syscall(SYS_ioctl, descriptor, request, argument));
+    *static_cast<int*>(argument) = adapterLines;
+    return 0;
+}
 
 namespace {
 
@@ -200,6 +216,22 @@ TEST(DeviceLink, StampsContactsWhileItsWindowIsBusy)
     const int time = 36005000 + int(ElapsedMs(before, owner.stamps.front()));
     EXPECT_EQ(owner.records[0], (TimingRecord{-1, -1, 'H', time, -1}));
     EXPECT_EQ(owner.records[1], (TimingRecord{-1, -1, 'F', time, -1}));
+}
+
+TEST(DeviceLink, AsksForTheContactsOfAnAdapterThatCannotWait)
+{
+    const Station station({{"CODE", "QUIB_CHRONO"}});
+    PseudoTerminal device;
+    Owner owner(trial);
+    owner.link.findLines = ModemLinesOf;
+    const QScopeGuard unplug([] { adapterLines = -1; });
+    adapterLines = 0;
+    ASSERT_TRUE(owner.link.Open() && owner.link.IsInImpulseMode());
+    EXPECT_EQ(owner.Story(1), "+");
+    adapterLines = TIOCM_CTS;
+    EXPECT_EQ(owner.Story(2), "H.");
+    adapterLines = TIOCM_CTS | TIOCM_DSR;
+    EXPECT_EQ(owner.Story(2), "F.");
 }
 
 TEST(DeviceLink, KeepsItsSynchronisedClockOverALostContactBox)
