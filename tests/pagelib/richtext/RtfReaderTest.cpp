@@ -63,6 +63,8 @@ TEST(RtfReader, KnowsCharactersParagraphsTablesAndBullets)
             "Serif 440=238 \"\xA3\" 440=1 \"\xE0\" 440=238 \"x\" Wingdings 440=2 \"\xB7\" Serif 440=204 \"\xCF\""},
         {R"({\uc0 e\u769 quipe})", R"("equipe")"},
         {R"({{\fonttbl\f3\fcharset0 Symbol;}\f3\u-3999?})", R"(Symbol 440=2 "a")"},
+        {R"({{\fonttbl\f3\fcharset0 Symbol;\f4\fcharset2 Wingdings;}\f3\u945?\'61\f4\u8226?\u167?\'6c})",
+            "Arial 440=161 \"\xE1\" Symbol 440 \"a\" Arial 440=1 \"\x95\" Wingdings \"\xA7\" 440=2 \"l\""},
         {R"({10\~h{\i0\*\cs7 b\_c}\*d})", "\"10\xA0hb-cd\""},
         {R"({\deff1{\listtext\pard\plain\b *{\listtext x}\tab}\li720\f2 a\par b})",
             R"(111=127000 120,127000 Arial 57=1 "*" 37 Times New Roman 57 "a" 28 "b")"},

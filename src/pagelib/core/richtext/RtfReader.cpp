@@ -1,6 +1,7 @@
 #include "pagelib/core/richtext/RtfReader.h"
 #include "pagelib/base/Ascii.h"
 #include "pagelib/devices/fonts/Charsets.h"
+#include "pagelib/devices/fonts/DalFontManager.h"
 #include <utility>
 
 namespace tyx {
@@ -223,6 +224,12 @@ void RtfReader::ReadListText()
     in = outer;
 }
 
+static bool HasOnlySigns(const RtfCharFormat& font)
+{
+    return font.charset == symbolCharset || EqualIgnoringCase(font.fontName, "Wingdings") ||
+           DalFontManager::Instance().IsSymbolFont(font.fontName);
+}
+
 // Where no set has it, its stand-ins are shown.
 void RtfReader::WriteUnicode(char16_t character)
 {
@@ -232,19 +239,28 @@ void RtfReader::WriteUnicode(char16_t character)
     const int own = state.character.charset;
     const int* const charset = has(own) ? &own : std::ranges::find_if(charsets, has);
     if (charset == std::end(charsets)) return;
-    WriteCharacter(char(CodeOf(character, *charset)), *charset);
+
+    RtfCharFormat format = state.character;
+    // Some writers number a list's bullets without naming their font, or name Symbol without its character set.
+    if (*charset == symbolCharset && own != symbolCharset && !EqualIgnoringCase(format.fontName, "Symbol"))
+        format.fontName = "Wingdings";
+    // A font of signs has no letters, but what comes from a web page names a sign by its code there.
+    const bool isCode = character < 0x100 && character != u'\u00A0';
+    if (*charset != symbolCharset && !isCode && HasOnlySigns(format)) format.fontName = "Arial";
+    format.charset = *charset;
+    WriteCharacter(char(CodeOf(character, *charset)), &format);
     isInRun = false;
     standInLeft = state.standInLength;
 }
 
-void RtfReader::WriteCharacter(char character, std::optional<int> charset)
+void RtfReader::WriteCharacter(char character, const RtfCharFormat* format)
 {
     const bool isStandIn = standInLeft > 0;
     if (isStandIn) --standInLeft;
     if (isStandIn || state.isHidden || character == '\0') return;
     if (!isInRun) {
         if (listText) ReadListText();
-        WriteFormats(charset);
+        WriteFormats(format);
         if (out.bytes.size() != lastRunEnd) out.Put({RtfCode::Text});
         isInRun = hasLineText = true;
     }
@@ -253,16 +269,11 @@ void RtfReader::WriteCharacter(char character, std::optional<int> charset)
     lastRunEnd = out.bytes.size();
 }
 
-void RtfReader::WriteFormats(std::optional<int> charset)
+void RtfReader::WriteFormats(const RtfCharFormat* format)
 {
     if (std::exchange(isNewParagraph, false)) out.PutParagraphFormat(state.paragraph);
     TakeDefaultFont();
-    RtfCharFormat format = state.character;
-    // Some writers number a list's bullets without naming their font, or name Symbol without its character set.
-    if (charset == symbolCharset && format.charset != symbolCharset && !EqualIgnoringCase(format.fontName, "Symbol"))
-        format.fontName = "Wingdings";
-    format.charset = charset.value_or(format.charset);
-    out.PutCharFormat(format);
+    out.PutCharFormat(format ? *format : state.character);
 }
 
 void RtfReader::WriteBreak(RtfCode code)

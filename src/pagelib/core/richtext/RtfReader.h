@@ -38,8 +38,8 @@ private:
     void TakeDefaultFont();
 
     void WriteUnicode(char16_t character);
-    void WriteCharacter(char character, std::optional<int> charset = {});
-    void WriteFormats(std::optional<int> charset = {});
+    void WriteCharacter(char character, const RtfCharFormat* format = nullptr); // without one, that of the state
+    void WriteFormats(const RtfCharFormat* format = nullptr);
     void WriteBreak(RtfCode code);
 
     RtfScanner in;
