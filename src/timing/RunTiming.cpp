@@ -360,6 +360,7 @@ QString RunTiming::GetWaitingText(Channel channel) const
 }
 
 int RunTiming::GetNbRefusedCorrections() const { return run->work.GetNbRefused(); }
+bool RunTiming::MayDeskMissTimes() const { return run->settings.isClient && !run->HasCommonDatabase(); }
 
 int RunTiming::GetRowToCorrect(Channel channel) const { return FindRowToCorrect(*run, channel); }
 

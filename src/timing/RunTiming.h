@@ -141,6 +141,7 @@ public:
     int GetNbWaiting(Channel channel) const;
     QString GetWaitingText(Channel channel) const;
     int GetNbRefusedCorrections() const;        // closing would lose them
+    bool MayDeskMissTimes() const;              // which it hears only while it has the run open, too
     int GetRowToCorrect(Channel channel) const; // just cancelled, or without its bib; or -1
 
     QString GetRankingTitle() const;

@@ -142,6 +142,14 @@ static void KeepsTimesWithTheirBoats(CSqlDriver::Code engine)
 TEST(Loading, TimesStayWithTheirBoatsWhenTheseGetOtherBibs) { KeepsTimesWithTheirBoats(CSqlDriver::Sqlite); }
 TEST(MySqlLoading, TimesStayWithTheirBoatsWhenTheseGetOtherBibs) { KeepsTimesWithTheirBoats(CSqlDriver::MySql); }
 
+TEST(MySqlLoading, ADeskOnTheSameServerMissesNoTimes)
+{
+    Timing onServer(12, CSqlDriver::MySql), withItsOwn;
+    for (Timing* race : {&onServer, &withItsOwn}) race->Open();
+    EXPECT_FALSE(onServer->MayDeskMissTimes());
+    EXPECT_TRUE(withItsOwn->MayDeskMissTimes());
+}
+
 // Else its impulses would be taken for those of the other boat.
 TEST(Loading, ATimerFollowsTheBibsThatAnotherOneHasTakenUp)
 {

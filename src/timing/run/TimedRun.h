@@ -46,6 +46,7 @@ struct TimedRun {
     CBase base; // its own: nothing done in another window changes its competition
     const int competition = base.GetIdEvenement();
     const DurableCommits durable{base.driver};
+    bool HasCommonDatabase() const { return base.driver.GetCode() == CSqlDriver::MySql; } // with who is linked
 
     // ---- What is timed, and how
 

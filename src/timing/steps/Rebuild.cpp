@@ -71,8 +71,7 @@ std::vector<Sequence> TakeSince(TimedRun& run, Change& change, const std::vector
     const Recorded file(lines);
     std::vector<Sequence> since = FindSince(run, file);
     const auto isHeard = [&](const Sequence& row) { return file.FindHeard(row) > 0; };
-    const bool isCommon = run.base.driver.GetCode() == CSqlDriver::MySql;
-    if (isCommon) std::erase_if(since, isHeard);
+    if (run.HasCommonDatabase()) std::erase_if(since, isHeard);
     else if (!since.empty() && since[0].seq < file.lastSeq) Renumber(run, change, file, since);
     std::erase_if(since, [&](const Sequence& row) { return isHeard(row) && (row.isProposed || row.bib.isEmpty()); });
     return since;
