@@ -811,10 +811,10 @@ static void LetNoStatementReachBeyondTheRows(CSqlDriver::Code engine, const QStr
     Database database(engine);
     database.AddCompetition("SLA");
     const QDir folder(database.folder.path());
+    const Progress progress;
     CPceFile file(database.base);
     file.mayChangeDatabase = [](const QString&, const QString&) { return true; };
     const auto import = [&](const QString& statement) {
-        const Progress progress;
         const QByteArray before = "Update Evenement Set Nom = 'all or nothing'\n";
         EXPECT_TRUE(SaveFile(folder.filePath("a.pce"), "[sql]\n" + before + statement.toUtf8() + "\n"));
         return file.Import(folder.filePath("a.pce"));
