@@ -36,7 +36,6 @@ private:
         QByteArray unsent; // for which the port's own queue has no room yet
     };
     Side& Other(const Side& side) { return &side == &primary ? forwarding : primary; }
-    bool MustPause(const Side& from);
     void Read(Side& from);
     void Take(Side& from);
     void Flush(Side& to);
