@@ -35,6 +35,7 @@ TEST(Program, StartsAndEndsWithoutAnybody)
     EXPECT_TRUE(program.errors.contains("-top <pos>")) << program.errors.data();
     EXPECT_TRUE(QFile::exists(program.home.filePath("ondalis.ini")));
     EXPECT_TRUE(QFile::exists(program.home.filePath("Database/ondalis.db3")));
+    EXPECT_EQ(program.Run({"-exit"}), 0) << "with its splash screen";
 }
 
 TEST(Program, AnswersWithoutAScreen)

@@ -21,6 +21,8 @@ def prepare(program):
 class Station:
     """The program on a screen, with a home folder in which its ports lie too."""
 
+    silence = ["-silence"]  # else a splash screen takes the first key
+
     def __init__(self, screen, program, home):
         self.screen, self.program, self.home = screen, program, home
         self.database = home / "Database/ondalis.db3"
@@ -46,7 +48,7 @@ class Station:
 
     def launch(self, *arguments, under=()):
         with open(self.home / "output.txt", "a") as output:
-            return subprocess.Popen([*under, self.program, "-silence", *arguments],
+            return subprocess.Popen([*under, self.program, *self.silence, *arguments],
                                     env=self.environment, stdout=output, stderr=output)
 
     def run_alone(self, *arguments):
