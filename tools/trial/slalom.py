@@ -79,8 +79,11 @@ class Boat:
 
 
 def make_runs(count):
-    """Nobody is overtaken at intervals of 15 s. The second boat is absent, the fourth gives up, two others tie."""
-    runs = [Run(random.randint(94000, 106000), random.choices([0, 2, 50], [180, 19, 1], k=GATES)) for _ in range(count)]
+    """Nobody is overtaken at intervals of 15 s. The second boat is absent, the fourth gives up, two others tie.
+    One in ten misses a gate: if most of a small final did, the program would say that it can reckon no points."""
+    runs = [Run(random.randint(94000, 106000), random.choices([0, 2], [9, 1], k=GATES)) for _ in range(count)]
+    for run in runs[5::10]:
+        run.gates[random.randrange(GATES)] = 50
     runs[1], runs[3] = Run(ABSENT, []), Run(ABANDON, [])
     runs[2], runs[4] = Run(92004, [0] * GATES), Run(90009, [2] + [0] * (GATES - 1))
     return runs
